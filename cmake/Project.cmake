@@ -1,0 +1,70 @@
+# How a library, a program and a test folder of this project are declared.
+
+add_library(qz_options INTERFACE)
+target_compile_definitions(qz_options INTERFACE QT_NO_CAST_FROM_BYTEARRAY QT_NO_KEYWORDS QT_NO_FOREACH)
+if(MSVC)
+  target_compile_options(qz_options INTERFACE /W4 /WX /utf-8 /permissive-)
+else()
+  target_compile_options(qz_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor -Woverloaded-virtual)
+endif()
+if(QZ_SANITIZE)
+  target_compile_options(qz_options INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
+                                              -fno-omit-frame-pointer)
+  target_link_options(qz_options INTERFACE -fsanitize=address,undefined)
+endif()
+
+find_program(QZ_MOLD mold)
+if(QZ_MOLD AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  add_link_options(-fuse-ld=mold)
+endif()
+
+# qz_library(<folder name> LINK <libraries> [PCH <headers>])
+#
+# Takes in every source file of the folder. Headers are included as "folder/File.h", and a library sees only the
+# folders of the libraries that it links: each one publishes an include folder of its own that holds nothing but a
+# link to its sources. So an include that points up in the architecture does not compile.
+function(qz_library name)
+  cmake_parse_arguments(arg "" "" "LINK;PCH" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*.h)
+  set(published ${CMAKE_BINARY_DIR}/include/${name})
+  file(MAKE_DIRECTORY ${published})
+  if(NOT EXISTS ${published}/${name})
+    file(CREATE_LINK ${CMAKE_CURRENT_SOURCE_DIR} ${published}/${name} SYMBOLIC)
+  endif()
+  if(NOT sources)
+    file(TOUCH ${CMAKE_BINARY_DIR}/Empty.cpp)
+    set(sources ${CMAKE_BINARY_DIR}/Empty.cpp)
+  endif()
+  add_library(${name} STATIC ${sources})
+  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX AUTOMOC ON)
+  target_include_directories(${name} PUBLIC ${published})
+  target_link_libraries(${name} PUBLIC ${arg_LINK} PRIVATE qz_options)
+  if(arg_PCH)
+    target_precompile_headers(${name} PRIVATE ${arg_PCH})
+  endif()
+endfunction()
+
+# qz_program(<target> LINK <libraries>): every source file of the current folder.
+function(qz_program name)
+  cmake_parse_arguments(arg "" "" "LINK" ${ARGN})
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*.h)
+  add_executable(${name} ${sources})
+  set_target_properties(${name} PROPERTIES AUTOMOC ON)
+  target_link_libraries(${name} PRIVATE ${arg_LINK} qz_options)
+endfunction()
+
+# qz_tests(<folder name> [<more libraries>]): one test program from the files of the current folder.
+# Every case runs in a process of its own, on Qt's offscreen platform.
+function(qz_tests name)
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*Test.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*Fixture.cpp)
+  if(NOT sources)
+    return()
+  endif()
+  add_executable(test_${name} ${sources})
+  set_target_properties(test_${name} PROPERTIES AUTOMOC ON)
+  target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+  target_link_libraries(test_${name} PRIVATE test_main ${name} ${ARGN} GTest::gmock qz_options)
+  target_precompile_headers(test_${name} PRIVATE <gtest/gtest.h> <QString> <QWidget>)
+  gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+                       PROPERTIES TIMEOUT 120 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;TZ=Asia/Shanghai;LC_ALL=C.UTF-8")
+endfunction()
