@@ -1,0 +1,111 @@
+#include "foundation/ChartState.h"
+
+#include "platform/Paths.h"
+
+#include <QtEndian>
+
+#include <algorithm>
+#include <vector>
+
+namespace foundation {
+
+namespace {
+
+constexpr qsizetype ChartViewSize = sizeof(ChartViewState);
+static_assert(ChartViewSize == 42);
+
+std::vector<ChartViewState>& ChartViews() {
+    static std::vector<ChartViewState> views(ChartViewCount);
+    return views;
+}
+
+QString ChartViewPath() {
+    return platform::AppPath(QStringLiteral("User/InitKline.dat"));
+}
+
+}  // namespace
+
+int SearchSortedRecords(const void* records, int recordSize, int count, int keyOffset, int& insertPosition,
+                        quint32 key) {
+    const char* const keys = static_cast<const char*>(records) + keyOffset;
+    const auto keyAt = [&](int index) {
+        return qFromLittleEndian<quint32>(keys + qsizetype(index) * recordSize);
+    };
+    int low = 0;
+    int high = std::max(count, 0);
+    while (low < high) {
+        const int middle = low + (high - low) / 2;
+        if (keyAt(middle) < key) {
+            low = middle + 1;
+        } else {
+            high = middle;
+        }
+    }
+    insertPosition = low;
+    const bool outside = low >= count || (low == 0 && keyAt(0) != key);
+    return outside ? -1 : low;
+}
+
+std::array<quint64, 4>& SeriesSlotOwners() {
+    static std::array<quint64, 4> owners{};
+    return owners;
+}
+
+int FindSeriesSlot(quint64 ownerKey) {
+    const auto& owners = SeriesSlotOwners();
+    int free = 0;
+    for (int slot = 0; slot < int(owners.size()); ++slot) {
+        if (owners[slot] == ownerKey && ownerKey != 0) return slot;
+        if (owners[slot] == 0) free = slot;
+    }
+    return 4 + free;
+}
+
+ChartViewState* GetChartViewState(int serverIndex) {
+    return serverIndex >= 0 && serverIndex < ChartViewCount ? &ChartViews()[serverIndex] : nullptr;
+}
+
+void LoadChartViewTable() {
+    ChartViews().assign(ChartViewCount, {});
+    const QByteArray bytes = platform::ReadWholeFile(ChartViewPath());
+    if (bytes.size() != ChartViewCount * ChartViewSize) return;
+    const char* in = bytes.constData();
+    for (ChartViewState& view : ChartViews()) {
+        for (quint16& slot : view.Slots) {
+            slot = qFromLittleEndian<quint16>(in);
+            in += sizeof slot;
+        }
+    }
+}
+
+bool SaveChartViewTable(QString* error) {
+    QByteArray bytes(ChartViewCount * ChartViewSize, Qt::Uninitialized);
+    char* out = bytes.data();
+    for (const ChartViewState& view : ChartViews()) {
+        for (const quint16 slot : view.Slots) {
+            qToLittleEndian(slot, out);
+            out += sizeof slot;
+        }
+    }
+    return platform::WriteFileSafely(ChartViewPath(), bytes, error);
+}
+
+std::array<QPoint, 3>& SharedTriangle() {
+    static std::array<QPoint, 3> triangle{QPoint(0, 0), QPoint(0, 20), QPoint(20, 0)};
+    return triangle;
+}
+
+bool PtInTriangle(int x, int y) {
+    const auto& corners = SharedTriangle();
+    bool inside = false;
+    for (int i = 0; i < 3; ++i) {
+        const QPoint& a = corners[i];
+        const QPoint& b = corners[(i + 1) % 3];
+        if ((a.y() > y) == (b.y() > y)) continue;
+        const double edge = a.x() + double(b.x() - a.x()) * (y - a.y()) / (b.y() - a.y());
+        if (x < edge) inside = !inside;
+    }
+    return inside;
+}
+
+}  // namespace foundation

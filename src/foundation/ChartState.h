@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QPoint>
+#include <QString>
+
+#include <array>
+
+/// Small tables that all charts of the process share. User-interface thread.
+namespace foundation {
+
+/// Index of the record with the key among records sorted by an unsigned 32-bit key at `keyOffset`; of the
+/// next greater one when the key lies between the first and the last; -1 outside. `insertPosition` is where a
+/// record with that key belongs.
+int SearchSortedRecords(const void* records, int recordSize, int count, int keyOffset, int& insertPosition,
+                        quint32 key);
+
+/// Owners of the four slots for trading signals; 0: the slot is free.
+std::array<quint64, 4>& SeriesSlotOwners();
+/// 0 to 3: the slot that the key owns. Otherwise 4 + the last free slot, 4 when none is free. So the slot to
+/// use is the result mod 4, and 4 or more tells that its content belongs to nobody or to another.
+int FindSeriesSlot(quint64 ownerKey);
+
+/// Numbers of visible bars of one code by period: the low and the high halves of ten 32-bit words, then one
+/// more.
+struct ChartViewState {
+    std::array<quint16, 21> Slots{};
+};
+constexpr int ChartViewCount = 40000;
+
+/// The entry of a code by its global server index (TCodeV3Class.GetServerIndex); nullptr outside the table.
+ChartViewState* GetChartViewState(int serverIndex);
+/// User\InitKline.dat; all zero when it is missing or has another size.
+void LoadChartViewTable();
+/// To be called only while the chart switch "KlineHis" is on.
+bool SaveChartViewTable(QString* error = nullptr);
+
+/// The corner triangle of chart pages; pages with another shape fill it before they ask.
+std::array<QPoint, 3>& SharedTriangle();
+/// Points on the left and upper edge belong to the triangle, those on the right and lower edge don't.
+bool PtInTriangle(int x, int y);
+
+}  // namespace foundation

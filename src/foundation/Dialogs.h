@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QString>
+
+namespace foundation {
+
+/// Questions to the user and documents opened for them, behind one interface: libraries without windows
+/// report through it, tests answer in the user's place. The windows themselves live in dialogs/.
+class IDialogs {
+public:
+    virtual ~IDialogs() = default;
+
+    virtual void ShowMessage(const QString& text, const QString& title = QStringLiteral("提示")) = 0;
+    virtual bool AskYesNo(const QString& text, const QString& title = QStringLiteral("提示"),
+                          const QString& yes = QStringLiteral("是"),
+                          const QString& no = QStringLiteral("否")) = 0;
+    /// Empty when the user cancelled. Filter as in Qt: "文本 (*.txt)".
+    virtual QString AskOpenFile(const QString& title, const QString& folder, const QString& filter) = 0;
+    virtual QString AskSaveFile(const QString& title, const QString& folder, const QString& filter) = 0;
+    /// Opens a file, folder or address with the program that the desktop has for it.
+    virtual bool OpenDocument(const QString& target) = 0;
+};
+
+/// Never null: without a set one, messages go to the log and every question is answered with no.
+IDialogs& GetDialogs();
+/// The caller keeps the object alive and sets nullptr before it goes.
+void SetDialogs(IDialogs* dialogs);
+
+}  // namespace foundation

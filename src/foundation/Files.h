@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QDateTime>
+#include <QString>
+
+namespace foundation {
+
+/// Time of the last change and size; both outputs may be left out. False when the file can't be opened.
+bool GetFileTimeAndSize(const QString& path, QDateTime* time = nullptr, qint64* size = nullptr);
+
+/// A file in the folder of a page style: NewPages_Css\<style>\<file>.
+QString GetPageCssPath(const QString& style, const QString& file);
+
+}  // namespace foundation

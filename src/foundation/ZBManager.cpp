@@ -1,0 +1,49 @@
+#include "foundation/ZBManager.h"
+
+#include "foundation/Log.h"
+#include "platform/Paths.h"
+
+namespace foundation {
+
+TZBManager::TZBManager(const QString& fileName) : path_(QStringLiteral("User/") + fileName) {
+    Load();
+}
+
+void TZBManager::Load() {
+    const platform::TXmlLoadResult file = platform::LoadXmlFile(platform::AppPath(path_));
+    document_ = file.Document;
+    damage_ = file.Error;
+    if (!damage_.isEmpty()) WriteLog(damage_);
+    if (document_.documentElement().isNull())
+        document_.appendChild(document_.createElement(QStringLiteral("Root")));
+}
+
+bool TZBManager::Save(QString* error) const {
+    if (damage_.isEmpty()) return platform::SaveXmlFile(platform::AppPath(path_), document_, error);
+    if (error) *error = damage_;
+    return false;
+}
+
+QDomElement TZBManager::FindByName(const QString& name) const {
+    const QString wanted = name.trimmed();
+    for (QDomElement group = GetRoot().firstChildElement(); !group.isNull();
+         group = group.nextSiblingElement()) {
+        for (QDomElement entry = group.firstChildElement(); !entry.isNull();
+             entry = entry.nextSiblingElement()) {
+            if (entry.attribute(QStringLiteral("Name")).trimmed() == wanted) return entry;
+        }
+    }
+    return {};
+}
+
+TZBManager& KLineIndicators() {
+    static TZBManager catalogue(QStringLiteral("klinezbnewver.xml"));
+    return catalogue;
+}
+
+TZBManager& TickIndicators() {
+    static TZBManager catalogue(QStringLiteral("TickZB.XML"));
+    return catalogue;
+}
+
+}  // namespace foundation

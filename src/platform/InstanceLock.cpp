@@ -1,0 +1,97 @@
+#include "platform/InstanceLock.h"
+
+#include <QDeadlineTimer>
+#include <QDir>
+#include <QLocalServer>
+#include <QLocalSocket>
+#include <QLockFile>
+#include <QStandardPaths>
+#include <QThread>
+
+namespace platform {
+
+namespace {
+
+constexpr int ConnectTime = 1000;
+constexpr int RetryTime = 100;
+
+const QByteArray FrontMessage = QByteArrayLiteral("front\n");
+
+/// In a folder of this user alone, so that others neither block the name nor reach the window.
+QString UserPath(const QString& name) {
+    return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + QLatin1Char('/') + name;
+}
+
+QString ServerName(const QString& name) {
+#ifdef Q_OS_UNIX
+    return UserPath(name);
+#else
+    return name;
+#endif
+}
+
+bool Connect(QLocalSocket& socket, const QString& name) {
+    socket.connectToServer(ServerName(name));
+    return socket.waitForConnected(ConnectTime);
+}
+
+}  // namespace
+
+TInstanceLock::TInstanceLock(const QString& name, QObject* parent) : QObject(parent), name_(name) {}
+
+TInstanceLock::~TInstanceLock() = default;
+
+bool TInstanceLock::Take(int waitMilliseconds) {
+    const QDeadlineTimer deadline(waitMilliseconds);
+    while (!TryTake()) {
+        if (deadline.hasExpired()) return false;
+        QThread::msleep(RetryTime);
+    }
+    return true;
+}
+
+bool TInstanceLock::TryTake() {
+    if (server_) return true;
+    // Between the look for a holder and the start of our own server no other start may come in.
+    QLockFile guard(UserPath(name_) + QStringLiteral(".lock"));
+    if (!guard.tryLock(ConnectTime) || IsHeld(name_)) return false;
+
+    QLocalServer::removeServer(ServerName(name_));  // what a crash has left
+    auto server = std::make_unique<QLocalServer>();
+    server->setSocketOptions(QLocalServer::UserAccessOption);
+    if (!server->listen(ServerName(name_))) return false;
+    connect(server.get(), &QLocalServer::newConnection, this, &TInstanceLock::HandleConnections);
+    server_ = std::move(server);
+    return true;
+}
+
+void TInstanceLock::Release() {
+    server_.reset();
+}
+
+bool TInstanceLock::IsHeld(const QString& name) {
+    QLocalSocket socket;
+    return Connect(socket, name);
+}
+
+bool TInstanceLock::AskToFront(const QString& name) {
+    QLocalSocket socket;
+    return Connect(socket, name) && socket.write(FrontMessage) == FrontMessage.size() &&
+           socket.waitForBytesWritten(ConnectTime);
+}
+
+void TInstanceLock::HandleConnections() {
+    while (QLocalSocket* socket = server_->nextPendingConnection()) {
+        const auto read = [this, socket] {
+            if (!socket->canReadLine()) return;
+            const bool front = socket->readLine() == FrontMessage;
+            socket->disconnectFromServer();
+            if (front) Q_EMIT FrontAsked();
+        };
+        connect(socket, &QLocalSocket::readyRead, this, read);
+        connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
+        read();  // the message may have come with the connection
+    }
+}
+
+}  // namespace platform

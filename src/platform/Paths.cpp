@@ -1,0 +1,107 @@
+#include "platform/Paths.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QDirIterator>
+#include <QFileInfo>
+#include <QSaveFile>
+
+namespace platform {
+
+namespace {
+
+QString& AppFolder() {
+    static QString folder;
+    return folder;
+}
+
+/// The name as the folder holds it; empty when no entry matches. The first in alphabetical order counts when
+/// several differ in letter case only.
+QString FindEntry(const QString& folder, const QString& name) {
+    const QDir dir(folder.isEmpty() ? QStringLiteral(".") : folder);
+    const QStringList entries = dir.entryList(QDir::AllEntries | QDir::Hidden | QDir::System, QDir::Name);
+    for (const QString& entry : entries) {
+        if (entry.compare(name, Qt::CaseInsensitive) == 0) return entry;
+    }
+    return {};
+}
+
+}  // namespace
+
+QString ResolvePath(const QString& path) {
+    QString wanted = path;
+    wanted.replace(QLatin1Char('\\'), QLatin1Char('/'));
+    if (wanted.isEmpty() || QFileInfo::exists(wanted)) return wanted;
+
+    const QStringList parts = wanted.split(QLatin1Char('/'));
+    QString found;
+    for (qsizetype i = 0; i < parts.size(); ++i) {
+        QString part = parts.at(i);
+        if (!part.isEmpty() && !QFileInfo::exists(found + part)) {
+            const QString entry = FindEntry(found, part);
+            if (entry.isEmpty()) return found + parts.mid(i).join(QLatin1Char('/'));
+            part = entry;
+        }
+        found += part;
+        if (i + 1 < parts.size()) found += QLatin1Char('/');
+    }
+    return found;
+}
+
+QString GetAppFolder() {
+    if (AppFolder().isEmpty()) SetAppFolder(QCoreApplication::applicationDirPath());
+    return AppFolder();
+}
+
+void SetAppFolder(const QString& folder) {
+    QString path = ResolvePath(folder);
+    if (!path.endsWith(QLatin1Char('/'))) path += QLatin1Char('/');
+    AppFolder() = path;
+}
+
+QString GetSystemFolder() {
+    return AppPath(QStringLiteral("System/"));
+}
+
+QString GetUserFolder() {
+    return AppPath(QStringLiteral("User/"));
+}
+
+QString GetPrivateFolder() {
+    return AppPath(QStringLiteral("Private/"));
+}
+
+QString AppPath(const QString& relativePath) {
+    return ResolvePath(GetAppFolder() + relativePath);
+}
+
+void ClearFolder(const QString& path) {
+    const QString folder = ResolvePath(path);
+    if (folder.isEmpty()) return;  // QDir would take it for the current folder
+    QStringList files;
+    QDirIterator iterator(folder, QDir::Files | QDir::Hidden | QDir::System, QDirIterator::Subdirectories);
+    while (iterator.hasNext())
+        files += iterator.next();
+    for (const QString& file : files)
+        QFile::remove(file);
+}
+
+bool WriteFileSafely(const QString& path, const QByteArray& bytes, QString* error) {
+    const QString target = ResolvePath(path);
+    QDir().mkpath(QFileInfo(target).path());
+    QSaveFile file(target);
+    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit()) return true;
+    if (error) *error = QStringLiteral("无法写入文件 %1：%2").arg(target, file.errorString());
+    return false;
+}
+
+QByteArray ReadWholeFile(const QString& path, bool* ok) {
+    QFile file(ResolvePath(path));
+    const bool opened = file.open(QIODevice::ReadOnly);
+    QByteArray bytes;
+    if (opened) bytes = file.readAll();
+    if (ok) *ok = opened && file.error() == QFile::NoError;
+    return bytes;
+}
+
+}  // namespace platform

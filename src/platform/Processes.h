@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+#include <QStringList>
+
+namespace platform {
+
+struct TProcess {
+    qint64 Id = 0;
+    QString FileName;  // of the program file, without its folder
+};
+
+/// Starts a program that goes on without us; its folder is the working folder when none is given.
+bool StartProgram(const QString& program, const QStringList& arguments = {},
+                  const QString& workingFolder = {});
+
+/// The running processes whose program file this user may see.
+QList<TProcess> ListProcesses();
+
+/// Those of the program; a folder in front of the name and letter case don't count.
+QList<TProcess> FindProcesses(const QString& program);
+
+/// Ends every process of the program but this one at once, without asking it. True when the last attempt
+/// succeeded, false when there was none.
+bool EndProcesses(const QString& program);
+
+}  // namespace platform

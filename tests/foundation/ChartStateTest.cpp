@@ -1,0 +1,75 @@
+#include "foundation/ChartState.h"
+
+#include "platform/Paths.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+#include <cstring>
+
+using namespace foundation;
+
+TEST(ChartState, SearchSortedRecords) {
+    char records[3 * 6] = {};  // the key stands at an odd place of packed records
+    const quint32 keys[] = {10, 20, 4000000000u};
+    for (int i = 0; i < 3; ++i)
+        std::memcpy(records + i * 6 + 1, &keys[i], 4);
+    const struct {
+        quint32 Key;
+        int Index;
+        int Insert;
+    } cases[] = {{9, -1, 0}, {10, 0, 0},          {11, 1, 1},          {20, 1, 1},
+                 {21, 2, 2}, {4000000000u, 2, 2}, {4000000001u, -1, 3}};
+    for (const auto& c : cases) {
+        int insert = -5;
+        EXPECT_EQ(SearchSortedRecords(records, 6, 3, 1, insert, c.Key), c.Index) << c.Key;
+        EXPECT_EQ(insert, c.Insert) << c.Key;
+    }
+    int insert = -5;
+    EXPECT_EQ(SearchSortedRecords(nullptr, 6, 0, 1, insert, 1), -1);
+    EXPECT_EQ(insert, 0);
+}
+
+TEST(ChartState, SeriesSlots) {
+    auto& owners = SeriesSlotOwners();
+    EXPECT_EQ(FindSeriesSlot(7), 7);  // the last free one
+    owners = {0, 5, 0, 9};
+    EXPECT_EQ(FindSeriesSlot(9), 3);
+    EXPECT_EQ(FindSeriesSlot(7), 6);
+    owners = {1, 2, 3, 4};
+    EXPECT_EQ(FindSeriesSlot(7), 4);
+    owners = {};
+}
+
+TEST(ChartState, ChartViewsSurviveARestart) {
+    const QTemporaryDir folder;
+    platform::SetAppFolder(folder.path());
+    GetChartViewState(39999)->Slots = {1, 2};
+    GetChartViewState(39999)->Slots[20] = 0x1234;
+    EXPECT_EQ(GetChartViewState(40000), nullptr);
+    EXPECT_EQ(GetChartViewState(-1), nullptr);
+    ASSERT_TRUE(SaveChartViewTable());
+    const QByteArray bytes = platform::ReadWholeFile(folder.filePath(QStringLiteral("User/InitKline.dat")));
+    EXPECT_EQ(bytes.size(), 40000 * 42);
+    EXPECT_TRUE(bytes.endsWith(QByteArray("\x34\x12", 2)));
+
+    GetChartViewState(39999)->Slots = {};
+    LoadChartViewTable();
+    EXPECT_EQ(GetChartViewState(39999)->Slots[1], 2);
+
+    platform::SetAppFolder(folder.filePath(QStringLiteral("none")));
+    LoadChartViewTable();
+    EXPECT_EQ(GetChartViewState(39999)->Slots[1], 0);
+    platform::SetAppFolder({});
+}
+
+TEST(ChartState, Triangle) {
+    EXPECT_TRUE(PtInTriangle(0, 0));
+    EXPECT_TRUE(PtInTriangle(0, 19));
+    EXPECT_TRUE(PtInTriangle(9, 10));
+    EXPECT_FALSE(PtInTriangle(10, 10));
+    EXPECT_FALSE(PtInTriangle(20, 0));
+    EXPECT_FALSE(PtInTriangle(-1, 5));
+    EXPECT_FALSE(PtInTriangle(0, 20));
+}

@@ -1,0 +1,36 @@
+#include "foundation/ZBManager.h"
+
+#include "platform/Paths.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+using namespace foundation;
+
+TEST(ZBManager, FindsChangesAndSavesEntries) {
+    const QTemporaryDir folder;
+    platform::SetAppFolder(folder.path());
+    const QString path = folder.filePath(QStringLiteral("User/zb.xml"));
+    platform::WriteFileSafely(
+        path, "<a><MA Name='x'/><g><e Name=' MACD ' Key='1'/><e Name='MACD' Key='2'/></g></a>");
+
+    TZBManager catalogue(QStringLiteral("zb.xml"));
+    EXPECT_TRUE(catalogue.FindByName(QStringLiteral("x")).isNull());  // a group is no entry
+    QDomElement entry = catalogue.FindByName(QStringLiteral(" MACD"));
+    ASSERT_EQ(entry.attribute(QStringLiteral("Key")), QStringLiteral("1"));
+    entry.setAttribute(QStringLiteral("Key"), QStringLiteral("3"));
+    ASSERT_TRUE(catalogue.Save());
+    catalogue.Load();
+    EXPECT_EQ(catalogue.FindByName(QStringLiteral("MACD")).attribute(QStringLiteral("Key")),
+              QStringLiteral("3"));
+
+    EXPECT_NE(catalogue.GetRoot(), TZBManager(QStringLiteral("none.xml")).GetRoot());
+
+    platform::WriteFileSafely(path, "<a><g>");
+    catalogue.Load();
+    EXPECT_FALSE(catalogue.GetRoot().isNull());
+    EXPECT_FALSE(catalogue.Save());
+    EXPECT_EQ(platform::ReadWholeFile(path), "<a><g>");
+    platform::SetAppFolder({});
+}
