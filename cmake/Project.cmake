@@ -66,5 +66,5 @@ function(qz_tests name)
   target_link_libraries(test_${name} PRIVATE test_main ${name} ${ARGN} GTest::gmock qz_options)
   target_precompile_headers(test_${name} PRIVATE <gtest/gtest.h> <QString> <QWidget>)
   gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-                       PROPERTIES TIMEOUT 120 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;TZ=Asia/Shanghai;LC_ALL=C.UTF-8")
+                       PROPERTIES TIMEOUT 120)
 endfunction()

@@ -1,0 +1,379 @@
+#include "datacenter/GDataCenter.h"
+
+#include <algorithm>
+
+#include "datacenter/DiskHistory.h"
+#include "datacenter/HttpNews.h"
+#include "datacenter/TradingTimes.h"
+#include "foundation/Log.h"
+#include "platform/Paths.h"
+
+namespace datacenter {
+
+using foundation::Sec1900DayStart;
+using foundation::TSec1900;
+
+namespace {
+
+constexpr size_t MaxSessions = 6;
+constexpr quint8 CodeTableFile = 0;
+
+void SaveFile(const QString& path, const QByteArray& bytes) {
+    QString error;
+    if (!platform::WriteFileSafely(path, bytes, &error)) foundation::WriteLog(error);
+}
+
+// Whether the request is for a whole day of ticks or minutes.
+bool IsDayRequest(const TDataID& id, const THisRequest& request) {
+    return request.Mode == 0 && (id.Kind == EPeriodKind::Ticks || id.Kind == EPeriodKind::Minutes);
+}
+
+TSec1900 RequestedDay(const THisRequest& request) {
+    return Sec1900DayStart(static_cast<TSec1900>(request.From));
+}
+
+}  // namespace
+
+TGDataCenter::TGDataCenter(TCodeTables& tables, TMarketList& markets, TCodeHandler& codes,
+                           TQuotePrices& prices)
+    : tables_(tables), markets_(markets), codes_(codes), prices_(prices), feed_(codes, prices, history_) {
+    filesWait_.setSingleShot(true);
+    tableReload_.setSingleShot(true);
+    connect(&filesWait_, &QTimer::timeout, this, &TGDataCenter::ReloadCodeTables);
+    connect(&tableReload_, &QTimer::timeout, this, [this] {
+        for (const auto& session : sessions_) {
+            if (session->IsReady()) session->LoadFiles();
+        }
+    });
+}
+
+TGDataCenter::~TGDataCenter() {
+    for (const auto& session : sessions_)
+        session->Stop();
+}
+
+template <typename TCall>
+void TGDataCenter::Tell(TCall&& call) {
+    if (!listener_ || sessions_.empty()) return;  // a listener may have stopped everything in the middle
+    try {
+        call(*listener_);
+    } catch (const std::exception& error) {
+        foundation::WriteLog(QStringLiteral("行情通知处理出错：%1").arg(QString::fromUtf8(error.what())));
+    }
+}
+
+void TGDataCenter::Start(const TLoginAnswer& login) {
+    Stop();
+    ISessionHost& host = *this;
+    httpNews_ = std::make_unique<TDataCenter_V3HttpNews>(login.Servers);
+    for (const TServerEntry& server : login.Servers) {
+        if (server.Type < 0 || server.Type >= ServerKindCount || sessions_.size() == MaxSessions) continue;
+        TByteWriter first;
+        first.ShortText(login.User).ShortText(login.Ticket).U8(static_cast<quint8>(server.Type));
+        sessions_.push_back(std::make_unique<TQuoteSession>(
+            static_cast<EServerKind>(server.Type), server.Name,
+            TQuoteServerAddress{server.Host, server.Port, first.Result()}, timings_, host));
+    }
+    tablesChanged_ = true;  // the main window hears of the tables once in any case
+    for (const auto& session : sessions_)
+        session->Start();
+}
+
+void TGDataCenter::Stop() {
+    filesWait_.stop();
+    tableReload_.stop();
+    diskAnswers_.clear();
+    connected_ = false;
+    // A listener may call this from within a session's own work.
+    for (std::unique_ptr<TQuoteSession>& session : std::exchange(sessions_, {})) {
+        session->Stop();
+        session.release()->deleteLater();
+    }
+}
+
+std::vector<TSessionStatus> TGDataCenter::GetStatus() const {
+    std::vector<TSessionStatus> status;
+    for (const auto& session : sessions_)
+        status.push_back(session->Status());
+    return status;
+}
+
+TQuoteSession* TGDataCenter::FindSession(EServerKind kind) const {
+    TQuoteSession* first = nullptr;
+    for (const auto& session : sessions_) {
+        if (session->Kind() != kind) continue;
+        if (session->IsReady()) return session.get();
+        if (!first) first = session.get();
+    }
+    return first;
+}
+
+void TGDataCenter::StateChanged(TQuoteSession& session) {
+    SendSubscriptions();
+    Q_EMIT StatusChanged();
+    if (session.IsReady() && !connected_) {
+        connected_ = true;
+        Q_EMIT Connected();
+    }
+}
+
+// Code tables and market list.
+
+quint32 TGDataCenter::GetFileStamp(const TQuoteSession& session, quint8 file) {
+    return file == CodeTableFile ? tables_.GetStamp(session.Kind()) : markets_.GetStamp();
+}
+
+bool TGDataCenter::TakeFile(const TQuoteSession& session, quint8 file, const QByteArray& bytes) {
+    if (file == CodeTableFile) {
+        const TCodeTables::TLoadResult result = tables_.SetTable(session.Kind(), bytes);
+        if (!result.Ok) {
+            // Quotes under the old table might belong to other codes, so the session can't go on.
+            foundation::WriteLog(result.Error);
+            return false;
+        }
+        SaveFile(platform::AppPath(TCodeTables::TableFileName(session.Kind())), bytes);
+    } else {
+        QString error;
+        if (!markets_.SetDocument(bytes, &error)) {
+            foundation::WriteLog(QStringLiteral("服务器的市场列表无法使用：%1").arg(error));
+            return true;
+        }
+        SaveFile(TMarketList::FilePath(), bytes);
+    }
+    tablesChanged_ = true;
+    return true;
+}
+
+void TGDataCenter::FilesLoaded(TQuoteSession&) {
+    const bool all =
+        std::all_of(sessions_.begin(), sessions_.end(), [](const auto& item) { return item->IsSettled(); });
+    if (all)
+        ReloadCodeTables();
+    else if (!filesWait_.isActive())
+        filesWait_.start(timings_.FilesWait);
+}
+
+void TGDataCenter::FilesChanged(TQuoteSession&) {
+    if (!tableReload_.isActive()) tableReload_.start(timings_.TableReload);
+}
+
+void TGDataCenter::ReloadCodeTables() {
+    filesWait_.stop();
+    const bool changed = std::exchange(tablesChanged_, false);
+    if (changed) {
+        SendSubscriptions();
+        Tell([](IMarketDataListener& listener) { listener.CodeTablesReloaded(); });
+    }
+    for (size_t at = 0; at < sessions_.size(); ++at) {
+        if (sessions_[at]->WaitsForTables() || (changed && sessions_[at]->IsReady()))
+            sessions_[at]->LoadQuotes();
+    }
+}
+
+int TGDataCenter::GetLocalIndex(const TQuoteCode& code) {
+    const TCodeItem* item = tables_.Find(code);
+    return item ? item->Record.LocalIndex : -1;
+}
+
+// Quotes.
+
+void TGDataCenter::Subscribe(const std::vector<TQuoteCode>& codes) {
+    subscribed_ = codes;
+    SendSubscriptions();
+}
+
+void TGDataCenter::SendSubscriptions() {
+    std::array<std::vector<quint16>, ServerKindCount> indexes;
+    for (const TQuoteCode& code : subscribed_) {
+        const TCodeItem* item = code.Market == ArbitrageMarket ? nullptr : tables_.Find(code);
+        if (item) indexes[static_cast<size_t>(item->Server)].push_back(item->Record.LocalIndex);
+    }
+    for (std::vector<quint16>& list : indexes) {
+        std::sort(list.begin(), list.end());
+        list.erase(std::unique(list.begin(), list.end()), list.end());
+    }
+    for (const auto& session : sessions_) {
+        const bool serves = FindSession(session->Kind()) == session.get();
+        session->Subscribe(serves ? indexes[static_cast<size_t>(session->Kind())] : std::vector<quint16>());
+    }
+}
+
+bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& records) {
+    if (records.size() % TQuoteRecord::WireSize != 0) return false;
+    const bool isStart = !session.IsReady();
+    std::vector<TQuoteCode> incomplete;
+    for (qsizetype at = 0; at < records.size(); at += TQuoteRecord::WireSize) {
+        const TQuoteRecord quote = TQuoteRecord::Read(records.constData() + at);
+        const TCodeItem* item = tables_.FindServerCode(session.Kind(), quote.LocalIndex);
+        if (!item) continue;
+        *prices_.GetRecordByIndex(item->GlobalIndex) = quote;
+        // After a reconnection the history lacks what was traded meanwhile; otherwise at most a moment is
+        // missing, which one record makes up for.
+        if (isStart && history_.LacksTrades(item->Code, quote))
+            incomplete.push_back(item->Code);
+        else
+            history_.Grow(item->Code, quote);
+    }
+    Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); });
+    for (const TQuoteCode& code : incomplete)
+        ResetCode(code);
+    return true;
+}
+
+bool TGDataCenter::TakeChanges(const TQuoteSession& session, QByteArrayView groups) {
+    return feed_.Apply(session.Kind(), groups, [this](const TDailyHQ& change) { DeliverChange(change); });
+}
+
+void TGDataCenter::DeliverChange(const TDailyHQ& change) {
+    Tell([&](IMarketDataListener& listener) { listener.OnRealHQ(change); });
+    if (!TLDataIntf) return;
+    for (const TQuoteCode& spread : TLDataIntf->GetSpreadCodes(change.Code)) {
+        for (const TDailyHQ& derived : TLDataIntf->DeriveChanges(spread, change))
+            Tell([&](IMarketDataListener& listener) { listener.OnRealHQ(derived); });
+    }
+}
+
+void TGDataCenter::CodeWasReset(const TQuoteSession& session, int localIndex) {
+    const TCodeItem* item = tables_.FindServerCode(session.Kind(), localIndex);
+    if (!item) return;
+    const TQuoteCode code = item->Code;
+    ClearDiskHistory(code);
+    ResetCode(code);
+}
+
+void TGDataCenter::ResetCode(const TQuoteCode& code) {
+    history_.Forget(code);
+    Tell([&](IMarketDataListener& listener) { listener.CodeReset(code); });
+}
+
+// History and news.
+
+ERequestResult TGDataCenter::RequestHisData(QObject* requester, const TDataID& id, const THisRequest& request,
+                                            qint32 start) {
+    if (id.Code.Market == ArbitrageMarket) {
+        ERequestResult result = ERequestResult::Refused;
+        if (!TLDataIntf) return result;
+        for (const TQuoteCode& member : TLDataIntf->GetMembers(id.Code)) {
+            if (member.Market != ArbitrageMarket &&
+                RequestHisData(requester, {member, id.Kind, id.Multiplier}, request, start) ==
+                    ERequestResult::Accepted)
+                result = ERequestResult::Accepted;
+        }
+        return result;
+    }
+
+    TQuoteSession* session = FindSession(codes_.GetServerType(id.Code));
+    if (!session || !codes_.IsValidCode(id.Code) || id.Kind > EPeriodKind::Year)
+        return ERequestResult::Refused;
+    TServerRequest asked;
+    asked.Requester = requester;
+    asked.Id = id;
+    asked.Request = request;
+    asked.Start = start;
+
+    if (IsDayRequest(id, request) && RequestedDay(request) < Sec1900DayStart(GetCodeMarketTime(id.Code))) {
+        if (std::any_of(diskAnswers_.begin(), diskAnswers_.end(),
+                        [&](const TDiskAnswer& answer) { return answer.Request.AsksTheSame(asked); }))
+            return ERequestResult::Refused;
+        if (std::optional<THisData> data = LoadDiskHistory(id, RequestedDay(request))) {
+            diskAnswers_.push_back({asked, std::move(*data)});
+            QMetaObject::invokeMethod(this, &TGDataCenter::DeliverDiskAnswers, Qt::QueuedConnection);
+            return ERequestResult::Accepted;
+        }
+    }
+    return session->Request(asked) ? ERequestResult::Accepted : ERequestResult::Refused;
+}
+
+void TGDataCenter::DeliverDiskAnswers() {
+    for (TDiskAnswer& answer : std::exchange(diskAnswers_, {}))
+        DeliverHistory(answer.Request, std::move(answer.Data));
+}
+
+void TGDataCenter::RequestNews(QObject* requester, qint32 category, const THisRequest& request) {
+    const auto ready = std::find_if(sessions_.begin(), sessions_.end(),
+                                    [](const auto& session) { return session->IsReady(); });
+    if (sessions_.empty()) return;
+    TServerRequest asked;
+    asked.Kind = KindNews;
+    asked.Requester = requester;
+    asked.Id = GetNewsID(category);
+    asked.Request = request;
+    asked.Start = category;
+    (ready == sessions_.end() ? sessions_.front() : *ready)->Request(asked);
+}
+
+bool TGDataCenter::TakeHistory(const TServerRequest& request, qint32 position, const QByteArray& records) {
+    std::optional<THisData> data = ReadHistory(request.Id.Kind, position, records);
+    if (!data) return false;
+    if (IsDayRequest(request.Id, request.Request)) {
+        const TSec1900 day = RequestedDay(request.Request);
+        if (day < Sec1900DayStart(GetCodeMarketTime(request.Id.Code)))
+            SaveDiskHistory(request.Id, day, records);
+    }
+    DeliverHistory(request, std::move(*data));
+    return true;
+}
+
+void TGDataCenter::DeliverHistory(const TServerRequest& request, THisData data) {
+    // Answers that run up to the newest record belong to the day of that record.
+    TSec1900 liveDay = 0;
+    if (request.Request.Mode == 0 || request.Start == -1) {
+        const TSec1900 newest = !data.Ticks.empty()     ? data.Ticks.back().Time
+                                : !data.Minutes.empty() ? data.Minutes.back().Time
+                                                        : 0;
+        liveDay = newest                      ? Sec1900DayStart(newest)
+                  : request.Request.Mode == 0 ? RequestedDay(request.Request)
+                                              : GetLastTradeDay(request.Id.Code);
+    }
+    history_.Store(request.Id, request.Request, request.Start, std::move(data), liveDay);
+
+    THisEventParam event;
+    event.Requester = request.Requester;
+    event.Id = request.Id;
+    event.Request = request.Request;
+    Tell([&](IMarketDataListener& listener) { listener.OnHisData(event); });
+    if (!TLDataIntf) return;
+    for (const TQuoteCode& spread : TLDataIntf->GetSpreadCodes(request.Id.Code)) {
+        event.Id.Code = spread;
+        Tell([&](IMarketDataListener& listener) { listener.OnHisData(event); });
+    }
+}
+
+THisData TGDataCenter::GetHisData(const TDataID& id, const THisRequest& request) const {
+    if (id.Code.Market == ArbitrageMarket && id.Kind != EPeriodKind::News) {
+        qint32 position = 0;
+        QByteArray records;
+        if (!TLDataIntf || !TLDataIntf->GetHisData(id, request, position, records)) return {};
+        return ReadHistory(id.Kind, position, records).value_or(THisData());
+    }
+    const THisData* data = history_.Find(id, request);
+    return data ? *data : THisData();
+}
+
+// Times.
+
+TSec1900 TGDataCenter::GetCodeServerTime(const TQuoteCode& code) const {
+    const TQuoteSession* session = FindSession(codes_.GetServerType(code));
+    return session ? session->ServerTime() : foundation::PcNow();
+}
+
+TSec1900 TGDataCenter::GetCodeMarketTime(const TQuoteCode& code) const {
+    return codes_.ToLocalTime(code, GetCodeServerTime(code));
+}
+
+TSec1900 TGDataCenter::GetLastTradeDay(const TQuoteCode& code) const {
+    return GetTradingDayStart(codes_, code, GetCodeMarketTime(code));
+}
+
+foundation::TDateTime TGDataCenter::GetQuoteTime(const TQuoteCode& code, bool shift) const {
+    const TQuoteRecord* quote = prices_.GetQuoteRecord(code);
+    TSec1900 time = quote && quote->Time ? quote->Time : GetCodeMarketTime(code);
+    if (shift) {
+        TProductTradeTime times;
+        codes_.GetProductTradeTime(code, times);
+        time += static_cast<quint32>((8 - times.Timezone) * 3600);
+    }
+    return foundation::Sec1900ToDateTime(time);
+}
+
+}  // namespace datacenter

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <QTimer>
+
+#include "datacenter/DataCenter.h"
+#include "datacenter/HistoryCache.h"
+#include "datacenter/LoginClient.h"
+#include "datacenter/PushFeed.h"
+#include "datacenter/QuoteSession.h"
+
+namespace datacenter {
+
+/// The hub: owns the sessions, keeps quotes, history and code tables up to date, and tells the listener.
+/// What concerns a member of the user's spreads goes out for the spreads as well.
+class TGDataCenter : public QObject, public TQDataCenter, private ISessionHost {
+    Q_OBJECT
+public:
+    TGDataCenter(TCodeTables& tables, TMarketList& markets, TCodeHandler& codes, TQuotePrices& prices);
+    ~TGDataCenter() override;
+
+    void SetListener(IMarketDataListener* listener) { listener_ = listener; }
+    void SetTimings(const TSessionTimings& timings) { timings_ = timings; }
+
+    /// One session per quote server of the answer, at most six.
+    void Start(const TLoginAnswer& login);
+    void Stop();
+    bool IsConnected() const { return connected_; }
+    std::vector<TSessionStatus> GetStatus() const;
+
+    ERequestResult RequestHisData(QObject* requester, const TDataID& id, const THisRequest& request,
+                                  qint32 start = -1) override;
+    THisData GetHisData(const TDataID& id, const THisRequest& request) const override;
+    foundation::TSec1900 GetLastTradeDay(const TQuoteCode& code) const override;
+    foundation::TDateTime GetQuoteTime(const TQuoteCode& code, bool shift) const override;
+    void RequestNews(QObject* requester, qint32 category, const THisRequest& request) override;
+    foundation::TSec1900 GetCodeServerTime(const TQuoteCode& code) const override;
+    foundation::TSec1900 GetCodeMarketTime(const TQuoteCode& code) const override;
+    void Subscribe(const std::vector<TQuoteCode>& codes) override;
+    const TDataCenter_V3HttpNews* GetHttpNews() const override { return httpNews_.get(); }
+
+Q_SIGNALS:
+    /// The first quotes since Start have been stored.
+    void Connected();
+    void StatusChanged();
+
+private:
+    struct TDiskAnswer {
+        TServerRequest Request;
+        THisData Data;
+    };
+
+    quint32 GetFileStamp(const TQuoteSession& session, quint8 file) override;
+    bool TakeFile(const TQuoteSession& session, quint8 file, const QByteArray& bytes) override;
+    void FilesLoaded(TQuoteSession& session) override;
+    bool TakeQuotes(const TQuoteSession& session, const QByteArray& records) override;
+    bool TakeChanges(const TQuoteSession& session, QByteArrayView groups) override;
+    void CodeWasReset(const TQuoteSession& session, int localIndex) override;
+    void FilesChanged(TQuoteSession& session) override;
+    bool TakeHistory(const TServerRequest& request, qint32 position, const QByteArray& records) override;
+    int GetLocalIndex(const TQuoteCode& code) override;
+    void StateChanged(TQuoteSession& session) override;
+
+    /// The one that is ready, else the first of that kind; nullptr without any.
+    TQuoteSession* FindSession(EServerKind kind) const;
+    void ReloadCodeTables();
+    void SendSubscriptions();
+    void DeliverChange(const TDailyHQ& change);
+    void DeliverHistory(const TServerRequest& request, THisData data);
+    void DeliverDiskAnswers();
+    void ResetCode(const TQuoteCode& code);
+    template <typename TCall>
+    void Tell(TCall&& call);
+
+    TCodeTables& tables_;
+    TMarketList& markets_;
+    TCodeHandler& codes_;
+    TQuotePrices& prices_;
+    THistoryCache history_;
+    TPushFeed feed_;
+    TSessionTimings timings_;
+    IMarketDataListener* listener_ = nullptr;
+    std::vector<std::unique_ptr<TQuoteSession>> sessions_;
+    std::unique_ptr<TDataCenter_V3HttpNews> httpNews_;
+    std::vector<TQuoteCode> subscribed_;
+    std::vector<TDiskAnswer> diskAnswers_;
+    QTimer filesWait_, tableReload_;
+    bool tablesChanged_ = false;
+    bool connected_ = false;
+};
+
+}  // namespace datacenter

@@ -1,0 +1,137 @@
+#include "datacenter/HistoryCache.h"
+
+#include <algorithm>
+
+namespace datacenter {
+
+namespace {
+
+constexpr int AnswersPerKind = 4;
+constexpr qsizetype MaxCodes = 300;  // a day of stepping through codes must not fill the memory
+
+// Weeks, months and years are made from day bars.
+EPeriodKind CachedKind(EPeriodKind kind) {
+    const bool longer = kind == EPeriodKind::Week || kind == EPeriodKind::Month || kind == EPeriodKind::Year;
+    return longer ? EPeriodKind::Day : kind;
+}
+
+qint16 Offset(qint32 a, qint32 b) {
+    return static_cast<qint16>(a - b);
+}
+
+void GrowTicks(std::vector<TTickRecord>& ticks, const TQuoteRecord& quote) {
+    if (ticks.empty()) {
+        TTickRecord header;
+        header.Time = quote.Time;
+        header.OpenInterest = static_cast<qint32>(quote.PrevOpenInterest);
+        header.Last = quote.PrevSettlement;
+        ticks.push_back(header);
+    }
+    if (quote.Volume <= ticks.back().Volume) return;
+    TTickRecord tick;
+    tick.Time = quote.Time;
+    tick.Volume = quote.Volume;
+    tick.OpenInterest = static_cast<qint32>(quote.OpenInterest);
+    tick.Last = quote.Last;
+    tick.AverageOffset = Offset(quote.Average, quote.Last);
+    tick.BidOffset = Offset(quote.Last, quote.Bid[0].Price);
+    tick.AskOffset = Offset(quote.Ask[0].Price, quote.Last);
+    tick.BidVolume = quote.Bid[0].Volume;
+    tick.AskVolume = quote.Ask[0].Volume;
+    ticks.push_back(tick);
+}
+
+void GrowMinutes(std::vector<TMinuteRecord>& minutes, const TQuoteRecord& quote) {
+    if (minutes.empty()) {
+        TMinuteRecord header;
+        header.Last = quote.PrevSettlement;
+        minutes.push_back(header);
+    }
+    if (quote.Volume <= minutes.back().Volume) return;
+    const foundation::TSec1900 time = quote.Time - quote.Time % 60;
+    const bool isNew = time > minutes.back().Time;
+    TMinuteRecord minute = isNew && minutes.size() == 1 ? TMinuteRecord() : minutes.back();
+    if (isNew) {
+        minute.Time = time;
+        minute.SignedVolume = 0;
+    }
+    const qint64 toAsk = std::abs(qint64(quote.Ask[0].Price) - quote.Last);
+    const qint64 toBid = std::abs(qint64(quote.Last) - quote.Bid[0].Price);
+    const auto traded = static_cast<qint32>(quote.Volume - minute.Volume);
+    if (toAsk < toBid) minute.SignedVolume += traded;
+    if (toBid < toAsk) minute.SignedVolume -= traded;
+    minute.Volume = quote.Volume;
+    minute.OpenInterest = quote.OpenInterest;
+    minute.Last = quote.Last;
+    minute.AverageOffset = Offset(quote.Average, quote.Last);
+    minute.BidOffset = Offset(quote.Last, quote.Bid[0].Price);
+    minute.AskOffset = Offset(quote.Ask[0].Price, quote.Last);
+    if (isNew)
+        minutes.push_back(minute);
+    else
+        minutes.back() = minute;
+}
+
+}  // namespace
+
+void THistoryCache::Store(const TDataID& id, const THisRequest& request, qint32 start, THisData data,
+                          foundation::TSec1900 liveDay) {
+    TCodeAnswers& code = codes_[id.Code];
+    code.LastUse = ++uses_;
+    const EPeriodKind kind = CachedKind(id.Kind);
+    std::erase_if(code.Answers, [&](const auto& entry) {
+        return entry.first == kind && entry.second.Request == request && entry.second.Start == start;
+    });
+    code.Answers.push_front({kind, {request, start, liveDay, std::move(data)}});
+    int kept = 0;
+    std::erase_if(code.Answers,
+                  [&](const auto& entry) { return entry.first == kind && ++kept > AnswersPerKind; });
+    if (codes_.size() > MaxCodes) DropOldest();
+}
+
+const THisData* THistoryCache::Find(const TDataID& id, const THisRequest& request) const {
+    const auto code = codes_.constFind(id.Code);
+    if (code == codes_.cend()) return nullptr;
+    code->LastUse = ++uses_;
+    const THisData* newest = nullptr;
+    for (const auto& [kind, answer] : code->Answers) {
+        if (kind != CachedKind(id.Kind)) continue;
+        if (answer.Request == request) return &answer.Data;
+        if (!newest) newest = &answer.Data;
+    }
+    return newest;
+}
+
+void THistoryCache::Grow(const TQuoteCode& code, const TQuoteRecord& quote) {
+    const auto found = codes_.find(code);
+    if (found == codes_.end()) return;
+    const foundation::TSec1900 day = foundation::Sec1900DayStart(quote.Time);
+    for (auto& [kind, answer] : found->Answers) {
+        if (answer.LiveDay != day) continue;
+        if (kind == EPeriodKind::Ticks) GrowTicks(answer.Data.Ticks, quote);
+        if (kind == EPeriodKind::Minutes) GrowMinutes(answer.Data.Minutes, quote);
+    }
+}
+
+bool THistoryCache::LacksTrades(const TQuoteCode& code, const TQuoteRecord& quote) const {
+    const auto found = codes_.constFind(code);
+    if (found == codes_.cend()) return false;
+    const auto lacks = [&quote](const auto& records) {
+        return quote.Volume > (records.empty() ? 0 : records.back().Volume);
+    };
+    return std::any_of(found->Answers.begin(), found->Answers.end(), [&](const auto& entry) {
+        const auto& [kind, answer] = entry;
+        if (answer.LiveDay != foundation::Sec1900DayStart(quote.Time)) return false;
+        return kind == EPeriodKind::Ticks ? lacks(answer.Data.Ticks) : lacks(answer.Data.Minutes);
+    });
+}
+
+void THistoryCache::DropOldest() {
+    auto oldest = codes_.begin();
+    for (auto code = codes_.begin(); code != codes_.end(); ++code) {
+        if (code->LastUse < oldest->LastUse) oldest = code;
+    }
+    codes_.erase(oldest);
+}
+
+}  // namespace datacenter

@@ -1,0 +1,58 @@
+#include "datacenter/PushFeed.h"
+
+#include <QtEndian>
+
+#include <algorithm>
+
+namespace datacenter {
+
+std::optional<TPushFeed::TGroup> TPushFeed::ReadGroup(TByteReader& reader) {
+    TGroup group;
+    group.LocalIndex = reader.U16();
+    group.Time = reader.U32();
+    const quint8 count = reader.U8();
+    group.Fields = reader.Bytes(count * FieldSize);
+    return reader.Ok() ? std::optional(group) : std::nullopt;
+}
+
+qint32 TPushFeed::FieldValue(QByteArrayView fields, qsizetype at) {
+    return qFromLittleEndian<qint32>(fields.data() + at + 1);
+}
+
+bool TPushFeed::Store(EServerKind server, const TGroup& group, TDailyHQ& notice) {
+    const TCodeItem* item = codes_.GetTables().FindServerCode(server, group.LocalIndex);
+    if (!item) return false;
+    TQuoteRecord& quote = *prices_.GetRecordByIndex(item->GlobalIndex);
+    const bool isNewDay =
+        foundation::Sec1900ToDayNumber(quote.Time) != foundation::Sec1900ToDayNumber(group.Time);
+    const quint32 volumeBefore = quote.Volume;
+    const quint32 interestBefore = quote.OpenInterest;
+    bool hasVolume = false, hasLastVolume = false;
+    for (qsizetype at = 0; at < group.Fields.size(); at += FieldSize) {
+        const auto field = static_cast<quint8>(group.Fields[at]);
+        TQuotePrices::StoreField(quote, field, FieldValue(group.Fields, at));
+        hasVolume = hasVolume || field == FieldVolume;
+        hasLastVolume = hasLastVolume || field == FieldLastVolume;
+    }
+    quote.Time = group.Time;
+
+    // A smaller volume is the first deal of a new day, or a push from before the last snapshot and no deal.
+    const quint32 traded = quote.Volume > volumeBefore ? quote.Volume - volumeBefore
+                           : isNewDay                  ? quote.Volume
+                                                       : 0;
+    if (hasVolume && traded > 0) {
+        if (!hasLastVolume) quote.LastVolume = static_cast<quint16>(std::min<quint32>(traded, 0xFFFF));
+        const qint64 change = qint64(quote.OpenInterest) - interestBefore;
+        quote.OpenInterestChange = static_cast<qint16>(std::clamp<qint64>(change, -0x8000, 0x7FFF));
+        history_.Grow(item->Code, quote);
+    }
+
+    const quint32 second = codes_.ToPcTime(item->Code, group.Time) % foundation::SecondsPerDay;
+    notice.Code = item->Code;
+    notice.Hour = static_cast<quint8>(second / 3600);
+    notice.Minute = static_cast<quint8>(second / 60 % 60);
+    notice.Second = static_cast<quint8>(second % 60);
+    return true;
+}
+
+}  // namespace datacenter

@@ -1,0 +1,24 @@
+#include "datacenter/QuoteCode.h"
+
+namespace datacenter {
+
+QString QuoteCodeToKey(const TQuoteCode& code) {
+    return QStringLiteral("%1").arg(code.Market, 4, 16, QLatin1Char('0')).toUpper() + code.Code;
+}
+
+TQuoteCode KeyToQuoteCode(const QString& key) {
+    if (key.size() < 8) return {};
+    bool ok = false;
+    const auto market = static_cast<quint16>(QStringView(key).first(4).toUShort(&ok, 16));
+    return ok ? TQuoteCode{market, key.mid(4)} : TQuoteCode{};
+}
+
+TQuoteCode ParseCodeKey(const QString& key, QChar separator) {
+    const qsizetype at = key.indexOf(separator);
+    if (at <= 0) return {};
+    bool ok = false;
+    const quint16 market = QStringView(key).first(at).toUShort(&ok);
+    return ok ? TQuoteCode{market, key.mid(at + 1)} : TQuoteCode{};
+}
+
+}  // namespace datacenter

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <QHash>
+#include <QString>
+
+#include <functional>
+
+namespace datacenter {
+
+constexpr quint16 NoMarket = 0xFFFF;
+constexpr int ArbitrageMarket = 88;  // the user's own spread codes
+
+/// Names one instrument: market number and the code table's numeric code.
+struct TQuoteCode {
+    quint16 Market = NoMarket;
+    QString Code;
+
+    bool IsEmpty() const { return Market == NoMarket || Code.isEmpty(); }
+    friend bool operator==(const TQuoteCode&, const TQuoteCode&) = default;
+};
+
+inline size_t qHash(const TQuoteCode& code, size_t seed = 0) {
+    return ::qHash(code.Code, seed ^ code.Market);
+}
+
+/// What a history request and a cache entry are about.
+enum class EPeriodKind : quint8 {
+    Ticks = 0,
+    Minutes = 1,
+    MinuteBars = 2,      // multiplier in minutes
+    FiveMinuteBars = 3,  // multiplier in five minutes
+    Day = 4,
+    Week = 5,
+    Month = 6,  // multiplier 3: quarter
+    Year = 7,
+    News = 10,
+    Nothing = 11,
+};
+
+struct TDataID {
+    TQuoteCode Code;
+    EPeriodKind Kind = EPeriodKind::Nothing;
+    qint32 Multiplier = 1;
+
+    friend bool operator==(const TDataID&, const TDataID&) = default;
+};
+
+/// Market as 4 upper-case hex digits, then the code text.
+QString QuoteCodeToKey(const TQuoteCode& code);
+/// The inverse for at least 8 characters; anything else gives no market.
+TQuoteCode KeyToQuoteCode(const QString& key);
+
+/// "82|0101", the form in settings files, back to the code; anything else gives no market.
+TQuoteCode ParseCodeKey(const QString& key, QChar separator = u'|');
+
+}  // namespace datacenter
+
+template <>
+struct std::hash<datacenter::TQuoteCode> {
+    size_t operator()(const datacenter::TQuoteCode& code) const noexcept { return qHash(code); }
+};

@@ -1,0 +1,215 @@
+#pragma once
+
+#include <QByteArray>
+#include <QObject>
+#include <QString>
+
+#include <array>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "datacenter/QuoteCode.h"
+
+/// The records of files and wires. In memory they are plain structs; `Read` and `Write` translate to the
+/// packed little-endian form, whose length is `WireSize`. Prices are scaled integers, times are seconds since
+/// 1900.
+namespace datacenter {
+
+struct TQuoteLevel {
+    qint32 Price = 0;
+    quint32 Volume = 0;
+};
+
+/// Current quote of one code.
+struct TQuoteRecord {
+    static constexpr int WireSize = 239;
+
+    quint32 Time = 0;  // market time; 0: no quote yet
+    quint16 LocalIndex = 0;
+    quint8 State = 0;  // 0 not open yet, 1 trading, 2 break, 3 closed
+    qint32 Open = 0, High = 0, Low = 0, PrevClose = 0, Last = 0;
+    quint32 Volume = 0;
+    qint32 Amount = 0;
+    quint32 OpenInterest = 0;
+    qint32 Average = 0, PrevSettlement = 0;
+    std::array<TQuoteLevel, 10> Bid, Ask;  // [0] is level 1
+    quint32 OuterVolume = 0;               // deals at the ask
+    quint32 InnerVolume = 0;               // deals at the bid
+    quint16 LastVolume = 0;                // of the last deal
+    qint16 OpenInterestChange = 0;
+    quint32 PrevOpenInterest = 0;
+    qint32 LimitUp = 0, LimitDown = 0;
+    quint32 TurnoverBase1 = 0, TurnoverBase2 = 0;  // fields 63 and 64
+
+    static TQuoteRecord Read(const char* bytes);
+    void Write(char* bytes) const;
+};
+
+/// One trade, or the day's header record with volume 0.
+struct TTickRecord {
+    static constexpr int WireSize = 30;
+
+    quint32 Time = 0;
+    quint32 Volume = 0;  // cumulative
+    qint32 OpenInterest = 0;
+    qint32 Last = 0;
+    qint16 AverageOffset = 0;  // average - last
+    qint16 BidOffset = 0;      // last - bid 1
+    qint16 AskOffset = 0;      // ask 1 - last
+    quint32 BidVolume = 0;
+    quint32 AskVolume = 0;
+
+    static TTickRecord Read(const char* bytes);
+    void Write(char* bytes) const;
+};
+
+/// One minute of the intraday chart.
+struct TMinuteRecord {
+    static constexpr int WireSize = 26;
+
+    quint32 Time = 0;    // start of the minute; 0 in the header record
+    quint32 Volume = 0;  // cumulative
+    quint32 OpenInterest = 0;
+    qint32 Last = 0;  // -1: placeholder; header: the reference price
+    qint16 AverageOffset = 0;
+    qint16 BidOffset = 0;
+    qint16 AskOffset = 0;
+    qint32 SignedVolume = 0;  // volume nearer the ask minus volume nearer the bid
+
+    static TMinuteRecord Read(const char* bytes);
+    void Write(char* bytes) const;
+};
+
+struct TKLineBar {
+    static constexpr int WireSize = 40;
+
+    quint32 Time = 0;  // start of the bar; day bars: start of the day
+    qint32 Open = 0, High = 0, Low = 0, Close = 0;
+    quint32 OpenInterest = 0;
+    quint32 Volume = 0;
+    qint32 Amount = 0;
+    qint32 Average = 0;
+    qint32 Settlement = 0;  // day bars; else 0
+
+    static TKLineBar Read(const char* bytes);
+    void Write(char* bytes) const;
+};
+
+/// Trading days and sessions of a market or sub-market.
+struct TProductTradeTime {
+    static constexpr int WireSize = 60;
+    struct TSession {
+        quint16 Start = 0, Stop = 0;  // minutes of the day; equal: none
+    };
+
+    bool WeekendTrade = false;
+    std::array<qint32, 7> TradeDays{};  // Monday to Sunday; first entry <= 0: not given
+    bool TradeJoint = false;
+    qint8 Timezone = 8;  // hours east of UTC
+    quint16 CloseTime = 0, ClearTime = 0;
+    bool IsClearTime = false;
+    qint32 AcceptDot = 0;  // volume decimals
+    std::array<TSession, 5> Sessions{};
+
+    static TProductTradeTime Read(const char* bytes);
+    void Write(char* bytes) const;
+};
+
+struct TNewsItem {
+    static constexpr int WireSize = 280;
+
+    quint32 Time = 0;
+    QString Title;
+    QString Key;
+
+    static TNewsItem Read(const char* bytes);
+    void Write(char* bytes) const;
+};
+
+/// Entry of a code-table file.
+struct TCodeFileRecord {
+    static constexpr int WireSize = 104;
+
+    quint16 LocalIndex = 0;
+    quint16 Market = 0;
+    quint8 Kind = 0;  // sub-market number
+    QString Name;
+    QString TradingCode;
+    QString NumericCode;
+    quint8 Decimals = 0;
+    bool InUse = false;
+
+    static TCodeFileRecord Read(const char* bytes);
+    void Write(char* bytes) const;
+};
+
+/// Mode 0: the day of `From`. Mode 2: the last `Count`, or a range of positions.
+struct THisRequest {
+    static constexpr int WireSize = 9;
+
+    quint8 Mode = 0;
+    qint32 From = -1;
+    qint32 Count = -1;
+
+    static THisRequest Read(const char* bytes);
+    void Write(char* bytes) const;
+    friend bool operator==(const THisRequest&, const THisRequest&) = default;
+};
+using THisRequestRange = THisRequest;
+
+/// One pushed field change, as every page gets it. The time is this computer's clock.
+struct TDailyHQ {
+    TQuoteCode Code;
+    TQuoteCode Derived;  // always empty
+    quint8 Hour = 0, Minute = 0, Second = 0;
+    quint8 Field = 0;
+    qint32 Value = 0;
+};
+
+/// "History arrived", with the request that it answers.
+struct THisEventParam {
+    QObject* Requester = nullptr;  // may be gone: compare it, never call it
+    TDataID Id;
+    quint32 Extra = 0;
+    THisRequest Request;
+};
+
+struct TAccList {
+    TQuoteCode Code;
+    std::vector<TTickRecord> Items;
+};
+struct TAcmList {
+    TQuoteCode Code;
+    std::vector<TMinuteRecord> Items;
+};
+struct TKLineList {
+    TQuoteCode Code;
+    quint8 Kind = 0;
+    qint32 Position = 0;
+    std::vector<TKLineBar> Items;
+};
+
+/// Any number of records in a row; std::nullopt when the length is no multiple of the record's.
+template <typename TRecord>
+std::optional<std::vector<TRecord>> ReadRecords(QByteArrayView bytes) {
+    if (bytes.size() % TRecord::WireSize != 0) return std::nullopt;
+    std::vector<TRecord> records;
+    records.reserve(bytes.size() / TRecord::WireSize);
+    for (qsizetype at = 0; at < bytes.size(); at += TRecord::WireSize)
+        records.push_back(TRecord::Read(bytes.data() + at));
+    return records;
+}
+
+template <typename TRecord>
+QByteArray WriteRecords(std::span<const TRecord> records) {
+    QByteArray bytes(static_cast<qsizetype>(records.size()) * TRecord::WireSize, '\0');
+    char* at = bytes.data();
+    for (const TRecord& record : records) {
+        record.Write(at);
+        at += TRecord::WireSize;
+    }
+    return bytes;
+}
+
+}  // namespace datacenter

@@ -1,0 +1,126 @@
+#include "datacenter/RequestChannel.h"
+
+#include <algorithm>
+
+#include "foundation/Log.h"
+
+namespace datacenter {
+
+namespace {
+
+constexpr size_t MaxWaiting = 64;
+constexpr quint8 OtherNewsAnswer = 110;
+
+}  // namespace
+
+TRequestChannel::TRequestChannel(const TQuoteServerAddress& address, const TSessionTimings& timings,
+                                 TEncode encode, TAnswer answer, QObject* parent)
+    : QObject(parent),
+      address_(address),
+      timings_(timings),
+      encode_(std::move(encode)),
+      answer_(std::move(answer)),
+      socket_(ReplyChannel, timings.Silence, this) {
+    pump_.setSingleShot(true);
+    idle_.setSingleShot(true);
+    connect(&pump_, &QTimer::timeout, this, &TRequestChannel::Pump);
+    connect(&idle_, &QTimer::timeout, &socket_, &TFrameSocket::Close);
+    connect(&socket_, &TFrameSocket::Opened, this, &TRequestChannel::Pump);
+    connect(&socket_, &TFrameSocket::FrameArrived, this, &TRequestChannel::HandleFrame);
+    connect(&socket_, &TFrameSocket::Lost, this, &TRequestChannel::HandleLoss);
+}
+
+bool TRequestChannel::Add(const TServerRequest& request) {
+    if (request.IsSetup()) {
+        setup_.push_back(request);
+    } else {
+        const auto same = [&](const TServerRequest& other) { return other.AsksTheSame(request); };
+        if (waiting_.size() >= MaxWaiting || (underWay_ && same(*underWay_)) ||
+            std::any_of(waiting_.begin(), waiting_.end(), same))
+            return false;
+        waiting_.push_back(request);
+    }
+    Pump();
+    return true;
+}
+
+void TRequestChannel::SetUp(bool up) {
+    up_ = up;
+    Pump();
+}
+
+void TRequestChannel::Stop() {
+    up_ = false;
+    setup_.clear();
+    pump_.stop();
+    idle_.stop();
+    socket_.Close();
+    if (underWay_) PutBack(QStringLiteral("连接中断"));
+}
+
+void TRequestChannel::Pump() {
+    while (!underWay_) {
+        const bool isSetup = !setup_.empty();
+        if (!isSetup && (!up_ || waiting_.empty())) return;
+        if (!isSetup && lastSent_.isValid() && lastSent_.elapsed() < timings_.RequestGap) {
+            pump_.start(static_cast<int>(timings_.RequestGap - lastSent_.elapsed()));
+            return;
+        }
+        idle_.stop();
+        if (socket_.IsClosed()) socket_.Open(address_);
+        if (!socket_.IsOpen()) return;
+
+        std::deque<TServerRequest>& queue = isSetup ? setup_ : waiting_;
+        const TServerRequest request = queue.front();
+        queue.pop_front();
+        const std::optional<QByteArray> body = encode_(request);
+        if (!body) continue;
+        underWay_ = request;
+        if (!isSetup) lastSent_.start();
+        socket_.ExpectBytes(true);
+        socket_.Send(request.Kind, *body, ++marker_);
+    }
+}
+
+void TRequestChannel::HandleFrame(const TFrame& frame) {
+    if (!underWay_) return;
+    const auto kind = static_cast<quint8>(frame.Payload[0]);
+    const bool fits =
+        kind == underWay_->Kind + KindAnswer || (underWay_->Kind == KindNews && kind == OtherNewsAnswer);
+    const TServerRequest request = *underWay_;
+    underWay_.reset();
+    socket_.ExpectBytes(false);
+    idle_.start(timings_.IdleClose);
+    if (!fits || !answer_(request, QByteArrayView(frame.Payload).sliced(1))) {
+        underWay_ = request;
+        socket_.Close();
+        HandleLoss(QStringLiteral("回答无法识别"));
+        return;
+    }
+    Pump();
+}
+
+void TRequestChannel::HandleLoss(const QString& reason) {
+    idle_.stop();
+    const bool setup = !setup_.empty() || (underWay_ && underWay_->IsSetup());
+    if (underWay_) PutBack(reason);
+    setup_.clear();
+    if (setup) {
+        Q_EMIT SetupFailed(reason);
+    } else {
+        // Not at once: when the server went down, the session will know in a moment, and requests then wait.
+        pump_.start(timings_.QuickRetry);
+    }
+}
+
+void TRequestChannel::PutBack(const QString& reason) {
+    TServerRequest request = *underWay_;
+    underWay_.reset();
+    if (request.IsSetup()) return;
+    if (++request.Losses < 2)
+        waiting_.push_front(request);
+    else
+        foundation::AddNetLog(QStringLiteral("%1 的历史数据没有收到：%2").arg(request.Id.Code.Code, reason));
+}
+
+}  // namespace datacenter

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <optional>
+
+#include "datacenter/FrameSocket.h"
+#include "datacenter/Records.h"
+
+namespace datacenter {
+
+/// Intervals of the quote sessions in milliseconds.
+struct TSessionTimings {
+    int Heartbeat = 5000;
+    int Silence = 15000;
+    int QuickRetry = 1000;
+    int QuickRetries = 6;
+    int SlowRetry = 30000;
+    int RequestGap = 500;
+    int IdleClose = 30000;
+    int TableReload = 20000;
+    int FilesWait = 500;  // how long sessions with their files wait for the others
+};
+
+/// One question to a quote server. The steps of a session's start go ahead of what pages ask for.
+struct TServerRequest {
+    EFrameKind Kind = KindHistory;
+    quint8 File = 0;  // KindFile: 0 code table, 1 market list
+    QObject* Requester = nullptr;
+    TDataID Id;
+    THisRequest Request;
+    qint32 Start = -1;  // KindNews: the category
+    int Losses = 0;
+
+    bool IsSetup() const { return Kind == KindFile || Kind == KindAllQuotes; }
+    bool AsksTheSame(const TServerRequest& other) const {
+        return Requester == other.Requester && Id == other.Id && Request == other.Request &&
+               Start == other.Start;
+    }
+};
+
+/// The short connection of a quote session: opens for the first request, has one under way at a time and
+/// closes when nothing was asked for a while.
+class TRequestChannel : public QObject {
+    Q_OBJECT
+public:
+    /// The body of the request's frame; std::nullopt when it can't be asked any more.
+    using TEncode = std::function<std::optional<QByteArray>(const TServerRequest&)>;
+    /// Takes an answer without its kind byte; false when it makes no sense, which counts as a lost answer.
+    using TAnswer = std::function<bool(const TServerRequest&, QByteArrayView)>;
+
+    TRequestChannel(const TQuoteServerAddress& address, const TSessionTimings& timings, TEncode encode,
+                    TAnswer answer, QObject* parent);
+
+    /// False when too many wait already or when the requester asks what it has asked before.
+    bool Add(const TServerRequest& request);
+    /// Requests of pages go out only while the session is up; until then they wait.
+    void SetUp(bool up);
+    /// Closes the connection and forgets the steps of the session's start.
+    void Stop();
+
+Q_SIGNALS:
+    /// A step of the session's start got no answer.
+    void SetupFailed(const QString& reason);
+
+private:
+    void Pump();
+    void HandleFrame(const TFrame& frame);
+    void HandleLoss(const QString& reason);
+    /// The answer was lost with the connection: the request is asked again once.
+    void PutBack(const QString& reason);
+
+    const TQuoteServerAddress address_;
+    const TSessionTimings timings_;
+    const TEncode encode_;
+    const TAnswer answer_;
+    TFrameSocket socket_;
+    std::deque<TServerRequest> setup_, waiting_;
+    std::optional<TServerRequest> underWay_;
+    bool up_ = false;
+    quint32 marker_ = 0;
+    QTimer pump_, idle_;
+    QElapsedTimer lastSent_;
+};
+
+}  // namespace datacenter

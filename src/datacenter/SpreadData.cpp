@@ -1,0 +1,7 @@
+#include "datacenter/SpreadData.h"
+
+namespace datacenter {
+
+ITLDataInterface* TLDataIntf = nullptr;
+
+}  // namespace datacenter

@@ -1,0 +1,119 @@
+#include "standin/Answers.h"
+
+#include <algorithm>
+
+namespace standin {
+
+using datacenter::EPeriodKind;
+using datacenter::THisRequest;
+using datacenter::TNewsItem;
+
+namespace {
+
+constexpr int DaysOfTicks = 20, DaysOfMinuteBars = 20, DaysOfFiveMinuteBars = 120, DaysOfDayBars = 750;
+constexpr int NewsKept = 120;
+constexpr int NewsCategories = 25;
+constexpr TSec1900 NewsInterval = 600;
+
+constexpr int DayMode = 0;
+constexpr qint32 Newest = -1;
+
+struct TRange {
+    int First = 0, End = 0;
+    qint32 Position = 0;
+};
+
+/// The last `count` of the records before `end`; a negative count takes all. The position is the first one's.
+TRange LastOf(int end, qint32 count) {
+    const int first = count < 0 ? 0 : end - std::min(end, count);
+    return {first, end, first};
+}
+
+/// From `first` up to `end`. The position is where the next block starts.
+TRange UpTo(int size, qint32 first, qint32 end) {
+    end = std::clamp(end, 0, size);
+    return {std::min(std::max(first, 0), end), end, end};
+}
+
+template <typename TRecord>
+TAnswer Cut(const std::vector<TRecord>& records, const TRange& range) {
+    return {range.Position,
+            datacenter::WriteRecords(std::span(records).subspan(range.First, range.End - range.First))};
+}
+
+template <typename TRecord>
+TAnswer AnswerDay(const std::vector<TRecord>& records, const THisRequest& request, qint32 start) {
+    const int size = static_cast<int>(records.size());
+    if (request.Mode == DayMode) return Cut(records, {0, size, 0});
+    return Cut(records, start == Newest ? LastOf(size, request.Count) : UpTo(size, start, request.Count));
+}
+
+TAnswer AnswerBars(const std::vector<datacenter::TKLineBar>& bars, const THisRequest& request) {
+    const int size = static_cast<int>(bars.size());
+    if (request.From == Newest) return Cut(bars, LastOf(size, request.Count));
+    const qint32 from = std::max(request.From, 0);
+    if (request.Count <= 0) return {};
+    return Cut(bars, request.Count > from ? UpTo(size, from, request.Count)
+                                          : LastOf(std::min(from, size), request.Count));
+}
+
+/// The day that a request for ticks or minutes means; 0 when nothing is kept of it.
+TSec1900 RequestedDay(const TMarketFormula& code, const THisRequest& request, TSec1900 now) {
+    if (request.From == Newest) return code.LatestDayWithTrades(now);
+    const TSec1900 day = foundation::Sec1900DayStart(static_cast<TSec1900>(request.From));
+    // The night of a weekend belongs to the Saturday, whichever of its days is asked for.
+    const TSec1900 wanted =
+        code.JoinsWeekend() && foundation::DayOfWeek(day) == 7 ? code.TradingDay(day) : day;
+    TSec1900 kept = code.TradingDay(now);
+    for (int i = 0; i < DaysOfTicks; ++i, kept = code.TradingDayBefore(kept))
+        if (kept == wanted) return kept;
+    return 0;
+}
+
+}  // namespace
+
+TAnswer AnswerHistory(const TMarketFormula& code, EPeriodKind kind, const THisRequest& request, qint32 start,
+                      TSec1900 now) {
+    switch (kind) {
+        case EPeriodKind::Ticks:
+        case EPeriodKind::Minutes: {
+            const TSec1900 day = RequestedDay(code, request, now);
+            if (day == 0) return {};
+            return kind == EPeriodKind::Ticks ? AnswerDay(code.Ticks(day, now), request, start)
+                                              : AnswerDay(code.Minutes(day, now), request, start);
+        }
+        case EPeriodKind::MinuteBars:
+            return AnswerBars(code.Bars(kind, now, DaysOfMinuteBars), request);
+        case EPeriodKind::FiveMinuteBars:
+            return AnswerBars(code.Bars(kind, now, DaysOfFiveMinuteBars), request);
+        case EPeriodKind::Day:
+            return AnswerBars(code.Bars(kind, now, DaysOfDayBars), request);
+        default:
+            return {};
+    }
+}
+
+TAnswer AnswerNews(qint32 category, const THisRequest& request, TSec1900 now) {
+    if (category < -1 || category >= NewsCategories) return {};
+    static const QStringList topics =
+        QStringLiteral("产区天气平稳 果品到货增加 库存小幅下降 运输恢复正常 成交保持活跃").split(u' ');
+    // One title every ten minutes, each in the next category.
+    const TSec1900 latest = now / NewsInterval;
+    const TSec1900 step = category < 0 ? 1 : NewsCategories;
+    const TSec1900 newest = category < 0 ? latest : latest - (latest - category) % NewsCategories;
+
+    std::vector<TNewsItem> items;
+    for (int i = NewsKept - 1; i >= 0; --i) {
+        const TSec1900 number = newest - i * step;
+        items.push_back({number * NewsInterval,
+                         QStringLiteral("第%1号快讯：%2").arg(number).arg(topics[number % topics.size()]),
+                         QString::number(number)});
+    }
+    // A later page names the place where the page before it ended, so it ends one page further back.
+    const int end = request.From == Newest
+                        ? NewsKept
+                        : std::clamp(std::max(request.From, 0) - std::max(request.Count, 0), 0, NewsKept);
+    return Cut(items, LastOf(end, request.Count));
+}
+
+}  // namespace standin

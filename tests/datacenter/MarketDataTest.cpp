@@ -1,0 +1,318 @@
+#include "datacenter/MarketData.h"
+
+#include <algorithm>
+
+#include "datacenter/SpreadData.h"
+#include "MarketFixture.h"
+#include "standin/StandInExchange.h"
+
+using namespace datacenter;
+using foundation::TSec1900;
+
+namespace {
+
+const TQuoteCode Cu03{1, QStringLiteral("cu03")};
+const TQuoteCode Fruit{82, QStringLiteral("0101")};
+const THisRequest NewestTicks{2, -1, 100};
+
+class MarketDataTest : public TProgramFolderTest {
+protected:
+    MarketDataTest() {
+        exchange_.setNow(TestMorning);
+        data_.SetTimings(QuickTimings());
+        data_.SetListener(&listener_);
+    }
+
+    TLoginAnswer Login(const QString& password) {
+        std::optional<TLoginAnswer> result;
+        const TLoginServer server{{}, QStringLiteral("127.0.0.1"), exchange_.ports().Login};
+        data_.Login(server, QStringLiteral("demo"), password,
+                    [&](const TLoginAnswer& answer) { result = answer; });
+        EXPECT_FALSE(result);
+        EXPECT_TRUE(WaitFor([&] { return result.has_value(); }));
+        return *result;
+    }
+    bool IsReady() {
+        const std::vector<TSessionStatus> status = data_.GetStatus();
+        return !status.empty() &&
+               std::all_of(status.begin(), status.end(), [](const TSessionStatus& session) {
+                   return session.State == ESessionState::Ready;
+               });
+    }
+    void Connect(const std::vector<TQuoteCode>& codes = {}) {
+        ASSERT_TRUE(exchange_.start());
+        ASSERT_TRUE(Login(QStringLiteral("demo")).Accepted);
+        center_.Subscribe(codes);
+        data_.Start();
+        ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+        // The answer to the subscription is the last of the session's start.
+        const int updates = 3 + (codes.empty() ? 0 : 1);
+        ASSERT_TRUE(WaitFor([&] { return listener_.QuoteUpdates >= updates; }));
+    }
+    /// Waits for the answer and gives what the cache holds afterwards.
+    THisData Ask(const TDataID& id, const THisRequest& request, qint32 start = -1) {
+        const size_t before = listener_.Answers.size();
+        EXPECT_EQ(center_.RequestHisData(this_, id, request, start), ERequestResult::Accepted);
+        EXPECT_EQ(listener_.Answers.size(), before);
+        EXPECT_TRUE(WaitFor([&] { return listener_.Answers.size() > before; }));
+        EXPECT_EQ(listener_.Answers.back().Id, id);
+        EXPECT_EQ(listener_.Answers.back().Request, request);
+        return center_.GetHisData(id, request);
+    }
+    const TQuoteRecord& Quote(const TQuoteCode& code) {
+        return *data_.Services().Prices.GetQuoteRecord(code);
+    }
+
+    standin::StandInExchange exchange_;
+    TMarketData data_;
+    TRecordingListener listener_;
+    TQDataCenter& center_ = data_.Services().Center;
+    QObject requester_;
+    QObject* this_ = &requester_;
+};
+
+}  // namespace
+
+TEST_F(MarketDataTest, LogsInAndKeepsNoSecret) {
+    ASSERT_TRUE(exchange_.start());
+    const TLoginAnswer refused = Login(QStringLiteral("wrong"));
+    EXPECT_FALSE(refused.Accepted);
+    EXPECT_FALSE(refused.Message.isEmpty());
+
+    const TLoginAnswer accepted = Login(QStringLiteral("demo"));
+    ASSERT_TRUE(accepted.Accepted);
+    EXPECT_EQ(accepted.Ticket.size(), 32);
+    EXPECT_EQ(accepted.Rights, QStringList(QStringLiteral("Trade")));
+    const QByteArray kept = platform::ReadWholeFile(platform::AppPath(QStringLiteral("LoginServerInfo.xml")));
+    EXPECT_TRUE(kept.contains("Server"));
+    EXPECT_FALSE(kept.contains(accepted.Ticket.toLatin1()));
+
+    exchange_.stop();
+    EXPECT_FALSE(Login(QStringLiteral("demo")).Message.isEmpty());
+}
+
+TEST_F(MarketDataTest, ShowsMovingQuotes) {
+    SetClock(TestMorning - 500);  // a computer whose clock is slow
+    std::vector<TSec1900> connected;
+    QObject::connect(&data_, &TMarketData::Connected,
+                     [&] { connected.push_back(center_.GetCodeMarketTime(Cu03)); });
+    Connect({Cu03, Fruit});
+    EXPECT_EQ(connected, std::vector{TestMorning});
+    EXPECT_EQ(listener_.Reloads, 1);
+    EXPECT_EQ(Quote(Cu03).Last, 50540);
+    EXPECT_EQ(Quote(Cu03).PrevSettlement, 50487);
+    EXPECT_EQ(center_.GetCodeMarketTime(Cu03), TestMorning);
+
+    exchange_.advance(20);
+    const TQuoteRecord expected = exchange_.book().Find(Cu03)->Quote(TestMorning + 20);
+    ASSERT_TRUE(WaitFor([&] { return Quote(Cu03).Volume == expected.Volume; }));
+    EXPECT_EQ(Quote(Cu03).Last, expected.Last);
+    EXPECT_EQ(Quote(Cu03).LastVolume, expected.LastVolume);
+    EXPECT_EQ(Quote(Cu03).OpenInterestChange, expected.OpenInterestChange);
+    const auto& changes = listener_.Changes;
+    EXPECT_TRUE(std::any_of(changes.begin(), changes.end(), [](const TDailyHQ& change) {
+        return change.Code == Cu03 && change.Field == FieldVolume && change.Hour == 10 && change.Minute == 15;
+    }));
+}
+
+TEST_F(MarketDataTest, HistoryAgreesWithTheExchangeAndGrows) {
+    Connect({Cu03});
+    const TDataID ticks{Cu03, EPeriodKind::Ticks, 0}, minutes{Cu03, EPeriodKind::Minutes, 0};
+    const THisRequest today{0, static_cast<qint32>(TestMorning), 0};
+    Ask(ticks, today);
+    Ask(minutes, today);
+    const THisData newest = Ask(ticks, NewestTicks);
+    EXPECT_EQ(newest.Ticks.size(), 100u);
+    EXPECT_EQ(newest.Position, 352);  // header and 451 trades
+
+    const TSec1900 later = TestMorning + 130;
+    exchange_.advance(130);
+    const auto& formula = *exchange_.book().Find(Cu03);
+    ASSERT_TRUE(WaitFor([&] { return Quote(Cu03).Volume == formula.Quote(later).Volume; }));
+    const TSec1900 day = formula.TradingDay(later);
+    const auto bytes = [](const auto& records) { return WriteRecords(std::span(records)).toHex(); };
+    EXPECT_EQ(bytes(center_.GetHisData(ticks, today).Ticks), bytes(formula.Ticks(day, later)));
+    EXPECT_EQ(bytes(center_.GetHisData(minutes, today).Minutes), bytes(formula.Minutes(day, later)));
+    EXPECT_EQ(center_.GetHisData(ticks, NewestTicks).Ticks.size(), 113u);
+
+    const TDataID weeks{Cu03, EPeriodKind::Week, 1};
+    EXPECT_EQ(Ask(weeks, {2, -1, 120}).Bars.size(), 120u);
+    EXPECT_TRUE(center_.GetHisData({Fruit, EPeriodKind::Day, 1}, {2, -1, 120}).Bars.empty());
+}
+
+TEST_F(MarketDataTest, PastDaysComeFromDiskTheSecondTime) {
+    Connect();
+    const TDataID ticks{Cu03, EPeriodKind::Ticks, 0};
+    const THisRequest yesterday{0, static_cast<qint32>(TestMorning - foundation::SecondsPerDay), 0};
+    const size_t count = Ask(ticks, yesterday).Ticks.size();
+    EXPECT_GT(count, 1000u);
+
+    exchange_.delayAnswers(1000000);
+    EXPECT_EQ(Ask(ticks, yesterday).Ticks.size(), count);
+    const QString file = platform::AppPath(QStringLiteral("DiskCache_His/1/cu03/20240304.acc"));
+    EXPECT_EQ(platform::ReadWholeFile(file).size(), static_cast<qsizetype>(count) * TTickRecord::WireSize);
+
+    // A reset means that the server has other data now.
+    exchange_.resetCode(Cu03);
+    ASSERT_TRUE(WaitFor([&] { return !listener_.Resets.empty(); }));
+    EXPECT_EQ(listener_.Resets.front(), Cu03);
+    EXPECT_TRUE(platform::ReadWholeFile(file).isEmpty());
+    EXPECT_TRUE(center_.GetHisData(ticks, yesterday).Ticks.empty());
+}
+
+TEST_F(MarketDataTest, RefusesRepeatedUnknownAndTooManyRequests) {
+    Connect();
+    const TDataID bars{Cu03, EPeriodKind::Day, 1};
+    EXPECT_EQ(center_.RequestHisData(this_, {{1, QStringLiteral("none")}, EPeriodKind::Day, 1}, NewestTicks),
+              ERequestResult::Refused);
+    int accepted = 0;
+    for (int count = 1; count <= 80; ++count) {
+        if (center_.RequestHisData(this_, bars, {2, -1, count}) == ERequestResult::Accepted) ++accepted;
+        EXPECT_EQ(center_.RequestHisData(this_, bars, {2, -1, count}), ERequestResult::Refused);
+    }
+    EXPECT_GE(accepted, 64);
+    EXPECT_LE(accepted, 65);
+    ASSERT_TRUE(WaitFor([&] { return listener_.Answers.size() == static_cast<size_t>(accepted); }));
+}
+
+TEST_F(MarketDataTest, ComesBackAfterADropWithWholeHistory) {
+    Connect({Cu03});
+    const TDataID ticks{Cu03, EPeriodKind::Ticks, 0};
+    const THisRequest today{0, static_cast<qint32>(TestMorning), 0};
+    Ask(ticks, today);
+
+    const standin::TPorts ports = exchange_.ports();
+    exchange_.stop();
+    ASSERT_TRUE(WaitFor([this] { return data_.GetStatus().front().Retries > 0; }));
+    // Asked while the server is away: waits for it.
+    const size_t answers = listener_.Answers.size();
+    EXPECT_EQ(center_.RequestHisData(this_, ticks, NewestTicks), ERequestResult::Accepted);
+    exchange_.advance(60);
+    ASSERT_TRUE(exchange_.start(ports));
+    ASSERT_TRUE(WaitFor([&] { return IsReady() && listener_.Answers.size() > answers; }));
+    EXPECT_EQ(data_.GetStatus().front().Retries, 0);
+
+    // What was traded meanwhile is missing in the cache, so the pages load again.
+    EXPECT_EQ(listener_.Resets, std::vector<TQuoteCode>{Cu03});
+    listener_.Changes.clear();
+    exchange_.advance(10);
+    EXPECT_TRUE(WaitFor([&] { return !listener_.Changes.empty(); }));
+}
+
+TEST_F(MarketDataTest, APageMayWaitOrStopEverythingWithinANotice) {
+    Connect({Cu03});
+    const quint32 later = exchange_.book().Find(Cu03)->Quote(TestMorning + 40).Volume;
+    bool flowed = false;
+    listener_.OnChange = [&] {  // as a dialog that the page opens
+        exchange_.advance(30);
+        flowed = WaitFor([&] { return Quote(Cu03).Volume == later; });
+    };
+    exchange_.advance(10);
+    ASSERT_TRUE(WaitFor([&] { return flowed; }));
+
+    listener_.OnChange = [&] { data_.Shutdown(); };
+    exchange_.advance(10);
+    ASSERT_TRUE(WaitFor([&] { return data_.GetStatus().empty(); }));
+    EXPECT_FALSE(data_.IsConnected());
+}
+
+TEST_F(MarketDataTest, LateAnswersAreAskedForOnceMore) {
+    Connect();
+    exchange_.delayAnswers(500);  // longer than the limit of silence
+    EXPECT_EQ(center_.RequestHisData(this_, {Cu03, EPeriodKind::Day, 1}, NewestTicks),
+              ERequestResult::Accepted);
+    ASSERT_TRUE(WaitFor([&] { return data_.GetStatus().front().State != ESessionState::Ready; }));
+    exchange_.delayAnswers(0);
+    EXPECT_TRUE(WaitFor([&] { return listener_.Answers.size() == 1; }));
+}
+
+TEST_F(MarketDataTest, NewFilesAreLoadedAndTold) {
+    Connect({Cu03, Fruit});
+    const TQuoteCode added{82, QStringLiteral("X820001")};
+    EXPECT_FALSE(data_.Services().Codes.IsValidCode(added));
+    const QString file = platform::AppPath(QStringLiteral("SpotTable.dat"));
+    const qsizetype size = platform::ReadWholeFile(file).size();
+    exchange_.setExtraCodes(82, 3);
+    ASSERT_TRUE(WaitFor([&] { return listener_.Reloads == 2; }));
+    EXPECT_TRUE(data_.Services().Codes.IsValidCode(added));
+    EXPECT_EQ(platform::ReadWholeFile(file).size(), size + 3 * TCodeFileRecord::WireSize);
+    EXPECT_TRUE(WaitFor([&] { return Quote(added).Last != 0; }));
+}
+
+TEST_F(MarketDataTest, NewsArePaged) {
+    Connect();
+    const auto ask = [this](const THisRequest& request) {
+        const size_t before = listener_.Answers.size();
+        center_.RequestNews(this_, 3, request);
+        EXPECT_TRUE(WaitFor([&] { return listener_.Answers.size() > before; }));
+        EXPECT_EQ(listener_.Answers.back().Id, TQDataCenter::GetNewsID(3));
+        return center_.GetHisData(listener_.Answers.back().Id, request);
+    };
+    const THisData first = ask({2, -1, 5});
+    ASSERT_EQ(first.News.size(), 5u);
+    EXPECT_GT(first.Position, 0);
+    const THisData second = ask({2, first.Position, 5});
+    ASSERT_FALSE(second.News.empty());
+    EXPECT_NE(first.News.front().Title, second.News.front().Title);
+}
+
+namespace {
+
+/// One spread over two members.
+class TBook : public ITLDataInterface {
+public:
+    const TQuoteCode Spread{ArbitrageMarket, QStringLiteral("TLAB")};
+    const std::vector<TQuoteCode> Members{Cu03, {1, QStringLiteral("cu04")}};
+
+    void RefreshQuotes(const TQuoteCode&) override {}
+    std::optional<int> GetDecimals(const TQuoteCode&) override { return std::nullopt; }
+    std::vector<TQuoteCode> GetMembers(const TQuoteCode&) override { return Members; }
+    std::vector<TQuoteCode> GetSpreadCodes(const TQuoteCode& member) override {
+        const bool isMember = std::count(Members.begin(), Members.end(), member) > 0;
+        return isMember ? std::vector{Spread} : std::vector<TQuoteCode>();
+    }
+    std::vector<TDailyHQ> DeriveChanges(const TQuoteCode& spread, const TDailyHQ& change) override {
+        TDailyHQ derived = change;
+        derived.Code = spread;
+        return {derived};
+    }
+    TQuoteCode GetMainCode(const TQuoteCode&) override { return Members[0]; }
+    bool GetHisData(const TDataID&, const THisRequest&, qint32&, QByteArray&) override { return false; }
+    void RegisterCodes() override {}
+};
+
+}  // namespace
+
+TEST_F(MarketDataTest, SpreadsFollowTheirMembers) {
+    Connect({Cu03});
+    TBook book;
+    TLDataIntf = &book;
+    EXPECT_EQ(center_.RequestHisData(this_, {book.Spread, EPeriodKind::Day, 1}, NewestTicks),
+              ERequestResult::Accepted);
+    exchange_.advance(10);
+    const auto count = [&](const auto& notices, auto codeOf, const TQuoteCode& code) {
+        return std::count_if(notices.begin(), notices.end(),
+                             [&](const auto& item) { return codeOf(item) == code; });
+    };
+    const auto ofAnswer = [](const THisEventParam& answer) { return answer.Id.Code; };
+    const auto ofChange = [](const TDailyHQ& change) { return change.Code; };
+    ASSERT_TRUE(WaitFor([&] { return listener_.Answers.size() == 4 && !listener_.Changes.empty(); }));
+    TLDataIntf = nullptr;
+    EXPECT_EQ(count(listener_.Answers, ofAnswer, book.Spread), 2);
+    EXPECT_EQ(count(listener_.Changes, ofChange, book.Spread), count(listener_.Changes, ofChange, Cu03));
+}
+
+TEST_F(MarketDataTest, TimesFollowTheMarketOnAComputerElsewhere) {
+    MoveComputer("America/New_York");
+    SetClock(TestMorning - 13 * 3600);  // 2024-03-04 21:15 there
+    Connect({Cu03});
+    EXPECT_EQ(center_.GetCodeServerTime(Cu03), TestMorning - 13 * 3600);
+    EXPECT_EQ(center_.GetCodeMarketTime(Cu03), TestMorning);
+    EXPECT_EQ(foundation::Sec1900ToYmd(center_.GetLastTradeDay(Cu03)), 20240305);
+
+    Ask({Cu03, EPeriodKind::Minutes, 0}, {0, static_cast<qint32>(TestMorning), 0});
+    exchange_.advance(10);
+    ASSERT_TRUE(WaitFor([&] { return !listener_.Changes.empty(); }));
+    EXPECT_EQ(listener_.Changes.front().Hour, 21);
+    EXPECT_EQ(Quote(Cu03).Time, TestMorning + 10);
+}
