@@ -7,6 +7,9 @@
 #include <QRegularExpression>
 #include <QStringDecoder>
 #include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+#include <algorithm>
 
 namespace platform {
 
@@ -45,6 +48,29 @@ bool IsTooDeep(const QString& text) {
 bool IsXmlCharacter(char32_t character) {
     return character >= 0x20 ? character < 0xD800 || (character > 0xDFFF && (character & 0xFFFE) != 0xFFFE)
                              : character == '\t' || character == '\n' || character == '\r';
+}
+
+/// Qt writes the attributes of an element in another order at every run, so that no two saves are alike.
+QString SortAttributes(const QString& text) {
+    QString sorted;
+    QXmlStreamReader reader(text);
+    reader.setNamespaceProcessing(false);  // declarations are attributes like others
+    QXmlStreamWriter writer(&sorted);
+    while (!reader.atEnd()) {
+        reader.readNext();
+        if (reader.isStartElement()) {
+            QXmlStreamAttributes attributes = reader.attributes();
+            std::sort(attributes.begin(), attributes.end(), [](const auto& left, const auto& right) {
+                return left.qualifiedName() < right.qualifiedName();
+            });
+            writer.writeStartElement(reader.qualifiedName().toString());
+            for (const QXmlStreamAttribute& attribute : attributes)
+                writer.writeAttribute(attribute.qualifiedName().toString(), attribute.value().toString());
+        } else if (!reader.isStartDocument() && !reader.isEndDocument() && !reader.hasError()) {
+            writer.writeCurrentToken(reader);
+        }
+    }
+    return reader.hasError() ? text : sorted;
 }
 
 }  // namespace
@@ -92,15 +118,23 @@ QByteArray XmlToBytes(const QDomDocument& document) {
     // Without its declaration, or the text would come with an encoding of Qt's choice.
     QDomDocument bare = document.cloneNode().toDocument();
     if (!declaration.isNull()) bare.removeChild(bare.firstChild());
-    const QString text = bare.toString(1);
+    QString text = bare.toString(1);
+    // These would make the whole file unreadable.
+    const QList<uint> written = text.toUcs4();
+    if (!std::all_of(written.begin(), written.end(), IsXmlCharacter)) {
+        text.clear();
+        for (const char32_t character : written) {
+            if (IsXmlCharacter(character)) text += QStringView(QChar::fromUcs4(character));
+        }
+    }
+    text = SortAttributes(text);
 
     QString writable = QStringLiteral("<?xml version=\"1.0\" encoding=\"%1\"?>\n")
                            .arg(utf8 ? QStringLiteral("UTF-8") : QStringLiteral("GB2312"));
     writable.reserve(writable.size() + text.size());
     const QList<uint> characters = text.trimmed().toUcs4();
     for (const char32_t character : characters) {
-        if (!IsXmlCharacter(character)) continue;  // it would make the whole file unreadable
-        if (utf8 || IsInGbk(character)) {
+        if (character != '\r' && (utf8 || IsInGbk(character))) {
             writable += QStringView(QChar::fromUcs4(character));
         } else {
             writable += QStringLiteral("&#%1;").arg(uint(character));

@@ -59,6 +59,16 @@ TEST(XmlFile, WrittenFilesComeBackWhole) {
     EXPECT_EQ(XmlToBytes(loaded.Document), bytes);
 }
 
+TEST(XmlFile, AttributesStandInTheOrderOfTheirNames) {
+    QDomDocument document;
+    QDomElement root = document.createElement(QStringLiteral("r"));
+    document.appendChild(root);
+    for (const char* name : {"Split", "Align", "Size", "Code", "Market", "Block"})
+        root.setAttribute(QString::fromLatin1(name), 1);
+    EXPECT_TRUE(XmlToBytes(document).contains(
+        "<r Align=\"1\" Block=\"1\" Code=\"1\" Market=\"1\" Size=\"1\" Split=\"1\"/>"));
+}
+
 TEST(XmlFile, AFileKeepsItsUtf8Declaration) {
     const QByteArray bytes =
         QStringLiteral("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<r v=\"é果\"/>\n").toUtf8();

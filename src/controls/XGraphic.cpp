@@ -1,0 +1,370 @@
+#include "controls/XGraphic.h"
+
+#include "controls/TextFont.h"
+
+#include <QVarLengthArray>
+#include <QWidget>
+
+namespace controls {
+
+namespace {
+
+QStringList SplitLines(const QString& text) {
+    QString plain = text;
+    plain.remove(u'\r');
+    if (plain.endsWith(u'\n')) plain.chop(1);
+    return plain.split(u'\n');
+}
+
+double PlaceIn(double start, double room, double size, TXGraphic::TAlign alignment) {
+    switch (alignment) {
+        case TXGraphic::TAlign::Centre:
+            return start + (room - size) / 2;
+        case TXGraphic::TAlign::Far:
+            return start + room - size;
+        default:
+            return start;
+    }
+}
+
+}  // namespace
+
+TXGraphic::TXGraphic(QPaintDevice* surface) : painter_(&own_.emplace(surface)) {
+    Start();
+    if (surface->devType() != QInternal::Image) return;
+    const auto& image = static_cast<const QImage&>(*surface);
+    if (image.format() != QImage::Format_RGB32 && image.format() != QImage::Format_ARGB32_Premultiplied)
+        return;
+    // Not bits(), which would give the image new pixels when it shares them.
+    pixels_.Start = const_cast<quint32*>(reinterpret_cast<const quint32*>(image.constBits()));
+    pixels_.Stride = image.bytesPerLine() / qsizetype(sizeof(quint32));
+    pixels_.All = pixels_.Clip = image.rect();
+}
+
+TXGraphic::TXGraphic(QPainter& painter) : painter_(&painter) {
+    Start();
+}
+
+TXGraphic::~TXGraphic() {
+    if (!own_) SetAntialiasing(false);
+}
+
+void TXGraphic::Start() {
+    const QTransform& transform = painter_->deviceTransform();
+    scaleX_ = transform.m11();
+    scaleY_ = transform.m22();
+    shiftX_ = transform.dx();
+    shiftY_ = transform.dy();
+    painter_->setRenderHint(QPainter::Antialiasing, false);
+    const QPaintDevice* device = painter_->device();
+    const double ratio = dynamic_cast<const QWidget*>(device) ? 1 : device->devicePixelRatioF();
+    size_ = QSizeF(device->width(), device->height()) / ratio;
+}
+
+QColor TXGraphic::Blend(QColor color) const {
+    color.setAlpha(Alpha);
+    return color;
+}
+
+void TXGraphic::SetPenColor(const QColor& color) {
+    Tool().Pen = gdiPlus_ ? Blend(color) : color;
+}
+
+QColor TXGraphic::GetPenColor() const {
+    return QColor(Tool().Pen.rgb());
+}
+
+void TXGraphic::SetPenWidth(double width) {
+    Tool().Width = gdiPlus_ ? width : RoundPixel(width);
+}
+
+double TXGraphic::GetPenWidth() const {
+    return Tool().Width;
+}
+
+void TXGraphic::SetDotted(bool on) {
+    Tool().Dotted = on;
+}
+
+void TXGraphic::SetBrushColor(const QColor& color) {
+    Tool().Brush = gdiPlus_ ? Blend(color) : color;
+}
+
+QColor TXGraphic::GetBrushColor() const {
+    return QColor(Tool().Brush.rgb());
+}
+
+void TXGraphic::SetFontColor(const QColor& color) {
+    fontColor_ = color;
+    gdiPlusTool_.Brush = Blend(color);
+}
+
+void TXGraphic::SetBackColor(const QColor& color) {
+    backColor_ = color;
+    plainTool_.Brush = color;
+}
+
+void TXGraphic::SetAntialiasing(bool on) {
+    if (antialiasing_ == on) return;
+    antialiasing_ = on;
+    painter_->setRenderHint(QPainter::Antialiasing, on);
+}
+
+QPointF TXGraphic::Snap(const QPointF& p) const {
+    return {(DeviceX(p.x()) - shiftX_) / scaleX_, (DeviceY(p.y()) - shiftY_) / scaleY_};
+}
+
+QRectF TXGraphic::Snap(const QRectF& r) const {
+    return {Snap(r.topLeft()), Snap(r.bottomRight())};
+}
+
+void TXGraphic::TPixels::Fill(const QRect& area, quint32 value) const {
+    const QRect inside = area & Clip;
+    quint32* row = Start + inside.top() * Stride + inside.left();
+    for (int rows = inside.height(); rows > 0; --rows, row += Stride)
+        std::fill_n(row, std::max(inside.width(), 0), value);
+}
+
+void TXGraphic::FillDevice(int left, int top, int right, int bottom, const QColor& color) {
+    if (right <= left || bottom <= top) return;
+    if (pixels_.Start && right - left <= TPixels::Widest && color.alpha() == 255) {
+        pixels_.Fill(QRect(left, top, right - left, bottom - top), color.rgb());
+        return;
+    }
+    SetAntialiasing(false);
+    painter_->fillRect(QRectF((left - shiftX_) / scaleX_, (top - shiftY_) / scaleY_, (right - left) / scaleX_,
+                              (bottom - top) / scaleY_),
+                       color);
+}
+
+void TXGraphic::Clear(const QColor& color) {
+    FillRect({QPointF(), size_}, QColor(color.rgb()));
+}
+
+void TXGraphic::FillRect(const QRectF& r) {
+    FillRect(r, Tool().Brush);
+}
+
+void TXGraphic::FillRect(const QRectF& r, const QColor& color) {
+    FillDevice(DeviceX(r.left()), DeviceY(r.top()), DeviceX(r.right()), DeviceY(r.bottom()), color);
+}
+
+void TXGraphic::FillGradient(const QRectF& r, const QGradientStops& stops) {
+    const QRectF snapped = Snap(r);
+    QLinearGradient gradient(snapped.topLeft(), snapped.bottomLeft());
+    gradient.setStops(stops);
+    SetAntialiasing(false);
+    painter_->fillRect(snapped, gradient);
+}
+
+int TXGraphic::DevicePenWidth() const {
+    const double width = Tool().Width;
+    return width <= 1 ? 1 : RoundPixel(width * scaleX_);
+}
+
+QPen TXGraphic::DevicePen() const {
+    QPen pen(Tool().Pen, DevicePenWidth());
+    pen.setCosmetic(true);
+    pen.setCapStyle(gdiPlus_ ? Qt::SquareCap : Qt::FlatCap);
+    pen.setJoinStyle(Qt::MiterJoin);
+    if (Tool().Dotted) {
+        const double step = std::max(1.0, double(RoundPixel(scaleX_)));
+        pen.setCapStyle(Qt::FlatCap);
+        pen.setDashPattern({step, 2 * step});
+    }
+    return pen;
+}
+
+void TXGraphic::Line(const QPointF& a, const QPointF& b) {
+    const int ax = DeviceX(a.x()), ay = DeviceY(a.y());
+    const int bx = DeviceX(b.x()), by = DeviceY(b.y());
+    if (!Tool().Dotted && (ax == bx || ay == by)) {
+        const int width = DevicePenWidth();
+        const int end = gdiPlus_ ? 1 : 0;
+        // From the start pixel towards the end pixel, which only GDI+ mode paints.
+        const auto run = [end](int from, int to) {
+            return to >= from ? std::pair(from, to + end) : std::pair(to + 1 - end, from + 1);
+        };
+        if (ay == by) {
+            const auto [left, right] = run(ax, bx);
+            FillDevice(left, ay - width / 2, right, ay - width / 2 + width, Tool().Pen);
+        } else {
+            const auto [top, bottom] = run(ay, by);
+            FillDevice(ax - width / 2, top, ax - width / 2 + width, bottom, Tool().Pen);
+        }
+        return;
+    }
+    const QPointF points[] = {a, b};
+    DrawPolyline(points);
+}
+
+void TXGraphic::LineTo(double x, double y) {
+    Line(current_, {x, y});
+    current_ = {x, y};
+}
+
+void TXGraphic::DrawLine(double x1, double y1, double x2, double y2) {
+    Line({x1, y1}, {x2, y2});
+    current_ = {x2, y2};
+}
+
+void TXGraphic::DrawPolyline(std::span<const QPointF> points) {
+    const bool smooth = gdiPlus_ && smoothing_;
+    // Anti-aliased strokes lie around the points' pixel centres; aliased ones start in the pixel itself.
+    const double centre = smooth ? 0.5 : 0;
+    QVarLengthArray<QPointF, 512> centres;
+    centres.reserve(qsizetype(points.size()));
+    for (const QPointF& p : points) {
+        centres.append(
+            {(DeviceX(p.x()) + centre - shiftX_) / scaleX_, (DeviceY(p.y()) + centre - shiftY_) / scaleY_});
+    }
+    SetAntialiasing(smooth);
+    painter_->setPen(DevicePen());
+    painter_->drawPolyline(centres.constData(), int(centres.size()));
+}
+
+void TXGraphic::DrawRect(const QRectF& r) {
+    if (!gdiPlus_) FillRect(r, backColor_);
+    DrawFrame(r);
+}
+
+void TXGraphic::DrawFrame(const QRectF& r) {
+    const int left = DeviceX(r.left()), top = DeviceY(r.top());
+    int right = DeviceX(r.right()), bottom = DeviceY(r.bottom());
+    const QColor& pen = Tool().Pen;
+    const int width = DevicePenWidth();
+    const int before = width / 2;
+    if (gdiPlus_) {
+        ++right;
+        ++bottom;
+    }
+    if (right <= left || bottom <= top) return;
+    if (Tool().Dotted) {
+        const QPointF corners[] = {r.topLeft(), r.topRight(), r.bottomRight(), r.bottomLeft(), r.topLeft()};
+        DrawPolyline(corners);
+        return;
+    }
+    // The corners belong to the level sides, so a translucent pen paints each pixel once.
+    const int innerTop = top - before + width;
+    const int innerBottom = bottom - 1 - before;
+    FillDevice(left - before, top - before, right - before + width - 1, innerTop, pen);
+    if (innerBottom < innerTop) return;
+    FillDevice(left - before, innerBottom, right - before + width - 1, innerBottom + width, pen);
+    FillDevice(left - before, innerTop, left - before + width, innerBottom, pen);
+    if (right - 1 > left)
+        FillDevice(right - 1 - before, innerTop, right - 1 - before + width, innerBottom, pen);
+}
+
+void TXGraphic::DrawEllipse(const QRectF& r) {
+    SetAntialiasing(true);
+    QPen pen(Tool().Pen, std::max(Tool().Width, Hairline()));
+    painter_->setPen(pen);
+    painter_->setBrush(gdiPlus_ ? QBrush(Qt::NoBrush) : QBrush(Tool().Brush));
+    const double half = Hairline() / 2;
+    painter_->drawEllipse(gdiPlus_ ? r.translated(half, half) : r.adjusted(half, half, -half, -half));
+}
+
+void TXGraphic::DrawPolygon(std::span<const QPointF> points) {
+    if (points.empty()) return;
+    QVarLengthArray<QPointF, 64> closed(points.begin(), points.end());
+    closed.append(points.front());
+    DrawPolyline({closed.constData(), size_t(closed.size())});
+}
+
+void TXGraphic::FillPolygon(std::span<const QPointF> points) {
+    SetAntialiasing(smoothing_ || !gdiPlus_);
+    painter_->setPen(Qt::NoPen);
+    painter_->setBrush(Tool().Brush);
+    painter_->drawPolygon(points.data(), int(points.size()));
+}
+
+void TXGraphic::DrawCurve(std::span<const QPointF> points) {
+    if (points.size() < 2) return;
+    QPainterPath path(points.front());
+    const auto at = [&points](size_t i) { return points[std::min(i, points.size() - 1)]; };
+    // A cardinal spline of tension 0.5 as Bezier pieces.
+    for (size_t i = 0; i + 1 < points.size(); ++i) {
+        const QPointF before = i > 0 ? points[i - 1] : points[i];
+        path.cubicTo(points[i] + (at(i + 1) - before) / 6, at(i + 1) - (at(i + 2) - points[i]) / 6,
+                     at(i + 1));
+    }
+    DrawPath(path);
+}
+
+void TXGraphic::DrawPath(const QPainterPath& path) {
+    SetAntialiasing(true);
+    QPen pen = DevicePen();
+    painter_->strokePath(path, pen);
+}
+
+void TXGraphic::FillPath(const QPainterPath& path) {
+    SetAntialiasing(true);
+    painter_->fillPath(path, Tool().Brush);
+}
+
+void TXGraphic::DrawGraphic(const QPixmap& picture, double x, double y) {
+    painter_->drawPixmap(Snap(QPointF(x, y)), picture);
+}
+
+void TXGraphic::DrawImage(const QPixmap& picture, const QRectF& target) {
+    painter_->setRenderHint(QPainter::SmoothPixmapTransform);
+    painter_->drawPixmap(Snap(target), picture, picture.rect());
+}
+
+void TXGraphic::SetClipRect(const QRectF& r) {
+    painter_->setClipRect(Snap(r));
+    pixels_.Clip = pixels_.All & QRect(QPoint(DeviceX(r.left()), DeviceY(r.top())),
+                                       QPoint(DeviceX(r.right()) - 1, DeviceY(r.bottom()) - 1));
+}
+
+void TXGraphic::ResetClip() {
+    painter_->setClipping(false);
+    pixels_.Clip = pixels_.All;
+}
+
+QRectF TXGraphic::MeasureText(const QFont& font, const QString& text) const {
+    const auto prepared = TTextFont::Get(font);
+    if (!text.contains(u'\n')) return QRectF(0, 0, prepared->Width(text), prepared->Height());
+    const QStringList lines = SplitLines(text);
+    int width = 0;
+    for (const QString& line : lines)
+        width = std::max(width, prepared->Width(line));
+    return QRectF(0, 0, width, double(lines.size()) * prepared->Height());
+}
+
+void TXGraphic::WriteText(const QFont& font, const QString& text, const QPointF& p, const QColor& color) {
+    const auto prepared = TTextFont::Get(font);
+    if (!text.contains(u'\n')) {
+        prepared->Draw(*painter_, p.x(), p.y(), text, color);
+        return;
+    }
+    double y = p.y();
+    for (const QString& line : SplitLines(text)) {
+        prepared->Draw(*painter_, p.x(), y, line, color);
+        y += prepared->Height();
+    }
+}
+
+void TXGraphic::TextOutAt(const TTextFont& font, const QString& text, const QPointF& p, const QColor& color) {
+    font.Draw(*painter_, p.x(), p.y(), text, color);
+}
+
+void TXGraphic::TextInRect(const QFont& font, const QString& text, const QRectF& r) {
+    painter_->save();
+    painter_->setClipRect(Snap(r), Qt::IntersectClip);
+    WriteText(font, text, r.topLeft(), fontColor_);
+    painter_->restore();
+}
+
+void TXGraphic::DrawStringInRect(const QFont& font, const QString& text, const QRectF& r) {
+    const auto prepared = TTextFont::Get(font);
+    const QStringList lines = text.contains(u'\n') ? SplitLines(text) : QStringList(text);
+    double y = PlaceIn(r.top(), r.height(), double(lines.size()) * prepared->Height(), lineAlignment_);
+    for (const QString& line : lines) {
+        const double x = PlaceIn(r.left(), r.width(), prepared->Width(line), alignment_);
+        WriteText(font, line, {x, y}, gdiPlusTool_.Brush);
+        y += prepared->Height();
+    }
+}
+
+}  // namespace controls

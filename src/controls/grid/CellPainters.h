@@ -1,0 +1,40 @@
+#pragma once
+
+#include "controls/grid/CellPainter.h"
+
+/// The two cell painters. Grids get theirs from `MakePriceGridDraw`.
+namespace controls {
+
+/// Plain texts; what does not fit becomes "...".
+class TGDIDraw : public TPriceGridDraw {
+public:
+    TGDIDraw(TXGraphic& graphic, const TGridDisplayOptions& options);
+
+    bool DrawCell(const QRect& cell, const TCellInfo& info) override;
+
+private:
+    // Each answers whether the text fitted.
+    bool DrawFixed(const QRect& box, const TCellInfo& info);
+    bool DrawValue(QRect box, const TCellInfo& info);
+    bool DrawMarked(const QRect& box, const TCellInfo& info);
+    bool DrawPlain(const TTextFont& font, const QRect& box, const TCellInfo& info, const QString& text,
+                   const QColor& dotsColor);
+    bool DrawDots(const TTextFont& font, const QRect& box, const QColor& color);
+};
+
+/// Split numbers always end at the right. A text that does not fit shows its end, its beginning or both with
+/// "…" in place of the rest: a price that merely lost its first digit would be read as another price.
+class TGDIPlusDraw : public TPriceGridDraw {
+public:
+    TGDIPlusDraw(TXGraphic& graphic, const TGridDisplayOptions& options);
+
+    bool DrawCell(const QRect& cell, const TCellInfo& info) override;
+
+private:
+    bool DrawValue(QRect box, const TCellInfo& info);
+    void DrawMarked(const QRect& box, const TCellInfo& info);
+    void DrawInBox(const TTextFont& font, const QRect& box, const TCellInfo& info, const QString& text);
+    void DrawEnd(const TTextFont& font, const QRect& box, const QString& text, const QColor& color);
+};
+
+}  // namespace controls

@@ -1,0 +1,234 @@
+#include "controls/grid/CellPainter.h"
+#include "controls/grid/CustomGrid.h"
+#include "controls/grid/FocusRowPainter.h"
+#include "controls/grid/GridMarks.h"
+#include "controls/XGraphic.h"
+
+#include <QPaintEvent>
+#include <QVarLengthArray>
+
+#include <algorithm>
+#include <cmath>
+
+namespace controls {
+
+/// A column or row on screen.
+struct TCustomGrid::TCellSpan {
+    int Cell;
+    int Start;
+    int End;  // without the line behind it
+    bool Fixed;
+};
+
+/// One paint: cells first, lines over them, then what lies over everything. Touches only what the region asks
+/// for.
+class TCustomGrid::TPaintPass {
+public:
+    TPaintPass(TCustomGrid& grid, const QRegion& region)
+        : grid_(grid),
+          region_(region),
+          geometry_(grid.ComputeGeometry()),
+          painter_(grid.viewport()),
+          graphic_(painter_) {
+        AddSpans(grid.columns_, geometry_.Columns, grid.ColumnShift(), columns_);
+        AddSpans(grid.rows_, geometry_.Rows, 0, rows_);
+    }
+
+    void Run() {
+        if (!PaintCells()) return;
+        PaintLines();
+        PaintEmptyAreas();
+        if (grid_.options_ & goRowSelect) {
+            const QRect row = grid_.FocusRowBounds().adjusted(geometry_.Rows.LineWidth, 0, 0, 0);
+            if (region_.intersects(row)) grid_.DrawFocusRow(graphic_, row);
+        }
+        if (grid_.RepaintCountdown() > 0) DrawWaitingMark(graphic_, {2, 2}, grid_.RepaintCountdown());
+        grid_.DrawSortMark(graphic_);
+        PaintDragLine();
+    }
+
+    bool WasTextCut() const { return wasTextCut_; }
+
+private:
+    using TSpans = QVarLengthArray<TCellSpan, 128>;
+
+    static void AddSpans(const TGridAxis& axis, const TAxisGeometry& g, int shift, TSpans& spans) {
+        int start = 0;
+        for (int i = 0; i < axis.FixedCount() && start < g.GridExtent; ++i) {
+            spans.append({i, start, start + axis.Extent(i), true});
+            start += axis.Extent(i) + g.LineWidth;
+        }
+        start = g.FixedBoundary - shift;
+        for (int i = axis.First(); i < axis.Count() && start < g.GridBoundary; ++i) {
+            spans.append({i, start, start + axis.Extent(i), false});
+            start += axis.Extent(i) + g.LineWidth;
+        }
+    }
+
+    /// False when the grid stopped the pass.
+    bool PaintCells() {
+        cellPainter_ = grid_.MakeCellPainter(graphic_);
+        // A region of many pieces may name a cell more than once.
+        QVarLengthArray<bool, 2048> painted(region_.rectCount() > 1 ? columns_.size() * rows_.size() : 0);
+        std::fill(painted.begin(), painted.end(), false);
+        const auto touched = [](const TSpans& spans, int from, int to) {
+            const auto first =
+                std::find_if(spans.begin(), spans.end(), [=](const TCellSpan& s) { return s.End > from; });
+            const auto last =
+                std::find_if(first, spans.end(), [=](const TCellSpan& s) { return s.Start > to; });
+            return std::pair(first - spans.begin(), last - spans.begin());
+        };
+        for (const QRect& part : region_) {
+            // Title cells fill the lines beside them too, so a touched line counts as a touch of its cell.
+            const auto [left, right] =
+                touched(columns_, part.left() - geometry_.Columns.LineWidth, part.right());
+            const auto [top, bottom] = touched(rows_, part.top() - geometry_.Rows.LineWidth, part.bottom());
+            for (auto r = top; r < bottom; ++r) {
+                for (auto c = left; c < right; ++c) {
+                    if (!painted.isEmpty() && std::exchange(painted[r * columns_.size() + c], true)) continue;
+                    if (!PaintCell(columns_[c], rows_[r])) return false;
+                }
+            }
+        }
+        return true;
+    }
+
+    bool PaintCell(const TCellSpan& column, const TCellSpan& row) {
+        if (column.End <= column.Start || row.End <= row.Start) return true;
+        info_.Col = column.Cell;
+        info_.Row = row.Cell;
+        grid_.FillCellInfo(info_);
+        if (info_.StopPaint) return false;
+        const QRect cell(column.Start, row.Start, column.End - column.Start, row.End - row.Start);
+        if (info_.Kind == TCellKind::Fixed) {
+            const QRect filled = cell.adjusted(0, 0, geometry_.Columns.LineWidth, geometry_.Rows.LineWidth);
+            if (grid_.style2013_ && row.Fixed) {
+                FillTitleGradient(filled);
+            } else {
+                graphic_.FillRect(filled, info_.BackColor);
+            }
+        } else {
+            graphic_.FillRect(cell, info_.BackColor);
+        }
+        if (!cellPainter_) {
+            grid_.DrawCellDirect(graphic_, cell, info_);
+        } else if (cellPainter_->DrawCell(cell, info_)) {
+            wasTextCut_ |= grid_.TellsCutText(info_);
+        }
+        return true;
+    }
+
+    void FillTitleGradient(const QRect& cell) {
+        graphic_.FillGradient(cell, {{0, QColor(40, 49, 53)}, {1, QColor(28, 36, 39)}});
+        graphic_.FillRect(QRect(cell.left(), cell.bottom(), cell.width(), 1), QColor(52, 62, 63));
+    }
+
+    /// Lines that are switched off still take their room, which then shows the background.
+    void PaintLines() {
+        const TAxisGeometry& columns = geometry_.Columns;
+        const TAxisGeometry& rows = geometry_.Rows;
+        const bool level = grid_.options_ & goHorzLine;
+        const bool upright = grid_.options_ & goVertLine;
+        const auto paintUpright = [&] {
+            for (const TCellSpan& c : columns_) {
+                PaintLine(
+                    {c.End, rows.FixedBoundary, columns.LineWidth, rows.GridBoundary - rows.FixedBoundary},
+                    upright && !c.Fixed, Qt::Vertical, grid_.color_);
+            }
+        };
+        if (!upright) paintUpright();
+        for (const TCellSpan& r : rows_) {
+            if (r.Fixed) continue;
+            PaintLine({0, r.End, columns.FixedBoundary, rows.LineWidth}, level, Qt::Horizontal,
+                      level ? grid_.fixedColor_ : grid_.color_);
+            PaintLine(
+                {columns.FixedBoundary, r.End, columns.GridBoundary - columns.FixedBoundary, rows.LineWidth},
+                level, Qt::Horizontal, grid_.color_);
+        }
+        if (upright) paintUpright();
+
+        const int width = grid_.gridLineWidth_;
+        if (width > 0 && grid_.options_ & goFixedVertLine && columns.FixedBoundary > 0) {
+            PaintLine({columns.FixedBoundary - width, rows.FixedBoundary, width,
+                       rows.GridBoundary - rows.FixedBoundary},
+                      true, Qt::Vertical, grid_.color_);
+        }
+        if (rows.FixedBoundary > 0) {
+            const int thickness = std::max(width, 1);
+            graphic_.SetPenColor(grid_.PaintedTitleLineColor());
+            graphic_.SetPenWidth(thickness);
+            graphic_.DrawLine(0, rows.FixedBoundary - 1, columns.GridBoundary, rows.FixedBoundary - 1);
+        }
+    }
+
+    void PaintLine(const QRect& room, bool drawn, Qt::Orientation orientation, const QColor& ground) {
+        if (room.isEmpty() || !region_.intersects(room)) return;
+        // A hairline is thinner than its room on a fine screen.
+        if (!drawn || graphic_.Hairline() < 1) graphic_.FillRect(room, ground);
+        if (!drawn) return;
+        QRectF line(room);
+        if (grid_.gridLineWidth_ == 1) {
+            (orientation == Qt::Horizontal) ? line.setHeight(graphic_.Hairline())
+                                            : line.setWidth(graphic_.Hairline());
+        }
+        graphic_.FillRect(line, grid_.gridLineColor_);
+    }
+
+    void PaintEmptyAreas() {
+        const TAxisGeometry& columns = geometry_.Columns;
+        const TAxisGeometry& rows = geometry_.Rows;
+        const QColor color = grid_.EmptyAreaColor();
+        graphic_.FillRect(
+            QRect(columns.GridBoundary, 0, columns.GridExtent - columns.GridBoundary, rows.GridBoundary),
+            color);
+        graphic_.FillRect(
+            QRect(0, rows.GridBoundary, columns.GridExtent, rows.GridExtent - rows.GridBoundary), color);
+    }
+
+    void PaintDragLine() {
+        const QRect line = grid_.DragLineBounds();
+        if (!line.isEmpty()) graphic_.FillRect(line, grid_.color_.lightness() < 128 ? Qt::white : Qt::black);
+    }
+
+    TCustomGrid& grid_;
+    const QRegion& region_;
+    const TGridGeometry geometry_;
+    QPainter painter_;
+    TXGraphic graphic_;
+    std::unique_ptr<TPriceGridDraw> cellPainter_;
+    TSpans columns_;
+    TSpans rows_;
+    TCellInfo info_;
+    bool wasTextCut_ = false;
+};
+
+void TCustomGrid::paintEvent(QPaintEvent* event) {
+    // At a broken scale the pixels to paint reach into the neighbours, which are then painted too: a
+    // translucent row effect must never come twice over the same ground.
+    const double ratio = devicePixelRatioF();
+    const QRegion region = std::floor(ratio) == ratio
+                               ? event->region()
+                               : QRegion(event->region().boundingRect().adjusted(-1, -1, 1, 1));
+    bool wasTextCut = false;
+    {
+        TPaintPass pass(*this, region);
+        pass.Run();
+        wasTextCut = pass.WasTextCut();
+    }
+    if (wasTextCut && RepaintCountdown() == 0) {
+        QMetaObject::invokeMethod(
+            this, [this] { TextWasCut(); }, Qt::QueuedConnection);
+    }
+}
+
+void TCustomGrid::DrawFocusRow(TXGraphic& graphic, const QRect& row) {
+    graphic.SetPenColor(selectedColor_);
+    graphic.SetPenWidth(selectedLineWidth_);
+    focusRowPainter_->DrawFocusRect(row, color_, graphic);
+}
+
+QColor TCustomGrid::PaintedTitleLineColor() const {
+    return fixedColor_ == Qt::white ? systemcolor::ScrollBar : QColor(Qt::white);
+}
+
+}  // namespace controls

@@ -1,0 +1,201 @@
+#include "controls/grid/CustomGrid.h"
+
+#include "controls/TextFont.h"
+
+#include <QScopedValueRollback>
+#include <QScrollBar>
+
+#include <algorithm>
+#include <cmath>
+
+namespace controls {
+
+namespace {
+
+// The bars count in 127 parts whatever the number of cells; the thumb reaches the last page at part 110, a
+// little before the end of its way.
+constexpr int ScrollRange = 127;
+constexpr int ThumbRange = 110;
+constexpr int VerticalPage = 6;
+
+int PositionOf(int first, int fixed, int largest) {
+    return largest > fixed ? int(std::lround(double(first - fixed) * ScrollRange / (largest - fixed))) : 0;
+}
+
+}  // namespace
+
+void TCustomGrid::SetScrollBars(Qt::Orientations bars) {
+    if (bars == scrollBars_) return;
+    scrollBars_ = bars;
+    UpdateScrollRange();
+}
+
+void TCustomGrid::ConnectScrollBar(Qt::Orientation orientation) {
+    QScrollBar* bar = orientation == Qt::Horizontal ? horizontalScrollBar() : verticalScrollBar();
+    bar->setTracking(options_ & goThumbTracking);
+    connect(bar, &QScrollBar::actionTriggered, this,
+            [this, orientation](int action) { OnScrollAction(orientation, action); });
+    // Queued, because the bar tells where it was let go only after this signal.
+    connect(bar, &QScrollBar::sliderReleased, this, &TCustomGrid::UpdateScrollPosition, Qt::QueuedConnection);
+}
+
+void TCustomGrid::UpdateScrollRange() {
+    if (updatingScrollRange_ || !isVisible()) return;
+    const QScopedValueRollback guard(updatingScrollRange_, true);
+
+    // Each bar takes room from the other axis: start without bars and add those that turn out to be needed.
+    const QSize all = maximumViewportSize();
+    const int barWidth = verticalScrollBar()->sizeHint().width();
+    const int barHeight = horizontalScrollBar()->sizeHint().height();
+    bool vertical = false;
+    bool horizontal = false;
+    for (int i = 0; i < 2; ++i) {
+        const int width = all.width() - (vertical ? barWidth : 0);
+        const int height = all.height() - (horizontal ? barHeight : 0);
+        horizontal =
+            scrollBars_ & Qt::Horizontal &&
+            (ColCount() == 1 ? ColWidth(0) > width
+                             : columns_.LargestFirst(columns_.Compute(width, ColLineWidth())) > FixedCols());
+        vertical = scrollBars_ & Qt::Vertical &&
+                   rows_.LargestFirst(rows_.Compute(height, RowLineWidth())) > FixedRows();
+    }
+    setHorizontalScrollBarPolicy(horizontal ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(vertical ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAlwaysOff);
+
+    if (ColCount() == 1) {
+        const int hidden = std::max(0, ColWidth(0) - viewport()->width());
+        horizontalScrollBar()->setRange(0, hidden);
+        horizontalScrollBar()->setPageStep(viewport()->width());
+        horizontalScrollBar()->setSingleStep(TTextFont::Get(gridFont_.Font)->Width(QStringLiteral("0")));
+        columnOffset_ = std::min(columnOffset_, hidden);
+    } else {
+        horizontalScrollBar()->setRange(0, ScrollRange);
+        horizontalScrollBar()->setPageStep(VerticalPage);
+        horizontalScrollBar()->setSingleStep(1);
+        columnOffset_ = 0;
+    }
+    verticalScrollBar()->setRange(0, ScrollRange - VerticalPage + 1);
+    verticalScrollBar()->setPageStep(VerticalPage);
+
+    if (scrollBars_) ScrollTo(std::min(LeftCol(), MaxLeftCol()), std::min(TopRow(), MaxTopRow()));
+    UpdateScrollPosition();
+}
+
+void TCustomGrid::UpdateScrollPosition() {
+    const auto show = [](QScrollBar* bar, int position) {
+        if (!bar->isSliderDown()) bar->setValue(position);
+    };
+    show(verticalScrollBar(), PositionOf(TopRow(), FixedRows(), MaxTopRow()));
+    show(horizontalScrollBar(),
+         ColCount() == 1 ? columnOffset_ : PositionOf(LeftCol(), FixedCols(), MaxLeftCol()));
+}
+
+void TCustomGrid::OnScrollAction(Qt::Orientation orientation, int action) {
+    if (focusPolicy() != Qt::NoFocus && !hasFocus()) setFocus(Qt::MouseFocusReason);
+    const bool horizontal = orientation == Qt::Horizontal;
+    QScrollBar* bar = horizontal ? horizontalScrollBar() : verticalScrollBar();
+    if (horizontal && ColCount() == 1) {
+        columnOffset_ = std::clamp(bar->sliderPosition(), 0, bar->maximum());
+        InvalidateGrid();
+        return;
+    }
+
+    const TGridGeometry geometry = ComputeGeometry();
+    const TGridAxis& axis = horizontal ? columns_ : rows_;
+    const TAxisGeometry& g = horizontal ? geometry.Columns : geometry.Rows;
+    const int smallest = axis.FixedCount();
+    const int largest = std::max(smallest, axis.LargestFirst(g));
+    int first = axis.First();
+    int step = 0;
+    switch (action) {
+        case QAbstractSlider::SliderSingleStepAdd:
+            step = 1;
+            break;
+        case QAbstractSlider::SliderSingleStepSub:
+            step = -1;
+            break;
+        case QAbstractSlider::SliderPageStepAdd:
+            step = std::max(1, g.LastFullyVisible - first);
+            break;
+        case QAbstractSlider::SliderPageStepSub:
+            step = std::min(-1, axis.FirstToShow(first, g) - first);
+            break;
+        case QAbstractSlider::SliderToMinimum:
+            first = smallest;
+            break;
+        case QAbstractSlider::SliderToMaximum:
+            first = largest;
+            break;
+        case QAbstractSlider::SliderMove:
+            first = smallest + bar->sliderPosition() * (largest - smallest) / ThumbRange;
+            break;
+        default:
+            return;
+    }
+    first += step;
+    while (step != 0 && first > smallest && first < largest && axis.Extent(first) <= 0)
+        first += step > 0 ? 1 : -1;
+    first = std::clamp(first, smallest, largest);
+    if (horizontal) {
+        SetLeftCol(first);
+    } else {
+        SetTopRow(first);
+    }
+    if (!bar->isSliderDown()) bar->setSliderPosition(PositionOf(first, smallest, largest));
+}
+
+void TCustomGrid::ScrollTo(int leftCol, int topRow) {
+    const TGridCell oldFirst{LeftCol(), TopRow()};
+    leftCol = std::clamp(leftCol, FixedCols(), ColCount() - 1);
+    topRow = std::clamp(topRow, FixedRows(), RowCount() - 1);
+    if (leftCol == oldFirst.Col && topRow == oldFirst.Row) return;
+    columns_.SetFirst(leftCol);
+    rows_.SetFirst(topRow);
+    UpdateScrollPosition();
+    ScrollPixels(oldFirst);
+    TopLeftChanged(topRow == oldFirst.Row, leftCol == oldFirst.Col);
+}
+
+void TCustomGrid::ScrollPixels(const TGridCell& oldFirst) {
+    const TGridGeometry g = ComputeGeometry();
+    const auto distance = [](const TGridAxis& axis, const TAxisGeometry& geometry, int from) {
+        int pixels = 0;
+        const int room = geometry.GridExtent;
+        for (int i = std::min(from, axis.First()); i < std::max(from, axis.First()) && pixels <= room; ++i) {
+            pixels += axis.Extent(i) + geometry.LineWidth;
+        }
+        return from < axis.First() ? -pixels : pixels;
+    };
+    const int dx = distance(columns_, g.Columns, oldFirst.Col);
+    const int dy = distance(rows_, g.Rows, oldFirst.Row);
+    const QRect client = viewport()->rect();
+    const double ratio = devicePixelRatioF();
+    // Pixels can be reused only when they are moved one way, by whole device pixels, and not out of sight.
+    if ((dx != 0 && dy != 0) || std::floor(ratio) != ratio ||
+        std::abs(dx) >= g.Columns.GridExtent - g.Columns.FixedBoundary ||
+        std::abs(dy) >= g.Rows.GridExtent - g.Rows.FixedBoundary) {
+        InvalidateGrid();
+        return;
+    }
+    if (dx != 0) viewport()->scroll(dx, 0, client.adjusted(g.Columns.FixedBoundary, 0, 0, 0));
+    if (dy != 0) viewport()->scroll(0, dy, client.adjusted(0, g.Rows.FixedBoundary, 0, 0));
+    // The row effect ends at the edge of the screen, so its moved picture is wrong there.
+    if (options_ & goRowSelect) {
+        const QRect row = FocusRowBounds();
+        viewport()->update(row);
+        viewport()->update(row.translated(0, dy));
+    }
+}
+
+void TCustomGrid::ScrollIntoView(const TGridCell& cell) {
+    if (!isVisible()) return;
+    const TGridGeometry g = ComputeGeometry();
+    const auto firstFor = [](const TGridAxis& axis, const TAxisGeometry& geometry, int wanted) {
+        if (wanted < axis.FixedCount()) return axis.First();
+        if (wanted < axis.First()) return wanted;
+        return wanted > geometry.LastFullyVisible ? axis.FirstToShow(wanted, geometry) : axis.First();
+    };
+    ScrollTo(firstFor(columns_, g.Columns, cell.Col), firstFor(rows_, g.Rows, cell.Row));
+}
+
+}  // namespace controls

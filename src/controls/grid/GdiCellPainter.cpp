@@ -1,0 +1,80 @@
+#include "controls/grid/CellPainters.h"
+#include "controls/XGraphic.h"
+
+namespace controls {
+
+namespace {
+
+constexpr double SubTextScale = 0.7;
+constexpr int SubTextOverlap = 3;
+
+}  // namespace
+
+TGDIDraw::TGDIDraw(TXGraphic& graphic, const TGridDisplayOptions& options)
+    : TPriceGridDraw(graphic, options, options.FixedFont.Font, options.PriceFont.Font) {}
+
+bool TGDIDraw::DrawCell(const QRect& cell, const TCellInfo& info) {
+    const QRect box = ContentBox(cell);
+    bool fits = true;
+    switch (info.Kind) {
+        case TCellKind::Fixed:
+            fits = DrawFixed(box, info);
+            break;
+        case TCellKind::Marked:
+            fits = DrawMarked(box, info);
+            break;
+        case TCellKind::Data:
+            fits = DrawValue(box, info);
+            break;
+    }
+    return !fits && info.ReportTruncation;
+}
+
+bool TGDIDraw::DrawPlain(const TTextFont& font, const QRect& box, const TCellInfo& info, const QString& text,
+                         const QColor& dotsColor) {
+    const int width = font.Width(text);
+    if (width > box.width()) return DrawDots(font, box, dotsColor);
+    DrawText(font, AlignedLeft(box, width, info.Alignment), box, text, info.TextColor);
+    return true;
+}
+
+bool TGDIDraw::DrawDots(const TTextFont& font, const QRect& box, const QColor& color) {
+    const QString dots = font.CutToWidth(QStringLiteral("..."), box.width());
+    DrawText(font, AlignedLeft(box, font.Width(dots), TCellAlignment::Centre), box, dots, color);
+    return false;
+}
+
+bool TGDIDraw::DrawFixed(const QRect& box, const TCellInfo& info) {
+    if (info.SubText.isEmpty() || FixedFont().Width(info.Text) > box.width()) {
+        return DrawPlain(FixedFont(), box, info, info.Text, Options.FixedFont.Color);
+    }
+    const int x = AlignedLeft(box, FixedFont().Width(info.Text), info.Alignment);
+    const int y = box.top() + (box.height() - FixedFont().Height()) / 2;
+    QFont small = FixedFont().Font();
+    small.setPointSize(RoundPixel(small.pointSizeF() * SubTextScale));
+    const auto font = TTextFont::Get(small);
+    Graphic.TextOutAt(*font, info.Text, QPointF(x, y), info.TextColor);
+    Graphic.TextOutAt(*font, info.SubText, QPointF(x, y + font->Height() - SubTextOverlap), Qt::gray);
+    return true;
+}
+
+bool TGDIDraw::DrawValue(QRect box, const TCellInfo& info) {
+    const bool bold = info.FlashCount > 0;
+    const TValueText parts = TakeApart(info.Text);
+    DrawMark(box, parts, info.TextColor);
+    const TSmallDigitsMetrics& digits = Digits(bold);
+    if (!parts.IsSplit) return DrawPlain(*digits.Full, box, info, parts.Whole, info.TextColor);
+    const int width = SplitWidth(digits, parts);
+    if (width > box.width()) return DrawDots(*digits.Small, box, info.TextColor);
+    DrawSplitNumber(digits, AlignedLeft(box, width, info.Alignment),
+                    box.top() + (box.height() - digits.Full->Height()) / 2, parts, info.TextColor);
+    return true;
+}
+
+bool TGDIDraw::DrawMarked(const QRect& box, const TCellInfo& info) {
+    const TMarkedText parts = SplitMarkedText(info.Text);
+    if (parts.Marked.isEmpty()) return DrawPlain(FixedFont(), box, info, parts.Whole(), info.TextColor);
+    return DrawMarkedText(box, parts, info);
+}
+
+}  // namespace controls

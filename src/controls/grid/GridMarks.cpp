@@ -1,0 +1,39 @@
+#include "controls/grid/GridMarks.h"
+
+#include "controls/XGraphic.h"
+
+#include <array>
+
+namespace controls {
+
+namespace {
+
+constexpr int MarkSize = 11;
+constexpr int Phases = 6;
+
+}  // namespace
+
+void DrawWaitingMark(TXGraphic& graphic, const QPoint& at, int countdown) {
+    const QRectF circle(at, QSizeF(MarkSize, MarkSize));
+    QPainterPath ring;
+    ring.addEllipse(circle);
+    ring.addEllipse(circle.adjusted(1.5, 1.5, -1.5, -1.5));
+    // The hand moves on as the countdown falls.
+    const double step = 360.0 / Phases;
+    QPainterPath hand(circle.center());
+    hand.arcTo(circle.adjusted(1, 1, -1, -1), 90 + step * (countdown % Phases), step);
+    graphic.SetBrushColor(Qt::red);
+    graphic.FillPath(ring);
+    graphic.FillPath(hand);
+}
+
+void DrawSortArrow(TXGraphic& graphic, const QPoint& at, bool ascending) {
+    const double tip = ascending ? at.y() : at.y() + MarkSize;
+    const double base = ascending ? at.y() + MarkSize : at.y();
+    const std::array triangle{QPointF(at.x() + MarkSize / 2.0, tip), QPointF(at.x() + MarkSize, base),
+                              QPointF(at.x(), base)};
+    graphic.SetBrushColor(Qt::red);
+    graphic.FillPolygon(triangle);
+}
+
+}  // namespace controls

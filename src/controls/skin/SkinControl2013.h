@@ -1,0 +1,66 @@
+#pragma once
+
+#include <QColor>
+#include <QList>
+#include <QObject>
+
+class QAbstractScrollArea;
+class QScrollBar;
+class QWidget;
+
+/// The dark look "2013风格" for single controls: attach it to switch it on, delete it (or its control) to
+/// give the program's own look back.
+///
+///     skin = new TSkinScrollBar2013(grid);
+///     skin->AttachScrollBars(grid);
+namespace controls {
+
+class TCustomGrid;
+
+class TSkinControl2013 : public QObject {
+    Q_OBJECT
+public:
+    explicit TSkinControl2013(QWidget* owner);
+    ~TSkinControl2013() override;
+
+    bool IsSkinEnabled() const { return enabled_; }
+    void SetSkinEnabled(bool on);
+
+protected:
+    void Attach(QWidget* control);
+    /// False once the control is on its way out: it must not be touched any more.
+    bool IsAttachedTo(const QWidget* control) const;
+
+private:
+    QList<QWidget*> controls_;
+    bool enabled_ = true;
+};
+
+/// The scroll bars of a list or grid, the corner between them and the frame around it.
+class TSkinScrollBar2013 : public TSkinControl2013 {
+public:
+    using TSkinControl2013::TSkinControl2013;
+    ~TSkinScrollBar2013() override;
+    /// A grid's fixed cells are black while it is skinned.
+    void AttachScrollBars(QAbstractScrollArea* control);
+
+private:
+    TCustomGrid* grid_ = nullptr;
+    QColor fixedColor_;
+};
+
+/// A scroll bar that stands alone.
+class TSkinScControl2013 : public TSkinControl2013 {
+public:
+    using TSkinControl2013::TSkinControl2013;
+    void AttachScrollBar(QScrollBar* scrollBar);
+};
+
+/// The frame of an edit.
+class TSkinEdit2013 : public TSkinControl2013 {
+public:
+    using TSkinControl2013::TSkinControl2013;
+    void AttachControl(QWidget* edit);
+};
+
+}  // namespace controls

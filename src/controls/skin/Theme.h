@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QColor>
+#include <QFont>
+
+class QApplication;
+class QPainter;
+class QRect;
+
+/// One look for every window of the system: colours, metrics, the user-interface font, and the style that
+/// draws the standard widgets with them.
+namespace controls {
+
+/// Neutral greys, so that the red and green of prices are the only strong colours on the screen.
+namespace theme {
+inline constexpr QColor Ground{0, 0, 0};     // behind quotes and charts
+inline constexpr QColor Window{32, 32, 32};  // dialogs, bars
+inline constexpr QColor Raised{46, 46, 46};  // title bars, tab strips, menus
+inline constexpr QColor Button{62, 62, 62};  // faces of buttons
+inline constexpr QColor ButtonHot{78, 78, 78};
+inline constexpr QColor Field{20, 20, 20};   // where the user types
+inline constexpr QColor Line{56, 56, 56};    // between areas
+inline constexpr QColor Border{92, 92, 92};  // around fields and buttons
+inline constexpr QColor Text{222, 222, 222};
+inline constexpr QColor BrightText{255, 255, 255};
+inline constexpr QColor DimText{140, 140, 140};  // disabled, secondary
+inline constexpr QColor Accent{64, 132, 214};    // focus, selection, default button
+inline constexpr QColor Danger{214, 60, 60};     // close button under the mouse
+
+inline constexpr int CaptionHeight = 32;  // title bar of a window
+inline constexpr int CaptionButtonWidth = 40;
+inline constexpr int Margin = 12;  // between a window's edge and its contents
+inline constexpr int Spacing = 8;  // between controls
+inline constexpr int ButtonHeight = 26;
+inline constexpr int ScrollBarExtent = 12;
+}  // namespace theme
+
+/// Sets style, palette and font of the program, and Chinese texts for the standard widgets; once, before the
+/// first window.
+void ApplyTheme(QApplication& application);
+
+/// The font of windows, menus and dialogs, `pointSizeDelta` points larger or smaller.
+QFont UiFont(int pointSizeDelta = 0);
+/// Takes another family or size for the whole program; an empty family or a size of 0 keeps the present one.
+void SetUiFont(const QString& family, int pointSize);
+
+/// A frame one pixel wide inside the rectangle, sharp at every device pixel ratio.
+void DrawFrame(QPainter& painter, const QRect& rect, const QColor& color);
+
+/// A check box's box: 13 pixels square, flat and white on every ground, the mark black.
+void DrawCheckIndicator(QPainter& painter, const QPoint& topLeft, Qt::CheckState state, bool enabled,
+                        const QColor& frame);
+
+}  // namespace controls

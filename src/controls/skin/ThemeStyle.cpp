@@ -1,0 +1,217 @@
+#include "controls/skin/ThemeStyle.h"
+
+#include <QPainter>
+#include <QStyleOption>
+
+#include "controls/skin/Theme.h"
+
+namespace controls {
+
+namespace {
+
+QColor FrameColor(const QStyleOption& option) {
+    if (!(option.state & QStyle::State_Enabled)) return theme::Line;
+    return option.state & QStyle::State_HasFocus ? theme::Accent : theme::Border;
+}
+
+void DrawButtonFace(QPainter& painter, const QStyleOption& option) {
+    const bool enabled = option.state & QStyle::State_Enabled;
+    const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
+    const bool isDefault = button && button->features & QStyleOptionButton::DefaultButton;
+    QColor face = theme::Button;
+    if (!enabled)
+        face = theme::Raised;
+    else if (option.state & (QStyle::State_Sunken | QStyle::State_On))
+        face = theme::Raised;
+    else if (option.state & QStyle::State_MouseOver)
+        face = theme::ButtonHot;
+    painter.fillRect(option.rect, face);
+    DrawFrame(painter, option.rect, enabled && isDefault ? theme::Accent : FrameColor(option));
+}
+
+/// Flat, without arrows: a thumb in a groove.
+void DrawScrollBar(QPainter& painter, const QStyleOptionSlider& bar, const QRect& thumb) {
+    painter.fillRect(bar.rect, QColor(26, 26, 26));
+    if (bar.minimum >= bar.maximum) return;
+    const bool held = bar.state & QStyle::State_Sunken && bar.activeSubControls & QStyle::SC_ScrollBarSlider;
+    const bool hot =
+        bar.state & QStyle::State_MouseOver && bar.activeSubControls & QStyle::SC_ScrollBarSlider;
+    painter.fillRect(thumb.adjusted(2, 2, -2, -2), held  ? QColor(130, 130, 130)
+                                                   : hot ? QColor(104, 104, 104)
+                                                         : QColor(77, 77, 77));
+}
+
+}  // namespace
+
+TThemeStyle::TThemeStyle() : QProxyStyle(QStringLiteral("Fusion")) {}
+
+void TThemeStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                                const QWidget* widget) const {
+    switch (element) {
+        case PE_PanelButtonCommand:
+            DrawButtonFace(*painter, *option);
+            return;
+        case PE_PanelLineEdit:
+            painter->fillRect(option->rect, option->palette.base());
+            if (const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+                frame && frame->lineWidth > 0)
+                DrawFrame(*painter, option->rect, FrameColor(*option));
+            return;
+        case PE_FrameLineEdit:
+            DrawFrame(*painter, option->rect, FrameColor(*option));
+            return;
+        case PE_IndicatorCheckBox:
+        case PE_IndicatorItemViewItemCheck: {
+            const Qt::CheckState state = option->state & State_On         ? Qt::Checked
+                                         : option->state & State_NoChange ? Qt::PartiallyChecked
+                                                                          : Qt::Unchecked;
+            DrawCheckIndicator(*painter, option->rect.center() - QPoint(6, 6), state,
+                               option->state & State_Enabled,
+                               option->state & State_HasFocus ? theme::Accent : QColor(128, 128, 128));
+            return;
+        }
+        case PE_IndicatorRadioButton: {
+            const QRectF ring = QRectF(option->rect).adjusted(0.5, 0.5, -0.5, -0.5);
+            const bool enabled = option->state & State_Enabled;
+            painter->save();
+            painter->setRenderHint(QPainter::Antialiasing);
+            painter->setPen(option->state & State_HasFocus ? theme::Accent : QColor(128, 128, 128));
+            painter->setBrush(enabled ? QColor(Qt::white) : QColor(190, 190, 190));
+            painter->drawEllipse(ring);
+            painter->setPen(Qt::NoPen);
+            painter->setBrush(enabled ? QColor(Qt::black) : QColor(120, 120, 120));
+            if (option->state & State_On) painter->drawEllipse(ring.adjusted(3, 3, -3, -3));
+            painter->restore();
+            return;
+        }
+        case PE_FrameGroupBox:
+            // Below the title.
+            DrawFrame(*painter, option->rect.adjusted(0, option->fontMetrics.height() + 3, 0, 0),
+                      theme::Line);
+            return;
+        case PE_Frame:
+        case PE_FrameMenu:
+        case PE_FrameTabWidget:
+            DrawFrame(*painter, option->rect, theme::Line);
+            return;
+        case PE_FrameFocusRect:
+            // The focus shows in the frames.
+            if (widget && widget->inherits("QAbstractItemView")) return;
+            break;
+        default:
+            break;
+    }
+    QProxyStyle::drawPrimitive(element, option, painter, widget);
+}
+
+void TThemeStyle::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                              const QWidget* widget) const {
+    const QRect& rect = option->rect;
+    switch (element) {
+        case CE_HeaderSection:
+            painter->fillRect(rect, theme::Raised);
+            painter->fillRect(rect.right(), rect.top(), 1, rect.height(), theme::Line);
+            painter->fillRect(rect.left(), rect.bottom(), rect.width(), 1, theme::Line);
+            return;
+        case CE_TabBarTabShape: {
+            const bool selected = option->state & State_Selected;
+            const QRect face = rect.adjusted(0, 0, -1, 0);
+            painter->fillRect(face, selected                          ? theme::Button
+                                    : option->state & State_MouseOver ? theme::Line
+                                                                      : theme::Raised);
+            if (selected) painter->fillRect(face.left(), face.top(), face.width(), 2, theme::Accent);
+            return;
+        }
+        case CE_MenuItem:
+            if (const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+                item && item->menuItemType == QStyleOptionMenuItem::Separator && item->text.isEmpty()) {
+                painter->fillRect(rect.left() + 6, rect.center().y(), rect.width() - 12, 1, theme::Line);
+                return;
+            }
+            break;
+        default:
+            break;
+    }
+    QProxyStyle::drawControl(element, option, painter, widget);
+}
+
+void TThemeStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option,
+                                     QPainter* painter, const QWidget* widget) const {
+    if (control == CC_ScrollBar) {
+        const auto* bar = static_cast<const QStyleOptionSlider*>(option);
+        DrawScrollBar(*painter, *bar, proxy()->subControlRect(control, option, SC_ScrollBarSlider, widget));
+        return;
+    }
+    QProxyStyle::drawComplexControl(control, option, painter, widget);
+    if (control == CC_SpinBox) DrawFrame(*painter, option->rect, FrameColor(*option));
+}
+
+int TThemeStyle::ThumbFor(const QStyleOptionSlider& bar, int track) {
+    const qint64 range = qint64(bar.maximum) - bar.minimum;
+    return int(track * qint64(bar.pageStep) / qMax<qint64>(1, range + bar.pageStep));
+}
+
+TThemeStyle::TBarParts TThemeStyle::MeasureBar(const QStyleOptionSlider& bar, int length) const {
+    return {0, qMax(24, ThumbFor(bar, length))};
+}
+
+QRect TThemeStyle::subControlRect(ComplexControl control, const QStyleOptionComplex* option,
+                                  SubControl subControl, const QWidget* widget) const {
+    const auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option);
+    if (control != CC_ScrollBar || !bar)
+        return QProxyStyle::subControlRect(control, option, subControl, widget);
+
+    const bool horizontal = bar->orientation == Qt::Horizontal;
+    const int length = horizontal ? bar->rect.width() : bar->rect.height();
+    const TBarParts parts = MeasureBar(*bar, length);
+    const int track = length - 2 * parts.Arrow;
+    const int thumb = bar->maximum > bar->minimum ? qMin(parts.Thumb, track) : track;
+    const int start = parts.Arrow + sliderPositionFromValue(bar->minimum, bar->maximum, bar->sliderPosition,
+                                                            track - thumb, bar->upsideDown);
+    const auto part = [&](int from, int to) {
+        const QRect rect = horizontal ? QRect(from, 0, to - from, bar->rect.height())
+                                      : QRect(0, from, bar->rect.width(), to - from);
+        return rect.translated(bar->rect.topLeft());
+    };
+    switch (subControl) {
+        case SC_ScrollBarSubLine:
+            return part(0, parts.Arrow);
+        case SC_ScrollBarAddLine:
+            return part(length - parts.Arrow, length);
+        case SC_ScrollBarSubPage:
+            return part(parts.Arrow, start);
+        case SC_ScrollBarAddPage:
+            return part(start + thumb, length - parts.Arrow);
+        case SC_ScrollBarSlider:
+            return part(start, start + thumb);
+        case SC_ScrollBarGroove:
+            return part(parts.Arrow, length - parts.Arrow);
+        default:
+            return {};
+    }
+}
+
+int TThemeStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const {
+    switch (metric) {
+        case PM_ScrollBarExtent:
+            return theme::ScrollBarExtent;
+        case PM_IndicatorWidth:
+        case PM_IndicatorHeight:
+        case PM_ExclusiveIndicatorWidth:
+        case PM_ExclusiveIndicatorHeight:
+            return 13;
+        case PM_ButtonShiftHorizontal:
+        case PM_ButtonShiftVertical:
+            return 0;
+        default:
+            return QProxyStyle::pixelMetric(metric, option, widget);
+    }
+}
+
+int TThemeStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                           QStyleHintReturn* returnData) const {
+    if (hint == SH_EtchDisabledText) return 0;
+    return QProxyStyle::styleHint(hint, option, widget, returnData);
+}
+
+}  // namespace controls

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QWidget>
+
+namespace controls {
+
+/// The pair of buttons that scrolls a tab set.
+class TScroller : public QWidget {
+    Q_OBJECT
+public:
+    explicit TScroller(QWidget* parent = nullptr);
+
+    int GetMax() const { return max_; }
+    /// Positions run from 0 to `max`.
+    void SetMax(int max);
+    int GetPosition() const { return position_; }
+    void SetPosition(int position);
+    /// Pictures instead of the lime arrows.
+    void SetImageStyle(bool on);
+    /// Of the two classic arrows together; the control is one pixel narrower.
+    void SetPictureSize(const QSize& size);
+
+Q_SIGNALS:
+    /// The position changed.
+    void Click();
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override { mousePressEvent(event); }
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+
+private:
+    bool IsRightHalf(const QPoint& point) const { return point.x() >= pictureSize_.width() / 2; }
+    bool CanMove(bool right) const { return right ? position_ < max_ : position_ > 0; }
+
+    QSize pictureSize_{38, 20};
+    int max_ = 0;
+    int position_ = 0;
+    bool imageStyle_ = false;
+    bool right_ = false;  // the button that was pressed last
+    bool pressed_ = false;
+    bool down_ = false;  // the mouse is still over it
+};
+
+}  // namespace controls

@@ -1,0 +1,233 @@
+#include "dialogs/FormVSkin.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QPointer>
+#include <QWindow>
+
+#include "controls/skin/Theme.h"
+#include "controls/tabs/PanelEx.h"
+#include "dialogs/CaptionButton.h"
+
+namespace dialogs {
+
+namespace theme = controls::theme;
+
+namespace {
+
+constexpr int SmallestSize = 10;
+constexpr int GripWidth = 4;
+
+QPointer<QWidget>& MainForm() {
+    static QPointer<QWidget> mainForm;
+    return mainForm;
+}
+
+/// One edge of a window: shows as a line one pixel wide, sizes the window while the mouse is held on it.
+class TGrip : public QWidget {
+public:
+    TGrip(Qt::Edge edge, QWidget* window) : QWidget(window), edge_(edge) {
+        setCursor(IsSide() ? Qt::SizeHorCursor : Qt::SizeVerCursor);
+    }
+
+    void Place() {
+        const QRect area = parentWidget()->rect();
+        const bool fixed = parentWidget()->minimumSize() == parentWidget()->maximumSize();
+        setAttribute(Qt::WA_TransparentForMouseEvents, fixed);
+        switch (edge_) {
+            case Qt::TopEdge:
+                setGeometry(0, 0, area.width(), GripWidth);
+                break;
+            case Qt::BottomEdge:
+                setGeometry(0, area.height() - GripWidth, area.width(), GripWidth);
+                break;
+            case Qt::LeftEdge:
+                setGeometry(0, 0, GripWidth, area.height());
+                break;
+            case Qt::RightEdge:
+                setGeometry(area.width() - GripWidth, 0, GripWidth, area.height());
+                break;
+        }
+        raise();
+    }
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        QRect line = rect();
+        if (edge_ == Qt::TopEdge) line.setHeight(1);
+        if (edge_ == Qt::BottomEdge) line.setTop(line.bottom());
+        if (edge_ == Qt::LeftEdge) line.setWidth(1);
+        if (edge_ == Qt::RightEdge) line.setLeft(line.right());
+        painter.fillRect(line, theme::Border);
+    }
+
+    void mousePressEvent(QMouseEvent* event) override {
+        if (event->button() != Qt::LeftButton) return;
+        // The window system sizes better than we do, where it can.
+        if (window()->windowHandle() && window()->windowHandle()->startSystemResize(edge_)) return;
+        start_ = event->globalPosition().toPoint();
+        startGeometry_ = window()->geometry();
+        held_ = true;
+    }
+
+    void mouseMoveEvent(QMouseEvent* event) override {
+        if (!held_) return;
+        const QPoint moved = event->globalPosition().toPoint() - start_;
+        const QSize smallest = window()->minimumSize().expandedTo({SmallestSize, SmallestSize});
+        QRect area = startGeometry_;
+        if (edge_ == Qt::TopEdge)
+            area.setTop(qMin(area.top() + moved.y(), area.bottom() + 1 - smallest.height()));
+        if (edge_ == Qt::BottomEdge) area.setHeight(qMax(area.height() + moved.y(), smallest.height()));
+        if (edge_ == Qt::LeftEdge)
+            area.setLeft(qMin(area.left() + moved.x(), area.right() + 1 - smallest.width()));
+        if (edge_ == Qt::RightEdge) area.setWidth(qMax(area.width() + moved.x(), smallest.width()));
+        window()->setGeometry(area);
+    }
+
+    void mouseReleaseEvent(QMouseEvent*) override { held_ = false; }
+
+private:
+    bool IsSide() const { return edge_ == Qt::LeftEdge || edge_ == Qt::RightEdge; }
+
+    Qt::Edge edge_;
+    QPoint start_;
+    QRect startGeometry_;
+    bool held_ = false;
+};
+
+}  // namespace
+
+TFormVSkin::TFormVSkin(QWidget* parent) : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint) {
+    auto* caption = new controls::TPanelEx;
+    caption->SetColor(theme::Raised);
+    caption->setFixedHeight(theme::CaptionHeight);
+
+    pnlCaptionCenter = new QWidget;
+    pnlCaptionCenter->installEventFilter(this);
+    LabelCaption = new QLabel;
+    LabelCaption->setTextFormat(Qt::PlainText);
+    // The caption never makes the window wider.
+    LabelCaption->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    auto* captionRow = new QHBoxLayout(pnlCaptionCenter);
+    captionRow->setContentsMargins(theme::Margin, 0, theme::Margin, 0);
+    captionRow->addWidget(LabelCaption);
+
+    btnMin = new TCaptionButton(TCaptionButton::TSign::Minimise);
+    btnNormal = new TCaptionButton(TCaptionButton::TSign::Maximise);
+    btnClose = new TCaptionButton(TCaptionButton::TSign::Close);
+    connect(btnMin, &QAbstractButton::clicked, this, [this] { btnMinClick(); });
+    connect(btnNormal, &QAbstractButton::clicked, this, [this] { btnNormalClick(); });
+    connect(btnClose, &QAbstractButton::clicked, this, [this] { btnCloseClick(); });
+
+    auto* bar = new QHBoxLayout(caption);
+    bar->setContentsMargins(0, 0, 0, 0);
+    bar->setSpacing(0);
+    bar->addWidget(pnlCaptionCenter, 1);
+    for (QWidget* button : {btnMin, btnNormal, btnClose})
+        bar->addWidget(button);
+
+    pnlClient = new QWidget;
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins(1, 1, 1, 1);
+    column->setSpacing(0);
+    column->addWidget(caption);
+    column->addWidget(pnlClient, 1);
+
+    for (const Qt::Edge edge : {Qt::TopEdge, Qt::RightEdge, Qt::LeftEdge, Qt::BottomEdge})
+        grips_.append(new TGrip(edge, this));
+    PlaceGrips();
+}
+
+void TFormVSkin::SetMainForm(QWidget* mainForm) {
+    MainForm() = mainForm;
+}
+
+QWidget* TFormVSkin::GetMainForm() {
+    return MainForm();
+}
+
+void TFormVSkin::btnMinClick() {
+    if (MainForm()) MainForm()->showMinimized();
+    // Windows that the main window owns go with it.
+    if (!MainForm() || !MainForm()->isAncestorOf(this)) showMinimized();
+}
+
+void TFormVSkin::btnNormalClick() {
+    if (isMaximized())
+        showNormal();
+    else
+        showMaximized();
+}
+
+void TFormVSkin::btnCloseClick() {
+    close();
+}
+
+void TFormVSkin::changeEvent(QEvent* event) {
+    QDialog::changeEvent(event);
+    if (event->type() == QEvent::WindowTitleChange) LabelCaption->setText(windowTitle());
+    // X11 window managers that wrap a window in a frame of their own can leave Qt with a wrong place for it;
+    // pop-up lists would then open elsewhere.
+    if (event->type() == QEvent::ActivationChange && isActiveWindow() && !isMaximized() && windowHandle())
+        windowHandle()->setPosition(pos());
+    if (event->type() != QEvent::WindowStateChange) return;
+    static_cast<TCaptionButton*>(btnNormal)->SetSign(isMaximized() ? TCaptionButton::TSign::Restore
+                                                                   : TCaptionButton::TSign::Maximise);
+    for (QWidget* grip : std::as_const(grips_))
+        grip->setVisible(!isMaximized());
+}
+
+void TFormVSkin::resizeEvent(QResizeEvent* event) {
+    QDialog::resizeEvent(event);
+    PlaceGrips();
+}
+
+void TFormVSkin::PlaceGrips() {
+    for (QWidget* grip : std::as_const(grips_))
+        static_cast<TGrip*>(grip)->Place();
+}
+
+void TFormVSkin::keyPressEvent(QKeyEvent* event) {
+    // Escape ends a question, not a window that the user works in.
+    if (event->key() == Qt::Key_Escape && !isModal()) {
+        event->ignore();
+        return;
+    }
+    QDialog::keyPressEvent(event);
+}
+
+bool TFormVSkin::eventFilter(QObject* watched, QEvent* event) {
+    if (watched != pnlCaptionCenter) return QDialog::eventFilter(watched, event);
+    const auto* mouse = static_cast<QMouseEvent*>(event);
+    switch (event->type()) {
+        case QEvent::MouseButtonPress:
+            if (mouse->button() != Qt::LeftButton || isMaximized()) break;
+            if (windowHandle() && windowHandle()->startSystemMove()) break;
+            dragStart_ = mouse->globalPosition().toPoint() - pos();
+            dragging_ = true;
+            break;
+        case QEvent::MouseMove:
+            if (dragging_ && mouse->buttons() & Qt::LeftButton)
+                move(mouse->globalPosition().toPoint() - dragStart_);
+            break;
+        case QEvent::MouseButtonRelease:
+            dragging_ = false;
+            break;
+        default:
+            break;
+    }
+    return false;
+}
+
+void BringToFront(QWidget& window) {
+    if (window.isMinimized()) window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
+    window.show();
+    window.raise();
+    window.activateWindow();
+}
+
+}  // namespace dialogs

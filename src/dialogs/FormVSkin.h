@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QDialog>
+
+class QAbstractButton;
+class QLabel;
+
+namespace dialogs {
+
+/// Base of every window of the system: borderless, with a caption bar of its own.
+///
+/// A subclass puts its controls on `pnlClient` and sets the window title; the caption follows it. The three
+/// buttons call virtual handlers. The window is moved by its caption and sized at its edges, not below 10
+/// pixels and not while maximised.
+class TFormVSkin : public QDialog {
+    Q_OBJECT
+public:
+    explicit TFormVSkin(QWidget* parent = nullptr);
+
+    /// The window that stands for the program: any window's minimise button minimises it too.
+    static void SetMainForm(QWidget* mainForm);
+    static QWidget* GetMainForm();
+
+protected:
+    virtual void btnMinClick();
+    virtual void btnNormalClick();
+    /// Closes the window; one that is not deleted on closing is only hidden.
+    virtual void btnCloseClick();
+
+    void changeEvent(QEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+    QWidget* pnlCaptionCenter;
+    QLabel* LabelCaption;
+    QAbstractButton* btnMin;
+    QAbstractButton* btnNormal;
+    QAbstractButton* btnClose;
+    QWidget* pnlClient;
+
+private:
+    void PlaceGrips();
+
+    QList<QWidget*> grips_;
+    QPoint dragStart_;
+    bool dragging_ = false;
+};
+
+/// Lets the window leave a minimised or hidden state and rise above the others.
+void BringToFront(QWidget& window);
+
+}  // namespace dialogs

@@ -1,0 +1,90 @@
+#include "dialogs/ProxyOption.h"
+
+#include <QFormLayout>
+#include <QIntValidator>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "controls/skin/ColorCheckBox.h"
+#include "controls/skin/Theme.h"
+#include "dialogs/FormVSkin.h"
+#include "foundation/Dialogs.h"
+
+namespace dialogs {
+
+namespace theme = controls::theme;
+
+namespace {
+
+class TfrmProxyOption : public TFormVSkin {
+public:
+    TfrmProxyOption(const TProxyOption& option, QWidget* parent) : TFormVSkin(parent) {
+        setWindowTitle(QStringLiteral("代理设置"));
+        btnMin->hide();
+        btnNormal->hide();
+
+        use_ = new controls::TCheckBox(QStringLiteral("使用代理服务器"));
+        host_ = new QLineEdit(option.Host);
+        port_ = new QLineEdit(option.Port > 0 ? QString::number(option.Port) : QString());
+        port_->setValidator(new QIntValidator(1, 65535, port_));
+        connect(use_, &QCheckBox::toggled, this, [this](bool on) {
+            host_->setEnabled(on);
+            port_->setEnabled(on);
+        });
+        host_->setEnabled(false);
+        port_->setEnabled(false);
+        use_->setChecked(option.Use);
+
+        auto* ok = new QPushButton(QStringLiteral("确定"));
+        auto* cancel = new QPushButton(QStringLiteral("取消"));
+        ok->setDefault(true);
+        connect(ok, &QPushButton::clicked, this, &TfrmProxyOption::Confirm);
+        connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
+        auto* buttons = new QHBoxLayout;
+        buttons->addStretch();
+        for (QPushButton* button : {ok, cancel}) {
+            button->setMinimumSize(76, theme::ButtonHeight);
+            buttons->addWidget(button);
+        }
+
+        auto* form = new QFormLayout(pnlClient);
+        form->setContentsMargins(20, 16, 20, 16);
+        form->setSpacing(theme::Margin);
+        form->addRow(use_);
+        form->addRow(QStringLiteral("地址"), host_);
+        form->addRow(QStringLiteral("端口"), port_);
+        form->addRow(buttons);
+        setFixedSize(337, sizeHint().height());
+    }
+
+    TProxyOption Option() const {
+        return {use_->isChecked(), host_->text().trimmed(), port_->text().toInt()};
+    }
+
+private:
+    void Confirm() {
+        const TProxyOption option = Option();
+        if (option.Use && (option.Host.isEmpty() || !port_->hasAcceptableInput())) {
+            foundation::GetDialogs().ShowMessage(QStringLiteral("请填写代理服务器的地址和端口."));
+            (option.Host.isEmpty() ? host_ : port_)->setFocus();
+            return;
+        }
+        accept();
+    }
+
+    QCheckBox* use_;
+    QLineEdit* host_;
+    QLineEdit* port_;
+};
+
+}  // namespace
+
+bool EditProxyOption(TProxyOption& option, QWidget* parent) {
+    TfrmProxyOption form(option, parent);
+    if (form.exec() != QDialog::Accepted || form.Option() == option) return false;
+    option = form.Option();
+    foundation::GetDialogs().ShowMessage(QStringLiteral("配置已改变需要重启应用程序."));
+    return true;
+}
+
+}  // namespace dialogs

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QString>
+
+class QWidget;
+
+namespace dialogs {
+
+/// The program's HTTP proxy.
+struct TProxyOption {
+    bool Use = false;
+    QString Host;
+    int Port = 0;
+
+    bool operator==(const TProxyOption&) const = default;
+};
+
+/// Lets the user change the proxy in a dialog of its own; true when they confirmed a change. The caller keeps
+/// it.
+bool EditProxyOption(TProxyOption& option, QWidget* parent = nullptr);
+
+}  // namespace dialogs

@@ -1,0 +1,161 @@
+#include <gtest/gtest.h>
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QScreen>
+#include <QTest>
+#include <QTimer>
+
+#include "dialogs/HintAtControl.h"
+#include "dialogs/MessageBox.h"
+#include "dialogs/ProxyOption.h"
+#include "dialogs/WindowDialogs.h"
+
+using namespace dialogs;
+
+namespace {
+
+/// Runs the action on the window that the next event loop shows.
+template <typename TAction>
+void WhenShown(TAction action) {
+    QTimer::singleShot(0, qApp, [action] {
+        QWidget* window = QApplication::activeModalWidget();
+        ASSERT_TRUE(window);
+        action(*window);
+    });
+}
+
+QPushButton* Button(const QWidget& window, const QString& text) {
+    for (auto* button : window.findChildren<QPushButton*>())
+        if (button->text() == text) return button;
+    return nullptr;
+}
+
+class TForm : public TFormVSkin {
+public:
+    TForm() {
+        setWindowTitle(QStringLiteral("财经新闻"));
+        setGeometry(100, 100, 400, 300);
+        show();
+    }
+    using TFormVSkin::btnClose, TFormVSkin::btnNormal, TFormVSkin::LabelCaption, TFormVSkin::pnlCaptionCenter;
+
+    void Drag(QWidget* from, const QPoint& start, const QPoint& way) {
+        QTest::mousePress(from, Qt::LeftButton, {}, start);
+        QTest::mouseMove(from, start + way);
+        QTest::mouseRelease(from, Qt::LeftButton, {}, start + way);
+    }
+};
+
+}  // namespace
+
+TEST(FormVSkin, CaptionMovesTheWindowUnlessMaximised) {
+    TForm form;
+    EXPECT_EQ(form.LabelCaption->text(), u"财经新闻");
+    form.Drag(form.pnlCaptionCenter, {50, 10}, {30, 20});
+    EXPECT_EQ(form.pos(), QPoint(130, 120));
+
+    form.btnNormal->click();
+    ASSERT_TRUE(form.isMaximized());
+    const QPoint before = form.pos();
+    form.Drag(form.pnlCaptionCenter, {50, 10}, {30, 20});
+    EXPECT_EQ(form.pos(), before);
+    form.btnNormal->click();
+    EXPECT_FALSE(form.isMaximized());
+}
+
+TEST(FormVSkin, EdgesSizeTheWindow) {
+    TForm form;
+    form.Drag(form.childAt(398, 150), {2, 100}, {50, 0});
+    EXPECT_EQ(form.size(), QSize(450, 300));
+    form.Drag(form.childAt(1, 150), {2, 100}, {20, 0});
+    EXPECT_EQ(form.geometry(), QRect(120, 100, 430, 300));
+}
+
+TEST(FormVSkin, EscapeEndsQuestionsOnly) {
+    TForm form;
+    QTest::keyClick(&form, Qt::Key_Escape);
+    EXPECT_TRUE(form.isVisible());
+    form.btnClose->click();
+    EXPECT_FALSE(form.isVisible());
+}
+
+TEST(MessageBox, AnswersByButtonAndKey) {
+    TWindowDialogs dialogs;
+    const auto ask = [&](auto action) {
+        WhenShown(action);
+        return dialogs.AskYesNo(QStringLiteral("是否退出?"), QStringLiteral("提示"), QStringLiteral("退出"),
+                                QStringLiteral("留下"));
+    };
+    EXPECT_TRUE(ask([](QWidget& box) { Button(box, QStringLiteral("退出"))->click(); }));
+    EXPECT_FALSE(ask([](QWidget& box) { Button(box, QStringLiteral("留下"))->click(); }));
+    EXPECT_TRUE(ask([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); }));
+    EXPECT_FALSE(ask([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Escape); }));
+    // A key still held from before is no answer.
+    EXPECT_FALSE(ask([](QWidget& box) {
+        QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, QString(), true);
+        QApplication::sendEvent(Button(box, QStringLiteral("退出")), &held);
+        EXPECT_TRUE(box.isVisible());
+        QTest::keyClick(&box, Qt::Key_Escape);
+    }));
+}
+
+TEST(MessageBox, HoldsTextsOfEveryLength) {
+    const TfrmMessageBox small(QStringLiteral("更新完成."), QStringLiteral("提示"));
+    EXPECT_EQ(small.size(), QSize(337, 168));
+    const QSize screen = small.screen()->availableSize();
+    for (const QString& text : {QString(400, u'字'), QStringLiteral("行\n").repeated(500)}) {
+        TfrmMessageBox box(text, QStringLiteral("提示"));
+        box.show();
+        EXPECT_LT(box.width(), screen.width());
+        EXPECT_LT(box.height(), screen.height());
+        const auto* yes = Button(box, QStringLiteral("是"));
+        EXPECT_TRUE(box.rect().contains(QRect(yes->mapTo(&box, QPoint()), yes->size())));
+    }
+}
+
+TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {
+    TWindowDialogs windows;
+    foundation::SetDialogs(&windows);
+    TProxyOption option{true, QStringLiteral("10.0.0.1"), 8080};
+    const auto edit = [&option](const QString& host, const QString& button) {
+        WhenShown([=](QWidget& form) {
+            form.findChild<QLineEdit*>()->setText(host);
+            // The message that follows.
+            WhenShown([](QWidget& message) { QTest::keyClick(&message, Qt::Key_Return); });
+            Button(form, button)->click();
+            if (form.isVisible()) static_cast<QDialog&>(form).reject();
+        });
+        return EditProxyOption(option);
+    };
+    EXPECT_FALSE(edit(QString(), QStringLiteral("确定")));
+    EXPECT_EQ(option.Host, u"10.0.0.1");
+    EXPECT_TRUE(edit(QStringLiteral(" proxy "), QStringLiteral("确定")));
+    EXPECT_EQ(option, (TProxyOption{true, QStringLiteral("proxy"), 8080}));
+    foundation::SetDialogs(nullptr);
+}
+
+TEST(HintAtControl, GivesTheStateOfItsCheckBox) {
+    QWidget window;
+    window.setGeometry(200, 200, 100, 30);
+    EXPECT_FALSE(ShowHintAtControl(&window, QStringLiteral("提示"), true));
+    window.show();
+    for (const bool checked : {true, false}) {
+        QTimer::singleShot(0, &window, [&window, checked] {
+            auto* box = window.findChild<QAbstractButton*>();
+            ASSERT_TRUE(box);
+            if (checked) QTest::mouseClick(box, Qt::LeftButton);
+            EXPECT_TRUE(box->isVisible());
+            QTest::mouseClick(&window, Qt::LeftButton);
+        });
+        EXPECT_EQ(ShowHintAtControl(&window, QStringLiteral("要执行选中脚本请勾选此处!"), true), checked);
+    }
+    // The control may go while the hint is shown.
+    auto* other = new QWidget;
+    other->show();
+    QTimer::singleShot(0, other, [other] { delete other; });
+    EXPECT_FALSE(ShowHintAtControl(other, QStringLiteral("提示"), false));
+}
