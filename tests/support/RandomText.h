@@ -5,8 +5,8 @@
 #include <random>
 #include <span>
 
-/// Inputs for "any text is an error or a result": the same ones in every run. QZ_FUZZ_ROUNDS in the environment
-/// multiplies their number for a long run by hand.
+/// Inputs for "any text is an error or a result": the same ones in every run. QZ_FUZZ_ROUNDS in the
+/// environment multiplies their number for a long run by hand.
 namespace test {
 
 inline int FuzzRounds(int usual) {
@@ -41,9 +41,14 @@ public:
         for (int i = Number(4); i >= 0 && !text.isEmpty(); --i) {
             const int place = Number(int(text.size()));
             switch (Number(3)) {
-                case 0: text.remove(place, 1 + Number(5)); break;
-                case 1: text.insert(place, text.mid(Number(int(text.size())), Number(20))); break;
-                default: text[place] = QChar(char16_t(Number(10) > 0 ? Number(128) : Number(65536)));
+                case 0:
+                    text.remove(place, 1 + Number(5));
+                    break;
+                case 1:
+                    text.insert(place, text.mid(Number(int(text.size())), Number(20)));
+                    break;
+                default:
+                    text[place] = QChar(char16_t(Number(10) > 0 ? Number(128) : Number(65536)));
             }
         }
         return text;

@@ -1,0 +1,188 @@
+#include "formula/FormulaLibrary.h"
+#include "formula/FormulaRun.h"
+
+#include <algorithm>
+
+namespace formula {
+
+using script::HasValue;
+using script::NoValue;
+using script::TCall;
+using script::TSeries;
+using script::TValue;
+
+namespace {
+
+TFormulaRun& Run(TCall& call) {
+    return call.Context.Host<TFormulaRun>();
+}
+
+TArrayVariable* DrawNamed(TCall& call, const QString& name, int type, int width, const TValue& color) {
+    TArrayVariable* line = Run(call).MakeOutput(name);
+    if (!line) return nullptr;
+    if (const int value = color.ToInt32(); value >= 0) line->SetColor(value);
+    line->SetLineType(type);
+    line->SetLineWidth(width);
+    return line;
+}
+
+/// A line without a name of its own: the same calls in the same order find the same lines in every run.
+TArrayVariable* DrawNumbered(TCall& call, const char* suffix, int type, int width, const TValue& color) {
+    const QString name = QString::number(Run(call).NextDrawingNumber()) + QLatin1StringView(suffix);
+    TArrayVariable* line = DrawNamed(call, name, type, width, color);
+    if (line) line->SetFlag(0);
+    return line;
+}
+
+double At(const TValue& value, qsizetype bar) {
+    return value.IsSeries() ? value.Series()[bar] : value.ToDouble();
+}
+
+/// The price at the bars where the condition holds, no value elsewhere. Two single values give the price or,
+/// when the condition does not hold, nothing to draw.
+std::optional<TValue> PricesWhere(const TValue& condition, const TValue& price) {
+    if (condition.IsNull() || price.IsNull()) return price;
+    if (!condition.IsSeries() && !price.IsSeries()) {
+        if (condition.ToDouble() >= 1) return price;
+        return std::nullopt;
+    }
+    TSeries result((condition.IsSeries() ? condition : price).Series().Size(), NoValue);
+    qsizetype size = result.Size();
+    if (price.IsSeries()) size = std::min(size, price.Series().Size());
+    const std::span<double> out = result.Edit();
+    for (qsizetype bar = 0; bar < size; ++bar) {
+        const double holds = At(condition, bar);
+        if (HasValue(holds) && holds >= 1) out[size_t(bar)] = At(price, bar);
+    }
+    return result;
+}
+
+TValue DrawLine(TCall& call) {
+    TArrayVariable* line = DrawNamed(call, call[1].ToText(), call[4].ToInt32(), call[3].ToInt32(), call[2]);
+    if (line) line->SetValue(call[0]);
+    return {};
+}
+
+/// The chart draws the code's own bars for this line.
+TValue DrawKLine(TCall& call) {
+    const int type = call[1].ToInt32();
+    if (type != LineTypeKLine && type != LineTypeBarKLine) return {};
+    TArrayVariable* line = DrawNamed(call, call[0].ToText(), type, 0, 0);
+    if (line) line->SetFlag(0);
+    return {};
+}
+
+TValue DrawIcon(TCall& call) {
+    const auto prices = PricesWhere(call[0], call[1]);
+    const int icon = call[2].ToInt32();
+    if (!prices) {
+        Run(call).NextDrawingNumber();
+        return {};
+    }
+    if (TArrayVariable* line = DrawNumbered(call, "11", LineTypeIcon, 0, call[3])) {
+        line->SetValue(*prices);
+        line->SetIconIndex(icon);
+    }
+    return {};
+}
+
+TValue DrawText(TCall& call) {
+    const auto prices = PricesWhere(call[0], call[1]);
+    const int size = call[4].ToInt32();
+    if (!prices) {
+        Run(call).NextDrawingNumber();
+        return {};
+    }
+    if (TArrayVariable* line = DrawNumbered(call, "9", LineTypeText, 0, call[3])) {
+        line->SetValue(*prices);
+        line->SetText(call[2].ToText());
+        line->SetTextSize(size);
+        line->SetParam(1, float(size));
+    }
+    return {};
+}
+
+TValue DrawStickLine(TCall& call) {
+    TValue first = call[1];
+    TValue second = call[2];
+    if (!call[0].IsNull() && !first.IsNull() && !second.IsNull()) {
+        const TSeries& condition = call[0].Series();
+        TSeries lower(condition.Size(), NoValue);
+        TSeries upper = lower;
+        qsizetype size = condition.Size();
+        for (const TValue* price : {&first, &second})
+            if (price->IsSeries()) size = std::min(size, price->Series().Size());
+        const std::span<double> lowerBars = lower.Edit();
+        const std::span<double> upperBars = upper.Edit();
+        for (qsizetype bar = 0; bar < size; ++bar) {
+            const double a = At(first, bar);
+            const double b = At(second, bar);
+            if (!HasValue(condition[bar]) || condition[bar] < 1 || !HasValue(a) || !HasValue(b)) continue;
+            lowerBars[size_t(bar)] = a;
+            upperBars[size_t(bar)] = b;
+        }
+        first = lower;
+        second = upper;
+    }
+    const auto width = float(call[3].ToDouble());
+    const auto isHollow = float(call[4].ToInt32());
+    if (TArrayVariable* line = DrawNumbered(call, "11", LineTypeStickLine, 0, call[5])) {
+        line->SetValue(first);
+        line->SetSecondValues(second);
+        line->SetParam(0, width > 0 && width <= 10 ? width : 10);
+        line->SetParam(1, isHollow);
+    }
+    return {};
+}
+
+/// Every bar where the condition holds carries the piece of the line that leads to it.
+TValue DrawPartLine(TCall& call) {
+    TValue to = call[1];
+    TValue from = to;
+    if (call[0].IsSeries() && to.IsSeries()) {
+        const TSeries& condition = call[0].Series();
+        const TSeries prices = to.Series();
+        const qsizetype size = std::min(condition.Size(), prices.Size());
+        TSeries ends(size, NoValue);
+        TSeries starts = ends;
+        const std::span<double> endBars = ends.Edit();
+        const std::span<double> startBars = starts.Edit();
+        for (qsizetype bar = 1; bar < size; ++bar) {
+            if (!HasValue(condition[bar]) || condition[bar] < 1) continue;
+            endBars[size_t(bar)] = prices[bar];
+            startBars[size_t(bar)] = prices[bar - 1];
+        }
+        if (size > 0) {
+            to = ends;
+            from = starts;
+        }
+    }
+    if (TArrayVariable* line = DrawNumbered(call, "13", LineTypePartLine, call[3].ToInt32(), call[2])) {
+        line->SetValue(to);
+        line->SetSecondValues(from);
+    }
+    return {};
+}
+
+}  // namespace
+
+void AddDrawingRoutines(script::TLibrary& library) {
+    const std::pair<const char*, TValue (*)(TCall&)> routines[]{
+        {"procedure DrawLine(Index: array of Double; Name: String; Color: TColor; penSize: Byte; iType: "
+         "WORD);",
+         DrawLine},
+        {"procedure DrawKLine(Name: String; iType: Integer);", DrawKLine},
+        {"procedure DrawIcon(Cond, Price: array of Double; iType: WORD; Color: Integer = 0);", DrawIcon},
+        {"procedure STICKLINE(Cond: array of Double; pData1, pData2: Variant;iWidth: Single; isEmpth: "
+         "Integer; "
+         "iColor: Integer);",
+         DrawStickLine},
+        {"procedure DRAWTEXT(Cond: array of Double; pData1: Variant;text: String; iColor, iSize: Integer);",
+         DrawText},
+        {"procedure PARTLINE(pData, pData2: Variant; iColor: Integer; pensize: Integer = 1);", DrawPartLine},
+    };
+    for (const auto& [declaration, routine] : routines)
+        library.AddFunction(QString::fromLatin1(declaration), routine);
+}
+
+}  // namespace formula

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "formula/OutputLine.h"
+
+#include <QStringList>
+
+#include <atomic>
+#include <memory>
+
+namespace formula {
+
+class TFormulaRun;
+class TMappedText;
+
+/// How drawing statements are recognised in a formula in lower case.
+inline constexpr QStringView DrawLineCall = u"drawline(";
+inline constexpr QStringView DrawingCalls[]{u"drawicon(", u"drawtext(", u"stickline(", u"drawkline("};
+
+/// The formula engine: compiles an indicator formula, takes the bars of a code and hands out the lines that
+/// the formula draws. One object per formula in use, on one thread at a time; several objects may run on
+/// several threads at once.
+///
+/// ResetIfChanged and Compile whenever formula or parameters may have changed; then for each calculation
+/// SetInputArray for every input series, Execute, and the output lines.
+class TParseScript {
+public:
+    TParseScript();
+    ~TParseScript();
+
+    /// Prepares a compilation; without this call, or Reset, Compile refuses. A null text, or one that differs
+    /// from the compiled text (which is in lower case), discards the compiled formula.
+    void ResetIfChanged(const QString& text = {}, const QString& name = {});
+    void Reset();
+
+    /// Parameters: entries "name=value". SeriesInputs: further names that the host hands in as series.
+    /// Aliases: names of the K-line inputs, when they are not the usual ones. The text is taken as typed:
+    /// error positions count from its first character. A text that is compiled already is not compiled again.
+    bool Compile(const QString& text, const QStringList& parameters = {},
+                 const QStringList& seriesInputs = {}, const QStringList& aliases = {});
+
+    void SetBarCount(int count);
+    int GetBarCount() const { return barCount_; }
+
+    /// Append: a live update that brings only the changed bars, the first one in place of the newest stored
+    /// bar. Null values, and names that are no series of the formula, change nothing.
+    void SetInputArray(const QString& name, const script::TValue& values, bool append = false);
+
+    /// Runs the formula once, over every bar, also after a live update. False when nothing is compiled or
+    /// after an error; lines that were assigned before the error keep their new values. Setting the flag from
+    /// any thread ends the run at once; a run that takes very long ends with an error by itself.
+    bool Execute(const std::atomic<bool>* abort = nullptr);
+
+    /// Whether the formula uses averages that remember all bars. It is set by running one, and by hosts that
+    /// want every live update to be a full calculation.
+    bool NeedsFullHistory() const { return needsFullHistory_; }
+    void SetNeedsFullHistory(bool value) { needsFullHistory_ = value; }
+
+    /// The output lines in the order of the formula, then those made by drawing routines. They live until the
+    /// next reset or compilation.
+    int GetOutputCount() const;
+    IOutputLine* GetOutputLine(int index) const;
+    /// By display name, letter case counts.
+    IOutputLine* FindOutputLine(const QString& displayName) const;
+
+    const QString& GetErrorText() const { return errorText_; }
+    /// "line:column", both from 1, in the formula as typed; empty when the error has no place there.
+    const QString& GetErrorPos() const { return errorPosition_; }
+
+    const QString& GetFormulaName() const { return formulaName_; }
+
+private:
+    /// An offset below 0 has no place in the formula.
+    void SetError(const QString& text, qsizetype offset);
+
+    std::unique_ptr<TFormulaRun> run_;      // null: not compiled
+    std::unique_ptr<TMappedText> program_;  // what the engine compiled
+    QString formula_;                       // as typed
+    QString compiledText_;                  // trimmed and in lower case
+    QStringList compiledNames_;             // what the host declared for it
+    QString formulaName_;
+    QString errorText_;
+    QString errorPosition_;
+    int barCount_ = 0;
+    bool isPrepared_ = false;
+    bool needsFullHistory_ = false;
+};
+
+/// The input series of a K-line field as indicator parameters name it: "收盘价" gives "close". Other texts
+/// come back unchanged.
+QString KLineFieldToIdentifier(const QString& fieldName);
+
+}  // namespace formula

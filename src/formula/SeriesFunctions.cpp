@@ -1,0 +1,347 @@
+#include "formula/FormulaLibrary.h"
+#include "formula/FormulaRun.h"
+#include "formula/SeriesKernels.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace formula {
+
+using script::HasValue;
+using script::NoValue;
+using script::TCall;
+using script::TValue;
+
+namespace {
+
+// Functions of a series and a count
+
+using TKernel = TSeries (*)(const TSeries& x, qint64 n);
+
+/// A count outside these limits gives null.
+struct TCounts {
+    qint64 Lowest;
+    bool UpToBars;  // not above the number of bars
+
+    bool Allow(qint64 count, const TSeries& x) const {
+        return count >= Lowest && (!UpToBars || count <= x.Size());
+    }
+};
+constexpr TCounts AnyCount{std::numeric_limits<qint64>::min(), false};
+constexpr TCounts Positive{1, false};
+constexpr TCounts WithinBars{1, true};
+constexpr TCounts TwoWithinBars{2, true};
+
+struct TWindowFunction {
+    const char* Name;
+    TCounts Counts;
+    TKernel Kernel;
+};
+
+template <EDispersion Kind>
+TSeries Disperse(const TSeries& x, qint64 n) {
+    return Dispersion(x, n, Kind);
+}
+
+constexpr TWindowFunction WindowFunctions[]{
+    {"TSL", AnyCount, Shift},
+    {"MA", WithinBars, MovingAverage},
+    {"SUM", {0, true}, [](const TSeries& x, qint64 n) { return n == 0 ? RunningSum(x) : WindowSum(x, n); }},
+    {"DEVSQ", WithinBars, Disperse<EDispersion::SquareSum>},
+    {"FORCAST", WithinBars, RegressionValue},
+    {"SLOPE", WithinBars, RegressionSlope},
+    {"STDP", WithinBars, Disperse<EDispersion::PopulationDeviation>},
+    {"VAREX", TwoWithinBars, Disperse<EDispersion::Variance>},
+    {"STD", TwoWithinBars, Disperse<EDispersion::Deviation>},
+    {"VARP", WithinBars, Disperse<EDispersion::PopulationVariance>},
+    {"AVEDEV", WithinBars, MeanDeviation},
+    {"HHV", Positive, Highest},
+    {"LLV", Positive, Lowest},
+    {"SUMBARS", WithinBars, [](const TSeries& x, qint64 n) { return BarsToReach(x, double(n)); }},
+    {"WMA", WithinBars, WeightedAverage},
+    {"EVERY", AnyCount, Every},
+    {"EXIST", AnyCount, Exists},
+    {"FILTER", Positive, ClearBlocks},
+    {"HHVBARS", Positive, BarsSinceHighest},
+    {"LLVBARS", Positive, BarsSinceLowest},
+};
+
+/// A count that may be a series: then its value at the newest bar of x counts.
+qint64 CountAtNewestBar(const TValue& count, const TSeries& x) {
+    if (!count.IsSeries()) return count.ToInt32();
+    const TSeries& counts = count.Series();
+    if (counts.IsEmpty() || x.IsEmpty()) return 0;
+    const double value = counts[std::min(counts.Size(), x.Size()) - 1];
+    return TValue(HasValue(value) ? value : NoValue).ToInt32();
+}
+
+TValue Count(TCall& call) {
+    if (call[0].IsNull() || call[1].IsNull()) return {};
+    const TSeries& x = call[0].Series();
+    const qint64 n = CountAtNewestBar(call[1], x);
+    return n > 0 ? CountTrue(x, n) : TValue();
+}
+
+TValue Reference(TCall& call) {
+    if (call[0].IsNull() || call[1].IsNull()) return {};
+    const TSeries& x = call[0].Series();
+    const qint64 n = CountAtNewestBar(call[1], x);
+    if (n <= 0) return {};
+    return n < x.Size() ? Shift(x, n) : TSeries(x.Size(), NoValue);
+}
+
+/// Marks the newest bar and the one n - 1 places before it.
+TValue MarkBack(TCall& call) {
+    if (call[0].IsNull() || call[1].IsNull()) return {};
+    if (!call[0].IsSeries() && !call[1].IsSeries()) return {};
+    TSeries marks = (call[0].IsSeries() ? call[0] : call[1]).Series();
+    const qint64 n = CountAtNewestBar(call[1], marks);
+    const std::span<double> bars = marks.Edit();
+    if (bars.empty()) return {};
+    bars.back() = 1;
+    if (n > 0 && n <= marks.Size()) bars[bars.size() - size_t(n)] = 1;
+    return marks;
+}
+
+// Averages that remember every bar
+
+TValue Smooth(TCall& call, qint64 n, qint64 m) {
+    call.Context.Host<TFormulaRun>().NeedsFullHistory = true;
+    if (call[0].IsNull() || m <= 0 || m > n) return {};
+    return RecursiveAverage(call[0].Series(), n, m);
+}
+
+TValue Dynamic(TCall& call) {
+    if (call[0].IsNull() || call[1].IsNull()) return {};
+    const TSeries& x = call[0].Series();
+    if (call[1].IsSeries()) return DynamicAverage(x, call[1].Series());
+    const double weight = call[1].ToDouble();
+    return weight > 0 && weight < 1 ? DynamicAverage(x, TSeries(x.Size(), weight)) : TValue();
+}
+
+TValue Parabolic(TCall& call) {
+    const TFormulaRun& run = call.Context.Host<TFormulaRun>();
+    const qint64 n = call[0].ToInt32();
+    const qint64 step = call[1].ToInt32();
+    const qint64 limit = call[2].ToInt32();
+    const auto* high = run.FindVariable(QStringLiteral("h"));
+    const auto* low = run.FindVariable(QStringLiteral("l"));
+    if (!high || !low || high->GetValue().IsNull() || low->GetValue().IsNull()) return {};
+    if (step > limit || n <= 1) return {};
+    return ParabolicStop(high->GetValue().Series(), low->GetValue().Series(), n, step, limit);
+}
+
+TValue Covary(TCall& call) {
+    if (call[0].IsNull() || call[1].IsNull()) return {};
+    const TSeries& x = call[0].Series();
+    const TSeries& y = call[1].Series();
+    const qint64 n = call[2].ToInt32();
+    if (n <= 0 || n > std::min(x.Size(), y.Size())) return {};
+    TSeries result = Covariance(x, y, n);
+    if (x.Size() > result.Size()) {  // bars that y lacks keep their value
+        TSeries longer = x;
+        std::ranges::copy(result.View(), longer.Edit().begin());
+        return longer;
+    }
+    return result;
+}
+
+// Bar by bar: each argument a series or a single value that stands for itself at every bar
+
+struct TSeriesBars {
+    const double* Bars;
+    double operator[](qsizetype bar) const { return Bars[bar]; }
+};
+struct TSameBars {
+    double Number;
+    double operator[](qsizetype) const { return Number; }
+};
+
+/// Calls the function with both arguments in their own form, so that each mixture gets a loop of its own.
+template <typename TFunction>
+TValue WithBars(const TValue& a, const TValue& b, TFunction function) {
+    if (a.IsNull() || b.IsNull()) return {};
+    const auto withFirst = [&](auto first) {
+        return b.IsSeries() ? function(first, TSeriesBars{b.Series().Data()})
+                            : function(first, TSameBars{b.ToDouble()});
+    };
+    return a.IsSeries() ? withFirst(TSeriesBars{a.Series().Data()}) : withFirst(TSameBars{a.ToDouble()});
+}
+
+/// Works out the bars that all series among the arguments have. The result is as long as the first series and
+/// keeps its values beyond them. Null when an argument is null or none is a series with bars.
+template <typename TRule>
+TValue BarByBar(TCall& call, qsizetype firstBar, TRule rule) {
+    const TSeries* shape = nullptr;
+    qsizetype size = 0;
+    for (const TValue& argument : call.Arguments) {
+        if (argument.IsNull()) return {};
+        if (!argument.IsSeries()) continue;
+        const TSeries& series = argument.Series();
+        size = shape ? std::min(size, series.Size()) : series.Size();
+        if (!shape) shape = &series;
+    }
+    if (size == 0) return {};
+    TSeries result = TSeries::Uninitialized(shape->Size());
+    const std::span<double> out = result.Edit();
+    std::ranges::copy(shape->View().subspan(size_t(size)), out.begin() + size);
+    std::ranges::fill(out.first(size_t(std::min(firstBar, size))), NoValue);
+    for (qsizetype bar = firstBar; bar < size; ++bar)
+        out[size_t(bar)] = rule(bar);
+    return result;
+}
+
+template <typename TRule>
+TValue CombineTwo(TCall& call, TRule rule) {
+    return WithBars(call[0], call[1], [&](auto a, auto b) {
+        return BarByBar(call, 0, [a, b, rule](qsizetype bar) {
+            const double result = rule(a[bar], b[bar]);
+            return HasValue(a[bar]) & HasValue(b[bar]) ? result : NoValue;
+        });
+    });
+}
+
+TValue Range(TCall& call) {
+    return CombineTwo(call, [](double a, double b) { return (a - b) / a; });
+}
+
+/// Two single numbers give a whole number.
+template <typename TRule>
+TValue Extreme(TCall& call, TRule rule) {
+    const bool anySeries = call[0].IsSeries() || call[1].IsSeries();
+    if (!anySeries && !call[0].IsNull() && !call[1].IsNull())
+        return rule(call[0].ToInteger(), call[1].ToInteger());
+    return CombineTwo(call, rule);
+}
+
+TValue Larger(TCall& call) {
+    return Extreme(call, [](auto a, auto b) { return std::max(a, b); });
+}
+
+TValue Smaller(TCall& call) {
+    return Extreme(call, [](auto a, auto b) { return std::min(a, b); });
+}
+
+TValue Between(TCall& call) {
+    if (call[0].IsNull()) return {};
+    const double* x = call[0].Series().Data();
+    return WithBars(call[1], call[2], [&](auto a, auto b) {
+        return BarByBar(call, 0, [x, a, b](qsizetype bar) {
+            if (!HasValue(x[bar]) || !HasValue(a[bar]) || !HasValue(b[bar])) return NoValue;
+            const bool isBetween =
+                (a[bar] <= x[bar] && x[bar] <= b[bar]) || (b[bar] <= x[bar] && x[bar] <= a[bar]);
+            return isBetween ? 1.0 : 0.0;
+        });
+    });
+}
+
+TValue Choose(TCall& call) {
+    if (!call[0].IsSeries()) return {};
+    const double* condition = call[0].Series().Data();
+    return WithBars(call[1], call[2], [&](auto a, auto b) {
+        return BarByBar(call, 0, [condition, a, b](qsizetype bar) {
+            const double chosen = condition[bar] >= 1 ? a[bar] : b[bar];
+            return HasValue(condition[bar]) ? chosen : NoValue;
+        });
+    });
+}
+
+TValue Cross(TCall& call) {
+    return WithBars(call[0], call[1], [&](auto a, auto b) {
+        return BarByBar(call, 1, [a, b](qsizetype bar) {
+            const bool hasValues =
+                HasValue(a[bar - 1]) & HasValue(b[bar - 1]) & HasValue(a[bar]) & HasValue(b[bar]);
+            const double crosses = (a[bar - 1] <= b[bar - 1]) & (a[bar] > b[bar]) ? 1.0 : 0.0;
+            return hasValues ? crosses : NoValue;
+        });
+    });
+}
+
+TValue LongCross(TCall& call) {
+    const qint64 n = call[2].ToInt32();
+    if (n <= 0) return {};
+    if (!call[0].IsSeries() && !call[1].IsSeries() && !call[0].IsNull() && !call[1].IsNull()) return 0;
+    TCall values{call.Context, call.Arguments.first(2)};
+    return WithBars(call[0], call[1], [&](auto a, auto b) {
+        return BarByBar(values, n, [a, b, n](qsizetype bar) {
+            return (a[bar - n] <= b[bar - n]) & (a[bar] > b[bar]) ? 1.0 : 0.0;
+        });
+    });
+}
+
+TValue RoundUp(TCall& call) {
+    if (call[0].IsNull()) return {};
+    if (!call[0].IsSeries()) return TValue(std::ceil(call[0].ToDouble())).ToInteger();
+    TSeries result = call[0].Series();
+    for (double& value : result.Edit())
+        if (HasValue(value)) value = std::ceil(value);
+    return result;
+}
+
+// Functions of the input series
+
+TValue InputSeries(TCall& call, const QString& name) {
+    const auto* variable = call.Context.Host<TFormulaRun>().FindVariable(name);
+    return variable ? variable->GetValue() : TValue();
+}
+
+template <EDatePart Part>
+TValue DateOfBars(TCall& call) {
+    const TValue times = InputSeries(call, QStringLiteral("time"));
+    return times.IsNull() ? TValue() : DateParts(times.Series(), Part);
+}
+
+TValue IsLastBar(TCall& call) {
+    const TValue close = InputSeries(call, QStringLiteral("c"));
+    if (close.IsNull() || close.Series().IsEmpty()) return {};
+    TSeries result(close.Series().Size(), 0.0);
+    result.Edit().back() = 1;
+    return result;
+}
+
+}  // namespace
+
+void AddSeriesFunctions(script::TLibrary& library) {
+    for (const TWindowFunction& function : WindowFunctions)
+        library.AddFunction(
+            QStringLiteral("function %1(Item: array of Double; count: Integer): array of Double;")
+                .arg(QLatin1StringView(function.Name)),
+            [function](TCall& call) -> TValue {
+                if (call[0].IsNull()) return {};
+                const TSeries& x = call[0].Series();
+                const qint64 count = call[1].ToInt32();
+                return function.Counts.Allow(count, x) ? function.Kernel(x, count) : TValue();
+            });
+
+    const std::pair<const char*, TValue (*)(TCall&)> functions[]{
+        {"function DMA(Item: array of Double; count: Integer): array of Double;", Dynamic},
+        {"function SMA(Item: array of Double; count, M: Integer): array of Double;",
+         [](TCall& call) { return Smooth(call, call[1].ToInt32(), call[2].ToInt32()); }},
+        {"function EMA(Item: array of Double; count: Integer): array of Double;",
+         [](TCall& call) { return Smooth(call, qint64(call[1].ToInt32()) + 1, 2); }},
+        {"function SAR(Count, S, M: Integer): array of Double;", Parabolic},
+        {"function COV(Item1, Item2: array of Double; count: Integer): array of Double;", Covary},
+        {"function REF(Item1, Item2: Variant): array of Double;", Reference},
+        {"function RANGE(Item, Item2: Variant): array of Double;", Range},
+        {"function BETWEEN(Item: array of Double; UpPos, DownPos: Variant): array of Double;", Between},
+        {"function CROSS(Item1, Item2: Variant): array of Double;", Cross},
+        {"function LONGCROSS(Item1, Item2: array of Double; count: Integer): array of Double;", LongCross},
+        {"function IFTHEN(Item: array of Double; UpPos, DownPos: Variant): array of Double;", Choose},
+        {"function MAX(Item1, Item2: Variant): array of Double;", Larger},
+        {"function MIN(Item1, Item2: Variant): array of Double;", Smaller},
+        {"function COUNT(Item: array of Double; count: Integer): array of Double;", Count},
+        {"function BACKSET(Item, Count: Variant): array of Double;", MarkBack},
+        {"function BARSLAST(Item: array of Double): array of Double;",
+         [](TCall& call) -> TValue { return call[0].IsNull() ? TValue() : BarsSinceTrue(call[0].Series()); }},
+        {"function CEILING(Item: array of Double): array of Double;", RoundUp},
+        {"function MONTH: array of Double;", DateOfBars<EDatePart::Month>},
+        {"function YEAR: array of Double;", DateOfBars<EDatePart::Year>},
+        {"function DAY: array of Double;", DateOfBars<EDatePart::Day>},
+        {"function ISLASTBAR(): array of Double;", IsLastBar},
+    };
+    for (const auto& [declaration, function] : functions)
+        library.AddFunction(QString::fromLatin1(declaration), function);
+}
+
+}  // namespace formula

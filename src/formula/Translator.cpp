@@ -1,0 +1,309 @@
+#include "formula/Translator.h"
+
+#include "formula/ColorNames.h"
+#include "formula/FormulaLibrary.h"
+#include "formula/ParseScript.h"
+
+#include "script/Lexer.h"
+
+#include <algorithm>
+#include <array>
+
+namespace formula {
+
+namespace {
+
+/// Names that a formula may not define although some of them mean nothing yet.
+constexpr std::array<QStringView, 18> ReservedNames{
+    u"close",       u"c",   u"open", u"o",       u"high",     u"h",   u"low", u"l",         u"accept",
+    u"acceptmoney", u"vol", u"hold", u"avprice", u"buyprice", u"avg", u"bp",  u"sellprice", u"sp"};
+
+constexpr std::pair<QStringView, int> LineTypeAttributes[]{
+    {u"colorstick", LineTypeColorStick},
+    {u"volstick", LineTypeVolumeStick},
+    {u"pointdot", LineTypeDots},
+    {u"linestick", LineTypeLineStick},
+    {u"line", LineTypeLine},
+};
+
+bool IsLineBreak(QChar character) {
+    return character == u'\r' || character == u'\n';
+}
+
+/// What may stand behind an attribute.
+bool IsDelimiter(QChar character) {
+    return character <= u' ' || character == u',';
+}
+
+/// Behind the closing quote of the text that begins at `i`, or at the end of its line.
+qsizetype EndOfQuote(QStringView text, qsizetype i) {
+    for (++i; i < text.size() && !IsLineBreak(text[i]); ++i)
+        if (text[i] == u'\'') return i + 1;
+    return i;
+}
+
+/// 0 when the text does not begin with a comment; one that never ends goes on to the end.
+qsizetype CommentLength(QStringView text) {
+    const auto until = [text](QStringView end, qsizetype from) {
+        const qsizetype found = text.indexOf(end, from);
+        return found < 0 ? text.size() : found + end.size();
+    };
+    if (text.startsWith(u"//")) return std::ranges::find_if(text, IsLineBreak) - text.begin();
+    if (text.startsWith(u"{")) return until(u"}", 1);
+    if (text.startsWith(u"(*")) return until(u"*)", 2);
+    return 0;
+}
+
+/// How many blocks a statement opens and leaves open; negative when it closes more.
+int BlockDepthChange(QStringView statement) {
+    script::TLexer lexer(statement);
+    int depth = 0;
+    for (;;) {
+        try {
+            switch (lexer.Next().Kind) {
+                case script::EToken::Begin:
+                case script::EToken::Case:
+                case script::EToken::Repeat:
+                case script::EToken::Try:
+                    ++depth;
+                    break;
+                case script::EToken::EndWord:
+                case script::EToken::Until:
+                    --depth;
+                    break;
+                case script::EToken::End:
+                    return depth;
+                default:
+                    break;
+            }
+        } catch (const script::TCompileStop&) {
+            // The engine's compiler will report it.
+        }
+    }
+}
+
+/// Letter by letter, so that every character keeps its place.
+QString ToLowerInPlace(QString text) {
+    for (QChar& character : text)
+        character = character.toLower();
+    return text;
+}
+
+}  // namespace
+
+void TMappedText::AppendPiece(QStringView piece, qsizetype offset) {
+    pieces_.push_back({text_.size(), offset, true});
+    text_ += piece;
+}
+
+void TMappedText::AppendWords(QStringView words, qsizetype offset) {
+    pieces_.push_back({text_.size(), offset, false});
+    text_ += words;
+}
+
+qsizetype TMappedText::FormulaOffset(qsizetype offset) const {
+    const auto behind = std::ranges::upper_bound(pieces_, offset, {}, &TPiece::Begin);
+    if (behind == pieces_.begin()) return -1;
+    const TPiece& piece = *std::prev(behind);
+    return piece.IsPiece ? piece.Offset + offset - piece.Begin : piece.Offset;
+}
+
+TTranslator::TTranslator(const QString& formula, const QStringList& aliases, const QStringList& seriesInputs)
+    : text_(ToLowerInPlace(formula)), library_(std::make_shared<script::TLibrary>(FormulaLibrary())) {
+    for (const QString& alias : aliases)
+        library_->AddVariable(alias.section(u'=', 0, 0).trimmed(), script::EType::Array);
+    for (const QString& name : seriesInputs)
+        if (!name.trimmed().isEmpty()) library_->AddVariable(name.trimmed(), script::EType::Array);
+}
+
+void TTranslator::Translate(const QStringList& parameters) {
+    BlankComments();
+    const std::vector<TRange> statements = CutStatements();
+    if (statements.empty()) throw TTranslationError{QStringLiteral("公式没有语句"), 0};
+
+    // The statements define their names before the parameters do: a parameter gives way to a line of its
+    // name.
+    program_.AppendWords(u"begin\n", -1);
+    QStringList names;
+    for (const QString& parameter : parameters)
+        names += parameter.section(u'=', 0, 0).trimmed();
+    names.removeAll(QString());
+    for (const QString& name : names)
+        program_.AppendWords(QStringLiteral("%1 := GetParam('%1');\n").arg(name), -1);
+    for (const TRange& statement : statements)
+        TranslateStatement(statement);
+    for (const QString& name : names)
+        library_->AddVariable(name, script::EType::Integer);
+    program_.AppendWords(u"end.", statements.back().End);
+}
+
+void TTranslator::BlankComments() {
+    for (qsizetype i = 0; i < text_.size();) {
+        if (text_[i] == u'\'') {
+            i = EndOfQuote(text_, i);
+            continue;
+        }
+        const qsizetype end = i + CommentLength(QStringView(text_).sliced(i));
+        if (end == i) ++i;
+        for (; i < end; ++i)
+            if (text_[i] >= u' ') text_[i] = u'\t';
+    }
+}
+
+qsizetype TTranslator::FindOutsideQuotes(TRange range, QChar character) const {
+    for (qsizetype i = range.Begin; i < range.End;) {
+        if (text_[i] == character) return i;
+        i = text_[i] == u'\'' ? EndOfQuote(text_, i) : i + 1;
+    }
+    return range.End;
+}
+
+TTranslator::TRange TTranslator::Trimmed(TRange range) const {
+    while (!range.IsEmpty() && text_[range.Begin] <= u' ')
+        ++range.Begin;
+    while (!range.IsEmpty() && text_[range.End - 1] <= u' ')
+        --range.End;
+    return range;
+}
+
+std::vector<TTranslator::TRange> TTranslator::CutStatements() const {
+    std::vector<TRange> statements;
+    for (qsizetype begin = 0; begin < text_.size();) {
+        const qsizetype end = FindOutsideQuotes({begin, text_.size()}, u';');
+        const TRange statement = Trimmed({begin, end});
+        if (!statement.IsEmpty()) statements.push_back(statement);
+        begin = end + 1;
+    }
+    return statements;
+}
+
+void TTranslator::TranslateStatement(TRange statement) {
+    const qsizetype colon = FindOutsideQuotes(statement, u':');
+    const TRange name = Trimmed({statement.Begin, colon});
+    const bool isDefinition = colon < statement.End && script::IsIdentifier(View(name));
+    const bool isAssignment =
+        isDefinition && View(statement).sliced(colon - statement.Begin).startsWith(u":=");
+    if (isDefinition && !isAssignment && blockDepth_ == 0) {
+        TranslateDefinition(name, Trimmed({colon + 1, statement.End}));
+        return;
+    }
+    // Inside begin … end a line that the formula has defined before may change.
+    const bool changes = blockDepth_ > 0 && defined_.contains(View(name).toString());
+    if (isAssignment && !changes) DefineName(name);
+    if (!isDefinition) CheckDrawnName(statement);
+    if (!isDefinition && View(statement).contains(u"stickline(")) TakeColor(statement);
+    blockDepth_ += BlockDepthChange(View(statement));
+    program_.AppendPiece(View(statement), statement.Begin);
+    program_.AppendWords(u";\n", statement.End);
+}
+
+void TTranslator::TranslateDefinition(TRange name, TRange expression) {
+    DefineName(name);
+    TFormulaRun::TOutput output{View(name).toString()};
+    for (const auto& [word, type] : LineTypeAttributes)
+        if (TakeAttribute(expression, word, false)) output.LineType = type;
+    if (TakeAttribute(expression, u"doubley", false)) output.LineType += SecondScale;
+    if (const auto width = TakeAttribute(expression, u"pensize", true)) {
+        bool ok = false;
+        const int value = width->Value.toInt(&ok, 16);
+        output.LineWidth = ok ? value : 1;
+    }
+    const bool showsPeriod = TakeAttribute(expression, u"maname", false).has_value();
+    output.Color = TakeColor(expression).value_or(-1);
+    outputs_.push_back(output);
+
+    program_.AppendPiece(View(name), name.Begin);
+    program_.AppendWords(u":=", name.End);
+    program_.AppendPiece(View(expression), expression.Begin);
+    program_.AppendWords(u";\n", expression.End);
+    if (showsPeriod) AppendNameChange(name, expression);
+}
+
+void TTranslator::DefineName(TRange name) {
+    const QString text = View(name).toString();
+    if (std::ranges::find(ReservedNames, QStringView(text)) != ReservedNames.end() ||
+        !library_->AddVariable(text, script::EType::Array))
+        RefuseName(name);
+    defined_.insert(text);
+}
+
+void TTranslator::RefuseName(TRange name) const {
+    throw TTranslationError{QStringLiteral("非法变量名\"%1\"，该变量名为保留字！").arg(View(name)),
+                            name.Begin};
+}
+
+void TTranslator::CheckDrawnName(TRange statement) const {
+    if (!View(statement).contains(DrawLineCall) && !View(statement).contains(u"drawkline(")) return;
+    const qsizetype open = text_.indexOf(u'\'', statement.Begin);
+    if (open < 0 || open >= statement.End) return;
+    const TRange name = Trimmed({open + 1, std::min(text_.indexOf(u'\'', open + 1), statement.End)});
+    if (name.IsEmpty()) return;
+    const auto* entry = library_->Find(View(name));
+    if (entry && std::holds_alternative<script::TLibrary::TConstant>(entry->Item)) RefuseName(name);
+}
+
+std::optional<TTranslator::TAttribute> TTranslator::TakeAttribute(TRange expression, QStringView word,
+                                                                  bool hasValue) {
+    int depth = 0;
+    for (qsizetype i = expression.Begin; i < expression.End;) {
+        if (text_[i] == u'\'') {
+            i = EndOfQuote(text_, i);
+            continue;
+        }
+        depth += text_[i] == u'(' ? 1 : text_[i] == u')' ? -1 : 0;
+        const qsizetype begin = i++;
+        if (depth != 0 || !View({begin, expression.End}).startsWith(word)) continue;
+
+        // An attribute follows a comma or, behind a complete expression, just a blank.
+        const qsizetype previous = Trimmed({expression.Begin, begin}).End - 1;
+        if (previous < expression.Begin) continue;
+        const bool followsComma = text_[previous] == u',';
+        const bool followsBlank = previous < begin - 1 && !QStringView(u"+-*/=<>(").contains(text_[previous]);
+        if (!followsComma && !followsBlank) continue;
+
+        const qsizetype value = begin + word.size();
+        qsizetype end = value;
+        while (end < expression.End && !IsDelimiter(text_[end]))
+            ++end;
+        if (!hasValue && end > value) continue;
+        const TAttribute attribute{View({value, end}).toString(), value};
+        const qsizetype from = followsComma ? previous : begin;
+        std::fill(text_.begin() + from, text_.begin() + end, u' ');
+        return attribute;
+    }
+    return std::nullopt;
+}
+
+std::optional<int> TTranslator::TakeColor(TRange expression) {
+    const auto attribute = TakeAttribute(expression, u"color", true);
+    if (!attribute) return std::nullopt;
+    bool ok = false;
+    const auto hex = qint32(attribute->Value.toUInt(&ok, 16));
+    if (ok && hex >= 0) return hex;
+    if (const auto color = TextToColor(attribute->Value)) return *color;
+    throw TTranslationError{QStringLiteral("颜色:%1 设置错误！").arg(attribute->Value), attribute->Offset};
+}
+
+void TTranslator::AppendNameChange(TRange name, TRange expression) {
+    const qsizetype open = View(expression).indexOf(u"ma(");
+    if (open < 0) return;
+    qsizetype comma = -1;
+    int depth = 0;
+    for (qsizetype i = expression.Begin + open + 2; i < expression.End;) {
+        if (text_[i] == u',') comma = i;
+        depth += text_[i] == u'(' ? 1 : text_[i] == u')' ? -1 : 0;
+        if (depth == 0) {
+            if (comma < 0) return;
+            const TRange period = Trimmed({comma + 1, i});
+            program_.AppendWords(QStringLiteral("changeshowname('%1','ma'+inttostr(").arg(View(name)),
+                                 period.Begin);
+            program_.AppendPiece(View(period), period.Begin);
+            program_.AppendWords(u"));\n", period.End);
+            return;
+        }
+        i = text_[i] == u'\'' ? EndOfQuote(text_, i) : i + 1;
+    }
+    // Brackets that never close: the engine's compiler reports them.
+}
+
+}  // namespace formula

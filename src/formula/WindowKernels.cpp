@@ -1,0 +1,312 @@
+#include "formula/Windows.h"
+
+#include <iterator>
+#include <limits>
+
+namespace formula {
+
+namespace {
+
+/// Sum of the differences to the anchor.
+struct TMean {
+    struct TSum {
+        double Difference = 0;
+    };
+
+    const double* X;
+    double N;
+    double Price = 0;
+
+    void Anchor(qsizetype from, qsizetype to) { Price = FindAnchor(X, from, to); }
+    TSum Add(TSum sum, qsizetype bar) const { return {sum.Difference + (X[bar] - Price)}; }
+    TSum Join(TSum older, TSum newer) const { return {older.Difference + newer.Difference}; }
+    double Finish(TSum sum, qsizetype) const { return Price + sum.Difference / N; }
+    bool HasBar(qsizetype bar) const { return HasValue(X[bar]); }
+};
+
+struct TTotal : TMean {
+    double Finish(TSum sum, qsizetype) const { return Price * N + sum.Difference; }
+};
+
+/// Differences and their products with the distance to the anchor's bar: all that a line through the window
+/// needs, with the window's bars at t = n (newest) down to 1.
+struct TLine {
+    struct TSum {
+        double Difference = 0;
+        double Moment = 0;
+    };
+
+    const double* X;
+    double N;
+    double Price = 0;
+    qsizetype Origin = 0;
+
+    void Anchor(qsizetype from, qsizetype to) {
+        Price = FindAnchor(X, from, to);
+        Origin = from;
+    }
+    TSum Add(TSum sum, qsizetype bar) const {
+        const double difference = X[bar] - Price;
+        return {sum.Difference + difference, sum.Moment + difference * double(bar - Origin)};
+    }
+    TSum Join(TSum older, TSum newer) const {
+        return {older.Difference + newer.Difference, older.Moment + newer.Moment};
+    }
+    bool HasBar(qsizetype bar) const { return HasValue(X[bar]); }
+
+    /// Sum of t times the difference over the window that ends at the bar.
+    double Weighted(TSum sum, qsizetype bar) const {
+        return sum.Moment + (N - double(bar - Origin)) * sum.Difference;
+    }
+    double Slope(TSum sum, qsizetype bar) const {
+        return (Weighted(sum, bar) - (N + 1) / 2 * sum.Difference) * 12 / (N * (N * N - 1));
+    }
+};
+
+struct TWeighted : TLine {
+    double Finish(TSum sum, qsizetype bar) const { return Price + Weighted(sum, bar) * 2 / (N * (N + 1)); }
+};
+struct TSlope : TLine {
+    double Finish(TSum sum, qsizetype bar) const { return Slope(sum, bar); }
+};
+struct TForecast : TLine {
+    double Finish(TSum sum, qsizetype bar) const {
+        return Price + sum.Difference / N + Slope(sum, bar) * (N - 1) / 2;
+    }
+};
+
+struct TSquares {
+    struct TSum {
+        double Difference = 0;
+        double Square = 0;
+    };
+
+    const double* X;
+    double N;
+    double Divisor;
+    double Price = 0;
+
+    void Anchor(qsizetype from, qsizetype to) { Price = FindAnchor(X, from, to); }
+    TSum Add(TSum sum, qsizetype bar) const {
+        const double difference = X[bar] - Price;
+        return {sum.Difference + difference, sum.Square + difference * difference};
+    }
+    TSum Join(TSum older, TSum newer) const {
+        return {older.Difference + newer.Difference, older.Square + newer.Square};
+    }
+    /// Rounding must not push a window of equal values below 0.
+    double Finish(TSum sum, qsizetype) const {
+        const double value = (N * sum.Square - sum.Difference * sum.Difference) / Divisor;
+        return value < 0 ? 0 : value;
+    }
+    bool HasBar(qsizetype bar) const { return HasValue(X[bar]); }
+};
+struct TRootedSquares : TSquares {
+    double Finish(TSum sum, qsizetype bar) const { return std::sqrt(TSquares::Finish(sum, bar)); }
+};
+
+struct TCovariance {
+    struct TSum {
+        double X = 0;
+        double Y = 0;
+        double Product = 0;
+    };
+
+    const double* X;
+    const double* Y;
+    double N;
+    double PriceX = 0;
+    double PriceY = 0;
+
+    void Anchor(qsizetype from, qsizetype to) {
+        PriceX = FindAnchor(X, from, to);
+        PriceY = FindAnchor(Y, from, to);
+    }
+    TSum Add(TSum sum, qsizetype bar) const {
+        const double x = X[bar] - PriceX;
+        const double y = Y[bar] - PriceY;
+        return {sum.X + x, sum.Y + y, sum.Product + x * y};
+    }
+    TSum Join(TSum a, TSum b) const { return {a.X + b.X, a.Y + b.Y, a.Product + b.Product}; }
+    double Finish(TSum sum, qsizetype) const { return (sum.Product - sum.X * sum.Y / N) / N; }
+    bool HasBar(qsizetype bar) const { return HasValue(X[bar]) && HasValue(Y[bar]); }
+};
+
+/// Sign 1: the highest value, -1: the lowest.
+template <int Sign>
+struct TExtreme {
+    struct TSum {
+        double Value = -Sign * NoValue;
+    };
+
+    const double* X;
+
+    static double Better(double a, double b) { return (Sign > 0 ? b > a : b < a) ? b : a; }
+    void Anchor(qsizetype, qsizetype) {}
+    TSum Add(TSum sum, qsizetype bar) const { return {Better(sum.Value, X[bar])}; }
+    TSum Join(TSum older, TSum newer) const { return {Better(older.Value, newer.Value)}; }
+    double Finish(TSum sum, qsizetype) const { return sum.Value; }
+    bool HasBar(qsizetype bar) const { return HasValue(X[bar]); }
+};
+
+template <int Sign>
+struct TExtremeBar {
+    struct TSum {
+        double Value = -Sign * std::numeric_limits<double>::infinity();
+        qsizetype Bar = -1;
+    };
+
+    const double* X;
+
+    static TSum Better(TSum a, TSum b) {
+        const bool isBetter = Sign > 0 ? b.Value > a.Value : b.Value < a.Value;
+        return isBetter || (b.Value == a.Value && b.Bar > a.Bar) ? b : a;
+    }
+    void Anchor(qsizetype, qsizetype) {}
+    TSum Add(TSum sum, qsizetype bar) const { return Better(sum, {X[bar], bar}); }
+    TSum Join(TSum older, TSum newer) const { return Better(older, newer); }
+    double Finish(TSum sum, qsizetype bar) const { return double(bar - sum.Bar); }
+    bool HasBar(qsizetype bar) const { return HasValue(X[bar]); }
+};
+
+/// The window's values by size, for sums over those above a limit. Values are known by their rank among all
+/// bars; counts and sums lie in a binary indexed tree.
+class TRankedWindow {
+public:
+    /// Bars without a value and infinities have no rank; windows that hold one have no mean.
+    static bool Counts(double value) { return HasValue(value) && std::isfinite(value); }
+
+    explicit TRankedWindow(const TSeries& x) {
+        std::ranges::copy_if(x.View(), std::back_inserter(sorted_), Counts);
+        std::ranges::sort(sorted_);
+        nodes_.resize(sorted_.size() + 1);
+    }
+
+    void Add(double value, int sign) {
+        if (!Counts(value)) return;
+        for (size_t node = RankAfter(value); node < nodes_.size(); node += node & (~node + 1)) {
+            nodes_[node].Count += sign;
+            nodes_[node].Sum += sign * value;
+        }
+    }
+
+    /// Sum of (limit - value) over the window's values up to the limit.
+    double ShortfallBelow(double limit) const {
+        qint64 count = 0;
+        double sum = 0;
+        for (size_t node = RankAfter(limit); node > 0; node &= node - 1) {
+            count += nodes_[node].Count;
+            sum += nodes_[node].Sum;
+        }
+        return double(count) * limit - sum;
+    }
+
+private:
+    struct TNode {
+        qint64 Count = 0;
+        double Sum = 0;
+    };
+
+    size_t RankAfter(double value) const {
+        return size_t(std::ranges::upper_bound(sorted_, value) - sorted_.begin());
+    }
+
+    std::vector<double> sorted_;
+    std::vector<TNode> nodes_;
+};
+
+}  // namespace
+
+TSeries MovingAverage(const TSeries& x, qint64 n) {
+    return SlideWindows(x.Size(), n, TMean{x.Data(), double(n)});
+}
+
+TSeries WindowSum(const TSeries& x, qint64 n) {
+    return SlideWindows(x.Size(), n, TTotal{{x.Data(), double(n)}});
+}
+
+TSeries WeightedAverage(const TSeries& x, qint64 n) {
+    return SlideWindows(x.Size(), n, TWeighted{{x.Data(), double(n)}});
+}
+
+TSeries Highest(const TSeries& x, qint64 n) {
+    return SlideWindows(x.Size(), n, TExtreme<1>{x.Data()});
+}
+
+TSeries Lowest(const TSeries& x, qint64 n) {
+    return SlideWindows(x.Size(), n, TExtreme<-1>{x.Data()});
+}
+
+TSeries BarsSinceHighest(const TSeries& x, qint64 n) {
+    return SlideWindows(x.Size(), n, TExtremeBar<1>{x.Data()});
+}
+
+TSeries BarsSinceLowest(const TSeries& x, qint64 n) {
+    return SlideWindows(x.Size(), n, TExtremeBar<-1>{x.Data()});
+}
+
+TSeries Covariance(const TSeries& x, const TSeries& y, qint64 n) {
+    return SlideWindows(std::min(x.Size(), y.Size()), n, TCovariance{x.Data(), y.Data(), double(n)});
+}
+
+TSeries RegressionSlope(const TSeries& x, qint64 n) {
+    if (n == 1) return TSeries(x.Size(), NoValue);  // no line through one point
+    return SlideWindows(x.Size(), n, TSlope{{x.Data(), double(n)}});
+}
+
+TSeries RegressionValue(const TSeries& x, qint64 n) {
+    if (n == 1) return TSeries(x.Size(), NoValue);
+    return SlideWindows(x.Size(), n, TForecast{{x.Data(), double(n)}});
+}
+
+TSeries Dispersion(const TSeries& x, qint64 n, EDispersion kind) {
+    const bool isPopulation =
+        kind == EDispersion::PopulationVariance || kind == EDispersion::PopulationDeviation;
+    const double count = double(n);
+    const double divisor = kind == EDispersion::SquareSum ? count
+                           : isPopulation                 ? count * count
+                                                          : count * (count - 1);
+    const TSquares squares{x.Data(), count, divisor};
+    const bool isRooted = kind == EDispersion::Deviation || kind == EDispersion::PopulationDeviation;
+    return isRooted ? SlideWindows(x.Size(), n, TRootedSquares{squares}) : SlideWindows(x.Size(), n, squares);
+}
+
+TSeries MeanDeviation(const TSeries& x, qint64 n) {
+    TSeries result = MovingAverage(x, n);
+    const std::span<double> out = result.Edit();
+    const auto window = size_t(n);
+    constexpr size_t LongWindow = 256;  // from here on a search costs less than a walk over the window
+    if (window < LongWindow) {
+        for (size_t bar = window - 1; bar < out.size(); ++bar) {
+            if (!TRankedWindow::Counts(out[bar])) continue;
+            double sum = 0;
+            for (size_t i = bar + 1 - window; i <= bar; ++i)
+                sum += std::abs(x.Data()[i] - out[bar]);
+            out[bar] = sum / double(n);
+        }
+        return result;
+    }
+    TRankedWindow ranked(x);
+    for (size_t bar = 0; bar < out.size(); ++bar) {
+        ranked.Add(x.Data()[bar], 1);
+        if (bar >= window) ranked.Add(x.Data()[bar - window], -1);
+        if (!TRankedWindow::Counts(out[bar])) continue;
+        // What lies below the mean falls short of it by as much as the rest exceeds it.
+        out[bar] = 2 * ranked.ShortfallBelow(out[bar]) / double(n);
+    }
+    return result;
+}
+
+TSeries RunningSum(const TSeries& x) {
+    TSeries result = TSeries::Uninitialized(x.Size());
+    const std::span<double> out = result.Edit();
+    double sum = 0;
+    for (size_t bar = 0; bar < out.size(); ++bar) {
+        const double value = x.Data()[bar];
+        sum = HasValue(value) ? sum + value : 0;
+        out[bar] = sum;
+    }
+    return result;
+}
+
+}  // namespace formula

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "script/Value.h"
+
+namespace script {
+
+enum class EToken : quint8 {
+    End,
+    Identifier,
+    Integer,
+    Float,
+    Text,
+
+    Plus,
+    Minus,
+    Star,
+    Slash,
+    Equal,
+    NotEqual,
+    Less,
+    LessEqual,
+    Greater,
+    GreaterEqual,
+    Assign,
+    Colon,
+    Semicolon,
+    Comma,
+    Dot,
+    DotDot,
+    LeftParen,
+    RightParen,
+    LeftBracket,
+    RightBracket,
+
+    And,
+    Array,
+    Begin,
+    Break,
+    Case,
+    Const,
+    Continue,
+    Div,
+    Do,
+    DownTo,
+    Else,
+    EndWord,
+    Except,
+    Exit,
+    False,
+    For,
+    Forward,
+    Function,
+    If,
+    In,
+    Is,
+    Mod,
+    Not,
+    Of,
+    Or,
+    Procedure,
+    Program,
+    Repeat,
+    Shl,
+    Shr,
+    Then,
+    To,
+    True,
+    Try,
+    Until,
+    Var,
+    While,
+    With,
+    Xor,
+};
+
+struct TToken {
+    EToken Kind = EToken::End;
+    int Offset = 0;
+    QStringView Text;  // as written
+    TValue Value;      // of a number or text literal
+};
+
+/// Ends the compilation of a statement; the parser goes on behind it.
+struct TCompileStop {
+    QString Message;
+    int Offset;
+};
+
+/// Cuts a program into tokens, without comments. The source must outlive it.
+class TLexer {
+public:
+    explicit TLexer(QStringView source) : source_(source) {}
+
+    /// Throws TCompileStop at a character that begins no token, and goes on behind it with the next call.
+    TToken Next();
+
+private:
+    void SkipBlanksAndComments();
+    bool LooksAt(QStringView text) const { return source_.sliced(position_).startsWith(text); }
+    TToken NextWord();
+    TToken NextNumber();
+    TToken NextText();
+    TToken NextSymbol();
+    TToken Cut(EToken kind, qsizetype begin, TValue value = {}) const;
+
+    QStringView source_;
+    qsizetype position_ = 0;
+};
+
+/// A letter of any script, "_", and behind the first character digits.
+bool IsIdentifier(QStringView text);
+bool IsIdentifierStart(QChar character);
+bool IsIdentifierPart(QChar character);
+
+}  // namespace script

@@ -1,0 +1,147 @@
+#pragma once
+
+#include "script/Value.h"
+
+#include <QHash>
+#include <QStringList>
+
+#include <functional>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace script {
+
+class TContext;
+
+enum class EType : quint8 {
+    None,  // what a procedure returns
+    Variant,
+    Boolean,
+    Byte,
+    Word,
+    SmallInt,
+    Integer,
+    Double,
+    Char,
+    String,
+    Array,
+    Pointer,
+    Record,
+};
+
+/// Type of a variable, parameter or expression.
+struct TType {
+    EType Kind = EType::Variant;
+    const TRecordType* Record = nullptr;  // for EType::Record
+
+    TType(EType kind = EType::Variant) : Kind(kind) {}
+    TType(const TRecordType& record) : Kind(EType::Record), Record(&record) {}
+    bool operator==(const TType&) const = default;
+};
+
+/// A record of the host that scripts read and write field by field. The accessors do the locking that a
+/// shared object needs; they may be called on any thread that runs a script.
+class TRecordType {
+public:
+    struct TField {
+        QString Name;
+        TType Type;
+        std::function<TValue(void* object)> Get;
+        std::function<void(void* object, const TValue& value)> Set;  // empty: read only
+    };
+
+    TRecordType(QString name, std::vector<TField> fields);
+
+    const QString& Name() const { return name_; }
+    const std::vector<TField>& Fields() const { return fields_; }
+    /// Index of the field in any letter case; -1 when there is none.
+    int FindField(QStringView name) const;
+
+private:
+    QString name_;
+    std::vector<TField> fields_;
+};
+
+enum class EPassing : quint8 { Value, Const, Var };
+
+struct TParameter {
+    QString Name;
+    TType Type;
+    EPassing Passing = EPassing::Value;
+    std::optional<TValue> Default;
+
+    bool operator==(const TParameter&) const = default;
+};
+
+struct TSignature {
+    QString Name;
+    std::vector<TParameter> Parameters;
+    TType Result = EType::None;
+
+    /// Parameters before the first one with a default value.
+    size_t RequiredCount() const;
+
+    bool operator==(const TSignature&) const = default;
+};
+
+/// The arguments of one call, in declaration order, defaults filled in. A `var` argument is written back from
+/// here when the function returns.
+struct TCall {
+    TContext& Context;
+    std::span<TValue> Arguments;
+
+    const TValue& operator[](size_t index) const { return Arguments[index]; }
+};
+
+/// Throws TRunError to end the run.
+using THostFunction = std::function<TValue(TCall& call)>;
+
+/// The names that a host offers to programs: constants, variables, record types and functions. Names are
+/// found without regard to letter case, here first and then in the parent. Fill it, then share it as
+/// `std::shared_ptr<const TLibrary>`: programs of several threads may use one library at once.
+class TLibrary {
+public:
+    struct TConstant {
+        TType Type;
+        TValue Value;
+    };
+    struct TVariable {
+        TType Type;
+    };
+    struct TFunction {
+        TSignature Signature;
+        THostFunction Call;
+    };
+    using TItem = std::variant<TConstant, TVariable, TFunction, TRecordType>;
+    struct TEntry {
+        QString Name;
+        TItem Item;
+    };
+
+    explicit TLibrary(std::shared_ptr<const TLibrary> parent = nullptr);
+
+    /// Each of these refuses a name that this library or a parent knows already, and then returns false.
+    bool AddConstant(const QString& name, const TType& type, const TValue& value);
+    bool AddVariable(const QString& name, const TType& type);
+    bool AddRecordType(TRecordType type);
+    /// Declaration as in a program: "function MA(Item: array of Double; count: Integer): array of Double;".
+    /// A text that is no declaration breaks a promise and throws std::invalid_argument.
+    bool AddFunction(const QString& declaration, THostFunction call);
+
+    const TEntry* Find(QStringView name) const;
+    const TRecordType* FindRecordType(QStringView name) const;
+
+    const TLibrary* Parent() const { return parent_.get(); }
+    /// In the order in which they were added; addresses stay valid as long as the library.
+    const std::vector<std::unique_ptr<const TEntry>>& Entries() const { return entries_; }
+
+private:
+    bool Add(const QString& name, TItem item);
+
+    std::shared_ptr<const TLibrary> parent_;
+    std::vector<std::unique_ptr<const TEntry>> entries_;
+    QHash<QString, const TEntry*> byName_;
+};
+
+}  // namespace script

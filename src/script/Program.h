@@ -1,0 +1,21 @@
+#pragma once
+
+#include "script/Nodes.h"
+
+namespace script {
+
+class TProgram {
+public:
+    struct TVariable {
+        QString Name;
+        TType Type;
+    };
+
+    /// What the nodes refer to: the library and the functions must live as long as they do.
+    std::shared_ptr<const TLibrary> Library;
+    std::vector<TVariable> Variables;  // by global slot
+    std::vector<std::unique_ptr<TScriptFunction>> Functions;
+    TStatementPtr Main;
+};
+
+}  // namespace script

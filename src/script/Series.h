@@ -1,0 +1,73 @@
+#pragma once
+
+#include <QtGlobal>
+
+#include <atomic>
+#include <cmath>
+#include <initializer_list>
+#include <span>
+#include <utility>
+
+namespace script {
+
+/// Marks a bar without a value. A NaN counts as the marker wherever the marker is looked for.
+inline constexpr double NoValue = 2147483647.0;
+
+/// Less or greater: a NaN is neither.
+inline bool HasValue(double value) {
+    return std::islessgreater(value, NoValue);
+}
+
+/// One number per bar, the oldest bar at index 0. Copies share their memory until one of them is written to,
+/// so passing a series around costs nothing and still behaves like a copy.
+class TSeries {
+public:
+    TSeries() = default;
+    explicit TSeries(std::span<const double> values);
+    TSeries(std::initializer_list<double> values) : TSeries(std::span(values.begin(), values.size())) {}
+    TSeries(qsizetype size, double value);
+
+    /// Memory for `size` bars whose values the caller writes at once.
+    static TSeries Uninitialized(qsizetype size);
+
+    TSeries(const TSeries& other);
+    TSeries(TSeries&& other) noexcept : block_(std::exchange(other.block_, nullptr)) {}
+    TSeries& operator=(TSeries other) noexcept {
+        std::swap(block_, other.block_);
+        return *this;
+    }
+    ~TSeries();
+
+    qsizetype Size() const { return block_ ? block_->Size : 0; }
+    bool IsEmpty() const { return Size() == 0; }
+    const double* Data() const { return block_ ? Values(block_) : nullptr; }
+    std::span<const double> View() const { return {Data(), size_t(Size())}; }
+    double operator[](qsizetype index) const { return Data()[index]; }
+
+    /// The values for writing; copies them first when another series shares them.
+    std::span<double> Edit();
+    bool IsShared() const;
+
+    /// A live update: the first value replaces the newest bar, the others follow it.
+    void ReplaceNewest(std::span<const double> values);
+
+    bool operator==(const TSeries& other) const;
+
+private:
+    struct alignas(16) TBlock {
+        std::atomic<int> References;
+        qsizetype Size;
+        qsizetype Capacity;
+    };
+
+    class TSpareBlocks;
+    static TSpareBlocks& SpareBlocks();
+
+    static TBlock* Allocate(qsizetype size, qsizetype capacity);
+    static void Release(TBlock* block);
+    static double* Values(TBlock* block) { return reinterpret_cast<double*>(block + 1); }
+
+    TBlock* block_ = nullptr;
+};
+
+}  // namespace script
