@@ -168,9 +168,8 @@ QPen TXGraphic::DevicePen() const {
     pen.setCapStyle(gdiPlus_ ? Qt::SquareCap : Qt::FlatCap);
     pen.setJoinStyle(Qt::MiterJoin);
     if (Tool().Dotted) {
-        const double step = std::max(1.0, double(RoundPixel(scaleX_)));
         pen.setCapStyle(Qt::FlatCap);
-        pen.setDashPattern({step, 2 * step});
+        pen.setDashPattern({double(DotLength()), 2.0 * DotLength()});
     }
     return pen;
 }
@@ -192,6 +191,15 @@ void TXGraphic::Line(const QPointF& a, const QPointF& b) {
             const auto [top, bottom] = run(ay, by);
             FillDevice(ax - width / 2, top, ax - width / 2 + width, bottom, Tool().Pen);
         }
+        return;
+    }
+    if (pixels_.Start && DevicePenWidth() == 1 && Tool().Pen.alpha() == 255 && (ax == bx || ay == by)) {
+        const int dot = DotLength();
+        const QPoint step = ay == by ? QPoint(3 * dot, 0) : QPoint(0, 3 * dot);
+        const QSize size = ay == by ? QSize(dot, 1) : QSize(1, dot);
+        const QPoint end(std::max(ax, bx), std::max(ay, by));
+        for (QPoint at(std::min(ax, bx), std::min(ay, by)); at.x() < end.x() || at.y() < end.y(); at += step)
+            pixels_.Fill(QRect(at, size), Tool().Pen.rgb());
         return;
     }
     const QPointF points[] = {a, b};

@@ -145,6 +145,7 @@ private:
     int DeviceX(double x) const { return RoundPixel(x * scaleX_ + shiftX_); }
     int DeviceY(double y) const { return RoundPixel(y * scaleY_ + shiftY_); }
     int DevicePenWidth() const;
+    int DotLength() const { return std::max(1, RoundPixel(scaleX_)); }
     void FillDevice(int left, int top, int right, int bottom, const QColor& color);
     QPen DevicePen() const;
     void Line(const QPointF& a, const QPointF& b);

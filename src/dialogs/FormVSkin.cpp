@@ -201,8 +201,8 @@ void TFormVSkin::keyPressEvent(QKeyEvent* event) {
 }
 
 bool TFormVSkin::eventFilter(QObject* watched, QEvent* event) {
-    if (watched != pnlCaptionCenter) return QDialog::eventFilter(watched, event);
-    const auto* mouse = static_cast<QMouseEvent*>(event);
+    const auto* mouse = dynamic_cast<QMouseEvent*>(event);
+    if (watched != pnlCaptionCenter || mouse == nullptr) return QDialog::eventFilter(watched, event);
     switch (event->type()) {
         case QEvent::MouseButtonPress:
             if (mouse->button() != Qt::LeftButton || isMaximized()) break;

@@ -162,6 +162,7 @@ void TOptionGrid::TimerTick() {
 }
 
 bool TOptionGrid::TellsCutText(const TCellInfo& info) const {
+    if (stale_ & StaleLayout) return false;  // the columns are about to be measured anyway
     // A column is never narrower than its title, so a shorter text that is cut stands in a column that the
     // user made narrow.
     return info.Row == 0 || size_t(info.Col) >= titleLengths_.size() ||
@@ -218,6 +219,7 @@ void TOptionGrid::Refresh() {
 }
 
 void TOptionGrid::UpdateLayout() {
+    repaintCountdown_ = 0;
     {
         const QScopedValueRollback applying(applyingLayout_, true);
         AutoSizeColumns();

@@ -7,7 +7,6 @@
 #include <QPainter>
 
 #include <array>
-#include <optional>
 
 #include "controls/skin/PictureShapes.h"
 #include "foundation/Log.h"
@@ -50,8 +49,8 @@ const TBuiltIn& BuiltIn(TPicture picture) {
     return BuiltIns[size_t(picture)];
 }
 
-QString PicturePath(TPicture picture) {
-    return platform::AppPath(QStringLiteral("Image\\") + PictureName(picture) + QStringLiteral(".png"));
+QString PicturePath(const char* name) {
+    return platform::AppPath(QStringLiteral("Image/%1.png").arg(QLatin1String(name)));
 }
 
 // A built-in picture carries the digest of its pixels: a file that still matches it was never changed by the
@@ -94,7 +93,7 @@ const QImage& UsersPicture(TPicture picture) {
     TLoaded& loaded = Loaded()[size_t(picture)];
     if (!loaded.IsRead) {
         loaded.IsRead = true;
-        const QImage image(PicturePath(picture));
+        const QImage image(PicturePath(BuiltIn(picture).Name));
         if (!image.isNull() && image.text(DigestKey) != PixelDigest(image)) loaded.UsersOwn = image;
     }
     return loaded.UsersOwn;
@@ -104,15 +103,11 @@ const QImage& UsersPicture(TPicture picture) {
 
 void ExtractBuiltInPictures() {
     for (size_t i = 0; i < BuiltIns.size(); ++i) {
-        const QString path = PicturePath(TPicture(i));
+        const QString path = PicturePath(BuiltIns[i].Name);
         QString error;
         if (!QFileInfo::exists(path) && !platform::WriteFileSafely(path, BuiltInPng(TPicture(i)), &error))
             foundation::WriteLog(error);
     }
-}
-
-QString PictureName(TPicture picture) {
-    return QString::fromLatin1(BuiltIn(picture).Name);
 }
 
 QSize PictureSize(TPicture picture) {
@@ -133,6 +128,13 @@ void DrawPicture(QPainter& painter, TPicture picture, const QRectF& target) {
 
 void ForgetPictures() {
     Loaded() = {};
+}
+
+const QImage& SharedChartPicture(TChartPicture picture) {
+    static const std::array<QImage, 4> pictures = {
+        QImage(PicturePath("selfcode_1")), QImage(PicturePath("selfcode_2")), QImage(PicturePath("active")),
+        QImage(PicturePath("LGTitle"))};
+    return pictures[size_t(picture)];
 }
 
 }  // namespace controls

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <QSize>
-#include <QString>
 
+class QImage;
 class QPainter;
 class QRectF;
 
@@ -28,11 +28,16 @@ enum class TPicture {
 /// first window. What can't be written is logged; the program then draws the built-in picture.
 void ExtractBuiltInPictures();
 
-QString PictureName(TPicture picture);
 /// Its own size; that of the user's picture when there is one.
 QSize PictureSize(TPicture picture);
 void DrawPicture(QPainter& painter, TPicture picture, const QRectF& target);
 /// Reads the files again at the next use.
 void ForgetPictures();
+
+/// What chart and detail pages share: the marks of pages with a code of their own, of the active page, and
+/// the ground of titles.
+enum class TChartPicture { selfcode_1, selfcode_2, active, LGTitle };
+/// From the Image folder, loaded once; empty when the file is missing.
+const QImage& SharedChartPicture(TChartPicture picture);
 
 }  // namespace controls

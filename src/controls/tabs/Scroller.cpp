@@ -8,13 +8,19 @@
 
 namespace controls {
 
-TScroller::TScroller(QWidget* parent) : QWidget(parent) {
-    SetPictureSize(pictureSize_);
+namespace {
+
+constexpr int ButtonWidth = 19;
+constexpr int ButtonDistance = ButtonWidth - 1;
+
+bool IsRightHalf(const QPoint& point) {
+    return point.x() >= ButtonWidth;
 }
 
-void TScroller::SetPictureSize(const QSize& size) {
-    pictureSize_ = size;
-    setFixedSize(size.width() - 1, size.height());
+}  // namespace
+
+TScroller::TScroller(QWidget* parent) : QWidget(parent) {
+    setFixedSize(ButtonDistance + ButtonWidth, 20);
 }
 
 void TScroller::SetImageStyle(bool on) {
@@ -61,10 +67,9 @@ void TScroller::mouseReleaseEvent(QMouseEvent*) {
 
 void TScroller::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    const int half = pictureSize_.width() / 2 - 1;
     for (const bool right : {false, true}) {
         const bool pushed = down_ && right_ == right;
-        const int left = right ? half : 0;
+        const int left = right ? ButtonDistance : 0;
         if (imageStyle_) {
             const TPicture picture = right ? (pushed ? TPicture::rightafter : TPicture::rightbefore)
                                            : (pushed ? TPicture::leftafter : TPicture::leftbefore);

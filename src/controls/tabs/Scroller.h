@@ -17,8 +17,6 @@ public:
     void SetPosition(int position);
     /// Pictures instead of the lime arrows.
     void SetImageStyle(bool on);
-    /// Of the two classic arrows together; the control is one pixel narrower.
-    void SetPictureSize(const QSize& size);
 
 Q_SIGNALS:
     /// The position changed.
@@ -32,10 +30,8 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
 
 private:
-    bool IsRightHalf(const QPoint& point) const { return point.x() >= pictureSize_.width() / 2; }
     bool CanMove(bool right) const { return right ? position_ < max_ : position_ > 0; }
 
-    QSize pictureSize_{38, 20};
     int max_ = 0;
     int position_ = 0;
     bool imageStyle_ = false;

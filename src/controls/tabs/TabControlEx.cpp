@@ -264,6 +264,7 @@ void UseThemeTitles(TTabControlExHead& head, bool closable) {
     TTitleLook look = head.GetLook();
     look.PageTitleWidth = closable ? 124 : 104;
     look.Transparent = true;
+    look.CloseButtonRect = {};
     if (closable)
         look.CloseButtonRect =
             QRect(look.PageTitleWidth - CrossSize - 7, (head.height() - CrossSize) / 2, CrossSize, CrossSize);

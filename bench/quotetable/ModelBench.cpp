@@ -1,0 +1,57 @@
+// The quote table's model with a market of 5,000 codes and 12,000 others.
+
+#include <benchmark/benchmark.h>
+
+#include <QApplication>
+
+#include "BigMarket.h"
+#include "quotetable/MarketRows.h"
+#include "quotetable/SortRows.h"
+
+namespace {
+
+using namespace quotetable;
+TPriceGlobalData& Model() {
+    static TPriceGlobalData model(Program().Data->Services());
+    return model;
+}
+
+/// Everything up to the rows that a grid shows first.
+void OpenModelAndMarket(benchmark::State& state) {
+    datacenter::TMarketServices& services = Program().Data->Services();
+    for (auto _ : state) {
+        TPriceGlobalData model(services);
+        benchmark::DoNotOptimize(BuildMarketRows(TProgram::Market(model), model.Data()));
+    }
+}
+BENCHMARK(OpenModelAndMarket)->Unit(benchmark::kMillisecond);
+
+void SwitchToMarket(benchmark::State& state) {
+    TPriceGlobalData& model = Model();
+    TNoteIndexList notes;
+    for (auto _ : state) {
+        TMarketInfo& market = TProgram::Market(model);
+        model.Markets().RecheckMarketCodes(market);
+        const TMarketRows rows = BuildMarketRows(market, model.Data());
+        notes.Build(model.CodeMemos, rows.Codes);
+    }
+}
+BENCHMARK(SwitchToMarket)->Unit(benchmark::kMillisecond);
+
+void SortMarket(benchmark::State& state) {
+    const int column = static_cast<int>(state.range(0));
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(Model().Data().RequestSortedCodes(BigMarket, FullSubMarketMask(), column,
+                                                                   ESortDirection::Descending));
+    }
+}
+BENCHMARK(SortMarket)->Arg(datacenter::FieldName)->Arg(datacenter::FieldLast)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    QApplication application(argc, argv);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}

@@ -1,0 +1,45 @@
+#include "controls/chart/LayeredCanvas.h"
+
+#include "controls/XGraphic.h"
+
+#include <QPaintEvent>
+
+namespace controls {
+
+TLayeredCanvas::TLayeredCanvas(QWidget* parent) : QWidget(parent) {
+    setAttribute(Qt::WA_OpaquePaintEvent);
+}
+
+void TLayeredCanvas::RequestRepaint(bool now) {
+    rebuildPending_ = true;
+    if (now)
+        repaint();
+    else
+        update();
+}
+
+void TLayeredCanvas::paintEvent(QPaintEvent* event) {
+    const double ratio = devicePixelRatioF();
+    const QSize pixels = (QSizeF(size()) * ratio).toSize();
+    if (buffer_.size() != pixels || buffer_.devicePixelRatio() != ratio) {
+        buffer_ = QImage(pixels, QImage::Format_RGB32);
+        buffer_.setDevicePixelRatio(ratio);
+        rebuildPending_ = true;
+    }
+    if (rebuildPending_) {
+        rebuildPending_ = false;
+        TXGraphic graphic(&buffer_);
+        PaintBuffer(graphic);
+    }
+    QPainter painter(this);
+    // Piece by piece: under a clip of one rectangle the copy is many times faster.
+    for (const QRect& piece : event->region()) {
+        painter.setClipRect(piece);
+        painter.drawImage(0, 0, buffer_);
+    }
+    painter.setClipping(false);
+    TXGraphic graphic(painter);
+    PaintScreen(graphic);
+}
+
+}  // namespace controls

@@ -1,0 +1,165 @@
+#pragma once
+
+#include "controls/chart/ValuesList.h"
+
+#include <QColor>
+#include <QRectF>
+#include <QString>
+
+#include <algorithm>
+
+/// The lines of a chart. Positions count from the oldest value; windows (`start`, `count`) count back from
+/// the newest one, as charts show them.
+namespace controls {
+
+/// How a series is drawn.
+enum class ESeriesKind : quint8 {
+    Dots = 0,
+    Line = 1,
+    ColorSticks = 3,  // two colours, by sign
+    LineSticks = 4,
+    Candles = 6,
+    Bars = 7,  // open, high, low and close as a bar with two ticks
+    DashedLine = 10,
+    RightAxis = 11,  // as BaseKind, on the scale of the right-hand axis
+    Sticks = 12,     // as wide as a candle
+    Text = 13,
+    Icon = 14,
+    TwoValues = 15,
+};
+
+class TSeries {
+public:
+    virtual ~TSeries() = default;
+
+    ESeriesKind Kind = ESeriesKind::Dots;
+    ESeriesKind BaseKind = ESeriesKind::Line;  // of a series on the right-hand axis
+    QString Name;
+    QColor Color{Qt::white};
+    bool Visible = true;    // hidden series are neither drawn nor looked at for the range
+    bool Selected = false;  // picked by a click near its line; one at most in a chart
+    /// Where the pane's title shows name and value.
+    QRectF LegendRect{-1, -1, 0, 0};
+
+    int GetPenWidth() const { return penWidth_; }
+    /// Kept within 1 to 15.
+    void SetPenWidth(int width) { penWidth_ = std::clamp(width, 1, 15); }
+    /// The kind that painters use: `BaseKind` on the right-hand axis.
+    ESeriesKind DrawnKind() const { return Kind == ESeriesKind::RightAxis ? BaseKind : Kind; }
+
+    virtual int GetCount() const = 0;
+    virtual void Clear() = 0;
+    /// How many of the window's bars have a place in the series.
+    int GetVisibleCount(int start, int count) const;
+    /// Largest and smallest value of the window; `NoValue` when it holds none. Sticks stand on the zero line,
+    /// so their smallest value is at most 0.
+    virtual double GetMax(int start, int count) const = 0;
+    virtual double GetMin(int start, int count, bool skipZero) const = 0;
+
+private:
+    int penWidth_ = 1;
+};
+
+struct TBarValues {
+    double Open = 0, High = 0, Low = 0, Close = 0;
+};
+
+class TKLineSeries : public TSeries {
+public:
+    TKLineSeries() { Kind = ESeriesKind::Candles; }
+
+    TValuesList Opens, Highs, Lows, Closes;
+
+    void AddBar(const TBarValues& bar);
+    void SetBar(int position, const TBarValues& bar);
+    TBarValues GetBar(int position) const;
+    /// 0 is the newest bar.
+    TBarValues BarFromNewest(int offset) const { return GetBar(GetCount() - 1 - offset); }
+
+    int GetCount() const override { return Closes.GetCount(); }
+    void Clear() override;
+    double GetMax(int start, int count) const override;
+    double GetMin(int start, int count, bool skipZero) const override;
+};
+
+class TUSAKLineSeries : public TKLineSeries {
+public:
+    TUSAKLineSeries() { Kind = ESeriesKind::Bars; }
+};
+
+/// A series with one value for each bar.
+class TSingleSeries : public TSeries {
+public:
+    explicit TSingleSeries(ESeriesKind kind) { Kind = kind; }
+
+    TValuesList Values;
+
+    void AddValue(double value) { Values.Add(value); }
+    void SetValue(int position, double value) { Values.SetValue(position, value); }
+    /// 0 is the newest value.
+    double ValueFromNewest(int offset) const { return Values.GetValue(GetCount() - 1 - offset); }
+
+    int GetCount() const override { return Values.GetCount(); }
+    void Clear() override { Values.Clear(); }
+    double GetMax(int start, int count) const override;
+    double GetMin(int start, int count, bool skipZero) const override;
+};
+
+template <ESeriesKind kind>
+class TSeriesOf : public TSingleSeries {
+public:
+    TSeriesOf() : TSingleSeries(kind) {}
+};
+using TLineSeries = TSeriesOf<ESeriesKind::Line>;
+using TStickSeries = TSeriesOf<ESeriesKind::Sticks>;
+using TColorStickSeries = TSeriesOf<ESeriesKind::ColorSticks>;
+using TLineStickSeries = TSeriesOf<ESeriesKind::LineSticks>;
+using TDashStickSeries = TSeriesOf<ESeriesKind::DashedLine>;
+using TPointDotSeries = TSeriesOf<ESeriesKind::Dots>;
+using TDoubleY = TSeriesOf<ESeriesKind::RightAxis>;  // set its BaseKind
+
+/// A text at the price of every marked bar.
+class TDrawTextSeries : public TSeriesOf<ESeriesKind::Text> {
+public:
+    QString Text;
+    int FontSize = 8;  // points
+
+    /// 8, 10 or 12 points for the codes 1, 2 and 3; 8 for any other.
+    void SetFontSize(int code);
+};
+
+/// A symbol at the price of every marked bar.
+class TDrawIconSeries : public TSeriesOf<ESeriesKind::Icon> {
+public:
+    int Icon = 0;  // number of a symbol, see IconText
+};
+
+/// The symbol of an icon number. Numbers beyond the list start it again.
+QString IconText(int icon);
+
+/// A series with two values for each bar.
+class TDblValueSeries : public TSeriesOf<ESeriesKind::TwoValues> {
+public:
+    TValuesList SecondValues;
+
+    void AddSecondValue(double value) { SecondValues.Add(value); }
+    double SecondValueFromNewest(int offset) const {
+        return SecondValues.GetValue(SecondValues.GetCount() - 1 - offset);
+    }
+
+    void Clear() override;
+    double GetMax(int start, int count) const override;
+    double GetMin(int start, int count, bool skipZero) const override;
+};
+
+/// Single segments: each leads from the bar before (second value) to its bar (first value).
+class TPartLineSeries : public TDblValueSeries {};
+
+/// Sticks from the first to the second value.
+class TDrawStickLine : public TDblValueSeries {
+public:
+    double StickWidth = 10;  // tenths of a candle's width
+    bool StickFilled = true;
+};
+
+}  // namespace controls

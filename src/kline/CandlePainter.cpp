@@ -1,0 +1,210 @@
+#include "foundation/TextTables.h"
+#include "kline/SeriesPainters.h"
+#include "kline/SharedChart.h"
+
+namespace kline {
+
+using controls::HasValue;
+using controls::TBarValues;
+using controls::TKLineSeries;
+using controls::TSeriesPlot;
+
+namespace {
+
+bool IsValid(const TBarValues& bar) {
+    return HasValue(bar.Open) && HasValue(bar.High) && HasValue(bar.Low) && HasValue(bar.Close);
+}
+
+bool Falls(double open, double close, double closeBefore) {
+    return close < open || (close == open && close < closeBefore);
+}
+
+/// Bodies and wicks of one K-line series, in pixels.
+class TCandles {
+public:
+    TCandles(const TSeriesView& view, const TKLineSeries& series, const TSeriesPlot& plot)
+        : view_(view),
+          series_(series),
+          plot_(plot),
+          pixel_(view.Graphic.Hairline()),
+          width_(view.Graphic.OddWidth(plot.BarWidth)),
+          middle_((width_ - pixel_) / 2),
+          rise_(view.Ink(view.Chart.Look.RiseColor)),
+          fall_(view.Ink(view.Chart.Look.FallColor)) {}
+
+    void Paint() {
+        if (plot_.BarWidth > 1)
+            PaintBodies();
+        else
+            PaintColumns();
+    }
+
+private:
+    /// Bars without a body: those that share a pixel column become one upright line.
+    void PaintColumns() {
+        plot_.ForEachColumn(view_.Graphic, [this](int first, int last, double x) {
+            TBarValues group;
+            bool found = false;
+            for (int i = first; i <= last; ++i) {
+                const TBarValues bar = Bar(i);
+                if (!IsValid(bar)) continue;
+                if (!found) group = bar;
+                found = true;
+                group.High = std::max(group.High, bar.High);
+                group.Low = std::min(group.Low, bar.Low);
+                group.Close = bar.Close;
+            }
+            if (!found) return;
+            const auto [top, bottom] = std::minmax({Row(group.High), Row(group.Low)});
+            const double closeBefore = first > 0 ? Bar(first - 1).Close : group.Open;
+            Upright(x, top, bottom + pixel_, Falls(group.Open, group.Close, closeBefore) ? fall_ : rise_);
+        });
+    }
+
+    void PaintBodies() {
+        for (int i = plot_.First; i <= plot_.Last; ++i) {
+            const TBarValues bar = Bar(i);
+            if (!IsValid(bar)) continue;
+            const bool falls = Falls(bar.Open, bar.Close, i > 0 ? Bar(i - 1).Close : bar.Close);
+            PaintBody(bar, i, falls);
+        }
+    }
+
+    void PaintBody(const TBarValues& bar, int position, bool falls) {
+        controls::TXGraphic& graphic = view_.Graphic;
+        const double x = graphic.SnapX(plot_.Start + position * plot_.Step);
+        const auto [bodyTop, bodyBottom] = std::minmax({Row(bar.Open), Row(bar.Close)});
+        const auto [top, bottom] = std::minmax({Row(bar.High), Row(bar.Low)});
+        const QRectF body(x, bodyTop, width_, bodyBottom - bodyTop + pixel_);
+        const bool marked = IsMarked(series_.GetCount() - 1 - position);
+        const QColor color = marked && !SharedChart().BlockBars ? view_.Ink(MarkColor())
+                             : falls                            ? fall_
+                                                                : rise_;
+
+        Upright(x + middle_, top, bodyTop, color);
+        Upright(x + middle_, body.bottom(), bottom + pixel_, color);
+        if (SharedChart().BlockBars) {
+            PaintBlock(graphic, body, color, marked);
+            return;
+        }
+        if (falls || body.height() < 3 * pixel_) {
+            graphic.FillRect(body, color);
+            return;
+        }
+        if (view_.Pane.SignalPane) PaintGround(graphic, view_.Chart, body);
+        graphic.SetPenColor(color);
+        graphic.DrawFrame(body);
+    }
+
+    /// The newest bar of the trading-system pane stands out while a signal is on.
+    bool IsMarked(int bar) const {
+        if (!view_.Pane.SignalPane || bar != view_.Chart.FirstBar || SharedChart().EditingBar) return false;
+        const int code = view_.Pane.Signals.CodeOf(0);
+        return code > 0 && code < 17 && code != 4 && code != 14 && (code < 7 || code > 10);
+    }
+    QColor MarkColor() const {
+        return view_.Chart.Look.ColourVariant ? QColor(255, 203, 5) : QColor(255, 255, 0);
+    }
+
+    TBarValues Bar(int position) const {
+        const auto at = size_t(position);
+        return {series_.Opens.Values()[at], series_.Highs.Values()[at], series_.Lows.Values()[at],
+                series_.Closes.Values()[at]};
+    }
+
+    /// Start of the pixel row.
+    double Row(double value) const { return view_.Graphic.Snap({0, plot_.Axis.ValueToY(value)}).y(); }
+
+    void Upright(double x, double top, double bottom, const QColor& color) {
+        if (bottom > top) view_.Graphic.FillRect({x, top, pixel_, bottom - top}, color);
+    }
+
+    const TSeriesView& view_;
+    const TKLineSeries& series_;
+    const TSeriesPlot& plot_;
+    const double pixel_;   // one device pixel
+    const double width_;   // of a body
+    const double middle_;  // from its left edge to the wick
+    const QColor rise_, fall_;
+};
+
+void PaintPriceLine(const TSeriesView& view, double value, const char* name) {
+    const QRectF& plot = view.Pane.PlotRect;
+    const double y = view.Pane.Left.ValueToY(value);
+    const QColor& color = view.Chart.Look.ValueColor;
+    view.Graphic.SetPenColor(color);
+    view.Graphic.DrawLine(plot.left(), y, plot.right(), y);
+    const QString text =
+        foundation::K(name) + QStringLiteral(": ") +
+        ValueText(view.Pane, view.Pane.Left, value, view.Chart.Bars(view.Pane.IsOverlay).Decimals);
+    const QFont font(view.Chart.Look.ScaleFontName, 10);
+    const double height = view.Graphic.MeasureText(font, text).height();
+    view.Graphic.SetFontColor(color);
+    view.Graphic.TextOutAt(font, text, {plot.left(), y + height + 1 < plot.bottom() ? y + 1 : y - height});
+}
+
+/// The bar that the user projects, with a square to drag at each of its prices.
+void PaintHandles(const TSeriesView& view, const TBarValues& bar, double x) {
+    const double width = view.Chart.BodyWidth;
+    const QPointF points[] = {{x + width, view.Pane.Left.ValueToY(bar.Open)},
+                              {x + width / 2, view.Pane.Left.ValueToY(bar.High)},
+                              {x + width / 2, view.Pane.Left.ValueToY(bar.Low)},
+                              {x + width, view.Pane.Left.ValueToY(bar.Close)}};
+    for (int i = 0; i < 4; ++i) {
+        const QRectF handle(points[i] - QPointF(3, 3), QSizeF(6, 6));
+        view.Graphic.FillRect(handle, Qt::white);
+        view.Chart.HotAreas.push_back({EHotArea::SimulatedHandle, handle, i});
+    }
+}
+
+void PaintPriceMarks(const TSeriesView& view, const TKLineSeries& series, const TSeriesPlot& plot) {
+    const TSharedChart& shared = SharedChart();
+    const bool isMain = &view.Pane == view.Chart.Panes.front().get();
+    if (!isMain || plot.Last < plot.First) return;
+    const TBarValues newest = series.GetBar(plot.Last);
+    if (shared.EditingBar && shared.SimulatedPosition == view.Chart.FirstBar) {
+        static constexpr const char* names[] = {"str1", "str3", "str4", "str33"};
+        const double prices[] = {newest.Open, newest.High, newest.Low, newest.Close};
+        const auto handle = size_t(view.Chart.SelectedHandle);
+        PaintPriceLine(view, prices[handle], names[handle]);
+        PaintHandles(view, newest, plot.Start + plot.Last * plot.Step);
+    } else if (shared.LastPriceLine) {
+        PaintPriceLine(view, newest.Close, "str33");
+    }
+}
+
+}  // namespace
+
+void PaintCandles(const TSeriesView& view, const TKLineSeries& series) {
+    const TSeriesPlot plot = view.Plot(series.Closes.Values(), view.Pane.Left);
+    view.Graphic.SetGdiPlus(false);
+    view.Graphic.SetPenWidth(1);
+    TCandles(view, series, plot).Paint();
+    PaintPriceMarks(view, series, plot);
+    PaintExtremes(view, series, plot);
+}
+
+void PaintBarKLines(const TSeriesView& view, const TKLineSeries& series) {
+    const TSeriesPlot plot = view.Plot(series.Closes.Values(), view.Pane.Left);
+    if (plot.BarWidth == 1) return PaintCandles(view, series);
+    view.Graphic.SetGdiPlus(false);
+    const double pixel = view.Graphic.Hairline();
+    const double width = view.Graphic.OddWidth(plot.BarWidth);
+    const double middle = (width - pixel) / 2;
+    const QColor rise = view.Ink(view.Chart.Look.RiseColor), fall = view.Ink(view.Chart.Look.FallColor);
+    for (int i = plot.First; i <= plot.Last; ++i) {
+        const TBarValues bar = series.GetBar(i);
+        if (!IsValid(bar)) continue;
+        const QColor& color =
+            Falls(bar.Open, bar.Close, i > 0 ? series.Closes.GetValue(i - 1) : bar.Close) ? fall : rise;
+        const double x = view.Graphic.SnapX(plot.Start + i * plot.Step);
+        const auto row = [&](double value) { return view.Graphic.Snap({0, plot.Axis.ValueToY(value)}).y(); };
+        const auto [top, bottom] = std::minmax({row(bar.High), row(bar.Low)});
+        view.Graphic.FillRect({x + middle, top, pixel, bottom - top + pixel}, color);
+        view.Graphic.FillRect({x, row(bar.Open), middle, pixel}, color);
+        view.Graphic.FillRect({x + middle + pixel, row(bar.Close), middle, pixel}, color);
+    }
+    PaintExtremes(view, series, plot);
+}
+
+}  // namespace kline

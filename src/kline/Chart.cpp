@@ -1,0 +1,125 @@
+#include "kline/Chart.h"
+
+#include "controls/XGraphic.h"
+#include "foundation/Texts.h"
+#include "foundation/TextTables.h"
+
+namespace kline {
+
+using controls::TSeries;
+
+TSubGraphic* TChart::Pane(int index) const {
+    return index >= 0 && index < int(Panes.size()) ? Panes[size_t(index)].get() : nullptr;
+}
+
+int TChart::PaneIndexAt(const QPointF& point) const {
+    const auto found = std::find_if(Panes.begin(), Panes.end(), [&point](const auto& pane) {
+        return controls::PointInRect(point, pane->OuterRect);
+    });
+    return found == Panes.end() ? -1 : int(found - Panes.begin());
+}
+
+TSubGraphic& TChart::TopPane(TSubGraphic& pane) const {
+    return OverlayOnTop && pane.OverlayPane ? *pane.OverlayPane : pane;
+}
+
+TSeries* TChart::LongestSeries() const {
+    TSeries* longest = nullptr;
+    for (const auto& pane : Panes) {
+        TSeries* series = pane->LongestSeries();
+        if (series && (!longest || series->GetCount() > longest->GetCount())) longest = series;
+    }
+    return longest;
+}
+
+int TChart::SeriesLength() const {
+    const TSeries* longest = LongestSeries();
+    return longest ? longest->GetCount() : 0;
+}
+
+double TChart::BarToX(double offset) const {
+    return Panes.empty() ? 0 : Panes.front()->PlotRect.right() - (offset + RightGap) * BarSpacing;
+}
+
+double TChart::XToBarF(double x) const {
+    if (Panes.empty() || BarSpacing <= 0) return 0;
+    return BarCount - (x - Panes.front()->PlotRect.left()) / BarSpacing - RightGap;
+}
+
+int TChart::XToBar(double x) const {
+    return int(std::ceil(XToBarF(x)));
+}
+
+void TChart::SetCrosshairOn(bool on) {
+    if (CrosshairOn == on) return;
+    CrosshairOn = on;
+    Ask(ERepaint::Screen);
+    Raise(Events.OnCrosshairChange, on);
+}
+
+void TChart::SwapOverlayOrder(TSubGraphic& pane) {
+    if (!pane.OverlayPane) return;
+    OverlayOnTop = !OverlayOnTop;
+    Ask(ERepaint::Everything);
+    Raise(Events.OnOverlaySwap, pane);
+}
+
+void TChart::ZoomIn(int slots) {
+    slots = std::max(slots, 1);
+    if (Panes.empty() || BarCount <= MinBarCount || BarCount - slots <= RightGap) return;
+    BarCount = std::max({BarCount - slots, MinBarCount, 1});
+    Ask(ERepaint::Everything);
+    Raise(Events.OnZoomIn, FirstBar + OldestOffset());
+}
+
+void TChart::ZoomOut(int slots) {
+    slots = std::max(slots, 1);
+    const int length = SeriesLength();
+    if (length == 0) return;
+    if (length < FirstBar + BarCount) {
+        if (Host) Host->RequestMoreBars(slots);
+        return;
+    }
+    const int before = FirstBar;
+    if (RightGap >= 2) {
+        int more = slots;
+        if (BarCount + slots > length && Host) {
+            if (const int granted = Host->RequestMoreBars(slots); granted > 0) more = granted;
+        }
+        BarCount += more;
+    } else if (slots < FirstBar + 2) {
+        FirstBar -= slots;
+        BarCount += slots;
+    } else {
+        BarCount += 2 * FirstBar + 2;
+        FirstBar = 0;
+        RightGap = 2;
+    }
+    if (BarCount < 5) BarCount = 6;
+    if (FirstBar >= length) FirstBar = 0;
+    CursorBar += before - FirstBar;
+    Ask(ERepaint::Everything);
+    Raise(Events.OnZoomOut, FirstBar + OldestOffset());
+}
+
+void TChart::ScrollTo(int firstBar) {
+    const int length = SeriesLength();
+    firstBar = std::clamp(firstBar, NewestFirstBar(), std::max(length - 1, 0));
+    if (firstBar == FirstBar) return;
+    if (const int missing = firstBar + BarCount - length; missing > 0 && Host) Host->RequestMoreBars(missing);
+    FirstBar = firstBar;
+    Ask(ERepaint::Everything);
+}
+
+bool TChart::HasOlderBar() {
+    return FirstBar + OldestOffset() + 1 < SeriesLength() || (Host && Host->RequestMoreBars(1) > 0);
+}
+
+QString ValueText(const TSubGraphic& pane, const controls::TValueAxis& axis, double value, int decimals) {
+    const QString volume = foundation::K("str5");
+    if (!volume.isEmpty() && pane.IndicatorName == volume) return foundation::FixedText(value, 0);
+    const bool tiny = std::abs(axis.Max - axis.Min) < 0.01 && !pane.KLineSeries();
+    return foundation::FixedText(value, tiny ? 4 : decimals);
+}
+
+}  // namespace kline

@@ -1,0 +1,42 @@
+#include "kline/ChartHost.h"
+
+#include "foundation/Texts.h"
+
+namespace kline {
+
+using datacenter::TKLineBar;
+
+const TKLineBar* TChartBars::Bar(int bar) const {
+    const int position = Count() - 1 - std::max(bar, 0);
+    return position >= 0 ? &Bars[size_t(position)] : nullptr;
+}
+
+double TChartBars::BarClose(int bar) const {
+    const TKLineBar* found = Bar(bar);
+    return found ? found->Close / foundation::PowerOf10(Decimals) : 0;
+}
+
+quint32 TChartBars::BarVolume(int bar) const {
+    const TKLineBar* found = Bar(bar);
+    return found ? found->Volume : 0;
+}
+
+quint32 TChartBars::BarHold(int bar) const {
+    const TKLineBar* found = Bar(bar);
+    return found ? found->OpenInterest : 0;
+}
+
+quint32 TChartBars::BarTime(int bar) const {
+    const TKLineBar* found = Bar(bar);
+    return found ? found->Time + quint32(TimeShift) : 0;
+}
+
+bool TChartBars::BarFalls(int bar) const {
+    const TKLineBar* found = Bar(bar);
+    if (!found) return false;
+    if (found->Close != found->Open) return found->Close < found->Open;
+    const TKLineBar* before = Bar(std::max(bar, 0) + 1);
+    return before && before->Close > found->Close;
+}
+
+}  // namespace kline

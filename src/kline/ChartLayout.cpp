@@ -1,0 +1,106 @@
+#include "controls/TextFont.h"
+#include "controls/XGraphic.h"
+#include "kline/Chart.h"
+
+#include <cmath>
+
+namespace kline {
+
+using controls::RoundPixel;
+
+void TChart::Layout(const QSizeF& size) {
+    Size = size;
+    HotAreas.clear();
+    if (Panes.empty()) {
+        BarSpacing = 1;
+        return;
+    }
+    // An overlay pane shares the window but not always the scale.
+    for (const auto& pane : Panes)
+        DataBarCount = pane->CalcRange(FirstBar, OldestOffset() + 1, KLineRange);
+    HasRightAxis = std::any_of(Panes.begin(), Panes.end(), [](const auto& p) { return p->HasRightAxis(); });
+    DateAxisHeight = Look.NewStyle ? 40 : 20;
+    MeasureAxes();
+    PlacePanes();
+    PlaceBars();
+    PlaceCursor();
+}
+
+void TChart::MeasureAxes() {
+    qsizetype longest = 0;
+    const auto measure = [&](const TSubGraphic& pane) {
+        for (const double bound : {pane.Left.Max, pane.Left.Min}) {
+            const QString text = ValueText(pane, pane.Left, bound, Bars(pane.IsOverlay).Decimals);
+            longest = std::max(longest, text.size());
+        }
+    };
+    for (const auto& pane : Panes) {
+        measure(*pane);
+        if (pane->OverlayPane) measure(*pane->OverlayPane);
+    }
+    const auto font = controls::TTextFont::Get(ScaledFont(Look.ScaleFontName, Size.height() * 0.018, 7, 12));
+    AxisWidth = std::max(60, font->Width(QString(longest + 1, u'#')) + 1);
+}
+
+void TChart::PlacePanes() {
+    const double height = Size.height() - HeaderHeight - TopMargin;
+    const double left = Look.NewStyle && AxisSide == 1 ? 10 : 0;
+    const double width = Size.width() - (Look.NewStyle ? 11 : 0);
+    double top = HeaderHeight + TopMargin;
+    for (const auto& pane : Panes) {
+        if (pane->HeightPercent > 0 && pane->HeightPercent <= 100) {
+            const double share = RoundPixel(height * pane->HeightPercent * 0.01);
+            pane->OuterRect = QRectF(left, top, width, std::max(share, 0.0));
+            top += share;
+        }
+        QRectF plot = pane->OuterRect.adjusted(0, TitleHeight, 0, 0);
+        if (pane == Panes.back()) plot.setBottom(plot.bottom() - DateAxisHeight);
+        if (!ShowValueAxis) {
+            plot.setLeft(plot.left() + 1);
+        } else {
+            const bool axisLeft = AxisSide != 1 || HasRightAxis;
+            const bool axisRight = AxisSide != 0 || HasRightAxis;
+            if (axisLeft) plot.setLeft(plot.left() + AxisWidth + 2);
+            if (axisRight) plot.setRight(plot.right() - AxisWidth - 2);
+        }
+        // A window too small for its axes has plots without any area.
+        plot.setRight(std::max(plot.right(), plot.left()));
+        plot.setBottom(std::max(plot.bottom(), plot.top()));
+
+        pane->PlotRect = plot;
+        pane->TitleRect = QRectF(plot.left(), pane->OuterRect.top(), plot.width(), TitleHeight);
+        if (TSubGraphic* overlay = pane->OverlayPane.get()) {
+            overlay->OuterRect = pane->OuterRect;
+            overlay->PlotRect = pane->PlotRect;
+            overlay->TitleRect = pane->TitleRect;
+        }
+        for (TSubGraphic* each : {pane.get(), pane->OverlayPane.get()}) {
+            if (!each) continue;
+            each->Left.SetRows(plot.top(), plot.bottom());
+            each->Right.SetRows(plot.top(), plot.bottom());
+        }
+    }
+}
+
+void TChart::PlaceBars() {
+    if (BarCount <= 0) return;
+    BarSpacing = Panes.front()->PlotRect.width() / BarCount;
+    SpacingFactor = BarSpacing < 1.5 ? 1.0 : BarSpacing < 2.5 ? 0.95 : 0.85;
+    // Odd, so that the wick stands on the middle pixel.
+    const int body = RoundPixel(BarSpacing) - (BarSpacing > 50 ? 2 : 1);
+    BodyWidth = std::max(body % 2 == 0 ? body - 1 : body, 1);
+}
+
+void TChart::PlaceCursor() {
+    if (CursorFromMouse) return;
+    if (CursorBar < NewestOffset() || CursorBar > OldestOffset()) {
+        SetCrosshairOn(false);
+        return;
+    }
+    CursorPos.setX(BarToX(CursorBar) + BodyWidth * 0.5);
+    const controls::TKLineSeries* kLine = Panes.front()->KLineSeries();
+    if (const int bar = FirstBar + CursorBar; kLine && bar >= 0 && bar < kLine->GetCount())
+        CursorPos.setY(Panes.front()->Left.ValueToY(kLine->BarFromNewest(bar).Close));
+}
+
+}  // namespace kline

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QColor>
+#include <QFont>
+#include <QString>
+
+namespace kline {
+
+/// Colours, fonts and drawing switches of one chart; the chart page reads them from its settings.
+struct TChartLook {
+    QColor BackColor{0, 0, 0};
+    QColor RiseColor{240, 0, 0};
+    QColor FallColor{0, 255, 255};
+    QColor GridColor{150, 0, 0};          // grid, axes and their ticks
+    QColor FrameColor{192, 192, 192};     // around all panes in the new style; crosshair
+    QColor AxisTextColor{255, 255, 255};  // of the main code while two codes are shown
+    QColor OverlayAxisColor{192, 192, 192};
+    QColor HighlightColor{255, 255, 0};  // of the line with the name that Kconst text str33 holds
+    int OverlayAlpha = 140;              // opacity of the code that lies below
+
+    QString ScaleFontName = QStringLiteral("MS Serif");
+    QColor ValueColor{252, 252, 252};  // labels of the value axes
+    QColor DateColor{252, 252, 252};   // labels of the date axis
+    QString DateFontName = QStringLiteral("Arial");
+
+    bool NewStyle = false;
+    bool NewStyleBG = false;          // with a gradient behind the panes
+    bool ColourVariant = false;       // darker colours of the trading signals
+    int SignalStyle = 1;              // 1 a band, 2 two lines, 3 all three lines as they are
+    bool ShowLastValueMarks = false;  // diamonds at the axis for the newest visible values
+    bool SnapCrosshair = false;       // the crosshair stands on the middle of its bar
+    bool ShowBarEndTime = false;      // five-minute bars are dated at their end
+};
+
+/// A font whose size follows the chart's height, within limits, rounded up to whole points.
+inline QFont ScaledFont(const QString& family, double size, double smallest, double largest) {
+    return QFont(family, int(std::ceil(std::clamp(size, smallest, largest))));
+}
+
+}  // namespace kline

@@ -1,0 +1,10 @@
+#include "kline/SharedChart.h"
+
+namespace kline {
+
+TSharedChart& SharedChart() {
+    static TSharedChart shared;
+    return shared;
+}
+
+}  // namespace kline

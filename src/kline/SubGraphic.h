@@ -1,0 +1,56 @@
+#pragma once
+
+#include "controls/chart/Pane.h"
+
+#include <QStringList>
+
+#include <vector>
+
+namespace kline {
+
+/// What the trading-system indicator found, newest bar first. Its lines are scaled prices.
+struct TSignals {
+    double PriceDivisor = 1;
+    std::vector<quint8> Codes;
+
+    int CodeOf(int bar) const { return bar >= 0 && bar < int(Codes.size()) ? Codes[size_t(bar)] : 0; }
+};
+
+/// One pane of the K-line chart: the main pane with the candles, or an indicator below it.
+class TSubGraphic : public controls::TChartPane {
+public:
+    QString IndicatorName;
+    bool ShowParams = false;
+    QStringList ParamTexts;  // "name=value"
+
+    /// The same pane of the compared code, laid over this one.
+    std::unique_ptr<TSubGraphic> OverlayPane;
+    bool IsOverlay = false;           // this pane belongs to the compared code
+    bool SharedOverlayRange = false;  // one scale for both codes
+
+    bool SignalPane = false;  // shows the trading-system indicator
+    TSignals Signals;
+
+    /// The indicator's name, with its parameters as "MACD(12,26,9)" when they are shown.
+    QString Title() const;
+    /// Series that have a name and a value in the pane's title.
+    std::vector<controls::TSeries*> LegendSeries() const;
+
+    controls::TKLineSeries* KLineSeries() const;
+
+    /// Fits both scales of the pane, and of its overlay pane, to a window that starts `start` bars before the
+    /// newest one. With `useKLine` the candles alone decide over the left scale of their pane. The answer is
+    /// how many bars of the window carry data; without any the scales stay as they were.
+    int CalcRange(int start, int count, bool useKLine);
+
+private:
+    struct TRanges {
+        controls::TValueRange Left, Right;
+        int VisibleBars = 0;
+    };
+    TRanges ComputeRange(int start, int count, bool useKLine) const;
+    void Fit(const TRanges& ranges);
+    void FitAxis(controls::TValueAxis& axis, const controls::TValueRange& range) const;
+};
+
+}  // namespace kline

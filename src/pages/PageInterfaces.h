@@ -1,0 +1,115 @@
+#pragma once
+
+#include <QDomElement>
+#include <QList>
+#include <QStringList>
+#include <QWidget>
+
+#include "datacenter/DataCenter.h"
+#include "pages/Notifications.h"
+
+/// The contract between the desktop and its pages. Ask for an interface with dynamic_cast. User-interface
+/// thread.
+namespace pages {
+
+/// Sent to a control, its page or the main window; the answer is 0 unless the code asks for one.
+class INotification {
+public:
+    virtual ~INotification() = default;
+    virtual qintptr Notify(QObject* sender, int code, quintptr data, quintptr param) = 0;
+    virtual void SetCaller(QObject*) {}
+    virtual QString GetCaption() { return {}; }
+};
+
+/// What pages see of the main window.
+class IMainFormV3 {
+public:
+    virtual ~IMainFormV3() = default;
+
+    /// Every page of every desktop and the services that listen like pages, in creation order.
+    virtual QList<QObject*> GetComponentList() = 0;
+    virtual void RefreshCodeViews() = 0;
+    /// This page gets the codes typed on the keyboard; called on every mouse press in a page.
+    virtual void SetActiveComponent(QObject* page) = 0;
+    /// 1 next, other values previous code of the desk's quote table, wrapping.
+    virtual void StepCode(QObject* page, int direction) = 0;
+    /// Shows the code in the page that the component's DBClickPage names.
+    virtual void OpenCodeInView(QObject* component, const datacenter::TQuoteCode& code) = 0;
+    virtual void MaximizeComponent(QWidget* page, bool on) = 0;
+    virtual bool AskYesNo(const QString& text, const QString& title = {}, const QString& yes = {},
+                          const QString& no = {}) = 0;
+    virtual QString GetLangText(const QString& key, const QString& builtIn) = 0;
+    virtual void ApplyUIFont(QWidget* widget) = 0;
+    virtual QList<QWidget*> GetAllControls() = 0;
+    virtual bool GetNewsBig5() = 0;
+    virtual void AddNetLog(const QString& text) = 0;
+    virtual void SetTicker(const QStringList& lines) = 0;
+    virtual void ShowInfo(const QString& text) = 0;
+    virtual QString GetLoginUser() = 0;
+    virtual bool HasRight(const QString& name) = 0;
+    /// To the target alone, else to every component that listens, last to first, each call guarded.
+    virtual void BroadcastNotification(QObject* target, int code, quintptr data, quintptr param) = 0;
+};
+
+/// Every page of a desktop.
+class IPageComponent {
+public:
+    virtual ~IPageComponent() = default;
+
+    virtual void SetMainForm(IMainFormV3* mainForm) = 0;
+    virtual IMainFormV3* GetMainForm() = 0;
+    /// Codes on screen, read every 500 ms for the subscription; may hold invalid ones.
+    virtual QList<datacenter::TQuoteCode> GetCodes() = 0;
+    virtual void SetCode(const datacenter::TQuoteCode& code) = 0;
+    virtual datacenter::TQuoteCode GetCode() = 0;
+    virtual void OnRealHQ(const datacenter::TDailyHQ& change) = 0;
+    virtual void OnQuotesUpdated() = 0;
+    virtual void OnHisData(const datacenter::THisEventParam& answer) = 0;
+    /// The node may be null.
+    virtual void LoadSettings(QDomElement node) = 0;
+    virtual void Reload() = 0;
+    virtual void SaveSettings(QDomElement node) = 0;
+    /// Folder name under NewPages_Css.
+    virtual void SetStyle(const QString& style) = 0;
+    virtual QString GetStyleFile() = 0;
+    virtual void SetActive(bool active) = 0;
+    virtual void SetUseSelfCode(bool on) = 0;
+    virtual bool GetUseSelfCode() = 0;
+};
+
+class ICodeReset {
+public:
+    virtual ~ICodeReset() = default;
+    virtual void CodeReset(const datacenter::TQuoteCode& code) = 0;
+};
+
+class IPriceManagerPage {
+public:
+    virtual ~IPriceManagerPage() = default;
+    virtual void ReloadMarkets() = 0;
+};
+
+/// A quote table, for stepping through its codes.
+class IGridCodes {
+public:
+    virtual ~IGridCodes() = default;
+    /// Codes of its rows in order.
+    virtual QList<datacenter::TQuoteCode> GetGridCodes() = 0;
+};
+
+/// Controls that keep their own properties in the page file.
+class IPanelProperties {
+public:
+    virtual ~IPanelProperties() = default;
+    /// "name=value" lines that become attributes of the Class element.
+    virtual void AddProperties(QStringList& nameValue) = 0;
+    virtual QObject* Object() = 0;
+    virtual void Write(QDomElement child) = 0;
+    virtual void Read(QDomElement firstChild) = 0;
+};
+
+/// True when a parent of the control owns a code of its own, which the control then follows instead of the
+/// desk's.
+bool HasParentQuoteCode(const QWidget* control);
+
+}  // namespace pages

@@ -1,0 +1,15 @@
+#include "pages/SharedState.h"
+
+namespace pages {
+
+datacenter::TQuoteCode& ActiveChartCode() {
+    static datacenter::TQuoteCode code;
+    return code;
+}
+
+TChartPeriod& LastChartPeriod() {
+    static TChartPeriod period;
+    return period;
+}
+
+}  // namespace pages

@@ -1,0 +1,99 @@
+#include "shell/ComponentList.h"
+
+#include "shell/Guard.h"
+
+namespace shell {
+
+using namespace pages;
+
+void TComponentList::Add(QObject* component) {
+    TEntry entry;
+    entry.Object = component;
+    entry.Page = dynamic_cast<IPageComponent*>(component);
+    entry.Notification = dynamic_cast<INotification*>(component);
+    entry.Reset = dynamic_cast<ICodeReset*>(component);
+    entry.Prices = dynamic_cast<IPriceManagerPage*>(component);
+    entries_.push_back(entry);
+    connect(component, &QObject::destroyed, this, &TComponentList::Remove);
+}
+
+void TComponentList::Remove(const QObject* component) {
+    for (TEntry& entry : entries_)
+        if (entry.Object == component) entry = {};
+    hasGaps_ = true;
+    if (running_ == 0) CloseGaps();
+}
+
+void TComponentList::CloseGaps() {
+    if (hasGaps_) std::erase_if(entries_, [](const TEntry& entry) { return entry.Object == nullptr; });
+    hasGaps_ = false;
+}
+
+QList<QObject*> TComponentList::GetComponents() const {
+    QList<QObject*> components;
+    for (const TEntry& entry : entries_)
+        if (entry.Object != nullptr) components.append(entry.Object);
+    return components;
+}
+
+std::vector<IPageComponent*> TComponentList::GetPages() const {
+    std::vector<IPageComponent*> found;
+    for (const TEntry& entry : entries_)
+        if (entry.Page != nullptr) found.push_back(entry.Page);
+    return found;
+}
+
+/// A call may create and destroy components: new ones wait for the next hand-out, lost ones are skipped.
+template <typename TInterface, typename TCall>
+void TComponentList::ForEach(TInterface* TEntry::*which, const char* what, TCall&& call) {
+    ++running_;
+    for (size_t i = entries_.size(); i-- > 0;)
+        if (TInterface* target = entries_[i].*which) Guarded(what, [&] { call(*target); });
+    if (--running_ == 0) CloseGaps();
+}
+
+qintptr TComponentList::Broadcast(QObject* sender, QObject* target, int code, quintptr data, quintptr param) {
+    qintptr answer = 0;
+    if (target != nullptr) {
+        if (auto* notification = dynamic_cast<INotification*>(target))
+            Guarded("Notify", [&] { answer = notification->Notify(sender, code, data, param); });
+        return answer;
+    }
+    ForEach(&TEntry::Notification, "Notify",
+            [&](INotification& notification) { notification.Notify(sender, code, data, param); });
+    return answer;
+}
+
+void TComponentList::OnRealHQ(const datacenter::TDailyHQ& change) {
+    if (direct_)
+        ForEach(&TEntry::Page, "OnRealHQ", [&](IPageComponent& page) { page.OnRealHQ(change); });
+    else
+        Broadcast(this, nullptr, NC_REALTIME, reinterpret_cast<quintptr>(&change), 0);
+}
+
+void TComponentList::OnQuotesUpdated() {
+    if (direct_)
+        ForEach(&TEntry::Page, "OnQuotesUpdated", [](IPageComponent& page) { page.OnQuotesUpdated(); });
+    else
+        Broadcast(this, nullptr, NC_QUOTES_UPDATED, 0, 0);
+}
+
+void TComponentList::OnHisData(const datacenter::THisEventParam& answer) {
+    const bool news = answer.Id.Kind == datacenter::EPeriodKind::News;
+    if (direct_) ForEach(&TEntry::Page, "OnHisData", [&](IPageComponent& page) { page.OnHisData(answer); });
+    if (!direct_ || news)  // news has no other road
+        Broadcast(this, nullptr, NC_HISDATA, static_cast<quintptr>(answer.Id.Kind),
+                  reinterpret_cast<quintptr>(&answer));
+    if (news) Q_EMIT NewsArrived(answer);
+}
+
+void TComponentList::CodeReset(const datacenter::TQuoteCode& code) {
+    ForEach(&TEntry::Reset, "CodeReset", [&](ICodeReset& page) { page.CodeReset(code); });
+}
+
+void TComponentList::CodeTablesReloaded() {
+    Q_EMIT TablesReloaded();
+    ForEach(&TEntry::Prices, "ReloadMarkets", [](IPriceManagerPage& page) { page.ReloadMarkets(); });
+}
+
+}  // namespace shell

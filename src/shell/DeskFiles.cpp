@@ -1,0 +1,236 @@
+#include "shell/DeskFiles.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include <algorithm>
+#include <numeric>
+
+#include "platform/Paths.h"
+#include "platform/XmlFile.h"
+
+namespace shell {
+namespace {
+
+constexpr int MaxDepth = 16;
+
+QString Quoted(const QString& text) {
+    return QStringLiteral("“%1”").arg(text);
+}
+
+datacenter::TQuoteCode CodeFromText(const QString& text) {
+    const qsizetype bar = text.indexOf(u'|');
+    bool ok = false;
+    const ushort market = text.left(bar).toUShort(&ok);
+    if (bar < 0 || !ok) return {};
+    return {market, text.mid(bar + 1)};
+}
+
+QString CodeToText(const datacenter::TQuoteCode& code) {
+    return code.IsEmpty() ? QString() : QStringLiteral("%1|%2").arg(code.Market).arg(code.Code);
+}
+
+TPlacedClass ReadClass(const QDomElement& element) {
+    TPlacedClass placed;
+    const QDomNamedNodeMap attributes = element.attributes();
+    for (int i = 0; i < attributes.size(); ++i) {
+        const QDomAttr attribute = attributes.item(i).toAttr();
+        const QString name = attribute.name();
+        if (name == QStringLiteral("CalssName"))
+            placed.Name = attribute.value();
+        else if (name == QStringLiteral("DBClickPage"))
+            placed.DBClickPage = attribute.value();
+        else if (name == QStringLiteral("Code"))
+            placed.Code = CodeFromText(attribute.value());
+        else if (name == QStringLiteral("UseSelfCode"))
+            placed.UseSelfCode = platform::XmlBool(element, name);
+        else if (name == QStringLiteral("OnlyCode"))
+            placed.OnlyCode = platform::XmlBool(element, name);
+        else if (name == QStringLiteral("Market"))
+            placed.Market = platform::XmlInt(element, name, -1);
+        else if (name == QStringLiteral("Number"))
+            placed.Number = std::max(1, platform::XmlInt(element, name, 1));
+        else
+            placed.Properties.append({name, attribute.value()});
+    }
+    placed.Content = element.firstChildElement();
+    return placed;
+}
+
+void WriteClass(QDomElement parent, const TPlacedClass& placed) {
+    QDomDocument document = parent.ownerDocument();
+    QDomElement element = document.createElement(QStringLiteral("Class"));
+    element.setAttribute(QStringLiteral("CalssName"), placed.Name);
+    element.setAttribute(QStringLiteral("UseSelfCode"), platform::XmlBoolText(placed.UseSelfCode));
+    if (placed.OnlyCode) element.setAttribute(QStringLiteral("OnlyCode"), platform::XmlBoolText(true));
+    if (placed.Market >= 0) element.setAttribute(QStringLiteral("Market"), placed.Market);
+    if (placed.UseSelfCode && !placed.Code.IsEmpty())
+        element.setAttribute(QStringLiteral("Code"), CodeToText(placed.Code));
+    if (!placed.DBClickPage.isEmpty())
+        element.setAttribute(QStringLiteral("DBClickPage"), placed.DBClickPage);
+    if (placed.Number > 1) element.setAttribute(QStringLiteral("Number"), placed.Number);
+    for (const auto& [name, value] : placed.Properties)
+        element.setAttribute(name, value);
+    if (!placed.Content.isNull()) element.appendChild(document.importNode(placed.Content, true));
+    parent.appendChild(element);
+}
+
+TPanelLayout ReadPanel(const QDomElement& element, int depth) {
+    TPanelLayout panel;
+    panel.Size = std::clamp(element.attribute(QStringLiteral("Size")).toDouble(), 0.0, 100.0);
+    for (QDomElement child = element.firstChildElement(); !child.isNull();
+         child = child.nextSiblingElement()) {
+        if (child.tagName() == QStringLiteral("Class"))
+            panel.Classes.push_back(ReadClass(child));
+        else if (child.tagName() == QStringLiteral("Panel") && depth < MaxDepth)
+            panel.Panels.push_back(ReadPanel(child, depth + 1));
+    }
+    if (panel.Panels.empty()) return panel;
+
+    const bool stacked = element.attribute(QStringLiteral("Split")).toUpper() == QStringLiteral("V");
+    panel.Split = stacked ? ESplit::Stacked : ESplit::SideBySide;
+    if (!panel.Classes.empty()) {  // a divided panel is no cell: its pages get one of their own
+        TPanelLayout cell;
+        cell.Classes.swap(panel.Classes);
+        panel.Panels.push_back(std::move(cell));
+    }
+    return panel;
+}
+
+void WritePanel(QDomElement parent, const TPanelLayout& panel, bool root) {
+    QDomElement element = parent.ownerDocument().createElement(QStringLiteral("Panel"));
+    if (root)
+        element.setAttribute(QStringLiteral("Align"), QStringLiteral("client"));
+    else if (panel.Size > 0)
+        element.setAttribute(QStringLiteral("Size"), QString::number(panel.Size, 'g', 4));
+    if (panel.Split != ESplit::None)
+        element.setAttribute(QStringLiteral("Split"),
+                             panel.Split == ESplit::Stacked ? QStringLiteral("V") : QStringLiteral("H"));
+    parent.appendChild(element);
+    for (const TPlacedClass& placed : panel.Classes)
+        WriteClass(element, placed);
+    for (const TPanelLayout& child : panel.Panels)
+        WritePanel(element, child, false);
+}
+
+QString DeskPath(const QString& desk, const QString& file) {
+    return platform::AppPath(QStringLiteral("newpages/%1/%2").arg(desk, file));
+}
+
+QString ConfigPath(const QString& desk) {
+    return DeskPath(desk, QStringLiteral("DesktopConfig.xml"));
+}
+
+QString ControlPath(const QString& folder, const QString& file) {
+    return platform::AppPath(QStringLiteral("NewPages_Control/%1/%2").arg(folder, file));
+}
+
+QStringList PagesInFolder(const QString& desk) {
+    QStringList pages;
+    const QDir folder(DeskPath(desk, QStringLiteral("pages")));
+    for (const QFileInfo& file : folder.entryInfoList({QStringLiteral("*.xml")}, QDir::Files, QDir::Name))
+        pages.append(file.completeBaseName());
+    return pages;
+}
+
+}  // namespace
+
+std::vector<double> PanelShares(const TPanelLayout& panel) {
+    std::vector<double> shares;
+    for (const TPanelLayout& child : panel.Panels)
+        shares.push_back(child.Size > 0 ? child.Size : 100.0 / static_cast<double>(panel.Panels.size()));
+    const double sum = std::accumulate(shares.begin(), shares.end(), 0.0);
+    for (double& share : shares)
+        share *= 100 / sum;
+    return shares;
+}
+
+bool LoadPageLayout(const QString& path, TPanelLayout& layout, QString* error) {
+    const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
+    const QString name = Quoted(QFileInfo(path).completeBaseName());
+    if (file.State == platform::EXmlLoad::Missing) {
+        if (error) *error = QStringLiteral("页面%1的文件不存在。").arg(name);
+        return false;
+    }
+    const QDomElement root = file.Document.documentElement().firstChildElement(QStringLiteral("Panel"));
+    if (file.State == platform::EXmlLoad::Damaged || root.isNull()) {
+        if (error) *error = QStringLiteral("页面%1的文件已损坏。%2").arg(name, file.Error);
+        return false;
+    }
+    layout = ReadPanel(root, 0);
+    return true;
+}
+
+bool SavePageLayout(const QString& path, const TPanelLayout& layout, QString* error) {
+    QDomDocument document;
+    QDomElement page = document.createElement(QStringLiteral("Page"));
+    document.appendChild(page);
+    WritePanel(page, layout, true);
+    return platform::SaveXmlFile(path, document, error);
+}
+
+QStringList TDeskFolders::ListDesks() {
+    return QDir(platform::AppPath(QStringLiteral("newpages")))
+        .entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name);
+}
+
+QString TDeskFolders::PagePath(const QString& desk, const QString& page) {
+    return DeskPath(desk, QStringLiteral("pages/%1.xml").arg(page));
+}
+
+TDeskConfig TDeskFolders::LoadConfig(const QString& desk) {
+    const platform::TXmlLoadResult file = platform::LoadXmlFile(ConfigPath(desk));
+    TDeskConfig config;
+    config.Damaged = file.State == platform::EXmlLoad::Damaged;
+    const QDomElement root = file.Document.documentElement();
+    config.Style = root.attribute(QStringLiteral("Style"));
+    config.ActivePage = root.attribute(QStringLiteral("Active"));
+    config.Code = CodeFromText(root.attribute(QStringLiteral("Code")));
+    for (QDomElement page = root.firstChildElement(QStringLiteral("Page")); !page.isNull();
+         page = page.nextSiblingElement(QStringLiteral("Page"))) {
+        const QString name = QFileInfo(page.attribute(QStringLiteral("File"))).completeBaseName();
+        if (IsUsableName(name) && !config.Pages.contains(name)) config.Pages.append(name);
+    }
+    if (root.isNull()) config.Pages = PagesInFolder(desk);
+    return config;
+}
+
+bool TDeskFolders::SaveConfig(const QString& desk, const TDeskConfig& config, QString* error) {
+    if (config.Damaged) return true;
+    QDomDocument document;
+    QDomElement root = document.createElement(QStringLiteral("Desktop"));
+    document.appendChild(root);
+    root.setAttribute(QStringLiteral("Style"), config.Style);
+    root.setAttribute(QStringLiteral("Active"), config.ActivePage);
+    root.setAttribute(QStringLiteral("Code"), CodeToText(config.Code));
+    for (const QString& name : config.Pages) {
+        QDomElement page = document.createElement(QStringLiteral("Page"));
+        page.setAttribute(QStringLiteral("File"), name + QStringLiteral(".xml"));
+        root.appendChild(page);
+    }
+    return platform::SaveXmlFile(ConfigPath(desk), document, error);
+}
+
+QString TDeskFolders::FindSettings(const QString& desk, const QString& page, const QString& file) {
+    for (const QString& folder : {desk + u'/' + page, desk, QStringLiteral("default")}) {
+        const QString path = ControlPath(folder, file);
+        if (QFileInfo(path).isFile()) return path;
+    }
+    return {};
+}
+
+QString TDeskFolders::SettingsForSaving(const QString& desk, const QString& page, const QString& file) {
+    const bool shared = file.startsWith(QStringLiteral("Price."), Qt::CaseInsensitive);
+    return ControlPath(shared ? desk : desk + u'/' + page, file);
+}
+
+bool TDeskFolders::IsUsableName(const QString& name) {
+    constexpr int MaxLength = 60;
+    if (name.isEmpty() || name.size() > MaxLength || name.trimmed() != name || name.endsWith(u'.'))
+        return false;
+    return std::none_of(name.begin(), name.end(), [](QChar character) {
+        return character < u' ' || QStringView(u"\\/:*?\"<>|").contains(character);
+    });
+}
+
+}  // namespace shell

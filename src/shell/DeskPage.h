@@ -1,0 +1,64 @@
+#pragma once
+
+#include "controls/tabs/TabControlEx.h"
+#include "shell/PageLoader.h"
+
+class QHBoxLayout;
+class QSplitter;
+class QStackedLayout;
+
+namespace shell {
+
+/// One page of a desktop: cells between splitters, each with one component or several as tabs. Its components
+/// are created when it is first opened.
+class TDeskPage : public controls::TTabControlExSheet {
+    Q_OBJECT
+public:
+    TDeskPage(const QString& name, TPageLoader& loader);
+
+    const QString& GetName() const { return name_; }
+    bool IsOpen() const { return open_; }
+    /// Reads the page's file and creates its components.
+    void Open(const TPagePlace& place, QSet<QString>& filesInUse);
+    /// Writes settings and layout back; nothing for a page that was not opened.
+    void Save(const TPagePlace& place);
+    /// As it stands on the screen now, or in its file while the page is not open.
+    TPanelLayout GetLayout(const QString& desk) const;
+
+    std::vector<TPageSlot*> GetSlots() const;
+    /// The slot whose component the object is or belongs to.
+    TPageSlot* FindSlot(const QObject* object) const;
+
+    /// The component that gets typed codes and keys: the one used last, at first the first.
+    TPageSlot* GetActiveSlot() const;
+    void SetActiveSlot(TPageSlot* slot);
+
+    /// Tells the visible components that they are in use, or no longer.
+    void SetComponentsActive(bool active);
+    /// Over the whole page, or back into its cell.
+    void Maximize(TPageSlot& slot, bool on);
+    /// Controls that the active component offers for the strip above the page.
+    void TakeTools(const QList<QWidget*>& tools);
+
+private:
+    QWidget* BuildPanel(const TPanelLayout& panel, const TPagePlace& place, QSet<QString>& filesInUse);
+    QWidget* BuildCell(const TPanelLayout& panel, const TPagePlace& place, QSet<QString>& filesInUse);
+    TPanelLayout ReadPanel(const QWidget* widget, const TPanelLayout& built) const;
+
+    QString name_;
+    TPageLoader& loader_;
+    bool open_ = false;
+    bool damaged_ = false;  // the file could not be read; it is left as it is
+    TPanelLayout layout_;
+    std::vector<std::unique_ptr<TPageSlot>> slots_;
+    TPageSlot* active_ = nullptr;
+
+    QWidget* toolStrip_;
+    QHBoxLayout* tools_;
+    QStackedLayout* area_;
+    QWidget* panels_ = nullptr;
+    QWidget* fullSize_;  // holds a maximised component
+    QPointer<QWidget> maximizedFrom_;
+};
+
+}  // namespace shell

@@ -1,0 +1,236 @@
+#include "shell/Desktop.h"
+
+#include <QVBoxLayout>
+
+#include "controls/skin/Theme.h"
+#include "foundation/TextTables.h"
+#include "pages/SharedState.h"
+#include "shell/Guard.h"
+
+namespace shell {
+
+using datacenter::TQuoteCode;
+
+namespace {
+constexpr int TitleHeight = 28;
+const QString KLinePage = QStringLiteral("K线");
+const QString SystemPage = QStringLiteral("系统页面");
+}  // namespace
+
+TDesktop::TDesktop(const QString& name, TPageLoader& loader)
+    : TTabControlExSheet(
+          foundation::GetLanguageText(name, name == DefaultDesk ? QStringLiteral("默认桌面") : name)),
+      name_(name),
+      loader_(loader),
+      titles_(new controls::TTabControlExHead(this)),
+      pages_(new controls::TTabControlEx(this)) {
+    setFocusPolicy(Qt::NoFocus);
+    titles_->setFixedHeight(TitleHeight);
+    titles_->SetTabControl(pages_);
+    controls::UseThemeTitles(*titles_, false);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->setSpacing(0);
+    layout->addWidget(titles_);
+    layout->addWidget(pages_, 1);
+
+    using controls::TTabControlExHead;
+    connect(titles_, &TTabControlExHead::ActivePageChange, this, [this] { Leave(GetActivePage()); });
+    connect(titles_, &TTabControlExHead::AfterActivePageChange, this, [this] { Enter(GetActivePage()); });
+}
+
+void TDesktop::Open(const TQuoteCode& code) {
+    open_ = true;
+    config_ = TDeskFolders::LoadConfig(name_);
+    if (config_.Code.IsEmpty()) config_.Code = code;
+    if (pages::ActiveChartCode().IsEmpty()) pages::ActiveChartCode() = config_.Code;
+    for (const QString& name : config_.Pages) {
+        auto* page = new TDeskPage(name, loader_);
+        page->hide();
+        page->setParent(pages_);
+    }
+    pages_->UpdateSheets();
+    TDeskPage* active = FindPage(config_.ActivePage);
+    if (active == nullptr && !GetPages().isEmpty()) active = GetPages().constFirst();
+    if (active != nullptr) OpenPage(*active);
+    pages_->SetActivePage(active);
+}
+
+void TDesktop::OpenPage(TDeskPage& page) {
+    if (page.IsOpen()) return;
+    page.Open(PlaceOf(page), settingsInUse_);
+    fresh_ = &page;
+}
+
+void TDesktop::Save() {
+    if (!open_) return;
+    config_.Pages.clear();
+    for (TDeskPage* page : GetPages()) {
+        config_.Pages.append(page->GetName());
+        page->Save(PlaceOf(*page));
+    }
+    config_.ActivePage = GetActivePage() ? GetActivePage()->GetName() : QString();
+    QString error;
+    if (!TDeskFolders::SaveConfig(name_, config_, &error)) foundation::WriteLog(error);
+}
+
+bool TDesktop::SetPageLayout(const QString& page, const TPanelLayout& layout, QString* error) {
+    SetInUse(false);
+    Save();
+    if (!SavePageLayout(TDeskFolders::PagePath(name_, page), layout, error)) return false;
+    for (TDeskPage* page : GetPages())
+        delete page;
+    settingsInUse_.clear();
+    Open(config_.Code);
+    SetInUse(true);
+    return true;
+}
+
+TPagePlace TDesktop::PlaceOf(const TDeskPage& page) const {
+    return {name_, page.GetName(), config_.Style, config_.Code};
+}
+
+QList<TDeskPage*> TDesktop::GetPages() const {
+    QList<TDeskPage*> found;
+    for (controls::TTabControlExSheet* sheet : pages_->GetSheets())
+        found.append(static_cast<TDeskPage*>(sheet));
+    return found;
+}
+
+TDeskPage* TDesktop::GetActivePage() const {
+    return static_cast<TDeskPage*>(pages_->GetActivePage());
+}
+
+TDeskPage* TDesktop::FindPage(const QString& name) const {
+    for (TDeskPage* page : GetPages())
+        if (page->GetName() == name || page->GetCaption() == name) return page;
+    return nullptr;
+}
+
+std::pair<TDeskPage*, TPageSlot*> TDesktop::FindSlot(const QObject* component) const {
+    for (TDeskPage* page : GetPages())
+        if (TPageSlot* slot = page->FindSlot(component)) return {page, slot};
+    return {};
+}
+
+void TDesktop::ActivatePage(TDeskPage* page) {
+    if (page == nullptr || page == GetActivePage()) return;
+    Leave(GetActivePage());
+    pages_->SetActivePage(page);
+    Enter(page);
+}
+
+void TDesktop::SetInUse(bool inUse) {
+    if (inUse)
+        Enter(GetActivePage());
+    else
+        Leave(GetActivePage());
+}
+
+void TDesktop::Notify(const TPageSlot* slot, int code, quintptr data) const {
+    if (slot == nullptr) return;
+    if (auto* notification = dynamic_cast<pages::INotification*>(slot->Widget.data()))
+        Guarded("Notify", [&] { notification->Notify(nullptr, code, data, 0); });
+}
+
+void TDesktop::Leave(TDeskPage* page) {
+    if (page == nullptr || !page->IsOpen()) return;
+    for (const TPageSlot* slot : page->GetSlots())
+        Notify(slot, pages::NC_HIDE_DEAL_POPUP);
+    page->SetComponentsActive(false);
+}
+
+void TDesktop::Enter(TDeskPage* page) {
+    if (page == nullptr) return;
+    OpenPage(*page);
+    page->SetComponentsActive(true);
+    if (fresh_ != page) RefreshPage();
+    fresh_ = nullptr;
+
+    const TPageSlot* active = page->GetActiveSlot();
+    Notify(active, pages::NC_FOCUS);
+    QList<QWidget*> tools;
+    Notify(active, pages::NC_ADD_TOOLS, reinterpret_cast<quintptr>(&tools));
+    page->TakeTools(tools);
+}
+
+void TDesktop::RefreshPage(const TPageSlot* except) {
+    if (GetActivePage() == nullptr) return;
+    std::vector<TPageSlot*> targets = GetActivePage()->GetSlots();
+    std::erase(targets, except);
+    DistributePageCode(targets, config_.Code);
+}
+
+void TDesktop::Refresh() {
+    RefreshPage();
+}
+
+void TDesktop::SetCode(const TQuoteCode& code) {
+    if (code.IsEmpty()) return;
+    config_.Code = code;
+    pages::ActiveChartCode() = code;
+    RefreshPage();
+}
+
+void TDesktop::TypeCode(const TQuoteCode& code) {
+    if (code.IsEmpty() || GetActivePage() == nullptr) return;
+    config_.Code = code;
+    pages::ActiveChartCode() = code;
+    TPageSlot* active = GetActivePage()->GetActiveSlot();
+    if (active != nullptr) HandCode(*active, code);
+    RefreshPage(active);
+}
+
+void TDesktop::OpenCodeInView(const QObject* component, const TQuoteCode& code) {
+    if (code.IsEmpty()) return;
+    const TPageSlot* slot = FindSlot(component).second;
+    const QString named = slot != nullptr ? slot->Placed.DBClickPage : QString();
+    TDeskPage* target = FindPage(named.isEmpty() ? KLinePage : named);
+    const bool stay = GetActivePage() != nullptr && GetActivePage()->GetName() == SystemPage;
+    if (stay || target == nullptr || target == GetActivePage()) return SetCode(code);
+
+    config_.Code = code;
+    pages::ActiveChartCode() = code;
+    ActivatePage(target);  // hands the code out
+    if (target->GetName() == KLinePage) pages::LastChartPeriod() = {2, 120};
+}
+
+std::pair<TPageSlot*, pages::IGridCodes*> TDesktop::FindQuoteTable() {
+    const auto tableOf = [](const TDeskPage* page) {
+        for (TPageSlot* slot : page->GetSlots())
+            if (auto* grid = dynamic_cast<pages::IGridCodes*>(slot->Widget.data()))
+                return std::pair(slot, grid);
+        return std::pair<TPageSlot*, pages::IGridCodes*>();
+    };
+    if (GetActivePage() != nullptr)
+        if (const auto found = tableOf(GetActivePage()); found.first != nullptr) return found;
+    for (TDeskPage* page : GetPages()) {
+        OpenPage(*page);
+        if (const auto found = tableOf(page); found.first != nullptr) return found;
+    }
+    return {};
+}
+
+void TDesktop::StepCode(int direction) {
+    const auto [slot, grid] = FindQuoteTable();
+    if (slot == nullptr) return;
+    const QList<TQuoteCode> codes = grid->GetGridCodes();
+    if (codes.isEmpty()) return;
+    // On a page without the table the user goes on from the code that they see.
+    const bool inView = slot->Widget->isVisible();
+    qsizetype at = inView ? -1 : codes.indexOf(config_.Code);
+    if (at < 0) at = codes.indexOf(slot->Component->GetCode());
+    const qsizetype step = direction == 1 ? 1 : -1;
+    const TQuoteCode next = codes[at < 0 ? 0 : (at + step + codes.size()) % codes.size()];
+    if (!inView) HandCode(*slot, next);
+    SetCode(next);
+}
+
+void TDesktop::SetStyle(const QString& style) {
+    config_.Style = style;
+    for (const TDeskPage* page : GetPages())
+        for (const TPageSlot* slot : page->GetSlots())
+            if (slot->Component != nullptr) Guarded("SetStyle", [&] { slot->Component->SetStyle(style); });
+}
+
+}  // namespace shell

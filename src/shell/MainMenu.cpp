@@ -1,0 +1,106 @@
+#include "shell/MainMenu.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include "dialogs/ProxyOption.h"
+#include "foundation/Dialogs.h"
+#include "foundation/ValueFile.h"
+#include "platform/Paths.h"
+#include "shell/Config.h"
+#include "shell/DesktopWizard.h"
+#include "shell/MarketMain.h"
+#include "shell/OptionWindows.h"
+#include "shell/Updater.h"
+
+namespace shell {
+
+TMainMenu::TMainMenu(TfrmMarketMain& mainForm) : QMenu(&mainForm), mainForm_(mainForm) {
+    TWorkspace& workspace = mainForm.GetWorkspace();
+
+    AddCommand(this, QStringLiteral("新建桌面..."), {}, [this] { mainForm_.AskNewDesktop(); });
+    auto* closed = addMenu(QStringLiteral("打开桌面"));
+    connect(closed, &QMenu::aboutToShow, this, [this, closed] { FillClosedDesktops(closed); });
+    connect(this, &QMenu::aboutToShow, this,
+            [&workspace, closed] { closed->menuAction()->setVisible(!workspace.GetClosed().isEmpty()); });
+    AddCommand(this, QStringLiteral("桌面向导..."), {}, [this] { EditPage(); });
+    auto* styles = addMenu(QStringLiteral("页面风格"));
+    connect(styles, &QMenu::aboutToShow, this, [this, styles] { FillStyles(styles); });
+
+    addSeparator();
+    AddCommand(this, QStringLiteral("键盘精灵"), {}, [this] { mainForm_.OpenKeyboardWizard(); });
+    AddCommand(this, QStringLiteral("上一商品"), Qt::CTRL | Qt::Key_PageUp,
+               [this] { mainForm_.StepCode(nullptr, 2); });
+    AddCommand(this, QStringLiteral("下一商品"), Qt::CTRL | Qt::Key_PageDown,
+               [this] { mainForm_.StepCode(nullptr, 1); });
+    AddCommand(this, QStringLiteral("刷新"), Qt::CTRL | Qt::Key_R,
+               [&workspace] { workspace.GetActive()->Refresh(); });
+
+    addSeparator();
+    AddCommand(this, QStringLiteral("代理设置..."), {}, [this] { EditProxy(); });
+    AddCommand(this, QStringLiteral("网络状态"), {},
+               [this] { (new TfrmNetStatus(mainForm_.GetMarket(), &mainForm_))->show(); });
+    AddCommand(this, QStringLiteral("网络日志"), {}, [this] { (new TfrmNetLog(&mainForm_))->show(); });
+    if (HasUpdater())
+        AddCommand(this, QStringLiteral("更新信息"), {},
+                   [] { foundation::GetDialogs().ShowMessage(UpdateInformation()); });
+    AddCommand(this, QStringLiteral("关于"), {}, [this] { (new TfrmAbout(&mainForm_))->show(); });
+
+    addSeparator();
+    AddCommand(this, QStringLiteral("重新启动"), {}, [this] {
+        if (mainForm_.AskYesNo(QStringLiteral("确定要重新启动程序吗？"), {}, {}, {}))
+            Q_EMIT mainForm_.EndWanted(true);
+    });
+    AddCommand(this, QStringLiteral("退出"), {}, [this] { mainForm_.close(); });
+}
+
+void TMainMenu::AddCommand(QMenu* menu, const QString& text, const QKeySequence& keys,
+                           std::function<void()> command) {
+    QAction* action = menu->addAction(text);
+    action->setShortcut(keys);
+    connect(action, &QAction::triggered, this, std::move(command));
+    mainForm_.addAction(action);  // shortcuts work while the menu is closed
+}
+
+void TMainMenu::FillClosedDesktops(QMenu* menu) {
+    menu->clear();
+    for (const QString& name : mainForm_.GetWorkspace().GetClosed())
+        menu->addAction(name, this, [this, name] { mainForm_.GetWorkspace().OpenClosed(name); });
+}
+
+void TMainMenu::FillStyles(QMenu* menu) {
+    menu->clear();
+    const QDir folder(platform::AppPath(QStringLiteral("NewPages_Css")));
+    TDesktop* desktop = mainForm_.GetWorkspace().GetActive();
+    for (const QString& style : folder.entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name)) {
+        QAction* action = menu->addAction(style, desktop, [desktop, style] { desktop->SetStyle(style); });
+        action->setCheckable(true);
+        action->setChecked(style == desktop->GetStyle());
+    }
+}
+
+void TMainMenu::EditPage() {
+    TDesktop* desktop = mainForm_.GetWorkspace().GetActive();
+    const TDeskPage* page = desktop->GetActivePage();
+    if (page == nullptr) return;
+    TfrmDesktopWizard wizard(page->GetCaption(), page->GetLayout(desktop->GetName()),
+                             mainForm_.GetRegistry().Names(), &mainForm_);
+    if (wizard.exec() != QDialog::Accepted) return;
+    QString error;
+    if (!desktop->SetPageLayout(page->GetName(), wizard.GetLayout(), &error))
+        foundation::GetDialogs().ShowMessage(error);
+}
+
+void TMainMenu::EditProxy() {
+    foundation::TValueFile& settings = foundation::GetConfig();
+    dialogs::TProxyOption option{settings.ReadBool(config::ProxyUse), settings.ReadText(config::ProxyHost),
+                                 settings.ReadInteger(config::ProxyPort)};
+    if (!dialogs::EditProxyOption(option, &mainForm_)) return;
+    settings.WriteBool(config::ProxyUse, option.Use);
+    settings.WriteText(config::ProxyHost, option.Host);
+    settings.WriteInteger(config::ProxyPort, option.Port);
+    QString error;
+    if (!foundation::SaveConfig(&error)) foundation::GetDialogs().ShowMessage(error);
+}
+
+}  // namespace shell

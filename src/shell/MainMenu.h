@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QMenu>
+
+namespace shell {
+
+class TfrmMarketMain;
+
+/// The commands of the main window. Only those whose parts exist are listed.
+class TMainMenu : public QMenu {
+    Q_OBJECT
+public:
+    explicit TMainMenu(TfrmMarketMain& mainForm);
+
+private:
+    void AddCommand(QMenu* menu, const QString& text, const QKeySequence& keys,
+                    std::function<void()> command);
+    void FillClosedDesktops(QMenu* menu);
+    void FillStyles(QMenu* menu);
+    void EditPage();
+    void EditProxy();
+
+    TfrmMarketMain& mainForm_;
+};
+
+}  // namespace shell

@@ -1,0 +1,271 @@
+#include "shell/MarketMain.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QLabel>
+#include <QScreen>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+#include "controls/skin/Theme.h"
+#include "datacenter/SpreadData.h"
+#include "foundation/Dialogs.h"
+#include "foundation/Log.h"
+#include "foundation/TextTables.h"
+#include "foundation/ValueFile.h"
+#include "shell/Brand.h"
+#include "shell/Config.h"
+#include "shell/MainMenu.h"
+#include "shell/OptionWindows.h"
+#include "shell/StatusStrip.h"
+
+namespace shell {
+
+using datacenter::TQuoteCode;
+
+namespace {
+constexpr int SweepInterval = 500;
+constexpr int NewsInterval = 60000;
+constexpr QSize NormalSize{1280, 800};
+constexpr int TickerLines = 20;
+constexpr qint32 AllNews = -1;
+}  // namespace
+
+TfrmMarketMain::TfrmMarketMain(datacenter::TMarketData& market, const pages::TPageRegistry& registry)
+    : market_(market),
+      loader_(registry, market.Services(), *this, [this](QObject* component) { components_.Add(component); }),
+      sweep_(market.Services().Codes),
+      search_(market.Services().Codes),
+      desktopTitles_(new controls::TTabControlExHead(pnlCaptionCenter)),
+      desktops_(new controls::TTabControlEx(pnlClient)),
+      status_(new TStatusStrip(pnlClient)),
+      wizard_(new TKeyboardWizard(search_, pnlClient)),
+      workspace_(new TWorkspace(loader_, *desktopTitles_, *desktops_)),
+      menu_(new TMainMenu(*this)) {
+    // Windows that belong to nobody are no dialogs to the window system: they get a button in its task bar.
+    setWindowFlags(Qt::Window | Qt::FramelessWindowHint);
+    setWindowTitle(QStringLiteral("Quillon"));
+    setWindowIcon(Logo(64, 1));
+    resize(NormalSize);
+    SetMainForm(this);
+    BuildCaptionBar();
+
+    auto* column = new QVBoxLayout(pnlClient);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    column->addWidget(desktops_, 1);
+    column->addWidget(status_);
+
+    components_.SetDirectDelivery(foundation::GetConfig().ReadBool(config::DirectDelivery, true));
+    market_.SetListener(&components_);
+    connect(&components_, &TComponentList::TablesReloaded, this, [this] {
+        if (datacenter::TLDataIntf != nullptr)
+            datacenter::TLDataIntf->RegisterCodes();
+        else
+            RefreshCodeViews();
+    });
+    connect(&components_, &TComponentList::NewsArrived, this, &TfrmMarketMain::TakeNewsTitles);
+    connect(&market_, &datacenter::TMarketData::StatusChanged, this,
+            [this] { status_->SetStatus(market_.GetStatus()); });
+
+    connect(workspace_, &TWorkspace::NewWanted, this, &TfrmMarketMain::AskNewDesktop);
+    connect(wizard_, &TKeyboardWizard::CodeChosen, this,
+            [this](const TQuoteCode& code) { workspace_->GetActive()->TypeCode(code); });
+    connect(wizard_, &TKeyboardWizard::PageChosen, this, [this](const QString& page) {
+        workspace_->GetActive()->ActivatePage(workspace_->GetActive()->FindPage(page));
+    });
+    auto* keys = new TKeyRouter(*this);
+    keys->OnKey = [this](int keyCode) { return SendKey(keyCode); };
+    keys->OnText = [this](const QString& text) { OpenKeyboardWizard(text); };
+
+    connect(&newsTimer_, &QTimer::timeout, this, &TfrmMarketMain::RequestNewsTitles);
+    connect(&timer_, &QTimer::timeout, this, [this] {
+        status_->Tick();
+        Sweep();
+    });
+}
+
+TfrmMarketMain::~TfrmMarketMain() {
+    market_.SetListener(nullptr);
+}
+
+void TfrmMarketMain::BuildCaptionBar() {
+    auto* row = static_cast<QHBoxLayout*>(pnlCaptionCenter->layout());
+    LabelCaption->hide();
+    auto* logo = new QLabel;
+    logo->setPixmap(Logo(20, devicePixelRatioF()));
+    auto* menuButton = new QToolButton;
+    menuButton->setText(QStringLiteral("菜单"));
+    menuButton->setAutoRaise(true);
+    menuButton->setFocusPolicy(Qt::NoFocus);
+    connect(menuButton, &QToolButton::clicked, menu_,
+            [this, menuButton] { menu_->popup(menuButton->mapToGlobal(QPoint(0, menuButton->height()))); });
+    desktopTitles_->setFixedHeight(controls::theme::CaptionHeight);
+    controls::UseThemeTitles(*desktopTitles_, false);
+    row->insertWidget(0, logo);
+    row->insertWidget(1, menuButton);
+    constexpr int Most = 100;  // of the room, up to what the titles need
+    row->insertWidget(2, desktopTitles_, Most);
+    for (QWidget* button : workspace_->GetTitleButtons())
+        row->addWidget(button);
+    row->addStretch(1);
+}
+
+void TfrmMarketMain::Start() {
+    workspace_->Load();
+    status_->SetUser(GetLoginUser());
+    status_->SetStatus(market_.GetStatus());
+    status_->Tick();
+    const QRect room = screen()->availableGeometry();
+    move(room.center() - rect().center());  // where it goes when it is no longer maximised
+    showMaximized();
+    workspace_->GetActive()->SetInUse(true);
+    Sweep();
+    timer_.start(SweepInterval);
+    RequestNewsTitles();
+    newsTimer_.start(NewsInterval);
+}
+
+void TfrmMarketMain::Save() {
+    workspace_->Save();
+}
+
+void TfrmMarketMain::Sweep() {
+    const auto codes = sweep_.Sweep(components_.GetPages(), workspace_->GetHandedCodes());
+    if (codes) market_.Services().Center.Subscribe(*codes);
+}
+
+void TfrmMarketMain::RequestNewsTitles() {
+    market_.Services().Center.RequestNews(this, AllNews, {2, -1, TickerLines});
+}
+
+void TfrmMarketMain::TakeNewsTitles(const datacenter::THisEventParam& answer) {
+    if (answer.Requester != this) return;
+    QStringList lines;
+    for (const datacenter::TNewsItem& item :
+         market_.Services().Center.GetHisData(answer.Id, answer.Request).News)
+        lines.prepend(QStringLiteral("%1  %2").arg(
+            foundation::FromSec1900(item.Time).toString(QStringLiteral("HH:mm")), item.Title));
+    SetTicker(lines);
+}
+
+void TfrmMarketMain::OpenKeyboardWizard(const QString& text) {
+    QStringList pageNames;
+    for (const TDeskPage* page : workspace_->GetActive()->GetPages())
+        pageNames.append(page->GetCaption());
+    wizard_->Open(text, pageNames);
+}
+
+void TfrmMarketMain::AskNewDesktop() {
+    const QString name =
+        AskText(this, QStringLiteral("新建桌面"), QStringLiteral("新桌面的名称（内容与当前桌面相同）"));
+    QString error;
+    if (!name.isEmpty() && !workspace_->Create(name, &error)) foundation::GetDialogs().ShowMessage(error);
+}
+
+bool TfrmMarketMain::SendKey(int keyCode) {
+    const TDeskPage* page = workspace_->GetActive() ? workspace_->GetActive()->GetActivePage() : nullptr;
+    const TPageSlot* slot = page != nullptr ? page->GetActiveSlot() : nullptr;
+    if (slot == nullptr) return false;
+    bool handled = false;
+    components_.Broadcast(this, slot->Widget, pages::NC_KEY, static_cast<quintptr>(keyCode),
+                          reinterpret_cast<quintptr>(&handled));
+    return handled;
+}
+
+QList<QObject*> TfrmMarketMain::GetComponentList() {
+    return components_.GetComponents();
+}
+
+void TfrmMarketMain::RefreshCodeViews() {
+    sweep_.Forget();  // codes that were unknown until now may be known
+}
+
+void TfrmMarketMain::SetActiveComponent(QObject* component) {
+    const auto [page, slot] = workspace_->FindDesktop(component)->FindSlot(component);
+    if (page != nullptr) page->SetActiveSlot(slot);
+}
+
+void TfrmMarketMain::StepCode(QObject* component, int direction) {
+    workspace_->FindDesktop(component)->StepCode(direction);
+}
+
+void TfrmMarketMain::OpenCodeInView(QObject* component, const TQuoteCode& code) {
+    workspace_->FindDesktop(component)->OpenCodeInView(component, code);
+}
+
+void TfrmMarketMain::MaximizeComponent(QWidget* component, bool on) {
+    const auto [page, slot] = workspace_->FindDesktop(component)->FindSlot(component);
+    if (page != nullptr) page->Maximize(*slot, on);
+}
+
+bool TfrmMarketMain::AskYesNo(const QString& text, const QString& title, const QString& yes,
+                              const QString& no) {
+    const auto either = [](const QString& given, const QString& usual) {
+        return given.isEmpty() ? usual : given;
+    };
+    return foundation::GetDialogs().AskYesNo(text, either(title, QStringLiteral("提示")),
+                                             either(yes, QStringLiteral("是")),
+                                             either(no, QStringLiteral("否")));
+}
+
+QString TfrmMarketMain::GetLangText(const QString& key, const QString& builtIn) {
+    return foundation::GetLanguageText(key, builtIn);
+}
+
+void TfrmMarketMain::ApplyUIFont(QWidget* widget) {
+    widget->setFont(controls::UiFont());
+    for (QWidget* child : widget->findChildren<QWidget*>())
+        child->setFont(controls::UiFont());
+}
+
+QList<QWidget*> TfrmMarketMain::GetAllControls() {
+    return findChildren<QWidget*>();
+}
+
+bool TfrmMarketMain::GetNewsBig5() {
+    return foundation::GetConfig().ReadBool(config::NewsBig5);
+}
+
+void TfrmMarketMain::AddNetLog(const QString& text) {
+    foundation::AddNetLog(text);
+}
+
+void TfrmMarketMain::SetTicker(const QStringList& lines) {
+    status_->SetTicker(lines);
+}
+
+void TfrmMarketMain::ShowInfo(const QString& text) {
+    status_->ShowInfo(text);
+}
+
+QString TfrmMarketMain::GetLoginUser() {
+    return market_.LoginInfo().User;
+}
+
+bool TfrmMarketMain::HasRight(const QString& name) {
+    return market_.LoginInfo().Rights.contains(name, Qt::CaseInsensitive);
+}
+
+void TfrmMarketMain::BroadcastNotification(QObject* target, int code, quintptr data, quintptr param) {
+    components_.Broadcast(this, target, code, data, param);
+}
+
+qintptr TfrmMarketMain::Notify(QObject* sender, int code, quintptr data, quintptr) {
+    if (code == pages::NC_CLEAR)
+        components_.Broadcast(sender, nullptr, code, 0, 0);
+    else if (code == pages::NC_REALTIME)
+        components_.OnRealHQ(*reinterpret_cast<const datacenter::TDailyHQ*>(data));
+    return 0;
+}
+
+void TfrmMarketMain::closeEvent(QCloseEvent* event) {
+    event->ignore();  // the program's end closes it
+    if (AskYesNo(QStringLiteral("确定要退出程序吗？"), {}, {}, {})) Q_EMIT EndWanted(false);
+}
+
+void TfrmMarketMain::keyPressEvent(QKeyEvent* event) {
+    event->ignore();  // a dialog would press its default button
+}
+
+}  // namespace shell

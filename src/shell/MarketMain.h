@@ -1,0 +1,87 @@
+#pragma once
+
+#include <QTimer>
+
+#include "datacenter/MarketData.h"
+#include "dialogs/FormVSkin.h"
+#include "shell/ComponentList.h"
+#include "shell/KeyboardWizard.h"
+#include "shell/KeyRouter.h"
+#include "shell/Workspace.h"
+
+class QToolButton;
+
+namespace shell {
+
+class TMainMenu;
+class TStatusStrip;
+
+/// The main window: the desktops between caption bar and status strip, and what pages may ask of it.
+class TfrmMarketMain : public dialogs::TFormVSkin, public pages::IMainFormV3, public pages::INotification {
+    Q_OBJECT
+public:
+    TfrmMarketMain(datacenter::TMarketData& market, const pages::TPageRegistry& registry);
+    ~TfrmMarketMain() override;
+
+    /// After the login: opens the desktops and shows the window maximised.
+    void Start();
+    /// Settings of every page, the desktops and what the user chose.
+    void Save();
+
+    TWorkspace& GetWorkspace() { return *workspace_; }
+    const datacenter::TMarketData& GetMarket() const { return market_; }
+    const pages::TPageRegistry& GetRegistry() const { return loader_.GetRegistry(); }
+    void OpenKeyboardWizard(const QString& text = {});
+    void AskNewDesktop();
+
+    QList<QObject*> GetComponentList() override;
+    void RefreshCodeViews() override;
+    void SetActiveComponent(QObject* page) override;
+    void StepCode(QObject* page, int direction) override;
+    void OpenCodeInView(QObject* component, const datacenter::TQuoteCode& code) override;
+    void MaximizeComponent(QWidget* page, bool on) override;
+    bool AskYesNo(const QString& text, const QString& title, const QString& yes, const QString& no) override;
+    QString GetLangText(const QString& key, const QString& builtIn) override;
+    void ApplyUIFont(QWidget* widget) override;
+    QList<QWidget*> GetAllControls() override;
+    bool GetNewsBig5() override;
+    void AddNetLog(const QString& text) override;
+    void SetTicker(const QStringList& lines) override;
+    void ShowInfo(const QString& text) override;
+    QString GetLoginUser() override;
+    bool HasRight(const QString& name) override;
+    void BroadcastNotification(QObject* target, int code, quintptr data, quintptr param) override;
+
+    qintptr Notify(QObject* sender, int code, quintptr data, quintptr param) override;
+
+Q_SIGNALS:
+    /// The user confirmed that the program shall end, or begin anew.
+    void EndWanted(bool restart);
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    void BuildCaptionBar();
+    void Sweep();
+    void RequestNewsTitles();
+    void TakeNewsTitles(const datacenter::THisEventParam& answer);
+    bool SendKey(int keyCode);
+
+    datacenter::TMarketData& market_;
+    TComponentList components_;
+    TPageLoader loader_;
+    TCodeSweep sweep_;
+    TCodeSearch search_;
+    controls::TTabControlExHead* desktopTitles_;
+    controls::TTabControlEx* desktops_;
+    TStatusStrip* status_;
+    TKeyboardWizard* wizard_;
+    TWorkspace* workspace_;
+    TMainMenu* menu_;
+    QTimer timer_;  // Timer_GetActtiveCodes
+    QTimer newsTimer_;
+};
+
+}  // namespace shell

@@ -1,0 +1,152 @@
+#include "shell/StatusStrip.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPainter>
+
+#include "controls/skin/Theme.h"
+
+namespace shell {
+
+namespace theme = controls::theme;
+
+namespace {
+
+constexpr int Height = 26;
+constexpr int TicksPerLine = 12;
+constexpr int TicksOfInfo = 20;
+
+/// A coloured dot with the server's name.
+class TStatusLights : public QWidget {
+public:
+    explicit TStatusLights(QWidget* parent) : QWidget(parent) {
+        setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
+    }
+
+    void Set(const std::vector<datacenter::TSessionStatus>& status) {
+        const bool same =
+            std::equal(status.begin(), status.end(), status_.begin(), status_.end(),
+                       [](const auto& a, const auto& b) { return a.State == b.State && a.Name == b.Name; });
+        status_ = status;
+        QStringList lines;
+        for (const datacenter::TSessionStatus& session : status_)
+            lines.append(QStringLiteral("%1  %2  %3")
+                             .arg(session.Name, session.Address, TStatusStrip::StateText(session.State)));
+        setToolTip(lines.join(u'\n'));
+        if (same) return;
+        updateGeometry();
+        update();
+    }
+
+    QSize sizeHint() const override {
+        int width = 0;
+        for (const datacenter::TSessionStatus& session : status_)
+            width += EntryWidth(session);
+        return {width, Height};
+    }
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        painter.setRenderHint(QPainter::Antialiasing);
+        int left = 0;
+        for (const datacenter::TSessionStatus& session : status_) {
+            painter.setPen(Qt::NoPen);
+            painter.setBrush(Color(session.State));
+            painter.drawEllipse(QRectF(left, height() / 2.0 - Dot / 2.0, Dot, Dot));
+            painter.setPen(theme::Text);
+            painter.drawText(QRect(left + Dot + Gap, 0, EntryWidth(session), height()), Qt::AlignVCenter,
+                             session.Name);
+            left += EntryWidth(session);
+        }
+    }
+
+private:
+    static constexpr int Dot = 8;
+    static constexpr int Gap = 5;
+
+    static QColor Color(datacenter::ESessionState state) {
+        if (state == datacenter::ESessionState::Ready) return {62, 190, 90};
+        return state == datacenter::ESessionState::Offline ? QColor(214, 60, 60) : QColor(230, 170, 50);
+    }
+    int EntryWidth(const datacenter::TSessionStatus& session) const {
+        return Dot + Gap + fontMetrics().horizontalAdvance(session.Name) + 14;
+    }
+
+    std::vector<datacenter::TSessionStatus> status_;
+};
+
+}  // namespace
+
+TStatusStrip::TStatusStrip(QWidget* parent)
+    : QWidget(parent),
+      lights_(new TStatusLights(this)),
+      ticker_(new QLabel(this)),
+      user_(new QLabel(this)),
+      clock_(new QLabel(this)) {
+    setFixedHeight(Height);
+    setAutoFillBackground(true);
+    QPalette colors = palette();
+    colors.setColor(QPalette::Window, theme::Raised);
+    setPalette(colors);
+    ticker_->setTextFormat(Qt::PlainText);
+    ticker_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(theme::Margin, 0, theme::Margin, 0);
+    row->setSpacing(16);
+    row->addWidget(lights_);
+    row->addWidget(ticker_, 1);
+    row->addWidget(user_);
+    row->addWidget(clock_);
+}
+
+QString TStatusStrip::StateText(datacenter::ESessionState state) {
+    switch (state) {
+        case datacenter::ESessionState::Offline:
+            return QStringLiteral("未连接");
+        case datacenter::ESessionState::Connecting:
+            return QStringLiteral("正在连接");
+        case datacenter::ESessionState::LoggingIn:
+            return QStringLiteral("正在登录");
+        case datacenter::ESessionState::Loading:
+            return QStringLiteral("正在读取行情");
+        case datacenter::ESessionState::Ready:
+            return QStringLiteral("已连接");
+    }
+    return {};
+}
+
+void TStatusStrip::SetStatus(const std::vector<datacenter::TSessionStatus>& status) {
+    static_cast<TStatusLights*>(lights_)->Set(status);
+}
+
+void TStatusStrip::SetUser(const QString& user) {
+    user_->setText(user);
+}
+
+void TStatusStrip::SetTicker(const QStringList& lines) {
+    if (lines == lines_) return;
+    lines_ = lines;
+    line_ = 0;
+    if (ticksLeft_ <= TicksPerLine) ticksLeft_ = 0;
+}
+
+void TStatusStrip::ShowInfo(const QString& text) {
+    ShowLine(text);
+    ticksLeft_ = TicksOfInfo;
+}
+
+void TStatusStrip::ShowLine(const QString& text) {
+    ticker_->setText(ticker_->fontMetrics().elidedText(text, Qt::ElideRight, ticker_->width()));
+    ticker_->setToolTip(text);
+}
+
+void TStatusStrip::Tick() {
+    clock_->setText(foundation::FromSec1900(foundation::PcNow()).toString(QStringLiteral("HH:mm:ss")));
+    if (--ticksLeft_ > 0) return;
+    ticksLeft_ = TicksPerLine;
+    ShowLine(lines_.isEmpty() ? QString() : lines_[line_++ % lines_.size()]);
+}
+
+}  // namespace shell

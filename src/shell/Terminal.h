@@ -1,0 +1,40 @@
+#pragma once
+
+#include "shell/LoginForm.h"
+#include "shell/MarketMain.h"
+#include "shell/Splash.h"
+
+namespace shell {
+
+/// One run of the terminal, from the login window to the saved desktops.
+class TTerminal : public QObject {
+    Q_OBJECT
+public:
+    /// Reads the settings of the program folder and makes every service and window.
+    explicit TTerminal(const pages::TPageRegistry& registry);
+    ~TTerminal() override;
+
+    /// Shows splash and login window; the main window takes their place.
+    void Start();
+    /// The login window or the main window, whichever the user is at.
+    void BringToFront();
+    /// Saves and closes everything. Desktops are left as they are on disk after an unhandled error.
+    void End(bool saveDesktops);
+
+    TfrmLogin* GetLoginForm() const { return login_; }
+    TfrmMarketMain& GetMainForm() { return *main_; }
+    datacenter::TMarketData& GetMarket() { return market_; }
+
+Q_SIGNALS:
+    void EndWanted(bool restart);
+
+private:
+    void OpenMainForm();
+
+    datacenter::TMarketData market_;
+    std::unique_ptr<TfrmMarketMain> main_;
+    std::unique_ptr<TSplash> splash_;
+    QPointer<TfrmLogin> login_;  // belongs to the splash
+};
+
+}  // namespace shell

@@ -1,0 +1,201 @@
+#include "shell/Workspace.h"
+
+#include <QDir>
+#include <QEvent>
+#include <QFileInfo>
+
+#include "controls/skin/Theme.h"
+#include "foundation/ValueFile.h"
+#include "pages/SharedState.h"
+#include "platform/Paths.h"
+#include "shell/Config.h"
+
+namespace shell {
+namespace {
+
+constexpr int ButtonWidth = 24;
+
+QToolButton* TitleButton(QWidget* parent, const QString& sign, const QString& hint) {
+    auto* button = new QToolButton(parent);
+    button->setText(sign);
+    button->setToolTip(hint);
+    button->setFixedWidth(ButtonWidth);
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::NoFocus);
+    return button;
+}
+
+bool CopyFolder(const QString& from, const QString& to) {
+    bool ok = QDir().mkpath(to);
+    for (const QFileInfo& entry : QDir(from).entryInfoList(QDir::Files | QDir::Dirs | QDir::NoDotAndDotDot)) {
+        const QString target = to + u'/' + entry.fileName();
+        ok = (entry.isDir() ? CopyFolder(entry.filePath(), target) : QFile::copy(entry.filePath(), target)) &&
+             ok;
+    }
+    return ok;
+}
+
+}  // namespace
+
+TWorkspace::TWorkspace(TPageLoader& loader, controls::TTabControlExHead& titles,
+                       controls::TTabControlEx& pages)
+    : QObject(&titles),
+      loader_(loader),
+      titles_(titles),
+      pages_(pages),
+      add_(TitleButton(titles.parentWidget(), QStringLiteral("+"), QStringLiteral("新建桌面"))),
+      left_(TitleButton(titles.parentWidget(), QStringLiteral("‹"), QStringLiteral("向左滚动"))),
+      right_(TitleButton(titles.parentWidget(), QStringLiteral("›"), QStringLiteral("向右滚动"))) {
+    titles_.SetTabControl(&pages_);
+    titles_.parentWidget()->installEventFilter(this);
+
+    using controls::TTabControlExHead;
+    connect(&titles_, &TTabControlExHead::ActivePageChange, this, [this] {
+        if (GetActive()) GetActive()->SetInUse(false);
+    });
+    connect(&titles_, &TTabControlExHead::AfterActivePageChange, this, [this] {
+        TDesktop* desktop = GetActive();
+        if (!desktop->IsOpen()) desktop->Open(pages::ActiveChartCode());
+        desktop->SetInUse(true);
+    });
+    connect(&titles_, &TTabControlExHead::CloseButtonClick, this,
+            [this](auto* sheet) { Close(static_cast<TDesktop*>(sheet)); });
+    connect(add_, &QToolButton::clicked, this, &TWorkspace::NewWanted);
+    connect(left_, &QToolButton::clicked, this, [this] { Scroll(-1); });
+    connect(right_, &QToolButton::clicked, this, [this] { Scroll(1); });
+}
+
+TDesktop* TWorkspace::Add(const QString& name) {
+    auto* desktop = new TDesktop(name, loader_);
+    desktop->hide();
+    desktop->setParent(&pages_);
+    pages_.UpdateSheets();
+    FitTitles();
+    return desktop;
+}
+
+void TWorkspace::Load() {
+    const QStringList saved = TDeskFolders::ListDesks();
+    QStringList open = foundation::GetConfig().ReadText(config::Desktops).split(u'|', Qt::SkipEmptyParts);
+    open.removeIf([&](const QString& name) { return !saved.contains(name); });
+    if (open.isEmpty()) open = saved.isEmpty() ? QStringList(DefaultDesk) : saved;
+    open.removeDuplicates();
+    for (const QString& name : std::as_const(open))
+        Add(name);
+    const qsizetype last = open.indexOf(foundation::GetConfig().ReadText(config::Desktop));
+    TDesktop* first = GetDesktops().at(qMax<qsizetype>(0, last));
+    first->Open(pages::ActiveChartCode());
+    pages_.SetActivePage(first);
+}
+
+void TWorkspace::Save() {
+    QStringList open;
+    for (TDesktop* desktop : GetDesktops()) {
+        desktop->Save();
+        open.append(desktop->GetName());
+    }
+    foundation::GetConfig().WriteText(config::Desktops, open.join(u'|'));
+    if (GetActive()) foundation::GetConfig().WriteText(config::Desktop, GetActive()->GetName());
+}
+
+TDesktop* TWorkspace::GetActive() const {
+    return static_cast<TDesktop*>(pages_.GetActivePage());
+}
+
+QList<TDesktop*> TWorkspace::GetDesktops() const {
+    QList<TDesktop*> found;
+    for (controls::TTabControlExSheet* sheet : pages_.GetSheets())
+        found.append(static_cast<TDesktop*>(sheet));
+    return found;
+}
+
+TDesktop* TWorkspace::FindDesktop(const QObject* component) const {
+    for (TDesktop* desktop : GetDesktops())
+        if (desktop->FindSlot(component).second != nullptr) return desktop;
+    return GetActive();
+}
+
+void TWorkspace::Activate(TDesktop* desktop) {
+    if (desktop == nullptr || desktop == GetActive()) return;
+    if (GetActive()) GetActive()->SetInUse(false);
+    if (!desktop->IsOpen()) desktop->Open(pages::ActiveChartCode());
+    pages_.SetActivePage(desktop);
+    desktop->SetInUse(true);
+}
+
+bool TWorkspace::Create(const QString& name, QString* error) {
+    if (!TDeskFolders::IsUsableName(name)) {
+        *error = QStringLiteral("桌面名称不能为空，也不能包含 \\ / : * ? \" < > | 等字符。");
+        return false;
+    }
+    if (TDeskFolders::ListDesks().contains(name, Qt::CaseInsensitive)) {
+        *error = QStringLiteral("桌面“%1”已经存在。").arg(name);
+        return false;
+    }
+    GetActive()->Save();
+    for (const QString& folder : {QStringLiteral("newpages/"), QStringLiteral("NewPages_Control/")}) {
+        if (CopyFolder(platform::AppPath(folder + GetActive()->GetName()), platform::AppPath(folder) + name))
+            continue;
+        *error = QStringLiteral("无法写入桌面“%1”的文件。").arg(name);
+        return false;
+    }
+    Activate(Add(name));
+    return true;
+}
+
+void TWorkspace::Close(TDesktop* desktop) {
+    const QList<TDesktop*> open = GetDesktops();
+    if (desktop == nullptr || open.size() < 2) return;
+    desktop->Save();
+    if (desktop == GetActive()) {
+        const qsizetype at = open.indexOf(desktop);
+        Activate(open[at > 0 ? at - 1 : 1]);
+    }
+    pages_.RemoveSheet(desktop);
+    titles_.SetFirstTab(0);
+    FitTitles();
+}
+
+QStringList TWorkspace::GetClosed() const {
+    QStringList names = TDeskFolders::ListDesks();
+    for (const TDesktop* desktop : GetDesktops())
+        names.removeAll(desktop->GetName());
+    return names;
+}
+
+void TWorkspace::OpenClosed(const QString& name) {
+    Activate(Add(name));
+}
+
+std::vector<datacenter::TQuoteCode> TWorkspace::GetHandedCodes() const {
+    std::vector<datacenter::TQuoteCode> codes;
+    for (const TDesktop* desktop : GetDesktops())
+        for (const TDeskPage* page : desktop->GetPages())
+            for (const TPageSlot* slot : page->GetSlots())
+                if (!slot->HandedCode.IsEmpty()) codes.push_back(slot->HandedCode);
+    return codes;
+}
+
+void TWorkspace::Scroll(int step) {
+    titles_.SetFirstTab(titles_.GetFirstTab() + step);
+    titles_.update();
+}
+
+void TWorkspace::FitTitles() {
+    const bool closable = GetDesktops().size() > 1;
+    if (closable == titles_.GetLook().CloseButtonRect.isEmpty()) controls::UseThemeTitles(titles_, closable);
+    const int needed = titles_.GetLook().PageTitleWidth * static_cast<int>(GetDesktops().size());
+    const QWidget& bar = *titles_.parentWidget();
+    const bool tight = bar.width() - titles_.x() - 2 * ButtonWidth < needed;
+    titles_.setMaximumWidth(needed);
+    left_->setVisible(tight);
+    right_->setVisible(tight);
+    if (!tight) titles_.SetFirstTab(0);
+}
+
+bool TWorkspace::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Resize) FitTitles();
+    return QObject::eventFilter(watched, event);
+}
+
+}  // namespace shell

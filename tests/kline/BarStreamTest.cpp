@@ -1,0 +1,34 @@
+#include "kline/BarStream.h"
+
+#include <gtest/gtest.h>
+
+using namespace kline;
+using datacenter::TKLineBar;
+
+namespace {
+
+std::vector<TKLineBar> BarsAt(std::initializer_list<quint32> times) {
+    std::vector<TKLineBar> bars;
+    for (const quint32 time : times)
+        bars.push_back({.Time = time});
+    return bars;
+}
+
+std::vector<quint32> AlignedTimes(std::initializer_list<quint32> source,
+                                  std::initializer_list<quint32> reference) {
+    std::vector<quint32> times;
+    for (const TKLineBar& bar : AlignKLineStream(BarsAt(source), BarsAt(reference)))
+        times.push_back(bar.Time);
+    return times;
+}
+
+}  // namespace
+
+TEST(BarStreamTest, ACompareCodeGetsTheBarThatWasKnown) {
+    using TTimes = std::vector<quint32>;
+    EXPECT_EQ(AlignedTimes({5, 20, 25, 60}, {10, 20, 30, 40, 50}), (TTimes{10, 20, 20, 50}));
+    EXPECT_EQ(AlignedTimes({5, 35}, {10, 20, 30}), (TTimes{10, 30}));
+    EXPECT_EQ(AlignedTimes({5, 35}, {}), (TTimes{0, 0}));
+    EXPECT_EQ(AlignedTimes({}, {10}), TTimes());
+    EXPECT_EQ(FindBarAtOrBefore(5, {}), -1);
+}

@@ -1,0 +1,194 @@
+#include "kline/ChartInput.h"
+
+#include "ChartFixture.h"
+#include "kline/SharedChart.h"
+
+using namespace kline;
+
+namespace {
+
+class ChartInputTest : public ChartFixture {
+protected:
+    ~ChartInputTest() override { SharedChart() = {}; }
+
+    void Click(const QPointF& point) { Drag(point, point); }
+    void Drag(const QPointF& from, const QPointF& to, Qt::MouseButton button = Qt::LeftButton,
+              Qt::KeyboardModifiers modifiers = {}) {
+        Input.MouseMove(from);
+        Input.MouseDown(button, from);
+        if (to != from) Input.MouseMove(to);
+        Input.MouseUp(button, to, modifiers, true);
+    }
+    void Press(int key, Qt::KeyboardModifiers modifiers = {}) {
+        Input.KeyDown(key, modifiers);
+        Input.KeyUp(key, modifiers);
+        Layout();
+    }
+    /// Middle of a bar's slot, in an empty part of the main pane.
+    QPointF At(int offset) const { return {Chart.BarToX(offset) + 5, 40}; }
+};
+
+}  // namespace
+
+TEST_F(ChartInputTest, ArrowsAndWheelZoomByAShareOfTheWindow) {
+    Chart.BarCount = 40;
+    Press(Qt::Key_Up);
+    EXPECT_EQ(Chart.BarCount, 35);
+    Press(Qt::Key_Up, Qt::ShiftModifier);
+    EXPECT_EQ(Chart.BarCount, 5);
+    Chart.BarCount = 40;
+    Press(Qt::Key_Down);
+    EXPECT_EQ(Chart.BarCount, 45);
+    EXPECT_TRUE(Input.Wheel(120));
+    EXPECT_EQ(Chart.BarCount, 40);
+    Input.Active = false;
+    EXPECT_FALSE(Input.Wheel(120));
+    EXPECT_FALSE(Input.KeyDown(Qt::Key_Up, {}));
+    EXPECT_EQ(Chart.BarCount, 40);
+}
+
+TEST_F(ChartInputTest, TheKeyboardMovesTheCrosshairFromBarToBar) {
+    std::vector<int> bars;
+    Chart.Events.OnCursorBar = [&](TSubGraphic&, int bar) { bars.push_back(bar); };
+    Input.MouseMove(At(10));
+    Press(Qt::Key_Left);  // takes the bar under the pointer first
+    Press(Qt::Key_Left);
+    Press(Qt::Key_Right);
+    EXPECT_EQ(bars, (std::vector{10, 10, 11, 10}));
+    EXPECT_DOUBLE_EQ(Chart.CursorPos.y(), Chart.Panes[0]->Left.ValueToY(100 + 199 - 10));
+
+    // It stays on its bar while the chart zooms, and goes off with the bar.
+    Press(Qt::Key_Up);
+    EXPECT_EQ(Chart.XToBar(Chart.CursorPos.x()), 10);
+    Press(Qt::Key_Up, Qt::ShiftModifier);
+    Chart.ZoomIn(6);
+    Layout();
+    EXPECT_FALSE(Chart.CrosshairOn);
+}
+
+TEST_F(ChartInputTest, TheCrosshairScrollsTheWindowAtItsEnds) {
+    Chart.FirstBar = 5;
+    Layout();
+    Input.MouseMove(At(0));
+    Press(Qt::Key_Right);
+    Press(Qt::Key_Right);
+    EXPECT_EQ(Chart.FirstBar, 4);
+    Input.MouseDown(Qt::LeftButton, At(48));
+    Input.MouseUp(Qt::LeftButton, At(48), {}, false);
+    Press(Qt::Key_Left);
+    Press(Qt::Key_Left);
+    EXPECT_EQ(Chart.FirstBar, 5);
+    EXPECT_EQ(Chart.CursorBar, 48);
+
+    Chart.FirstBar = 151;  // the oldest bar is the leftmost one
+    Press(Qt::Key_Left);
+    EXPECT_EQ(Chart.FirstBar, 151);
+    Available = 1;
+    Press(Qt::Key_Left);
+    EXPECT_EQ(Chart.FirstBar, 152);
+}
+
+TEST_F(ChartInputTest, ClicksToggleTheCrosshairInTheSelectedPane) {
+    Chart.SetCrosshairOn(false);
+    int changes = 0;
+    Chart.Events.OnCrosshairChange = [&](bool) { ++changes; };
+    Click(At(10));
+    EXPECT_TRUE(Chart.CrosshairOn);
+    Click({100, 340});
+    EXPECT_TRUE(Chart.CrosshairOn);
+    EXPECT_EQ(Chart.SelectedPane, 1);
+    Click({100, 340});
+    EXPECT_FALSE(Chart.CrosshairOn);
+    EXPECT_EQ(changes, 2);
+    Click(At(10));
+    Input.KeyDown(Qt::Key_Escape, {});
+    EXPECT_FALSE(Chart.CrosshairOn);
+}
+
+TEST_F(ChartInputTest, AClickNearALineSelectsIt) {
+    controls::TSeries* selected = nullptr;
+    Chart.Events.OnSeriesSelect = [&](TSubGraphic&, controls::TSeries& series) { selected = &series; };
+    Chart.FirstBar = 100;
+    Layout();
+    controls::TSeries* line = Chart.Panes[0]->Series[1].get();
+    const double y = Chart.Panes[0]->Left.ValueToY(89 + 199 - 110 + 1);
+    Click({At(10).x(), y + 5});
+    EXPECT_EQ(selected, nullptr);
+    Click({At(10).x(), y + 3});
+    EXPECT_EQ(selected, line);
+    EXPECT_TRUE(line->Selected);
+}
+
+TEST_F(ChartInputTest, TheLabelsUnderTheSignalsAreSwitches) {
+    Chart.HotAreas = {{EHotArea::LastPriceLabel, {5, 385, 20, 10}},
+                      {EHotArea::SignalTextLabel, {40, 385, 20, 10}}};
+    Click({10, 390});
+    EXPECT_TRUE(SharedChart().LastPriceLine);
+    Click({45, 390});
+    EXPECT_FALSE(SharedChart().SignalTexts);
+}
+
+TEST_F(ChartInputTest, TheRightButtonScrollsOrOpensTheMenu) {
+    int menus = 0;
+    Chart.Events.OnChartMenu = [&](QPointF) { ++menus; };
+    Drag({200, 50}, {290, 50}, Qt::RightButton);  // ten bodies of 9 pixels
+    EXPECT_EQ(Chart.FirstBar, 5);
+    Drag({290, 50}, {200, 50}, Qt::RightButton);
+    Drag({290, 50}, {200, 50}, Qt::RightButton);
+    EXPECT_EQ(Chart.FirstBar, 0);
+    Drag({290, 50}, {295, 50}, Qt::RightButton);
+    EXPECT_EQ(menus, 0);
+    Drag({290, 50}, {290, 50}, Qt::RightButton);
+    EXPECT_EQ(menus, 1);
+}
+
+TEST_F(ChartInputTest, ACtrlDragShowsExactlyTheBarsThatItCrossed) {
+    Chart.FirstBar = 20;
+    Layout();
+    Drag(At(40), At(10), Qt::LeftButton, Qt::ControlModifier);
+    Layout();
+    EXPECT_EQ(Chart.BarCount, 31);
+    EXPECT_EQ(Chart.FirstBar + Chart.NewestOffset(), 30);
+    EXPECT_EQ(Chart.FirstBar + Chart.OldestOffset(), 60);
+    Chart.RightGap = 2;
+    Layout();
+    Drag(At(5), At(10), Qt::LeftButton, Qt::ControlModifier);
+    EXPECT_EQ(Chart.BarCount, 41);
+}
+
+TEST_F(ChartInputTest, PaneBordersCanBeDragged) {
+    const double border = Chart.Panes[0]->PlotRect.bottom();
+    EXPECT_EQ(border, 300);
+    Drag({100, border + 2}, {100, 200});
+    Layout();
+    EXPECT_EQ(Chart.Panes[1]->OuterRect.top(), 200);
+    EXPECT_EQ(Chart.Panes[1]->OuterRect.bottom(), 400);
+    Drag({100, 200}, {100, 40});
+    Layout();
+    EXPECT_EQ(Chart.Panes[1]->OuterRect.top(), 200);
+}
+
+TEST_F(ChartInputTest, TheProjectedBarFollowsItsHandles) {
+    TSharedChart& shared = SharedChart();
+    shared.PeriodSeconds = 60;
+    Press(Qt::Key_Up, Qt::ControlModifier);
+    EXPECT_FALSE(shared.EditingBar);
+    Press(Qt::Key_F9);
+    Press(Qt::Key_Up, Qt::ControlModifier);
+    ASSERT_TRUE(shared.EditingBar);
+    EXPECT_EQ(shared.SimulatedBar.Time, Bars.back().Time + 60);
+    EXPECT_EQ(shared.SimulatedBar.Low, 299);
+
+    const int before = SimulatedChanges;
+    Press(Qt::Key_Up);  // the close
+    EXPECT_EQ(shared.SimulatedBar.Close, 300);
+    EXPECT_EQ(shared.SimulatedBar.High, 300);
+    Press(Qt::Key_Right);  // the open
+    Press(Qt::Key_Down);
+    EXPECT_EQ(shared.SimulatedBar.Open, 298);
+    EXPECT_EQ(shared.SimulatedBar.Low, 298);
+    EXPECT_EQ(SimulatedChanges, before + 2);
+    Press(Qt::Key_Delete);
+    EXPECT_FALSE(shared.EditingBar);
+    EXPECT_EQ(shared.SimulatedBar.Time, 0u);
+}

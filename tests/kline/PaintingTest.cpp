@@ -1,0 +1,151 @@
+#include "ChartFixture.h"
+#include "kline/Axes.h"
+#include "kline/BaseGraphic.h"
+#include "kline/SeriesPainters.h"
+#include "support/WaitFor.h"
+
+#include <QTest>
+
+using namespace kline;
+using namespace controls;
+
+namespace {
+
+class PaintingTest : public ChartFixture {
+protected:
+    QImage Paint(const QSizeF& size = {501, 400}, double ratio = 1) {
+        QImage image((size * ratio).toSize().expandedTo({1, 1}), QImage::Format_RGB32);
+        image.setDevicePixelRatio(ratio);
+        TXGraphic graphic(&image);
+        Chart.Layout(size);
+        PaintAxes(graphic, Chart);
+        PaintPanes(graphic, Chart);
+        if (const auto crosshair = LayoutCrosshair(Chart)) PaintCrosshair(graphic, Chart, *crosshair);
+        return image;
+    }
+
+    /// A main pane with these bars alone.
+    TKLineSeries& ShowBars(std::initializer_list<TBarValues> bars) {
+        Chart.Panes.clear();
+        auto series = std::make_unique<TKLineSeries>();
+        for (const TBarValues& bar : bars)
+            series->AddBar(bar);
+        TKLineSeries& shown = *series;
+        AddPane(100).Series.push_back(std::move(series));
+        return shown;
+    }
+
+    static bool Holds(const QImage& image, const QColor& color) {
+        for (int y = 0; y < image.height(); ++y) {
+            for (int x = 0; x < image.width(); ++x) {
+                if (image.pixelColor(x, y) == color) return true;
+            }
+        }
+        return false;
+    }
+};
+
+}  // namespace
+
+TEST_F(PaintingTest, RisingBarsAreHollowFallingOnesFilledAndWicksInTheMiddle) {
+    ShowBars({{20, 40, 0, 30}, {30, 40, 0, 20}});
+    Chart.BarCount = 10;
+    for (const double ratio : {1.0, 1.5, 2.0}) {
+        const QImage image = Paint({501, 400}, ratio);
+        const auto row = [&](double value) {
+            return int(std::lrint(Chart.Panes[0]->Left.ValueToY(value) * ratio));
+        };
+        const struct {
+            int Offset;
+            QColor Color;
+            bool Filled;
+        } bars[] = {{1, Chart.Look.RiseColor, false}, {0, Chart.Look.FallColor, true}};
+        for (const auto& bar : bars) {
+            std::vector<int> wick, body;
+            const int from = int(Chart.BarToX(bar.Offset) * ratio) - 1;
+            for (int x = from; x < from + 50 * ratio; ++x) {
+                if (image.pixelColor(x, row(35)) == bar.Color) wick.push_back(x);
+                if (image.pixelColor(x, row(25)) == bar.Color) body.push_back(x);
+            }
+            ASSERT_EQ(wick.size(), 1u) << ratio;
+            ASSERT_GE(body.size(), 2u);
+            EXPECT_EQ(body.front() + body.back(), 2 * wick.front()) << ratio;
+            EXPECT_EQ(body.size() == 2, !bar.Filled);
+        }
+    }
+}
+
+TEST_F(PaintingTest, OddInputDrawsSomethingSensible) {
+    const TBarValues marker{NoValue, NoValue, NoValue, NoValue};
+    const struct {
+        const char* Name;
+        std::initializer_list<TBarValues> Bars;
+        bool Shows;
+    } cases[] = {{"no bars", {}, false},
+                 {"one bar", {{5, 7, 4, 6}}, true},
+                 {"equal prices", {{5, 5, 5, 5}, {5, 5, 5, 5}}, true},
+                 {"prices of zero", {{0, 0, 0, 0}}, true},
+                 {"prices below zero", {{-5, -4, -9, -4.5}}, true},
+                 {"only markers", {marker, marker}, false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Name);
+        ShowBars(c.Bars);
+        for (const int count : {50, 5})
+            EXPECT_EQ(Holds((Chart.BarCount = count, Paint()), Chart.Look.RiseColor), c.Shows);
+    }
+}
+
+TEST_F(PaintingTest, EveryWindowSizeAndScrollPositionIsDrawn) {
+    Chart.ShowValueAxis = true;
+    Chart.CursorPos = {300, 60};
+    Chart.ActivePane = 0;
+    for (const bool newStyle : {false, true}) {
+        Chart.Look.NewStyle = newStyle;
+        for (const QSizeF& size :
+             {QSizeF(501, 400), QSizeF(500, 1), QSizeF(1, 300), QSizeF(90, 50), QSizeF(0, 0)}) {
+            for (const int first : {0, 150, 199, 5000, -1}) {
+                for (const int count : {0, 1, 50, 100000}) {
+                    Chart.FirstBar = first;
+                    Chart.BarCount = count;
+                    Paint(size);
+                }
+            }
+        }
+    }
+    Chart.Panes.clear();
+    Paint();
+    EXPECT_EQ(Chart.PaneIndexAt({5, 5}), -1);
+}
+
+TEST_F(PaintingTest, MovingTheCrosshairLeavesTheBufferAlone) {
+    class TCounting : public TXBaseGaphic {
+    public:
+        int Rebuilds = 0, Paints = 0;
+
+    protected:
+        void PaintBuffer(TXGraphic& graphic) override {
+            ++Rebuilds;
+            TXBaseGaphic::PaintBuffer(graphic);
+        }
+        void PaintScreen(TXGraphic& graphic) override {
+            ++Paints;
+            TXBaseGaphic::PaintScreen(graphic);
+        }
+    } control;
+    control.Chart.Host = this;
+    control.Chart.CodeText = Chart.CodeText;
+    control.Chart.Panes = std::move(Chart.Panes);
+    control.resize(501, 400);
+    control.show();
+    ASSERT_TRUE(WaitFor([&] { return control.Paints > 0; }));
+    const QImage without = control.grab().toImage();
+
+    const int rebuilds = control.Rebuilds;
+    for (const QPoint& point : {QPoint(200, 100), QPoint(260, 350)}) {
+        const int paints = control.Paints;
+        QTest::mouseMove(&control, point);
+        ASSERT_TRUE(WaitFor([&] { return control.Paints > paints; }));
+    }
+    EXPECT_EQ(control.Rebuilds, rebuilds);
+    EXPECT_NE(control.grab().toImage(), without);
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <QWidget>
+
+#include "pages/PageRegistry.h"
+
+namespace shell {
+
+/// A page that notes what is asked of it: "SetCode 0101", "Reload", ...
+class TFakePage : public QWidget, public pages::IPageComponent, public pages::INotification {
+public:
+    using QWidget::QWidget;
+
+    void SetMainForm(pages::IMainFormV3* mainForm) override { MainForm = mainForm; }
+    pages::IMainFormV3* GetMainForm() override { return MainForm; }
+    QList<datacenter::TQuoteCode> GetCodes() override { return Shown; }
+    void SetCode(const datacenter::TQuoteCode& code) override {
+        Calls.append(QStringLiteral("SetCode ") + code.Code);
+        Code = code;
+    }
+    datacenter::TQuoteCode GetCode() override { return ForgetsCode ? std::exchange(Code, {}) : Code; }
+    void OnRealHQ(const datacenter::TDailyHQ& change) override { Changes.push_back(change); }
+    void OnQuotesUpdated() override { Calls.append(QStringLiteral("OnQuotesUpdated")); }
+    void OnHisData(const datacenter::THisEventParam&) override { Calls.append(QStringLiteral("OnHisData")); }
+    void LoadSettings(QDomElement node) override { Setting = node.attribute(QStringLiteral("setting")); }
+    void Reload() override { Calls.append(QStringLiteral("Reload")); }
+    void SaveSettings(QDomElement node) override { node.setAttribute(QStringLiteral("setting"), Setting); }
+    void SetStyle(const QString& style) override { Style = style; }
+    QString GetStyleFile() override { return {}; }
+    void SetActive(bool active) override {
+        Calls.append(active ? QStringLiteral("in") : QStringLiteral("out"));
+    }
+    void SetUseSelfCode(bool on) override { UseSelfCode = on; }
+    bool GetUseSelfCode() override { return UseSelfCode; }
+    qintptr Notify(QObject*, int code, quintptr, quintptr) override {
+        Notifications.append(code);
+        return 0;
+    }
+
+    pages::IMainFormV3* MainForm = nullptr;
+    QStringList Calls;
+    QList<int> Notifications;
+    QList<datacenter::TQuoteCode> Shown;
+    std::vector<datacenter::TDailyHQ> Changes;
+    datacenter::TQuoteCode Code;
+    bool UseSelfCode = false, ForgetsCode = false;
+    QString Setting, Style;
+};
+
+class TFakeTable : public TFakePage, public pages::IGridCodes {
+public:
+    using TFakePage::TFakePage;
+    QList<datacenter::TQuoteCode> GetGridCodes() override { return Rows; }
+
+    QList<datacenter::TQuoteCode> Rows;
+};
+
+template <typename TPage>
+pages::TPageClass FakePageClass(const QString& settingsFile = {}) {
+    pages::TPageClass pageClass;
+    pageClass.Create = [](QWidget* parent, datacenter::TMarketServices&) { return new TPage(parent); };
+    pageClass.SettingsFile = settingsFile;
+    return pageClass;
+}
+
+}  // namespace shell

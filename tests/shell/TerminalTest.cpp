@@ -1,0 +1,273 @@
+#include "shell/Terminal.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QSplitter>
+
+#include "datacenter/MarketFixture.h"
+#include "FakePage.h"
+#include "foundation/Dialogs.h"
+#include "foundation/ValueFile.h"
+#include "pages/SharedState.h"
+#include "pages/TestPanel.h"
+#include "platform/Gbk.h"
+#include "shell/PanelEdit.h"
+#include "shell/Program.h"
+#include "standin/StandInExchange.h"
+
+using namespace shell;
+using datacenter::TQuoteCode;
+
+namespace {
+
+const QString Desk = QStringLiteral("LName_Main_DeskDefault");
+const QString Table = QStringLiteral("行情");
+const QString Chart = QStringLiteral("K线");
+const TQuoteCode Cu03{1, QStringLiteral("cu03")}, Cu04{1, QStringLiteral("cu04")};
+
+/// Answers every question with yes and notes what was shown.
+class TNotingDialogs : public foundation::IDialogs {
+public:
+    TNotingDialogs() { foundation::SetDialogs(this); }
+    ~TNotingDialogs() override { foundation::SetDialogs(nullptr); }
+    void ShowMessage(const QString& text, const QString&) override { Shown.append(text); }
+    bool AskYesNo(const QString& text, const QString&, const QString&, const QString&) override {
+        Shown.append(text);
+        return true;
+    }
+    QString AskOpenFile(const QString&, const QString&, const QString&) override { return {}; }
+    QString AskSaveFile(const QString&, const QString&, const QString&) override { return {}; }
+    bool OpenDocument(const QString&) override { return false; }
+
+    QStringList Shown;
+};
+
+/// A program folder with two pages of fake components, and an exchange to log in to.
+class TTerminalTest : public datacenter::TProgramFolderTest {
+protected:
+    TTerminalTest() {
+        registry_.Add(QStringLiteral("TFake"), FakePageClass<TFakePage>(QStringLiteral("Fake.xml")));
+        registry_.Add(QStringLiteral("TFakeTable"), FakePageClass<TFakeTable>(QStringLiteral("Fake.xml")));
+        exchange_.setNow(datacenter::TestMorning);
+        EXPECT_TRUE(exchange_.start());
+        pages::RegisterTestPanel(registry_);
+        Write(QStringLiteral("ServerListPre.xml"),
+              QStringLiteral("<Servers><Server Name='test' Host='127.0.0.1' Port='%1'/></Servers>")
+                  .arg(exchange_.ports().Login));
+        Write(QStringLiteral("config.xml"),
+              QStringLiteral("<Root><LastUser value='demo'/><LastPassword value='demo'/></Root>"));
+        Write(QStringLiteral("NewPages_Control/default/Fake.xml"),
+              QStringLiteral("<a setting='delivered'/>"));
+        Write(QStringLiteral("newpages/%1/DesktopConfig.xml").arg(Desk),
+              QStringLiteral("<Desktop Active='行情' Code='1|cu03'><Page File='行情.xml'/><Page "
+                             "File='K线.xml'/></Desktop>"));
+        Write(QStringLiteral("newpages/%1/pages/行情.xml").arg(Desk),
+              QStringLiteral("<Page><Panel Split='H'><Panel Size='50'><Class CalssName='TFakeTable'/></Panel>"
+                             "<Panel Size='50'><Class CalssName='TFake' UseSelfCode='TRUE' Code='82|0101'/>"
+                             "<Class CalssName='TNotYet'/></Panel></Panel></Page>"));
+        Write(QStringLiteral("newpages/%1/pages/K线.xml").arg(Desk),
+              QStringLiteral("<Page><Panel><Class CalssName='TFake'/></Panel></Page>"));
+        foundation::ReloadConfig();
+        Begin();
+    }
+    ~TTerminalTest() override {
+        terminal_.reset();
+        foundation::ReloadConfig();
+    }
+
+    void Write(const QString& name, const QString& text) { WriteFile(name, platform::ToGbk(text)); }
+    void Begin() {
+        terminal_.reset();
+        pages::ActiveChartCode() = {};
+        terminal_ = std::make_unique<TTerminal>(registry_);
+        terminal_->GetMarket().SetTimings(datacenter::QuickTimings());
+        terminal_->Start();
+    }
+    void Login() {
+        terminal_->GetLoginForm()->Login();
+        ASSERT_TRUE(WaitFor([&] { return Main().isVisible(); }))
+            << terminal_->GetLoginForm()->GetStateText().toStdString();
+    }
+    void EndAndBeginAgain() {
+        terminal_->End(true);
+        foundation::ReloadConfig();
+        Begin();
+        Login();
+    }
+    void Press(int key, const QString& text = {}) {
+        QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : &Main();
+        QKeyEvent press(QEvent::KeyPress, key, Qt::NoModifier, text);
+        QApplication::sendEvent(focus, &press);
+    }
+    TfrmMarketMain& Main() { return terminal_->GetMainForm(); }
+    TDesktop& Desktop() { return *Main().GetWorkspace().GetActive(); }
+    TFakePage& Fake(const QString& page, int slot = 0) {
+        return static_cast<TFakePage&>(*Desktop().FindPage(page)->GetSlots().at(slot)->Widget);
+    }
+
+    TNotingDialogs dialogs_;
+    pages::TPageRegistry registry_;
+    standin::StandInExchange exchange_;
+    std::unique_ptr<TTerminal> terminal_;
+};
+
+TEST_F(TTerminalTest, LoginLeadsToLivePages) {
+    Login();
+    EXPECT_EQ(Main().GetLoginUser(), QStringLiteral("demo"));
+    EXPECT_TRUE(Main().HasRight(QStringLiteral("trade")));
+    EXPECT_TRUE(dialogs_.Shown.isEmpty()) << dialogs_.Shown.join(u'\n').toStdString();
+
+    TFakePage& table = Fake(Table);
+    EXPECT_EQ(table.Code, Cu03);
+    EXPECT_EQ(Fake(Table, 1).Code, (TQuoteCode{82, QStringLiteral("0101")}));
+    EXPECT_EQ(Main().GetComponentList().size(), 2) << "the missing class is a grey cell";
+    EXPECT_FALSE(Desktop().FindPage(Chart)->IsOpen());
+
+    // The snapshot after the subscription has to be there before pushes count.
+    table.Calls.clear();
+    ASSERT_TRUE(WaitFor([&] { return table.Calls.contains(QStringLiteral("OnQuotesUpdated")); }));
+    exchange_.advance(60);
+    const auto has = [&](const TQuoteCode& code) {
+        return std::any_of(table.Changes.begin(), table.Changes.end(),
+                           [&](const datacenter::TDailyHQ& change) { return change.Code == code; });
+    };
+    EXPECT_TRUE(WaitFor([&] { return has(Cu03) && has({82, QStringLiteral("0101")}); }));
+    EXPECT_FALSE(has(Cu04)) << "not on screen";
+}
+
+TEST_F(TTerminalTest, EveryFailedLoginIsToldAndCanBeRepeated) {
+    TfrmLogin& login = *terminal_->GetLoginForm();
+    const auto password = [&] {
+        for (QLineEdit* edit : login.findChildren<QLineEdit*>())
+            if (edit->echoMode() == QLineEdit::Password) return edit;
+        return static_cast<QLineEdit*>(nullptr);
+    }();
+    const auto fail = [&] {
+        login.Login();
+        const QString asking = login.GetStateText();
+        EXPECT_TRUE(WaitFor([&] { return login.GetStateText() != asking; }));
+        return login.GetStateText();
+    };
+    password->setText(QStringLiteral("wrong"));
+    const QString refused = fail();
+    exchange_.stop();
+    const QString unreachable = fail();
+    EXPECT_FALSE(refused.isEmpty());
+    EXPECT_FALSE(unreachable.isEmpty());
+    EXPECT_NE(refused, unreachable);
+
+    ASSERT_TRUE(exchange_.start(exchange_.ports()));
+    password->setText(QStringLiteral("demo"));
+    Login();
+    const QByteArray saved = platform::ReadWholeFile(platform::AppPath(QStringLiteral("config.xml")));
+    EXPECT_FALSE(saved.contains("LastPassword value=\"demo\"")) << "never in the clear";
+}
+
+TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
+    Login();
+    auto& table = static_cast<TFakeTable&>(Fake(Table));
+    table.Rows = {Cu03, Cu04};
+    for (const char key : {'c', 'u', '0', '4'})
+        Press(QChar::fromLatin1(key).toUpper().unicode(), QString(QChar::fromLatin1(key)));
+    Press(Qt::Key_Return);
+    EXPECT_EQ(table.Code, Cu04);
+    EXPECT_EQ(Desktop().GetCode(), Cu04);
+    EXPECT_TRUE(table.Notifications.contains(pages::NC_KEY));
+
+    // The table's double click opens the chart page; from there the user steps through the table's rows.
+    table.Calls.clear();
+    Main().OpenCodeInView(&table, Cu04);
+    EXPECT_EQ(Desktop().GetActivePage()->GetName(), Chart);
+    EXPECT_EQ(Fake(Chart).Code, Cu04);
+    EXPECT_EQ(pages::LastChartPeriod().Multiplier, 120);
+    EXPECT_EQ(table.Calls.value(0), QStringLiteral("out"));
+    Main().StepCode(nullptr, 1);
+    EXPECT_EQ(Fake(Chart).Code, Cu03);
+    Main().StepCode(nullptr, 2);
+    EXPECT_EQ(Fake(Chart).Code, Cu04);
+
+    Press('H', QStringLiteral("h"));
+    Press('Q', QStringLiteral("q"));
+    Press(Qt::Key_Return);
+    EXPECT_EQ(Desktop().GetActivePage()->GetName(), Table);
+    EXPECT_EQ(table.Calls.last(), QStringLiteral("Reload"));
+
+    Main().MaximizeComponent(&table, true);
+    EXPECT_EQ(table.width(), Desktop().GetActivePage()->width());
+    Main().MaximizeComponent(&table, false);
+    QCoreApplication::processEvents();
+    EXPECT_LT(table.width(), Desktop().GetActivePage()->width() * 2 / 3);
+}
+
+TEST_F(TTerminalTest, EverythingIsAsItWasLeft) {
+    Login();
+    Fake(Table).Setting = QStringLiteral("first");
+    Fake(Table, 1).Setting = QStringLiteral("second");
+    Fake(Table, 1).Code = Cu04;
+    Desktop().SetStyle(QStringLiteral("经典风格"));
+    Desktop().SetCode(Cu04);
+    QString error;
+    ASSERT_TRUE(Main().GetWorkspace().Create(QStringLiteral("我的桌面"), &error)) << error.toStdString();
+    EXPECT_FALSE(Main().GetWorkspace().Create(QStringLiteral("我的桌面"), &error));
+    auto* splitter = Desktop().findChild<QSplitter*>();
+    splitter->setSizes({300, 100});
+    Q_EMIT splitter->splitterMoved(300, 1);
+    Desktop().ActivatePage(Desktop().FindPage(Chart));
+
+    EndAndBeginAgain();
+    EXPECT_EQ(Desktop().GetName(), QStringLiteral("我的桌面"));
+    EXPECT_EQ(Desktop().GetActivePage()->GetName(), Chart);
+    EXPECT_EQ(Fake(Chart).Style, QStringLiteral("经典风格"));
+    EXPECT_EQ(Fake(Chart).Code, Cu04);
+    EXPECT_EQ(Fake(Chart).Setting, QStringLiteral("delivered"));
+    Desktop().ActivatePage(Desktop().FindPage(Table));
+    EXPECT_EQ(Fake(Table).Setting, QStringLiteral("first"));
+    EXPECT_EQ(Fake(Table, 1).Setting, QStringLiteral("second"));
+    EXPECT_EQ(Fake(Table, 1).Code, Cu04);
+    const QList<int> sizes = Desktop().findChild<QSplitter*>()->sizes();
+    EXPECT_NEAR(double(sizes[0]) / (sizes[0] + sizes[1]), 0.75, 0.01);
+
+    // A closed desktop keeps its files.
+    Main().GetWorkspace().Close(&Desktop());
+    EXPECT_EQ(Desktop().GetName(), Desk);
+    EXPECT_EQ(Main().GetWorkspace().GetClosed(), QStringList(QStringLiteral("我的桌面")));
+    Main().GetWorkspace().OpenClosed(QStringLiteral("我的桌面"));
+    EXPECT_EQ(Desktop().GetActivePage()->GetName(), Table);
+}
+
+TEST_F(TTerminalTest, ANewDivisionKeepsWhatThePagesHold) {
+    Login();
+    Fake(Table).Setting = QStringLiteral("first");
+    TPanelLayout layout = Desktop().FindPage(Table)->GetLayout(Desk);
+    SetCellClass(layout, SplitCell(layout, {0}, ESplit::Stacked), QStringLiteral("TTestPanel"));
+    ASSERT_TRUE(Desktop().SetPageLayout(Table, layout, nullptr));
+    EXPECT_EQ(Fake(Table).Setting, QStringLiteral("first"));
+
+    const auto testPanel = [&] {
+        const auto found = Desktop().FindPage(Table)->GetSlots();
+        const auto at = std::find_if(found.begin(), found.end(), [](auto* slot) {
+            return slot->Placed.Name == QStringLiteral("TTestPanel");
+        });
+        return static_cast<pages::TTestPanel*>((*at)->Widget.data());
+    };
+    QStringList before, after;
+    testPanel()->AddProperties(before);
+    EndAndBeginAgain();
+    testPanel()->AddProperties(after);
+    EXPECT_EQ(after, before) << "the colour is drawn at random once";
+}
+
+TEST(TUnhandledErrorsTest, OnlyTheFirstIsShown) {
+    TNotingDialogs dialogs;
+    TUnhandledErrors errors;
+    EXPECT_TRUE(errors.Run([] { return true; }));
+    EXPECT_FALSE(errors.HappenedOnce());
+    for (const char* text : {"first", "second"})
+        EXPECT_FALSE(errors.Run([&]() -> bool { throw std::runtime_error(text); }));
+    EXPECT_TRUE(errors.HappenedOnce());
+    ASSERT_EQ(dialogs.Shown.size(), 1);
+    EXPECT_TRUE(dialogs.Shown[0].endsWith(QStringLiteral("[first]")));
+}
+
+}  // namespace
