@@ -28,11 +28,11 @@ TSeries FindBack(const TSeries& x, qint64 n, TWanted isWanted, double found, dou
 }  // namespace
 
 TSeries Shift(const TSeries& x, qint64 n) {
-    if (n == 0 || std::abs(n) > x.Size()) return x;
+    if (n == 0 || n > x.Size()) return x;
     TSeries result = TSeries::Uninitialized(x.Size());
     const std::span<const double> in = x.View();
     const std::span<double> out = result.Edit();
-    const auto distance = size_t(std::abs(n));
+    const auto distance = std::min(size_t(std::abs(n)), in.size());
     const size_t kept = in.size() - distance;
     std::ranges::copy(in.subspan(n > 0 ? 0 : distance, kept),
                       out.begin() + (n > 0 ? qsizetype(distance) : 0));

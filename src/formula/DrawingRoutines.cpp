@@ -72,29 +72,28 @@ TValue DrawKLine(TCall& call) {
     return {};
 }
 
-TValue DrawIcon(TCall& call) {
+/// Icons and texts: the second argument's price at the bars where the first one holds. Null when there is
+/// nothing to draw.
+TArrayVariable* DrawWhere(TCall& call, const char* suffix, int type, const TValue& color) {
     const auto prices = PricesWhere(call[0], call[1]);
-    const int icon = call[2].ToInt32();
     if (!prices) {
         Run(call).NextDrawingNumber();
-        return {};
+        return nullptr;
     }
-    if (TArrayVariable* line = DrawNumbered(call, "11", LineTypeIcon, 0, call[3])) {
-        line->SetValue(*prices);
-        line->SetIconIndex(icon);
-    }
+    TArrayVariable* line = DrawNumbered(call, suffix, type, 0, color);
+    if (line) line->SetValue(*prices);
+    return line;
+}
+
+TValue DrawIcon(TCall& call) {
+    const int icon = call[2].ToInt32();
+    if (TArrayVariable* line = DrawWhere(call, "11", LineTypeIcon, call[3])) line->SetIconIndex(icon);
     return {};
 }
 
 TValue DrawText(TCall& call) {
-    const auto prices = PricesWhere(call[0], call[1]);
     const int size = call[4].ToInt32();
-    if (!prices) {
-        Run(call).NextDrawingNumber();
-        return {};
-    }
-    if (TArrayVariable* line = DrawNumbered(call, "9", LineTypeText, 0, call[3])) {
-        line->SetValue(*prices);
+    if (TArrayVariable* line = DrawWhere(call, "9", LineTypeText, call[3])) {
         line->SetText(call[2].ToText());
         line->SetTextSize(size);
         line->SetParam(1, float(size));

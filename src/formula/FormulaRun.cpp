@@ -6,18 +6,20 @@ namespace formula {
 
 namespace {
 
-/// A formula that draws in a loop must not eat the computer's memory.
-constexpr size_t MaxOutputs = 256;
+/// A formula that draws in an endless loop must not eat the computer's memory. So many lines over 40,000 bars
+/// take 320 MB.
+constexpr size_t MaxDrawnLines = 1000;
 /// For a loop that never ends, typed into a formula that the user interface itself runs.
-constexpr std::chrono::seconds TimeLimit(5);
+constexpr std::chrono::seconds TimeLimit(10);
 
 }  // namespace
 
 TFormulaRun::TFormulaRun(std::shared_ptr<const script::TProgram> program,
                          std::shared_ptr<const script::TLibrary> library, const std::vector<TOutput>& outputs)
-    : library_(std::move(library)), context_(std::move(program)) {
+    : library_(std::move(library)),
+      context_(std::move(program)),
+      maxOutputs_(outputs.size() + MaxDrawnLines) {
     context_.SetHost(this);
-    context_.SetTimeLimit(TimeLimit);
     for (const auto& entry : library_->Entries()) {
         const auto* variable = std::get_if<script::TLibrary::TVariable>(&entry->Item);
         if (!variable || variable->Type.Kind != script::EType::Array) continue;
@@ -25,7 +27,7 @@ TFormulaRun::TFormulaRun(std::shared_ptr<const script::TProgram> program,
                            std::make_unique<TVariable>(entry->Name, *context_.FindVariable(entry->Name)));
     }
     for (const TOutput& output : outputs) {
-        TArrayVariable* line = MakeOutput(output.Name);
+        TArrayVariable* line = outputs_.emplace_back(FindVariable(output.Name));
         line->SetColor(output.Color);
         line->SetLineWidth(output.LineWidth);
         line->SetLineType(output.LineType);
@@ -46,6 +48,8 @@ int TFormulaRun::GetParameter(const QString& name) const {
 
 bool TFormulaRun::Run(const std::atomic<bool>* abort) {
     drawingNumber_ = 0;
+    NeedsFullHistory = false;
+    context_.SetTimeLimit(abort ? std::chrono::seconds(0) : TimeLimit);
     return context_.Run(abort);
 }
 
@@ -61,7 +65,7 @@ TArrayVariable* TFormulaRun::MakeOutput(const QString& name) {
         line = &variables_.emplace(Key(name), std::make_unique<TVariable>(Key(name))).first->second->Array;
     }
     if (std::ranges::find(outputs_, line) == outputs_.end()) {
-        if (outputs_.size() == MaxOutputs)
+        if (outputs_.size() == maxOutputs_)
             script::Fail(script::EErrorKind::Limit, QStringLiteral("公式画出的线太多"));
         outputs_.push_back(line);
     }

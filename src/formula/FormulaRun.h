@@ -36,13 +36,13 @@ public:
     TArrayVariable* FindVariable(const QString& name) const;
 
     const std::vector<TArrayVariable*>& Outputs() const { return outputs_; }
-    /// The output line of that name, made when there is none. Null when the name is taken by something that
-    /// is no series.
+    /// For drawing routines: the output line of that name, made when there is none. Null when the name is
+    /// taken by something that is no series.
     TArrayVariable* MakeOutput(const QString& name);
     /// Numbers the lines of one run that have no name of their own.
     int NextDrawingNumber() { return drawingNumber_++; }
 
-    /// Set by averages that remember all bars: a live update needs every bar then.
+    /// Set by averages that remember all bars, in the run that uses them.
     bool NeedsFullHistory = false;
 
 private:
@@ -61,6 +61,7 @@ private:
     QStringList parameters_;
     std::unordered_map<QString, std::unique_ptr<TVariable>> variables_;
     std::vector<TArrayVariable*> outputs_;
+    size_t maxOutputs_;
     int drawingNumber_ = 0;
 };
 

@@ -13,12 +13,6 @@ void TArrayVariable::SetValues(const TValue& values, bool append) {
     value_.EditSeries().ReplaceNewest(values.Series().View());
 }
 
-void TArrayVariable::SetValuePair(const TValue& values, const TValue& values2, bool append) {
-    if (values.IsNull() || values2.IsNull()) return;
-    SetValues(values, append);
-    if (!append) secondValues_ = values2;
-}
-
 qsizetype TArrayVariable::GetCount() const {
     return value_.IsSeries() ? value_.Series().Size() : value_.IsNull() ? 0 : 1;
 }

@@ -34,8 +34,6 @@ public:
 
     /// Append: a live update, whose first value replaces the newest bar. Null values change nothing.
     void SetValues(const script::TValue& values, bool append);
-    /// The second value of every bar is not touched by an appending call.
-    void SetValuePair(const script::TValue& values, const script::TValue& values2, bool append);
     /// As an assignment of the formula: null empties the variable.
     void SetValue(const script::TValue& value) { value_ = value; }
     void SetSecondValues(const script::TValue& value) { secondValues_ = value; }
@@ -44,7 +42,6 @@ public:
     const script::TValue& GetSecondValues() const { return secondValues_; }
     /// 1 for a single value, 0 for null.
     qsizetype GetCount() const;
-    qsizetype GetByteSize() const { return GetCount() * qsizetype(sizeof(double)); }
     /// No value outside the series.
     double GetValueAt(qsizetype index) const { return ValueAt(value_, index); }
     double GetSecondValueAt(qsizetype index) const { return ValueAt(secondValues_, index); }

@@ -4,34 +4,13 @@
 
 #include "script/Script.h"
 
-#include <algorithm>
-
 namespace formula {
 
 namespace {
 
-/// Names of the K-line inputs in formulas, each with the bar field that it shows.
-const QStringList& KLineAliases() {
-    static const QStringList aliases{
-        QStringLiteral("time=time"),
-        QStringLiteral("open=open"),
-        QStringLiteral("o=open"),
-        QStringLiteral("high=high"),
-        QStringLiteral("h=high"),
-        QStringLiteral("close=close"),
-        QStringLiteral("c=close"),
-        QStringLiteral("low=low"),
-        QStringLiteral("l=low"),
-        QStringLiteral("accept=accept"),
-        QStringLiteral("acceptmoney=accept"),
-        QStringLiteral("vol=vol"),
-        QStringLiteral("hold=hold"),
-        QStringLiteral("avprice=avprice"),
-        QStringLiteral("avg=avprice"),
-        QStringLiteral("userBalance=userBalance"),
-    };
-    return aliases;
-}
+/// Names of the K-line inputs in formulas.
+constexpr char16_t KLineInputs[] =
+    u"time open o high h close c low l accept acceptmoney vol hold avprice avg userBalance";
 
 }  // namespace
 
@@ -65,7 +44,8 @@ bool TParseScript::Compile(const QString& text, const QStringList& parameters,
         formula_ = text;
         compiledText_ = text.trimmed().toLower();
         compiledNames_ = names;
-        TTranslator translator(text, aliases.isEmpty() ? KLineAliases() : aliases, seriesInputs);
+        const QStringList inputs = aliases.isEmpty() ? QString::fromUtf16(KLineInputs).split(u' ') : aliases;
+        TTranslator translator(text, inputs, seriesInputs);
         try {
             translator.Translate(parameters);
         } catch (const TTranslationError& error) {
@@ -94,12 +74,7 @@ void TParseScript::SetError(const QString& text, qsizetype offset) {
     errorPosition_ = QStringLiteral("%1:%2").arg(line).arg(column);
 }
 
-void TParseScript::SetBarCount(int count) {
-    if (count > 0) barCount_ = count;
-}
-
 void TParseScript::SetInputArray(const QString& name, const script::TValue& values, bool append) {
-    if (values.IsSeries()) barCount_ = std::max(barCount_, int(values.Series().Size()));
     TArrayVariable* variable = run_ ? run_->FindVariable(name) : nullptr;
     if (variable) variable->SetValues(values, append);
 }

@@ -38,16 +38,14 @@ public:
     bool Compile(const QString& text, const QStringList& parameters = {},
                  const QStringList& seriesInputs = {}, const QStringList& aliases = {});
 
-    void SetBarCount(int count);
-    int GetBarCount() const { return barCount_; }
-
     /// Append: a live update that brings only the changed bars, the first one in place of the newest stored
     /// bar. Null values, and names that are no series of the formula, change nothing.
     void SetInputArray(const QString& name, const script::TValue& values, bool append = false);
 
     /// Runs the formula once, over every bar, also after a live update. False when nothing is compiled or
     /// after an error; lines that were assigned before the error keep their new values. Setting the flag from
-    /// any thread ends the run at once; a run that takes very long ends with an error by itself.
+    /// any thread ends the run at once; a run without a flag that takes very long ends with an error by
+    /// itself.
     bool Execute(const std::atomic<bool>* abort = nullptr);
 
     /// Whether the formula uses averages that remember all bars. It is set by running one, and by hosts that
@@ -80,7 +78,6 @@ private:
     QString formulaName_;
     QString errorText_;
     QString errorPosition_;
-    int barCount_ = 0;
     bool isPrepared_ = false;
     bool needsFullHistory_ = false;
 };

@@ -87,8 +87,7 @@ TValue Reference(TCall& call) {
     if (call[0].IsNull() || call[1].IsNull()) return {};
     const TSeries& x = call[0].Series();
     const qint64 n = CountAtNewestBar(call[1], x);
-    if (n <= 0) return {};
-    return n < x.Size() ? Shift(x, n) : TSeries(x.Size(), NoValue);
+    return n > 0 ? Shift(x, std::min<qint64>(n, x.Size())) : TValue();
 }
 
 /// Marks the newest bar and the one n - 1 places before it.

@@ -38,7 +38,7 @@ TSeries DynamicAverage(const TSeries& x, const TSeries& weights);
 /// Parabolic stop and reverse; step and limit are the acceleration's in hundredths, n > 1.
 TSeries ParabolicStop(const TSeries& high, const TSeries& low, qint64 n, qint64 step, qint64 limit);
 
-/// Moves values by n bars, to newer ones for a positive n.
+/// Moves values by n bars, to newer ones for a positive n; one above the number of bars moves nothing.
 TSeries Shift(const TSeries& x, qint64 n);
 
 // Conditions. A bar is true from 1.0 on; for the counting functions every value but 0.0 is.

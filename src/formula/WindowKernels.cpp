@@ -7,21 +7,25 @@ namespace formula {
 
 namespace {
 
-/// Sum of the differences to the anchor.
-struct TMean {
-    struct TSum {
-        double Difference = 0;
-    };
-
+/// A series whose bars are taken against a price near the window of N bars.
+struct TPrices {
     const double* X;
     double N;
     double Price = 0;
 
     void Anchor(qsizetype from, qsizetype to) { Price = FindAnchor(X, from, to); }
+    bool HasBar(qsizetype bar) const { return HasValue(X[bar]); }
+};
+
+/// Sum of the differences to the anchor.
+struct TMean : TPrices {
+    struct TSum {
+        double Difference = 0;
+    };
+
     TSum Add(TSum sum, qsizetype bar) const { return {sum.Difference + (X[bar] - Price)}; }
     TSum Join(TSum older, TSum newer) const { return {older.Difference + newer.Difference}; }
     double Finish(TSum sum, qsizetype) const { return Price + sum.Difference / N; }
-    bool HasBar(qsizetype bar) const { return HasValue(X[bar]); }
 };
 
 struct TTotal : TMean {
@@ -30,19 +34,16 @@ struct TTotal : TMean {
 
 /// Differences and their products with the distance to the anchor's bar: all that a line through the window
 /// needs, with the window's bars at t = n (newest) down to 1.
-struct TLine {
+struct TLine : TPrices {
     struct TSum {
         double Difference = 0;
         double Moment = 0;
     };
 
-    const double* X;
-    double N;
-    double Price = 0;
     qsizetype Origin = 0;
 
     void Anchor(qsizetype from, qsizetype to) {
-        Price = FindAnchor(X, from, to);
+        TPrices::Anchor(from, to);
         Origin = from;
     }
     TSum Add(TSum sum, qsizetype bar) const {
@@ -52,7 +53,6 @@ struct TLine {
     TSum Join(TSum older, TSum newer) const {
         return {older.Difference + newer.Difference, older.Moment + newer.Moment};
     }
-    bool HasBar(qsizetype bar) const { return HasValue(X[bar]); }
 
     /// Sum of t times the difference over the window that ends at the bar.
     double Weighted(TSum sum, qsizetype bar) const {
@@ -75,18 +75,14 @@ struct TForecast : TLine {
     }
 };
 
-struct TSquares {
+struct TSquares : TPrices {
     struct TSum {
         double Difference = 0;
         double Square = 0;
     };
 
-    const double* X;
-    double N;
     double Divisor;
-    double Price = 0;
 
-    void Anchor(qsizetype from, qsizetype to) { Price = FindAnchor(X, from, to); }
     TSum Add(TSum sum, qsizetype bar) const {
         const double difference = X[bar] - Price;
         return {sum.Difference + difference, sum.Square + difference * difference};
@@ -99,7 +95,6 @@ struct TSquares {
         const double value = (N * sum.Square - sum.Difference * sum.Difference) / Divisor;
         return value < 0 ? 0 : value;
     }
-    bool HasBar(qsizetype bar) const { return HasValue(X[bar]); }
 };
 struct TRootedSquares : TSquares {
     double Finish(TSum sum, qsizetype bar) const { return std::sqrt(TSquares::Finish(sum, bar)); }
@@ -218,15 +213,15 @@ private:
 }  // namespace
 
 TSeries MovingAverage(const TSeries& x, qint64 n) {
-    return SlideWindows(x.Size(), n, TMean{x.Data(), double(n)});
+    return SlideWindows(x.Size(), n, TMean{{x.Data(), double(n)}});
 }
 
 TSeries WindowSum(const TSeries& x, qint64 n) {
-    return SlideWindows(x.Size(), n, TTotal{{x.Data(), double(n)}});
+    return SlideWindows(x.Size(), n, TTotal{{{x.Data(), double(n)}}});
 }
 
 TSeries WeightedAverage(const TSeries& x, qint64 n) {
-    return SlideWindows(x.Size(), n, TWeighted{{x.Data(), double(n)}});
+    return SlideWindows(x.Size(), n, TWeighted{{{x.Data(), double(n)}}});
 }
 
 TSeries Highest(const TSeries& x, qint64 n) {
@@ -251,12 +246,12 @@ TSeries Covariance(const TSeries& x, const TSeries& y, qint64 n) {
 
 TSeries RegressionSlope(const TSeries& x, qint64 n) {
     if (n == 1) return TSeries(x.Size(), NoValue);  // no line through one point
-    return SlideWindows(x.Size(), n, TSlope{{x.Data(), double(n)}});
+    return SlideWindows(x.Size(), n, TSlope{{{x.Data(), double(n)}}});
 }
 
 TSeries RegressionValue(const TSeries& x, qint64 n) {
     if (n == 1) return TSeries(x.Size(), NoValue);
-    return SlideWindows(x.Size(), n, TForecast{{x.Data(), double(n)}});
+    return SlideWindows(x.Size(), n, TForecast{{{x.Data(), double(n)}}});
 }
 
 TSeries Dispersion(const TSeries& x, qint64 n, EDispersion kind) {
@@ -266,7 +261,7 @@ TSeries Dispersion(const TSeries& x, qint64 n, EDispersion kind) {
     const double divisor = kind == EDispersion::SquareSum ? count
                            : isPopulation                 ? count * count
                                                           : count * (count - 1);
-    const TSquares squares{x.Data(), count, divisor};
+    const TSquares squares{{x.Data(), count}, divisor};
     const bool isRooted = kind == EDispersion::Deviation || kind == EDispersion::PopulationDeviation;
     return isRooted ? SlideWindows(x.Size(), n, TRootedSquares{squares}) : SlideWindows(x.Size(), n, squares);
 }

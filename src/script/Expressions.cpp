@@ -8,13 +8,6 @@ namespace script {
 
 namespace {
 
-int HighestOf(const std::vector<TExpressionPtr>& expressions) {
-    int height = 0;
-    for (const auto& expression : expressions)
-        height = std::max(height, expression->Height());
-    return height;
-}
-
 qint64 WholeWithin(const TValue& value, qint64 lowest, qint64 highest) {
     const qint64 number = value.ToInteger();
     if (number < lowest || number > highest)

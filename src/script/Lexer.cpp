@@ -78,8 +78,6 @@ bool IsHexDigit(QChar character) {
     return IsDigit(character) || (lower >= u'a' && lower <= u'f');
 }
 
-}  // namespace
-
 bool IsIdentifierStart(QChar character) {
     return character == u'_' || character.isLetter();
 }
@@ -87,6 +85,8 @@ bool IsIdentifierStart(QChar character) {
 bool IsIdentifierPart(QChar character) {
     return IsIdentifierStart(character) || IsDigit(character);
 }
+
+}  // namespace
 
 bool IsIdentifier(QStringView text) {
     return !text.isEmpty() && IsIdentifierStart(text.front()) && std::ranges::all_of(text, IsIdentifierPart);

@@ -109,7 +109,5 @@ private:
 
 /// A letter of any script, "_", and behind the first character digits.
 bool IsIdentifier(QStringView text);
-bool IsIdentifierStart(QChar character);
-bool IsIdentifierPart(QChar character);
 
 }  // namespace script

@@ -3,6 +3,8 @@
 #include "script/Context.h"
 #include "script/Operators.h"
 
+#include <algorithm>
+
 namespace script {
 
 /// The tree that a program is. Nodes never change after compilation and hold nothing of a run; what a run
@@ -76,6 +78,14 @@ private:
     int height_;
 };
 using TStatementPtr = std::unique_ptr<const TStatement>;
+
+template <typename TNode>
+int HighestOf(const std::vector<std::unique_ptr<const TNode>>& nodes) {
+    int height = 0;
+    for (const auto& node : nodes)
+        height = std::max(height, node->Height());
+    return height;
+}
 
 /// The value as a variable of this type keeps it; a conversion error when it has no such form.
 TValue ConvertTo(const TType& type, TValue value);

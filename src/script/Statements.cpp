@@ -6,13 +6,6 @@ namespace script {
 
 namespace {
 
-int HighestOf(const std::vector<TStatementPtr>& statements) {
-    int height = 0;
-    for (const auto& statement : statements)
-        height = std::max(height, statement->Height());
-    return height;
-}
-
 int HeightOf(const TStatementPtr& statement) {
     return statement ? statement->Height() : 0;
 }

@@ -73,6 +73,10 @@ TEST(DrawingRoutines, NamedLines) {
     EXPECT_TRUE(drawing.Output(QStringLiteral("k")).IsNull());
     EXPECT_EQ(drawing.FindOutputLine(QStringLiteral("m10"))->GetColor(), -1);
 
+    QString many;
+    for (int i = 0; i < 300; ++i)
+        many += QStringLiteral("a%1:c; drawicon(c,c,1);").arg(i);
+    EXPECT_EQ(TDrawing(many).GetOutputCount(), 600);
     TDrawing endless(QStringLiteral("while 1>0 do drawicon(c,c,1);"));
     EXPECT_FALSE(endless.IsDone) << "a loop can't draw lines without end";
 }

@@ -178,7 +178,6 @@ TEST(OutputLine, KeepsItsLimits) {
     line.SetValues(TSeries{1, 2, 3}, false);
     line.SetValues(TSeries{7, 8}, true);
     EXPECT_EQ(value, TValue(TSeries{1, 2, 7, 8}));
-    EXPECT_EQ(line.GetByteSize(), 32);
     EXPECT_EQ(line.GetValueAt(-1), NV);
     EXPECT_EQ(line.GetValueAt(4), NV);
     EXPECT_EQ(line.GetSecondValueAt(0), NV);

@@ -76,7 +76,7 @@ TEST(SeriesFunctions, Averages) {
 
 TEST(SeriesFunctions, ReferencesAndConditions) {
     const TSeries four{1, 2, 3, 4};
-    Check(std::array<TCase, 46>{{
+    Check(std::array<TCase, 47>{{
         {"ref(x,1)", {1, NV, 3, 4}, TSeries{NV, 1, NV, 3}},
         {"ref(x,0)", four, {}},
         {"ref(x,4)", four, TSeries(4, NV)},
@@ -85,6 +85,7 @@ TEST(SeriesFunctions, ReferencesAndConditions) {
         {"tsl(x,-1)", four, TSeries{2, 3, 4, NV}},
         {"tsl(x,9)", four, four},
         {"tsl(x,4)", four, TSeries(4, NV)},
+        {"tsl(x,-9)", four, TSeries(4, NV)},
         {"range(x,1)", {2, 0, NV}, TSeries{0.5, -Infinity, NV}},
         {"range(2,1)", four, {}},
         {"between(x,3,2)", {1, 2, 3, 4, NV}, TSeries{0, 1, 1, 0, NV}},
