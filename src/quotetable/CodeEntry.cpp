@@ -1,0 +1,104 @@
+#include "quotetable/CodeEntry.h"
+
+#include <QSet>
+
+#include <algorithm>
+#include <array>
+
+namespace quotetable {
+
+namespace {
+
+QSet<TPriceCode> ToSet(const TPriceCodes& codes) {
+    return QSet<TPriceCode>(codes.begin(), codes.end());
+}
+
+bool IsRowOf(int row, const TPriceCodes& codes) {
+    return row >= 0 && row < static_cast<int>(codes.size());
+}
+
+}  // namespace
+
+int IndexOfPriceCode(const TPriceCode& code, const TPriceCodes& codes) {
+    const auto found = std::find(codes.begin(), codes.end(), code);
+    return found == codes.end() ? -1 : static_cast<int>(found - codes.begin());
+}
+
+int IndexOfSubMarket(const TPriceCode& code, const TSubMarkets& subMarkets) {
+    const auto found = std::find_if(subMarkets.begin(), subMarkets.end(), [&](const TSubMarketRef& ref) {
+        return ref.Market == code.Code.Market &&
+               (ref.SubMarket == AllSubMarkets || ref.SubMarket == code.SubMarket);
+    });
+    return found == subMarkets.end() ? -1 : static_cast<int>(found - subMarkets.begin());
+}
+
+TPriceCodes FilterCodesBySubMarketSet(const TSubMarketMask& mask, const TPriceCodes& codes) {
+    TPriceCodes chosen;
+    chosen.reserve(codes.size());
+    std::copy_if(codes.begin(), codes.end(), std::back_inserter(chosen), [&](const TPriceCode& code) {
+        return code.SubMarket < 0 || code.SubMarket >= AllSubMarkets || mask.test(code.SubMarket);
+    });
+    return chosen;
+}
+
+bool AddPriceCode(const TPriceCode& code, TPriceCodes& codes, const TPriceCodes& except) {
+    if (IndexOfPriceCode(code, codes) >= 0 || IndexOfPriceCode(code, except) >= 0) return false;
+    codes.push_back(code);
+    return true;
+}
+
+bool AddPriceCodes(const TPriceCodes& source, TPriceCodes& codes) {
+    QSet<TPriceCode> held = ToSet(codes);
+    const size_t before = codes.size();
+    for (const TPriceCode& code : source) {
+        if (held.contains(code)) continue;
+        held.insert(code);
+        codes.push_back(code);
+    }
+    return codes.size() != before;
+}
+
+bool InsertPriceCode(const TPriceCode& code, TPriceCodes& codes, int& row) {
+    if (const int present = IndexOfPriceCode(code, codes); present >= 0) {
+        row = present;
+        return false;
+    }
+    if (!IsRowOf(row, codes)) row = static_cast<int>(codes.size());
+    codes.insert(codes.begin() + row, code);
+    return true;
+}
+
+bool InsertPriceCodes(const TPriceCodes& source, TPriceCodes& codes, int row, const TPriceCodes& except) {
+    QSet<TPriceCode> held = ToSet(codes) + ToSet(except);
+    TPriceCodes block;
+    for (auto code = source.rbegin(); code != source.rend(); ++code) {
+        if (held.contains(*code)) continue;
+        held.insert(*code);
+        block.push_back(*code);
+    }
+    codes.insert(IsRowOf(row, codes) ? codes.begin() + row : codes.end(), block.begin(), block.end());
+    return !block.empty();
+}
+
+bool DeletePriceCode(const TPriceCode& code, TPriceCodes& codes) {
+    const int present = IndexOfPriceCode(code, codes);
+    if (present >= 0) codes.erase(codes.begin() + present);
+    return present >= 0;
+}
+
+bool DeletePriceCodes(const TPriceCodes& source, TPriceCodes& codes) {
+    const QSet<TPriceCode> unwanted = ToSet(source);
+    return std::erase_if(codes, [&](const TPriceCode& code) { return unwanted.contains(code); }) > 0;
+}
+
+std::vector<int> CountCodesBySubMarket(const TPriceCodes& codes) {
+    std::array<int, AllSubMarkets> counts{};
+    for (const TPriceCode& code : codes) {
+        if (code.SubMarket >= 0 && code.SubMarket < AllSubMarkets) ++counts[code.SubMarket];
+    }
+    std::vector<int> used;
+    std::copy_if(counts.begin(), counts.end(), std::back_inserter(used), [](int count) { return count > 0; });
+    return used;
+}
+
+}  // namespace quotetable

@@ -1,0 +1,39 @@
+#include "quotetable/RegisterPages.h"
+
+#include "pages/CodePicker.h"
+#include "quotetable/CodePicker.h"
+#include "quotetable/PriceManager.h"
+#include "quotetable/PriceTexts.h"
+
+namespace quotetable {
+
+namespace {
+
+/// Not before the first window: the program's folder isn't known earlier.
+void LoadTextsOnce() {
+    static const bool texts = (LoadPriceConst(PriceConstFile()), true);
+    Q_UNUSED(texts);
+}
+
+}  // namespace
+
+void RegisterPages(pages::TPageRegistry& registry) {
+    registry.Add(QStringLiteral("TZorvanPriceManager"),
+                 {.Create = [](QWidget* parent, datacenter::TMarketServices& services) -> QWidget* {
+                      LoadTextsOnce();
+                      return new TZorvanPriceManager(services, parent);
+                  },
+                  .SettingsFile = QStringLiteral("Price.XML"),
+                  .SettingsNode =
+                      [](const QDomDocument& document) {
+                          return document.documentElement().firstChildElement().firstChildElement();
+                      },
+                  .ReloadAfterSettings = true});
+    pages::SetCodePicker([](datacenter::TMarketServices& services, QWidget* parent) {
+        LoadTextsOnce();
+        const auto model = TPriceGlobalData::Share(services);
+        return SelectPriceCode(*model, parent).Code;
+    });
+}
+
+}  // namespace quotetable

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "pages/PageRegistry.h"
+
+namespace quotetable {
+
+/// "TZorvanPriceManager".
+void RegisterPages(pages::TPageRegistry& registry);
+
+}  // namespace quotetable

@@ -1,0 +1,10 @@
+#include "quotetable/ShownCodes.h"
+
+namespace quotetable {
+
+void TShownCodes::Clear() {
+    codes_.clear();
+    changed_.clear();
+}
+
+}  // namespace quotetable

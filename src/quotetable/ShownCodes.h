@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QHash>
+
+#include <bitset>
+#include <vector>
+
+#include "datacenter/Records.h"
+
+namespace quotetable {
+
+/// The codes that a grid shows now, and which of their fields changed since they were looked at last. A
+/// change costs one look-up and one mark, however often the field changes.
+class TShownCodes {
+public:
+    struct TNoteCell {
+        int Row = 0;
+        int Column = 0;  // id
+    };
+    struct TCode {
+        int Row = 0;                   // 0: only notes refer to it
+        std::vector<TNoteCell> Notes;  // cells that show its price
+        std::bitset<256> ChangedFields;
+    };
+
+    void Clear();
+    void AddRow(const datacenter::TQuoteCode& code, int row) { codes_[code].Row = row; }
+    void AddNote(const datacenter::TQuoteCode& linkedCode, TNoteCell cell) {
+        codes_[linkedCode].Notes.push_back(cell);
+    }
+
+    /// False for a code that isn't shown.
+    bool Change(const datacenter::TQuoteCode& code, int field) {
+        const auto found = codes_.find(code);
+        if (found == codes_.end()) return false;
+        if (found->ChangedFields.none()) changed_.push_back(&*found);
+        found->ChangedFields.set(size_t(field) & 255);
+        return true;
+    }
+
+    /// Visits every code that changed and forgets its changes.
+    template <typename TVisit>
+    void TakeChanges(const TVisit& visit) {
+        for (TCode* code : changed_) {
+            visit(std::as_const(*code));
+            code->ChangedFields.reset();
+        }
+        changed_.clear();
+    }
+
+private:
+    QHash<datacenter::TQuoteCode, TCode> codes_;
+    std::vector<TCode*> changed_;  // in codes_, which doesn't grow while there are changes
+};
+
+}  // namespace quotetable

@@ -1,0 +1,93 @@
+#include "quotetable/UserFiles.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QFileInfo>
+
+#include "foundation/Log.h"
+#include "platform/Gbk.h"
+#include "platform/Paths.h"
+
+namespace quotetable {
+
+namespace {
+
+QString DefaultsFolder() {
+    return platform::GetSystemFolder() + QStringLiteral("market/");
+}
+
+bool CopyFile(const QString& from, const QString& to) {
+    bool ok = false;
+    const QByteArray bytes = platform::ReadWholeFile(from, &ok);
+    QString error;
+    if (!ok || platform::WriteFileSafely(to, bytes, &error)) return ok;
+    foundation::WriteLog(error);
+    return false;
+}
+
+}  // namespace
+
+void EnsureUserMarketFolder() {
+    const QString target = platform::ResolvePath(platform::GetUserFolder() + QStringLiteral("market"));
+    const QString source = platform::ResolvePath(DefaultsFolder() + QStringLiteral("market"));
+    if (QFileInfo::exists(target) || !QFileInfo::exists(source)) return;
+    QDirIterator files(source, QDir::Files, QDirIterator::Subdirectories);
+    while (files.hasNext()) {
+        const QString file = files.next();
+        CopyFile(file, target + file.mid(source.size()));
+    }
+}
+
+bool EnsureUserFile(const QString& file) {
+    const QString path = platform::ResolvePath(file);
+    if (QFileInfo::exists(path)) return true;
+    const QString user = platform::GetUserFolder();
+    if (!path.startsWith(user, Qt::CaseInsensitive)) return false;
+    const QString source = platform::ResolvePath(DefaultsFolder() + path.mid(user.size()));
+    return QFileInfo(source).isFile() && CopyFile(source, path);
+}
+
+QString FindFileInTree(const QString& folder, const QString& name) {
+    const QDir dir(platform::ResolvePath(folder));
+    const QFileInfoList files = dir.entryInfoList(QDir::Files, QDir::Name);
+    for (const QFileInfo& file : files) {
+        if (file.fileName().compare(name, Qt::CaseInsensitive) == 0) return file.filePath();
+    }
+    const QFileInfoList folders =
+        dir.entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks, QDir::Name);
+    for (const QFileInfo& child : folders) {
+        const QString found = FindFileInTree(child.filePath(), name);
+        if (!found.isEmpty()) return found;
+    }
+    return {};
+}
+
+void KeepDamagedFile(const QString& file, const QString& reason) {
+    const QString path = platform::ResolvePath(file);
+    QString kept = path + QStringLiteral(".bak");
+    for (int i = 1; QFileInfo::exists(kept); ++i)
+        kept = path + QStringLiteral(".%1.bak").arg(i);
+    const bool renamed = QFile::rename(path, kept);
+    foundation::WriteLog(QStringLiteral("%1 %2").arg(
+        reason, renamed ? QStringLiteral("原文件保留为 %1").arg(kept) : QStringLiteral("原文件无法改名")));
+}
+
+QString ReadShortField(datacenter::TByteReader& reader, int size) {
+    const int length = reader.U8();
+    const QByteArrayView text = reader.Bytes(size - 1);
+    return platform::FromGbk(text.first(std::min<qsizetype>(length, text.size())));
+}
+
+void WriteShortField(datacenter::TByteWriter& writer, const QString& text, int size) {
+    const QByteArray bytes = platform::ToGbk(platform::CutToGbkBytes(text, size - 1));
+    writer.U8(static_cast<quint8>(bytes.size())).Bytes(bytes);
+    writer.Bytes(QByteArray(size - 1 - bytes.size(), '\0'));
+}
+
+std::optional<int> ReadCount(datacenter::TByteReader& reader, int recordSize) {
+    const qint32 count = reader.I32();
+    if (!reader.Ok() || count < 0 || count > reader.Left() / recordSize) return std::nullopt;
+    return count;
+}
+
+}  // namespace quotetable

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+#include "datacenter/Frames.h"
+
+/// The quote table's files below User\. Each may have a delivered default at the same place below
+/// System\market\.
+namespace quotetable {
+
+/// Copies the delivered sector files on the first use, that is while User\market\ is missing.
+void EnsureUserMarketFolder();
+/// Takes the delivered default for a missing file below User\; false when there is still no file.
+bool EnsureUserFile(const QString& file);
+
+/// Path of the first file of that name in the folder, else in its sub-folders, letter case ignored; empty
+/// when there is none.
+QString FindFileInTree(const QString& folder, const QString& name);
+
+/// Renames a file that can't be understood to *.bak, so that nothing the program writes later destroys it.
+void KeepDamagedFile(const QString& file, const QString& reason);
+
+/// A length byte and GBK text in a field of `size` bytes.
+QString ReadShortField(datacenter::TByteReader& reader, int size);
+void WriteShortField(datacenter::TByteWriter& writer, const QString& text, int size);
+/// A 32-bit count of records of that size, checked against the bytes left.
+std::optional<int> ReadCount(datacenter::TByteReader& reader, int recordSize);
+
+}  // namespace quotetable

@@ -1,0 +1,77 @@
+#include "quotetable/VisibleMarkets.h"
+
+#include <algorithm>
+
+#include "quotetable/PriceTexts.h"
+
+namespace quotetable {
+
+namespace {
+constexpr int FixedEntries = 2;
+}
+
+TMarketName TMarketName::FromText(const QString& text) {
+    const qsizetype at = text.lastIndexOf(u'=');
+    if (at < 0) return {text.trimmed(), CommonSector};
+    bool isNumber = false;
+    const int id = text.mid(at + 1).toInt(&isNumber);
+    return {text.left(at).trimmed(), isNumber ? id : CommonSector};
+}
+
+QString TMarketName::ToText() const {
+    return Id < 0 ? Name : Name + u'=' + QString::number(Id);
+}
+
+TVisibleMarkets::TVisibleMarkets(const QString& text) {
+    Add({PriceText(cDefaultCustomMarketName), CommonSector});
+    if (text.isEmpty()) return;
+    Add({PriceText(cDefaultTLMarketName), ArbitrageSector});
+    for (const QString& item : text.split(u',', Qt::SkipEmptyParts))
+        Add(TMarketName::FromText(item));
+}
+
+QString TVisibleMarkets::ToText() const {
+    QStringList items;
+    for (const TEntry& entry : entries_)
+        items += entry.Market.ToText();
+    return items.join(u',');
+}
+
+void TVisibleMarkets::Add(const TMarketName& market) {
+    const bool isKnown = std::any_of(entries_.begin(), entries_.end(),
+                                     [&](const TEntry& entry) { return entry.Market == market; });
+    if (!isKnown && !market.Name.isEmpty()) entries_.push_back({market});
+}
+
+void TVisibleMarkets::Resolve(TMarketBook& book) {
+    for (TEntry& entry : entries_) {
+        const TMarketInfo* market = book.FindMarketRecord(entry.Market.Id, entry.Market.Name);
+        entry.Handle = market ? market->Handle : TMarketHandle::None;
+        if (market) entry.Market = {book.GetMarketDisplayName(*market), market->Id};
+    }
+}
+
+bool TVisibleMarkets::Move(TMarketHandle from, TMarketHandle to) {
+    const auto find = [this](TMarketHandle handle) {
+        return std::find_if(entries_.begin(), entries_.end(),
+                            [handle](const TEntry& entry) { return entry.Handle == handle; });
+    };
+    const auto source = find(from);
+    const auto target = find(to);
+    const auto movable = entries_.begin() + std::min<size_t>(FixedEntries, entries_.size());
+    if (source == entries_.end() || target == entries_.end() || source == target || source < movable ||
+        target < movable)
+        return false;
+    if (source < target)
+        std::rotate(source, source + 1, target + 1);
+    else
+        std::rotate(target, source, source + 1);
+    return true;
+}
+
+void TVisibleMarkets::Rename(TMarketHandle handle, const QString& name) {
+    for (TEntry& entry : entries_)
+        if (entry.Handle == handle) entry.Market.Name = name;
+}
+
+}  // namespace quotetable

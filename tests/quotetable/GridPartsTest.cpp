@@ -1,0 +1,146 @@
+// What lies over and under the grid of a quote table: the editor of notes and the totals row.
+
+#include <QComboBox>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QTableWidget>
+
+#include "quotetable/DataTotalViewer.h"
+#include "quotetable/InplaceEditors.h"
+#include "quotetable/PageFixture.h"
+#include "quotetable/TotalsRow.h"
+#include "support/ModalWindow.h"
+
+namespace quotetable {
+namespace {
+
+class GridPartsTest : public TQuotePageTest {
+protected:
+    TZorvanPriceManager& OpenWithNotes(const QString& market) {
+        TZorvanPriceManager& page = Open(market);
+        page.Grid().SetColumnAt(1, NoteColumn, false);
+        Settle();
+        return page;
+    }
+    static TInplaceEdit& Click(TPriceGrid& grid, int column, int row) {
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, column, row));
+        return *grid.findChild<TInplaceEdit*>();
+    }
+    static QString Note(TZorvanPriceManager& page, const char* code) {
+        return page.Model().CodeMemos.GetNoteText(Code(1, code), NoteColumn);
+    }
+};
+
+TEST_F(GridPartsTest, ANoteBelongsToTheCodeThatWasClicked) {
+    const auto model = TPriceGlobalData::Share(Services());
+    model->Markets().AddSector(QStringLiteral("甲"))->Codes = {Code(1, "c01"), Code(1, "c02"),
+                                                               Code(1, "c03")};
+    TZorvanPriceManager& page = OpenWithNotes(QStringLiteral("甲"));
+    TZorvanPriceManager& other = Open(QStringLiteral("甲"));
+    TPriceGrid& grid = page.Grid();
+
+    TInplaceEdit& editor = Click(grid, NoteColumn, 2);
+    ASSERT_TRUE(editor.isVisible());
+    QTest::keyClicks(&editor, QStringLiteral("to sell"));
+    QTest::keyClick(&editor, Qt::Key_Up);
+    EXPECT_EQ(grid.Row(), 2) << "keys belong to the editor";
+    other.Grid().InsertCode(Code(1, "c09"), 1);
+    Settle();
+    EXPECT_TRUE(grid.CellBounds(grid.PositionOfColumn(NoteColumn), 3).contains(editor.geometry()));
+    QTest::keyClick(&editor, Qt::Key_Return);
+    EXPECT_FALSE(editor.isVisible());
+    EXPECT_EQ(Note(page, "c02"), u"to sell");
+    EXPECT_EQ(Note(page, "c01"), u"");
+
+    Click(grid, NoteColumn, 3);
+    EXPECT_EQ(editor.selectedText(), u"to sell");
+    QTest::keyClicks(&editor, QStringLiteral("x"));
+    QTest::keyClick(&editor, Qt::Key_Escape);
+    EXPECT_EQ(Note(page, "c02"), u"to sell");
+
+    Click(grid, NoteColumn, 3);
+    QTest::keyClicks(&editor, QStringLiteral("gone"));
+    other.Grid().DeleteRow(3);
+    Settle();
+    EXPECT_FALSE(editor.isVisible());
+    EXPECT_EQ(Note(page, "c02"), u"to sell");
+}
+
+TEST_F(GridPartsTest, AnotherCellAndAnotherMarketStoreTheNote) {
+    TZorvanPriceManager& page = OpenWithNotes(QStringLiteral("沪市=1"));
+    TInplaceEdit& editor = Click(page.Grid(), NoteColumn, 1);
+    QTest::keyClicks(&editor, QStringLiteral("a"));
+    Click(page.Grid(), NoteColumn, 2);
+    EXPECT_EQ(Note(page, "c00"), u"a");
+    EXPECT_TRUE(editor.isVisible());
+    EXPECT_EQ(editor.text(), u"");
+    editor.insert(QStringLiteral("pasted"));
+    page.OpenMarket({QStringLiteral("自选"), CommonSector});
+    EXPECT_EQ(Note(page, "c01"), u"pasted");
+    EXPECT_FALSE(editor.isVisible());
+    EXPECT_EQ(page.Model().CodeMemos.GetNotes().size(), 2u);
+}
+
+TEST_F(GridPartsTest, TheEqualsKeyAsksForTheCodeToShow) {
+    TZorvanPriceManager& page = OpenWithNotes(QStringLiteral("沪市=1"));
+    TInplaceEdit& editor = Click(page.Grid(), NoteColumn, 1);
+    QTest::keyClicks(&editor, QStringLiteral("like "));
+    WhenModal([](QWidget&) {
+        QTest::keyClicks(QApplication::focusWidget(), QStringLiteral("c07"));
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    });
+    QTest::keyClick(&editor, Qt::Key_Equal);
+    EXPECT_TRUE(editor.isVisible());
+    QTest::keyClick(&editor, Qt::Key_Return);
+    EXPECT_EQ(Note(page, "c00"), u"like =[1,c07]");
+    Settle();
+    const auto& needed = page.Grid().GetNeededCodes();
+    EXPECT_EQ(std::count(needed.begin(), needed.end(), Code(1, "c07").Code), 2) << "its own row and the note";
+}
+
+TEST_F(GridPartsTest, TotalsCoverTheRowsOnScreen) {
+    for (int i = 0; i < 40; ++i)
+        Quote(1, names_[size_t(i)].c_str()).Volume = i < 20 ? 1 : 100'000'000;
+    TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"), 5);
+    page.SetTotalsRowVisible(true);
+    Settle();
+    TPriceGrid& grid = page.Grid();
+    const int volume = grid.PositionOfColumn(datacenter::FieldVolume);
+    const auto [first, last] = grid.GetVisibleRange();
+    EXPECT_EQ(page.TotalsRow().GetText(volume), QString::number(last - first + 1));
+    grid.SetTopRow(21);
+    grid.SetColWidth(volume, 50);
+    EXPECT_TRUE(page.TotalsRow().GetText(volume).endsWith(u'亿'))
+        << page.TotalsRow().GetText(volume).toStdString();
+    EXPECT_EQ(page.TotalsRow().GetText(0), u"");
+    page.Model().Totals.Methods[datacenter::FieldVolume] = ETotalMethod::None;
+    EXPECT_EQ(page.TotalsRow().GetText(volume), u"");
+}
+
+TEST_F(GridPartsTest, TheUserChoosesTheTotals) {
+    const auto model = TPriceGlobalData::Share(Services());
+    WhenModal([](QWidget& window) {
+        auto* table = window.findChild<QTableWidget*>();
+        const auto choose = [table](int row, ETotalMethod method) {
+            table->setCurrentCell(row, 0);
+            qobject_cast<QComboBox*>(table->cellWidget(row, 1))->setCurrentIndex(int(method) + 1);
+        };
+        ASSERT_EQ(table->item(0, 0)->data(Qt::UserRole), datacenter::FieldPrevClose);
+        choose(0, ETotalMethod::Max);
+        choose(1, ETotalMethod::Min);
+        EXPECT_EQ(table->item(0, 1)->text(), u"最大值(MAX)");
+        const int rows = table->rowCount();
+        auto* columns = window.findChild<QListWidget*>();
+        columns->item(datacenter::FieldOpen)->setCheckState(Qt::Unchecked);
+        EXPECT_EQ(table->rowCount(), rows - 1);
+        window.findChildren<QPushButton*>().first()->click();
+    });
+    ShowDataTotalViewer(*model, nullptr);
+    EXPECT_EQ(model->Totals.Methods[datacenter::FieldPrevClose], ETotalMethod::Max);
+    EXPECT_EQ(model->Totals.Methods[datacenter::FieldOpen], ETotalMethod::None);
+    EXPECT_EQ(model->Totals.LastMethods[datacenter::FieldOpen], ETotalMethod::None);
+}
+
+}  // namespace
+}  // namespace quotetable

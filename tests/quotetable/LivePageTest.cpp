@@ -1,0 +1,74 @@
+#include <QApplication>
+
+#include "datacenter/MarketFixture.h"
+#include "quotetable/PriceManager.h"
+#include "standin/StandInExchange.h"
+
+using namespace datacenter;
+
+namespace quotetable {
+namespace {
+
+/// Hands everything to one page, as the main window does, and subscribes what the page asks for.
+class TDesk : public TRecordingListener {
+public:
+    TDesk(TMarketData& market, TZorvanPriceManager& page) : market_(market), page_(page) {
+        market.SetListener(this);
+    }
+    ~TDesk() override { market_.SetListener(nullptr); }
+    void OnRealHQ(const TDailyHQ& change) override { page_.OnRealHQ(change); }
+    void OnQuotesUpdated() override {
+        ++QuoteUpdates;
+        page_.OnQuotesUpdated();
+    }
+    void CodeTablesReloaded() override { page_.ReloadMarkets(); }
+    void Subscribe() {
+        const QList<TQuoteCode> codes = page_.GetCodes();
+        market_.Services().Center.Subscribe({codes.begin(), codes.end()});
+    }
+
+private:
+    TMarketData& market_;
+    TZorvanPriceManager& page_;
+};
+
+TEST_F(TProgramFolderTest, AQuoteTableMovesWithTheExchange) {
+    standin::StandInExchange exchange;
+    exchange.setNow(TestMorning);
+    ASSERT_TRUE(exchange.start());
+    TMarketData market;
+    market.SetTimings(QuickTimings());
+    TZorvanPriceManager page(market.Services());
+    page.LoadSettings({});
+    page.SetVisibleMarketsText(QStringLiteral("现货=82"));
+    page.resize(900, 500);
+    page.show();
+    TDesk desk(market, page);
+    bool isLoggedIn = false;
+    market.Login({QStringLiteral("x"), QStringLiteral("127.0.0.1"), exchange.ports().Login, false},
+                 QStringLiteral("demo"), QStringLiteral("demo"), [&](const auto&) {
+                     isLoggedIn = true;
+                     market.Start();
+                 });
+    ASSERT_TRUE(WaitFor([&] { return isLoggedIn && market.IsConnected(); }));
+
+    const TPriceGrid& grid = page.Grid();
+    ASSERT_TRUE(WaitFor([&] { return page.MarketTabs().GetTabs().Count() == 3; }));
+    page.MarketTabs().SetTabIndex(2);
+    ASSERT_TRUE(WaitFor([&] { return page.GetCodes().size() == 12; }));
+    const auto lastPrice = [&] { return grid.GetCellText(grid.PositionOfColumn(FieldLast), 12).Text; };
+    const QString before = lastPrice();
+    desk.QuoteUpdates = 0;
+    desk.Subscribe();
+    ASSERT_TRUE(WaitFor([&] { return desk.QuoteUpdates > 0; }));
+    exchange.advance(10);
+    EXPECT_TRUE(WaitFor([&] { return grid.FlashCount(grid.PositionOfColumn(FieldLast), 12) > 0; }));
+    EXPECT_NE(lastPrice(), before);
+
+    exchange.setExtraCodes(82, 5000);
+    EXPECT_TRUE(WaitFor([&] { return grid.CodeCount() == 5000; })) << grid.CodeCount();
+    EXPECT_EQ(grid.Row(), 1);
+}
+
+}  // namespace
+}  // namespace quotetable

@@ -1,0 +1,140 @@
+#include "quotetable/MarketBook.h"
+
+#include "quotetable/ModelFixture.h"
+
+namespace quotetable {
+namespace {
+
+class MarketBookTest : public TQuoteTableTest {
+protected:
+    std::unique_ptr<TMarketBook> Open() {
+        auto book =
+            std::make_unique<TMarketBook>(data_, platform::GetUserFolder() + QStringLiteral("market/"));
+        book->Refresh();
+        return book;
+    }
+    static QStringList Names(const TMarketBook& book) {
+        QStringList names;
+        for (const auto& market : book.GetMarkets())
+            names += book.GetMarketDisplayName(*market);
+        return names;
+    }
+
+    const TDataFacade data_{Services()};
+    const QString sectorFile_ = QStringLiteral("User/market/Custom/能源.BK2");
+};
+
+TEST_F(MarketBookTest, ListsMarketsAndWritesThemOnce) {
+    LoadCodes({{1, "cu03"}});
+    auto book = Open();
+    EXPECT_EQ(Names(*book).join(u' '), QStringLiteral("自选 套利 沪市 股票 化工 期权"));
+    TMarketInfo& copper = *book->FindMarketById(1);
+    EXPECT_EQ(TitleLayoutToText(copper.CurrentLayout()),
+              QStringLiteral("0,37,9,14,15,17,16,10,11,13,5,7,8,6,4,38"));
+    EXPECT_TRUE(copper.Modified);
+    EXPECT_TRUE(book->SaveModified());
+    EXPECT_FALSE(copper.Modified);
+    EXPECT_TRUE(Exists(QStringLiteral("User/market/Fixed/M1.BK2")));
+    EXPECT_TRUE(Exists(QStringLiteral("User/market/Custom/自选.BK2")));
+    EXPECT_FALSE(Open()->FindMarketById(1)->Modified);
+}
+
+TEST_F(MarketBookTest, RefreshesInPlaceWhenCodeTablesChange) {
+    LoadCodes({{1, "cu03"}, {1, "cu04"}});
+    auto book = Open();
+    TMarketInfo* first = book->AddSector(QStringLiteral("甲"));
+    TMarketInfo* second = book->AddSector(QStringLiteral("乙"));
+    first->Codes = {Code(1, "cu03"), Code(1, "cu04")};
+    second->Codes = {Code(1, "cu04")};
+    first->SubMarkets = {{1, 3}};
+    EXPECT_FALSE(book->Refresh()) << "once for each reload";
+
+    LoadCodes({{1, "cu04"}, {1, "zn01", {}, 3}});
+    ASSERT_TRUE(book->Refresh());
+    EXPECT_EQ(book->Find(first->Handle), first);
+    EXPECT_EQ(Texts(first->Codes), "cu04") << "a code that is gone leaves its sector";
+    EXPECT_EQ(Texts(first->SubMarketCodes), "zn01");
+    EXPECT_EQ(Texts(second->Codes), "cu04");
+    EXPECT_EQ(Texts(book->FindMarketById(1)->Codes), "cu04 zn01");
+    EXPECT_TRUE(Exists(QStringLiteral("User/market/Custom/甲.BK2"))) << "unsaved changes were written first";
+}
+
+TEST_F(MarketBookTest, KeepsCodesWhoseTableIsMissing) {
+    LoadCodes({{1, "cu03"}, {1, "cu04"}});
+    {
+        auto book = Open();
+        TMarketInfo* sector = book->AddSector(QStringLiteral("能源"));
+        sector->Codes = {Code(1, "cu04"), Code(5, "600000"), Code(88, "S1")};
+        ASSERT_TRUE(book->SaveModified());
+    }
+    LoadCodes({});
+    auto book = Open();
+    TMarketInfo* sector = book->FindMarketRecord(CommonSector, QStringLiteral("能源"));
+    ASSERT_TRUE(sector);
+    EXPECT_EQ(Texts(sector->Codes), "cu04 600000 S1");
+    sector->Modified = true;
+    ASSERT_TRUE(book->SaveModified());
+
+    LoadCodes({{1, "cu04"}});
+    LoadCodes({{5, "600001"}}, datacenter::EServerKind::Stock);
+    EXPECT_EQ(Texts(Open()->FindMarketRecord(CommonSector, QStringLiteral("能源"))->Codes), "cu04 S1");
+}
+
+TEST_F(MarketBookTest, KeepsADamagedFileAside) {
+    WriteFile(sectorFile_, "damaged");
+    auto book = Open();
+    TMarketInfo* sector = book->FindMarketRecord(CommonSector, QStringLiteral("能源"));
+    ASSERT_TRUE(sector);
+    ASSERT_TRUE(book->SaveModified());
+    EXPECT_EQ(ReadFile(sectorFile_ + QStringLiteral(".bak")), "damaged");
+    EXPECT_GT(ReadFile(sectorFile_).size(), 2000);
+}
+
+TEST_F(MarketBookTest, ChecksNamesAndRenamesFiles) {
+    auto book = Open();
+    QString error;
+    EXPECT_FALSE(book->AddSector(QStringLiteral("../x"), {}, &error));
+    EXPECT_FALSE(error.isEmpty());
+    EXPECT_FALSE(book->AddSector(QStringLiteral("沪市")));
+    TMarketInfo* sector = book->AddSector(QStringLiteral(" 能源 "));
+    ASSERT_TRUE(sector);
+    EXPECT_FALSE(book->AddSector(QStringLiteral("能源"), {}, &error));
+    EXPECT_EQ(error, QStringLiteral("板块[能源]已经存在"));
+    EXPECT_EQ(book->NewSectorName(), QStringLiteral("新板块0"));
+    ASSERT_TRUE(book->SaveModified());
+
+    // The user filed the sector in a folder of his own.
+    const QString moved = QStringLiteral("User/market/Custom/我的/能源.BK2");
+    WriteFile(moved, ReadFile(sectorFile_));
+    QFile::remove(Path(sectorFile_));
+    book = Open();
+    sector = book->FindMarketRecord(CommonSector, QStringLiteral("能源"));
+    ASSERT_TRUE(book->Rename(*sector, QStringLiteral("石油")));
+    EXPECT_FALSE(Exists(moved));
+    EXPECT_TRUE(Exists(QStringLiteral("User/market/Custom/我的/石油.BK2")));
+
+    TMarketInfo& copper = *book->FindMarketById(1);
+    ASSERT_TRUE(book->Rename(copper, QStringLiteral("铜市")));
+    EXPECT_EQ(book->GetMarketDisplayName(copper), QStringLiteral("铜市"));
+    ASSERT_TRUE(book->Rename(copper, QStringLiteral("沪市")));
+    EXPECT_EQ(copper.Name, QStringLiteral("M1"));
+
+    EXPECT_FALSE(book->DeleteSector(copper.Handle));
+    EXPECT_FALSE(book->DeleteSector(book->GetMarkets()[0]->Handle));
+    const TMarketHandle handle = sector->Handle;
+    ASSERT_TRUE(book->DeleteSector(handle));
+    EXPECT_FALSE(book->Find(handle));
+    EXPECT_FALSE(Exists(QStringLiteral("User/market/Custom/我的/石油.BK2")));
+}
+
+TEST_F(MarketBookTest, GroupsOptionsByCallsAndPuts) {
+    LoadCodes({{210, "m1P"}, {210, "m1C"}, {210, "m2C"}, {210, "x9"}}, datacenter::EServerKind::Options);
+    auto book = Open();
+    const TMarketTypeInfo& types = book->FindMarketById(210)->Types;
+    EXPECT_TRUE(types.Grouped);
+    EXPECT_EQ(Texts(types.Codes), "m1C m1P m2C x9");
+    EXPECT_EQ(types.RootMarkets.size(), 4u);
+}
+
+}  // namespace
+}  // namespace quotetable

@@ -1,0 +1,220 @@
+#include "foundation/Dialogs.h"
+#include "quotetable/PageFixture.h"
+
+using namespace datacenter;
+
+namespace quotetable {
+namespace {
+
+using PriceGridTest = TQuotePageTest;
+
+TEST_F(PriceGridTest, FlashesWhatAChangeTouches) {
+    TPriceGrid& grid = Open(QStringLiteral("沪市=1")).Grid();
+    const auto flashes = [&](int column, int row) {
+        return grid.FlashCount(grid.PositionOfColumn(column), row) > 0;
+    };
+    for (int i = 0; i < 100; ++i)
+        grid.ApplyRealHQ(Change("c02", FieldLast));
+    grid.ApplyRealHQ(Change("c39", FieldLast));  // not on screen
+    QSignalSpy told(&grid, &TPriceGrid::ContentsChanged);
+    ASSERT_TRUE(told.wait());
+
+    EXPECT_EQ(told.count(), 1);
+    for (const int column : {FieldLast, FieldChange, FieldChangePercent})
+        EXPECT_TRUE(flashes(column, 3)) << column;
+    EXPECT_FALSE(flashes(FieldVolume, 3));
+    EXPECT_FALSE(flashes(FieldLast, 2));
+    EXPECT_FALSE(flashes(FieldLast, 40));
+    grid.QuotesUpdated();
+    EXPECT_FALSE(flashes(FieldLast, 3));
+}
+
+TEST_F(PriceGridTest, ANoteMovesWithTheCodeThatItNames) {
+    TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"));
+    TPriceGrid& grid = page.Grid();
+    page.Model().CodeMemos.StoreNote(Code(1, "c01"), NoteColumn, QStringLiteral("看 =[1,c39]"), {},
+                                     page.Model().Data());
+    EXPECT_FALSE(page.GetCodes().contains(Code(1, "c39").Code));
+    grid.SetColumnAt(3, NoteColumn, false);
+    Settle();
+    EXPECT_TRUE(page.GetCodes().contains(Code(1, "c39").Code));
+
+    grid.ApplyRealHQ(Change("c39", FieldLast));
+    QSignalSpy told(&grid, &TPriceGrid::ContentsChanged);
+    ASSERT_TRUE(told.wait());
+    EXPECT_GT(grid.FlashCount(3, 2), 0);
+}
+
+TEST_F(PriceGridTest, ComesBackToTheSamePlace) {
+    TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"));
+    TPriceGrid& grid = page.Grid();
+    grid.SetRow(25);
+    Settle();
+    const int top = grid.TopRow();
+    ASSERT_GT(top, 10);
+    page.MarketTabs().SetTabIndex(0);
+    Settle();
+    EXPECT_EQ(grid.CodeCount(), 0);
+    EXPECT_EQ(grid.RowCount(), 2);  // an empty row stands for none
+    page.MarketTabs().SetTabIndex(2);
+    Settle();
+    EXPECT_EQ(grid.Row(), 25);
+    EXPECT_EQ(grid.TopRow(), top);
+    EXPECT_EQ(page.GetCode(), Code(1, "c24").Code);
+
+    // The filter hides the selected code for a while; that is no new choice.
+    page.CategoryBox().SetItemChecked(0, false);
+    Settle();
+    EXPECT_EQ(Rows(grid), "c30 c31 c32 c33 c34 c35 c36 c37 c38 c39");
+    page.CategoryBox().SetItemChecked(0, true);
+    Settle();
+    EXPECT_EQ(grid.Row(), 25);
+}
+
+TEST_F(PriceGridTest, SortsAWholeMarketByValue) {
+    for (int i = 0; i < 40; ++i) {
+        TQuoteRecord& quote = Quote(1, names_[size_t(i)].c_str());
+        quote.Last = quote.PrevSettlement = 100 + i * 7 % 40 * 50;
+    }
+    TPriceGrid& grid = Open(QStringLiteral("沪市=1")).Grid();
+    const auto lastPrices = [&] {
+        std::vector<double> values;
+        for (const TPriceCode& code : grid.GetAllCodes())
+            values.push_back(Services().Prices.GetFieldValue(code.Code, FieldLast));
+        return values;
+    };
+    const std::string unsorted = Rows(grid);
+    DoubleClickTitle(grid, FieldLast);
+    std::vector<double> values = lastPrices();
+    EXPECT_TRUE(std::is_sorted(values.rbegin(), values.rend()));
+    EXPECT_EQ(values.size(), 40u);
+    DoubleClickTitle(grid, FieldLast);
+    values = lastPrices();
+    EXPECT_TRUE(std::is_sorted(values.begin(), values.end()));
+    DoubleClickTitle(grid, FieldName);
+    EXPECT_NE(Rows(grid), unsorted);  // descending
+    DoubleClickTitle(grid, FieldName);
+    EXPECT_EQ(Rows(grid), unsorted);
+}
+
+TEST_F(PriceGridTest, ColumnsFollowTheUser) {
+    TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"));
+    TPriceGrid& grid = page.Grid();
+    TMarketInfo& market = *grid.GetMarket();
+    TPriceGrid& other = Open(QStringLiteral("沪市=1")).Grid();
+    const int second = grid.ColumnIdAt(2);
+
+    // The title is dragged one column to the left.
+    const QPoint from = At(grid, second, 0);
+    const QPoint to = At(grid, grid.ColumnIdAt(1), 0);
+    QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, from);
+    QTest::mouseMove(grid.viewport(), to);
+    QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, to);
+    Settle();
+    EXPECT_EQ(grid.ColumnIdAt(1), second);
+    EXPECT_EQ(other.ColumnIdAt(1), second);
+
+    // Its line is dragged to the right, then double-clicked.
+    const int automatic = grid.ColWidth(1);
+    const QPoint line(grid.CellBounds(1, 0).right() + 1, 5);
+    QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, line);
+    QTest::mouseMove(grid.viewport(), line + QPoint(40, 0));
+    QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, line + QPoint(40, 0));
+    Settle();
+    EXPECT_EQ(grid.ColWidth(1), automatic + 40);
+    EXPECT_EQ(other.ColWidth(1), automatic + 40);
+    EXPECT_EQ(market.CurrentLayout()[size_t(second)].Width, automatic + 40);
+    QTest::mouseDClick(grid.viewport(), Qt::LeftButton, {}, line + QPoint(40, 0));
+    Settle();
+    EXPECT_EQ(grid.ColWidth(1), automatic);
+
+    grid.DeleteColumn(1);
+    grid.DeleteColumn(0);  // the name stays
+    Settle();
+    EXPECT_EQ(other.PositionOfColumn(second), -1);
+    EXPECT_EQ(other.ColumnIdAt(0), NameColumn);
+    EXPECT_TRUE(market.Modified);
+}
+
+TEST_F(PriceGridTest, KeysMoveRowsAndScrollAndZoom) {
+    TPriceGrid& grid = Open(QStringLiteral("沪市=1")).Grid();
+    const auto press = [&](int key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(&grid, Qt::Key(key), modifiers);
+        Settle();
+    };
+    press(Qt::Key_Up, Qt::ControlModifier);  // nothing above
+    press(Qt::Key_Down, Qt::ControlModifier);
+    EXPECT_EQ(Rows(grid).substr(0, 11), "c01 c00 c02");
+    EXPECT_EQ(grid.Row(), 2);
+    press(Qt::Key_Right);
+    EXPECT_EQ(grid.LeftCol(), 2);
+    EXPECT_EQ(grid.Row(), 2);
+    press(Qt::Key_Left);
+    EXPECT_EQ(grid.LeftCol(), 1);
+    press(Qt::Key_Delete);  // an exchange market loses a row for the moment only
+    EXPECT_EQ(grid.CodeCount(), 39);
+    EXPECT_EQ(grid.GetMarket()->Codes.size(), 40u);
+    const int height = grid.DefaultRowHeight();
+    press(Qt::Key_Plus, Qt::ShiftModifier);
+    press(Qt::Key_Plus);
+    EXPECT_GT(grid.DefaultRowHeight(), height);
+    press(Qt::Key_Minus);
+    press(Qt::Key_Minus);
+    EXPECT_EQ(grid.DefaultRowHeight(), height);
+}
+
+TEST_F(PriceGridTest, LayoutAndLookTravelInAFile) {
+    struct TDialogs : foundation::IDialogs {
+        void ShowMessage(const QString& text, const QString&) override { Message = text; }
+        bool AskYesNo(const QString&, const QString&, const QString&, const QString&) override {
+            return false;
+        }
+        QString AskOpenFile(const QString&, const QString&, const QString&) override { return File; }
+        QString AskSaveFile(const QString&, const QString&, const QString&) override { return File; }
+        bool OpenDocument(const QString&) override { return false; }
+        QString File;
+        QString Message;
+    } dialogs;
+    foundation::SetDialogs(&dialogs);
+    TPriceGrid& grid = Open(QStringLiteral("沪市=1")).Grid();
+    const int second = grid.ColumnIdAt(2);
+    dialogs.File = Path(QStringLiteral("mine"));
+    grid.SaveTitleStyle();
+    ASSERT_TRUE(Exists(QStringLiteral("mine.TM")));
+    grid.DeleteColumn(2);
+    grid.ZoomFont(true);
+    const double size = grid.DisplayOptions().PriceFont.Font.pointSizeF();
+    dialogs.File = Path(QStringLiteral("mine.TM"));
+    grid.LoadTitleStyle();
+    EXPECT_EQ(grid.ColumnIdAt(2), second);
+    EXPECT_LT(grid.DisplayOptions().PriceFont.Font.pointSizeF(), size);
+    EXPECT_EQ(dialogs.Message, QString());
+    WriteFile("mine.TM", QStringLiteral("<MODE/>"));
+    grid.LoadTitleStyle();
+    EXPECT_EQ(grid.ColumnIdAt(2), second);
+    EXPECT_FALSE(dialogs.Message.isEmpty());
+    foundation::SetDialogs(nullptr);
+}
+
+TEST_F(PriceGridTest, ShowsATreeWhoseNodesOpenAndClose) {
+    TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"), 50);
+    TPriceGrid& grid = page.Grid();
+    TMarketInfo& market = *grid.GetMarket();
+    ASSERT_TRUE(page.Model().Markets().RebuildCategories(market));
+    market.Types.Grouped = true;
+    page.ReloadTabs();
+    Settle();
+    EXPECT_EQ(Rows(grid), "c00 c30");
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, NameColumn, 2));
+    Settle();
+    EXPECT_EQ(Rows(grid), "c00 c30 c31 c32 c33 c34 c35 c36 c37 c38 c39");
+    EXPECT_EQ(grid.Row(), 2);
+    grid.MoveRowDown();
+    EXPECT_EQ(Rows(grid).substr(0, 11), "c00 c31 c30");
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, NameColumn, 2));
+    Settle();
+    EXPECT_EQ(Rows(grid), "c00 c31");
+}
+
+}  // namespace
+}  // namespace quotetable
