@@ -62,8 +62,8 @@ TSec1900 RequestedDay(const TMarketFormula& code, const THisRequest& request, TS
     if (request.From == Newest) return code.LatestDayWithTrades(now);
     const TSec1900 day = foundation::Sec1900DayStart(static_cast<TSec1900>(request.From));
     // The night of a weekend belongs to the Saturday, whichever of its days is asked for.
-    const TSec1900 wanted =
-        code.JoinsWeekend() && foundation::DayOfWeek(day) == 7 ? code.TradingDay(day) : day;
+    const bool isJoined = code.JoinsWeekend() && foundation::DayOfWeek(day) == 7;
+    const TSec1900 wanted = isJoined ? day - foundation::SecondsPerDay : day;
     TSec1900 kept = code.TradingDay(now);
     for (int i = 0; i < DaysOfTicks; ++i, kept = code.TradingDayBefore(kept))
         if (kept == wanted) return kept;

@@ -16,8 +16,6 @@ using datacenter::TProductTradeTime;
 namespace {
 
 constexpr quint8 StockMarket = 0 << 6, FuturesMarket = 1 << 6, SpotMarket = 2 << 6;
-/// Above it terminals keep the user's own spread codes.
-constexpr int FuturesTableSize = 8800;
 
 TProductTradeTime OfficeHours() {
     TProductTradeTime times;
@@ -90,12 +88,6 @@ std::vector<TInstrument> BuiltInInstruments() {
                                   {2, 3000 + 100 * i, 1, 2000}));
     }
     return list;
-}
-
-int TableSize(EServerKind server) {
-    if (server == EServerKind::Futures) return FuturesTableSize;
-    const auto& offsets = datacenter::GlobalIndexOffsets;
-    return offsets[int(server) + 1] - offsets[int(server)];
 }
 
 void WriteTradeTime(QDomElement element, const TProductTradeTime& times) {
@@ -172,7 +164,7 @@ void TMarketBook::Rebuild() {
         const auto server = serverOfMarket.find(market);
         if (server == serverOfMarket.end()) continue;
         const int first = static_cast<int>(Codes(server->second).size());
-        const int last = std::min(first + count, TableSize(server->second));
+        const int last = std::min(first + count, datacenter::LocalIndexCount(server->second));
         for (int index = first; index < last; ++index) {
             const int number = index - first + 1;
             const QString code =

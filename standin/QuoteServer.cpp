@@ -19,8 +19,6 @@ using datacenter::TQuoteRecord;
 
 namespace {
 
-constexpr quint8 CodeTableFileNumber = 0, MarketListFileNumber = 1;
-
 bool BelongsTo(quint8 channel, quint8 kind) {
     const bool pushes = kind == datacenter::KindHeartbeat || kind == datacenter::KindSubscribe;
     return channel == (pushes ? datacenter::PushChannel : datacenter::ReplyChannel);
@@ -139,11 +137,11 @@ std::optional<QByteArray> TQuoteServer::Answer(TConnection& connection, quint8 k
         case datacenter::KindFile: {
             const quint8 file = request.U8();
             const quint32 held = request.U32();
-            if (file > MarketListFileNumber) return std::nullopt;
+            if (file > datacenter::MarketListFile) return std::nullopt;
             answer.U8(file).U32(book_.Stamp());
             if (held != book_.Stamp())
-                answer.Bytes(datacenter::PackBlock(file == CodeTableFileNumber ? book_.CodeTableFile(kind_)
-                                                                               : book_.MarketListFile()));
+                answer.Bytes(datacenter::PackBlock(
+                    file == datacenter::CodeTableFile ? book_.CodeTableFile(kind_) : book_.MarketListFile()));
             break;
         }
         case datacenter::KindAllQuotes: {

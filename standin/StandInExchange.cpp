@@ -15,11 +15,8 @@ using datacenter::EServerKind;
 
 namespace {
 
-constexpr quint16 AccountTag = 1, AnswerTag = 129;
-constexpr quint8 PlainForm = 0;
 /// Between two of them nothing can change in any market.
 constexpr TSec1900 Step = 10;
-constexpr qint64 Seconds1900To1970 = 2208988800;
 
 constexpr std::array ServerPorts{&TPorts::Futures, &TPorts::Stock, &TPorts::Spot};
 
@@ -33,7 +30,7 @@ StandInExchange::StandInExchange(QObject* parent) : QObject(parent) {
     connect(&login_, &QTcpServer::newConnection, this, &StandInExchange::TakeLogin);
     connect(&tick_, &QTimer::timeout, this,
             [this] { MoveTo(runFrom_ + static_cast<TSec1900>(running_.elapsed() * speed_ / 1000)); });
-    run(static_cast<TSec1900>(QDateTime::currentSecsSinceEpoch() + Seconds1900To1970) + ZoneSeconds);
+    run(foundation::ToSec1900(QDateTime::currentDateTimeUtc()) + ZoneSeconds);
 }
 
 StandInExchange::~StandInExchange() {
@@ -146,15 +143,15 @@ void StandInExchange::AnswerLogin(QTcpSocket& socket, const QByteArray& request)
     QString user, password;
     for (const auto& block :
          datacenter::DecodeLoginBlocks(request).value_or(QList<datacenter::TLoginBlock>())) {
-        if (block.Tag != AccountTag) continue;
+        if (block.Tag != datacenter::AccountTag) continue;
         datacenter::TByteReader reader(block.Data);
         user = reader.ShortText();
         password = reader.ShortText();
     }
     const bool accepted = user == QLatin1String("demo") && password == QLatin1String("demo");
     Q_EMIT noted(QStringLiteral("Login of \"%1\" %2").arg(user, accepted ? "accepted" : "refused"));
-    const QByteArray answer = static_cast<char>(PlainForm) + LoginDocument(user, accepted);
-    socket.write(datacenter::EncodeLoginBlocks({{AnswerTag, answer}}));
+    const QByteArray answer = datacenter::PlainForm + LoginDocument(user, accepted);
+    socket.write(datacenter::EncodeLoginBlocks({{datacenter::AnswerTag, answer}}));
     socket.disconnectFromHost();
 }
 

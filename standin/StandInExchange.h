@@ -20,8 +20,6 @@ class TQuoteServer;
 struct TPorts {
     quint16 Login = 0, Futures = 0, Stock = 0, Spot = 0;
 };
-/// Where a terminal with the delivered settings looks.
-constexpr TPorts UsualPorts{9100, 9200, 9201, 9202};
 
 /// The login server and the quote servers of an exchange, played on this machine's loopback address by the
 /// event loop of the thread that made it. Only "demo" with the password "demo" may log in.

@@ -52,8 +52,8 @@ public:
     /// gone.
     bool IsMarketTableLoaded(int market) const;
 
-    void SetArbitrageCodes(const std::vector<TCodeFileRecord>& codes) { tables_.SetArbitrageCodes(codes); }
-    void AddArbitrageCodes(const std::vector<TCodeFileRecord>& codes) { tables_.AddArbitrageCodes(codes); }
+    void SetArbitrageCodes(const std::vector<TAddCodeV3>& codes) { tables_.SetArbitrageCodes(codes); }
+    void AddArbitrageCodes(const std::vector<TAddCodeV3>& codes) { tables_.AddArbitrageCodes(codes); }
 
     /// Decimal market, separator, numeric code; empty when unknown.
     QString MakeCodeKey(const TQuoteCode& code, QChar separator) const;

@@ -11,14 +11,13 @@ constexpr qsizetype FileHeaderSize = 6;
 constexpr int FirstArbitrageIndex = 8800;
 constexpr int LastArbitrageIndex = 9999;
 
-// How many local indexes a server may use.
-int IndexRange(EServerKind server) {
+}  // namespace
+
+int LocalIndexCount(EServerKind server) {
     const auto kind = static_cast<size_t>(server);
     return server == EServerKind::Futures ? FirstArbitrageIndex
                                           : GlobalIndexOffsets[kind + 1] - GlobalIndexOffsets[kind];
 }
-
-}  // namespace
 
 TCodeTables::TLoadResult TCodeTables::SetTable(EServerKind server, const QByteArray& fileBytes) {
     TByteReader reader(fileBytes);
@@ -29,7 +28,7 @@ TCodeTables::TLoadResult TCodeTables::SetTable(EServerKind server, const QByteAr
 
     std::vector<TCodeFileRecord> records = *ReadRecords<TCodeFileRecord>(reader.Rest());
     for (const TCodeFileRecord& record : records) {
-        if (record.LocalIndex >= IndexRange(server))
+        if (record.LocalIndex >= LocalIndexCount(server))
             return {false, QStringLiteral("代码表中 %1 的序号 %2 超出范围")
                                .arg(record.NumericCode)
                                .arg(record.LocalIndex)};
@@ -37,7 +36,6 @@ TCodeTables::TLoadResult TCodeTables::SetTable(EServerKind server, const QByteAr
     const auto kind = static_cast<size_t>(server);
     tables_[kind] = std::move(records);
     stamps_[kind] = stamp;
-    loaded_[kind] = true;
     Rebuild();
     return {};
 }
@@ -64,10 +62,6 @@ QString TCodeTables::TableFileName(EServerKind server) {
 
 quint32 TCodeTables::GetStamp(EServerKind server) const {
     return stamps_[static_cast<size_t>(server)];
-}
-
-bool TCodeTables::IsLoaded(EServerKind server) const {
-    return loaded_[static_cast<size_t>(server)];
 }
 
 int TCodeTables::SetArbitrageCodes(const std::vector<TCodeFileRecord>& codes) {
@@ -99,7 +93,7 @@ const TCodeItem* TCodeTables::FindByIndex(int globalIndex) const {
 }
 
 const TCodeItem* TCodeTables::FindServerCode(EServerKind server, int localIndex) const {
-    return localIndex < IndexRange(server)
+    return localIndex < LocalIndexCount(server)
                ? FindByIndex(GlobalIndexOffsets[static_cast<size_t>(server)] + localIndex)
                : nullptr;
 }

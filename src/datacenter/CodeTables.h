@@ -16,6 +16,9 @@ constexpr int GlobalIndexCount = 40000;
 /// First global index of each server kind; the last entry ends the options.
 constexpr std::array<int, ServerKindCount + 1> GlobalIndexOffsets{0, 10000, 20000, 25000, 30000};
 
+/// How many local indexes a server may use. Those behind them in the futures' range are the user's own.
+int LocalIndexCount(EServerKind server);
+
 /// One known code: its table entry with the places that are derived from it.
 struct TCodeItem {
     TQuoteCode Code;
@@ -38,7 +41,6 @@ public:
     static QString TableFileName(EServerKind server);
     /// Stamp of the loaded table, 0 without one.
     quint32 GetStamp(EServerKind server) const;
-    bool IsLoaded(EServerKind server) const;
 
     /// The user's spread codes replace the earlier ones; local indexes from 8800, items above 9999 are
     /// refused.
@@ -62,7 +64,6 @@ private:
 
     std::array<std::vector<TCodeFileRecord>, ServerKindCount> tables_;
     std::array<quint32, ServerKindCount> stamps_{};
-    std::array<bool, ServerKindCount> loaded_{};
     std::vector<TCodeFileRecord> arbitrage_;
     std::vector<TCodeItem> items_;
     std::vector<int> byIndex_;  // global index -> position in items_, -1 none

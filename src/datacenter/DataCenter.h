@@ -1,9 +1,7 @@
 #pragma once
 
 #include <QObject>
-#include <QString>
 
-#include <memory>
 #include <vector>
 
 #include "datacenter/CodeHandler.h"

@@ -3,7 +3,6 @@
 #include <QtEndian>
 
 #include <zlib.h>
-#include <cstring>
 
 #include "platform/Gbk.h"
 

@@ -29,6 +29,9 @@ enum EFrameKind : quint8 {
     KindFilesChanged = 202,
 };
 
+/// What KindFile asks for.
+enum EServerFile : quint8 { CodeTableFile = 0, MarketListFile = 1 };
+
 struct TFrame {
     quint8 Channel = PushChannel;
     quint32 Time = 0;  // server time in UTC seconds since 1900, or the request marker
@@ -97,6 +100,9 @@ private:
 };
 
 /// Header "QL", version, number of blocks, length of all blocks; then tag, length and data of each block.
+enum ELoginTag : quint16 { AccountTag = 1, VersionTag = 2, MachineTag = 3, AnswerTag = 129 };
+/// First byte of the answer's block: how the document behind it is written.
+enum EAnswerForm : char { PlainForm = 0, Base64Form = 1, DesForm = 2 };
 struct TLoginBlock {
     quint16 Tag = 0;
     QByteArray Data;

@@ -16,7 +16,6 @@ using foundation::TSec1900;
 namespace {
 
 constexpr size_t MaxSessions = 6;
-constexpr quint8 CodeTableFile = 0;
 
 void SaveFile(const QString& path, const QByteArray& bytes) {
     QString error;
@@ -84,10 +83,9 @@ void TGDataCenter::Stop() {
     tableReload_.stop();
     diskAnswers_.clear();
     connected_ = false;
-    // A listener may call this from within a session's own work.
     for (std::unique_ptr<TQuoteSession>& session : std::exchange(sessions_, {})) {
         session->Stop();
-        session.release()->deleteLater();
+        ended_.push_back(std::move(session));
     }
 }
 
@@ -119,11 +117,11 @@ void TGDataCenter::StateChanged(TQuoteSession& session) {
 
 // Code tables and market list.
 
-quint32 TGDataCenter::GetFileStamp(const TQuoteSession& session, quint8 file) {
+quint32 TGDataCenter::GetFileStamp(const TQuoteSession& session, EServerFile file) {
     return file == CodeTableFile ? tables_.GetStamp(session.Kind()) : markets_.GetStamp();
 }
 
-bool TGDataCenter::TakeFile(const TQuoteSession& session, quint8 file, const QByteArray& bytes) {
+bool TGDataCenter::TakeFile(const TQuoteSession& session, EServerFile file, const QByteArray& bytes) {
     if (file == CodeTableFile) {
         const TCodeTables::TLoadResult result = tables_.SetTable(session.Kind(), bytes);
         if (!result.Ok) {
@@ -206,10 +204,13 @@ bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& re
         const TQuoteRecord quote = TQuoteRecord::Read(records.constData() + at);
         const TCodeItem* item = tables_.FindServerCode(session.Kind(), quote.LocalIndex);
         if (!item) continue;
-        *prices_.GetRecordByIndex(item->GlobalIndex) = quote;
+        TQuoteRecord& held = *prices_.GetRecordByIndex(item->GlobalIndex);
+        const bool hasTraded =
+            quote.Volume != held.Volume || Sec1900DayStart(quote.Time) != Sec1900DayStart(held.Time);
+        held = quote;
         // After a reconnection the history lacks what was traded meanwhile; otherwise at most a moment is
         // missing, which one record makes up for.
-        if (isStart && history_.LacksTrades(item->Code, quote))
+        if (isStart && hasTraded && history_.LacksTrades(item->Code, quote))
             incomplete.push_back(item->Code);
         else
             history_.Grow(item->Code, quote);

@@ -49,8 +49,8 @@ private:
         THisData Data;
     };
 
-    quint32 GetFileStamp(const TQuoteSession& session, quint8 file) override;
-    bool TakeFile(const TQuoteSession& session, quint8 file, const QByteArray& bytes) override;
+    quint32 GetFileStamp(const TQuoteSession& session, EServerFile file) override;
+    bool TakeFile(const TQuoteSession& session, EServerFile file, const QByteArray& bytes) override;
     void FilesLoaded(TQuoteSession& session) override;
     bool TakeQuotes(const TQuoteSession& session, const QByteArray& records) override;
     bool TakeChanges(const TQuoteSession& session, QByteArrayView groups) override;
@@ -80,6 +80,9 @@ private:
     TSessionTimings timings_;
     IMarketDataListener* listener_ = nullptr;
     std::vector<std::unique_ptr<TQuoteSession>> sessions_;
+    /// A listener may stop everything from within a session's own work, even in a dialog that it opens there.
+    /// So sessions stay, closed, as long as the hub.
+    std::vector<std::unique_ptr<TQuoteSession>> ended_;
     std::unique_ptr<TDataCenter_V3HttpNews> httpNews_;
     std::vector<TQuoteCode> subscribed_;
     std::vector<TDiskAnswer> diskAnswers_;

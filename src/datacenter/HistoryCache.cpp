@@ -15,8 +15,9 @@ EPeriodKind CachedKind(EPeriodKind kind) {
     return longer ? EPeriodKind::Day : kind;
 }
 
+// Unsigned, as what a server sends may leave the range.
 qint16 Offset(qint32 a, qint32 b) {
-    return static_cast<qint16>(a - b);
+    return static_cast<qint16>(static_cast<quint32>(a) - static_cast<quint32>(b));
 }
 
 void GrowTicks(std::vector<TTickRecord>& ticks, const TQuoteRecord& quote) {
@@ -57,9 +58,10 @@ void GrowMinutes(std::vector<TMinuteRecord>& minutes, const TQuoteRecord& quote)
     }
     const qint64 toAsk = std::abs(qint64(quote.Ask[0].Price) - quote.Last);
     const qint64 toBid = std::abs(qint64(quote.Last) - quote.Bid[0].Price);
-    const auto traded = static_cast<qint32>(quote.Volume - minute.Volume);
-    if (toAsk < toBid) minute.SignedVolume += traded;
-    if (toBid < toAsk) minute.SignedVolume -= traded;
+    const quint32 traded = quote.Volume - minute.Volume;
+    const auto before = static_cast<quint32>(minute.SignedVolume);
+    if (toAsk < toBid) minute.SignedVolume = static_cast<qint32>(before + traded);
+    if (toBid < toAsk) minute.SignedVolume = static_cast<qint32>(before - traded);
     minute.Volume = quote.Volume;
     minute.OpenInterest = quote.OpenInterest;
     minute.Last = quote.Last;
@@ -122,7 +124,8 @@ bool THistoryCache::LacksTrades(const TQuoteCode& code, const TQuoteRecord& quot
     return std::any_of(found->Answers.begin(), found->Answers.end(), [&](const auto& entry) {
         const auto& [kind, answer] = entry;
         if (answer.LiveDay != foundation::Sec1900DayStart(quote.Time)) return false;
-        return kind == EPeriodKind::Ticks ? lacks(answer.Data.Ticks) : lacks(answer.Data.Minutes);
+        if (kind == EPeriodKind::Ticks) return lacks(answer.Data.Ticks);
+        return kind != EPeriodKind::Minutes || lacks(answer.Data.Minutes);  // bars never grow
     });
 }
 

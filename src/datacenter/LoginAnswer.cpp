@@ -16,9 +16,6 @@ namespace datacenter {
 
 namespace {
 
-constexpr quint16 AccountTag = 1, VersionTag = 2, MachineTag = 3, AnswerTag = 129;
-enum EAnswerForm : char { PlainForm = 0, Base64Form = 1, DesForm = 2 };
-
 // Recognises the machine without telling its serial number.
 QString MachineText() {
     const QByteArray id = "Quillon:" + QSysInfo::machineUniqueId();

@@ -283,8 +283,11 @@ void TQuotePrices::LoadFieldFiles() {
     fixedTexts_.clear();
     const platform::TIniFile values(platform::AppPath(QStringLiteral("PriceValue.ini")));
     for (const QString& section : values.ReadSections()) {
-        for (const QString& key : values.ReadSection(section))
-            fixedTexts_.insert({ParseCodeKey(section), key.toInt()}, values.ReadString(section, key));
+        for (const QString& key : values.ReadSection(section)) {
+            bool isNumber = false;
+            const int field = key.toInt(&isNumber);
+            if (isNumber) fixedTexts_.insert({ParseCodeKey(section), field}, values.ReadString(section, key));
+        }
     }
 }
 

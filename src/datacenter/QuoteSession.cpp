@@ -4,13 +4,6 @@
 
 namespace datacenter {
 
-namespace {
-
-constexpr quint8 CodeTableFile = 0;
-constexpr quint8 MarketListFile = 1;
-
-}  // namespace
-
 TQuoteSession::TQuoteSession(EServerKind kind, const QString& name, const TQuoteServerAddress& address,
                              const TSessionTimings& timings, ISessionHost& host)
     : kind_(kind),
@@ -59,7 +52,7 @@ void TQuoteSession::Stop() {
 void TQuoteSession::LoadFiles() {
     hasFiles_ = false;
     if (!IsReady()) SetState(ESessionState::Loading);
-    for (const quint8 file : {CodeTableFile, MarketListFile}) {
+    for (const EServerFile file : {CodeTableFile, MarketListFile}) {
         TServerRequest request;
         request.Kind = KindFile;
         request.File = file;
@@ -138,6 +131,7 @@ void TQuoteSession::HandleFrame(const TFrame& frame) {
 }
 
 void TQuoteSession::HandleLoss(const QString& reason) {
+    if (status_.State == ESessionState::Offline) return;  // ended while it handled something
     foundation::AddNetLog(QStringLiteral("%1 %2 断开：%3").arg(status_.Name, status_.Address, reason));
     Stop();
     const bool quick = status_.Retries < timings_.QuickRetries;
@@ -181,7 +175,7 @@ bool TQuoteSession::HandleAnswer(const TServerRequest& request, QByteArrayView a
         if (!reader.Ok() || file != request.File) return false;
         if (reader.Left() > 0) {
             const std::optional<QByteArray> bytes = UnpackBlock(reader.Rest());
-            if (!bytes || !host_.TakeFile(*this, file, *bytes)) return false;
+            if (!bytes || !host_.TakeFile(*this, request.File, *bytes)) return false;
         }
         if (file == MarketListFile) {
             hasFiles_ = waitsForTables_ = true;

@@ -14,9 +14,9 @@ class TQuoteSession;
 class ISessionHost {
 public:
     virtual ~ISessionHost() = default;
-    /// Stamp of the file that is held already: 0 code table, 1 market list.
-    virtual quint32 GetFileStamp(const TQuoteSession& session, quint8 file) = 0;
-    virtual bool TakeFile(const TQuoteSession& session, quint8 file, const QByteArray& bytes) = 0;
+    /// Stamp of the file that is held already.
+    virtual quint32 GetFileStamp(const TQuoteSession& session, EServerFile file) = 0;
+    virtual bool TakeFile(const TQuoteSession& session, EServerFile file, const QByteArray& bytes) = 0;
     /// The session goes on with LoadQuotes.
     virtual void FilesLoaded(TQuoteSession& session) = 0;
     virtual bool TakeQuotes(const TQuoteSession& session, const QByteArray& records) = 0;

@@ -16,12 +16,10 @@ class TFieldReader {
 public:
     explicit TFieldReader(const char* bytes) : at_(bytes) {}
 
-    template <typename T>
-    void operator()(T& value) {
-        value = qFromLittleEndian<T>(at_);
-        at_ += sizeof(T);
+    template <typename... T>
+    void operator()(T&... values) {
+        (Take(values), ...);
     }
-    void operator()(bool& value) { value = *at_++ != 0; }
     void Text(QString& value, int size) {
         value = platform::FromGbkField(QByteArrayView(at_, size));
         at_ += size;
@@ -34,6 +32,13 @@ public:
     void Skip(int size) { at_ += size; }
 
 private:
+    template <typename T>
+    void Take(T& value) {
+        value = qFromLittleEndian<T>(at_);
+        at_ += sizeof(T);
+    }
+    void Take(bool& value) { value = *at_++ != 0; }
+
     const char* at_;
 };
 
@@ -41,12 +46,10 @@ class TFieldWriter {
 public:
     explicit TFieldWriter(char* bytes) : at_(bytes) {}
 
-    template <typename T>
-    void operator()(const T& value) {
-        qToLittleEndian<T>(value, at_);
-        at_ += sizeof(T);
+    template <typename... T>
+    void operator()(const T&... values) {
+        (Put(values), ...);
     }
-    void operator()(const bool& value) { *at_++ = value ? 1 : 0; }
     void Text(const QString& value, int size) {
         // The last byte stays zero, as readers look for the end.
         const QByteArray bytes = platform::ToGbkField(value, size - 1);
@@ -67,130 +70,84 @@ public:
     }
 
 private:
+    template <typename T>
+    void Put(const T& value) {
+        qToLittleEndian<T>(value, at_);
+        at_ += sizeof(T);
+    }
+    void Put(const bool& value) { *at_++ = value ? 1 : 0; }
+
     char* at_;
 };
 
 template <typename TLevels, typename TAccess>
-void WalkLevels(TLevels& levels, size_t first, size_t last, TAccess& field) {
-    for (size_t level = first; level <= last; ++level) {
-        field(levels[level - 1].Price);
-        field(levels[level - 1].Volume);
-    }
+void WalkLevels(TLevels& levels, size_t first, size_t last, TAccess& fields) {
+    for (size_t level = first; level <= last; ++level)
+        fields(levels[level - 1].Price, levels[level - 1].Volume);
 }
 
 template <typename TRecord, typename TAccess>
-void WalkQuote(TRecord& r, TAccess& field) {
-    field(r.Time);
-    field(r.LocalIndex);
-    field(r.State);
-    field(r.Open);
-    field(r.High);
-    field(r.Low);
-    field(r.PrevClose);
-    field(r.Last);
-    field(r.Volume);
-    field(r.Amount);
-    field(r.OpenInterest);
-    field(r.Average);
-    field(r.PrevSettlement);
-    WalkLevels(r.Bid, 1, 3, field);
-    WalkLevels(r.Ask, 1, 3, field);
-    field(r.OuterVolume);
-    field(r.InnerVolume);
-    field(r.LastVolume);
-    field(r.OpenInterestChange);
-    field(r.PrevOpenInterest);
-    WalkLevels(r.Bid, 4, 5, field);
-    WalkLevels(r.Ask, 4, 5, field);
-    WalkLevels(r.Bid, 6, 10, field);
-    WalkLevels(r.Ask, 6, 10, field);
-    field(r.LimitUp);
-    field(r.LimitDown);
-    field(r.TurnoverBase1);
-    field(r.TurnoverBase2);
+void WalkQuote(TRecord& r, TAccess& fields) {
+    fields(r.Time, r.LocalIndex, r.State, r.Open, r.High, r.Low, r.PrevClose, r.Last);
+    fields(r.Volume, r.Amount, r.OpenInterest, r.Average, r.PrevSettlement);
+    WalkLevels(r.Bid, 1, 3, fields);
+    WalkLevels(r.Ask, 1, 3, fields);
+    fields(r.OuterVolume, r.InnerVolume, r.LastVolume, r.OpenInterestChange, r.PrevOpenInterest);
+    WalkLevels(r.Bid, 4, 5, fields);
+    WalkLevels(r.Ask, 4, 5, fields);
+    WalkLevels(r.Bid, 6, 10, fields);
+    WalkLevels(r.Ask, 6, 10, fields);
+    fields(r.LimitUp, r.LimitDown, r.TurnoverBase1, r.TurnoverBase2);
 }
 
 template <typename TRecord, typename TAccess>
-void WalkTick(TRecord& r, TAccess& field) {
-    field(r.Time);
-    field(r.Volume);
-    field(r.OpenInterest);
-    field(r.Last);
-    field(r.AverageOffset);
-    field(r.BidOffset);
-    field(r.AskOffset);
-    field(r.BidVolume);
-    field(r.AskVolume);
+void WalkTick(TRecord& r, TAccess& fields) {
+    fields(r.Time, r.Volume, r.OpenInterest, r.Last);
+    fields(r.AverageOffset, r.BidOffset, r.AskOffset, r.BidVolume, r.AskVolume);
 }
 
 template <typename TRecord, typename TAccess>
-void WalkMinute(TRecord& r, TAccess& field) {
-    field(r.Time);
-    field(r.Volume);
-    field(r.OpenInterest);
-    field(r.Last);
-    field(r.AverageOffset);
-    field(r.BidOffset);
-    field(r.AskOffset);
-    field(r.SignedVolume);
+void WalkMinute(TRecord& r, TAccess& fields) {
+    fields(r.Time, r.Volume, r.OpenInterest, r.Last);
+    fields(r.AverageOffset, r.BidOffset, r.AskOffset, r.SignedVolume);
 }
 
 template <typename TRecord, typename TAccess>
-void WalkBar(TRecord& r, TAccess& field) {
-    field(r.Time);
-    field(r.Open);
-    field(r.High);
-    field(r.Low);
-    field(r.Close);
-    field(r.OpenInterest);
-    field(r.Volume);
-    field(r.Amount);
-    field(r.Average);
-    field(r.Settlement);
+void WalkBar(TRecord& r, TAccess& fields) {
+    fields(r.Time, r.Open, r.High, r.Low, r.Close);
+    fields(r.OpenInterest, r.Volume, r.Amount, r.Average, r.Settlement);
 }
 
 template <typename TRecord, typename TAccess>
-void WalkTradeTime(TRecord& r, TAccess& field) {
-    field(r.WeekendTrade);
+void WalkTradeTime(TRecord& r, TAccess& fields) {
+    fields(r.WeekendTrade);
     for (auto& day : r.TradeDays)
-        field(day);
-    field(r.TradeJoint);
-    field(r.Timezone);
-    field(r.CloseTime);
-    field(r.ClearTime);
-    field(r.IsClearTime);
-    field(r.AcceptDot);
-    for (auto& session : r.Sessions) {
-        field(session.Start);
-        field(session.Stop);
-    }
+        fields(day);
+    fields(r.TradeJoint, r.Timezone, r.CloseTime, r.ClearTime, r.IsClearTime, r.AcceptDot);
+    for (auto& session : r.Sessions)
+        fields(session.Start, session.Stop);
 }
 
 template <typename TRecord, typename TAccess>
-void WalkNews(TRecord& r, TAccess& field) {
-    field.Skip(4);
-    field(r.Time);
-    field.Text(r.Title, 121);
-    field.Text(r.Key, 151);
+void WalkNews(TRecord& r, TAccess& fields) {
+    fields.Skip(4);
+    fields(r.Time);
+    fields.Text(r.Title, 121);
+    fields.Text(r.Key, 151);
 }
 
 template <typename TRecord, typename TAccess>
-void WalkCode(TRecord& r, TAccess& field) {
-    field(r.LocalIndex);
-    field(r.Market);
-    field(r.Kind);
-    field.CountedText(r.Name, 50);
-    field.CountedText(r.TradingCode, 22);
-    field.CountedText(r.NumericCode, 22);
-    field(r.Decimals);
-    field(r.InUse);
+void WalkCode(TRecord& r, TAccess& fields) {
+    fields(r.LocalIndex, r.Market, r.Kind);
+    fields.CountedText(r.Name, 50);
+    fields.CountedText(r.TradingCode, 22);
+    fields.CountedText(r.NumericCode, 22);
+    fields(r.Decimals, r.InUse);
 }
 
 template <typename TRecord, typename TAccess>
-void WalkRequest(TRecord& r, TAccess& field) {
-    field(r.Mode);
-    field(r.From);
-    field(r.Count);
+void WalkRequest(TRecord& r, TAccess& fields) {
+    fields(r.Mode, r.From, r.Count);
 }
 
 }  // namespace

@@ -144,6 +144,9 @@ struct TCodeFileRecord {
     void Write(char* bytes) const;
 };
 
+/// The same, as the owner of the user's spreads hands its codes over.
+using TAddCodeV3 = TCodeFileRecord;
+
 /// Mode 0: the day of `From`. Mode 2: the last `Count`, or a range of positions.
 struct THisRequest {
     static constexpr int WireSize = 9;

@@ -25,7 +25,7 @@ struct TSessionTimings {
 /// One question to a quote server. The steps of a session's start go ahead of what pages ask for.
 struct TServerRequest {
     EFrameKind Kind = KindHistory;
-    quint8 File = 0;  // KindFile: 0 code table, 1 market list
+    EServerFile File = CodeTableFile;
     QObject* Requester = nullptr;
     TDataID Id;
     THisRequest Request;

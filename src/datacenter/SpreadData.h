@@ -1,9 +1,6 @@
 #pragma once
 
-#include <QList>
-#include <QObject>
-#include <QString>
-
+#include <optional>
 #include <vector>
 
 #include "datacenter/Records.h"

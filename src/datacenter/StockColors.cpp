@@ -2,6 +2,7 @@
 
 #include <QFileInfo>
 
+#include "foundation/Files.h"
 #include "foundation/Texts.h"
 #include "foundation/ValueFile.h"
 #include "platform/Paths.h"
@@ -19,10 +20,10 @@ quint32 FromFileColor(quint32 color) {
 
 TStockColors LoadStockColors(const QString& style) {
     static const char* const names[] = {"FixedColor", "RiseColor", "DropColor", "NoChange"};
-    const QString ofStyle = platform::AppPath(QStringLiteral("NewPages_Css/%1/StockColor.xml").arg(style));
+    const QString name = QStringLiteral("StockColor.xml");
+    const QString ofStyle = foundation::GetPageCssPath(style, name);
     const bool hasStyle = !style.isEmpty() && QFileInfo::exists(ofStyle);
-    const foundation::TValueFile file(hasStyle ? ofStyle
-                                               : platform::AppPath(QStringLiteral("StockColor.xml")));
+    const foundation::TValueFile file(hasStyle ? ofStyle : platform::AppPath(name));
 
     TStockColors colors;
     for (size_t index = 0; index < colors.Colors.size(); ++index) {

@@ -28,6 +28,11 @@ quint32 MonthNumber(TSec1900 time) {
     return static_cast<quint32>(date / 10000 * 12 + date / 100 % 100 - 1);
 }
 
+/// At least 1, and nothing that could overflow: no bar within a day is longer than the day.
+quint32 Multiplier(const TDataID& id) {
+    return static_cast<quint32>(std::clamp<qint32>(id.Multiplier, 1, SecondsPerDay));
+}
+
 int MinuteOfDay(TSec1900 time) {
     return static_cast<int>(time % SecondsPerDay / 60);
 }
@@ -103,7 +108,7 @@ TSec1900 GetNoticeTime(const TCodeHandler& codes, const TDailyHQ& notice) {
 }
 
 bool IsSameKLinePeriod(const TDataID& id, TSec1900 a, TSec1900 b) {
-    const auto multiplier = static_cast<quint32>(std::max(1, id.Multiplier));
+    const quint32 multiplier = Multiplier(id);
     const bool sameDay = Sec1900ToDayNumber(a) == Sec1900ToDayNumber(b);
     const auto sameStep = [&](quint32 seconds) {
         return sameDay && a % SecondsPerDay / seconds == b % SecondsPerDay / seconds;
@@ -134,7 +139,7 @@ bool IsSameKLinePeriod(const TDataID& id, TSec1900 a, TSec1900 b) {
 }
 
 TBarMatch IsSameKLineBar(const TCodeHandler& codes, const TDataID& id, TSec1900 a, TSec1900 b) {
-    const auto multiplier = static_cast<quint32>(std::max(1, id.Multiplier));
+    const quint32 multiplier = Multiplier(id);
     if (id.Kind != EPeriodKind::MinuteBars && id.Kind != EPeriodKind::FiveMinuteBars) {
         const TSec1900 start = id.Kind == EPeriodKind::Ticks     ? b - b % SecondsPerDay % multiplier
                                : id.Kind == EPeriodKind::Minutes ? b - b % 60

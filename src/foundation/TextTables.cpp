@@ -4,7 +4,7 @@
 #include "foundation/ValueFile.h"
 #include "platform/Paths.h"
 
-#include <QStringList>
+#include <QHash>
 
 #include <atomic>
 #include <optional>

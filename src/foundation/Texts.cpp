@@ -8,6 +8,7 @@
 #include <charconv>
 #include <cmath>
 #include <limits>
+#include <vector>
 
 namespace foundation {
 
@@ -136,6 +137,37 @@ QStringList SplitTrimmedText(const QString& text, const QString& delimiter) {
         if (!item.isEmpty()) items += item;
     }
     items += text.mid(start).trimmed();
+    return items;
+}
+
+QStringList SplitListText(const QString& text) {
+    constexpr QChar comma = u',';
+    constexpr QChar quote = u'"';
+    QStringList items;
+    qsizetype at = 0;
+    const auto isAtEnd = [&] { return at >= text.size(); };
+    const auto skipBlanks = [&] {
+        while (!isAtEnd() && text[at] <= u' ')
+            ++at;
+    };
+    skipBlanks();
+    while (!isAtEnd()) {
+        QString item;
+        if (text[at] == quote) {
+            const qsizetype end = text.indexOf(quote, at + 1);
+            item = text.mid(at + 1, end < 0 ? -1 : end - at - 1);
+            at = end < 0 ? text.size() : end + 1;
+        } else {
+            while (!isAtEnd() && text[at] > u' ' && text[at] != comma)
+                item += text[at++];
+        }
+        items += item;
+        skipBlanks();
+        if (isAtEnd() || text[at] != comma) continue;
+        ++at;
+        skipBlanks();
+        if (isAtEnd()) items += QString();
+    }
     return items;
 }
 

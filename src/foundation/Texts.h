@@ -3,8 +3,6 @@
 #include <QString>
 #include <QStringList>
 
-#include <vector>
-
 /// The fixed texts of numbers and lists. Prices are integers scaled by 10 to the power of the code's
 /// decimals.
 namespace foundation {
@@ -21,6 +19,9 @@ double PowerOf10(int exponent);
 
 /// Items trimmed; empty ones dropped except the final remainder.
 QStringList SplitTrimmedText(const QString& text, const QString& delimiter);
+
+/// Items of a list in a settings file: commas and blanks separate them, an item in double quotes stays whole.
+QStringList SplitListText(const QString& text);
 
 /// Item n from 0 of a text split at the separator; empty when there are fewer.
 QString ExtractDelimitedField(const QString& text, int n, const QString& separator);

@@ -7,7 +7,6 @@
 #include <atomic>
 #include <cmath>
 #include <ctime>
-#include <optional>
 
 namespace foundation {
 
@@ -24,13 +23,8 @@ std::function<TSec1900()>& Clock() {
     return clock;
 }
 
-std::optional<int>& CachedZone() {
-    static std::optional<int> zone;
-    return zone;
-}
-
 /// This computer's offset to UTC in seconds. Asking the system costs microseconds and the clock is read for
-/// every push; the offset changes on full minutes only, so it is asked once in each.
+/// every push; the offset changes on full minutes only, so it is asked for once in each.
 std::atomic<quint64> cachedOffset = 0;  // minute since 1970 and offset, 32 bits each
 
 qint32 OffsetFromUtc(qint64 unixSeconds) {
@@ -97,8 +91,7 @@ int DayOfWeek(TSec1900 seconds) {
 }
 
 int GetPcTimeZoneHours() {
-    if (!CachedZone()) CachedZone() = QDateTime::currentDateTime().offsetFromUtc() / 3600;
-    return *CachedZone();
+    return OffsetFromUtc(std::time(nullptr)) / 3600;
 }
 
 TSec1900 PcNow() {
@@ -109,7 +102,6 @@ TSec1900 PcNow() {
 
 void SetPcClock(std::function<TSec1900()> clock) {
     Clock() = std::move(clock);
-    CachedZone().reset();
     cachedOffset = 0;
 }
 

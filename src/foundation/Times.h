@@ -37,7 +37,7 @@ QString Sec1900ToText(TSec1900 seconds, bool separated);
 /// 1 Monday to 7 Sunday.
 int DayOfWeek(TSec1900 seconds);
 
-/// Whole hours of this computer's clock east of UTC, cached until the next SetPcClock.
+/// Whole hours of this computer's clock east of UTC.
 int GetPcTimeZoneHours();
 /// This computer's clock now; tests may put another source in its place (an empty function restores the real
 /// one).

@@ -1,7 +1,6 @@
 #include "platform/InstanceLock.h"
 
 #include <QDeadlineTimer>
-#include <QDir>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QLockFile>

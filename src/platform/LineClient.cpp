@@ -3,8 +3,6 @@
 #include <QDeadlineTimer>
 #include <QtEndian>
 
-#include <limits>
-
 namespace platform {
 
 namespace {
@@ -27,12 +25,8 @@ ELineState StateOf(EReceive received) {
     return ELineState::Failed;
 }
 
-int WaitTime(const QDeadlineTimer& deadline) {
-    return deadline.isForever() ? std::numeric_limits<int>::max() : int(deadline.remainingTime());
-}
-
 ELineState ReadLine(TTcpConnection& connection, const TLineRequest& request, TLineAnswer& answer) {
-    const QDeadlineTimer deadline(request.ReadTimeout < 0 ? -1 : request.ReadTimeout);
+    const QDeadlineTimer deadline(request.ReadTimeout);
     QByteArray& line = answer.Bytes;
     for (qsizetype searched = 0;;) {
         const qsizetype end = line.indexOf('\n', searched);
@@ -42,16 +36,15 @@ ELineState ReadLine(TTcpConnection& connection, const TLineRequest& request, TLi
             line.truncate(end > 0 && line.at(end - 1) == '\r' ? end - 1 : end);
             return ELineState::Ok;
         }
-        const EReceive received = connection.Receive(line, WaitTime(deadline));
+        const EReceive received = connection.Receive(line, int(deadline.remainingTime()));
         if (received != EReceive::Data) return StateOf(received);
     }
 }
 
 ELineState ReadBody(TTcpConnection& connection, const TLineRequest& request, TLineAnswer& answer) {
-    const int wait = request.ReadTimeout < 0 ? std::numeric_limits<int>::max() : request.ReadTimeout;
     QByteArray& body = answer.Bytes;
     while (!answer.Length || body.size() < *answer.Length) {
-        const EReceive received = connection.Receive(body, wait);
+        const EReceive received = connection.Receive(body, request.ReadTimeout);
         if (received != EReceive::Data) return StateOf(received);
         if (!answer.Length) {
             if (body.size() < qsizetype(sizeof(qint32))) continue;

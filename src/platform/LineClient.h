@@ -15,7 +15,7 @@ struct TLineRequest {
     TServerAddress Server;
     QByteArray Bytes;  // sent as they stand, so with the line end that the server wants
     EAnswerForm Form = EAnswerForm::Line;
-    /// Milliseconds for the whole line, or for each wait within a length-prefixed answer; below 0: no limit.
+    /// Milliseconds for the whole line, or for each wait within a length-prefixed answer; -1: no limit.
     int ReadTimeout = 10000;
     qint64 MaxSize = 1048576;
     /// Called on the requesting thread as a length-prefixed answer comes in, first with 0.

@@ -55,7 +55,7 @@ QString GetAppFolder() {
 
 void SetAppFolder(const QString& folder) {
     QString path = ResolvePath(folder);
-    if (!path.endsWith(QLatin1Char('/'))) path += QLatin1Char('/');
+    if (!path.isEmpty() && !path.endsWith(QLatin1Char('/'))) path += QLatin1Char('/');
     AppFolder() = path;
 }
 

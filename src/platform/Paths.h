@@ -9,7 +9,8 @@ namespace platform {
 /// Parts that do not exist stay as they are written.
 QString ResolvePath(const QString& path);
 
-/// Folder of the running program, or the one set last; with trailing separator, like the three below.
+/// Folder of the running program, or the one set last; with trailing separator, like the three below. An
+/// empty one gives back the program's own.
 QString GetAppFolder();
 void SetAppFolder(const QString& folder);
 

@@ -81,13 +81,12 @@ void TTcpConnection::Close() {
     handles_.reset();
 }
 
-bool TTcpConnection::WaitForSocket(short events, int milliseconds) const {
+void TTcpConnection::WaitForSocket(short events, const QDeadlineTimer& deadline) const {
     curl_waitfd wait{};
-    if (curl_easy_getinfo(handles_->Easy.get(), CURLINFO_ACTIVESOCKET, &wait.fd) != CURLE_OK) return true;
+    if (curl_easy_getinfo(handles_->Easy.get(), CURLINFO_ACTIVESOCKET, &wait.fd) != CURLE_OK) return;
     wait.events = events;
-    int ready = 0;
-    curl_multi_poll(handles_->Multi.get(), &wait, 1, std::min(milliseconds, CancelCheckTime), &ready);
-    return ready > 0;
+    const qint64 left = deadline.isForever() ? CancelCheckTime : deadline.remainingTime();
+    curl_multi_poll(handles_->Multi.get(), &wait, 1, int(std::min<qint64>(left, CancelCheckTime)), nullptr);
 }
 
 bool TTcpConnection::Send(QByteArrayView bytes, int timeoutMilliseconds) {
@@ -101,7 +100,7 @@ bool TTcpConnection::Send(QByteArrayView bytes, int timeoutMilliseconds) {
         result = IsCancelled()           ? CURLE_ABORTED_BY_CALLBACK
                  : deadline.hasExpired() ? CURLE_OPERATION_TIMEDOUT
                                          : CURLE_OK;
-        if (result == CURLE_OK) WaitForSocket(CURL_WAIT_POLLOUT, int(deadline.remainingTime()));
+        if (result == CURLE_OK) WaitForSocket(CURL_WAIT_POLLOUT, deadline);
     }
     error_ = DescribeCurlError(result);
     return result == CURLE_OK;
@@ -129,7 +128,7 @@ TTcpConnection::EReceive TTcpConnection::Receive(QByteArray& buffer, int waitMil
             error_ = DescribeCurlError(CURLE_OPERATION_TIMEDOUT);
             return EReceive::Nothing;
         }
-        WaitForSocket(CURL_WAIT_POLLIN, int(deadline.remainingTime()));
+        WaitForSocket(CURL_WAIT_POLLIN, deadline);
     }
     error_ = DescribeCurlError(CURLE_RECV_ERROR);
     return EReceive::Failed;

@@ -7,6 +7,8 @@
 #include <memory>
 #include <optional>
 
+class QDeadlineTimer;
+
 namespace platform {
 
 struct TSocksProxy {
@@ -55,6 +57,7 @@ public:
     bool Send(QByteArrayView bytes, int timeoutMilliseconds = 10000);
 
     /// Appends what has arrived, at most 64 KB, and waits for it if need be; `Nothing` when the time is over.
+    /// -1 waits without a limit.
     EReceive Receive(QByteArray& buffer, int waitMilliseconds);
 
     bool IsCancelled() const { return cancel_ && *cancel_; }
@@ -64,7 +67,8 @@ public:
 private:
     struct THandles;
 
-    bool WaitForSocket(short events, int milliseconds) const;
+    /// Not beyond the next look at the cancel flag.
+    void WaitForSocket(short events, const QDeadlineTimer& deadline) const;
 
     const TCancelFlag* cancel_;
     std::unique_ptr<THandles> handles_;

@@ -4,12 +4,11 @@
 #include "platform/Paths.h"
 
 #include <QFile>
+#include <QMap>
 #include <QRegularExpression>
 #include <QStringDecoder>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
-
-#include <algorithm>
 
 namespace platform {
 
@@ -50,27 +49,45 @@ bool IsXmlCharacter(char32_t character) {
                              : character == '\t' || character == '\n' || character == '\r';
 }
 
-/// Qt writes the attributes of an element in another order at every run, so that no two saves are alike.
-QString SortAttributes(const QString& text) {
-    QString sorted;
-    QXmlStreamReader reader(text);
-    reader.setNamespaceProcessing(false);  // declarations are attributes like others
-    QXmlStreamWriter writer(&sorted);
-    while (!reader.atEnd()) {
-        reader.readNext();
-        if (reader.isStartElement()) {
-            QXmlStreamAttributes attributes = reader.attributes();
-            std::sort(attributes.begin(), attributes.end(), [](const auto& left, const auto& right) {
-                return left.qualifiedName() < right.qualifiedName();
-            });
-            writer.writeStartElement(reader.qualifiedName().toString());
-            for (const QXmlStreamAttribute& attribute : attributes)
-                writer.writeAttribute(attribute.qualifiedName().toString(), attribute.value().toString());
-        } else if (!reader.isStartDocument() && !reader.isEndDocument() && !reader.hasError()) {
-            writer.writeCurrentToken(reader);
-        }
+/// Names can't hold character references: one would make the whole file unreadable.
+QString WritableName(QString name, bool utf8) {
+    for (QChar& character : name) {
+        if (!utf8 && !IsInGbk(character.unicode())) character = QLatin1Char('_');
     }
-    return reader.hasError() ? text : sorted;
+    return name;
+}
+
+/// QDomDocument's own text has the attributes in another order at every run, so that no two saves were alike.
+void WriteNode(QXmlStreamWriter& writer, const QDomNode& node, bool utf8) {
+    if (const QDomElement element = node.toElement(); !element.isNull()) {
+        QMap<QString, QString> attributes;
+        const auto declareNamespace = [&attributes](const QDomNode& owner) {
+            if (owner.namespaceURI().isEmpty()) return;
+            const QString prefix = owner.prefix().isEmpty() ? QString() : QLatin1Char(':') + owner.prefix();
+            attributes.insert(QStringLiteral("xmlns") + prefix, owner.namespaceURI());
+        };
+        declareNamespace(element);
+        const QDomNamedNodeMap given = element.attributes();
+        for (int i = 0; i < given.size(); ++i) {
+            const QDomNode attribute = given.item(i);
+            declareNamespace(attribute);
+            attributes.insert(WritableName(attribute.nodeName(), utf8), attribute.nodeValue());
+        }
+        writer.writeStartElement(WritableName(element.nodeName(), utf8));
+        for (auto attribute = attributes.cbegin(); attribute != attributes.cend(); ++attribute)
+            writer.writeAttribute(attribute.key(), attribute.value());
+        for (QDomNode child = element.firstChild(); !child.isNull(); child = child.nextSibling())
+            WriteNode(writer, child, utf8);
+        writer.writeEndElement();
+    } else if (node.isCDATASection()) {
+        writer.writeCDATA(node.nodeValue());
+    } else if (node.isText()) {
+        writer.writeCharacters(node.nodeValue());
+    } else if (node.isComment()) {
+        writer.writeComment(node.nodeValue());
+    } else if (node.isProcessingInstruction()) {
+        writer.writeProcessingInstruction(node.nodeName(), node.nodeValue());
+    }
 }
 
 }  // namespace
@@ -100,6 +117,7 @@ TXmlLoadResult LoadXmlFile(const QString& path) {
     bool ok = false;
     const QByteArray bytes = ReadWholeFile(file, &ok);
     TXmlLoadResult result;
+    if (ok && bytes.isEmpty()) return result;  // nothing that could be lost
     if (ok) {
         result = ParseXml(bytes);
         if (result.State == EXmlLoad::Damaged)
@@ -115,25 +133,20 @@ QByteArray XmlToBytes(const QDomDocument& document) {
     const QDomProcessingInstruction declaration = document.firstChild().toProcessingInstruction();
     const bool utf8 = DeclaredEncoding(declaration.data()) == QLatin1String("UTF-8");
 
-    // Without its declaration, or the text would come with an encoding of Qt's choice.
-    QDomDocument bare = document.cloneNode().toDocument();
-    if (!declaration.isNull()) bare.removeChild(bare.firstChild());
-    QString text = bare.toString(1);
-    // These would make the whole file unreadable.
-    const QList<uint> written = text.toUcs4();
-    if (!std::all_of(written.begin(), written.end(), IsXmlCharacter)) {
-        text.clear();
-        for (const char32_t character : written) {
-            if (IsXmlCharacter(character)) text += QStringView(QChar::fromUcs4(character));
-        }
+    QString text;
+    QXmlStreamWriter writer(&text);
+    writer.setAutoFormatting(true);
+    writer.setAutoFormattingIndent(1);
+    for (QDomNode node = document.firstChild(); !node.isNull(); node = node.nextSibling()) {
+        if (node != declaration) WriteNode(writer, node, utf8);
     }
-    text = SortAttributes(text);
 
     QString writable = QStringLiteral("<?xml version=\"1.0\" encoding=\"%1\"?>\n")
                            .arg(utf8 ? QStringLiteral("UTF-8") : QStringLiteral("GB2312"));
     writable.reserve(writable.size() + text.size());
     const QList<uint> characters = text.trimmed().toUcs4();
     for (const char32_t character : characters) {
+        if (!IsXmlCharacter(character)) continue;  // it would make the whole file unreadable
         if (character != '\r' && (utf8 || IsInGbk(character))) {
             writable += QStringView(QChar::fromUcs4(character));
         } else {

@@ -15,8 +15,8 @@ struct TXmlLoadResult {
     QString Error;  // one sentence with line and column when damaged
 };
 
-/// Reads the file through ResolvePath. The declaration's encoding counts; GB2312 and none are read as GBK
-/// unless the bytes begin with a byte-order mark.
+/// Reads the file through ResolvePath; an empty one counts as missing. The declaration's encoding counts;
+/// GB2312 and none are read as GBK unless the bytes begin with a byte-order mark.
 TXmlLoadResult LoadXmlFile(const QString& path);
 TXmlLoadResult ParseXml(const QByteArray& bytes);
 

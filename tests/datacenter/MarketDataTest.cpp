@@ -1,5 +1,8 @@
 #include "datacenter/MarketData.h"
 
+#include <QEventLoop>
+#include <QTimer>
+
 #include <algorithm>
 
 #include "datacenter/SpreadData.h"
@@ -199,6 +202,15 @@ TEST_F(MarketDataTest, ComesBackAfterADropWithWholeHistory) {
     EXPECT_TRUE(WaitFor([&] { return !listener_.Changes.empty(); }));
 }
 
+TEST_F(MarketDataTest, ADropWithoutTradesLeavesChartsAlone) {
+    Connect({Cu03});
+    Ask({Cu03, EPeriodKind::Day, 1}, {2, -1, 120});
+    exchange_.dropConnections();
+    ASSERT_TRUE(WaitFor([this] { return !IsReady(); }));
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    EXPECT_TRUE(listener_.Resets.empty());
+}
+
 TEST_F(MarketDataTest, APageMayWaitOrStopEverythingWithinANotice) {
     Connect({Cu03});
     const quint32 later = exchange_.book().Find(Cu03)->Quote(TestMorning + 40).Volume;
@@ -210,9 +222,17 @@ TEST_F(MarketDataTest, APageMayWaitOrStopEverythingWithinANotice) {
     exchange_.advance(10);
     ASSERT_TRUE(WaitFor([&] { return flowed; }));
 
-    listener_.OnChange = [&] { data_.Shutdown(); };
+    bool ended = false;
+    listener_.OnChange = [&] {  // the program is closed while the dialog is open
+        QEventLoop dialog;
+        QTimer::singleShot(0, &dialog, [&] { data_.Shutdown(); });
+        QTimer::singleShot(20, &dialog, &QEventLoop::quit);
+        dialog.exec();
+        ended = true;
+    };
     exchange_.advance(10);
-    ASSERT_TRUE(WaitFor([&] { return data_.GetStatus().empty(); }));
+    ASSERT_TRUE(WaitFor([&] { return ended; }));
+    EXPECT_TRUE(data_.GetStatus().empty());
     EXPECT_FALSE(data_.IsConnected());
 }
 

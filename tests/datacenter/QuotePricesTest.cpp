@@ -108,12 +108,13 @@ TEST_F(QuotePricesTest, TitlesAndFixedTextsFromFiles) {
     EXPECT_EQ(TQuotePrices::GetDefaultFieldTitle(93), QStringLiteral("Unknown"));
 
     WriteFile(QStringLiteral("PriceTitleName.ini"), "0=Name\r\n13= Avg =\r\n999=x\r\nnonsense\r\n");
-    WriteFile(QStringLiteral("PriceValue.ini"), "[1|cu03]\r\n58=fixed\r\n9=closed\r\n");
+    WriteFile(QStringLiteral("PriceValue.ini"), "[1|cu03]\r\n58=fixed\r\n9=closed\r\nnote=x\r\n");
     prices_.LoadFieldFiles();
     EXPECT_EQ(prices_.GetFieldTitle(13), QStringLiteral(" Avg ="));
     EXPECT_EQ(prices_.GetFieldTitle(14), QString());
     EXPECT_EQ(Text(cu03_, 58), QStringLiteral("fixed"));
     EXPECT_EQ(Text(cu03_, 9), QStringLiteral("closed"));
+    EXPECT_EQ(Text(cu03_, 0), codes_.GetCodeName(cu03_));
     EXPECT_EQ(Text(cu04_, 58), QStringLiteral("--"));
 
     WriteFile(QStringLiteral("PriceTitleName.xml"), "<Root><F14 value=\"Bid\"/></Root>");

@@ -45,6 +45,7 @@ TEST_F(TradingTimesTest, PeriodsOfTheCalendar) {
         {EPeriodKind::MinuteBars, 15, At(10, 29), true},
         {EPeriodKind::MinuteBars, 15, At(10, 30), false},
         {EPeriodKind::MinuteBars, 0, At(10, 16), false},
+        {EPeriodKind::MinuteBars, 1 << 30, At(10, 16), true},  // longer than any number of seconds
         {EPeriodKind::FiveMinuteBars, 2, At(10, 19), true},
         {EPeriodKind::Day, 1, At(23, 59), true},
         {EPeriodKind::Week, 1, Tuesday + 5 * day, true},

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
@@ -39,6 +40,7 @@ TEST_F(Paths, ProgramFolders) {
     EXPECT_FALSE(QFile::exists(root + QStringLiteral("System")));
     EXPECT_EQ(AppPath(QStringLiteral("user\\a.xml")), root + QStringLiteral("USER/a.xml"));
     SetAppFolder({});
+    EXPECT_EQ(GetAppFolder(), QCoreApplication::applicationDirPath() + QLatin1Char('/'));
 }
 
 TEST_F(Paths, AFailedWriteKeepsTheOldContent) {

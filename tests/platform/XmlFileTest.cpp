@@ -35,6 +35,8 @@ TEST(XmlFile, WrittenFilesComeBackWhole) {
     document.appendChild(root);
     const QString awkward = QStringLiteral("果 & <品> \"q\" \U0001F34E é\r\n\t|") + QChar(1);
     root.setAttribute(QStringLiteral("v"), awkward);
+    root.setAttribute(QStringLiteral("n") + QChar(QChar::ReplacementCharacter),
+                      1);  // as a damaged byte reads
     QDomElement line = document.createElementNS(QStringLiteral("均价 线"), QStringLiteral("SubItem"));
     line.setAttribute(QStringLiteral("Visble"), QStringLiteral("-1"));
     root.appendChild(line);
@@ -79,7 +81,9 @@ TEST(XmlFile, TellsMissingFromDamaged) {
     const QTemporaryDir folder;
     const QString path = folder.filePath(QStringLiteral("a.xml"));
     EXPECT_EQ(LoadXmlFile(path).State, EXmlLoad::Missing);
-    for (const QByteArray& content : {QByteArray(), QByteArray("<a>\n<b>"), QByteArray("<a/><b/>"),
+    WriteFileSafely(path, {});
+    EXPECT_EQ(LoadXmlFile(path).State, EXmlLoad::Missing);
+    for (const QByteArray& content : {QByteArray("<a>\n<b>"), QByteArray("<a/><b/>"),
                                       QByteArray("<a>").repeated(100000), QByteArray("<?xml")}) {
         WriteFileSafely(path, content);
         const TXmlLoadResult result = LoadXmlFile(path);

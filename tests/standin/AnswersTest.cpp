@@ -85,7 +85,7 @@ TEST(Answers, TwentyTradingDaysOfTicksAreKept) {
 TEST(Answers, SundayOfAJoinedWeekendIsItsSaturday) {
     TMarketBook book;
     datacenter::TProductTradeTime times;
-    times.TradeDays = {1, 1, 1, 1, 1, 1, 0};
+    times.TradeDays.fill(1);
     times.TradeJoint = true;
     times.Sessions[0] = {0, 150};
     book.SetTradeTime(1, times);
