@@ -28,12 +28,10 @@ BENCHMARK(OpenModelAndMarket)->Unit(benchmark::kMillisecond);
 
 void SwitchToMarket(benchmark::State& state) {
     TPriceGlobalData& model = Model();
-    TNoteIndexList notes;
     for (auto _ : state) {
         TMarketInfo& market = TProgram::Market(model);
         model.Markets().RecheckMarketCodes(market);
-        const TMarketRows rows = BuildMarketRows(market, model.Data());
-        notes.Build(model.CodeMemos, rows.Codes);
+        benchmark::DoNotOptimize(BuildMarketRows(market, model.Data()));
     }
 }
 BENCHMARK(SwitchToMarket)->Unit(benchmark::kMillisecond);
@@ -41,7 +39,7 @@ BENCHMARK(SwitchToMarket)->Unit(benchmark::kMillisecond);
 void SortMarket(benchmark::State& state) {
     const int column = static_cast<int>(state.range(0));
     for (auto _ : state) {
-        benchmark::DoNotOptimize(Model().Data().RequestSortedCodes(BigMarket, FullSubMarketMask(), column,
+        benchmark::DoNotOptimize(Model().Data().RequestSortedCodes(BigMarket, TSubMarketMask().set(), column,
                                                                    ESortDirection::Descending));
     }
 }

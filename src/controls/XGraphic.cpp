@@ -67,7 +67,10 @@ QColor TXGraphic::Blend(QColor color) const {
 }
 
 void TXGraphic::SetPenColor(const QColor& color) {
-    Tool().Pen = gdiPlus_ ? Blend(color) : color;
+    QColor pen = color;
+    if (InvertLight && std::min({color.red(), color.green(), color.blue()}) > 127)
+        pen.setRgba(color.rgba() ^ 0xFFFFFF);
+    Tool().Pen = gdiPlus_ ? Blend(pen) : pen;
 }
 
 QColor TXGraphic::GetPenColor() const {
@@ -111,7 +114,7 @@ void TXGraphic::SetAntialiasing(bool on) {
 }
 
 QPointF TXGraphic::Snap(const QPointF& p) const {
-    return {(DeviceX(p.x()) - shiftX_) / scaleX_, (DeviceY(p.y()) - shiftY_) / scaleY_};
+    return {SnapX(p.x()), SnapY(p.y())};
 }
 
 QRectF TXGraphic::Snap(const QRectF& r) const {

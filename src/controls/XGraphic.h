@@ -47,6 +47,8 @@ public:
 
     /// Opacity of colours that are set from now on in GDI+ mode, 0 to 255.
     int Alpha = 255;
+    /// For paper: light pen colours that are set from now on turn dark.
+    bool InvertLight = false;
 
     void SetGdiPlus(bool on) { gdiPlus_ = on; }
     bool IsGdiPlus() const { return gdiPlus_; }
@@ -122,6 +124,7 @@ public:
     QPointF Snap(const QPointF& p) const;
     QRectF Snap(const QRectF& r) const;
     double SnapX(double x) const { return (DeviceX(x) - shiftX_) / scaleX_; }
+    double SnapY(double y) const { return (DeviceY(y) - shiftY_) / scaleY_; }
     /// The largest odd number of device pixels within the width, at least one: such a shape has a middle
     /// pixel.
     double OddWidth(double width) const {

@@ -3,6 +3,8 @@
 #include "controls/XGraphic.h"
 #include "kline/Chart.h"
 
+#include <optional>
+
 namespace kline {
 
 /// Ground, frames, grid and value labels of all panes, and the date axis: the first thing that a chart draws.
@@ -28,5 +30,7 @@ struct TDateLabel {
 std::vector<TDateLabel> DateLabels(const TChart& chart);
 /// The new style shows moments at even distances, and the larger period in a row of its own.
 std::vector<TDateLabel> NewStyleDateLabels(const TChart& chart);
+/// Offset of the first bar of this day, when the window shows it and the bar before it.
+std::optional<int> TodaysBeginning(const TChart& chart);
 
 }  // namespace kline

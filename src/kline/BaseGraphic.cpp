@@ -1,6 +1,7 @@
 #include "kline/BaseGraphic.h"
 
 #include "kline/Axes.h"
+#include "kline/Crosshair.h"
 #include "kline/SeriesPainters.h"
 
 #include <QMouseEvent>
@@ -17,34 +18,43 @@ void TXBaseGaphic::PaintBuffer(controls::TXGraphic& graphic) {
     PaintAxes(graphic, Chart);
     if (!Chart.CodeText.isEmpty()) PaintPanes(graphic, Chart);
     Chart.Repaint = ERepaint::Nothing;
+    // Live bars and scrolling change what stands under a resting crosshair.
+    QMetaObject::invokeMethod(
+        this, [this] { Chart.TellCursorBar(); }, Qt::QueuedConnection);
+}
+
+void TXBaseGaphic::LayoutScreen() {
+    crosshair_ = LayoutCrosshair(Chart);
+    const TDrag& drag = Chart.Drag;
+    splitterY_ = drag.Kind == EDrag::Splitter ? std::optional(drag.To.y()) : std::nullopt;
 }
 
 void TXBaseGaphic::PaintScreen(controls::TXGraphic& graphic) {
-    crosshair_ = LayoutCrosshair(Chart);
-    if (crosshair_) PaintCrosshair(graphic, Chart, *crosshair_);
-    splitterY_ = Input.SplitterY();
+    LayoutScreen();
+    if (crosshair_) crosshair_->Paint(graphic);
     if (splitterY_) {
         graphic.SetPenColor(Chart.Look.FrameColor);
         graphic.DrawLine(0, *splitterY_, width(), *splitterY_);
     }
+    if (Chart.Tool) Chart.Tool->Paint(graphic);
 }
 
 QRegion TXBaseGaphic::ScreenArea() const {
+    if (Chart.Tool) return rect();
     QRegion area = crosshair_ ? crosshair_->Area() : QRegion();
     if (splitterY_) area += QRect(0, int(*splitterY_) - 1, width(), 3);
     return area;
 }
 
-void TXBaseGaphic::ShowChanges() {
-    setCursor(Input.Pointer());
+void TXBaseGaphic::Redraw() {
+    setCursor(input_.Pointer());
     switch (std::exchange(Chart.Repaint, ERepaint::Nothing)) {
         case ERepaint::Everything:
             RequestRepaint();
             break;
         case ERepaint::Screen: {
             const QRegion before = ScreenArea();
-            crosshair_ = LayoutCrosshair(Chart);
-            splitterY_ = Input.SplitterY();
+            LayoutScreen();
             UpdateScreen(before + ScreenArea());
             break;
         }
@@ -55,8 +65,8 @@ void TXBaseGaphic::ShowChanges() {
 
 void TXBaseGaphic::mousePressEvent(QMouseEvent* event) {
     doubleClicked_ = false;
-    Input.MouseDown(event->button(), event->position());
-    ShowChanges();
+    input_.MouseDown(event->button(), event->position());
+    Redraw();
 }
 
 void TXBaseGaphic::mouseDoubleClickEvent(QMouseEvent* event) {
@@ -65,29 +75,29 @@ void TXBaseGaphic::mouseDoubleClickEvent(QMouseEvent* event) {
 }
 
 void TXBaseGaphic::mouseMoveEvent(QMouseEvent* event) {
-    Input.MouseMove(event->position());
-    ShowChanges();
+    input_.MouseMove(event->position());
+    Redraw();
 }
 
 void TXBaseGaphic::mouseReleaseEvent(QMouseEvent* event) {
     const bool click = !doubleClicked_ && rect().contains(event->position().toPoint());
-    Input.MouseUp(event->button(), event->position(), event->modifiers(), click);
-    ShowChanges();
+    input_.MouseUp(event->button(), event->position(), event->modifiers(), click);
+    Redraw();
 }
 
 void TXBaseGaphic::wheelEvent(QWheelEvent* event) {
-    event->setAccepted(Input.Wheel(event->angleDelta().y()));
-    ShowChanges();
+    event->setAccepted(input_.Wheel(event->angleDelta().y()));
+    Redraw();
 }
 
 void TXBaseGaphic::keyPressEvent(QKeyEvent* event) {
-    event->setAccepted(Input.KeyDown(event->key(), event->modifiers()));
-    ShowChanges();
+    event->setAccepted(input_.KeyDown(event->key(), event->modifiers()));
+    Redraw();
 }
 
 void TXBaseGaphic::keyReleaseEvent(QKeyEvent* event) {
-    Input.KeyUp(event->key(), event->modifiers());
-    ShowChanges();
+    input_.KeyUp(event->key(), event->modifiers());
+    Redraw();
 }
 
 }  // namespace kline

@@ -1,19 +1,23 @@
 #pragma once
 
+#include "controls/chart/Crosshair.h"
 #include "controls/chart/LayeredCanvas.h"
 #include "kline/ChartInput.h"
-#include "kline/Crosshair.h"
+
+#include <optional>
 
 namespace kline {
 
-/// The K-line chart control. Its page fills `Chart` with panes and settings, answers its questions
-/// (`Chart.Host`) and calls `RequestRepaint` after it changed something.
+/// The K-line chart control. Its page fills `Chart` with panes and settings and answers its questions
+/// (`Chart.Host`).
 class TXBaseGaphic : public controls::TLayeredCanvas {
 public:
     explicit TXBaseGaphic(QWidget* parent = nullptr);
 
     TChart Chart;
-    TChartInput Input{Chart};
+
+    /// Shows what operations of `Chart` changed. After setting its fields call `RequestRepaint`.
+    void Redraw();
 
 protected:
     void PaintBuffer(controls::TXGraphic& graphic) override;
@@ -28,12 +32,12 @@ protected:
     void keyReleaseEvent(QKeyEvent* event) override;
 
 private:
-    /// Repaints what the last event made out of date.
-    void ShowChanges();
+    void LayoutScreen();
     QRegion ScreenArea() const;
 
-    std::optional<TCrosshair> crosshair_;  // as painted
-    std::optional<double> splitterY_;
+    TChartInput input_{Chart};
+    std::optional<controls::TCrosshair> crosshair_;
+    std::optional<double> splitterY_;  // to which a border between two panes is being dragged
     bool doubleClicked_ = false;
 };
 

@@ -1,4 +1,3 @@
-#include "foundation/TextTables.h"
 #include "kline/SeriesPainters.h"
 #include "kline/SharedChart.h"
 
@@ -30,7 +29,8 @@ public:
           width_(view.Graphic.OddWidth(plot.BarWidth)),
           middle_((width_ - pixel_) / 2),
           rise_(view.Ink(view.Chart.Look.RiseColor)),
-          fall_(view.Ink(view.Chart.Look.FallColor)) {}
+          fall_(view.Ink(view.Chart.Look.FallColor)),
+          blocks_(SharedChart().KMode == 1) {}
 
     void Paint() {
         if (plot_.BarWidth > 1)
@@ -77,13 +77,11 @@ private:
         const auto [top, bottom] = std::minmax({Row(bar.High), Row(bar.Low)});
         const QRectF body(x, bodyTop, width_, bodyBottom - bodyTop + pixel_);
         const bool marked = IsMarked(series_.GetCount() - 1 - position);
-        const QColor color = marked && !SharedChart().BlockBars ? view_.Ink(MarkColor())
-                             : falls                            ? fall_
-                                                                : rise_;
+        const QColor color = marked && !blocks_ ? view_.Ink(MarkColor()) : falls ? fall_ : rise_;
 
         Upright(x + middle_, top, bodyTop, color);
         Upright(x + middle_, body.bottom(), bottom + pixel_, color);
-        if (SharedChart().BlockBars) {
+        if (blocks_) {
             PaintBlock(graphic, body, color, marked);
             return;
         }
@@ -112,8 +110,7 @@ private:
                 series_.Closes.Values()[at]};
     }
 
-    /// Start of the pixel row.
-    double Row(double value) const { return view_.Graphic.Snap({0, plot_.Axis.ValueToY(value)}).y(); }
+    double Row(double value) const { return plot_.Row(view_.Graphic, value); }
 
     void Upright(double x, double top, double bottom, const QColor& color) {
         if (bottom > top) view_.Graphic.FillRect({x, top, pixel_, bottom - top}, color);
@@ -126,62 +123,14 @@ private:
     const double width_;   // of a body
     const double middle_;  // from its left edge to the wick
     const QColor rise_, fall_;
+    const bool blocks_;
 };
-
-void PaintPriceLine(const TSeriesView& view, double value, const char* name) {
-    const QRectF& plot = view.Pane.PlotRect;
-    const double y = view.Pane.Left.ValueToY(value);
-    const QColor& color = view.Chart.Look.ValueColor;
-    view.Graphic.SetPenColor(color);
-    view.Graphic.DrawLine(plot.left(), y, plot.right(), y);
-    const QString text =
-        foundation::K(name) + QStringLiteral(": ") +
-        ValueText(view.Pane, view.Pane.Left, value, view.Chart.Bars(view.Pane.IsOverlay).Decimals);
-    const QFont font(view.Chart.Look.ScaleFontName, 10);
-    const double height = view.Graphic.MeasureText(font, text).height();
-    view.Graphic.SetFontColor(color);
-    view.Graphic.TextOutAt(font, text, {plot.left(), y + height + 1 < plot.bottom() ? y + 1 : y - height});
-}
-
-/// The bar that the user projects, with a square to drag at each of its prices.
-void PaintHandles(const TSeriesView& view, const TBarValues& bar, double x) {
-    const double width = view.Chart.BodyWidth;
-    const QPointF points[] = {{x + width, view.Pane.Left.ValueToY(bar.Open)},
-                              {x + width / 2, view.Pane.Left.ValueToY(bar.High)},
-                              {x + width / 2, view.Pane.Left.ValueToY(bar.Low)},
-                              {x + width, view.Pane.Left.ValueToY(bar.Close)}};
-    for (int i = 0; i < 4; ++i) {
-        const QRectF handle(points[i] - QPointF(3, 3), QSizeF(6, 6));
-        view.Graphic.FillRect(handle, Qt::white);
-        view.Chart.HotAreas.push_back({EHotArea::SimulatedHandle, handle, i});
-    }
-}
-
-void PaintPriceMarks(const TSeriesView& view, const TKLineSeries& series, const TSeriesPlot& plot) {
-    const TSharedChart& shared = SharedChart();
-    const bool isMain = &view.Pane == view.Chart.Panes.front().get();
-    if (!isMain || plot.Last < plot.First) return;
-    const TBarValues newest = series.GetBar(plot.Last);
-    if (shared.EditingBar && shared.SimulatedPosition == view.Chart.FirstBar) {
-        static constexpr const char* names[] = {"str1", "str3", "str4", "str33"};
-        const double prices[] = {newest.Open, newest.High, newest.Low, newest.Close};
-        const auto handle = size_t(view.Chart.SelectedHandle);
-        PaintPriceLine(view, prices[handle], names[handle]);
-        PaintHandles(view, newest, plot.Start + plot.Last * plot.Step);
-    } else if (shared.LastPriceLine) {
-        PaintPriceLine(view, newest.Close, "str33");
-    }
-}
 
 }  // namespace
 
 void PaintCandles(const TSeriesView& view, const TKLineSeries& series) {
     const TSeriesPlot plot = view.Plot(series.Closes.Values(), view.Pane.Left);
-    view.Graphic.SetGdiPlus(false);
-    view.Graphic.SetPenWidth(1);
     TCandles(view, series, plot).Paint();
-    PaintPriceMarks(view, series, plot);
-    PaintExtremes(view, series, plot);
 }
 
 void PaintBarKLines(const TSeriesView& view, const TKLineSeries& series) {
@@ -198,13 +147,12 @@ void PaintBarKLines(const TSeriesView& view, const TKLineSeries& series) {
         const QColor& color =
             Falls(bar.Open, bar.Close, i > 0 ? series.Closes.GetValue(i - 1) : bar.Close) ? fall : rise;
         const double x = view.Graphic.SnapX(plot.Start + i * plot.Step);
-        const auto row = [&](double value) { return view.Graphic.Snap({0, plot.Axis.ValueToY(value)}).y(); };
+        const auto row = [&](double value) { return plot.Row(view.Graphic, value); };
         const auto [top, bottom] = std::minmax({row(bar.High), row(bar.Low)});
         view.Graphic.FillRect({x + middle, top, pixel, bottom - top + pixel}, color);
         view.Graphic.FillRect({x, row(bar.Open), middle, pixel}, color);
         view.Graphic.FillRect({x + middle + pixel, row(bar.Close), middle, pixel}, color);
     }
-    PaintExtremes(view, series, plot);
 }
 
 }  // namespace kline

@@ -33,7 +33,9 @@ TSeries* TChart::LongestSeries() const {
 }
 
 int TChart::SeriesLength() const {
-    const TSeries* longest = LongestSeries();
+    // Averages of the trading-system indicator reach beyond the newest bar.
+    const TSeries* kLine = Panes.empty() ? nullptr : Panes.front()->KLineSeries();
+    const TSeries* longest = kLine ? kLine : LongestSeries();
     return longest ? longest->GetCount() : 0;
 }
 
@@ -55,6 +57,12 @@ void TChart::SetCrosshairOn(bool on) {
     CrosshairOn = on;
     Ask(ERepaint::Screen);
     Raise(Events.OnCrosshairChange, on);
+    TellCursorBar();
+}
+
+void TChart::TellCursorBar() {
+    TSubGraphic* pane = Pane(CursorPane);
+    if (CrosshairOn && pane) Raise(Events.OnCursorBar, *pane, std::max(CursorBar, 0) + FirstBar);
 }
 
 void TChart::SwapOverlayOrder(TSubGraphic& pane) {
@@ -118,8 +126,10 @@ bool TChart::HasOlderBar() {
 QString ValueText(const TSubGraphic& pane, const controls::TValueAxis& axis, double value, int decimals) {
     const QString volume = foundation::K("str5");
     if (!volume.isEmpty() && pane.IndicatorName == volume) return foundation::FixedText(value, 0);
-    const bool tiny = std::abs(axis.Max - axis.Min) < 0.01 && !pane.KLineSeries();
-    return foundation::FixedText(value, tiny ? 4 : decimals);
+    const double span = std::abs(axis.Max - axis.Min);
+    if (!pane.KLineSeries() && span > 0 && span * foundation::PowerOf10(decimals) < 4)
+        decimals = std::clamp(1 - int(std::floor(std::log10(span))), decimals, 12);
+    return foundation::FixedText(value, decimals);
 }
 
 }  // namespace kline

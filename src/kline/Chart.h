@@ -1,44 +1,33 @@
 #pragma once
 
+#include "datacenter/QuoteCode.h"
+#include "kline/ChartEvents.h"
 #include "kline/ChartHost.h"
 #include "kline/ChartLook.h"
-#include "kline/SubGraphic.h"
+#include "kline/ChartTool.h"
 
 #include <QSizeF>
 
-#include <functional>
+#include <array>
 
 namespace kline {
 
-/// Reports to the chart page; each may be left empty.
-struct TChartEvents {
-    using TPaneSeries = std::function<void(TSubGraphic&, controls::TSeries&)>;
-
-    std::function<void(bool shown)> OnCrosshairChange;
-    std::function<void(TSubGraphic&, int bar)> OnCursorBar;  // the crosshair stands on another bar
-    TPaneSeries OnSeriesLegendClick;                         // its name in the pane's title
-    TPaneSeries OnSeriesLegendMenu;                          // the same with the right button
-    TPaneSeries OnSeriesSelect;                              // the line itself
-    std::function<void(TSubGraphic&)> OnOverlaySwap;
-    std::function<void()> OnChartClick;  // before anything else that the click does
-    std::function<void(QPointF)> OnChartMenu;
-    std::function<void()> OnToggle;  // Ctrl+Enter, F9
-    std::function<void()> OnBackspace;
-    std::function<void()> OnWheelUp, OnWheelDown;  // while WheelForChange is set
-    std::function<void(int oldestBar)> OnZoomIn, OnZoomOut;
+/// A place that does something when clicked. Painters list theirs anew with every picture. Name a pane by its
+/// number: it may be gone when the click comes.
+struct THotArea {
+    QRectF Rect;
+    std::function<void()> Click;
+    std::function<void(const QPointF&)> RightClick = {};
 };
 
-template <typename TEvent, typename... TArguments>
-void Raise(const TEvent& event, TArguments&&... arguments) {
-    if (event) event(std::forward<TArguments>(arguments)...);
-}
-
-/// What a clickable place stands for. Painters list such places, input looks them up.
-enum class EHotArea { LastPriceLabel, SignalTextLabel, SimulatedHandle };
-struct THotArea {
-    EHotArea Kind;
-    QRectF Rect;
-    int Index = 0;  // of the handle
+/// What the mouse does with a button down.
+enum class EDrag { None, Click, Plot, Scroll, Splitter, Tool };
+struct TDrag {
+    EDrag Kind = EDrag::None;
+    QPointF From, To;
+    bool Moved = false;  // far enough to be no click any more
+    int Pane = -1;       // that it began in; of a splitter the upper one
+    int FirstBar = 0;    // of the chart when it began
 };
 
 /// How much of the picture is out of date.
@@ -62,14 +51,22 @@ public:
     // What is shown.
     std::vector<std::unique_ptr<TSubGraphic>> Panes;  // from top to bottom; the first one is the main pane
     QString CodeText;                                 // empty: no code
-    int PeriodKind = 0;
+    datacenter::EPeriodKind PeriodKind = datacenter::EPeriodKind::Ticks;
     int PeriodMultiplier = 1;
     int FirstBar = 0;   // -1 leaves the rightmost slot empty
     int BarCount = 20;  // slots across the plot
     int RightGap = 0;   // free slots at the right end; without one the bar FirstBar lies outside
     int MinBarCount = 5;
     bool OverlayOnTop = false;  // the compared code is drawn over the main code
-    bool KLineRange = true;     // candles alone decide over the scale of their pane
+    bool RangeOption = true;    // candles alone decide over the scale of their pane
+    TChartStrips Strips;
+
+    // What keys and wheel do.
+    bool Active = false;          // they go to the active page alone
+    bool LRMove = false;          // left and right arrows scroll instead of moving the crosshair
+    bool WheelForChange = false;  // the wheel asks the page for another code instead of zooming
+    bool Collapsed = false;       // the page shows the chart alone; goes with simulated trading
+    IChartTool* Tool = nullptr;   // armed; the chart is in drawing mode
 
     // How much room things take. The page sets these.
     int HeaderHeight = 30;
@@ -95,11 +92,16 @@ public:
     QPointF CursorPos{-1, -1};
     int CursorBar = 0;            // offset of the bar under the crosshair
     bool CursorFromMouse = true;  // else from the keyboard, and then on the middle of its bar
-    int ActivePane = -1;          // under the cursor
-    int SelectedPane = -1;        // by a click; indicators chosen from a menu go there
-    int SelectedHandle = 3;       // of the simulated bar: open, high, low, close
+    int CursorPane = -1;          // under the cursor
+    int ActivePaneIndex = -1;     // pressed last; menus and commands are about it
+    int SelectedPaneIndex = -1;   // in which clicks switch the crosshair off
+    TDrag Drag;
 
     std::vector<THotArea> HotAreas;
+    /// The bar that the user projects: squares at its open, high, low and close, and the chosen one.
+    std::array<QRectF, 4> SimHandleRects;
+    int SelectedHandle = 3;
+
     ERepaint Repaint = ERepaint::Everything;
     void Ask(ERepaint repaint) { Repaint = std::max(Repaint, repaint); }
 
@@ -107,13 +109,21 @@ public:
     void Layout(const QSizeF& size);
     /// Smaller texts and fewer of them.
     bool IsCompact() const { return Mini || Size.height() < 500; }
+    /// Of the labels beside the panes.
+    QFont ValueFont() const;
 
     TSubGraphic* Pane(int index) const;
     /// -1 outside every pane.
     int PaneIndexAt(const QPointF& point) const;
     /// The pane of the code that lies on top.
     TSubGraphic& TopPane(TSubGraphic& pane) const;
+    /// A second code is laid over the main one: its values stand on the right, those of the main code left.
+    bool Compares() const { return !Panes.empty() && Panes.front()->OverlayPane; }
+    bool HasScaleAtRight(const TSubGraphic& pane) const {
+        return Compares() ? pane.IsOverlay : AxisSide == 1;
+    }
     controls::TSeries* LongestSeries() const;
+    /// Number of bars that the chart holds.
     int SeriesLength() const;
     TChartBars Bars(bool compared = false) const { return Host ? Host->GetBars(compared) : TChartBars(); }
     /// Across all panes, without axes and titles.
@@ -127,8 +137,11 @@ public:
     double XToBarF(double x) const;
 
     void SetCrosshairOn(bool on);
-    /// Puts a crosshair that the keyboard moved onto its bar; it goes off when the bar left the window.
+    /// Puts a crosshair that the keyboard moved onto its bar; it goes off when the bar left the window. Under
+    /// one that the mouse holds there may be another bar now.
     void PlaceCursor();
+    /// Reports the bar under a shown crosshair.
+    void TellCursorBar();
     /// Which of two compared codes lies on top.
     void SwapOverlayOrder(TSubGraphic& pane);
 
@@ -152,7 +165,10 @@ private:
     void PlaceBars();
 };
 
-/// A value as the axes write it: whole numbers in the volume pane, more decimals for very small spans.
+constexpr int AxisMargin = 10;  // between a plot and the values beside it
+
+/// A value of a pane: whole numbers in the volume pane, else with the decimals of the prices. Indicators
+/// whose scale is too small for those get more.
 QString ValueText(const TSubGraphic& pane, const controls::TValueAxis& axis, double value, int decimals);
 
 }  // namespace kline

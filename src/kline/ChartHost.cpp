@@ -11,9 +11,13 @@ const TKLineBar* TChartBars::Bar(int bar) const {
     return position >= 0 ? &Bars[size_t(position)] : nullptr;
 }
 
+double TChartBars::Value(qint32 price) const {
+    return price / foundation::PowerOf10(Decimals);
+}
+
 double TChartBars::BarClose(int bar) const {
     const TKLineBar* found = Bar(bar);
-    return found ? found->Close / foundation::PowerOf10(Decimals) : 0;
+    return found ? Value(found->Close) : 0;
 }
 
 quint32 TChartBars::BarVolume(int bar) const {
@@ -37,6 +41,13 @@ bool TChartBars::BarFalls(int bar) const {
     if (found->Close != found->Open) return found->Close < found->Open;
     const TKLineBar* before = Bar(std::max(bar, 0) + 1);
     return before && before->Close > found->Close;
+}
+
+int TChartBars::FindBarByTime(quint32 time) const {
+    if (Bars.empty() || time < Bars.front().Time) return -1;
+    const auto found = std::lower_bound(Bars.begin(), Bars.end(), time,
+                                        [](const TKLineBar& bar, quint32 t) { return bar.Time < t; });
+    return int(Bars.end() - found) - 1;
 }
 
 }  // namespace kline

@@ -16,6 +16,8 @@ struct TChartBars {
     int Count() const { return int(Bars.size()); }
     /// nullptr beyond the oldest bar.
     const datacenter::TKLineBar* Bar(int bar) const;
+    /// Of a scaled price.
+    double Value(qint32 price) const;
     double BarClose(int bar) const;
     quint32 BarVolume(int bar) const;
     quint32 BarHold(int bar) const;
@@ -23,6 +25,8 @@ struct TChartBars {
     quint32 BarTime(int bar) const;
     /// Below its open, or at its open and below the close of the bar before.
     bool BarFalls(int bar) const;
+    /// The bar of that time on the bars' clock, or the next one after it; -1 outside all bars.
+    int FindBarByTime(quint32 time) const;
 };
 
 /// What a chart asks of the page that it stands on.

@@ -2,6 +2,7 @@
 
 #include "controls/XGraphic.h"
 #include "foundation/Dialogs.h"
+#include "foundation/Texts.h"
 #include "foundation/TextTables.h"
 #include "kline/SharedChart.h"
 
@@ -22,10 +23,6 @@ constexpr int WheelStep = 120;
 
 }  // namespace
 
-std::optional<double> TChartInput::SplitterY() const {
-    return press_ == EPress::Splitter ? std::optional(splitterY_) : std::nullopt;
-}
-
 int TChartInput::SplitterAt(const QPointF& point) const {
     for (int i = 0; i + 1 < int(chart_.Panes.size()); ++i) {
         const QRectF& plot = chart_.Panes[size_t(i)]->PlotRect;
@@ -36,60 +33,76 @@ int TChartInput::SplitterAt(const QPointF& point) const {
     return -1;
 }
 
+const THotArea* TChartInput::HotAreaAt(const QPointF& point) const {
+    const auto found = std::find_if(chart_.HotAreas.begin(), chart_.HotAreas.end(),
+                                    [&point](const THotArea& area) { return PointInRect(point, area.Rect); });
+    return found == chart_.HotAreas.end() ? nullptr : &*found;
+}
+
 void TChartInput::MouseDown(Qt::MouseButton button, const QPointF& point) {
-    press_ = EPress::None;
-    dragged_ = false;
-    pressPoint_ = point;
-    pressPane_ = chart_.PaneIndexAt(point);
-    if (pressPane_ < 0) return;
-    if (button == Qt::RightButton) {
-        press_ = EPress::Scroll;
-        dragStartBar_ = chart_.FirstBar;
-    } else if (splitter_ = SplitterAt(point); splitter_ >= 0) {
-        press_ = EPress::Splitter;
-        splitterY_ = point.y();
-    } else if (PointInRect(point, chart_.Panes[size_t(pressPane_)]->PlotRect)) {
-        press_ = EPress::Plot;
-    }
+    chart_.Drag = StartDrag(button, point);
+    chart_.ActivePaneIndex = chart_.PaneIndexAt(point);
+    TSubGraphic* pane = chart_.Pane(chart_.ActivePaneIndex);
+    if (!pane) return;
     if (!chart_.CursorFromMouse) {
         chart_.CursorFromMouse = true;
         Hover(point);
     }
-    if (!IsEditingBar()) return;
-    for (const THotArea& area : chart_.HotAreas) {
-        if (area.Kind != EHotArea::SimulatedHandle || !PointInRect(point, area.Rect)) continue;
-        chart_.SelectedHandle = area.Index;
-        chart_.Ask(ERepaint::Everything);
-        break;
+    if (IsEditingBar()) {
+        for (int i = 0; i < 4; ++i) {
+            const QRectF& handle = chart_.SimHandleRects[size_t(i)];
+            if (!handle.isEmpty() && PointInRect(point, handle)) return SelectHandle(i);
+        }
     }
+    if (chart_.Drag.Kind == EDrag::Tool) chart_.Tool->Press(*pane, point);
+}
+
+TDrag TChartInput::StartDrag(Qt::MouseButton button, const QPointF& point) const {
+    TDrag drag{.Kind = EDrag::Click,
+               .From = point,
+               .To = point,
+               .Pane = chart_.PaneIndexAt(point),
+               .FirstBar = chart_.FirstBar};
+    const TSubGraphic* pane = chart_.Pane(drag.Pane);
+    if (!pane || HotAreaAt(point)) return drag;
+    const int splitter = chart_.Tool ? -1 : SplitterAt(point);
+    if (button == Qt::RightButton) {
+        drag.Kind = EDrag::Scroll;
+    } else if (splitter >= 0) {
+        drag.Kind = EDrag::Splitter;
+        drag.Pane = splitter;
+    } else if (PointInRect(point, pane->PlotRect)) {
+        drag.Kind = chart_.Tool && button == Qt::LeftButton ? EDrag::Tool : EDrag::Plot;
+    }
+    return drag;
 }
 
 void TChartInput::MouseMove(const QPointF& point) {
     if (chart_.CodeText.isEmpty() || chart_.Panes.empty()) return;
-    switch (press_) {
-        case EPress::None:
-            pointer_ = SplitterAt(point) >= 0 ? Qt::SplitVCursor : Qt::ArrowCursor;
+    TDrag& drag = chart_.Drag;
+    drag.To = point;
+    if (drag.Kind != EDrag::None && (point - drag.From).manhattanLength() > ClickReach) drag.Moved = true;
+    switch (drag.Kind) {
+        case EDrag::None:
+            pointer_ = !chart_.Tool && SplitterAt(point) >= 0 ? Qt::SplitVCursor : Qt::ArrowCursor;
             if (chart_.CursorFromMouse) Hover(point);
+            if (chart_.Tool) chart_.Tool->Move(point);
             break;
-        case EPress::Plot:
-            if ((point - pressPoint_).manhattanLength() <= ClickReach) return;
-            dragged_ = true;
-            chart_.SetCrosshairOn(false);
+        case EDrag::Click:
             break;
-        case EPress::Scroll:
-            if (!PointInRect(point, chart_.Panes[size_t(pressPane_)]->PlotRect)) {
-                press_ = EPress::None;
-                pointer_ = Qt::ArrowCursor;
-                return;
-            }
-            if (std::abs(point.x() - pressPoint_.x()) <= ClickReach) return;
-            dragged_ = true;
-            pointer_ = Qt::OpenHandCursor;
-            chart_.ScrollTo(dragStartBar_ + int((point.x() - pressPoint_.x()) / (2 * chart_.BodyWidth)));
-            break;
-        case EPress::Splitter:
-            splitterY_ = point.y();
+        case EDrag::Plot:
+            if (drag.Moved) chart_.SetCrosshairOn(false);
             chart_.Ask(ERepaint::Screen);
+            break;
+        case EDrag::Scroll:
+            if (drag.Moved) ScrollDrag(drag);
+            break;
+        case EDrag::Splitter:
+            chart_.Ask(ERepaint::Screen);
+            break;
+        case EDrag::Tool:
+            Hover(point);
+            if (chart_.Tool) chart_.Tool->Move(point);
             break;
     }
 }
@@ -98,61 +111,54 @@ void TChartInput::Hover(const QPointF& point) {
     chart_.CursorPos = point;
     chart_.Ask(ERepaint::Screen);
     const int index = chart_.PaneIndexAt(point);
-    TSubGraphic* pane = chart_.Pane(index);
+    const TSubGraphic* pane = chart_.Pane(index);
     const bool beside = !pane || point.x() < pane->PlotRect.left() || point.x() > pane->PlotRect.right();
-    chart_.ActivePane = beside ? -1 : index;
+    chart_.CursorPane = beside ? -1 : index;
     if (beside || !PointInRect(point, pane->PlotRect)) return;
     const int bar = chart_.XToBar(point.x());
-    if (bar == chart_.CursorBar) return;
-    chart_.CursorBar = bar;
-    Raise(chart_.Events.OnCursorBar, *pane, std::max(bar, 0) + chart_.FirstBar);
+    if (std::exchange(chart_.CursorBar, bar) != bar) chart_.TellCursorBar();
+}
+
+void TChartInput::ScrollDrag(TDrag& drag) {
+    const TSubGraphic* pane = chart_.Pane(drag.Pane);
+    if (!pane || !PointInRect(drag.To, pane->PlotRect)) {
+        drag.Kind = EDrag::Click;
+        pointer_ = Qt::ArrowCursor;
+        return;
+    }
+    pointer_ = Qt::OpenHandCursor;
+    chart_.ScrollTo(drag.FirstBar + int((drag.To.x() - drag.From.x()) / (2 * chart_.BodyWidth)));
 }
 
 void TChartInput::MouseUp(Qt::MouseButton button, const QPointF& point, Qt::KeyboardModifiers modifiers,
                           bool click) {
-    const EPress press = std::exchange(press_, EPress::None);
-    const bool dragged = std::exchange(dragged_, false);
+    TDrag drag = std::exchange(chart_.Drag, {});
+    drag.To = point;
     pointer_ = Qt::ArrowCursor;
-    if (press == EPress::Splitter) {
-        DropSplitter(point.y());
-        return;
-    }
-    if (button == Qt::LeftButton && click && !dragged) {
-        Raise(chart_.Events.OnChartClick);
-        if (!ToggleSwitchAt(point)) Click(point);
-        return;
-    }
-    if (button == Qt::LeftButton && IsEditingBar() && dragged) {
-        const double value = chart_.Panes.front()->Left.YToValue(point.y());
-        SetHandlePrice(value * std::pow(10, chart_.Bars().Decimals));
-        return;
-    }
-    if (button == Qt::RightButton && !dragged) {
-        OpenMenu(point);
-        return;
-    }
-    if (dragged) {
-        if (press == EPress::Plot && modifiers.testFlag(Qt::ControlModifier)) ZoomToDrag(point);
-        chart_.Ask(ERepaint::Screen);
-    }
-}
-
-bool TChartInput::ToggleSwitchAt(const QPointF& point) {
-    for (const THotArea& area : chart_.HotAreas) {
-        if (area.Kind == EHotArea::SimulatedHandle || !PointInRect(point, area.Rect)) continue;
-        bool& on =
-            area.Kind == EHotArea::LastPriceLabel ? SharedChart().LastPriceLine : SharedChart().SignalTexts;
-        on = !on;
-        chart_.Ask(ERepaint::Everything);
-        return true;
-    }
-    return false;
-}
-
-void TChartInput::DropSplitter(double y) {
+    if (drag.Kind == EDrag::None) return;
     chart_.Ask(ERepaint::Screen);
-    TSubGraphic* upper = chart_.Pane(splitter_);
-    TSubGraphic* lower = chart_.Pane(splitter_ + 1);
+    if (drag.Kind == EDrag::Splitter) {
+        DropSplitter(drag.Pane, point.y());
+    } else if (drag.Kind == EDrag::Tool) {
+        if (chart_.Tool) chart_.Tool->Release(point);
+    } else if (!drag.Moved) {
+        if (button == Qt::RightButton)
+            RightClick(point);
+        else if (button == Qt::LeftButton && click)
+            Click(point);
+    } else if (drag.Kind == EDrag::Plot && button == Qt::LeftButton && chart_.Pane(drag.Pane)) {
+        if (IsEditingBar()) {
+            const double value = chart_.Panes.front()->Left.YToValue(point.y());
+            SetHandlePrice(value * foundation::PowerOf10(chart_.Bars().Decimals));
+        } else if (modifiers.testFlag(Qt::ControlModifier)) {
+            ZoomToDrag(drag);
+        }
+    }
+}
+
+void TChartInput::DropSplitter(int upperPane, double y) {
+    TSubGraphic* upper = chart_.Pane(upperPane);
+    TSubGraphic* lower = chart_.Pane(upperPane + 1);
     if (!upper || !lower) return;
     const double top = upper->OuterRect.top(), bottom = lower->OuterRect.bottom();
     const double border = std::clamp(y, top + 1, std::max(bottom - 1, top + 1));
@@ -163,11 +169,11 @@ void TChartInput::DropSplitter(double y) {
     chart_.Ask(ERepaint::Everything);
 }
 
-void TChartInput::ZoomToDrag(const QPointF& end) {
-    if (!QRectF(QPointF(), chart_.Size).contains(end) ||
-        std::abs(end.x() - pressPoint_.x()) < ShortestZoomDrag)
+void TChartInput::ZoomToDrag(const TDrag& drag) {
+    if (!QRectF(QPointF(), chart_.Size).contains(drag.To) ||
+        std::abs(drag.To.x() - drag.From.x()) < ShortestZoomDrag)
         return;
-    const int from = chart_.XToBar(pressPoint_.x()), to = chart_.XToBar(end.x());
+    const int from = chart_.XToBar(drag.From.x()), to = chart_.XToBar(drag.To.x());
     const int bars = std::abs(from - to);
     if (bars < 1) return;
     if (to > from) {
@@ -184,28 +190,51 @@ void TChartInput::ZoomToDrag(const QPointF& end) {
 }
 
 void TChartInput::Click(const QPointF& point) {
-    TSubGraphic* pane = chart_.Pane(pressPane_);
+    Raise(chart_.Events.OnChartClick);
+    if (const THotArea* area = HotAreaAt(point)) {
+        const auto click = area->Click;  // it may clear the list
+        Raise(click);
+        return;
+    }
+    TSubGraphic* pane = chart_.Pane(chart_.ActivePaneIndex);
     if (!pane || IsEditingBar()) return;
     TSubGraphic& top = chart_.TopPane(*pane);
     if (controls::TSeries* series = top.SeriesAtPoint(point)) {
         Raise(chart_.Events.OnSeriesLegendClick, top, *series);
         return;
     }
-    if (!PointInRect(point, pane->PlotRect)) return;
+    if (chart_.Tool || !PointInRect(point, pane->PlotRect)) return;
     if (SelectSeriesNear(*pane, point)) return;
     if (pane->OverlayPane && SelectSeriesNear(*pane->OverlayPane, point)) return;
-    ToggleCrosshair(pressPane_, point);
+    ToggleCrosshair(chart_.ActivePaneIndex, point);
+}
+
+void TChartInput::RightClick(const QPointF& point) {
+    if (chart_.Tool && chart_.Tool->RightClick()) return;
+    chart_.SetCrosshairOn(false);
+    if (const THotArea* area = HotAreaAt(point)) {
+        const auto click = area->RightClick;
+        Raise(click, point);
+        return;
+    }
+    TSubGraphic* pane = chart_.Pane(chart_.ActivePaneIndex);
+    if (!pane) return;
+    TSubGraphic& top = chart_.TopPane(*pane);
+    if (controls::TSeries* series = top.SeriesAtPoint(point))
+        Raise(chart_.Events.OnSeriesLegendMenu, top, *series);
+    else
+        Raise(chart_.Events.OnMenu, EChartMenu::Chart, point);
 }
 
 void TChartInput::ToggleCrosshair(int pane, const QPointF& point) {
     if (!chart_.CrosshairOn) {
-        chart_.SelectedPane = pane;
+        chart_.SelectedPaneIndex = pane;
         Hover(point);
         chart_.SetCrosshairOn(true);
-    } else if (chart_.SelectedPane == pane) {
+    } else if (chart_.SelectedPaneIndex == pane) {
         chart_.SetCrosshairOn(false);
     } else {
-        chart_.SelectedPane = pane;
+        chart_.SelectedPaneIndex = pane;
     }
 }
 
@@ -234,25 +263,13 @@ bool TChartInput::SelectSeriesNear(TSubGraphic& pane, const QPointF& point) {
     return false;
 }
 
-void TChartInput::OpenMenu(const QPointF& point) {
-    chart_.SetCrosshairOn(false);
-    if (TSubGraphic* pane = chart_.Pane(pressPane_)) {
-        TSubGraphic& top = chart_.TopPane(*pane);
-        if (controls::TSeries* series = top.SeriesAtPoint(point)) {
-            Raise(chart_.Events.OnSeriesLegendMenu, top, *series);
-            return;
-        }
-    }
-    Raise(chart_.Events.OnChartMenu, point);
-}
-
 bool TChartInput::Wheel(int delta) {
-    if (!Active) return false;
+    if (!chart_.Active) return false;
     // Touch pads report a turn in many small parts.
     wheelTurn_ += delta;
     if (std::abs(wheelTurn_) < WheelStep) return true;
     wheelTurn_ = 0;
-    if (WheelForChange)
+    if (chart_.WheelForChange)
         Raise(delta > 0 ? chart_.Events.OnWheelUp : chart_.Events.OnWheelDown);
     else if (delta > 0)
         chart_.ZoomIn(chart_.BarCount / 9);
@@ -262,7 +279,7 @@ bool TChartInput::Wheel(int delta) {
 }
 
 bool TChartInput::KeyDown(int key, Qt::KeyboardModifiers modifiers) {
-    if (!Active) return false;
+    if (!chart_.Active) return false;
     const bool control = modifiers.testFlag(Qt::ControlModifier);
     if (control && (key == Qt::Key_Return || key == Qt::Key_Enter)) {
         Raise(chart_.Events.OnToggle);
@@ -272,7 +289,17 @@ bool TChartInput::KeyDown(int key, Qt::KeyboardModifiers modifiers) {
         Raise(chart_.Events.OnBackspace);
         return true;
     }
-    if (chart_.Panes.empty() || press_ == EPress::Plot) return false;
+    if (chart_.Panes.empty() || chart_.Drag.Kind == EDrag::Plot) return false;
+    if (control && (key == Qt::Key_Up || key == Qt::Key_Equal || key == Qt::Key_Plus))
+        return true;  // Ctrl+Up starts the projected bar when released
+    if (chart_.Tool && (key == Qt::Key_Escape || key == Qt::Key_Delete)) {
+        chart_.Tool->KeyDown(key);
+        return true;
+    }
+    return (IsEditingBar() && EditingKey(key)) || ChartKey(key, modifiers);
+}
+
+bool TChartInput::ChartKey(int key, Qt::KeyboardModifiers modifiers) {
     const int zoom = modifiers.testFlag(Qt::ShiftModifier) ? 30 : chart_.BarCount / 8;
     switch (key) {
         case Qt::Key_Shift:
@@ -283,56 +310,47 @@ bool TChartInput::KeyDown(int key, Qt::KeyboardModifiers modifiers) {
         case Qt::Key_Left:
         case Qt::Key_Right: {
             const int direction = key == Qt::Key_Left ? -1 : 1;
-            if (IsEditingBar()) {
-                chart_.SelectedHandle = (chart_.SelectedHandle + direction + 4) % 4;
-                chart_.Ask(ERepaint::Everything);
-            } else if (LRMove) {
+            if (chart_.Tool) return true;
+            if (chart_.LRMove)
                 Scroll(direction);
-            } else {
+            else
                 StepCursor(direction);
-            }
             return true;
         }
         case Qt::Key_Up:
         case Qt::Key_Equal:
         case Qt::Key_Plus:
-            if (control) return true;  // starts the projected bar when released
-            if (IsEditingBar())
-                NudgeHandle(1);
-            else
-                chart_.ZoomIn(zoom);
+            chart_.ZoomIn(zoom);
             return true;
         case Qt::Key_Down:
         case Qt::Key_Minus:
-            if (IsEditingBar())
-                NudgeHandle(-1);
-            else
-                chart_.ZoomOut(zoom);
+            chart_.ZoomOut(zoom);
             return true;
         case Qt::Key_Escape:
+            if (!chart_.CrosshairOn) return false;
             chart_.SetCrosshairOn(false);
             return true;
-        case Qt::Key_Space:
-        case Qt::Key_Delete:
-            if (!IsEditingBar()) return false;
-            EndEditing(key == Qt::Key_Space);
+        case Qt::Key_F9:
+            ToggleSimTradeMode();
             return true;
-        case Qt::Key_F9: {
-            TSharedChart& shared = SharedChart();
-            shared.SimTradeMode = !shared.SimTradeMode;
-            shared.EditingBar = false;
-            shared.SimulatedBar.Time = 0;
-            chart_.Ask(ERepaint::Everything);
-            Raise(chart_.Events.OnToggle);
-            return true;
-        }
         default:
             return false;
     }
 }
 
 void TChartInput::KeyUp(int key, Qt::KeyboardModifiers modifiers) {
-    if (Active && key == Qt::Key_Up && modifiers.testFlag(Qt::ControlModifier)) StartEditing();
+    if (chart_.Active && key == Qt::Key_Up && modifiers.testFlag(Qt::ControlModifier)) StartEditing();
+}
+
+void TChartInput::ToggleSimTradeMode() {
+    TSharedChart& shared = SharedChart();
+    if (chart_.Collapsed && !shared.SimTradeMode) return;
+    shared.SimTradeMode = !shared.SimTradeMode;
+    shared.EditingBar = false;
+    shared.SimulatedBar.Time = 0;
+    chart_.Collapsed = !chart_.Collapsed;
+    chart_.Ask(ERepaint::Everything);
+    Raise(chart_.Events.OnToggle);
 }
 
 void TChartInput::Scroll(int direction) {
@@ -342,6 +360,7 @@ void TChartInput::Scroll(int direction) {
     }
     if (direction < 0 && !chart_.HasOlderBar()) return;
     chart_.ScrollTo(chart_.FirstBar - direction);
+    Raise(chart_.Events.OnKeyScroll, chart_.FirstBar);
 }
 
 void TChartInput::StepCursor(int direction) {
@@ -363,15 +382,48 @@ void TChartInput::StepCursor(int direction) {
     if (chart_.FirstBar + offset >= chart_.SeriesLength()) return;
     chart_.CursorBar = offset;
     chart_.CursorFromMouse = false;
-    chart_.ActivePane = 0;
+    chart_.CursorPane = 0;
     chart_.PlaceCursor();
-    chart_.SetCrosshairOn(true);
     chart_.Ask(ERepaint::Screen);
-    Raise(chart_.Events.OnCursorBar, *chart_.Panes.front(), chart_.FirstBar + offset);
+    if (chart_.CrosshairOn)
+        chart_.TellCursorBar();
+    else
+        chart_.SetCrosshairOn(true);
 }
 
 bool TChartInput::IsEditingBar() const {
     return SharedChart().SimTradeMode && SharedChart().EditingBar;
+}
+
+bool TChartInput::EditingKey(int key) {
+    switch (key) {
+        case Qt::Key_Left:
+            SelectHandle((chart_.SelectedHandle + 3) % 4);
+            return true;
+        case Qt::Key_Right:
+            SelectHandle((chart_.SelectedHandle + 1) % 4);
+            return true;
+        case Qt::Key_Up:
+        case Qt::Key_Equal:
+        case Qt::Key_Plus:
+            NudgeHandle(1);
+            return true;
+        case Qt::Key_Down:
+        case Qt::Key_Minus:
+            NudgeHandle(-1);
+            return true;
+        case Qt::Key_Space:
+        case Qt::Key_Delete:
+            EndEditing(key == Qt::Key_Space);
+            return true;
+        default:
+            return false;
+    }
+}
+
+void TChartInput::SelectHandle(int handle) {
+    chart_.SelectedHandle = handle;
+    chart_.Ask(ERepaint::Everything);
 }
 
 void TChartInput::StartEditing() {
@@ -413,7 +465,7 @@ void TChartInput::NudgeHandle(int direction) {
     const datacenter::TKLineBar& bar = SharedChart().SimulatedBar;
     const qint32 prices[] = {bar.Open, bar.High, bar.Low, bar.Close};
     const double perPixel =
-        std::pow(10, chart_.Bars().Decimals) / std::abs(chart_.Panes.front()->Left.Scale());
+        foundation::PowerOf10(chart_.Bars().Decimals) / std::abs(chart_.Panes.front()->Left.Scale());
     SetHandlePrice(prices[chart_.SelectedHandle] + direction * std::ceil(perPixel));
 }
 

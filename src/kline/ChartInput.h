@@ -2,18 +2,12 @@
 
 #include "kline/Chart.h"
 
-#include <optional>
-
 namespace kline {
 
 /// Mouse and keyboard of a chart, without a window: what a press, a drag or a key does to the chart.
 class TChartInput {
 public:
     explicit TChartInput(TChart& chart) : chart_(chart) {}
-
-    bool Active = false;          // keys and wheel go to the active page alone
-    bool LRMove = false;          // left and right arrows scroll instead of moving the crosshair
-    bool WheelForChange = false;  // the wheel asks the page for another code instead of zooming
 
     void MouseDown(Qt::MouseButton button, const QPointF& point);
     void MouseMove(const QPointF& point);
@@ -25,39 +19,34 @@ public:
     void KeyUp(int key, Qt::KeyboardModifiers modifiers);
 
     Qt::CursorShape Pointer() const { return pointer_; }
-    /// The row to which a border between two panes is being dragged.
-    std::optional<double> SplitterY() const;
 
 private:
-    enum class EPress { None, Plot, Scroll, Splitter };
-
+    TDrag StartDrag(Qt::MouseButton button, const QPointF& point) const;
+    const THotArea* HotAreaAt(const QPointF& point) const;
     int SplitterAt(const QPointF& point) const;
     void Hover(const QPointF& point);
-    void DropSplitter(double y);
-    void ZoomToDrag(const QPointF& end);
+    void ScrollDrag(TDrag& drag);
+    void DropSplitter(int upperPane, double y);
+    void ZoomToDrag(const TDrag& drag);
     void Click(const QPointF& point);
+    void RightClick(const QPointF& point);
     void ToggleCrosshair(int pane, const QPointF& point);
     bool SelectSeriesNear(TSubGraphic& pane, const QPointF& point);
-    void OpenMenu(const QPointF& point);
-    bool ToggleSwitchAt(const QPointF& point);
+    bool ChartKey(int key, Qt::KeyboardModifiers modifiers);
     void StepCursor(int direction);
     void Scroll(int direction);
+    void ToggleSimTradeMode();
 
     // The bar that the user projects.
     bool IsEditingBar() const;
+    bool EditingKey(int key);
+    void SelectHandle(int handle);
     void StartEditing();
     void EndEditing(bool keepBar);
     void SetHandlePrice(double scaledPrice);
     void NudgeHandle(int direction);
 
     TChart& chart_;
-    EPress press_ = EPress::None;
-    QPointF pressPoint_;
-    int pressPane_ = -1;
-    bool dragged_ = false;
-    int dragStartBar_ = 0;
-    int splitter_ = -1;  // pane above the border
-    double splitterY_ = 0;
     int wheelTurn_ = 0;
     Qt::CursorShape pointer_ = Qt::ArrowCursor;
 };

@@ -11,13 +11,14 @@ using controls::RoundPixel;
 void TChart::Layout(const QSizeF& size) {
     Size = size;
     HotAreas.clear();
+    SimHandleRects = {};
     if (Panes.empty()) {
         BarSpacing = 1;
         return;
     }
-    // An overlay pane shares the window but not always the scale.
+    DataBarCount = 0;
     for (const auto& pane : Panes)
-        DataBarCount = pane->CalcRange(FirstBar, OldestOffset() + 1, KLineRange);
+        DataBarCount = std::max(DataBarCount, pane->CalcRange(FirstBar, OldestOffset() + 1, RangeOption));
     HasRightAxis = std::any_of(Panes.begin(), Panes.end(), [](const auto& p) { return p->HasRightAxis(); });
     DateAxisHeight = Look.NewStyle ? 40 : 20;
     MeasureAxes();
@@ -27,19 +28,24 @@ void TChart::Layout(const QSizeF& size) {
 }
 
 void TChart::MeasureAxes() {
-    qsizetype longest = 0;
+    const auto font = controls::TTextFont::Get(ValueFont());
+    int widest = 0;
     const auto measure = [&](const TSubGraphic& pane) {
         for (const double bound : {pane.Left.Max, pane.Left.Min}) {
             const QString text = ValueText(pane, pane.Left, bound, Bars(pane.IsOverlay).Decimals);
-            longest = std::max(longest, text.size());
+            widest = std::max(widest, font->Width(text));
         }
     };
     for (const auto& pane : Panes) {
         measure(*pane);
         if (pane->OverlayPane) measure(*pane->OverlayPane);
     }
-    const auto font = controls::TTextFont::Get(ScaledFont(Look.ScaleFontName, Size.height() * 0.018, 7, 12));
-    AxisWidth = std::max(60, font->Width(QString(longest + 1, u'#')) + 1);
+    AxisWidth = std::max(60, widest + AxisMargin);
+}
+
+QFont TChart::ValueFont() const {
+    const int smallest = Look.NewStyle ? 9 : 8;
+    return ScaledFont(Look.ScaleFontName, IsCompact() ? 0 : Size.height() * 0.018, smallest, 10);
 }
 
 void TChart::PlacePanes() {
@@ -92,7 +98,10 @@ void TChart::PlaceBars() {
 }
 
 void TChart::PlaceCursor() {
-    if (CursorFromMouse) return;
+    if (CursorFromMouse) {
+        CursorBar = XToBar(CursorPos.x());
+        return;
+    }
     if (CursorBar < NewestOffset() || CursorBar > OldestOffset()) {
         SetCrosshairOn(false);
         return;

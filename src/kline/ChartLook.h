@@ -2,7 +2,7 @@
 
 #include <QColor>
 #include <QFont>
-#include <QString>
+#include <QStringList>
 
 namespace kline {
 
@@ -30,6 +30,18 @@ struct TChartLook {
     bool ShowLastValueMarks = false;  // diamonds at the axis for the newest visible values
     bool SnapCrosshair = false;       // the crosshair stands on the middle of its bar
     bool ShowBarEndTime = false;      // five-minute bars are dated at their end
+    bool DaySplit = false;            // ticks where the current day begins
+    bool MirrorExtremes = false;      // prices of the highest and lowest bar on the other side of them
+};
+
+/// What the title line and the strips above the panes show.
+struct TChartStrips {
+    int TitleStyle = 1;  // 1: title line from the left, else from the right
+    bool ShowIndicatorList = false;
+    QStringList IndicatorListItems{QStringLiteral("+")};  // "+" adds one
+    bool ShowPeriodStrip = false;                         // trading signals of all periods
+    bool ShowDrawPictures = false;                        // buttons for callouts and eraser
+    bool SelfCodeMark = false;                            // the page keeps a code of its own
 };
 
 /// A font whose size follows the chart's height, within limits, rounded up to whole points.

@@ -1,3 +1,4 @@
+#include "foundation/Times.h"
 #include "kline/Axes.h"
 
 #include <algorithm>
@@ -5,10 +6,11 @@
 
 namespace kline {
 
+using datacenter::EPeriodKind;
+
 namespace {
 
 enum class EUnit { Hour, Day, Month, Year };
-enum EPeriod { Day = 4, Week = 5, Month = 6, Year = 7 };
 
 constexpr quint32 SecondsPerHour = 3600, SecondsPerDay = 86400;
 constexpr std::chrono::sys_days FirstDay = std::chrono::year(1900) / std::chrono::January / 1;
@@ -71,18 +73,48 @@ struct TVisibleBars {
 
 bool HasRoomForMinor(const TChart& chart) {
     switch (chart.PeriodKind) {
-        case 0:
+        case EPeriodKind::Ticks:
             return true;
-        case 3:
+        case EPeriodKind::FiveMinuteBars:
             return chart.BarSpacing > 1.5;
-        case Day:
-        case Week:
+        case EPeriodKind::Day:
+        case EPeriodKind::Week:
             return chart.BarSpacing > 1.8;
-        case Month:
-        case Year:
+        case EPeriodKind::Month:
+        case EPeriodKind::Year:
             return false;
         default:
             return chart.BarSpacing > 3;
+    }
+}
+
+/// Day, month or year.
+QString MajorText(EPeriodKind kind, quint32 time, int monthDigits) {
+    if (kind < EPeriodKind::Day) return QStringLiteral("%1.%2").arg(MonthOf(time)).arg(DayOf(time));
+    if (kind >= EPeriodKind::Month) return QString::number(YearOf(time));
+    return QStringLiteral("%1.%2").arg(YearOf(time)).arg(MonthOf(time), monthDigits, 10, QLatin1Char('0'));
+}
+
+/// Moments at even distances: a twentieth of the window apart, in steps of five bars.
+void AddMoments(std::vector<TDateLabel>& labels, const TVisibleBars& bars, EPeriodKind kind) {
+    const int count = bars.Oldest - bars.Newest + 1;
+    const int distance = count > 20 ? (count + 99) / 100 * 5 : 1;
+    quint32 before = 0;
+    for (int offset = bars.Oldest; offset >= bars.Newest; offset -= distance) {
+        const quint32 time = bars.TimeAt(offset);
+        QString text;
+        if (kind >= EPeriodKind::Day) {
+            text = QString::number(kind == EPeriodKind::Month ? MonthOf(time) : DayOf(time));
+        } else if (time / 60 == before / 60) {
+            continue;  // bars of seconds
+        } else {
+            // Minutes alone within the same hour.
+            if (StartOf(EUnit::Hour, time) != StartOf(EUnit::Hour, before))
+                text = QString::number(HourOf(time)) + u':';
+            text += QString::number(time % SecondsPerHour / 60).rightJustified(2, u'0');
+        }
+        before = time;
+        labels.push_back({offset, text, false});
     }
 }
 
@@ -90,16 +122,10 @@ bool HasRoomForMinor(const TChart& chart) {
 
 std::vector<TDateLabel> DateLabels(const TChart& chart) {
     const TVisibleBars bars(chart);
-    const bool intraday = chart.PeriodKind < Day;
+    const bool intraday = chart.PeriodKind < EPeriodKind::Day;
     std::vector<TDateLabel> labels;
-    for (const int offset : bars.Beginnings(intraday ? EUnit::Day : EUnit::Year)) {
-        const quint32 time = bars.TimeAt(offset);
-        const QString text = intraday ? QStringLiteral("%1.%2").arg(MonthOf(time)).arg(DayOf(time))
-                             : chart.PeriodKind >= Month
-                                 ? QString::number(YearOf(time))
-                                 : QStringLiteral("%1.%2").arg(YearOf(time)).arg(MonthOf(time));
-        labels.push_back({offset, text, true});
-    }
+    for (const int offset : bars.Beginnings(intraday ? EUnit::Day : EUnit::Year))
+        labels.push_back({offset, MajorText(chart.PeriodKind, bars.TimeAt(offset), 0), true});
     if (!HasRoomForMinor(chart)) return labels;
     const size_t majors = labels.size();
     for (const int offset : bars.Beginnings(intraday ? EUnit::Hour : EUnit::Month)) {
@@ -114,43 +140,27 @@ std::vector<TDateLabel> DateLabels(const TChart& chart) {
 
 std::vector<TDateLabel> NewStyleDateLabels(const TChart& chart) {
     const TVisibleBars bars(chart);
-    const int count = bars.Oldest - bars.Newest + 1;
-    if (count <= 0) return {};
-    const int kind = chart.PeriodKind;
-    std::vector<TDateLabel> labels;
-
-    std::vector<int> beginnings = bars.Beginnings(kind < Day     ? EUnit::Day
-                                                  : kind < Month ? EUnit::Month
-                                                                 : EUnit::Year);
+    if (bars.Oldest < bars.Newest) return {};
+    const EPeriodKind kind = chart.PeriodKind;
+    std::vector<int> beginnings = bars.Beginnings(kind < EPeriodKind::Day     ? EUnit::Day
+                                                  : kind < EPeriodKind::Month ? EUnit::Month
+                                                                              : EUnit::Year);
     beginnings.push_back(bars.Oldest);
-    for (const int offset : beginnings) {
-        const quint32 time = bars.TimeAt(offset);
-        const QString text =
-            kind < Day ? QStringLiteral("%1.%2").arg(MonthOf(time)).arg(DayOf(time))
-            : kind >= Month
-                ? QString::number(YearOf(time))
-                : QStringLiteral("%1.%2").arg(YearOf(time)).arg(MonthOf(time), 2, 10, QLatin1Char('0'));
-        labels.push_back({offset, text, true});
-    }
-    if (kind == Year) return labels;
-
-    // A twentieth of the window apart, in steps of five bars.
-    const int distance = count > 20 ? (count + 99) / 100 * 5 : 1;
-    int hour = -1;
-    for (int offset = bars.Oldest; offset >= bars.Newest; offset -= distance) {
-        const quint32 time = bars.TimeAt(offset);
-        QString text;
-        if (kind >= Day) {
-            text = QString::number(kind == Month ? MonthOf(time) : DayOf(time));
-        } else {
-            // Minutes alone within the same hour.
-            if (HourOf(time) != hour) text = QString::number(HourOf(time)) + u':';
-            text += QString::number(time % SecondsPerHour / 60).rightJustified(2, u'0');
-            hour = HourOf(time);
-        }
-        labels.push_back({offset, text, false});
-    }
+    std::vector<TDateLabel> labels;
+    for (const int offset : beginnings)
+        labels.push_back({offset, MajorText(kind, bars.TimeAt(offset), 2), true});
+    if (kind != EPeriodKind::Year) AddMoments(labels, bars, kind);
     return labels;
+}
+
+std::optional<int> TodaysBeginning(const TChart& chart) {
+    if (chart.PeriodKind >= EPeriodKind::Day) return std::nullopt;
+    const TVisibleBars bars(chart);
+    const quint32 today = foundation::Sec1900DayStart(foundation::PcNow());
+    for (const int offset : bars.Beginnings(EUnit::Day)) {
+        if (foundation::Sec1900DayStart(bars.TimeAt(offset)) == today) return offset;
+    }
+    return std::nullopt;
 }
 
 }  // namespace kline

@@ -9,7 +9,7 @@ using controls::TSingleSeries;
 
 void PaintLastValueMark(const TSeriesView& view, double y, const QColor& color) {
     const QRectF& plot = view.Pane.PlotRect;
-    const double x = view.Chart.AxisSide == 0 ? plot.left() - 9 : plot.right() + 1;
+    const double x = view.Chart.HasScaleAtRight(view.Pane) ? plot.right() + 1 : plot.left() - 9;
     const QPointF corners[] = {{x, y}, {x + 4, y - 4}, {x + 8, y}, {x + 4, y + 4}};
     view.Graphic.ResetClip();
     view.Graphic.SetBrushColor(color);
@@ -21,8 +21,12 @@ void PaintLine(const TSeriesView& view, const TSingleSeries& series) {
     const TSeriesPlot plot = view.Plot(series);
     const QString highlighted = foundation::K("str33");
     const bool isHighlighted = !highlighted.isEmpty() && series.Name == highlighted;
-    const QColor& color = isHighlighted ? view.Chart.Look.HighlightColor : series.Color;
-    view.UseLinePen(color, series.GetPenWidth());
+    // A chart of closes alone; that of a compared code must stand out from it.
+    const bool isClose = series.Name == QLatin1String("close");
+    const QColor color = isHighlighted                    ? view.Chart.Look.HighlightColor
+                         : isClose && view.Pane.IsOverlay ? QColor(0, 255, 0)
+                                                          : series.Color;
+    view.UseLinePen(color, isClose ? 2 : series.GetPenWidth());
     plot.PaintLine(view.Graphic, TSeriesPlot::EGaps::Hold);
     if (!view.Chart.Look.ShowLastValueMarks || plot.Last < plot.First) return;
     if (const double value = plot.Values[size_t(plot.Last)]; HasValue(value))

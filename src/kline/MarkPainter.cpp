@@ -55,8 +55,6 @@ void PaintDots(const TSeriesView& view, const TSingleSeries& series) {
     const double slot = std::max(view.Chart.BarSpacing * view.Chart.SpacingFactor, 1.0);
     const double size = std::max(std::min(series.GetPenWidth(), 10) * slot / 10, 2.0);
     const QColor color = view.Ink(series.Color);
-    view.Graphic.SetGdiPlus(false);
-    view.Graphic.SetPenWidth(1);
     view.Graphic.SetPenColor(color);
     view.Graphic.SetBrushColor(color);
     plot.ForEachColumn(view.Graphic, [&](int first, int last, double) {

@@ -84,13 +84,18 @@ void PaintSeries(const TSeriesView& view, const TSeries& series) {
 
 void PaintSet(const TSeriesView& view) {
     const auto paint = [&view](const auto& series) {
-        if (series->Visible) PaintSeries(view, *series);
+        if (!series->Visible) return;
+        view.Graphic.SetGdiPlus(false);
+        view.Graphic.SetPenWidth(1);
+        PaintSeries(view, *series);
     };
     // The averages of the trading-system indicator lie under its candles.
     if (view.Pane.SignalPane)
         std::for_each(view.Pane.Series.rbegin(), view.Pane.Series.rend(), paint);
     else
         std::for_each(view.Pane.Series.begin(), view.Pane.Series.end(), paint);
+    const TKLineSeries* kLine = view.Pane.KLineSeries();
+    if (kLine && kLine->Visible && !view.Pane.IsOverlay) PaintPriceMarks(view, *kLine);
 }
 
 }  // namespace

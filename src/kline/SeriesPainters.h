@@ -9,7 +9,8 @@ namespace kline {
 /// The series of all panes, with the marks that belong to them.
 void PaintPanes(controls::TXGraphic& graphic, TChart& chart);
 
-/// What every series painter works with: one set of series of one pane.
+/// What every series painter works with: one set of series of one pane. The wrapper comes in plain mode with
+/// a thin solid pen.
 struct TSeriesView {
     controls::TXGraphic& Graphic;
     TChart& Chart;
@@ -36,9 +37,8 @@ struct TSeriesView {
 
 void PaintCandles(const TSeriesView& view, const controls::TKLineSeries& series);
 void PaintBarKLines(const TSeriesView& view, const controls::TKLineSeries& series);
-/// Arrow and price at the highest and the lowest visible bar.
-void PaintExtremes(const TSeriesView& view, const controls::TKLineSeries& series,
-                   const controls::TSeriesPlot& plot);
+/// Over all series: prices of the highest and lowest visible bar, of the newest one and of the projected one.
+void PaintPriceMarks(const TSeriesView& view, const controls::TKLineSeries& series);
 
 void PaintLine(const TSeriesView& view, const controls::TSingleSeries& series);
 void PaintDashedLine(const TSeriesView& view, const controls::TSingleSeries& series);

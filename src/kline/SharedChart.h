@@ -6,7 +6,7 @@ namespace kline {
 
 /// What all K-line charts of the process have in common.
 struct TSharedChart {
-    bool BlockBars = false;      // candles and sticks as three-dimensional blocks (setting "KMode")
+    int KMode = 0;               // candles and sticks: 0 flat, 1 three-dimensional blocks
     bool LastPriceLine = false;  // a line across the main pane at the newest close
     bool SignalTexts = true;     // texts of the trading signals at their bars (setting "JYSHint")
 

@@ -12,14 +12,25 @@ namespace {
 /// The averages stand this many bars to the right of the bars that they are made of.
 constexpr int ShiftX = 3, ShiftY = 5, ShiftZ = 8;
 constexpr int FewestBars = 22;
+constexpr double HalfBand = 6;
 
-const TSingleSeries* FindLine(const TSubGraphic& pane, QLatin1String name) {
-    for (const auto& series : pane.Series) {
-        if (series->Kind == controls::ESeriesKind::Line && series->Name == name)
-            return static_cast<const TSingleSeries*>(series.get());
+/// The three averages of the indicator, from the fastest to the slowest.
+struct TAverages {
+    explicit TAverages(const TSubGraphic& pane) {
+        for (const auto& series : pane.Series) {
+            if (series->Kind != controls::ESeriesKind::Line) continue;
+            const auto* line = static_cast<const TSingleSeries*>(series.get());
+            if (line->Name == QLatin1String("x")) X = line;
+            if (line->Name == QLatin1String("y")) Y = line;
+            if (line->Name == QLatin1String("z")) Z = line;
+        }
     }
-    return nullptr;
-}
+    bool AreComplete() const { return X && Y && Z; }
+
+    const TSingleSeries* X = nullptr;
+    const TSingleSeries* Y = nullptr;
+    const TSingleSeries* Z = nullptr;
+};
 
 /// The last decision at or before the bar: 1 long, 11 short, 3 and 13 their ends.
 int Decision(const TSignals& signals, int bar) {
@@ -62,82 +73,99 @@ void PaintShiftedLine(const TSeriesView& view, const TSingleSeries& series, int 
         .PaintLine(view.Graphic, controls::TSeriesPlot::EGaps::Hold);
 }
 
+/// Two or three averages seen as one: a band (style 1) or one of two lines (style 2), in the colours of the
+/// decisions.
+class TCombinedLine {
+public:
+    TCombinedLine(const TSeriesView& view, const TAverages& averages, bool isX)
+        : view_(view), averages_(averages), isBand_(view.Chart.Look.SignalStyle == 1), isX_(isX) {}
+
+    void Paint(const QColor& plainColor) {
+        const TChart& chart = view_.Chart;
+        controls::TXGraphic& graphic = view_.Graphic;
+        graphic.SetGdiPlus(true);
+        graphic.SetSmoothing(isBand_);
+        graphic.Alpha = isBand_ ? std::min(view_.Alpha, 120) : view_.Alpha;
+        graphic.SetPenWidth(isX_ ? 1 : 3);
+        graphic.SetPenColor(plainColor);
+        for (int bar = chart.FirstBar; bar <= chart.FirstBar + chart.OldestOffset() + ShiftY; ++bar) {
+            const double value = ValueAt(bar);
+            if (!HasValue(value)) {
+                Finish();
+                continue;
+            }
+            const double x = chart.BarToX(bar - chart.FirstBar - ShiftX) + chart.BodyWidth * 0.5;
+            const double y = view_.Pane.Left.ValueToY(value);
+            Add({std::max(x, view_.Pane.PlotRect.left()), y},
+                isBand_ || !isX_ ? Decision(view_.Pane.Signals, bar + 1) : 0);
+            if (bar == chart.FirstBar && !isBand_ && chart.Look.ShowLastValueMarks)
+                PaintLastValueMark(view_, y, plainColor);
+        }
+        Finish();
+    }
+
+private:
+    double ValueAt(int bar) const {
+        const double x = AverageAt(*averages_.X, bar), y = AverageAt(*averages_.Y, bar + 2),
+                     z = AverageAt(*averages_.Z, bar + 5);
+        if (!HasValue(x) || !HasValue(y) || !HasValue(z)) return controls::NoValue;
+        const double sum = isBand_ ? x + y + z : isX_ ? 2 * x + y : y + 2 * z;
+        return sum / 3 / view_.Pane.Signals.PriceDivisor;
+    }
+    static double AverageAt(const TSingleSeries& line, int bar) {
+        const int position = line.GetCount() - 1 - bar;
+        return bar >= 0 && position >= 0 ? line.Values.Values()[size_t(position)] : controls::NoValue;
+    }
+
+    /// One stroke for each run of a colour: a translucent band must not cover itself.
+    void Add(const QPointF& point, int decision) {
+        if (decision != decision_ && !run_.isEmpty()) {
+            run_.append(point);
+            Finish();
+        }
+        decision_ = decision;
+        run_.append(point);
+    }
+
+    void Finish() {
+        if (run_.size() > 1 && isBand_) {
+            QVarLengthArray<QPointF, 1024> outline;
+            for (const QPointF& p : run_)
+                outline.append(p - QPointF(0, HalfBand));
+            for (auto p = run_.crbegin(); p != run_.crend(); ++p)
+                outline.append(*p + QPointF(0, HalfBand));
+            view_.Graphic.SetBrushColor(BandColor(decision_, view_.Chart.Look.ColourVariant));
+            view_.Graphic.FillPolygon({outline.constData(), size_t(outline.size())});
+        } else if (run_.size() > 1) {
+            if (!isX_) view_.Graphic.SetPenColor(LineColor(decision_));
+            view_.Graphic.DrawPolyline({run_.constData(), size_t(run_.size())});
+        }
+        run_.clear();
+    }
+
+    const TSeriesView& view_;
+    const TAverages& averages_;
+    const bool isBand_;
+    const bool isX_;
+    QVarLengthArray<QPointF, 512> run_;
+    int decision_ = -1;
+};
+
 }  // namespace
 
 bool PaintSignalLine(const TSeriesView& view, const TSingleSeries& series) {
-    const TSingleSeries* x = FindLine(view.Pane, QLatin1String("x"));
-    const TSingleSeries* y = FindLine(view.Pane, QLatin1String("y"));
-    const TSingleSeries* z = FindLine(view.Pane, QLatin1String("z"));
-    const bool isX = &series == x, isY = &series == y, isZ = &series == z;
+    const TAverages averages(view.Pane);
+    const bool isX = &series == averages.X, isY = &series == averages.Y, isZ = &series == averages.Z;
     if (!isX && !isY && !isZ) return false;
-    const TChart& chart = view.Chart;
-    const TSignals& signals = view.Pane.Signals;
-    if (signals.PriceDivisor == 0) return true;
-
-    const int style = chart.Look.SignalStyle;
+    if (view.Pane.Signals.PriceDivisor == 0) return true;
+    const int style = view.Chart.Look.SignalStyle;
     if (style != 1 && style != 2) {
         PaintShiftedLine(view, series, isX ? ShiftX : isY ? ShiftY : ShiftZ);
         return true;
     }
-    if (isZ || (style == 1 && isY) || !x || !y || !z || chart.SeriesLength() < FewestBars) return true;
-
-    const auto valueAt = [&](const TSingleSeries& line, int bar) {
-        const int position = line.GetCount() - 1 - bar;
-        return bar >= 0 && position >= 0 ? line.Values.Values()[size_t(position)] : controls::NoValue;
-    };
-    const auto combined = [&](int bar) {
-        const double vx = valueAt(*x, bar), vy = valueAt(*y, bar + 2), vz = valueAt(*z, bar + 5);
-        if (!HasValue(vx) || !HasValue(vy) || !HasValue(vz)) return controls::NoValue;
-        const double sum = style == 1 ? (vx + vy + vz) / 3 : isX ? (2 * vx + vy) / 3 : (vy + 2 * vz) / 3;
-        return sum / signals.PriceDivisor;
-    };
-
-    const bool band = style == 1;
-    view.Graphic.SetGdiPlus(true);
-    view.Graphic.SetSmoothing(band);
-    view.Graphic.Alpha = band ? std::min(view.Alpha, 120) : view.Alpha;
-    view.Graphic.SetPenWidth(isY ? 3 : 1);
-    view.Graphic.SetPenColor(series.Color);
-
-    // One stroke for each run of a colour: a translucent band must not cover itself.
-    QVarLengthArray<QPointF, 512> run;
-    int decision = -1;
-    const auto finish = [&] {
-        if (run.size() > 1 && band) {
-            QVarLengthArray<QPointF, 1024> outline;
-            for (const QPointF& p : run)
-                outline.append(p - QPointF(0, 6));
-            for (auto p = run.crbegin(); p != run.crend(); ++p)
-                outline.append(*p + QPointF(0, 6));
-            view.Graphic.SetBrushColor(BandColor(decision, chart.Look.ColourVariant));
-            view.Graphic.FillPolygon({outline.constData(), size_t(outline.size())});
-        } else if (run.size() > 1) {
-            if (isY) view.Graphic.SetPenColor(LineColor(decision));
-            view.Graphic.DrawPolyline({run.constData(), size_t(run.size())});
-        }
-        run.clear();
-    };
-    for (int bar = chart.FirstBar; bar <= chart.FirstBar + chart.OldestOffset() + ShiftY; ++bar) {
-        const double value = combined(bar);
-        if (!HasValue(value)) {
-            finish();
-            continue;
-        }
-        const double left = view.Pane.PlotRect.left();
-        const QPointF point(
-            std::max(chart.BarToX(bar - chart.FirstBar - ShiftX) + chart.BodyWidth * 0.5, left),
-            view.Pane.Left.ValueToY(value));
-        const int found = band || isY ? Decision(signals, bar + 1) : 0;
-        if (found != decision && !run.isEmpty()) {
-            run.append(point);
-            finish();
-        }
-        decision = found;
-        run.append(point);
-        if (bar == chart.FirstBar && !band && chart.Look.ShowLastValueMarks)
-            PaintLastValueMark(view, point.y(), series.Color);
-    }
-    finish();
+    const bool isDrawn = isX || (isY && style == 2);
+    if (isDrawn && averages.AreComplete() && view.Chart.SeriesLength() >= FewestBars)
+        TCombinedLine(view, averages, isX).Paint(series.Color);
     return true;
 }
 

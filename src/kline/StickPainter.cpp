@@ -12,25 +12,22 @@ void PaintVolumeSticks(const TSeriesView& view, const TSingleSeries& series) {
     const TChartBars bars = view.Chart.Bars(view.Pane.IsOverlay);
     const auto falls = [&](int position) { return bars.BarFalls(series.GetCount() - 1 - position); };
     const QColor rise = view.Ink(view.Chart.Look.RiseColor), fall = view.Ink(view.Chart.Look.FallColor);
-    view.Graphic.SetGdiPlus(false);
-    view.Graphic.SetPenWidth(1);
     if (plot.BarWidth == 1) {
         plot.PaintSticks(view.Graphic, rise, fall, [&](int position) { return !falls(position); });
         return;
     }
     const double pixel = view.Graphic.Hairline();
     const double width = view.Graphic.OddWidth(plot.BarWidth);
-    const auto row = [&](double value) { return view.Graphic.Snap({0, plot.Axis.ValueToY(value)}).y(); };
-    const double base = row(plot.Axis.StickBase()) + pixel;
+    const double base = plot.Row(view.Graphic, plot.Axis.StickBase()) + pixel;
     for (int i = plot.First; i <= plot.Last; ++i) {
         const double value = plot.Values[size_t(i)];
         if (!HasValue(value) || value == 0) continue;
-        const auto [top, bottom] = std::minmax({row(value), base});
+        const auto [top, bottom] = std::minmax({plot.Row(view.Graphic, value), base});
         const QRectF stick(view.Graphic.SnapX(plot.Start + i * plot.Step), top, width,
                            std::max(bottom - top, pixel));
         const bool filled = falls(i);
         const QColor& color = filled ? fall : rise;
-        if (SharedChart().BlockBars) {
+        if (SharedChart().KMode == 1) {
             PaintBlock(view.Graphic, stick, color, false);
         } else if (filled) {
             view.Graphic.FillRect(stick, color);
@@ -43,16 +40,12 @@ void PaintVolumeSticks(const TSeriesView& view, const TSingleSeries& series) {
 
 void PaintColorSticks(const TSeriesView& view, const TSingleSeries& series) {
     const TSeriesPlot plot = view.Plot(series);
-    view.Graphic.SetGdiPlus(false);
-    view.Graphic.SetPenWidth(1);
     plot.PaintSticks(view.Graphic, view.Ink(view.Chart.Look.RiseColor), view.Ink(view.Chart.Look.FallColor),
                      [&](int position) { return plot.Values[size_t(position)] >= 0; });
 }
 
 void PaintLineSticks(const TSeriesView& view, const TSingleSeries& series) {
     const QColor color = view.Ink(series.Color);
-    view.Graphic.SetGdiPlus(false);
-    view.Graphic.SetPenWidth(1);
     view.Plot(series).PaintSticks(view.Graphic, color, color, [](int) { return true; });
 }
 
@@ -61,13 +54,10 @@ void PaintStickLines(const TSeriesView& view, const controls::TDrawStickLine& se
     const std::span<const double> seconds = series.SecondValues.Values();
     if (seconds.size() != plot.Values.size()) return;
     const QColor color = view.Ink(series.Color);
-    view.Graphic.SetGdiPlus(false);
-    view.Graphic.SetPenWidth(1);
     view.Graphic.SetPenColor(color);
     const double pixel = view.Graphic.Hairline();
     const double body = view.Graphic.OddWidth(plot.BarWidth);
     const double width = view.Graphic.OddWidth(body * series.StickWidth / 10);
-    const auto row = [&](double value) { return view.Graphic.Snap({0, plot.Axis.ValueToY(value)}).y(); };
     plot.ForEachColumn(view.Graphic, [&](int oldest, int newest, double x) {
         double max = controls::NoValue, min = max;
         for (int i = oldest; i <= newest; ++i) {
@@ -77,7 +67,7 @@ void PaintStickLines(const TSeriesView& view, const controls::TDrawStickLine& se
             min = min == controls::NoValue ? std::min(first, second) : std::min({min, first, second});
         }
         if (max == controls::NoValue) return;
-        const auto [top, bottom] = std::minmax({row(max), row(min)});
+        const auto [top, bottom] = std::minmax({plot.Row(view.Graphic, max), plot.Row(view.Graphic, min)});
         const QRectF stick(x + (body - width) / 2, top, width, bottom - top + pixel);
         if (series.StickFilled || width <= 2 * pixel)
             view.Graphic.FillRect(stick, color);

@@ -8,6 +8,12 @@ using controls::TSeries;
 using controls::TValueAxis;
 using controls::TValueRange;
 
+void TSubGraphic::Assign(const TSubGraphic& source) {
+    IndicatorName = source.IndicatorName;
+    HeightPercent = source.HeightPercent;
+    Inverted = source.Inverted;
+}
+
 QString TSubGraphic::Title() const {
     if (!ShowParams || ParamTexts.isEmpty()) return IndicatorName;
     QStringList values;

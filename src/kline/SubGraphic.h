@@ -20,8 +20,9 @@ struct TSignals {
 class TSubGraphic : public controls::TChartPane {
 public:
     QString IndicatorName;
-    bool ShowParams = false;
-    QStringList ParamTexts;  // "name=value"
+    bool ShowParams = false;  // the pane carries the indicator, not just its name; the title shows parameters
+    QStringList ParamTexts;   // "name=value"
+    QStringList Sources;      // other codes that the indicator takes data from
 
     /// The same pane of the compared code, laid over this one.
     std::unique_ptr<TSubGraphic> OverlayPane;
@@ -31,6 +32,8 @@ public:
     bool SignalPane = false;  // shows the trading-system indicator
     TSignals Signals;
 
+    /// Takes over what a layout remembers of a pane: name, share of the height and direction.
+    void Assign(const TSubGraphic& source);
     /// The indicator's name, with its parameters as "MACD(12,26,9)" when they are shown.
     QString Title() const;
     /// Series that have a name and a value in the pane's title.

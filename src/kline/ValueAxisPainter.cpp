@@ -1,4 +1,5 @@
 #include "controls/TextFont.h"
+#include "foundation/Texts.h"
 #include "foundation/TextTables.h"
 #include "kline/Axes.h"
 #include "kline/SeriesPainters.h"
@@ -12,7 +13,7 @@ using controls::TXGraphic;
 
 namespace {
 
-constexpr QColor Grey{156, 156, 156};
+constexpr QColor Grey{156, 156, 156}, Green{0, 128, 0};
 constexpr QColor GradientTop{0, 0, 0}, GradientBottom{28, 42, 50};
 
 /// All panes without their axes.
@@ -31,13 +32,7 @@ QColor Mix(const QColor& a, const QColor& b, double share) {
 class TAxisPainter {
 public:
     TAxisPainter(TXGraphic& graphic, TChart& chart)
-        : graphic_(graphic),
-          chart_(chart),
-          look_(chart.Look),
-          font_(TTextFont::Get(chart.IsCompact()
-                                   ? QFont(look_.ScaleFontName, look_.NewStyle ? 9 : 8)
-                                   : ScaledFont(look_.ScaleFontName, chart.Size.height() * 0.018,
-                                                look_.NewStyle ? 9 : 8, 10))) {}
+        : graphic_(graphic), chart_(chart), look_(chart.Look), font_(TTextFont::Get(chart.ValueFont())) {}
 
     void PaintPane(const TSubGraphic& pane) {
         if (pane.PlotRect.isEmpty()) return;
@@ -53,16 +48,14 @@ public:
         const double left = right ? plot.right() + 4 : pane.OuterRect.left() + 4;
         const double end = right ? plot.right() + chart_.AxisWidth : plot.left() - 4;
         const double top = plot.bottom() + (chart_.DateAxisHeight - font_->Height()) / 2;
-        const TSharedChart& shared = SharedChart();
+        TSharedChart& shared = SharedChart();
         const QString first = foundation::K("str31"), second = foundation::K("str32");
-        PaintSwitch(first, {left, top}, shared.LastPriceLine, EHotArea::LastPriceLabel);
+        PaintSwitch(first, {left, top}, shared.LastPriceLine, look_.NewStyle ? Qt::white : look_.ValueColor);
         PaintSwitch(second, {std::max(end - font_->Width(second), left + font_->Width(first) + 4), top},
-                    shared.SignalTexts, EHotArea::SignalTextLabel);
+                    shared.SignalTexts, look_.NewStyle ? Qt::white : Green);
     }
 
 private:
-    bool Compares() const { return chart_.Panes.front()->OverlayPane != nullptr; }
-
     void PaintFrame(const TSubGraphic& pane) {
         const QRectF& plot = pane.PlotRect;
         const QRectF& outer = pane.OuterRect;
@@ -106,13 +99,13 @@ private:
         const double left = pane.PlotRect.left(), right = pane.PlotRect.right();
         const double x = atRight ? right : left - 4;
         Line(x, x + 4, tick.Y, look_.NewStyle ? Grey : look_.GridColor, false);
-        if (labelled) Label(pane, tick, atRight ? right + 10 : left - 10, !atRight, color);
+        if (labelled) Label(pane, tick, atRight ? right + AxisMargin : left - AxisMargin, !atRight, color);
     }
 
     void PaintLeftScale(const TSubGraphic& pane) {
-        const bool atRight = Compares() ? pane.IsOverlay : chart_.AxisSide == 1;
-        const bool everyLabel = Compares() || chart_.AxisSide != 1;
-        const QColor color = Compares() ? CompareColor(pane) : look_.ValueColor;
+        const bool atRight = chart_.HasScaleAtRight(pane);
+        const bool everyLabel = chart_.Compares() || chart_.AxisSide != 1;
+        const QColor color = chart_.Compares() ? CompareColor(pane) : look_.ValueColor;
         const std::vector<TTick> ticks =
             ValueTicks(pane, pane.Left, Divisions(pane), chart_.Bars(pane.IsOverlay).Decimals);
         for (size_t k = 0; k < ticks.size(); ++k) {
@@ -137,9 +130,8 @@ private:
 
     void PaintRightScale(const TSubGraphic& pane) {
         if (std::min(pane.Right.Min, pane.Right.Max) < 0)
-            Line(pane.PlotRect.left(), pane.PlotRect.right(), pane.Right.ValueToY(0), QColor(0, 128, 0),
-                 false);
-        if (Compares()) return;  // both columns are taken
+            Line(pane.PlotRect.left(), pane.PlotRect.right(), pane.Right.ValueToY(0), Green, false);
+        if (chart_.Compares()) return;  // both columns are taken
         const bool atRight = chart_.AxisSide != 1;
         const std::vector<TTick> ticks =
             ValueTicks(pane, pane.Right, Divisions(pane), chart_.Bars().Decimals);
@@ -149,10 +141,14 @@ private:
         }
     }
 
-    void PaintSwitch(const QString& text, const QPointF& at, bool on, EHotArea area) {
+    void PaintSwitch(const QString& text, const QPointF& at, bool& on, const QColor& offColor) {
         if (text.isEmpty()) return;
-        graphic_.TextOutAt(*font_, text, at, on ? QColor(Qt::red) : QColor(Qt::white));
-        chart_.HotAreas.push_back({area, QRectF(at, QSizeF(font_->Width(text), font_->Height()))});
+        graphic_.TextOutAt(*font_, text, at, on ? QColor(Qt::red) : offColor);
+        const QRectF area(at, QSizeF(font_->Width(text), font_->Height()));
+        chart_.HotAreas.push_back({area, [&on, &chart = chart_] {
+                                       on = !on;
+                                       chart.Ask(ERepaint::Everything);
+                                   }});
     }
 
     TXGraphic& graphic_;
@@ -160,6 +156,18 @@ private:
     const TChartLook& look_;
     std::shared_ptr<const TTextFont> font_;
 };
+
+/// A tick in every pane where the current day begins.
+void PaintDaySplit(TXGraphic& graphic, const TChart& chart) {
+    const std::optional<int> offset = TodaysBeginning(chart);
+    if (!offset) return;
+    const double x = chart.BarToX(*offset);
+    graphic.SetPenColor(chart.Look.NewStyle ? Grey : chart.Look.GridColor);
+    for (const auto& pane : chart.Panes) {
+        const QRectF& plot = pane->PlotRect;
+        graphic.DrawLine(x, std::max(plot.bottom() - 40, plot.top()), x, plot.bottom());
+    }
+}
 
 void PaintNoCode(TXGraphic& graphic, const TChart& chart) {
     graphic.SetGdiPlus(true);
@@ -174,6 +182,9 @@ void PaintNoCode(TXGraphic& graphic, const TChart& chart) {
 }  // namespace
 
 std::vector<TTick> ValueTicks(const TSubGraphic& pane, const TValueAxis& axis, int divisions, int decimals) {
+    // Between two neighbouring prices there is nothing to name.
+    const double prices = std::abs(axis.Max - axis.Min) * foundation::PowerOf10(decimals);
+    if (pane.KLineSeries() && prices >= 1 && prices < divisions) divisions = controls::RoundPixel(prices);
     std::vector<TTick> ticks;
     for (int k = 0; divisions > 0 && k <= divisions; ++k) {
         const double value = axis.Min + (axis.Max - axis.Min) * k / divisions;
@@ -213,10 +224,12 @@ void PaintAxes(TXGraphic& graphic, TChart& chart) {
         graphic.DrawFrame(Ground(chart).adjusted(-1, -1, 1, 2));
         graphic.SetPenWidth(1);
     }
-    const auto signal = std::find_if(chart.Panes.begin(), chart.Panes.end(),
-                                     [](const auto& pane) { return pane->SignalPane; });
-    if (signal != chart.Panes.end()) painter.PaintSignalLabels(*chart.Panes.back());
+    const auto showsSignals = [](const auto& pane) { return pane->SignalPane; };
+    if (chart.Look.NewStyle ? std::any_of(chart.Panes.begin(), chart.Panes.end(), showsSignals)
+                            : showsSignals(chart.Panes.back()))
+        painter.PaintSignalLabels(*chart.Panes.back());
     if (chart.ShowDateAxis && chart.DataBarCount > 0) PaintDateAxis(graphic, chart);
+    if (chart.Look.DaySplit) PaintDaySplit(graphic, chart);
 }
 
 }  // namespace kline

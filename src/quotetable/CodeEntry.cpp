@@ -3,7 +3,6 @@
 #include <QSet>
 
 #include <algorithm>
-#include <array>
 
 namespace quotetable {
 
@@ -11,10 +10,6 @@ namespace {
 
 QSet<TPriceCode> ToSet(const TPriceCodes& codes) {
     return QSet<TPriceCode>(codes.begin(), codes.end());
-}
-
-bool IsRowOf(int row, const TPriceCodes& codes) {
-    return row >= 0 && row < static_cast<int>(codes.size());
 }
 
 }  // namespace
@@ -41,12 +36,6 @@ TPriceCodes FilterCodesBySubMarketSet(const TSubMarketMask& mask, const TPriceCo
     return chosen;
 }
 
-bool AddPriceCode(const TPriceCode& code, TPriceCodes& codes, const TPriceCodes& except) {
-    if (IndexOfPriceCode(code, codes) >= 0 || IndexOfPriceCode(code, except) >= 0) return false;
-    codes.push_back(code);
-    return true;
-}
-
 bool AddPriceCodes(const TPriceCodes& source, TPriceCodes& codes) {
     QSet<TPriceCode> held = ToSet(codes);
     const size_t before = codes.size();
@@ -58,16 +47,6 @@ bool AddPriceCodes(const TPriceCodes& source, TPriceCodes& codes) {
     return codes.size() != before;
 }
 
-bool InsertPriceCode(const TPriceCode& code, TPriceCodes& codes, int& row) {
-    if (const int present = IndexOfPriceCode(code, codes); present >= 0) {
-        row = present;
-        return false;
-    }
-    if (!IsRowOf(row, codes)) row = static_cast<int>(codes.size());
-    codes.insert(codes.begin() + row, code);
-    return true;
-}
-
 bool InsertPriceCodes(const TPriceCodes& source, TPriceCodes& codes, int row, const TPriceCodes& except) {
     QSet<TPriceCode> held = ToSet(codes) + ToSet(except);
     TPriceCodes block;
@@ -76,7 +55,8 @@ bool InsertPriceCodes(const TPriceCodes& source, TPriceCodes& codes, int row, co
         held.insert(*code);
         block.push_back(*code);
     }
-    codes.insert(IsRowOf(row, codes) ? codes.begin() + row : codes.end(), block.begin(), block.end());
+    const bool isRow = row >= 0 && row < static_cast<int>(codes.size());
+    codes.insert(isRow ? codes.begin() + row : codes.end(), block.begin(), block.end());
     return !block.empty();
 }
 
@@ -89,16 +69,6 @@ bool DeletePriceCode(const TPriceCode& code, TPriceCodes& codes) {
 bool DeletePriceCodes(const TPriceCodes& source, TPriceCodes& codes) {
     const QSet<TPriceCode> unwanted = ToSet(source);
     return std::erase_if(codes, [&](const TPriceCode& code) { return unwanted.contains(code); }) > 0;
-}
-
-std::vector<int> CountCodesBySubMarket(const TPriceCodes& codes) {
-    std::array<int, AllSubMarkets> counts{};
-    for (const TPriceCode& code : codes) {
-        if (code.SubMarket >= 0 && code.SubMarket < AllSubMarkets) ++counts[code.SubMarket];
-    }
-    std::vector<int> used;
-    std::copy_if(counts.begin(), counts.end(), std::back_inserter(used), [](int count) { return count > 0; });
-    return used;
 }
 
 }  // namespace quotetable

@@ -44,9 +44,6 @@ using TSubMarkets = std::vector<TSubMarketRef>;
 
 /// The chosen sub-markets of a market, by sub-market id.
 using TSubMarketMask = std::bitset<256>;
-inline TSubMarketMask FullSubMarketMask() {
-    return TSubMarketMask().set();
-}
 
 /// -1 when absent, like the next one.
 int IndexOfPriceCode(const TPriceCode& code, const TPriceCodes& codes);
@@ -55,18 +52,11 @@ int IndexOfSubMarket(const TPriceCode& code, const TSubMarkets& subMarkets);
 /// The codes whose sub-market is chosen; a code without one always passes.
 TPriceCodes FilterCodesBySubMarketSet(const TSubMarketMask& mask, const TPriceCodes& codes);
 
-/// The Add and Insert operations take only codes that the list (and `except`) doesn't hold yet, and tell
-/// whether there was one.
-bool AddPriceCode(const TPriceCode& code, TPriceCodes& codes, const TPriceCodes& except = {});
+/// These two take only codes that the list (and `except`) doesn't hold yet, and tell whether there was one.
 bool AddPriceCodes(const TPriceCodes& source, TPriceCodes& codes);
-/// A row outside the list appends. Afterwards `row` is where the code stands, new or not.
-bool InsertPriceCode(const TPriceCode& code, TPriceCodes& codes, int& row);
 /// As one block with the last source code first; a row outside the list appends.
 bool InsertPriceCodes(const TPriceCodes& source, TPriceCodes& codes, int row, const TPriceCodes& except = {});
 bool DeletePriceCode(const TPriceCode& code, TPriceCodes& codes);
 bool DeletePriceCodes(const TPriceCodes& source, TPriceCodes& codes);
-
-/// How many codes each sub-market has, ascending by sub-market, without the empty ones.
-std::vector<int> CountCodesBySubMarket(const TPriceCodes& codes);
 
 }  // namespace quotetable

@@ -21,9 +21,6 @@ public:
     /// Writes only after a change.
     bool Save(const QString& file, QString* error = nullptr);
 
-    const std::vector<TCodeLink>& GetLinks() const { return links_; }
-    bool IsModified() const { return modified_; }
-
     const TCodeLink* Find(const TPriceCode& code) const;
     void Set(const TPriceCode& code, const QString& sectorName, int sectorId);
     /// An empty new name drops the links to the sector.

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "foundation/Texts.h"
 #include "platform/Gbk.h"
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
@@ -73,10 +74,7 @@ void ApplyArrangeMarCodes(int market, TPriceCodes& codes) {
                candidate.contains(QLatin1Char('='));
     });
     if (line == lines.cend()) return;
-    QStringList entries;
-    const QStringList items = line->section(QLatin1Char('='), 1).split(QLatin1Char(','));
-    for (const QString& item : items)
-        entries += item.simplified().remove(QLatin1Char('"')).split(QLatin1Char(' '));
+    const QStringList entries = foundation::SplitListText(line->section(QLatin1Char('='), 1));
     const size_t count = std::min<size_t>(entries.size(), codes.size());
     for (size_t row = 0; row < count; ++row) {
         const auto found = std::find_if(codes.begin(), codes.end(), [&](const TPriceCode& code) {

@@ -5,8 +5,6 @@
 
 namespace quotetable {
 
-using datacenter::TQuoteCode;
-
 bool TDataFacade::IsCodeGone(const TPriceCode& code) const {
     if (code.IsEmpty()) return true;
     if (IsValidCode(code)) return false;
@@ -30,13 +28,6 @@ int TDataFacade::GetMarketKind(int market) const {
     return market < 0 || !Codes().IsMarketUsed(market) ? 0 : Codes().GetMarketKind(market) >> kindShift;
 }
 
-TSubMarketMask TDataFacade::GetSubMarketMask(int market) const {
-    TSubMarketMask mask;
-    for (const int id : GetSubMarketIds(market))
-        mask.set(id);
-    return mask;
-}
-
 std::vector<int> TDataFacade::GetSubMarketIds(int market) const {
     if (market < 0 || market == datacenter::NoMarket) return {};
     std::vector<int> ids = Codes().GetSubMarketIds(market);
@@ -56,26 +47,12 @@ QString TDataFacade::FormatCodeName(QStringView code, const QString& name) {
     return code.trimmed().toString().leftJustified(codeWidth) + QLatin1Char(' ') + name.trimmed();
 }
 
-QString TDataFacade::GetCodeDisplayText(const TQuoteCode& code) const {
-    if (Codes().IsValidCode(code)) return FormatCodeName(code.Code, Prices().GetNameText(code));
-    constexpr int width = 5;
-    return QStringLiteral("%1 %2").arg(code.Market, width).arg(code.Code, width);
-}
-
 TPriceCodes TDataFacade::RequestSortedCodes(int market, const TSubMarketMask& mask, int column,
                                             ESortDirection direction) const {
     TPriceCodes codes = GetMarketPriceCodes(market, *this);
     if (!GetSubMarketIds(market).empty()) codes = FilterCodesBySubMarketSet(mask, codes);
     SortRowsByColumn(codes, 0, static_cast<int>(codes.size()) - 1, column, direction, *this);
     return codes;
-}
-
-TQuoteCode TextToQuoteCode(const QString& text) {
-    const QStringList parts = text.split(QLatin1Char('|'));
-    bool isNumber = false;
-    const int market = parts.first().trimmed().toInt(&isNumber);
-    if (parts.size() < 2 || !isNumber || market < 0 || market >= datacenter::NoMarket) return {};
-    return {static_cast<quint16>(market), parts[1].trimmed()};
 }
 
 }  // namespace quotetable

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "datacenter/DataCenter.h"
 #include "quotetable/CodeEntry.h"
 
@@ -28,15 +26,12 @@ public:
     std::vector<int> GetListedMarkets() const;
     /// 0 for a sector and for a market that isn't in use. 2: trades by order quantity.
     int GetMarketKind(int market) const;
-    /// Every sub-market of the market.
-    TSubMarketMask GetSubMarketMask(int market) const;
     /// In the order of their ids; empty for a sector.
     std::vector<int> GetSubMarketIds(int market) const;
     QStringList GetSubMarketNames(int market) const;
 
     /// Code text in seven characters, a blank, the name.
     static QString FormatCodeName(QStringView code, const QString& name);
-    QString GetCodeDisplayText(const datacenter::TQuoteCode& code) const;
 
     /// All rows of an exchange market, of the chosen sub-markets, in the order of one column: at once, from
     /// the quotes that the data centre holds.
@@ -46,8 +41,5 @@ public:
 private:
     datacenter::TMarketServices& services_;
 };
-
-/// "market|code"; no market when the text is none.
-datacenter::TQuoteCode TextToQuoteCode(const QString& text);
 
 }  // namespace quotetable

@@ -102,7 +102,7 @@ private:
             ValueListEditor1->setItem(at, 0, item);
             ValueListEditor1->setItem(at, 1, new QTableWidgetItem(MethodText(Totals.Methods[size_t(id)])));
         }
-        ValueListEditor1->setCurrentCell(std::clamp(row, 0, ValueListEditor1->rowCount() - 1), 0);
+        ValueListEditor1->setCurrentCell(std::max(0, std::min(row, ValueListEditor1->rowCount() - 1)), 0);
     }
 
     /// The methods to choose from stand in the current row alone.

@@ -38,7 +38,9 @@ public:
             value = *text == u"1" || *text == u"-1" || text->compare(u"true", Qt::CaseInsensitive) == 0;
     }
     void operator()(const char* key, int& value, int fallback, EMissing missing) const {
+        constexpr int largest = 1000;  // of any option that is a number
         if (const auto text = Find(key, missing, value, fallback)) value = ToInt(*text, fallback);
+        if (value < 0 || value > largest) value = fallback;
     }
     void operator()(const char* key, QColor& value, int fallback, EMissing missing) const {
         const QColor color = controls::ColorFromRef(static_cast<quint32>(fallback));

@@ -62,7 +62,8 @@ void TInplaceEdit::Place() {
         CancelEdit();
         return;
     }
-    setGeometry(grid_.CellBounds(position, row));  // empty while the cell is scrolled away
+    setGeometry(
+        grid_.CellBounds(position, row).adjusted(1, 1, -1, -1));  // empty while the cell is scrolled away
 }
 
 void TInplaceEdit::AskForCode() {

@@ -217,16 +217,14 @@ void TMarketBook::LoadCategories(TMarketInfo& market) const {
 
 void TMarketBook::RefreshCategories(TMarketInfo& market) {
     market.Types.SubMarketCodes = GetSubMarketCodes(market.Types.SubMarkets, data_);
+    const bool isFirst = market.Types.RootMarkets.empty();
+    const bool grouped = market.Types.Grouped;
+    VerifyCategories(market.Types, data_);
     const bool isFresh =
         std::find(keepTreeFresh_.begin(), keepTreeFresh_.end(), market.Id) != keepTreeFresh_.end();
-    if (!isFresh && market.Id < FirstOptionMarket) {
-        VerifyCategories(market.Types, data_);
-    } else if (!market.Codes.empty()) {
-        const bool isFirst = market.Types.RootMarkets.empty();
-        const bool grouped = market.Types.Grouped;
-        RebuildCategories(market);
-        if (!isFirst) market.Types.Grouped = grouped;
-    }
+    if ((!isFresh && market.Id < FirstOptionMarket) || market.Codes.empty()) return;
+    RebuildCategories(market);
+    if (!isFirst) market.Types.Grouped = grouped;
 }
 
 bool TMarketBook::RebuildCategories(TMarketInfo& market) {
@@ -235,10 +233,10 @@ bool TMarketBook::RebuildCategories(TMarketInfo& market) {
 }
 
 QString TMarketBook::NewSectorName() const {
-    for (int number = 0;; ++number) {
-        const QString name = FormatPriceText(cNewMarketName, number);
-        if (IsNewSectorName(name)) return name;
-    }
+    int number = 0;
+    while (!IsNewSectorName(FormatPriceText(cNewMarketName, number)))
+        ++number;
+    return FormatPriceText(cNewMarketName, number);
 }
 
 bool TMarketBook::IsNewSectorName(const QString& name, QString* error) const {
@@ -281,10 +279,16 @@ bool TMarketBook::Rename(TMarketInfo& market, const QString& name, QString* erro
         return false;
     }
     const QString typeFile = FindFileInTree(folder_, market.Name + TypeExtension);
-    if (!typeFile.isEmpty()) QFile::rename(typeFile, TypeFilePath(newName));
-    market.Name = newName;
+    const QString oldName = std::exchange(market.Name, newName);
     market.Modified = true;
-    return SaveMarket(market, error);
+    market.Types.Modified |= !typeFile.isEmpty();
+    if (!SaveMarket(market, error)) {
+        market.Name = oldName;
+        market.Modified = true;
+        return false;
+    }
+    if (!typeFile.isEmpty()) QFile::remove(typeFile);
+    return true;
 }
 
 QString TMarketBook::MarketFilePath(const TMarketInfo& market) const {

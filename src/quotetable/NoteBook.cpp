@@ -187,37 +187,6 @@ void TCodeMemoBook::RefreshNoteCodes(const TDataFacade& data) {
     }
 }
 
-void TNoteIndexList::Build(const TCodeMemoBook& book, const TPriceCodes& rows) {
-    rows_.clear();
-    rows_.reserve(rows.size());
-    for (const TPriceCode& code : rows)
-        InsertRow(book, code, static_cast<int>(rows_.size()));
-}
-
-void TNoteIndexList::InsertRow(const TCodeMemoBook& book, const TPriceCode& code, int row) {
-    std::array<int, MemoColumnIds.size()> notes;
-    std::transform(MemoColumnIds.begin(), MemoColumnIds.end(), notes.begin(),
-                   [&](int column) { return book.FindNote(code, column); });
-    rows_.insert(rows_.begin() + std::clamp<int>(row, 0, static_cast<int>(rows_.size())), notes);
-}
-
-void TNoteIndexList::DeleteRow(int row) {
-    if (row >= 0 && row < static_cast<int>(rows_.size())) rows_.erase(rows_.begin() + row);
-}
-
-void TNoteIndexList::SwapRows(int a, int b) {
-    std::swap(rows_.at(a), rows_.at(b));
-}
-
-int TNoteIndexList::Get(int row, int column) const {
-    const int slot = MemoColumnSlot(column);
-    return slot < 0 || row < 0 || row >= static_cast<int>(rows_.size()) ? -1 : rows_[row][slot];
-}
-
-void TNoteIndexList::Set(int row, int column, int note) {
-    rows_.at(row).at(MemoColumnSlot(column)) = note;
-}
-
 QString NoteCellText(const TCodeMemoBook& book, int index, const TPriceUnitDB& units, const TDataFacade& data,
                      bool marked) {
     if (index < 0 || index >= static_cast<int>(book.GetNotes().size())) return {};

@@ -60,21 +60,6 @@ private:
     bool modified_ = false;
 };
 
-/// The notes of a grid's rows: for each row and note column the note's index or -1.
-class TNoteIndexList {
-public:
-    void Build(const TCodeMemoBook& book, const TPriceCodes& rows);
-    void InsertRow(const TCodeMemoBook& book, const TPriceCode& code, int row);
-    void DeleteRow(int row);
-    void SwapRows(int a, int b);
-    /// -1 for rows and columns without notes.
-    int Get(int row, int column) const;
-    void Set(int row, int column, int note);
-
-private:
-    std::vector<std::array<int, MemoColumnIds.size()>> rows_;
-};
-
 /// Stands before and after the converted part of a cell text.
 constexpr QChar NoteMarker{1};
 

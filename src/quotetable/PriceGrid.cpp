@@ -1,5 +1,6 @@
 #include "quotetable/PriceGrid.h"
 
+#include <QResizeEvent>
 #include <QScopedValueRollback>
 #include <QTimerEvent>
 
@@ -285,6 +286,10 @@ void TPriceGrid::TopLeftChanged(bool topRowUnchanged, bool) {
 void TPriceGrid::resizeEvent(QResizeEvent* event) {
     TOptionGrid::resizeEvent(event);
     MarkStale(StaleLayout | StaleVisibleCodes);
+    // A selected row that was on screen stays there when the window gets lower.
+    const controls::TAxisGeometry rows = ComputeGeometry().Rows;
+    const int end = rows.FixedBoundary + (Row() - TopRow() + 1) * (DefaultRowHeight() + rows.LineWidth);
+    if (Row() >= TopRow() && end <= event->oldSize().height()) ScrollIntoView({LeftCol(), Row()});
 }
 
 void TPriceGrid::LayoutDone() {

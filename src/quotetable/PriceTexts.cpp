@@ -8,6 +8,7 @@
 #include "foundation/Log.h"
 #include "platform/Paths.h"
 #include "platform/XmlFile.h"
+#include "quotetable/MarketFiles.h"
 
 namespace quotetable {
 
@@ -41,12 +42,34 @@ QStringList Placeholders(const QString& text) {
     return found;
 }
 
-/// Files, sections and sectors go by these texts, so they can't be empty.
+/// Files, sections and keys go by these texts, so not every text will do.
 bool IsName(EPriceText id) {
-    constexpr std::array names{
-        cDefaultCustomMarketName, cDefaultTLMarketName, cDefaultTitleModeName, cNoSetTotal,
-        cMarketIniFileName,       cCodeMemoFileName,    cCodeLinkFileName,     cMarketListId1};
+    constexpr std::array names{cDefaultCustomMarketName,
+                               cDefaultTLMarketName,
+                               cNewMarketName,
+                               cDefaultTitleModeName,
+                               cNoSetTotal,
+                               cMarketIniFileName,
+                               cCodeMemoFileName,
+                               cCodeLinkFileName,
+                               cMarketListId1,
+                               cNotNeedDefaultCustomMarket,
+                               cNotNeedDefaultCustomMarketTL,
+                               cPromptSection,
+                               cNotNeedPromptBeforeDeleteMarketId,
+                               cIsMemoColumnAlwaysStayLastId,
+                               cNotNeedPromptIfCustomMarketColumnSortingId,
+                               cMarketSetMenuSection,
+                               cCreateSubMarketMenu,
+                               cMarketListSection,
+                               cMarketListId,
+                               cTabSetOptionSection};
     return std::find(names.begin(), names.end(), id) != names.end();
+}
+
+bool IsUsable(EPriceText id, const QString& text) {
+    return Placeholders(text) == Placeholders(Entries()[id].BuiltIn) &&
+           (!IsName(id) || IsValidSectorName(FormatText(text, {QStringLiteral("0")})));
 }
 
 /// A new file lists the texts in their order, one a line, so that a person can work in it.
@@ -89,8 +112,7 @@ void LoadPriceConst(const QString& file) {
             continue;
         }
         const QString text = texts.attribute(key);
-        if (Placeholders(text) == Placeholders(entry.BuiltIn) &&
-            !(text.trimmed().isEmpty() && IsName(EPriceText(id)))) {
+        if (IsUsable(EPriceText(id), text)) {
             entry.Text = text;
         } else {
             foundation::WriteLog(QStringLiteral("文件 %1 中的 %2 不能使用，改用内置文字。").arg(file, key));

@@ -103,8 +103,8 @@ QByteArray TPriceUnitDB::DefaultFile() {
 }
 
 bool TPriceUnitDB::Load(const QString& file, const TDataFacade& data, QString* error) {
-    bool found = false;
-    const QByteArray bytes = platform::ReadWholeFile(file, &found);
+    const QByteArray bytes = platform::ReadWholeFile(file);
+    bool found = !bytes.isEmpty();
     QString problem;
     if (found && Read(bytes, &problem)) {
         if (version_ >= OldestVersion) {
@@ -136,7 +136,12 @@ bool TPriceUnitDB::Read(const QByteArray& bytes, QString* error) {
     const QDomElement currencies = root.firstChildElement(QStringLiteral("CurrencyUnitList"));
     const QDomElement codes = root.firstChildElement(QStringLiteral("CodeList"));
     ForEachChild(currencies, [&](const QDomElement& child) { currencies_.push_back(ReadCurrency(child)); });
-    ForEachChild(codes, [&](const QDomElement& child) { codeUnits_.push_back(ReadCodeUnit(child)); });
+    ForEachChild(codes, [&](const QDomElement& child) {
+        TPriceCodeUnit unit = ReadCodeUnit(child);
+        unit.Currency = IndexOfUnit(currencies_, unit.Currency, unit.Currency);
+        unit.Weight = IndexOfUnit(unit.Weights, unit.Weight, unit.Weight);
+        codeUnits_.push_back(std::move(unit));
+    });
     if (error) {
         *error = root.isNull()         ? loaded.Error
                  : currencies.isNull() ? PriceText(cLoadXmlFileNotFoundPriceCurrencyUnitInfoError)

@@ -49,7 +49,6 @@ public:
     void RefreshRateCodes(const TDataFacade& data);
 
     const std::vector<TCurrency>& GetCurrencies() const { return currencies_; }
-    const std::vector<TPriceCodeUnit>& GetCodeUnits() const { return codeUnits_; }
     /// nullptr for a code without units.
     const TPriceCodeUnit* FindPriceCodeUnit(const TPriceCode& code, const TDataFacade& data) const;
 

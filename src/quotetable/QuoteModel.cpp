@@ -112,8 +112,7 @@ void TPriceGlobalData::ReloadMarkets() {
 }
 
 bool TPriceGlobalData::SaveAll() {
-    bool ok = SaveReminders();
-    ok &= SaveModified();
+    bool ok = SaveModified();
     QString error;
     ok &= Report(Totals.Save(TotalsFile(), Titles.GetTitleNames(), &error), error);
     ok &= Report(Titles.SaveArbitrageTitles(ArbitrageTitleFile(), &error), error);
@@ -121,8 +120,9 @@ bool TPriceGlobalData::SaveAll() {
 }
 
 bool TPriceGlobalData::SaveModified() {
+    bool ok = SaveReminders();
     QString error;
-    bool ok = Report(markets_.SaveModified(&error), error);
+    ok &= Report(markets_.SaveModified(&error), error);
     ok &= Report(CodeMemos.Save(UserFile(PriceText(cCodeMemoFileName)), &error), error);
     ok &= Report(CodeLinks.Save(UserFile(PriceText(cCodeLinkFileName)), &error), error);
     return ok;
@@ -130,22 +130,7 @@ bool TPriceGlobalData::SaveModified() {
 
 void TPriceGlobalData::SaveMarketsAndNotify() {
     SaveModified();
-    SaveSectorList();
     NotifyViewers(nullptr, TMarketHandle::None, EPriceNotice::MarketList);
-}
-
-/// Read by nobody here, but by older installations.
-void TPriceGlobalData::SaveSectorList() {
-    const QStringList names{PriceText(cDefaultCustomMarketName), PriceText(cDefaultTLMarketName)};
-    QString error;
-    Report(EditSettings(settingsFile_, &error,
-                        [&](platform::TIniFile& file) {
-                            file.WriteString(PriceText(cMarketListSection), PriceText(cMarketListId),
-                                             names.join(QLatin1Char(',')));
-                        }),
-           error);
-    platform::WriteFileSafely(UserFile(PriceText(cMarketListId1)),
-                              platform::ToGbk(names.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n")));
 }
 
 void TPriceGlobalData::LoadReminders() {
@@ -172,6 +157,8 @@ void TPriceGlobalData::LoadReminders() {
 
 bool TPriceGlobalData::SaveReminders() {
     markets_.SetKeepTreeFresh(Reminders.KeepTreeFresh);
+    // The list of sectors is read by nobody here, but by older installations.
+    const QStringList sectors{PriceText(cDefaultCustomMarketName), PriceText(cDefaultTLMarketName)};
     QStringList markets;
     for (const int id : Reminders.KeepTreeFresh)
         markets += QString::number(id);
@@ -180,7 +167,12 @@ bool TPriceGlobalData::SaveReminders() {
         for (const TSwitch& item : Switches)
             file.WriteInteger(PriceText(item.Section), PriceText(item.Key), Reminders.*item.Value);
         file.WriteString(KeepTreeFreshSection, KeepTreeFreshKey, markets.join(QLatin1Char(',')));
+        file.WriteString(PriceText(cMarketListSection), PriceText(cMarketListId),
+                         sectors.join(QLatin1Char(',')));
     });
+    const QString sectorFile = UserFile(PriceText(cMarketListId1));
+    const QByteArray lines = platform::ToGbk(sectors.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n"));
+    if (platform::ReadWholeFile(sectorFile) != lines) platform::WriteFileSafely(sectorFile, lines);
     return Report(ok, error);
 }
 

@@ -76,7 +76,6 @@ public:
 private:
     void LoadReminders();
     void LoadPriceUnits();
-    void SaveSectorList();
     bool Report(bool ok, const QString& error);
     template <typename TCall>
     void ForEachViewer(TCall call);

@@ -51,6 +51,12 @@ TColumnDependencies BuildPriceMap() {
     return map;
 }
 
+/// A stored width, -1 for one that no screen shows.
+int CheckedWidth(int width) {
+    constexpr int widestColumn = 5000;
+    return width > 0 && width <= widestColumn ? width : -1;
+}
+
 /// Takes the columns in this order; their widths stay with them.
 void SetOrder(TTitleLayout& layout, const std::vector<int>& order) {
     for (TTitleColumn& column : layout)
@@ -115,10 +121,8 @@ std::vector<int> GetTitleColumnOrder(const TTitleLayout& layout) {
 }
 
 void NormalizeTitleLayout(TTitleLayout& layout) {
-    constexpr int widestColumn = 5000;
-    for (TTitleColumn& column : layout) {
-        if (column.Width <= 0 || column.Width > widestColumn) column.Width = -1;
-    }
+    for (TTitleColumn& column : layout)
+        column.Width = CheckedWidth(column.Width);
     std::vector<int> order = GetTitleColumnOrder(layout);
     std::erase(order, NameColumn);
     order.insert(order.begin(), NameColumn);
@@ -145,9 +149,8 @@ std::optional<TTitleLayout> TextToTitleLayout(const QString& text, std::span<con
         const int column = QStringView(item).left(colon < 0 ? item.size() : colon).trimmed().toInt(&isNumber);
         if (!isNumber) return std::nullopt;
         if (!IsColumn(column) || (!captions.empty() && captions[column].isEmpty())) continue;
-        bool hasWidth = false;
-        const int width = colon < 0 ? -1 : QStringView(item).mid(colon + 1).trimmed().toInt(&hasWidth);
-        layout[column].Width = hasWidth ? width : -1;
+        layout[column].Width =
+            colon < 0 ? -1 : CheckedWidth(QStringView(item).mid(colon + 1).trimmed().toInt());
         std::erase(order, column);
         order.push_back(column);
     }

@@ -30,6 +30,16 @@ QStringList BuiltInArbitrageTitles() {
         .split(QLatin1Char('|'));
 }
 
+QString ArbitrageKey(const TMarketInfo& market, int column) {
+    return QStringLiteral("%1%2,%3=").arg(market.Name).arg(market.Id).arg(column);
+}
+
+qsizetype IndexOfKey(const QStringList& lines, const QString& key) {
+    const auto line =
+        std::find_if(lines.begin(), lines.end(), [&](const QString& text) { return text.startsWith(key); });
+    return line == lines.end() ? -1 : line - lines.begin();
+}
+
 }  // namespace
 
 void TTitleNames::InitTitleNames(const TDataFacade& data) {
@@ -81,11 +91,8 @@ QString TTitleNames::GetColumnCaption(int column, const TMarketInfo* market, con
     }
     // Whole sub-markets in the arbitrage sector are ordinary codes, for which its captions would be wrong.
     if (market->Id != ArbitrageSector || !market->SubMarkets.empty()) return title;
-    const QString key = ArbitrageKey(*market, column);
-    for (const QString& line : arbitrageTitles_) {
-        if (line.startsWith(key) && line.size() > key.size()) return line.mid(key.size());
-    }
-    return title;
+    const QString own = GetArbitrageCaption(*market, column);
+    return own.isEmpty() ? title : own;
 }
 
 std::vector<QString> TTitleNames::GetMarketTitleNames(int marketId, const TDataFacade& data) const {
@@ -130,20 +137,18 @@ TTitleModes TTitleNames::GetBuiltInTitleModes() const {
     return result;
 }
 
-void TTitleNames::SetArbitrageCaption(const TMarketInfo& market, int column, const QString& caption) {
+QString TTitleNames::GetArbitrageCaption(const TMarketInfo& market, int column) const {
     const QString key = ArbitrageKey(market, column);
-    const auto line = std::find_if(arbitrageTitles_.begin(), arbitrageTitles_.end(),
-                                   [&](const QString& candidate) { return candidate.startsWith(key); });
-    if (line == arbitrageTitles_.end()) {
-        arbitrageTitles_ += key + caption;
-    } else {
-        *line = key + caption;
-    }
-    arbitrageModified_ = true;
+    const qsizetype line = IndexOfKey(arbitrageTitles_, key);
+    return line < 0 ? QString() : arbitrageTitles_[line].mid(key.size());
 }
 
-QString TTitleNames::ArbitrageKey(const TMarketInfo& market, int column) {
-    return QStringLiteral("%1%2,%3=").arg(market.Name).arg(market.Id).arg(column);
+void TTitleNames::SetArbitrageCaption(const TMarketInfo& market, int column, const QString& caption) {
+    const QString key = ArbitrageKey(market, column);
+    const qsizetype line = IndexOfKey(arbitrageTitles_, key);
+    if (line >= 0) arbitrageTitles_.removeAt(line);
+    arbitrageTitles_.insert(line >= 0 ? line : arbitrageTitles_.size(), key + caption);
+    arbitrageModified_ = true;
 }
 
 std::vector<int> GetNotNeedTitles(int marketId) {

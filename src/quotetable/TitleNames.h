@@ -33,11 +33,11 @@ public:
     /// The layouts that title dialogs and new sectors offer; the first is the default one.
     TTitleModes GetBuiltInTitleModes() const;
 
+    /// The user's own caption in the arbitrage sector; empty when there is none.
+    QString GetArbitrageCaption(const TMarketInfo& market, int column) const;
     void SetArbitrageCaption(const TMarketInfo& market, int column, const QString& caption);
 
 private:
-    static QString ArbitrageKey(const TMarketInfo& market, int column);
-
     std::array<QString, ColumnCount> titles_;
     std::array<QString, ColumnCount> listNames_;
     QStringList arbitrageTitles_;  // "name and id,column=caption"

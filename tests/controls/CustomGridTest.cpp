@@ -162,6 +162,23 @@ TEST(CustomGridTest, DraggingATitleMovesItsColumnButNeverTheFirst) {
     EXPECT_EQ(grid.Moves.size(), 2U);
 }
 
+// "1234567" whose end lies behind the edge would be read as 12345.
+TEST(CustomGridTest, ACellAtTheEdgeShowsThatItsTextIsCut) {
+    TTestGrid grid(5, 5, {400, 300});
+    grid.ChangeOptions([](auto& options) { options.GDIPlusEnabled = true; });
+    TCellInfo& info = grid.Cells[{4, 2}];
+    info.Text = QStringLiteral("1234567");
+    info.Alignment = TCellAlignment::Right;
+    grid.Settle();
+    const QRect whole = grid.CellBounds(4, 2);
+    const auto picture = [&] { return grid.grab(grid.CellBounds(4, 2)).toImage(); };
+    grid.resize(whole.right() - 10, 300);
+    grid.Settle();
+    const QImage cut = picture();
+    info.Text = QStringLiteral("9934567");
+    EXPECT_EQ(picture(), cut) << "the end stays, the beginning gives way to dots";
+}
+
 // What partial paints and scrolled pixels leave on the screen is what one full paint would show.
 TEST(CustomGridTest, PartialPaintsLeaveTheSamePictureAsAFullOne) {
     TTestGrid grid(30, 200, {500, 333});

@@ -126,6 +126,23 @@ TEST(FocusRowPainterTest, UnknownNamesGiveTheDefault) {
     EXPECT_TRUE(MakeFocusRectPainter(99));
 }
 
+TEST(FocusRowPainterTest, TheUsualOneDimsNoTextOnADarkGround) {
+    const std::array texts{QColor(255, 64, 64), QColor(0, 230, 100), QColor(255, 220, 0)};
+    QImage image(60, 30, QImage::Format_RGB32);
+    image.fill(Qt::black);
+    {
+        TXGraphic graphic(&image);
+        for (int i = 0; i < 3; ++i)
+            graphic.FillRect(QRect(10 + 10 * i, 10, 5, 5), texts[size_t(i)]);
+        graphic.SetPenColor(QColor(64, 132, 214));
+        MakeFocusRectPainter(0)->DrawFocusRect(image.rect(), Qt::black, graphic);
+    }
+    for (int i = 0; i < 3; ++i)
+        EXPECT_GE(image.pixelColor(12 + 10 * i, 12).value(), texts[size_t(i)].value());
+    const int ground = image.pixelColor(5, 5).value();
+    EXPECT_TRUE(ground > 20 && ground < 80) << ground;
+}
+
 TEST(CellFlashesTest, ShortFlashesNeverKeepMoreThanFive) {
     TCellFlashes flashes;
     for (int i = 0; i < 8; ++i)

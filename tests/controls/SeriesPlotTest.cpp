@@ -89,3 +89,16 @@ TEST(SeriesPlotTest, SticksOfBothDirectionsStayVisibleInOneColumn) {
     EXPECT_FALSE(picture.IsBlack(2, -10));
     EXPECT_TRUE(picture.IsBlack(2, 31) && picture.IsBlack(2, -22));
 }
+
+TEST(SeriesPlotTest, SticksMayStartAtValuesOfTheirOwn) {
+    const std::vector<double> values{30, 10}, bases{20, 25};
+    TPicture picture(20, 52);
+    const TSeriesPlot plot{
+        .Values = values, .Axis = picture.Axis, .Step = 10, .First = 0, .Last = 1, .Bases = bases};
+    picture.Draw([&](TXGraphic& g) {
+        plot.PaintSticks(g, Qt::red, Qt::green, [&](int i) { return values[size_t(i)] >= bases[size_t(i)]; });
+    });
+    EXPECT_TRUE(picture.IsRed(0, 25) && picture.IsBlack(0, 15));
+    EXPECT_FALSE(picture.IsBlack(10, 20) || picture.IsRed(10, 20));
+    EXPECT_TRUE(picture.IsBlack(10, 5));
+}

@@ -10,7 +10,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-#include "controls/grid/CustomGrid.h"
+#include "controls/grid/OptionGrid.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Pictures.h"
 #include "controls/skin/SkinControl2013.h"
@@ -33,7 +33,7 @@ struct TProgramFolder {
     QTemporaryDir Folder;
 };
 
-struct TGrid : TCustomGrid {
+struct TGrid : TOptionGrid {
     void FillCellInfo(TCellInfo&) override {}
     void MoveColumn(int, int) override {}
 };

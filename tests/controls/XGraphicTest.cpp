@@ -80,6 +80,18 @@ TEST(XGraphicTest, GdiPlusModePaintsEndsAndLeavesTheInsideAlone) {
               "..\n..\n");
 }
 
+TEST(XGraphicTest, OnPaperLightPensTurnDark) {
+    EXPECT_EQ(Draw(2, 1,
+                   [](TXGraphic& g) {
+                       g.InvertLight = true;
+                       g.SetPenColor(Qt::white);
+                       g.DrawLine(0, 0, 2, 0);
+                       g.SetPenColor(Qt::red);
+                       g.DrawLine(0, 1, 2, 1);
+                   }),
+              "..\nrr\n");
+}
+
 TEST(XGraphicTest, HairlinesAreOneDevicePixelAtAnyScale) {
     for (const double ratio : {1.0, 1.25, 1.5, 2.0, 3.0}) {
         const QString picture = QString::fromStdString(Draw(12, ratio, [](TXGraphic& g) {

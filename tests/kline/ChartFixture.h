@@ -18,7 +18,7 @@ protected:
         Chart.HeaderHeight = 0;
         Chart.RightGap = 2;
         Chart.BarCount = 50;
-        Input.Active = true;
+        Chart.Active = true;
         Fill(200);
     }
 

@@ -41,7 +41,7 @@ TEST_F(ChartInputTest, ArrowsAndWheelZoomByAShareOfTheWindow) {
     EXPECT_EQ(Chart.BarCount, 45);
     EXPECT_TRUE(Input.Wheel(120));
     EXPECT_EQ(Chart.BarCount, 40);
-    Input.Active = false;
+    Chart.Active = false;
     EXPECT_FALSE(Input.Wheel(120));
     EXPECT_FALSE(Input.KeyDown(Qt::Key_Up, {}));
     EXPECT_EQ(Chart.BarCount, 40);
@@ -64,6 +64,14 @@ TEST_F(ChartInputTest, TheKeyboardMovesTheCrosshairFromBarToBar) {
     Chart.ZoomIn(6);
     Layout();
     EXPECT_FALSE(Chart.CrosshairOn);
+}
+
+TEST_F(ChartInputTest, ZoomingBringsAnotherBarUnderTheMouse) {
+    Input.MouseMove(At(20));
+    Input.Wheel(120);
+    Layout();
+    EXPECT_EQ(Chart.CursorBar, Chart.XToBar(Chart.CursorPos.x()));
+    EXPECT_NE(Chart.CursorBar, 20);
 }
 
 TEST_F(ChartInputTest, TheCrosshairScrollsTheWindowAtItsEnds) {
@@ -96,7 +104,7 @@ TEST_F(ChartInputTest, ClicksToggleTheCrosshairInTheSelectedPane) {
     EXPECT_TRUE(Chart.CrosshairOn);
     Click({100, 340});
     EXPECT_TRUE(Chart.CrosshairOn);
-    EXPECT_EQ(Chart.SelectedPane, 1);
+    EXPECT_EQ(Chart.SelectedPaneIndex, 1);
     Click({100, 340});
     EXPECT_FALSE(Chart.CrosshairOn);
     EXPECT_EQ(changes, 2);
@@ -119,18 +127,59 @@ TEST_F(ChartInputTest, AClickNearALineSelectsIt) {
     EXPECT_TRUE(line->Selected);
 }
 
-TEST_F(ChartInputTest, TheLabelsUnderTheSignalsAreSwitches) {
-    Chart.HotAreas = {{EHotArea::LastPriceLabel, {5, 385, 20, 10}},
-                      {EHotArea::SignalTextLabel, {40, 385, 20, 10}}};
-    Click({10, 390});
-    EXPECT_TRUE(SharedChart().LastPriceLine);
-    Click({45, 390});
-    EXPECT_FALSE(SharedChart().SignalTexts);
+TEST_F(ChartInputTest, PaintedPlacesTakeTheirClicksForThemselves) {
+    QStringList seen;
+    // Clearing the list is what a repaint in the middle of the click does.
+    const auto click = [&] { Chart.HotAreas.clear(), seen.append("click"); };
+    const auto rightClick = [&](const QPointF&) { seen.append("right click"); };
+    const THotArea area{{5, 40, 20, 10}, click, rightClick};
+    Chart.Events.OnMenu = [&](EChartMenu, const QPointF&) { seen.append("menu"); };
+    Chart.HotAreas = {area};
+    Drag({10, 45}, {10, 45}, Qt::RightButton);
+    Drag({10, 45}, {200, 45});  // neither a click nor a drag across the plot
+    EXPECT_FALSE(Chart.CrosshairOn);
+    Click({10, 45});
+    EXPECT_EQ(seen, (QStringList{"right click", "click"}));
+    EXPECT_FALSE(Chart.CrosshairOn);
+}
+
+TEST_F(ChartInputTest, AnArmedToolTakesTheMouseInThePlots) {
+    class TTool : public IChartTool {
+    public:
+        QStringList Seen;
+        void Press(TSubGraphic&, const QPointF&) override { Seen.append("press"); }
+        void Move(const QPointF&) override { Seen.append("move"); }
+        void Release(const QPointF&) override { Seen.append("release"); }
+        bool RightClick() override { return Seen.append("right click"), true; }
+        void KeyDown(int) override { Seen.append("key"); }
+        void Paint(controls::TXGraphic&) override {}
+    } tool;
+    Chart.Tool = &tool;
+    Input.KeyDown(Qt::Key_Right, {});
+    EXPECT_TRUE(Chart.CursorFromMouse);
+    Input.MouseDown(Qt::LeftButton, At(30));
+    Input.MouseMove(At(20));
+    Input.MouseUp(Qt::LeftButton, At(20), {}, true);
+    Input.KeyDown(Qt::Key_Delete, {});
+    Input.MouseDown(Qt::RightButton, At(20));
+    Input.MouseUp(Qt::RightButton, At(20), {}, true);
+    EXPECT_EQ(tool.Seen, (QStringList{"press", "move", "release", "key", "right click"}));
+    EXPECT_TRUE(Chart.CrosshairOn);
+}
+
+TEST_F(ChartInputTest, PanesMayGoDuringADrag) {
+    for (const Qt::MouseButton button : {Qt::LeftButton, Qt::RightButton}) {
+        Input.MouseDown(button, {100, 340});
+        Chart.Panes.resize(1);
+        Input.MouseMove({130, 340});
+        Input.MouseUp(button, {130, 340}, {}, true);
+        Fill(200);
+    }
 }
 
 TEST_F(ChartInputTest, TheRightButtonScrollsOrOpensTheMenu) {
     int menus = 0;
-    Chart.Events.OnChartMenu = [&](QPointF) { ++menus; };
+    Chart.Events.OnMenu = [&](EChartMenu, const QPointF&) { ++menus; };
     Drag({200, 50}, {290, 50}, Qt::RightButton);  // ten bodies of 9 pixels
     EXPECT_EQ(Chart.FirstBar, 5);
     Drag({290, 50}, {200, 50}, Qt::RightButton);

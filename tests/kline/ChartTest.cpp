@@ -23,6 +23,12 @@ TEST_F(ChartTest, PanesShareTheHeight) {
     EXPECT_EQ(Chart.PlotBottom(), 560);
 }
 
+TEST_F(ChartTest, AnEmptyIndicatorPaneHidesNoBars) {
+    Chart.Panes.back()->Series.front()->Clear();
+    Layout();
+    EXPECT_EQ(Chart.DataBarCount, 49);
+}
+
 TEST_F(ChartTest, ValueAxesTakeTheirSides) {
     Chart.ShowValueAxis = true;
     const struct {
@@ -59,6 +65,15 @@ TEST_F(ChartTest, PixelsLeadBackToTheirBars) {
         EXPECT_EQ(Chart.XToBar(Chart.BarToX(offset)), offset);
         EXPECT_EQ(Chart.XToBar(Chart.BarToX(offset) + 9), offset);
     }
+}
+
+TEST_F(ChartTest, BarsAreFoundByTheirTimes) {
+    const struct {
+        qint64 Shift;  // seconds after the oldest bar
+        int Bar;
+    } cases[] = {{0, 199}, {60, 198}, {61, 197}, {199 * 60, 0}, {199 * 60 + 1, -1}, {-1, -1}};
+    for (const auto& c : cases)
+        EXPECT_EQ(Chart.Bars().FindBarByTime(quint32(FirstTime + c.Shift)), c.Bar) << c.Shift;
 }
 
 TEST_F(ChartTest, ZoomingIn) {

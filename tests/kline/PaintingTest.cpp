@@ -1,6 +1,7 @@
 #include "ChartFixture.h"
 #include "kline/Axes.h"
 #include "kline/BaseGraphic.h"
+#include "kline/Crosshair.h"
 #include "kline/SeriesPainters.h"
 #include "support/WaitFor.h"
 
@@ -20,7 +21,7 @@ protected:
         Chart.Layout(size);
         PaintAxes(graphic, Chart);
         PaintPanes(graphic, Chart);
-        if (const auto crosshair = LayoutCrosshair(Chart)) PaintCrosshair(graphic, Chart, *crosshair);
+        if (const auto crosshair = LayoutCrosshair(Chart)) crosshair->Paint(graphic);
         return image;
     }
 
@@ -95,10 +96,48 @@ TEST_F(PaintingTest, OddInputDrawsSomethingSensible) {
     }
 }
 
+TEST_F(PaintingTest, ValuesFitBesideThePlotAtAnySize) {
+    Chart.ShowValueAxis = true;
+    for (const double price : {12345678.0, -98765432.1, 0.5}) {
+        for (const int side : {0, 1}) {
+            SCOPED_TRACE(testing::Message() << price << ", side " << side);
+            ShowBars({{price, price * 1.1, price, price * 1.1}});
+            Chart.AxisSide = side;
+            const QImage image = Paint();
+            const int edge = side == 0 ? 1 : image.width() - 1;
+            for (int y = 30; y < 300; ++y)
+                EXPECT_EQ(image.pixelColor(edge, y), Chart.Look.BackColor) << y;
+        }
+    }
+}
+
+TEST_F(PaintingTest, LastValuesOfTwoCodesAreMarkedBesideTheirOwnScales) {
+    const QColor colors[] = {Qt::green, Qt::magenta};
+    Chart.Panes[0]->OverlayPane = std::make_unique<TSubGraphic>();
+    TSubGraphic* const panes[] = {Chart.Panes[0].get(), Chart.Panes[0]->OverlayPane.get()};
+    panes[1]->IsOverlay = true;
+    for (int i = 0; i < 2; ++i) {
+        auto line = std::make_unique<TLineSeries>();
+        line->Color = colors[i];
+        for (int bar = 0; bar < 50; ++bar)
+            line->AddValue(280);
+        panes[i]->Series.push_back(std::move(line));
+    }
+    Chart.ShowValueAxis = Chart.Look.ShowLastValueMarks = true;
+    Chart.AxisSide = 2;
+    Chart.Look.OverlayAlpha = 255;
+    const QImage image = Paint();
+    const QRect plot = Chart.Panes[0]->PlotRect.toRect();
+    const QImage left = image.copy(0, 0, plot.left(), 300);
+    const QImage right = image.copy(plot.right() + 1, 0, 60, 300);
+    EXPECT_TRUE(Holds(left, colors[0]) && Holds(right, colors[1]));
+    EXPECT_FALSE(Holds(left, colors[1]) || Holds(right, colors[0]));
+}
+
 TEST_F(PaintingTest, EveryWindowSizeAndScrollPositionIsDrawn) {
     Chart.ShowValueAxis = true;
     Chart.CursorPos = {300, 60};
-    Chart.ActivePane = 0;
+    Chart.CursorPane = 0;
     for (const bool newStyle : {false, true}) {
         Chart.Look.NewStyle = newStyle;
         for (const QSizeF& size :
@@ -148,4 +187,10 @@ TEST_F(PaintingTest, MovingTheCrosshairLeavesTheBufferAlone) {
     }
     EXPECT_EQ(control.Rebuilds, rebuilds);
     EXPECT_NE(control.grab().toImage(), without);
+
+    // The bar under a resting crosshair may be a live one.
+    int told = 0;
+    control.Chart.Events.OnCursorBar = [&](TSubGraphic&, int) { ++told; };
+    control.RequestRepaint();
+    EXPECT_TRUE(WaitFor([&] { return told == 1; }));
 }

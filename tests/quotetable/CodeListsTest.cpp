@@ -18,12 +18,6 @@ TEST_F(CodeListsTest, InsertsOnlyNewCodes) {
     list = {Code(1, "X"), Code(1, "B")};
     EXPECT_TRUE(InsertPriceCodes(abc, list, -1));
     EXPECT_EQ(Texts(list), "X B C A");
-    int row = 0;
-    EXPECT_FALSE(InsertPriceCode(Code(1, "C"), list, row));
-    EXPECT_EQ(row, 2);
-    row = 9;
-    EXPECT_TRUE(InsertPriceCode(Code(2, "C"), list, row));
-    EXPECT_EQ(row, 4);
     EXPECT_TRUE(Code(1, "1234567890123456a") == Code(1, "1234567890123456b"));
 }
 
@@ -53,16 +47,6 @@ TEST_F(CodeListsTest, StoresListsInFiles) {
     EXPECT_EQ(Texts(*ImportCodeListFile(file, data_)), "cu04 cu03");
     ASSERT_TRUE(platform::WriteFileSafely(file, bytes.first(30)));
     EXPECT_FALSE(ImportCodeListFile(file, data_));
-}
-
-TEST_F(CodeListsTest, FormatsCodes) {
-    LoadCodes({{1, "cu03", QStringLiteral("沪铜")}});
-    EXPECT_EQ(data_.GetCodeDisplayText({1, QStringLiteral("cu03")}), QStringLiteral("cu03    沪铜"));
-    EXPECT_EQ(data_.GetCodeDisplayText({1, QStringLiteral("x")}), QStringLiteral("    1     x"));
-    EXPECT_EQ(TextToQuoteCode(QStringLiteral("82|0101")),
-              (datacenter::TQuoteCode{82, QStringLiteral("0101")}));
-    for (const char* text : {"", "82", "x|0101", "-1|a", "99999|a"})
-        EXPECT_TRUE(TextToQuoteCode(QString::fromLatin1(text)).IsEmpty()) << text;
 }
 
 }  // namespace

@@ -1,5 +1,8 @@
 #include "quotetable/MarketBook.h"
 
+#include <QDir>
+
+#include "quotetable/MarketTree.h"
 #include "quotetable/ModelFixture.h"
 
 namespace quotetable {
@@ -113,6 +116,21 @@ TEST_F(MarketBookTest, ChecksNamesAndRenamesFiles) {
     EXPECT_FALSE(Exists(moved));
     EXPECT_TRUE(Exists(QStringLiteral("User/market/Custom/我的/石油.BK2")));
 
+    // Categories go with the name, whatever folder they lie in.
+    LoadCodes({{1, "cu03"}});
+    sector->Types.Codes = {Code(1, "cu03")};
+    sector->Types.RootMarkets = {{0, false, 1}};
+    sector->Types.Modified = true;
+    ASSERT_TRUE(book->SaveMarket(*sector));
+    const QString types = QStringLiteral("User/market/石油.Type");
+    ASSERT_TRUE(QFile::rename(Path(QStringLiteral("User/market/CodeType/石油.Type")), Path(types)));
+    ASSERT_TRUE(QDir().rmdir(Path(QStringLiteral("User/market/CodeType"))));
+    ASSERT_TRUE(book->Rename(*sector, QStringLiteral("原油")));
+    EXPECT_FALSE(Exists(types));
+    book = Open();
+    sector = book->FindMarketRecord(CommonSector, QStringLiteral("原油"));
+    EXPECT_EQ(Texts(sector->Types.Codes), "cu03");
+
     TMarketInfo& copper = *book->FindMarketById(1);
     ASSERT_TRUE(book->Rename(copper, QStringLiteral("铜市")));
     EXPECT_EQ(book->GetMarketDisplayName(copper), QStringLiteral("铜市"));
@@ -124,7 +142,7 @@ TEST_F(MarketBookTest, ChecksNamesAndRenamesFiles) {
     const TMarketHandle handle = sector->Handle;
     ASSERT_TRUE(book->DeleteSector(handle));
     EXPECT_FALSE(book->Find(handle));
-    EXPECT_FALSE(Exists(QStringLiteral("User/market/Custom/我的/石油.BK2")));
+    EXPECT_FALSE(Exists(QStringLiteral("User/market/Custom/我的/原油.BK2")));
 }
 
 TEST_F(MarketBookTest, GroupsOptionsByCallsAndPuts) {
@@ -134,6 +152,21 @@ TEST_F(MarketBookTest, GroupsOptionsByCallsAndPuts) {
     EXPECT_TRUE(types.Grouped);
     EXPECT_EQ(Texts(types.Codes), "m1C m1P m2C x9");
     EXPECT_EQ(types.RootMarkets.size(), 4u);
+}
+
+TEST_F(MarketBookTest, DoesNotTrustTheCategoriesOfAFile) {
+    TMarketInfo market;
+    market.Id = 210;
+    market.Name = QStringLiteral("M210");
+    market.Types.Grouped = true;
+    market.Types.Codes = {Code(210, "m1C"), Code(210, "m1P")};
+    market.Types.RootMarkets = {{1, false, 0x7FFFFFFF}, {-5, false, -7}};
+    market.Types.CurrentLayout();
+    WriteFile(QStringLiteral("User/market/CodeType/M210.Type"), WriteMarketTypeFile(market, data_));
+    auto book = Open();
+    const std::vector<TMarketNode> heads = BuildTypeMarketTree(book->FindMarketById(210)->Types, data_);
+    ASSERT_EQ(heads.size(), 1u);
+    EXPECT_EQ(heads[0].Children.size(), 1u);
 }
 
 }  // namespace

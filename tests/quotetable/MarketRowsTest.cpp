@@ -90,7 +90,7 @@ TEST_F(MarketRowsTest, SortsByValueAndText) {
               "B A C D");
     EXPECT_EQ(Texts(data_.RequestSortedCodes(1, TSubMarketMask(1), bid6, ESortDirection::Ascending)),
               "A B C D");
-    EXPECT_EQ(Texts(data_.RequestSortedCodes(1, FullSubMarketMask(), 0, ESortDirection::Descending)),
+    EXPECT_EQ(Texts(data_.RequestSortedCodes(1, TSubMarketMask().set(), 0, ESortDirection::Descending)),
               "Y X D C B A");
     TPriceCodes rows{Code(1, "A"), Code(1, "B"), Code(1, "C"), Code(1, "D")};
     SortRowsByColumn(rows, 1, 99, 2, ESortDirection::Descending, data_);

@@ -74,6 +74,15 @@ TEST_F(NoteBookTest, UsesLiveRatesUnlessTheyAreFixed) {
     EXPECT_DOUBLE_EQ(units_.GetCurrencyRate(0, data_), 7.5055);
 }
 
+TEST_F(NoteBookTest, FindsUnitsByTheirIds) {
+    QString text = platform::FromGbk(TPriceUnitDB::DefaultFile());
+    text.replace(QStringLiteral("人民币</Name><Id>0"), QStringLiteral("人民币</Name><Id>7"));
+    text.replace(QStringLiteral("<Currency>0"), QStringLiteral("<Currency>7"));
+    WriteFile("units.xml", text);
+    ASSERT_TRUE(units_.Load(Path(QStringLiteral("units.xml")), data_));
+    EXPECT_EQ(Cell("=[1,cu03]", {.Currency = 1, .Weight = 1}), QStringLiteral("5329.43▼133.24"));
+}
+
 TEST_F(NoteBookTest, PutsReferencesIntoTexts) {
     const datacenter::TQuoteCode code{1, QStringLiteral("cu03")};
     EXPECT_EQ(InsertCodeReference(QStringLiteral("铜价"), code), QStringLiteral("铜价=[1,cu03]"));
@@ -90,16 +99,6 @@ TEST_F(NoteBookTest, KeepsIndexesWhileItIsSaved) {
     EXPECT_EQ(book_.FindNote(Code(1, "cu03"), 200), empty);
     EXPECT_EQ(book_.FindNote(Code(1, "cu04"), 200), second);
     EXPECT_EQ(platform::ReadWholeFile(file_).size(), 12 + 344);
-
-    TNoteIndexList rows;
-    rows.Build(book_, {Code(1, "cu04"), Code(5, "600000")});
-    rows.InsertRow(book_, Code(1, "cu03"), 1);
-    rows.SwapRows(0, 1);
-    EXPECT_EQ(rows.Get(0, 200), empty);
-    EXPECT_EQ(rows.Get(1, 200), second);
-    EXPECT_EQ(rows.Get(2, 200), -1);
-    rows.DeleteRow(0);
-    EXPECT_EQ(rows.Get(0, 200), second);
 
     TCodeMemoBook read;
     read.Load(file_, data_);
@@ -152,7 +151,7 @@ TEST_F(NoteBookTest, LinksCodesToSectors) {
 
     ASSERT_TRUE(platform::WriteFileSafely(file, bytes.first(100)));
     links.Load(file, data_);
-    EXPECT_TRUE(links.GetLinks().empty());
+    EXPECT_FALSE(links.Find(Code(1, "cu03")));
     EXPECT_TRUE(QFile::exists(file + QStringLiteral(".bak")));
 }
 
@@ -161,7 +160,7 @@ TEST_F(NoteBookTest, ReplacesOutdatedUnitFilesOnly) {
     const QByteArray outdated = R"(<CodeInfo Version="2006"/>)";
     ASSERT_TRUE(platform::WriteFileSafely(file, outdated));
     EXPECT_TRUE(units_.Load(file, data_));
-    EXPECT_EQ(units_.GetCodeUnits().size(), 5u);
+    EXPECT_TRUE(units_.FindPriceCodeUnit(Code(1, "cu03"), data_));
     EXPECT_EQ(platform::ReadWholeFile(file), TPriceUnitDB::DefaultFile());
     EXPECT_EQ(platform::ReadWholeFile(file + QStringLiteral(".bak")), outdated);
 

@@ -62,6 +62,15 @@ TEST_F(PriceGridTest, ComesBackToTheSamePlace) {
     EXPECT_EQ(grid.TopRow(), top);
     EXPECT_EQ(page.GetCode(), Code(1, "c24").Code);
 
+    // A lower window still shows the selected row, unless the user scrolled away from it.
+    page.resize(page.width(), page.height() - 4 * grid.DefaultRowHeight());
+    Settle();
+    EXPECT_LE(25, grid.TopRow() + grid.VisibleRowCount() - 1);
+    grid.SetTopRow(1);
+    page.resize(page.width(), page.height() + 4 * grid.DefaultRowHeight());
+    Settle();
+    EXPECT_EQ(grid.TopRow(), 1);
+
     // The filter hides the selected code for a while; that is no new choice.
     page.CategoryBox().SetItemChecked(0, false);
     Settle();

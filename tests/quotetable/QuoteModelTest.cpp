@@ -176,7 +176,11 @@ TEST_F(QuoteModelTest, AppliesSelectionsAndEditedSectors) {
     const QString folder = model.Markets().GetFolder() + QStringLiteral("Custom");
     model.Markets().AddSector(QStringLiteral("甲"));
     model.Markets().AddSector(QStringLiteral("乙"));
+    model.Reminders.NoDeletePrompt = true;
     ASSERT_TRUE(model.SaveModified());
+    EXPECT_TRUE(TPriceGlobalData(Services()).Reminders.NoDeletePrompt);
+    EXPECT_EQ(ReadFile(QStringLiteral("User/可见板块.dat")),
+              platform::ToGbk(QStringLiteral("自选\r\n套利\r\n")));
     WriteFile(QStringLiteral("User/market/Custom/丁.BK2"),
               ReadFile(QStringLiteral("User/market/Custom/乙.BK2")));
 

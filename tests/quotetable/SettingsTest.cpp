@@ -3,7 +3,6 @@
 #include "quotetable/GridSettings.h"
 #include "quotetable/ModelFixture.h"
 #include "quotetable/PriceTexts.h"
-#include "quotetable/QuickLabelTexts.h"
 
 namespace quotetable {
 namespace {
@@ -69,8 +68,10 @@ TEST_F(SettingsTest, GridOptionsComeBackFromTheSettingsFile) {
 
     file.WriteString(QStringLiteral("PriceGrid"), QStringLiteral("CellMargin"),
                      QStringLiteral("9,x,9,9,9,9"));
+    file.WriteInteger(QStringLiteral("PriceGrid"), QStringLiteral("ReAdjustWidthDelay"), 2000000000);
     LoadGridOptions(file, read);
     EXPECT_EQ(read.Display.CellMargin, (controls::TCellMargin{9, 0, 9, 9, 9, 9}));
+    EXPECT_EQ(read.Display.ReAdjustWidthDelay, 10);
 }
 
 TEST_F(SettingsTest, TabSetsComeBackFromBothKindsOfFile) {
@@ -142,6 +143,7 @@ TEST_F(SettingsTest, TextsCanBeChangedByTheUser) {
     texts.setAttribute(QStringLiteral("cCancel"), QString());
     texts.setAttribute(QStringLiteral("cNewMarketName"), QStringLiteral("%s%s板块"));
     texts.setAttribute(QStringLiteral("cDefaultCustomMarketName"), QString());
+    texts.setAttribute(QStringLiteral("cDefaultTLMarketName"), QStringLiteral("../套利"));
     texts.setAttribute(QStringLiteral("own"), QStringLiteral("x"));
     ASSERT_TRUE(platform::SaveXmlFile(path, loaded.Document));
     const QByteArray bytes = platform::ReadWholeFile(path);
@@ -151,22 +153,11 @@ TEST_F(SettingsTest, TextsCanBeChangedByTheUser) {
     EXPECT_EQ(PriceText(cCancel), QString());
     EXPECT_EQ(FormatPriceText(cNewMarketName, 3), QStringLiteral("新板块3"));
     EXPECT_EQ(PriceText(cDefaultCustomMarketName), QStringLiteral("自选"));
+    EXPECT_EQ(PriceText(cDefaultTLMarketName), QStringLiteral("套利")) << "the text names a file";
     EXPECT_EQ(FormatPriceText(cInvalidMarketFilePath, QStringLiteral("%s"), QStringLiteral("乙")),
               QStringLiteral("板块保存的路径[%s]不正确，板块需要保存到乙目录下或者子目录下"));
     QFile::remove(path);
     LoadPriceConst(path);
-}
-
-TEST_F(SettingsTest, QuickLabelTexts) {
-    const QString path = Path(QStringLiteral("QuickLabel.xml"));
-    EXPECT_EQ(LoadQuickLabelTexts(path).CaptionFont, QString());
-    ASSERT_TRUE(platform::WriteFileSafely(
-        path, "<Root><const><KX>K</KX><PriceTitleName>a,\"b c\",d e,,f</PriceTitleName></const></Root>"));
-    const TQuickLabelTexts texts = LoadQuickLabelTexts(path);
-    EXPECT_EQ(texts.Texts.value(QStringLiteral("KX")), QStringLiteral("K"));
-    EXPECT_EQ(texts.ValueFont, QStringLiteral("Arial"));
-    QStringList names(texts.TitleNames.begin(), texts.TitleNames.begin() + 7);
-    EXPECT_EQ(names.join(u'|'), QStringLiteral("a|b c|d|e||f|"));
 }
 
 }  // namespace

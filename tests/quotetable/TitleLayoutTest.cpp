@@ -18,8 +18,8 @@ TEST(TitleLayout, ReadsTextsAndKeepsPositionsWithoutGaps) {
         const char* Text;
         const char* Expected;
     } cases[] = {
-        {"0,37:64,9", "0,37:64,9"}, {"9,0", "0"},         {"0,999,9", "0,9"}, {"0,9,14,9", "0,14,9"},
-        {"0,9:x,14:-3", "0,9,14"},  {"0:80,5", "0:80,5"},
+        {"0,37:64,9", "0,37:64,9"}, {"9,0", "0"},         {"0,999,9", "0,9"},        {"0,9,14,9", "0,14,9"},
+        {"0,9:x,14:-3", "0,9,14"},  {"0:80,5", "0:80,5"}, {"0,9:2000000000", "0,9"},
     };
     for (const auto& item : cases)
         EXPECT_EQ(Text(Layout(item.Text)), item.Expected) << item.Text;

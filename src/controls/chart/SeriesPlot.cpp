@@ -68,19 +68,24 @@ void TSeriesPlot::PaintSticks(TXGraphic& graphic, const QColor& up, const QColor
         double Top, Bottom;  // values
         bool Reaches(double value) const { return value <= Top && value >= Bottom; }
     };
-    const double base = Axis.StickBase();
+    const double zero = Axis.StickBase();
+    constexpr double none = std::numeric_limits<double>::infinity();
+    const TStick empty = Bases.empty() ? TStick{zero, zero} : TStick{-none, none};
     const double middle = ToMiddle(graphic);
     ForEachColumn(graphic, [&](int first, int last, double left) {
-        TStick upStick{base, base}, downStick{base, base};
+        TStick upStick = empty, downStick = empty;
+        const auto isCovered = [&](double value) {
+            return upStick.Reaches(value) && downStick.Reaches(value);
+        };
         for (int i = first; i <= last; ++i) {
-            const double value = Values[size_t(i)];
-            if ((upStick.Reaches(value) && downStick.Reaches(value)) || !HasValue(value)) continue;
+            const double value = Values[size_t(i)], base = Bases.empty() ? zero : Bases[size_t(i)];
+            if ((isCovered(value) && isCovered(base)) || !HasValue(value) || !HasValue(base)) continue;
             TStick& stick = isUp(i) ? upStick : downStick;
-            stick.Top = std::max(stick.Top, value);
-            stick.Bottom = std::min(stick.Bottom, value);
+            stick.Top = std::max({stick.Top, value, base});
+            stick.Bottom = std::min({stick.Bottom, value, base});
         }
         const auto paint = [&](const TStick& stick, const QColor& color) {
-            if (stick.Top == stick.Bottom) return;
+            if (stick.Top <= stick.Bottom) return;
             const double x = left + middle;
             const double from = Axis.ValueToY(stick.Top), to = Axis.ValueToY(stick.Bottom);
             graphic.SetPenColor(color);

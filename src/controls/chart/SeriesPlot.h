@@ -17,6 +17,8 @@ struct TSeriesPlot {
     double BarWidth = 1;
     int First = 0;  // values to draw, both included
     int Last = -1;
+    std::span<const double> Bases =
+        {};  // where each stick starts; without them sticks stand on the zero line
 
     /// Calls paint(first, last, x) from the oldest bar to the newest: the bars that share a pixel column, and
     /// the left edge of their bodies.
@@ -31,9 +33,11 @@ struct TSeriesPlot {
         Hold,  // a bar without value takes that of the bar before
         Join,  // the line leads on to the next value
     };
+    /// Start of the pixel row that shows the value.
+    double Row(const TXGraphic& graphic, double value) const { return graphic.SnapY(Axis.ValueToY(value)); }
     /// Through the middles of the bars, with the pen.
     void PaintLine(TXGraphic& graphic, EGaps gaps) const;
-    /// Hairlines from the axis' zero line to the values in one of two colours.
+    /// Upright lines to the values, each in one of two colours.
     void PaintSticks(TXGraphic& graphic, const QColor& up, const QColor& down,
                      const std::function<bool(int)>& isUp) const;
 };

@@ -325,9 +325,7 @@ void TCustomGrid::MoveSelectionEnd(const TGridCell& cell) {
 void TCustomGrid::ResizeGrid(int colCount, int rowCount) {
     colCount = std::max(colCount, 1);
     rowCount = std::max(rowCount, 1);
-    const int oldColCount = ColCount();
-    const int oldRowCount = RowCount();
-    if (colCount == oldColCount && rowCount == oldRowCount) return;
+    if (colCount == ColCount() && rowCount == RowCount()) return;
     columns_.SetCount(colCount);
     rows_.SetCount(rowCount);
     columns_.SetFirst(std::clamp(LeftCol(), FixedCols(), colCount - 1));
@@ -337,7 +335,6 @@ void TCustomGrid::ResizeGrid(int colCount, int rowCount) {
     SetAnchor({std::min(anchor_.Col, colCount - 1), std::min(anchor_.Row, rowCount - 1)});
     UpdateScrollRange();
     InvalidateGrid();
-    GridSizeChanged(oldColCount, oldRowCount);
 }
 
 void TCustomGrid::RelocateColumn(int from, int to) {
@@ -353,7 +350,6 @@ void TCustomGrid::RelocateRow(int from, int to) {
     rows_.Move(from, to);
     current_.Row = IndexAfterMove(current_.Row, from, to);
     anchor_.Row = IndexAfterMove(anchor_.Row, from, to);
-    RowRelocated(from, to);
     RowHeightChanged();
 }
 
@@ -367,16 +363,7 @@ void TCustomGrid::DeleteRow(int row) {
     SetRowCount(RowCount() - 1);
 }
 
-void TCustomGrid::DrawCellDirect(TXGraphic&, const QRect&, const TCellInfo&) {}
-
-std::unique_ptr<TPriceGridDraw> TCustomGrid::MakeCellPainter(TXGraphic&) {
-    return nullptr;
-}
-
-void TCustomGrid::DrawSortMark(TXGraphic&) {}
 void TCustomGrid::RowChanged(int, int) {}
-void TCustomGrid::RowRelocated(int, int) {}
-void TCustomGrid::GridSizeChanged(int, int) {}
 void TCustomGrid::TopLeftChanged(bool, bool) {}
 
 void TCustomGrid::ColumnWidthChanged(int) {

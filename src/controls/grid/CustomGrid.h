@@ -163,14 +163,10 @@ Q_SIGNALS:
 protected:
     /// Describes the cell `info.Col`, `info.Row`. The other fields still hold the cell before.
     virtual void FillCellInfo(TCellInfo& info) = 0;
-    /// Draws a cell, whose background is filled, when there is no cell painter.
-    virtual void DrawCellDirect(TXGraphic& graphic, const QRect& cell, const TCellInfo& info);
-    /// The painter of this pass; none in the base.
-    virtual std::unique_ptr<TPriceGridDraw> MakeCellPainter(TXGraphic& graphic);
+    /// Draws the cells of one pass.
+    virtual std::unique_ptr<TPriceGridDraw> MakeCellPainter(TXGraphic& graphic) = 0;
     /// The effect over the selected rows.
     virtual void DrawFocusRow(TXGraphic& graphic, const QRect& row);
-    /// Whatever lies over the finished grid.
-    virtual void DrawSortMark(TXGraphic& graphic);
     virtual QColor PaintedTitleLineColor() const;
     virtual QColor EmptyAreaColor() const { return fixedColor_; }
     /// While above 0, a waiting mark shows in the corner and cut texts are not told again.
@@ -184,8 +180,6 @@ protected:
     virtual void RowChanged(int oldRow, int newRow);
     /// The order of the columns changed by the user's hand.
     virtual void MoveColumn(int from, int to) = 0;
-    virtual void RowRelocated(int from, int to);
-    virtual void GridSizeChanged(int oldColCount, int oldRowCount);
     virtual void TopLeftChanged(bool topRowUnchanged, bool leftColUnchanged);
     /// A single column's width was written; the base recomputes the scroll ranges.
     virtual void ColumnWidthChanged(int column);
@@ -198,8 +192,6 @@ protected:
     virtual bool AcceptGridKey(const QKeyEvent&) { return true; }
     /// False: holding the button down and moving does not stretch the selection.
     virtual bool SelectsByDragging() const { return true; }
-    virtual bool CanStartColumnMove(int) { return true; }
-    virtual bool CanMoveColumnTo(int, int) { return true; }
     virtual bool CanDropColumn(int origin, int target) { return origin != 0 && target != 0; }
 
     /// The line under the mouse that a drag would move; `State` is Normal when there is none.
@@ -247,7 +239,7 @@ private:
     void ConnectScrollBar(Qt::Orientation orientation);
     void OnScrollAction(Qt::Orientation orientation, int action);
     void UpdateScrollPosition();
-    void ScrollPixels(const TGridCell& oldFirst);
+    void ScrollRows(int oldTopRow);
 
     void StartSizing(const TSizingHit& hit);
     void FollowColumnMove(const QPoint& point);

@@ -149,8 +149,7 @@ void TCustomGrid::mousePressEvent(QMouseEvent* event) {
         state_ = TGridState::Selecting;
         dragTimer_.start(DragInterval, this);
         MoveCurrentCell(cell, true, true);
-    } else if (options_ & goColMoving && cell.Row >= 0 && cell.Row < FixedRows() && cell.Col >= FixedCols() &&
-               CanStartColumnMove(cell.Col)) {
+    } else if (options_ & goColMoving && cell.Row >= 0 && cell.Row < FixedRows() && cell.Col >= FixedCols()) {
         state_ = TGridState::ColMoving;
         moveOrigin_ = moveTarget_ = cell.Col;
         MoveDragLine(MoveLinePosition());
@@ -274,9 +273,7 @@ void TCustomGrid::FollowColumnMove(const QPoint& point) {
             SetLeftCol(LeftCol() + 1);
         candidate = ComputeGeometry().Columns.LastFullyVisible;
     }
-    if (candidate >= FixedCols() && candidate != moveTarget_ && CanMoveColumnTo(moveOrigin_, candidate)) {
-        moveTarget_ = candidate;
-    }
+    if (candidate >= FixedCols() && candidate != moveTarget_) moveTarget_ = candidate;
     MoveDragLine(MoveLinePosition());
 }
 

@@ -43,7 +43,6 @@ public:
             if (region_.intersects(row)) grid_.DrawFocusRow(graphic_, row);
         }
         if (grid_.RepaintCountdown() > 0) DrawWaitingMark(graphic_, {2, 2}, grid_.RepaintCountdown());
-        grid_.DrawSortMark(graphic_);
         PaintDragLine();
     }
 
@@ -110,11 +109,10 @@ private:
         } else {
             graphic_.FillRect(cell, info_.BackColor);
         }
-        if (!cellPainter_) {
-            grid_.DrawCellDirect(graphic_, cell, info_);
-        } else if (cellPainter_->DrawCell(cell, info_)) {
-            wasTextCut_ |= grid_.TellsCutText(info_);
-        }
+        // A price whose last digits lie behind the edge of the window would be read as another price.
+        const int hidden = grid_.ColCount() > 1 ? std::max(0, column.End - geometry_.Columns.GridExtent) : 0;
+        const bool isCut = cellPainter_->DrawCell(cell.adjusted(0, 0, -hidden, 0), info_);
+        wasTextCut_ |= isCut && hidden == 0 && grid_.TellsCutText(info_);
         return true;
     }
 

@@ -152,38 +152,33 @@ void TCustomGrid::ScrollTo(int leftCol, int topRow) {
     columns_.SetFirst(leftCol);
     rows_.SetFirst(topRow);
     UpdateScrollPosition();
-    ScrollPixels(oldFirst);
+    // Columns at the edge show as much of their texts as fits, so theirs can't be moved.
+    if (leftCol == oldFirst.Col)
+        ScrollRows(oldFirst.Row);
+    else
+        InvalidateGrid();
     TopLeftChanged(topRow == oldFirst.Row, leftCol == oldFirst.Col);
 }
 
-void TCustomGrid::ScrollPixels(const TGridCell& oldFirst) {
+void TCustomGrid::ScrollRows(int oldTopRow) {
     const TGridGeometry g = ComputeGeometry();
-    const auto distance = [](const TGridAxis& axis, const TAxisGeometry& geometry, int from) {
-        int pixels = 0;
-        const int room = geometry.GridExtent;
-        for (int i = std::min(from, axis.First()); i < std::max(from, axis.First()) && pixels <= room; ++i) {
-            pixels += axis.Extent(i) + geometry.LineWidth;
-        }
-        return from < axis.First() ? -pixels : pixels;
-    };
-    const int dx = distance(columns_, g.Columns, oldFirst.Col);
-    const int dy = distance(rows_, g.Rows, oldFirst.Row);
-    const QRect client = viewport()->rect();
+    const int scrolled = g.Rows.GridExtent - g.Rows.FixedBoundary;
+    int distance = 0;
+    for (int i = std::min(oldTopRow, TopRow()); i < std::max(oldTopRow, TopRow()) && distance < scrolled; ++i)
+        distance += RowHeight(i) + g.Rows.LineWidth;
+    // Pixels can be reused only when they move by whole device pixels, and not out of sight.
     const double ratio = devicePixelRatioF();
-    // Pixels can be reused only when they are moved one way, by whole device pixels, and not out of sight.
-    if ((dx != 0 && dy != 0) || std::floor(ratio) != ratio ||
-        std::abs(dx) >= g.Columns.GridExtent - g.Columns.FixedBoundary ||
-        std::abs(dy) >= g.Rows.GridExtent - g.Rows.FixedBoundary) {
+    if (distance >= scrolled || std::floor(ratio) != ratio) {
         InvalidateGrid();
         return;
     }
-    if (dx != 0) viewport()->scroll(dx, 0, client.adjusted(g.Columns.FixedBoundary, 0, 0, 0));
-    if (dy != 0) viewport()->scroll(0, dy, client.adjusted(0, g.Rows.FixedBoundary, 0, 0));
+    if (oldTopRow < TopRow()) distance = -distance;
+    viewport()->scroll(0, distance, viewport()->rect().adjusted(0, g.Rows.FixedBoundary, 0, 0));
     // The row effect ends at the edge of the screen, so its moved picture is wrong there.
     if (options_ & goRowSelect) {
         const QRect row = FocusRowBounds();
         viewport()->update(row);
-        viewport()->update(row.translated(0, dy));
+        viewport()->update(row.translated(0, distance));
     }
 }
 

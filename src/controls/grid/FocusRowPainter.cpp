@@ -8,11 +8,18 @@ namespace controls {
 
 namespace {
 
-/// A frame in the selection pen and a dark veil.
+/// A frame in the selection pen and a veil. On a dark ground the veil lights up the ground alone: laid over
+/// the texts, it would dim the very row that the user looks at.
 class TPriceGridDrawFocusRectDefault : public TPriceGridDrawFocusRect {
 public:
-    void DrawFocusRect(const QRect& row, const QColor&, TXGraphic& graphic) const override {
-        graphic.FillRect(row, QColor(45, 45, 45, 75));
+    void DrawFocusRect(const QRect& row, const QColor& color, TXGraphic& graphic) const override {
+        if (color.lightness() < 128) {
+            graphic.Painter().setCompositionMode(QPainter::CompositionMode_Lighten);
+            graphic.FillRect(row, graphic.GetPenColor().darker(400));
+            graphic.Painter().setCompositionMode(QPainter::CompositionMode_SourceOver);
+        } else {
+            graphic.FillRect(row, QColor(45, 45, 45, 75));
+        }
         graphic.DrawFrame(row);
     }
 };

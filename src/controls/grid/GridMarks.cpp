@@ -2,8 +2,6 @@
 
 #include "controls/XGraphic.h"
 
-#include <array>
-
 namespace controls {
 
 namespace {
@@ -25,15 +23,6 @@ void DrawWaitingMark(TXGraphic& graphic, const QPoint& at, int countdown) {
     graphic.SetBrushColor(Qt::red);
     graphic.FillPath(ring);
     graphic.FillPath(hand);
-}
-
-void DrawSortArrow(TXGraphic& graphic, const QPoint& at, bool ascending) {
-    const double tip = ascending ? at.y() : at.y() + MarkSize;
-    const double base = ascending ? at.y() + MarkSize : at.y();
-    const std::array triangle{QPointF(at.x() + MarkSize / 2.0, tip), QPointF(at.x() + MarkSize, base),
-                              QPointF(at.x(), base)};
-    graphic.SetBrushColor(Qt::red);
-    graphic.FillPolygon(triangle);
 }
 
 }  // namespace controls

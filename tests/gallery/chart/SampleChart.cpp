@@ -75,7 +75,7 @@ TSampleChart::TSampleChart(QWidget* parent) : TXBaseGaphic(parent) {
     Chart.TitleHeight = 16;
     Chart.RightGap = 2;
     Chart.BarCount = 120;
-    Input.Active = true;
+    Chart.Active = true;
 }
 
 TChartBars TSampleChart::GetBars(bool compared) const {
@@ -163,7 +163,7 @@ void TSampleChart::ShowBars(const datacenter::TQuoteCode& code, datacenter::EPer
         compared_[i].High = mirrored(bar.Low);
         compared_[i].Low = mirrored(bar.High);
     }
-    Chart.PeriodKind = int(kind);
+    Chart.PeriodKind = kind;
     Chart.FirstBar = 0;
     Chart.Panes = MakePanes(GetBars(false));
     RequestRepaint();

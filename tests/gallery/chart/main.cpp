@@ -44,7 +44,7 @@ public:
             chart_->Chart.Panes.front()->Series.front()->Kind =
                 on ? controls::ESeriesKind::Bars : controls::ESeriesKind::Candles;
         });
-        AddSwitch("blocks", [](bool on) { kline::SharedChart().BlockBars = on; });
+        AddSwitch("blocks", [](bool on) { kline::SharedChart().KMode = on; });
         AddSwitch("marks",
                   [&look](bool on) { look.ShowLastValueMarks = kline::SharedChart().LastPriceLine = on; });
         AddSwitch("inverted", [this](bool on) { chart_->Chart.Panes.front()->Inverted = on; });
