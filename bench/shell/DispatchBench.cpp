@@ -7,24 +7,9 @@
 namespace {
 
 /// Looks at the change and leaves it, as a page does with codes that it doesn't show.
-class TPage : public QObject, public pages::IPageComponent {
+class TPage : public QObject, public pages::TPageComponent {
 public:
     void OnRealHQ(const datacenter::TDailyHQ& change) override { seen_ += change.Field; }
-    void SetMainForm(pages::IMainFormV3*) override {}
-    pages::IMainFormV3* GetMainForm() override { return nullptr; }
-    QList<datacenter::TQuoteCode> GetCodes() override { return {}; }
-    void SetCode(const datacenter::TQuoteCode&) override {}
-    datacenter::TQuoteCode GetCode() override { return {}; }
-    void OnQuotesUpdated() override {}
-    void OnHisData(const datacenter::THisEventParam&) override {}
-    void LoadSettings(QDomElement) override {}
-    void Reload() override {}
-    void SaveSettings(QDomElement) override {}
-    void SetStyle(const QString&) override {}
-    QString GetStyleFile() override { return {}; }
-    void SetActive(bool) override {}
-    void SetUseSelfCode(bool) override {}
-    bool GetUseSelfCode() override { return false; }
 
 private:
     quint64 seen_ = 0;

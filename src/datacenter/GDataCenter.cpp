@@ -87,6 +87,7 @@ void TGDataCenter::Stop() {
         session->Stop();
         ended_.push_back(std::move(session));
     }
+    Q_EMIT StatusChanged();
 }
 
 std::vector<TSessionStatus> TGDataCenter::GetStatus() const {

@@ -29,7 +29,7 @@ TReply Ask(const platform::TServerAddress& server, const QByteArray& request,
     clock.start();
     platform::TTcpConnection connection(&cancel);
     if (!connection.Connect(server))
-        return {{}, QStringLiteral("连接不上登录服务器 %1：%2").arg(address, connection.GetError())};
+        return {{}, QStringLiteral("%1（%2）。").arg(connection.GetError(), address)};
     const auto left = [&] {
         return static_cast<int>(std::max<qint64>(0, server.ConnectTimeout - clock.elapsed()));
     };
@@ -63,6 +63,9 @@ std::vector<TLoginServer> LoadLoginServers(QString* error) {
         servers.push_back({server.attribute(QStringLiteral("Name")), server.attribute(QStringLiteral("Host")),
                            static_cast<quint16>(platform::XmlInt(server, QStringLiteral("Port"))),
                            platform::XmlBool(server, QStringLiteral("Tls"), true)});
+        if (!IsThisComputer(servers.back().Host)) continue;
+        servers.back().DemoUser = server.attribute(QStringLiteral("DemoUser"));
+        servers.back().DemoPassword = server.attribute(QStringLiteral("DemoPassword"));
     }
     if (error && servers.empty())
         *error = file.Error.isEmpty() ? QStringLiteral("ServerListPre.xml 中没有登录服务器。") : file.Error;

@@ -17,6 +17,9 @@ struct TLoginServer {
     QString Host;
     quint16 Port = 0;
     bool Tls = true;  // never used for a server on this computer
+    // What the login window begins with. Read for a server on this computer alone: a play exchange.
+    QString DemoUser = {};
+    QString DemoPassword = {};
 };
 /// Empty when the file is missing or damaged; `error` then says so.
 std::vector<TLoginServer> LoadLoginServers(QString* error = nullptr);

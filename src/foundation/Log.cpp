@@ -57,8 +57,8 @@ void WriteLog(const QString& text) {
 void AddNetLog(const QString& text) {
     TNetLog& log = NetLog();
     if (log.Lines.size() >= MaxNetLogLines) log.Lines.removeFirst();
-    log.Lines += text;
-    if (log.Listener) log.Listener(text);
+    log.Lines += QTime::currentTime().toString(QStringLiteral("HH:mm:ss  ")) + text;
+    if (log.Listener) log.Listener(log.Lines.constLast());
 }
 
 QStringList GetNetLog() {

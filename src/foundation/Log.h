@@ -10,7 +10,8 @@ namespace foundation {
 /// One line in log.txt: date and time, four blanks, the text. The file is kept below 2 MB. Any thread.
 void WriteLog(const QString& text);
 
-/// A line for the network log window (the last 1000 are kept while it does not exist). User-interface thread.
+/// A line for the network log window, with the time before it (the last 1000 are kept). User-interface
+/// thread.
 void AddNetLog(const QString& text);
 QStringList GetNetLog();
 /// Called for every new line; replaces the listener before it.

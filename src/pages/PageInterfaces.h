@@ -77,6 +77,31 @@ public:
     virtual bool GetUseSelfCode() = 0;
 };
 
+/// A page's beginning: keeps the main window and the own-code switch, and leaves everything else alone.
+class TPageComponent : public IPageComponent {
+public:
+    void SetMainForm(IMainFormV3* mainForm) override { mainForm_ = mainForm; }
+    IMainFormV3* GetMainForm() override { return mainForm_; }
+    QList<datacenter::TQuoteCode> GetCodes() override { return {}; }
+    void SetCode(const datacenter::TQuoteCode&) override {}
+    datacenter::TQuoteCode GetCode() override { return {}; }
+    void OnRealHQ(const datacenter::TDailyHQ&) override {}
+    void OnQuotesUpdated() override {}
+    void OnHisData(const datacenter::THisEventParam&) override {}
+    void LoadSettings(QDomElement) override {}
+    void Reload() override {}
+    void SaveSettings(QDomElement) override {}
+    void SetStyle(const QString&) override {}
+    QString GetStyleFile() override { return {}; }
+    void SetActive(bool) override {}
+    void SetUseSelfCode(bool on) override { useSelfCode_ = on; }
+    bool GetUseSelfCode() override { return useSelfCode_; }
+
+private:
+    IMainFormV3* mainForm_ = nullptr;
+    bool useSelfCode_ = false;
+};
+
 class ICodeReset {
 public:
     virtual ~ICodeReset() = default;

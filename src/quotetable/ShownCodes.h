@@ -23,7 +23,10 @@ public:
         std::bitset<256> ChangedFields;
     };
 
-    void Clear();
+    void Clear() {
+        codes_.clear();
+        changed_.clear();
+    }
     void AddRow(const datacenter::TQuoteCode& code, int row) { codes_[code].Row = row; }
     void AddNote(const datacenter::TQuoteCode& linkedCode, TNoteCell cell) {
         codes_[linkedCode].Notes.push_back(cell);

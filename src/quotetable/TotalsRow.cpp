@@ -60,8 +60,14 @@ QString TTotalGrid::GetText(int position) const {
     for (int row = rows.First; row <= rows.Last; ++row)
         values.push_back(model.Data().Prices().GetFieldValue(grid_.GetPriceCode(row).Code, column));
     const controls::TGridDisplayOptions options = grid_.DisplayOptions();
-    const int room = grid_.ColWidth(position) - options.CellMargin.Left - options.CellMargin.Right;
+    const int room = VisibleWidth(position) - options.CellMargin.Left - options.CellMargin.Right;
     return FittingText(CalculateTotal(method, values), *TTextFont::Get(options.PriceFont.Font), room);
+}
+
+int TTotalGrid::VisibleWidth(int position) const {
+    const QRect title = grid_.CellBounds(position, 0);
+    const int width = grid_.ColWidth(position);
+    return title.isEmpty() ? width : std::min(width, grid_.viewport()->width() - title.left());
 }
 
 QSize TTotalGrid::sizeHint() const {
@@ -82,12 +88,10 @@ void TTotalGrid::paintEvent(QPaintEvent*) {
     const QColor totalColor = grid_.Color().lightness() < 128 ? QColor(Qt::yellow) : options.PriceFont.Color;
 
     graphic.FillRect(rect(), grid_.Color());
-    graphic.SetClipRect(
-        QRect(0, 0, grid_.viewport()->width(), height()));  // a column may go on behind the edge
     for (int position = 0; position < grid_.ColCount(); ++position) {
         const QRect title = grid_.CellBounds(position, 0);
         if (title.isEmpty()) continue;
-        const QRect cell(title.left(), TopLine, grid_.ColWidth(position), height() - TopLine);
+        const QRect cell(title.left(), TopLine, VisibleWidth(position), height() - TopLine);
         if (position == 0) {
             graphic.FillRect(cell, grid_.FixedColor());
             write(options.FixedFont.Font, cell, PriceText(cTotalId), 0.5, options.FixedFont.Color);
@@ -99,7 +103,6 @@ void TTotalGrid::paintEvent(QPaintEvent*) {
             graphic.FillRect(QRectF(cell.left() + cell.width(), 0, graphic.Hairline(), height()),
                              grid_.GridLineColor());
     }
-    graphic.ResetClip();
     graphic.FillRect(QRectF(0, 0, width(), graphic.Hairline()), grid_.GridLineColor());
 }
 

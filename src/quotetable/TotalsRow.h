@@ -26,6 +26,9 @@ protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:
+    /// A column may go on behind the edge of the grid.
+    int VisibleWidth(int position) const;
+
     TPriceGrid& grid_;
 };
 

@@ -14,10 +14,6 @@ namespace {
 
 constexpr int MaxDepth = 16;
 
-QString Quoted(const QString& text) {
-    return QStringLiteral("“%1”").arg(text);
-}
-
 datacenter::TQuoteCode CodeFromText(const QString& text) {
     const qsizetype bar = text.indexOf(u'|');
     bool ok = false;
@@ -147,14 +143,12 @@ std::vector<double> PanelShares(const TPanelLayout& panel) {
 
 bool LoadPageLayout(const QString& path, TPanelLayout& layout, QString* error) {
     const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
-    const QString name = Quoted(QFileInfo(path).completeBaseName());
-    if (file.State == platform::EXmlLoad::Missing) {
-        if (error) *error = QStringLiteral("页面%1的文件不存在。").arg(name);
-        return false;
-    }
     const QDomElement root = file.Document.documentElement().firstChildElement(QStringLiteral("Panel"));
-    if (file.State == platform::EXmlLoad::Damaged || root.isNull()) {
-        if (error) *error = QStringLiteral("页面%1的文件已损坏。%2").arg(name, file.Error);
+    if (root.isNull()) {
+        if (error)
+            *error = file.Error.isEmpty() ? QStringLiteral("页面“%1”的文件不存在或没有内容。")
+                                                .arg(QFileInfo(path).completeBaseName())
+                                          : file.Error;
         return false;
     }
     layout = ReadPanel(root, 0);
@@ -181,7 +175,7 @@ QString TDeskFolders::PagePath(const QString& desk, const QString& page) {
 TDeskConfig TDeskFolders::LoadConfig(const QString& desk) {
     const platform::TXmlLoadResult file = platform::LoadXmlFile(ConfigPath(desk));
     TDeskConfig config;
-    config.Damaged = file.State == platform::EXmlLoad::Damaged;
+    config.Damage = file.Error;
     const QDomElement root = file.Document.documentElement();
     config.Style = root.attribute(QStringLiteral("Style"));
     config.ActivePage = root.attribute(QStringLiteral("Active"));
@@ -196,7 +190,7 @@ TDeskConfig TDeskFolders::LoadConfig(const QString& desk) {
 }
 
 bool TDeskFolders::SaveConfig(const QString& desk, const TDeskConfig& config, QString* error) {
-    if (config.Damaged) return true;
+    if (!config.Damage.isEmpty()) return true;
     QDomDocument document;
     QDomElement root = document.createElement(QStringLiteral("Desktop"));
     document.appendChild(root);
@@ -212,11 +206,14 @@ bool TDeskFolders::SaveConfig(const QString& desk, const TDeskConfig& config, QS
 }
 
 QString TDeskFolders::FindSettings(const QString& desk, const QString& page, const QString& file) {
-    for (const QString& folder : {desk + u'/' + page, desk, QStringLiteral("default")}) {
-        const QString path = ControlPath(folder, file);
+    for (const QString& path :
+         {ControlPath(desk + u'/' + page, file), ControlPath(desk, file), DefaultSettings(file)})
         if (QFileInfo(path).isFile()) return path;
-    }
     return {};
+}
+
+QString TDeskFolders::DefaultSettings(const QString& file) {
+    return ControlPath(QStringLiteral("default"), file);
 }
 
 QString TDeskFolders::SettingsForSaving(const QString& desk, const QString& page, const QString& file) {

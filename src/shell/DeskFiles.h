@@ -48,7 +48,7 @@ struct TDeskConfig {
     QString ActivePage;
     datacenter::TQuoteCode Code;
     QStringList Pages;  // names without folder and extension, in the order of the tabs
-    bool Damaged = false;
+    QString Damage;     // a sentence when the file can't be read
 };
 
 /// Places and names below the program folder.
@@ -65,6 +65,7 @@ public:
 
     /// The page's own file, the desktop's, or the default one, whichever exists first; empty without any.
     static QString FindSettings(const QString& desk, const QString& page, const QString& file);
+    static QString DefaultSettings(const QString& file);
     /// Quote tables share their settings over the desktop, other pages keep their own.
     static QString SettingsForSaving(const QString& desk, const QString& page, const QString& file);
 

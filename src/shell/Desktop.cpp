@@ -3,6 +3,7 @@
 #include <QVBoxLayout>
 
 #include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
 #include "pages/SharedState.h"
 #include "shell/Guard.h"
@@ -14,12 +15,16 @@ using datacenter::TQuoteCode;
 namespace {
 constexpr int TitleHeight = 28;
 const QString KLinePage = QStringLiteral("K线");
+const QString F10Page = QStringLiteral("F10信息");
 const QString SystemPage = QStringLiteral("系统页面");
 }  // namespace
 
+QString TDesktop::CaptionOf(const QString& name) {
+    return foundation::GetLanguageText(name, name == DefaultDesk ? QStringLiteral("默认桌面") : name);
+}
+
 TDesktop::TDesktop(const QString& name, TPageLoader& loader)
-    : TTabControlExSheet(
-          foundation::GetLanguageText(name, name == DefaultDesk ? QStringLiteral("默认桌面") : name)),
+    : TTabControlExSheet(CaptionOf(name)),
       name_(name),
       loader_(loader),
       titles_(new controls::TTabControlExHead(this)),
@@ -42,6 +47,7 @@ TDesktop::TDesktop(const QString& name, TPageLoader& loader)
 void TDesktop::Open(const TQuoteCode& code) {
     open_ = true;
     config_ = TDeskFolders::LoadConfig(name_);
+    if (!config_.Damage.isEmpty()) foundation::GetDialogs().ShowMessage(config_.Damage);
     if (config_.Code.IsEmpty()) config_.Code = code;
     if (pages::ActiveChartCode().IsEmpty()) pages::ActiveChartCode() = config_.Code;
     for (const QString& name : config_.Pages) {
@@ -62,22 +68,21 @@ void TDesktop::OpenPage(TDeskPage& page) {
     fresh_ = &page;
 }
 
-void TDesktop::Save() {
-    if (!open_) return;
+bool TDesktop::Save(QString* error) {
+    if (!open_) return true;
     config_.Pages.clear();
     for (TDeskPage* page : GetPages()) {
         config_.Pages.append(page->GetName());
         page->Save(PlaceOf(*page));
     }
     config_.ActivePage = GetActivePage() ? GetActivePage()->GetName() : QString();
-    QString error;
-    if (!TDeskFolders::SaveConfig(name_, config_, &error)) foundation::WriteLog(error);
+    return TDeskFolders::SaveConfig(name_, config_, error);
 }
 
 bool TDesktop::SetPageLayout(const QString& page, const TPanelLayout& layout, QString* error) {
-    SetInUse(false);
     Save();
     if (!SavePageLayout(TDeskFolders::PagePath(name_, page), layout, error)) return false;
+    SetInUse(false);
     for (TDeskPage* page : GetPages())
         delete page;
     settingsInUse_.clear();
@@ -165,17 +170,20 @@ void TDesktop::Refresh() {
     RefreshPage();
 }
 
-void TDesktop::SetCode(const TQuoteCode& code) {
-    if (code.IsEmpty()) return;
+void TDesktop::TakeCode(const TQuoteCode& code) {
     config_.Code = code;
     pages::ActiveChartCode() = code;
+}
+
+void TDesktop::SetCode(const TQuoteCode& code) {
+    if (code.IsEmpty()) return;
+    TakeCode(code);
     RefreshPage();
 }
 
 void TDesktop::TypeCode(const TQuoteCode& code) {
     if (code.IsEmpty() || GetActivePage() == nullptr) return;
-    config_.Code = code;
-    pages::ActiveChartCode() = code;
+    TakeCode(code);
     TPageSlot* active = GetActivePage()->GetActiveSlot();
     if (active != nullptr) HandCode(*active, code);
     RefreshPage(active);
@@ -189,10 +197,22 @@ void TDesktop::OpenCodeInView(const QObject* component, const TQuoteCode& code) 
     const bool stay = GetActivePage() != nullptr && GetActivePage()->GetName() == SystemPage;
     if (stay || target == nullptr || target == GetActivePage()) return SetCode(code);
 
-    config_.Code = code;
-    pages::ActiveChartCode() = code;
+    TakeCode(code);
     ActivatePage(target);  // hands the code out
     if (target->GetName() == KLinePage) pages::LastChartPeriod() = {2, 120};
+}
+
+bool TDesktop::OpenF10(QString* error) {
+    const TPageSlot* table = FindQuoteTable().first;
+    TDeskPage* page = FindPage(F10Page);
+    if (table == nullptr || page == nullptr) {
+        *error = table == nullptr ? QStringLiteral("未加入报价表控件,请加入报价表控件并选择要查看数据的商品.")
+                                  : QStringLiteral("当前桌面没有“F10信息”页面。");
+        return false;
+    }
+    ActivatePage(page);
+    SetCode(table->Component->GetCode());
+    return true;
 }
 
 std::pair<TPageSlot*, pages::IGridCodes*> TDesktop::FindQuoteTable() {

@@ -10,13 +10,16 @@ class TDesktop : public controls::TTabControlExSheet {
 public:
     TDesktop(const QString& name, TPageLoader& loader);
 
+    /// What the user calls the desktop with this folder name.
+    static QString CaptionOf(const QString& name);
     const QString& GetName() const { return name_; }
     bool IsOpen() const { return open_; }
     /// Reads the desktop's files and opens the page that was left last; SetInUse follows. A desktop without a
     /// code of its own begins with `code`.
     void Open(const datacenter::TQuoteCode& code);
-    /// Settings of its pages, their layouts and the list of pages.
-    void Save();
+    /// Settings of its pages, their layouts and the list of pages. False with a sentence when the list can't
+    /// be written.
+    bool Save(QString* error = nullptr);
     /// Gives a page another division; the desktop is built anew from its files.
     bool SetPageLayout(const QString& page, const TPanelLayout& layout, QString* error);
 
@@ -27,6 +30,9 @@ public:
     void TypeCode(const datacenter::TQuoteCode& code);
     /// Shows the code in the page that the component's DBClickPage names.
     void OpenCodeInView(const QObject* component, const datacenter::TQuoteCode& code);
+    /// Shows the quote table's code in the page "F10信息"; false with a sentence when there is no table or
+    /// page.
+    bool OpenF10(QString* error);
     /// 1 next, other values previous code of the quote table, wrapping.
     void StepCode(int direction);
     /// Gives every page in view its code again.
@@ -48,6 +54,7 @@ public:
 private:
     TPagePlace PlaceOf(const TDeskPage& page) const;
     void OpenPage(TDeskPage& page);
+    void TakeCode(const datacenter::TQuoteCode& code);
     void Enter(TDeskPage* page);
     void Leave(TDeskPage* page);
     void Notify(const TPageSlot* slot, int code, quintptr data = 0) const;

@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPainter>
 #include <QTreeWidget>
@@ -18,7 +19,11 @@ constexpr int MostHits = 200;
 }  // namespace
 
 TKeyboardWizard::TKeyboardWizard(TCodeSearch& search, QWidget* mainForm)
-    : QWidget(mainForm), search_(search), edit_(new QLineEdit(this)), list_(new QTreeWidget(this)) {
+    : QWidget(mainForm),
+      search_(search),
+      edit_(new QLineEdit(this)),
+      nothing_(new QLabel(QStringLiteral("没有匹配的代码或页面"), this)),
+      list_(new QTreeWidget(this)) {
     hide();
     resize(Size);
     edit_->setFont(controls::UiFont(2));
@@ -35,6 +40,7 @@ TKeyboardWizard::TKeyboardWizard(TCodeSearch& search, QWidget* mainForm)
     layout->setContentsMargins(8, 8, 8, 8);
     layout->setSpacing(6);
     layout->addWidget(edit_);
+    layout->addWidget(nothing_);
     layout->addWidget(list_, 1);
     connect(edit_, &QLineEdit::textChanged, this, &TKeyboardWizard::ShowMatches);
     connect(list_, &QTreeWidget::itemClicked, this, [this] { Choose(); });
@@ -66,6 +72,7 @@ void TKeyboardWizard::ShowMatches(const QString& text) {
     list_->setColumnWidth(0, 110);
     list_->setColumnWidth(1, 150);
     if (!rows.isEmpty()) list_->setCurrentItem(rows.constFirst());
+    nothing_->setVisible(rows.isEmpty() && !text.trimmed().isEmpty());
 }
 
 void TKeyboardWizard::Choose() {

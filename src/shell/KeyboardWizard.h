@@ -5,6 +5,7 @@
 
 #include "shell/CodeSearch.h"
 
+class QLabel;
 class QLineEdit;
 class QTreeWidget;
 
@@ -34,6 +35,7 @@ private:
 
     TCodeSearch& search_;
     QLineEdit* edit_;
+    QLabel* nothing_;
     QTreeWidget* list_;
     std::vector<TSearchHit> hits_;
     QPointer<QWidget> focusBefore_;

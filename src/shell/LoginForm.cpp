@@ -14,7 +14,6 @@
 #include "foundation/ValueFile.h"
 #include "platform/Secrets.h"
 #include "shell/Config.h"
-#include "shell/StatusStrip.h"
 
 namespace shell {
 
@@ -68,6 +67,8 @@ TfrmLogin::TfrmLogin(datacenter::TMarketData& market, QWidget* parent)
     user_->setText(settings.ReadText(config::User));
     password_->setText(platform::UnprotectText(settings.ReadText(config::Password)));
     remember_->setChecked(!password_->text().isEmpty());
+    FillDemoLogin();
+    connect(server_, &QComboBox::currentIndexChanged, this, &TfrmLogin::FillDemoLogin);
     if (servers_.empty())
         SetStep(EStep::Asking, error.isEmpty() ? QStringLiteral("没有可用的登录服务器。") : error, true);
     (user_->text().isEmpty() ? user_ : password_)->setFocus();
@@ -75,10 +76,17 @@ TfrmLogin::TfrmLogin(datacenter::TMarketData& market, QWidget* parent)
     connect(login_, &QPushButton::clicked, this, &TfrmLogin::Login);
     connect(cancel_, &QPushButton::clicked, this,
             [this] { step_ == EStep::Asking ? void(close()) : GoBack(); });
-    connect(&market_, &datacenter::TMarketData::StatusChanged, this, &TfrmLogin::ShowProgress);
     connect(&market_, &datacenter::TMarketData::Connected, this, [this] {
         if (step_ == EStep::Connecting) Q_EMIT Ready();
     });
+}
+
+void TfrmLogin::FillDemoLogin() {
+    if (server_->currentIndex() < 0 || !password_->text().isEmpty()) return;
+    const datacenter::TLoginServer& server = servers_[server_->currentIndex()];
+    if (server.DemoUser.isEmpty() || !(user_->text().isEmpty() || user_->text() == server.DemoUser)) return;
+    user_->setText(server.DemoUser);
+    password_->setText(server.DemoPassword);
 }
 
 QString TfrmLogin::GetStateText() const {
@@ -122,16 +130,6 @@ void TfrmLogin::TakeAnswer(const datacenter::TLoginAnswer& answer) {
     market_.Start();
 }
 
-void TfrmLogin::ShowProgress() {
-    if (step_ != EStep::Connecting) return;
-    QStringList lines;
-    for (const datacenter::TSessionStatus& session : market_.GetStatus())
-        lines.append(session.Retries > 0 && session.State != datacenter::ESessionState::Ready
-                         ? QStringLiteral("%1连接不上，正在重试").arg(session.Name)
-                         : session.Name + TStatusStrip::StateText(session.State));
-    state_->setText(lines.join(QStringLiteral("，")));
-}
-
 void TfrmLogin::SetStep(EStep step, const QString& text, bool isError) {
     step_ = step;
     fields_->setEnabled(step == EStep::Asking);
@@ -146,6 +144,7 @@ void TfrmLogin::GoBack() {
     market_.CancelLogin();
     if (step_ == EStep::Connecting) market_.Shutdown();
     SetStep(EStep::Asking, {});
+    password_->setFocus();  // not the button that would end the program
 }
 
 void TfrmLogin::closeEvent(QCloseEvent* event) {

@@ -32,8 +32,8 @@ protected:
 private:
     enum class EStep { Asking, LoggingIn, Connecting };
 
+    void FillDemoLogin();
     void TakeAnswer(const datacenter::TLoginAnswer& answer);
-    void ShowProgress();
     void SetStep(EStep step, const QString& text, bool isError = false);
     void GoBack();
 

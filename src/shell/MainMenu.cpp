@@ -5,6 +5,7 @@
 
 #include "dialogs/ProxyOption.h"
 #include "foundation/Dialogs.h"
+#include "foundation/TextTables.h"
 #include "foundation/ValueFile.h"
 #include "platform/Paths.h"
 #include "shell/Config.h"
@@ -15,48 +16,67 @@
 
 namespace shell {
 
+namespace {
+
+/// Windows of the menu stand once each; the next call brings them to the front.
+template <typename TWindow, typename... TArguments>
+void ShowWindow(TfrmMarketMain& mainForm, TArguments&... arguments) {
+    auto* window = mainForm.findChild<TWindow*>();
+    if (window == nullptr) window = new TWindow(arguments..., &mainForm);
+    dialogs::BringToFront(*window);
+}
+
+QString Caption(const QString& text) {
+    return foundation::GetLanguageText(QStringLiteral("LName_Main_") + text, text);
+}
+
+}  // namespace
+
 TMainMenu::TMainMenu(TfrmMarketMain& mainForm) : QMenu(&mainForm), mainForm_(mainForm) {
     TWorkspace& workspace = mainForm.GetWorkspace();
 
-    AddCommand(this, QStringLiteral("新建桌面..."), {}, [this] { mainForm_.AskNewDesktop(); });
-    auto* closed = addMenu(QStringLiteral("打开桌面"));
+    AddCommand(QStringLiteral("新建桌面..."), {}, [this] { mainForm_.AskNewDesktop(); });
+    auto* closed = addMenu(Caption(QStringLiteral("打开桌面")));
     connect(closed, &QMenu::aboutToShow, this, [this, closed] { FillClosedDesktops(closed); });
     connect(this, &QMenu::aboutToShow, this,
             [&workspace, closed] { closed->menuAction()->setVisible(!workspace.GetClosed().isEmpty()); });
-    AddCommand(this, QStringLiteral("桌面向导..."), {}, [this] { EditPage(); });
-    auto* styles = addMenu(QStringLiteral("页面风格"));
+    AddCommand(QStringLiteral("桌面向导..."), {}, [this] { EditPage(); });
+    auto* styles = addMenu(Caption(QStringLiteral("页面风格")));
     connect(styles, &QMenu::aboutToShow, this, [this, styles] { FillStyles(styles); });
 
     addSeparator();
-    AddCommand(this, QStringLiteral("键盘精灵"), {}, [this] { mainForm_.OpenKeyboardWizard(); });
-    AddCommand(this, QStringLiteral("上一商品"), Qt::CTRL | Qt::Key_PageUp,
+    AddCommand(QStringLiteral("键盘精灵"), {}, [this] { mainForm_.OpenKeyboardWizard(); });
+    AddCommand(QStringLiteral("上一商品"), Qt::CTRL | Qt::Key_PageUp,
                [this] { mainForm_.StepCode(nullptr, 2); });
-    AddCommand(this, QStringLiteral("下一商品"), Qt::CTRL | Qt::Key_PageDown,
+    AddCommand(QStringLiteral("下一商品"), Qt::CTRL | Qt::Key_PageDown,
                [this] { mainForm_.StepCode(nullptr, 1); });
-    AddCommand(this, QStringLiteral("刷新"), Qt::CTRL | Qt::Key_R,
+    AddCommand(QStringLiteral("刷新"), Qt::CTRL | Qt::Key_R,
                [&workspace] { workspace.GetActive()->Refresh(); });
+    AddCommand(QStringLiteral("F10信息"), {}, [&workspace] {
+        QString error;
+        if (!workspace.GetActive()->OpenF10(&error)) foundation::GetDialogs().ShowMessage(error);
+    });
 
     addSeparator();
-    AddCommand(this, QStringLiteral("代理设置..."), {}, [this] { EditProxy(); });
-    AddCommand(this, QStringLiteral("网络状态"), {},
-               [this] { (new TfrmNetStatus(mainForm_.GetMarket(), &mainForm_))->show(); });
-    AddCommand(this, QStringLiteral("网络日志"), {}, [this] { (new TfrmNetLog(&mainForm_))->show(); });
+    AddCommand(QStringLiteral("代理设置..."), {}, [this] { EditProxy(); });
+    AddCommand(QStringLiteral("网络状态"), {},
+               [this] { ShowWindow<TfrmNetStatus>(mainForm_, mainForm_.GetMarket()); });
+    AddCommand(QStringLiteral("网络日志"), {}, [this] { ShowWindow<TfrmNetLog>(mainForm_); });
     if (HasUpdater())
-        AddCommand(this, QStringLiteral("更新信息"), {},
+        AddCommand(QStringLiteral("更新信息"), {},
                    [] { foundation::GetDialogs().ShowMessage(UpdateInformation()); });
-    AddCommand(this, QStringLiteral("关于"), {}, [this] { (new TfrmAbout(&mainForm_))->show(); });
+    AddCommand(QStringLiteral("关于"), {}, [this] { ShowWindow<TfrmAbout>(mainForm_); });
 
     addSeparator();
-    AddCommand(this, QStringLiteral("重新启动"), {}, [this] {
+    AddCommand(QStringLiteral("重新启动"), {}, [this] {
         if (mainForm_.AskYesNo(QStringLiteral("确定要重新启动程序吗？"), {}, {}, {}))
             Q_EMIT mainForm_.EndWanted(true);
     });
-    AddCommand(this, QStringLiteral("退出"), {}, [this] { mainForm_.close(); });
+    AddCommand(QStringLiteral("退出"), {}, [this] { mainForm_.close(); });
 }
 
-void TMainMenu::AddCommand(QMenu* menu, const QString& text, const QKeySequence& keys,
-                           std::function<void()> command) {
-    QAction* action = menu->addAction(text);
+void TMainMenu::AddCommand(const QString& text, const QKeySequence& keys, std::function<void()> command) {
+    QAction* action = addAction(Caption(text));
     action->setShortcut(keys);
     connect(action, &QAction::triggered, this, std::move(command));
     mainForm_.addAction(action);  // shortcuts work while the menu is closed
@@ -65,7 +85,8 @@ void TMainMenu::AddCommand(QMenu* menu, const QString& text, const QKeySequence&
 void TMainMenu::FillClosedDesktops(QMenu* menu) {
     menu->clear();
     for (const QString& name : mainForm_.GetWorkspace().GetClosed())
-        menu->addAction(name, this, [this, name] { mainForm_.GetWorkspace().OpenClosed(name); });
+        menu->addAction(TDesktop::CaptionOf(name).replace(u'&', QStringLiteral("&&")), this,
+                        [this, name] { mainForm_.GetWorkspace().OpenClosed(name); });
 }
 
 void TMainMenu::FillStyles(QMenu* menu) {
@@ -82,7 +103,7 @@ void TMainMenu::FillStyles(QMenu* menu) {
 void TMainMenu::EditPage() {
     TDesktop* desktop = mainForm_.GetWorkspace().GetActive();
     const TDeskPage* page = desktop->GetActivePage();
-    if (page == nullptr) return;
+    if (page == nullptr) return foundation::GetDialogs().ShowMessage(QStringLiteral("当前桌面没有页面。"));
     TfrmDesktopWizard wizard(page->GetCaption(), page->GetLayout(desktop->GetName()),
                              mainForm_.GetRegistry().Names(), &mainForm_);
     if (wizard.exec() != QDialog::Accepted) return;

@@ -13,8 +13,7 @@ public:
     explicit TMainMenu(TfrmMarketMain& mainForm);
 
 private:
-    void AddCommand(QMenu* menu, const QString& text, const QKeySequence& keys,
-                    std::function<void()> command);
+    void AddCommand(const QString& text, const QKeySequence& keys, std::function<void()> command);
     void FillClosedDesktops(QMenu* menu);
     void FillStyles(QMenu* menu);
     void EditPage();

@@ -27,6 +27,7 @@ namespace {
 constexpr int SweepInterval = 500;
 constexpr int NewsInterval = 60000;
 constexpr QSize NormalSize{1280, 800};
+constexpr QSize SmallestSize{760, 480};
 constexpr int TickerLines = 20;
 constexpr qint32 AllNews = -1;
 }  // namespace
@@ -46,7 +47,6 @@ TfrmMarketMain::TfrmMarketMain(datacenter::TMarketData& market, const pages::TPa
     setWindowFlags(Qt::Window | Qt::FramelessWindowHint);
     setWindowTitle(QStringLiteral("Quillon"));
     setWindowIcon(Logo(64, 1));
-    resize(NormalSize);
     SetMainForm(this);
     BuildCaptionBar();
 
@@ -116,18 +116,17 @@ void TfrmMarketMain::Start() {
     status_->SetUser(GetLoginUser());
     status_->SetStatus(market_.GetStatus());
     status_->Tick();
+    // Where it goes when it is no longer maximised.
     const QRect room = screen()->availableGeometry();
-    move(room.center() - rect().center());  // where it goes when it is no longer maximised
+    setMinimumSize(SmallestSize.boundedTo(room.size()));
+    resize(NormalSize.boundedTo(room.size() * 0.85));
+    move(room.center() - rect().center());
     showMaximized();
     workspace_->GetActive()->SetInUse(true);
     Sweep();
     timer_.start(SweepInterval);
     RequestNewsTitles();
     newsTimer_.start(NewsInterval);
-}
-
-void TfrmMarketMain::Save() {
-    workspace_->Save();
 }
 
 void TfrmMarketMain::Sweep() {

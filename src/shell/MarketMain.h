@@ -25,8 +25,6 @@ public:
 
     /// After the login: opens the desktops and shows the window maximised.
     void Start();
-    /// Settings of every page, the desktops and what the user chose.
-    void Save();
 
     TWorkspace& GetWorkspace() { return *workspace_; }
     const datacenter::TMarketData& GetMarket() const { return market_; }

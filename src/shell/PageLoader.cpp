@@ -125,12 +125,15 @@ void TPageLoader::LoadSettings(TPageSlot& slot, const pages::TPageClass& pageCla
 
     const QString path = FindNumberedSettings(place, pageClass.SettingsFile, slot.SettingsFile);
     const QString name = QFileInfo(pageClass.SettingsFile).completeBaseName();
-    const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
-    const QDomElement node = SettingsNode(pageClass, file.Document);
-    if (path.isEmpty())
+    platform::TXmlLoadResult file = platform::LoadXmlFile(path);
+    QDomElement node = SettingsNode(pageClass, file.Document);
+    if (path.isEmpty()) {
         foundation::GetDialogs().ShowMessage(QStringLiteral("无%1配置").arg(name));
-    else if (node.isNull())
+    } else if (node.isNull()) {
         foundation::GetDialogs().ShowMessage(QStringLiteral("%1配置异常").arg(name));
+        file = platform::LoadXmlFile(TDeskFolders::DefaultSettings(pageClass.SettingsFile));
+        node = SettingsNode(pageClass, file.Document);
+    }
     slot.Component->LoadSettings(node);
     if (pageClass.ReloadAfterSettings) slot.Component->Reload();
 }

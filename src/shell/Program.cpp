@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "controls/skin/Pictures.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/WindowDialogs.h"
 #include "foundation/Log.h"
@@ -52,6 +53,7 @@ int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry) {
         return EXIT_SUCCESS;
     }
 
+    controls::ExtractBuiltInPictures();
     StartUpdater();
     bool restart = false;
     {

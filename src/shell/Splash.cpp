@@ -22,7 +22,7 @@ TSplash::TSplash() : QWidget(nullptr, Qt::FramelessWindowHint) {
 
 void TSplash::SetState(const QString& text) {
     state_ = text;
-    repaint();
+    update();
 }
 
 void TSplash::Seat(QWidget& window) const {
@@ -41,9 +41,10 @@ void TSplash::paintEvent(QPaintEvent*) {
     painter.setFont(controls::UiFont());
     painter.setPen(controls::theme::DimText);
     painter.drawText(Edge, Edge + 116, QStringLiteral("Oxbow Produce Exchange"));
-    painter.drawText(
-        Edge, height() - Edge + 6,
-        state_.isEmpty() ? QStringLiteral("版本 %1").arg(QCoreApplication::applicationVersion()) : state_);
+    painter.drawText(rect().adjusted(Edge, Edge, -Edge, -Edge + 8), Qt::AlignLeft | Qt::AlignBottom,
+                     QStringLiteral("版本 %1").arg(QCoreApplication::applicationVersion()));
+    painter.setPen(controls::theme::Text);
+    painter.drawText(rect().adjusted(Edge, Edge + 132, -Edge, -Edge), Qt::AlignLeft | Qt::AlignTop, state_);
 }
 
 }  // namespace shell

@@ -76,12 +76,24 @@ private:
     std::vector<datacenter::TSessionStatus> status_;
 };
 
+/// A line of text that is shortened to the room it has.
+class TTickerLine : public QLabel {
+public:
+    using QLabel::QLabel;
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter(this).drawText(rect(), Qt::AlignVCenter,
+                                fontMetrics().elidedText(text(), Qt::ElideRight, width()));
+    }
+};
+
 }  // namespace
 
 TStatusStrip::TStatusStrip(QWidget* parent)
     : QWidget(parent),
       lights_(new TStatusLights(this)),
-      ticker_(new QLabel(this)),
+      ticker_(new TTickerLine(this)),
       user_(new QLabel(this)),
       clock_(new QLabel(this)) {
     setFixedHeight(Height);
@@ -89,7 +101,6 @@ TStatusStrip::TStatusStrip(QWidget* parent)
     QPalette colors = palette();
     colors.setColor(QPalette::Window, theme::Raised);
     setPalette(colors);
-    ticker_->setTextFormat(Qt::PlainText);
     ticker_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
 
     auto* row = new QHBoxLayout(this);
@@ -138,7 +149,7 @@ void TStatusStrip::ShowInfo(const QString& text) {
 }
 
 void TStatusStrip::ShowLine(const QString& text) {
-    ticker_->setText(ticker_->fontMetrics().elidedText(text, Qt::ElideRight, ticker_->width()));
+    ticker_->setText(text);
     ticker_->setToolTip(text);
 }
 

@@ -1,17 +1,19 @@
 #include "shell/Terminal.h"
 
 #include "foundation/Dialogs.h"
-#include "foundation/Log.h"
 #include "foundation/TextTables.h"
 #include "foundation/ValueFile.h"
+#include "shell/StatusStrip.h"
 
 namespace shell {
 
 TTerminal::TTerminal(const pages::TPageRegistry& registry) {
-    QString error;
-    if (!foundation::LoadLanguageTable(&error)) foundation::GetDialogs().ShowMessage(error);
-    if (foundation::GetConfig().GetLoadState() == platform::EXmlLoad::Damaged)
-        foundation::GetDialogs().ShowMessage(foundation::GetConfig().GetLoadError());
+    QString damage;
+    foundation::LoadLanguageTable(&damage);
+    if (damage.isEmpty()) damage = foundation::GetConfig().GetLoadError();
+    if (!damage.isEmpty())
+        foundation::GetDialogs().ShowMessage(damage +
+                                             QStringLiteral("\n在修复或删除该文件之前，设置不会保存。"));
     foundation::LoadKconstTexts();
     main_ = std::make_unique<TfrmMarketMain>(market_, registry);
     connect(main_.get(), &TfrmMarketMain::EndWanted, this, &TTerminal::EndWanted);
@@ -24,9 +26,20 @@ void TTerminal::Start() {
     splash_->show();
     login_ = new TfrmLogin(market_, splash_.get());
     splash_->Seat(*login_);
+    connect(&market_, &datacenter::TMarketData::StatusChanged, splash_.get(), [this] { ShowProgress(); });
     connect(login_, &TfrmLogin::Ready, this, &TTerminal::OpenMainForm);
     connect(login_, &TfrmLogin::Cancelled, this, [this] { Q_EMIT EndWanted(false); });
     login_->show();
+}
+
+void TTerminal::ShowProgress() {
+    QStringList lines;
+    for (const datacenter::TSessionStatus& session : market_.GetStatus())
+        lines.append(
+            session.Retries > 0 && session.State != datacenter::ESessionState::Ready
+                ? QStringLiteral("%1服务器连接不上，正在重试").arg(session.Name)
+                : QStringLiteral("%1服务器%2").arg(session.Name, TStatusStrip::StateText(session.State)));
+    splash_->SetState(lines.join(u'\n'));
 }
 
 void TTerminal::OpenMainForm() {
@@ -42,14 +55,16 @@ void TTerminal::BringToFront() {
 }
 
 void TTerminal::End(bool saveDesktops) {
-    if (saveDesktops && main_->isVisible()) main_->Save();
+    QString error;
+    if (saveDesktops && main_->isVisible()) main_->GetWorkspace().Save(&error);
     main_->hide();
     if (splash_ != nullptr) splash_->hide();
-    for (bool (*save)(QString*) : {&foundation::SaveLanguageTable, &foundation::SaveConfig}) {
-        QString error;
-        if (!save(&error)) foundation::WriteLog(error);
-    }
     market_.Shutdown();
+    // Damaged files were told at the start.
+    if (!foundation::IsConfigurationDamaged())
+        for (bool (*save)(QString*) : {&foundation::SaveLanguageTable, &foundation::SaveConfig})
+            save(error.isEmpty() ? &error : nullptr);
+    if (!error.isEmpty()) foundation::GetDialogs().ShowMessage(QStringLiteral("设置没有全部保存。") + error);
 }
 
 }  // namespace shell

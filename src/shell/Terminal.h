@@ -29,6 +29,7 @@ Q_SIGNALS:
     void EndWanted(bool restart);
 
 private:
+    void ShowProgress();
     void OpenMainForm();
 
     datacenter::TMarketData market_;

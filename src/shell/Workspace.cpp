@@ -3,8 +3,10 @@
 #include <QDir>
 #include <QEvent>
 #include <QFileInfo>
+#include <QLayout>
 
 #include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
 #include "foundation/ValueFile.h"
 #include "pages/SharedState.h"
 #include "platform/Paths.h"
@@ -88,14 +90,16 @@ void TWorkspace::Load() {
     pages_.SetActivePage(first);
 }
 
-void TWorkspace::Save() {
+bool TWorkspace::Save(QString* error) {
+    bool ok = true;
     QStringList open;
     for (TDesktop* desktop : GetDesktops()) {
-        desktop->Save();
+        ok = desktop->Save(ok ? error : nullptr) && ok;
         open.append(desktop->GetName());
     }
     foundation::GetConfig().WriteText(config::Desktops, open.join(u'|'));
     if (GetActive()) foundation::GetConfig().WriteText(config::Desktop, GetActive()->GetName());
+    return ok;
 }
 
 TDesktop* TWorkspace::GetActive() const {
@@ -121,6 +125,7 @@ void TWorkspace::Activate(TDesktop* desktop) {
     if (!desktop->IsOpen()) desktop->Open(pages::ActiveChartCode());
     pages_.SetActivePage(desktop);
     desktop->SetInUse(true);
+    ShowActiveTitle();
 }
 
 bool TWorkspace::Create(const QString& name, QString* error) {
@@ -146,7 +151,8 @@ bool TWorkspace::Create(const QString& name, QString* error) {
 void TWorkspace::Close(TDesktop* desktop) {
     const QList<TDesktop*> open = GetDesktops();
     if (desktop == nullptr || open.size() < 2) return;
-    desktop->Save();
+    QString error;
+    if (!desktop->Save(&error)) foundation::GetDialogs().ShowMessage(error);
     if (desktop == GetActive()) {
         const qsizetype at = open.indexOf(desktop);
         Activate(open[at > 0 ? at - 1 : 1]);
@@ -190,7 +196,19 @@ void TWorkspace::FitTitles() {
     titles_.setMaximumWidth(needed);
     left_->setVisible(tight);
     right_->setVisible(tight);
-    if (!tight) titles_.SetFirstTab(0);
+    if (tight)
+        ShowActiveTitle();
+    else
+        titles_.SetFirstTab(0);
+}
+
+void TWorkspace::ShowActiveTitle() {
+    titles_.parentWidget()->layout()->activate();
+    const int active = static_cast<int>(GetDesktops().indexOf(GetActive()));
+    const int shown = qMax(1, titles_.width() / titles_.GetLook().PageTitleWidth);
+    const int first = titles_.GetFirstTab();
+    titles_.SetFirstTab(qBound(active - shown + 1, first, qMax(0, active)));
+    titles_.update();
 }
 
 bool TWorkspace::eventFilter(QObject* watched, QEvent* event) {

@@ -19,7 +19,8 @@ public:
 
     /// The desktops of the last run. The one that was in front is opened; it is in use once it can be seen.
     void Load();
-    void Save();
+    /// False with the first failure's sentence.
+    bool Save(QString* error);
 
     TDesktop* GetActive() const;
     QList<TDesktop*> GetDesktops() const;
@@ -47,6 +48,7 @@ private:
     TDesktop* Add(const QString& name);
     void Scroll(int step);
     void FitTitles();
+    void ShowActiveTitle();
 
     TPageLoader& loader_;
     controls::TTabControlExHead& titles_;

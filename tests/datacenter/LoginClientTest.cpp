@@ -84,13 +84,15 @@ TEST_F(LoginClientTest, ServersFromFiles) {
     QString error;
     EXPECT_TRUE(LoadLoginServers(&error).empty());
     EXPECT_FALSE(error.isEmpty());
-    WriteFile(
-        QStringLiteral("ServerListPre.xml"),
-        R"(<Servers><Server Name="A" Host="a.example" Port="9100"/><Server Host="b" Port="1" Tls="FALSE"/></Servers>)");
+    WriteFile(QStringLiteral("ServerListPre.xml"),
+              R"(<Servers><Server Name="A" Host="a.example" Port="9100" DemoPassword="p"/>
+           <Server Host="localhost" Port="1" Tls="FALSE" DemoPassword="p"/></Servers>)");
     const std::vector<TLoginServer> servers = LoadLoginServers();
     ASSERT_EQ(servers.size(), 2u);
     EXPECT_TRUE(servers[0].Tls);
     EXPECT_FALSE(servers[1].Tls);
+    EXPECT_TRUE(servers[0].DemoPassword.isEmpty()) << "a clear password for a real exchange";
+    EXPECT_EQ(servers[1].DemoPassword, QStringLiteral("p"));
 
     WriteFile(QStringLiteral("DebugIP.ini"), "[Servers]\r\n0=10.0.0.1:77\r\n2=10.0.0.2:78\r\n");
     const TLoginAnswer answer = LoginAt(Message(0, Accepted));

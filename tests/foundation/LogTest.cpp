@@ -34,5 +34,5 @@ TEST(Log, NetLogKeepsTheLastLines) {
     SetNetLogListener({});
     EXPECT_EQ(told, 1005);
     EXPECT_EQ(GetNetLog().size(), 1000);
-    EXPECT_EQ(GetNetLog().first(), QStringLiteral("5"));
+    EXPECT_TRUE(GetNetLog().first().endsWith(QStringLiteral("  5")));
 }

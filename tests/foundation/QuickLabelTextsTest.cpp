@@ -20,7 +20,7 @@ TEST(QuickLabelTexts, ComeFromTheFile) {
     EXPECT_EQ(texts.ValueFont, QStringLiteral("Arial"));
     const QStringList names(texts.TitleNames.begin(), texts.TitleNames.begin() + 7);
     EXPECT_EQ(names.join(u'|'), QStringLiteral("a|b c|d|e||f|"));
-    ASSERT_TRUE(platform::WriteFileSafely(path, "<Root><const><PriceTitleName>" + QByteArray(999, ',') +
-                                                    "</PriceTitleName></const></Root>"));
+    ASSERT_TRUE(platform::WriteFileSafely(
+        path, "<Root><const><PriceTitleName>" + QByteArray(999, ',') + "</PriceTitleName></const></Root>"));
     EXPECT_EQ(LoadQuickLabelTexts(path).TitleNames.back(), QString()) << "more names than there are titles";
 }

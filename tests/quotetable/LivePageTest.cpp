@@ -45,11 +45,13 @@ TEST_F(TProgramFolderTest, AQuoteTableMovesWithTheExchange) {
     page.show();
     TDesk desk(market, page);
     bool isLoggedIn = false;
-    market.Login({QStringLiteral("x"), QStringLiteral("127.0.0.1"), exchange.ports().Login, false},
-                 QStringLiteral("demo"), QStringLiteral("demo"), [&](const auto&) {
-                     isLoggedIn = true;
-                     market.Start();
-                 });
+    TLoginServer server;
+    server.Host = QStringLiteral("127.0.0.1");
+    server.Port = exchange.ports().Login;
+    market.Login(server, QStringLiteral("demo"), QStringLiteral("demo"), [&](const auto&) {
+        isLoggedIn = true;
+        market.Start();
+    });
     ASSERT_TRUE(WaitFor([&] { return isLoggedIn && market.IsConnected(); }));
 
     const TPriceGrid& grid = page.Grid();

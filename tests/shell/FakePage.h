@@ -7,12 +7,10 @@
 namespace shell {
 
 /// A page that notes what is asked of it: "SetCode 0101", "Reload", ...
-class TFakePage : public QWidget, public pages::IPageComponent, public pages::INotification {
+class TFakePage : public QWidget, public pages::TPageComponent, public pages::INotification {
 public:
     using QWidget::QWidget;
 
-    void SetMainForm(pages::IMainFormV3* mainForm) override { MainForm = mainForm; }
-    pages::IMainFormV3* GetMainForm() override { return MainForm; }
     QList<datacenter::TQuoteCode> GetCodes() override { return Shown; }
     void SetCode(const datacenter::TQuoteCode& code) override {
         Calls.append(QStringLiteral("SetCode ") + code.Code);
@@ -26,24 +24,20 @@ public:
     void Reload() override { Calls.append(QStringLiteral("Reload")); }
     void SaveSettings(QDomElement node) override { node.setAttribute(QStringLiteral("setting"), Setting); }
     void SetStyle(const QString& style) override { Style = style; }
-    QString GetStyleFile() override { return {}; }
     void SetActive(bool active) override {
         Calls.append(active ? QStringLiteral("in") : QStringLiteral("out"));
     }
-    void SetUseSelfCode(bool on) override { UseSelfCode = on; }
-    bool GetUseSelfCode() override { return UseSelfCode; }
     qintptr Notify(QObject*, int code, quintptr, quintptr) override {
         Notifications.append(code);
         return 0;
     }
 
-    pages::IMainFormV3* MainForm = nullptr;
     QStringList Calls;
     QList<int> Notifications;
     QList<datacenter::TQuoteCode> Shown;
     std::vector<datacenter::TDailyHQ> Changes;
     datacenter::TQuoteCode Code;
-    bool UseSelfCode = false, ForgetsCode = false;
+    bool ForgetsCode = false;
     QString Setting, Style;
 };
 

@@ -24,12 +24,12 @@ TEST(TCodeHandOutTest, EachPageGetsTheCodeItIsMeantToHave) {
          {QStringLiteral("SetCode 0101")}},
         {"keeps its own code, which it forgets when read",
          [](auto&, auto& page) {
-             page.UseSelfCode = page.ForgetsCode = true;
+             page.SetUseSelfCode(page.ForgetsCode = true);
              page.Code = OwnCode;
          },
          {QStringLiteral("SetCode cu03"), QStringLiteral("Reload")}},
         {"has no own code yet",
-         [](auto&, auto& page) { page.UseSelfCode = true; },
+         [](auto&, auto& page) { page.SetUseSelfCode(true); },
          {QStringLiteral("Reload")}},
         {"takes none from the desk",
          [](auto& slot, auto&) { slot.Placed.OnlyCode = true; },

@@ -1,8 +1,11 @@
 #include "shell/Terminal.h"
 
 #include <QApplication>
+#include <QCheckBox>
+#include <QDir>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QScreen>
 #include <QSplitter>
 
 #include "datacenter/MarketFixture.h"
@@ -12,6 +15,8 @@
 #include "pages/SharedState.h"
 #include "pages/TestPanel.h"
 #include "platform/Gbk.h"
+#include "shell/MainMenu.h"
+#include "shell/OptionWindows.h"
 #include "shell/PanelEdit.h"
 #include "shell/Program.h"
 #include "standin/StandInExchange.h"
@@ -53,21 +58,21 @@ protected:
         EXPECT_TRUE(exchange_.start());
         pages::RegisterTestPanel(registry_);
         Write(QStringLiteral("ServerListPre.xml"),
-              QStringLiteral("<Servers><Server Name='test' Host='127.0.0.1' Port='%1'/></Servers>")
+              QStringLiteral("<Servers><Server Name='test' Host='127.0.0.1' Port='%1' DemoUser='demo' "
+                             "DemoPassword='demo'/></Servers>")
                   .arg(exchange_.ports().Login));
-        Write(QStringLiteral("config.xml"),
-              QStringLiteral("<Root><LastUser value='demo'/><LastPassword value='demo'/></Root>"));
         Write(QStringLiteral("NewPages_Control/default/Fake.xml"),
               QStringLiteral("<a setting='delivered'/>"));
         Write(QStringLiteral("newpages/%1/DesktopConfig.xml").arg(Desk),
               QStringLiteral("<Desktop Active='行情' Code='1|cu03'><Page File='行情.xml'/><Page "
-                             "File='K线.xml'/></Desktop>"));
+                             "File='K线.xml'/><Page File='F10信息.xml'/></Desktop>"));
         Write(QStringLiteral("newpages/%1/pages/行情.xml").arg(Desk),
               QStringLiteral("<Page><Panel Split='H'><Panel Size='50'><Class CalssName='TFakeTable'/></Panel>"
                              "<Panel Size='50'><Class CalssName='TFake' UseSelfCode='TRUE' Code='82|0101'/>"
                              "<Class CalssName='TNotYet'/></Panel></Panel></Page>"));
-        Write(QStringLiteral("newpages/%1/pages/K线.xml").arg(Desk),
-              QStringLiteral("<Page><Panel><Class CalssName='TFake'/></Panel></Page>"));
+        for (const QString& page : {Chart, QStringLiteral("F10信息")})
+            Write(QStringLiteral("newpages/%1/pages/%2.xml").arg(Desk, page),
+                  QStringLiteral("<Page><Panel><Class CalssName='TFake'/></Panel></Page>"));
         foundation::ReloadConfig();
         Begin();
     }
@@ -123,6 +128,7 @@ TEST_F(TTerminalTest, LoginLeadsToLivePages) {
     EXPECT_EQ(Fake(Table, 1).Code, (TQuoteCode{82, QStringLiteral("0101")}));
     EXPECT_EQ(Main().GetComponentList().size(), 2) << "the missing class is a grey cell";
     EXPECT_FALSE(Desktop().FindPage(Chart)->IsOpen());
+    EXPECT_TRUE(Main().screen()->availableGeometry().contains(Main().normalGeometry()));
 
     // The snapshot after the subscription has to be there before pushes count.
     table.Calls.clear();
@@ -159,9 +165,10 @@ TEST_F(TTerminalTest, EveryFailedLoginIsToldAndCanBeRepeated) {
 
     ASSERT_TRUE(exchange_.start(exchange_.ports()));
     password->setText(QStringLiteral("demo"));
+    login.findChild<QCheckBox*>()->setChecked(true);
     Login();
     const QByteArray saved = platform::ReadWholeFile(platform::AppPath(QStringLiteral("config.xml")));
-    EXPECT_FALSE(saved.contains("LastPassword value=\"demo\"")) << "never in the clear";
+    EXPECT_TRUE(saved.contains("LastPassword value=\"{AES}")) << "never in the clear";
 }
 
 TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
@@ -192,6 +199,13 @@ TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
     Press(Qt::Key_Return);
     EXPECT_EQ(Desktop().GetActivePage()->GetName(), Table);
     EXPECT_EQ(table.Calls.last(), QStringLiteral("Reload"));
+
+    QString error;
+    table.Code = Cu03;
+    EXPECT_TRUE(Desktop().OpenF10(&error)) << error.toStdString();
+    EXPECT_EQ(Desktop().GetActivePage()->GetName(), QStringLiteral("F10信息"));
+    EXPECT_EQ(Fake(QStringLiteral("F10信息")).Code, Cu03);
+    Desktop().ActivatePage(Desktop().FindPage(Table));
 
     Main().MaximizeComponent(&table, true);
     EXPECT_EQ(table.width(), Desktop().GetActivePage()->width());
@@ -234,6 +248,42 @@ TEST_F(TTerminalTest, EverythingIsAsItWasLeft) {
     EXPECT_EQ(Main().GetWorkspace().GetClosed(), QStringList(QStringLiteral("我的桌面")));
     Main().GetWorkspace().OpenClosed(QStringLiteral("我的桌面"));
     EXPECT_EQ(Desktop().GetActivePage()->GetName(), Table);
+}
+
+TEST_F(TTerminalTest, DamagedAndLockedFilesAreTold) {
+    const QString own = QStringLiteral("NewPages_Control/%1/Fake.xml").arg(Desk);
+    Write(own, QStringLiteral("<a setting="));
+    Login();
+    EXPECT_EQ(dialogs_.Shown, QStringList(2, QStringLiteral("Fake配置异常")));
+    EXPECT_EQ(Fake(Table).Setting, QStringLiteral("delivered"));
+
+    // Where a folder stands nothing can be written.
+    dialogs_.Shown.clear();
+    const QString config = platform::AppPath(QStringLiteral("newpages/%1/DesktopConfig.xml").arg(Desk));
+    ASSERT_TRUE(QFile::remove(config) && QDir().mkpath(config));
+    terminal_->End(true);
+    ASSERT_EQ(dialogs_.Shown.size(), 1);
+    EXPECT_TRUE(dialogs_.Shown[0].contains(config)) << dialogs_.Shown[0].toStdString();
+}
+
+TEST_F(TTerminalTest, TheActiveDesktopsTitleIsInView) {
+    Login();
+    QString error;
+    for (int i = 0; i < 12; ++i)
+        ASSERT_TRUE(Main().GetWorkspace().Create(QString::number(i), &error)) << error.toStdString();
+    const auto& titles = *Main().findChild<controls::TTabControlExHead*>();
+    EXPECT_GT(titles.GetFirstTab(), 0);
+    EXPECT_LE((13 - titles.GetFirstTab()) * titles.GetLook().PageTitleWidth, titles.width());
+}
+
+TEST_F(TTerminalTest, AWindowOfTheMenuOpensOnce) {
+    Login();
+    for (QAction* action : Main().findChild<TMainMenu*>()->actions())
+        if (action->text() == QStringLiteral("网络日志")) {
+            action->trigger();
+            action->trigger();
+        }
+    EXPECT_EQ(Main().findChildren<TfrmNetLog*>().size(), 1);
 }
 
 TEST_F(TTerminalTest, ANewDivisionKeepsWhatThePagesHold) {

@@ -106,7 +106,7 @@ void ExtractBuiltInPictures() {
         const QString path = PicturePath(BuiltIns[i].Name);
         QString error;
         if (!QFileInfo::exists(path) && !platform::WriteFileSafely(path, BuiltInPng(TPicture(i)), &error))
-            foundation::WriteLog(error);
+            return foundation::WriteLog(error);  // the others would fail too
     }
 }
 

@@ -89,8 +89,13 @@ void TThemeStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* op
             DrawFrame(*painter, option->rect.adjusted(0, option->fontMetrics.height() + 3, 0, 0),
                       theme::Line);
             return;
-        case PE_Frame:
+        case PE_PanelMenu:
+            painter->fillRect(option->rect, theme::Raised);
+            return;
         case PE_FrameMenu:
+            DrawFrame(*painter, option->rect, theme::Border);
+            return;
+        case PE_Frame:
         case PE_FrameTabWidget:
             DrawFrame(*painter, option->rect, theme::Line);
             return;
@@ -125,7 +130,7 @@ void TThemeStyle::drawControl(ControlElement element, const QStyleOption* option
         case CE_MenuItem:
             if (const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
                 item && item->menuItemType == QStyleOptionMenuItem::Separator && item->text.isEmpty()) {
-                painter->fillRect(rect.left() + 6, rect.center().y(), rect.width() - 12, 1, theme::Line);
+                painter->fillRect(rect.left() + 6, rect.center().y(), rect.width() - 12, 1, theme::Border);
                 return;
             }
             break;
@@ -200,6 +205,8 @@ int TThemeStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, con
         case PM_ExclusiveIndicatorWidth:
         case PM_ExclusiveIndicatorHeight:
             return 13;
+        case PM_MenuPanelWidth:
+            return 1;
         case PM_ButtonShiftHorizontal:
         case PM_ButtonShiftVertical:
             return 0;
