@@ -1,5 +1,7 @@
 #include "foundation/Dialogs.h"
 
+#include <QSet>
+
 #include "foundation/Log.h"
 
 namespace foundation {
@@ -20,6 +22,7 @@ public:
 };
 
 IDialogs* current = nullptr;
+QSet<QString> unsaved;  // failures that were reported
 
 }  // namespace
 
@@ -30,6 +33,18 @@ IDialogs& GetDialogs() {
 
 void SetDialogs(IDialogs* dialogs) {
     current = dialogs;
+    unsaved.clear();
+}
+
+void ReportUnsaved(const QString& error) {
+    if (unsaved.contains(error)) return;
+    const bool isFirst = unsaved.isEmpty();
+    unsaved.insert(error);
+    WriteLog(error);
+    if (!isFirst) return;
+    GetDialogs().ShowMessage(
+        QStringLiteral("设置没有全部保存，退出程序后会丢失。请检查程序文件夹的写入权限和磁盘空间。\n%1")
+            .arg(error));
 }
 
 }  // namespace foundation

@@ -26,4 +26,8 @@ IDialogs& GetDialogs();
 /// The caller keeps the object alive and sets nullptr before it goes.
 void SetDialogs(IDialogs* dialogs);
 
+/// For settings that can't be written: every failure goes to the log once, and the user hears of the first
+/// one in a sentence that holds for all.
+void ReportUnsaved(const QString& error);
+
 }  // namespace foundation

@@ -44,8 +44,9 @@ std::optional<std::vector<TCodeLink>> ReadLinks(const QByteArray& bytes, bool& i
 void TCodeLinkBook::Load(const QString& file, const TDataFacade& data) {
     links_.clear();
     modified_ = false;
-    if (!EnsureUserFile(file)) return;
-    if (std::optional<std::vector<TCodeLink>> links = ReadLinks(platform::ReadWholeFile(file), modified_)) {
+    const QString source = FindUserFile(file);
+    if (source.isEmpty()) return;
+    if (std::optional<std::vector<TCodeLink>> links = ReadLinks(platform::ReadWholeFile(source), modified_)) {
         links_ = std::move(*links);
         RefreshCodes(data);
     } else {

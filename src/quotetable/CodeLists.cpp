@@ -125,11 +125,7 @@ TPriceCodes GetSubMarketCodes(const TSubMarkets& subMarkets, const TDataFacade& 
 }
 
 void EnsureNotShowCodesFile() {
-    const QString file = NotShowCodesFile();
-    bool exists = false;
-    platform::ReadWholeFile(file, &exists);
-    if (!exists)
-        platform::WriteFileSafely(file, platform::ToGbk(QStringLiteral(";请不要随意修改这里！\r\n")));
+    BeginUserFile(NotShowCodesFile(), platform::ToGbk(QStringLiteral(";请不要随意修改这里！\r\n")));
 }
 
 void WriteCodeList(TByteWriter& writer, const TPriceCodes& codes, const TDataFacade& data) {

@@ -47,6 +47,14 @@ bool IsSameFile(const QString& a, const QString& b) {
     return QFileInfo(a).canonicalFilePath() == QFileInfo(b).canonicalFilePath();
 }
 
+/// From the user's file or the delivered one; either way the record belongs to the user's.
+std::unique_ptr<TMarketInfo> LoadOwnFile(const QString& path, const TDataFacade& data, QString* error) {
+    const QString source = FindUserFile(path);
+    std::unique_ptr<TMarketInfo> market = source.isEmpty() ? nullptr : LoadMarketFile(source, data, error);
+    if (market) market->FileName = platform::ResolvePath(path);
+    return market;
+}
+
 }  // namespace
 
 bool IsUserSector(const TMarketInfo& market) {
@@ -164,12 +172,9 @@ std::unique_ptr<TMarketInfo> TMarketBook::InitMarketInfo(const QString& name, in
 
 std::unique_ptr<TMarketInfo> TMarketBook::LoadSector(const QString& name, int id) const {
     QString path = FindFileInTree(folder_, name + MarketExtension);
-    if (path.isEmpty()) {
-        path = folder_ + QStringLiteral("Custom/") + name + MarketExtension;
-        if (!EnsureUserFile(path)) return nullptr;
-    }
+    if (path.isEmpty()) path = folder_ + QStringLiteral("Custom/") + name + MarketExtension;
     QString error;
-    std::unique_ptr<TMarketInfo> sector = LoadMarketFile(path, data_, &error);
+    std::unique_ptr<TMarketInfo> sector = LoadOwnFile(path, data_, &error);
     if (!sector) {
         if (error.isEmpty()) return nullptr;
         KeepDamagedFile(path, error);
@@ -186,8 +191,7 @@ std::unique_ptr<TMarketInfo> TMarketBook::LoadExchangeMarket(int id) const {
     const QString base = MarketFileBase(id);
     const QString path = folder_ + QStringLiteral("Fixed/") + base + MarketExtension;
     QString error;
-    std::unique_ptr<TMarketInfo> market =
-        EnsureUserFile(path) ? LoadMarketFile(path, data_, &error) : nullptr;
+    std::unique_ptr<TMarketInfo> market = LoadOwnFile(path, data_, &error);
     if (!error.isEmpty()) KeepDamagedFile(path, error);
     if (!market) market = InitMarketInfo(base, id);
     if (market->Id != id) {
@@ -325,10 +329,10 @@ bool TMarketBook::SaveMarket(TMarketInfo& market, QString* error) {
     return true;
 }
 
-bool TMarketBook::SaveModified(QString* error) {
+bool TMarketBook::SaveModified() {
     bool ok = true;
     for (const auto& market : markets_)
-        ok &= SaveMarket(*market, ok ? error : nullptr);
+        ok &= SaveMarket(*market);
     return ok;
 }
 

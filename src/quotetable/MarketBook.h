@@ -49,7 +49,7 @@ public:
     /// Writes record and categories where they are modified. False with a sentence for the user when a file
     /// could not be written; that part stays modified.
     bool SaveMarket(TMarketInfo& market, QString* error = nullptr);
-    bool SaveModified(QString* error = nullptr);
+    bool SaveModified();
 
 private:
     TMarketInfo* Add(std::unique_ptr<TMarketInfo> market);

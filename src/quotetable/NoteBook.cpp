@@ -99,8 +99,9 @@ void TCodeMemoBook::Load(const QString& file, const TDataFacade& data) {
     notes_.clear();
     places_.clear();
     modified_ = false;
-    if (!EnsureUserFile(file)) return;
-    std::optional<std::vector<TCodeMemo>> notes = Read(platform::ReadWholeFile(file));
+    const QString source = FindUserFile(file);
+    if (source.isEmpty()) return;
+    std::optional<std::vector<TCodeMemo>> notes = Read(platform::ReadWholeFile(source));
     if (!notes) {
         KeepDamagedFile(file, QStringLiteral("备注文件 %1 已损坏。").arg(file));
         return;

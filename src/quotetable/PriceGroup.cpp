@@ -79,7 +79,7 @@ void TPriceGroup::BuildBottom(QLayout& column) {
     connect(categoryBox_, &QLineEdit::textChanged, this, &TPriceGroup::ApplyCategoryFilter);
     connect(categoryBox_, &controls::TCheckListEdit::Close, grid_, qOverload<>(&QWidget::setFocus));
     columnBar_ = new QScrollBar(Qt::Horizontal, marketBar_);
-    columnBar_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
+    columnBar_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     connect(columnBar_, &QScrollBar::valueChanged, grid_, &TPriceGrid::SetLeftCol);
     layout->addWidget(marketTabs_, 1);
     layout->addWidget(categoryBox_);

@@ -95,6 +95,8 @@ void TPriceGroup::SetNewStyle(bool on) {
         filter->AttachControl(categoryBox_);
         skins_.push_back(std::move(filter));
     }
+    // The pictures of the dark bar fill the strip; a plain bar would be a clumsy block.
+    columnBar_->setSizePolicy(QSizePolicy::Fixed, on ? QSizePolicy::Expanding : QSizePolicy::Fixed);
     grid_->SetStyle2013(on);
     marketTabs_->SetImageStyle(on);
     titleTabs_->SetImageStyle(on);

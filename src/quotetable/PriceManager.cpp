@@ -20,10 +20,10 @@ TZorvanPriceManager::TZorvanPriceManager(datacenter::TMarketServices& services, 
     connect(&repaintTimer_, &QTimer::timeout, &Grid(), &TPriceGrid::InvalidateGrid);
     repaintTimer_.start(RepaintInterval);
     connect(&Grid(), &TPriceGrid::CodeOpened, this, [this](const TQuoteCode& code) {
-        if (mainForm_) mainForm_->OpenCodeInView(this, code);
+        if (GetMainForm()) GetMainForm()->OpenCodeInView(this, code);
     });
     connect(this, &TPriceGroup::Activated, this, [this] {
-        if (mainForm_) mainForm_->SetActiveComponent(this);
+        if (GetMainForm()) GetMainForm()->SetActiveComponent(this);
     });
 }
 

@@ -9,7 +9,7 @@ namespace quotetable {
 
 /// The quote table as a page of a desktop.
 class TZorvanPriceManager : public TZorvanPriceGroup,
-                            public pages::IPageComponent,
+                            public pages::TPageComponent,
                             public pages::IPriceManagerPage,
                             public pages::IGridCodes {
     Q_OBJECT
@@ -20,8 +20,6 @@ public:
     void ReloadMarkets() override;
     QList<datacenter::TQuoteCode> GetGridCodes() override;
 
-    void SetMainForm(pages::IMainFormV3* mainForm) override { mainForm_ = mainForm; }
-    pages::IMainFormV3* GetMainForm() override { return mainForm_; }
     QList<datacenter::TQuoteCode> GetCodes() override;
     /// Only the quote table used last takes the code: it selects its row, a new one where there is none.
     void SetCode(const datacenter::TQuoteCode& code) override;
@@ -30,18 +28,15 @@ public:
         if (change.Derived.Code.isEmpty()) Grid().ApplyRealHQ(change);
     }
     void OnQuotesUpdated() override { Grid().QuotesUpdated(); }
-    void OnHisData(const datacenter::THisEventParam&) override {}
     void LoadSettings(QDomElement node) override;
     void Reload() override { Grid().RequestRefresh(true, true); }
     void SaveSettings(QDomElement node) override;
     void SetStyle(const QString& style) override;
     QString GetStyleFile() override { return styleFile_; }
     void SetActive(bool active) override;
-    void SetUseSelfCode(bool) override {}
-    bool GetUseSelfCode() override { return false; }
+    void SetUseSelfCode(bool) override {}  // the table always listens to the desk
 
 private:
-    pages::IMainFormV3* mainForm_ = nullptr;
     QTimer repaintTimer_;
     datacenter::TQuoteCode handedCode_;  // last one that the desk gave
     bool isEntering_ = false;            // the page comes to the front

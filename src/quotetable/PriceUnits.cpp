@@ -122,9 +122,10 @@ bool TPriceUnitDB::Load(const QString& file, const TDataFacade& data, QString* e
     }
     // Used even when the file can't be written, and never read back: a folder without rights must not stop
     // us.
+    BeginUserFile(file, DefaultFile());
     Read(DefaultFile(), nullptr);
     RefreshRateCodes(data);
-    return platform::WriteFileSafely(file, DefaultFile(), error);
+    return true;
 }
 
 bool TPriceUnitDB::Read(const QByteArray& bytes, QString* error) {

@@ -41,13 +41,13 @@ constexpr std::array<TSwitch, 4> Switches{{
     {cMarketSetMenuSection, cCreateSubMarketMenu, &TPriceReminders::SubMarketMenu},
 }};
 
-/// Leaves the file alone when it says the same already.
-template <typename TEdit>
-bool EditSettings(const QString& path, QString* error, TEdit edit) {
-    platform::TIniFile file(path);
-    const QByteArray before = file.ToBytes();
-    edit(file);
-    return file.ToBytes() == before || file.Save(error);
+QString OwnSettingsFile() {
+    return platform::ResolvePath(UserFile(PriceText(cMarketIniFileName)));
+}
+
+bool Report(bool ok, const QString& error) {
+    if (!ok) foundation::ReportUnsaved(error);
+    return ok;
 }
 
 }  // namespace
@@ -63,11 +63,10 @@ std::shared_ptr<TPriceGlobalData> TPriceGlobalData::Share(datacenter::TMarketSer
 }
 
 TPriceGlobalData::TPriceGlobalData(datacenter::TMarketServices& services)
-    : data_(services),
-      settingsFile_(UserFile(PriceText(cMarketIniFileName))),
-      markets_(data_, UserFile(QStringLiteral("market/"))) {
+    : data_(services), markets_(data_, UserFile(QStringLiteral("market/"))) {
     EnsureUserMarketFolder();
-    EnsureUserFile(settingsFile_);
+    settingsFile_ = FindUserFile(OwnSettingsFile());
+    if (settingsFile_.isEmpty()) settingsFile_ = OwnSettingsFile();
     EnsureNotShowCodesFile();
     Titles.InitTitleNames(data_);
     Titles.LoadArbitrageTitles(ArbitrageTitleFile());
@@ -122,7 +121,8 @@ bool TPriceGlobalData::SaveAll() {
 bool TPriceGlobalData::SaveModified() {
     bool ok = SaveReminders();
     QString error;
-    ok &= Report(markets_.SaveModified(&error), error);
+    for (const auto& market : markets_.GetMarkets())
+        ok &= Report(markets_.SaveMarket(*market, &error), error);
     ok &= Report(CodeMemos.Save(UserFile(PriceText(cCodeMemoFileName)), &error), error);
     ok &= Report(CodeLinks.Save(UserFile(PriceText(cCodeLinkFileName)), &error), error);
     return ok;
@@ -131,6 +131,19 @@ bool TPriceGlobalData::SaveModified() {
 void TPriceGlobalData::SaveMarketsAndNotify() {
     SaveModified();
     NotifyViewers(nullptr, TMarketHandle::None, EPriceNotice::MarketList);
+}
+
+/// Leaves the file alone when it says the same already.
+template <typename TEdit>
+bool TPriceGlobalData::EditSettings(QString* error, TEdit edit) {
+    platform::TIniFile file(settingsFile_);
+    const QByteArray before = file.ToBytes();
+    edit(file);
+    if (file.ToBytes() == before) return true;
+    const QString own = OwnSettingsFile();
+    const bool ok = settingsFile_ == own ? file.Save(error) : file.SaveAs(own, error);
+    if (ok) settingsFile_ = own;
+    return ok;
 }
 
 void TPriceGlobalData::LoadReminders() {
@@ -150,7 +163,7 @@ void TPriceGlobalData::LoadReminders() {
         if (isNumber) Reminders.KeepTreeFresh.push_back(id);
     }
     if (file.SectionExists(noWatchList)) return;
-    EditSettings(settingsFile_, nullptr, [&](platform::TIniFile& edited) {
+    EditSettings(nullptr, [&](platform::TIniFile& edited) {
         edited.WriteInteger(noWatchList, PriceText(cDefaultCustomMarketName), 0);
     });
 }
@@ -163,17 +176,19 @@ bool TPriceGlobalData::SaveReminders() {
     for (const int id : Reminders.KeepTreeFresh)
         markets += QString::number(id);
     QString error;
-    const bool ok = EditSettings(settingsFile_, &error, [&](platform::TIniFile& file) {
+    bool ok = EditSettings(&error, [&](platform::TIniFile& file) {
         for (const TSwitch& item : Switches)
             file.WriteInteger(PriceText(item.Section), PriceText(item.Key), Reminders.*item.Value);
         file.WriteString(KeepTreeFreshSection, KeepTreeFreshKey, markets.join(QLatin1Char(',')));
         file.WriteString(PriceText(cMarketListSection), PriceText(cMarketListId),
                          sectors.join(QLatin1Char(',')));
     });
+    ok = Report(ok, error);
     const QString sectorFile = UserFile(PriceText(cMarketListId1));
     const QByteArray lines = platform::ToGbk(sectors.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n"));
-    if (platform::ReadWholeFile(sectorFile) != lines) platform::WriteFileSafely(sectorFile, lines);
-    return Report(ok, error);
+    if (platform::ReadWholeFile(sectorFile) != lines)
+        ok &= Report(platform::WriteFileSafely(sectorFile, lines, &error), error);
+    return ok;
 }
 
 void TPriceGlobalData::LoadPriceUnits() {
@@ -181,8 +196,10 @@ void TPriceGlobalData::LoadPriceUnits() {
     bool hasShared = false;
     platform::ReadWholeFile(shared, &hasShared);
     QString error;
-    Report(PriceUnits.Load(hasShared ? shared : UserFile(QStringLiteral("CodePriceExt.XML")), data_, &error),
-           error);
+    if (PriceUnits.Load(hasShared ? shared : UserFile(QStringLiteral("CodePriceExt.XML")), data_, &error))
+        return;
+    foundation::WriteLog(error);
+    foundation::GetDialogs().ShowMessage(error);
 }
 
 bool TPriceGlobalData::DeleteUserSector(TMarketHandle sector) {
@@ -242,16 +259,6 @@ void TPriceGlobalData::NotifyViewers(const IPriceViewer* sender, TMarketHandle m
 
 void TPriceGlobalData::RefreshViewersCode(const TPriceCode* code) {
     ForEachViewer([&](IPriceViewer* viewer) { viewer->RefreshVisibleCodes(code); });
-}
-
-bool TPriceGlobalData::Report(bool ok, const QString& error) {
-    // The same trouble comes back at every save; one message is enough.
-    if (!ok && error != lastError_) {
-        lastError_ = error;
-        foundation::WriteLog(error);
-        foundation::GetDialogs().ShowMessage(error);
-    }
-    return ok;
 }
 
 }  // namespace quotetable

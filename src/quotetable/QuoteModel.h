@@ -41,7 +41,7 @@ public:
     TColumnTotals Totals;
     TPriceReminders Reminders;
 
-    /// User\商品报价配置.ini.
+    /// User\商品报价配置.ini; the delivered one while the user has none.
     const QString& GetSettingsFile() const { return settingsFile_; }
 
     QString GetColumnCaption(int column, const TMarketInfo* market) const;
@@ -51,7 +51,7 @@ public:
     /// Once for each reload of the code tables, however many pages ask.
     void ReloadMarkets();
 
-    /// All saves write only what changed, and tell the user about a file that can't be written once.
+    /// All saves write only what changed. What can't be written is reported and stays to be saved.
     bool SaveAll();
     bool SaveModified();
     void SaveMarketsAndNotify();
@@ -76,7 +76,8 @@ public:
 private:
     void LoadReminders();
     void LoadPriceUnits();
-    bool Report(bool ok, const QString& error);
+    template <typename TEdit>
+    bool EditSettings(QString* error, TEdit edit);
     template <typename TCall>
     void ForEachViewer(TCall call);
 
@@ -86,7 +87,6 @@ private:
     std::vector<IPriceViewer*> viewers_;
     IPriceViewer* activeViewer_ = nullptr;
     IPriceViewer* activeMainViewer_ = nullptr;
-    QString lastError_;
 };
 
 }  // namespace quotetable

@@ -153,9 +153,8 @@ void TTitleNames::SetArbitrageCaption(const TMarketInfo& market, int column, con
 
 std::vector<int> GetNotNeedTitles(int marketId) {
     const QString path = platform::GetUserFolder() + QStringLiteral("NotNeedTitle.ini");
-    bool exists = false;
-    const platform::TIniFile file = platform::TIniFile::FromBytes(platform::ReadWholeFile(path, &exists));
-    if (!exists) platform::WriteFileSafely(path, ";[MarId]\r\n;TitleNum=Num1/Num2/Num3/....\r\n");
+    BeginUserFile(path, ";[MarId]\r\n;TitleNum=Num1/Num2/Num3/....\r\n");
+    const platform::TIniFile file(path);
     const QString section = QString::number(marketId);
     const QStringList keys = file.ReadSection(section);
     if (keys.isEmpty()) return {};

@@ -72,8 +72,9 @@ TColumnTotals::TColumnTotals() {
 }
 
 void TColumnTotals::Load(const QString& file, std::span<const QString> captions) {
-    if (!EnsureUserFile(file)) return;
-    QString text = platform::FromGbk(platform::ReadWholeFile(file));
+    const QString source = FindUserFile(file);
+    if (source.isEmpty()) return;
+    QString text = platform::FromGbk(platform::ReadWholeFile(source));
     QStringList lines = text.remove(QLatin1Char('\r')).split(QLatin1Char('\n'));
     if (lines.last().isEmpty()) lines.removeLast();
     if (lines.size() < 2) return;

@@ -16,13 +16,18 @@ QString DefaultsFolder() {
     return platform::GetSystemFolder() + QStringLiteral("market/");
 }
 
+/// Nothing of the user's is lost when that fails, so only the log hears of it.
+bool WriteDefault(const QString& file, const QByteArray& content) {
+    QString error;
+    if (platform::WriteFileSafely(file, content, &error)) return true;
+    foundation::WriteLog(error);
+    return false;
+}
+
 bool CopyFile(const QString& from, const QString& to) {
     bool ok = false;
     const QByteArray bytes = platform::ReadWholeFile(from, &ok);
-    QString error;
-    if (!ok || platform::WriteFileSafely(to, bytes, &error)) return ok;
-    foundation::WriteLog(error);
-    return false;
+    return ok && WriteDefault(to, bytes);
 }
 
 }  // namespace
@@ -34,17 +39,23 @@ void EnsureUserMarketFolder() {
     QDirIterator files(source, QDir::Files, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         const QString file = files.next();
-        CopyFile(file, target + file.mid(source.size()));
+        // The files that are still missing are copied one by one when they are read.
+        if (!CopyFile(file, target + file.mid(source.size()))) return;
     }
 }
 
-bool EnsureUserFile(const QString& file) {
+QString FindUserFile(const QString& file) {
     const QString path = platform::ResolvePath(file);
-    if (QFileInfo::exists(path)) return true;
+    if (QFileInfo::exists(path)) return path;
     const QString user = platform::GetUserFolder();
-    if (!path.startsWith(user, Qt::CaseInsensitive)) return false;
+    if (!path.startsWith(user, Qt::CaseInsensitive)) return {};
     const QString source = platform::ResolvePath(DefaultsFolder() + path.mid(user.size()));
-    return QFileInfo(source).isFile() && CopyFile(source, path);
+    if (!QFileInfo(source).isFile()) return {};
+    return CopyFile(source, path) ? path : source;
+}
+
+void BeginUserFile(const QString& file, const QByteArray& content) {
+    if (!QFileInfo::exists(platform::ResolvePath(file))) WriteDefault(file, content);
 }
 
 QString FindFileInTree(const QString& folder, const QString& name) {

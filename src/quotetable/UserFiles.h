@@ -12,8 +12,11 @@ namespace quotetable {
 
 /// Copies the delivered sector files on the first use, that is while User\market\ is missing.
 void EnsureUserMarketFolder();
-/// Takes the delivered default for a missing file below User\; false when there is still no file.
-bool EnsureUserFile(const QString& file);
+/// Where to read a file below User\: a missing one is copied from the delivered default. Where that can't be
+/// done, the default itself is named. Empty when there is neither.
+QString FindUserFile(const QString& file);
+/// Begins a missing file with the content, so that the user finds one to work in.
+void BeginUserFile(const QString& file, const QByteArray& content);
 
 /// Path of the first file of that name in the folder, else in its sub-folders, letter case ignored; empty
 /// when there is none.

@@ -64,7 +64,7 @@ void TTerminal::End(bool saveDesktops) {
     if (!foundation::IsConfigurationDamaged())
         for (bool (*save)(QString*) : {&foundation::SaveLanguageTable, &foundation::SaveConfig})
             save(error.isEmpty() ? &error : nullptr);
-    if (!error.isEmpty()) foundation::GetDialogs().ShowMessage(QStringLiteral("设置没有全部保存。") + error);
+    if (!error.isEmpty()) foundation::ReportUnsaved(error);
 }
 
 }  // namespace shell

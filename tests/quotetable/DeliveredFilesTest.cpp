@@ -1,6 +1,7 @@
 #include <QDirIterator>
 
 #include "datacenter/MarketData.h"
+#include "foundation/Dialogs.h"
 #include "platform/XmlFile.h"
 #include "quotetable/GridSettings.h"
 #include "quotetable/ModelFixture.h"
@@ -47,6 +48,48 @@ TEST_F(DeliveredFilesTest, GiveEveryMarketItsColumns) {
     EXPECT_EQ(settings.Display.GridLineType, 3);
     EXPECT_TRUE(settings.Display.AutoGrowGridColumnWidth);
     EXPECT_NE(settings.Display.GridLineColor, settings.Display.BackGroundColor);
+}
+
+TEST_F(DeliveredFilesTest, AreReadInPlaceWhereNothingCanBeWritten) {
+    struct TMessages : foundation::IDialogs {
+        void ShowMessage(const QString& text, const QString&) override { Shown += text; }
+        bool AskYesNo(const QString&, const QString&, const QString&, const QString&) override {
+            return false;
+        }
+        QString AskOpenFile(const QString&, const QString&, const QString&) override { return {}; }
+        QString AskSaveFile(const QString&, const QString&, const QString&) override { return {}; }
+        bool OpenDocument(const QString&) override { return false; }
+        QStringList Shown;
+    } messages;
+    foundation::SetDialogs(&messages);
+    const QString user = folder_.filePath(QStringLiteral("User"));
+    ASSERT_TRUE(QDir(user).removeRecursively());
+    WriteFile("User", QString());  // a file in the folder's place refuses every user, root too
+    const QString delivered = QStringLiteral("System/market/market/Fixed/M1.BK2");
+    const QByteArray before = ReadFile(delivered);
+    {
+        TPriceGlobalData model(Services());
+        EXPECT_EQ(messages.Shown.size(), 0) << "nothing of the user's is lost yet";
+        EXPECT_EQ(model.Markets().GetMarkets()[0]->Codes.size(), 6u);
+        TMarketInfo* market = model.Markets().FindMarketById(1);
+        EXPECT_GT(market->TitleModes.size(), 1u);
+        EXPECT_EQ(platform::TIniFile(model.GetSettingsFile())
+                      .ReadInteger(QStringLiteral("PriceGrid"), QStringLiteral("GridLineType")),
+                  3);
+        market->Modified = true;
+        EXPECT_FALSE(model.SaveModified());
+        EXPECT_FALSE(model.SaveAll());
+        EXPECT_EQ(messages.Shown.size(), 1) << messages.Shown.join(u'\n').toStdString();
+        EXPECT_EQ(ReadFile(delivered), before);
+
+        ASSERT_TRUE(QFile::remove(user));
+        EXPECT_TRUE(model.SaveAll()) << "the folder can be written again";
+        EXPECT_TRUE(model.GetSettingsFile().startsWith(user));
+        EXPECT_FALSE(market->Modified);
+        EXPECT_TRUE(Exists(QStringLiteral("User/market/Fixed/M1.BK2")));
+        EXPECT_EQ(ReadFile(delivered), before);
+    }
+    foundation::SetDialogs(nullptr);
 }
 
 TEST_F(DeliveredFilesTest, OpenThePageOnAMarketThatExists) {
