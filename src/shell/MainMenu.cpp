@@ -94,7 +94,8 @@ void TMainMenu::FillStyles(QMenu* menu) {
     const QDir folder(platform::AppPath(QStringLiteral("NewPages_Css")));
     TDesktop* desktop = mainForm_.GetWorkspace().GetActive();
     for (const QString& style : folder.entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name)) {
-        QAction* action = menu->addAction(style, desktop, [desktop, style] { desktop->SetStyle(style); });
+        QAction* action =
+            menu->addAction(Caption(style), desktop, [desktop, style] { desktop->SetStyle(style); });
         action->setCheckable(true);
         action->setChecked(style == desktop->GetStyle());
     }
