@@ -1,5 +1,7 @@
 #include "controls/TextFont.h"
 
+#include "controls/XGraphic.h"
+
 #include <QFontDatabase>
 #include <QFontMetrics>
 #include <QGuiApplication>
@@ -159,7 +161,7 @@ TTextFont::TTile TTextFont::MakeTile(const TTiles& tiles, const QString& text) c
             if (cover(x, y) > 0) ink |= QRect(x, y, 1, 1);
         }
     }
-    const int origin = int(std::lrint(pad * tiles.Scale));
+    const int origin = RoundPixel(pad * tiles.Scale);
     TTile tile{ink.x() - origin, ink.y() - origin, ink.width(), ink.height(), {}, true};
     tile.Cover.reserve(size_t(tile.Width) * size_t(tile.Height));
     for (int y = ink.top(); y <= ink.bottom(); ++y) {
@@ -195,7 +197,7 @@ void TTextFont::Draw(QPainter& painter, double x, double y, const QString& text,
             TileOf(tiles, c.unicode());
         }
         for (const QChar c : text) {
-            placed.append({&TileOf(tiles, c.unicode()), int(std::lrint(left * scale))});
+            placed.append({&TileOf(tiles, c.unicode()), RoundPixel(left * scale)});
             left += Advance(c.unicode());
         }
     } else {
@@ -226,8 +228,8 @@ void TTextFont::Draw(QPainter& painter, double x, double y, const QString& text,
         }
     }
 
-    const QPoint target(int(std::lrint(x * scale + device.dx())) + ink.x(),
-                        int(std::lrint(y * scale + device.dy())) + ink.y());
+    const QPoint target(RoundPixel(x * scale + device.dx()) + ink.x(),
+                        RoundPixel(y * scale + device.dy()) + ink.y());
     const QRect source(QPoint(), ink.size());
     if (device.type() <= QTransform::TxTranslate) {
         painter.drawImage(QPointF(target.x() - device.dx(), target.y() - device.dy()), canvas, source);

@@ -132,6 +132,8 @@ bool TGDataCenter::TakeFile(const TQuoteSession& session, EServerFile file, cons
         }
         SaveFile(platform::AppPath(TCodeTables::TableFileName(session.Kind())), bytes);
     } else {
+        if (bytes == marketList_) return true;
+        marketList_ = bytes;
         QString error;
         if (!markets_.SetDocument(bytes, &error)) {
             foundation::WriteLog(QStringLiteral("服务器的市场列表无法使用：%1").arg(error));

@@ -84,6 +84,7 @@ private:
     /// So sessions stay, closed, as long as the hub.
     std::vector<std::unique_ptr<TQuoteSession>> ended_;
     std::unique_ptr<TDataCenter_V3HttpNews> httpNews_;
+    QByteArray marketList_;  // as it came last: every session brings the same one
     std::vector<TQuoteCode> subscribed_;
     std::vector<TDiskAnswer> diskAnswers_;
     QTimer filesWait_, tableReload_;

@@ -25,7 +25,6 @@ public:
     bool LacksTrades(const TQuoteCode& code, const TQuoteRecord& quote) const;
 
     void Forget(const TQuoteCode& code) { codes_.remove(code); }
-    void Clear() { codes_.clear(); }
 
 private:
     struct TAnswer {

@@ -26,8 +26,8 @@ TServerEntry FirstOfType(const std::vector<TServerEntry>& servers, int type) {
 
 TDataCenter_V3HttpNews::TDataCenter_V3HttpNews(const std::vector<TServerEntry>& servers)
     : main_(FirstOfType(servers, NewsServer)), detail_(FirstOfType(servers, NewsDetailServer)) {
-    platform::TIniFile settings = Settings();
     if (IsSourceEnabled(0)) return;
+    platform::TIniFile settings = Settings();
     settings.WriteString(QStringLiteral("WhichShow"), QStringLiteral("MainZv"), QStringLiteral("1"));
     QString error;
     if (!settings.Save(&error)) foundation::WriteLog(error);

@@ -94,11 +94,8 @@ QString TMarketList::FilePath() {
     return platform::AppPath(QStringLiteral("MarInfo.xml"));
 }
 
-bool TMarketList::LoadFile(QString* error) {
-    bool found = false;
-    const QByteArray bytes = platform::ReadWholeFile(FilePath(), &found);
-    if (!found && error) *error = QStringLiteral("没有 MarInfo.xml");
-    return found && SetDocument(bytes, error);
+void TMarketList::LoadFile() {
+    SetDocument(platform::ReadWholeFile(FilePath()));
 }
 
 const TMarket* TMarketList::Find(int id) const {

@@ -29,7 +29,8 @@ class TMarketList {
 public:
     /// False and the old list kept when the document is no market list.
     bool SetDocument(const QByteArray& xml, QString* error = nullptr);
-    bool LoadFile(QString* error = nullptr);
+    /// Without a usable file the list stays as it is, and the server sends it again.
+    void LoadFile();
     static QString FilePath();
 
     quint32 GetStamp() const { return stamp_; }

@@ -10,6 +10,7 @@ namespace theme = controls::theme;
 
 TCaptionButton::TCaptionButton(TSign sign, QWidget* parent) : QAbstractButton(parent), sign_(sign) {
     setFocusPolicy(Qt::NoFocus);
+    setAttribute(Qt::WA_Hover);
     setFixedSize(theme::CaptionButtonWidth, theme::CaptionHeight);
 }
 
@@ -18,30 +19,20 @@ void TCaptionButton::SetSign(TSign sign) {
     update();
 }
 
-void TCaptionButton::enterEvent(QEnterEvent* event) {
-    QAbstractButton::enterEvent(event);
-    update();
-}
-
-void TCaptionButton::leaveEvent(QEvent* event) {
-    QAbstractButton::leaveEvent(event);
-    update();
-}
-
 void TCaptionButton::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     const bool hot = isEnabled() && underMouse();
-    if (hot)
-        painter.fillRect(rect(), sign_ == TSign::Close ? theme::Danger
-                                 : isDown()            ? theme::Line
-                                                       : theme::Button);
+    const QColor ground = !hot                    ? theme::Raised
+                          : sign_ == TSign::Close ? theme::Danger
+                          : isDown()              ? theme::Line
+                                                  : theme::Button;
+    if (hot) painter.fillRect(rect(), ground);
 
     const QColor color = !isEnabled() ? theme::Border : hot ? theme::BrightText : theme::Text;
     const QRect sign(width() / 2 - 5, height() / 2 - 5, 10, 10);
     const auto window = [&](const QRect& frame) {
         painter.fillRect(frame, color);
-        painter.fillRect(frame.adjusted(1, 1, -1, -1),
-                         hot ? (isDown() ? theme::Line : theme::Button) : theme::Raised);
+        painter.fillRect(frame.adjusted(1, 1, -1, -1), ground);
     };
     switch (sign_) {
         case TSign::Minimise:

@@ -35,10 +35,8 @@ void AddHostRoutines(script::TLibrary& library) {
     library.AddFunction(QStringLiteral("function IntToStr(i: Integer): String;"),
                         [](TCall& call) -> TValue { return QString::number(call[0].ToInteger()); });
     library.AddFunction(
-        QStringLiteral("function GetInitArray(Name: String): array of Double;"), [](TCall& call) -> TValue {
-            const auto* variable = call.Context.Host<TFormulaRun>().FindVariable(call[0].ToText());
-            return variable ? variable->GetValue() : TValue();
-        });
+        QStringLiteral("function GetInitArray(Name: String): array of Double;"),
+        [](TCall& call) -> TValue { return call.Context.Host<TFormulaRun>().ValueOf(call[0].ToText()); });
     library.AddFunction(QStringLiteral("function GetParam(Name: String): Integer;"),
                         [](TCall& call) -> TValue {
                             return call.Context.Host<TFormulaRun>().GetParameter(call[0].ToText());

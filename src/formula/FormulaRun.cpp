@@ -58,6 +58,11 @@ TArrayVariable* TFormulaRun::FindVariable(const QString& name) const {
     return found == variables_.end() ? nullptr : &found->second->Array;
 }
 
+script::TValue TFormulaRun::ValueOf(const QString& name) const {
+    const TArrayVariable* variable = FindVariable(name);
+    return variable ? variable->GetValue() : script::TValue();
+}
+
 TArrayVariable* TFormulaRun::MakeOutput(const QString& name) {
     TArrayVariable* line = FindVariable(name);
     if (!line) {

@@ -34,6 +34,8 @@ public:
 
     /// A series by name in any letter case; null for every other name.
     TArrayVariable* FindVariable(const QString& name) const;
+    /// Its value; null for every other name.
+    script::TValue ValueOf(const QString& name) const;
 
     const std::vector<TArrayVariable*>& Outputs() const { return outputs_; }
     /// For drawing routines: the output line of that name, made when there is none. Null when the name is

@@ -124,11 +124,11 @@ TValue Parabolic(TCall& call) {
     const qint64 n = call[0].ToInt32();
     const qint64 step = call[1].ToInt32();
     const qint64 limit = call[2].ToInt32();
-    const auto* high = run.FindVariable(QStringLiteral("h"));
-    const auto* low = run.FindVariable(QStringLiteral("l"));
-    if (!high || !low || high->GetValue().IsNull() || low->GetValue().IsNull()) return {};
+    const TValue high = run.ValueOf(QStringLiteral("h"));
+    const TValue low = run.ValueOf(QStringLiteral("l"));
+    if (high.IsNull() || low.IsNull()) return {};
     if (step > limit || n <= 1) return {};
-    return ParabolicStop(high->GetValue().Series(), low->GetValue().Series(), n, step, limit);
+    return ParabolicStop(high.Series(), low.Series(), n, step, limit);
 }
 
 TValue Covary(TCall& call) {
@@ -280,19 +280,14 @@ TValue RoundUp(TCall& call) {
 
 // Functions of the input series
 
-TValue InputSeries(TCall& call, const QString& name) {
-    const auto* variable = call.Context.Host<TFormulaRun>().FindVariable(name);
-    return variable ? variable->GetValue() : TValue();
-}
-
 template <EDatePart Part>
 TValue DateOfBars(TCall& call) {
-    const TValue times = InputSeries(call, QStringLiteral("time"));
+    const TValue times = call.Context.Host<TFormulaRun>().ValueOf(QStringLiteral("time"));
     return times.IsNull() ? TValue() : DateParts(times.Series(), Part);
 }
 
 TValue IsLastBar(TCall& call) {
-    const TValue close = InputSeries(call, QStringLiteral("c"));
+    const TValue close = call.Context.Host<TFormulaRun>().ValueOf(QStringLiteral("c"));
     if (close.IsNull() || close.Series().IsEmpty()) return {};
     TSeries result(close.Series().Size(), 0.0);
     result.Edit().back() = 1;

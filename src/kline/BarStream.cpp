@@ -10,8 +10,7 @@ using datacenter::TKLineBar;
 
 int FindBarAtOrBefore(quint32 time, std::span<const TKLineBar> bars) {
     if (bars.empty()) return -1;
-    const auto later = std::upper_bound(bars.begin(), bars.end(), time,
-                                        [](quint32 t, const TKLineBar& bar) { return t < bar.Time; });
+    const auto later = std::ranges::upper_bound(bars, time, {}, &TKLineBar::Time);
     return std::max(int(later - bars.begin()) - 1, 0);
 }
 

@@ -18,7 +18,7 @@ bool Falls(double open, double close, double closeBefore) {
     return close < open || (close == open && close < closeBefore);
 }
 
-/// Bodies and wicks of one K-line series, in pixels.
+/// The bars of one K-line series, in pixels: bodies with wicks, or upright lines with two ticks.
 class TCandles {
 public:
     TCandles(const TSeriesView& view, const TKLineSeries& series, const TSeriesPlot& plot)
@@ -34,7 +34,7 @@ public:
 
     void Paint() {
         if (plot_.BarWidth > 1)
-            PaintBodies();
+            PaintBars();
         else
             PaintColumns();
     }
@@ -61,18 +61,29 @@ private:
         });
     }
 
-    void PaintBodies() {
+    void PaintBars() {
         for (int i = plot_.First; i <= plot_.Last; ++i) {
             const TBarValues bar = Bar(i);
             if (!IsValid(bar)) continue;
             const bool falls = Falls(bar.Open, bar.Close, i > 0 ? Bar(i - 1).Close : bar.Close);
-            PaintBody(bar, i, falls);
+            const double x = view_.Graphic.SnapX(plot_.Start + i * plot_.Step);
+            if (series_.Kind == controls::ESeriesKind::Bars)
+                PaintTicks(bar, x, falls ? fall_ : rise_);
+            else
+                PaintBody(bar, i, x, falls);
         }
     }
 
-    void PaintBody(const TBarValues& bar, int position, bool falls) {
+    /// The open at the left of the line, the close at its right.
+    void PaintTicks(const TBarValues& bar, double x, const QColor& color) {
+        const auto [top, bottom] = std::minmax({Row(bar.High), Row(bar.Low)});
+        Upright(x + middle_, top, bottom + pixel_, color);
+        view_.Graphic.FillRect({x, Row(bar.Open), middle_, pixel_}, color);
+        view_.Graphic.FillRect({x + middle_ + pixel_, Row(bar.Close), middle_, pixel_}, color);
+    }
+
+    void PaintBody(const TBarValues& bar, int position, double x, bool falls) {
         controls::TXGraphic& graphic = view_.Graphic;
-        const double x = graphic.SnapX(plot_.Start + position * plot_.Step);
         const auto [bodyTop, bodyBottom] = std::minmax({Row(bar.Open), Row(bar.Close)});
         const auto [top, bottom] = std::minmax({Row(bar.High), Row(bar.Low)});
         const QRectF body(x, bodyTop, width_, bodyBottom - bodyTop + pixel_);
@@ -131,28 +142,6 @@ private:
 void PaintCandles(const TSeriesView& view, const TKLineSeries& series) {
     const TSeriesPlot plot = view.Plot(series.Closes.Values(), view.Pane.Left);
     TCandles(view, series, plot).Paint();
-}
-
-void PaintBarKLines(const TSeriesView& view, const TKLineSeries& series) {
-    const TSeriesPlot plot = view.Plot(series.Closes.Values(), view.Pane.Left);
-    if (plot.BarWidth == 1) return PaintCandles(view, series);
-    view.Graphic.SetGdiPlus(false);
-    const double pixel = view.Graphic.Hairline();
-    const double width = view.Graphic.OddWidth(plot.BarWidth);
-    const double middle = (width - pixel) / 2;
-    const QColor rise = view.Ink(view.Chart.Look.RiseColor), fall = view.Ink(view.Chart.Look.FallColor);
-    for (int i = plot.First; i <= plot.Last; ++i) {
-        const TBarValues bar = series.GetBar(i);
-        if (!IsValid(bar)) continue;
-        const QColor& color =
-            Falls(bar.Open, bar.Close, i > 0 ? series.Closes.GetValue(i - 1) : bar.Close) ? fall : rise;
-        const double x = view.Graphic.SnapX(plot.Start + i * plot.Step);
-        const auto row = [&](double value) { return plot.Row(view.Graphic, value); };
-        const auto [top, bottom] = std::minmax({row(bar.High), row(bar.Low)});
-        view.Graphic.FillRect({x + middle, top, pixel, bottom - top + pixel}, color);
-        view.Graphic.FillRect({x, row(bar.Open), middle, pixel}, color);
-        view.Graphic.FillRect({x + middle + pixel, row(bar.Close), middle, pixel}, color);
-    }
 }
 
 }  // namespace kline

@@ -45,8 +45,7 @@ bool TChartBars::BarFalls(int bar) const {
 
 int TChartBars::FindBarByTime(quint32 time) const {
     if (Bars.empty() || time < Bars.front().Time) return -1;
-    const auto found = std::lower_bound(Bars.begin(), Bars.end(), time,
-                                        [](const TKLineBar& bar, quint32 t) { return bar.Time < t; });
+    const auto found = std::ranges::lower_bound(Bars, time, {}, &TKLineBar::Time);
     return int(Bars.end() - found) - 1;
 }
 

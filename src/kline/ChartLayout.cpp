@@ -73,15 +73,11 @@ void TChart::PlacePanes() {
         plot.setRight(std::max(plot.right(), plot.left()));
         plot.setBottom(std::max(plot.bottom(), plot.top()));
 
-        pane->PlotRect = plot;
-        pane->TitleRect = QRectF(plot.left(), pane->OuterRect.top(), plot.width(), TitleHeight);
-        if (TSubGraphic* overlay = pane->OverlayPane.get()) {
-            overlay->OuterRect = pane->OuterRect;
-            overlay->PlotRect = pane->PlotRect;
-            overlay->TitleRect = pane->TitleRect;
-        }
         for (TSubGraphic* each : {pane.get(), pane->OverlayPane.get()}) {
             if (!each) continue;
+            each->OuterRect = pane->OuterRect;
+            each->PlotRect = plot;
+            each->TitleRect = QRectF(plot.left(), pane->OuterRect.top(), plot.width(), TitleHeight);
             each->Left.SetRows(plot.top(), plot.bottom());
             each->Right.SetRows(plot.top(), plot.bottom());
         }

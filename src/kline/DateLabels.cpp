@@ -12,11 +12,11 @@ namespace {
 
 enum class EUnit { Hour, Day, Month, Year };
 
-constexpr quint32 SecondsPerHour = 3600, SecondsPerDay = 86400;
+constexpr quint32 SecondsPerHour = 3600;
 constexpr std::chrono::sys_days FirstDay = std::chrono::year(1900) / std::chrono::January / 1;
 
 std::chrono::year_month_day DateOf(quint32 time) {
-    return FirstDay + std::chrono::days(time / SecondsPerDay);
+    return FirstDay + std::chrono::days(foundation::Sec1900ToDayNumber(time));
 }
 int YearOf(quint32 time) {
     return int(DateOf(time).year());
@@ -28,16 +28,16 @@ int DayOf(quint32 time) {
     return int(unsigned(DateOf(time).day()));
 }
 int HourOf(quint32 time) {
-    return int(time % SecondsPerDay / SecondsPerHour);
+    return int(time % foundation::SecondsPerDay / SecondsPerHour);
 }
 
 quint32 StartOf(EUnit unit, quint32 time) {
     if (unit == EUnit::Hour) return time - time % SecondsPerHour;
-    if (unit == EUnit::Day) return time - time % SecondsPerDay;
+    if (unit == EUnit::Day) return foundation::Sec1900DayStart(time);
     const auto date = DateOf(time);
     const std::chrono::sys_days first =
         date.year() / (unit == EUnit::Month ? date.month() : std::chrono::January) / 1;
-    return quint32((first - FirstDay).count()) * SecondsPerDay;
+    return quint32((first - FirstDay).count()) * foundation::SecondsPerDay;
 }
 
 /// The visible bars of a chart that have data behind them.

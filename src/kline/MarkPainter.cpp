@@ -59,15 +59,12 @@ void PaintDots(const TSeriesView& view, const TSingleSeries& series) {
     view.Graphic.SetBrushColor(color);
     plot.ForEachColumn(view.Graphic, [&](int first, int last, double) {
         // Dots that share a column run into each other.
-        double top = controls::NoValue, bottom = top;
+        controls::TValueRange range;
         for (int i = first; i <= last; ++i) {
-            const double value = plot.Values[size_t(i)];
-            if (!HasValue(value)) continue;
-            top = top == controls::NoValue ? value : std::max(top, value);
-            bottom = bottom == controls::NoValue ? value : std::min(bottom, value);
+            if (const double value = plot.Values[size_t(i)]; HasValue(value)) range.Add(value, value);
         }
-        if (top == controls::NoValue) return;
-        const auto [from, to] = std::minmax({plot.Axis.ValueToY(top), plot.Axis.ValueToY(bottom)});
+        if (range.IsEmpty()) return;
+        const auto [from, to] = std::minmax({plot.Axis.ValueToY(range.Max), plot.Axis.ValueToY(range.Min)});
         const QRectF dot(view.MiddleOf(plot, first) - size / 2, from - size / 2, size, to - from + size);
         if (size < 3)
             view.Graphic.FillRect(QRectF(view.Graphic.Snap(dot.topLeft()), dot.size()), color);

@@ -40,10 +40,8 @@ namespace {
 
 void PaintSeries(const TSeriesView& view, const TSeries& series) {
     if (series.GetCount() == 0) return;
-    if (series.Kind == ESeriesKind::Candles)
+    if (series.Kind == ESeriesKind::Candles || series.Kind == ESeriesKind::Bars)
         return PaintCandles(view, static_cast<const TKLineSeries&>(series));
-    if (series.Kind == ESeriesKind::Bars)
-        return PaintBarKLines(view, static_cast<const TKLineSeries&>(series));
 
     const auto& single = static_cast<const TSingleSeries&>(series);
     switch (series.DrawnKind()) {

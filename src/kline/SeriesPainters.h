@@ -36,7 +36,6 @@ struct TSeriesView {
 };
 
 void PaintCandles(const TSeriesView& view, const controls::TKLineSeries& series);
-void PaintBarKLines(const TSeriesView& view, const controls::TKLineSeries& series);
 /// Over all series: prices of the highest and lowest visible bar, of the newest one and of the projected one.
 void PaintPriceMarks(const TSeriesView& view, const controls::TKLineSeries& series);
 

@@ -32,13 +32,9 @@ struct TAverages {
     const TSingleSeries* Z = nullptr;
 };
 
-/// The last decision at or before the bar: 1 long, 11 short, 3 and 13 their ends.
-int Decision(const TSignals& signals, int bar) {
-    for (; bar < int(signals.Codes.size()); ++bar) {
-        const int code = signals.CodeOf(bar);
-        if (code == 1 || code == 3 || code == 11 || code == 13) return code;
-    }
-    return 0;
+/// 1 long, 11 short, 3 and 13 their ends.
+bool IsDecision(int code) {
+    return code == 1 || code == 3 || code == 11 || code == 13;
 }
 
 QColor BandColor(int decision, bool variant) {
@@ -96,8 +92,7 @@ public:
             }
             const double x = chart.BarToX(bar - chart.FirstBar - ShiftX) + chart.BodyWidth * 0.5;
             const double y = view_.Pane.Left.ValueToY(value);
-            Add({std::max(x, view_.Pane.PlotRect.left()), y},
-                isBand_ || !isX_ ? Decision(view_.Pane.Signals, bar + 1) : 0);
+            Add({std::max(x, view_.Pane.PlotRect.left()), y}, isBand_ || !isX_ ? DecisionAt(bar + 1) : 0);
             if (bar == chart.FirstBar && !isBand_ && chart.Look.ShowLastValueMarks)
                 PaintLastValueMark(view_, y, plainColor);
         }
@@ -115,6 +110,15 @@ private:
     static double AverageAt(const TSingleSeries& line, int bar) {
         const int position = line.GetCount() - 1 - bar;
         return bar >= 0 && position >= 0 ? line.Values.Values()[size_t(position)] : controls::NoValue;
+    }
+
+    /// The last decision at or before the bar. Ask for the newer bars first: it goes on where it stopped.
+    int DecisionAt(int bar) {
+        const TSignals& signals = view_.Pane.Signals;
+        decisionBar_ = std::max(decisionBar_, bar);
+        while (decisionBar_ < int(signals.Codes.size()) && !IsDecision(signals.CodeOf(decisionBar_)))
+            ++decisionBar_;
+        return signals.CodeOf(decisionBar_);
     }
 
     /// One stroke for each run of a colour: a translucent band must not cover itself.
@@ -149,6 +153,7 @@ private:
     const bool isX_;
     QVarLengthArray<QPointF, 512> run_;
     int decision_ = -1;
+    int decisionBar_ = 0;  // of the last answer
 };
 
 }  // namespace

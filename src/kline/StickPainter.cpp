@@ -59,15 +59,15 @@ void PaintStickLines(const TSeriesView& view, const controls::TDrawStickLine& se
     const double body = view.Graphic.OddWidth(plot.BarWidth);
     const double width = view.Graphic.OddWidth(body * series.StickWidth / 10);
     plot.ForEachColumn(view.Graphic, [&](int oldest, int newest, double x) {
-        double max = controls::NoValue, min = max;
+        controls::TValueRange range;
         for (int i = oldest; i <= newest; ++i) {
             const double first = plot.Values[size_t(i)], second = seconds[size_t(i)];
-            if (!HasValue(first) || !HasValue(second)) continue;
-            max = max == controls::NoValue ? std::max(first, second) : std::max({max, first, second});
-            min = min == controls::NoValue ? std::min(first, second) : std::min({min, first, second});
+            if (HasValue(first) && HasValue(second))
+                range.Add(std::max(first, second), std::min(first, second));
         }
-        if (max == controls::NoValue) return;
-        const auto [top, bottom] = std::minmax({plot.Row(view.Graphic, max), plot.Row(view.Graphic, min)});
+        if (range.IsEmpty()) return;
+        const auto [top, bottom] =
+            std::minmax({plot.Row(view.Graphic, range.Max), plot.Row(view.Graphic, range.Min)});
         const QRectF stick(x + (body - width) / 2, top, width, bottom - top + pixel);
         if (series.StickFilled || width <= 2 * pixel)
             view.Graphic.FillRect(stick, color);

@@ -59,8 +59,8 @@ const TGbkTables& Tables() {
     return *tables;
 }
 
-/// Calls `put(character, bytes)` for each character, `bytes` being 0 for one that GBK lacks; a surrogate pair
-/// counts as one character. Stops when `put` returns false.
+/// Calls `put(index, bytes, character)` for each character, `bytes` being 0 for one that GBK lacks; a
+/// surrogate pair counts as one character. Stops when `put` returns false.
 template <typename TPut>
 void ForEachCharacter(const QString& text, TPut put) {
     const TGbkTables& tables = Tables();

@@ -25,12 +25,6 @@ QString NotShowCodesFile() {
     return platform::GetUserFolder() + QStringLiteral("NotShowCodes.ini");
 }
 
-QStringList ReadLines(const QString& file, bool* found = nullptr) {
-    QString text = platform::FromGbk(platform::ReadWholeFile(platform::GetUserFolder() + file, found));
-    text.remove(QLatin1Char('\r'));
-    return text.split(QLatin1Char('\n'));
-}
-
 void DropHiddenCodes(int market, TPriceCodes& codes, const TDataFacade& data) {
     const platform::TIniFile file(NotShowCodesFile());
     const QStringList keys = file.ReadSection(data.Codes().GetMarketName(market));
@@ -44,7 +38,7 @@ void DropHiddenCodes(int market, TPriceCodes& codes, const TDataFacade& data) {
 /// Codes whose names contain the first text come first, then those of the second, and so on.
 void ApplyReArrangeCodes(TPriceCodes& codes, const TDataFacade& data) {
     bool found = false;
-    QStringList texts = ReadLines(QStringLiteral("ReArrangeCodeS.ini"), &found);
+    QStringList texts = ReadLines(platform::GetUserFolder() + QStringLiteral("ReArrangeCodeS.ini"), &found);
     if (!found) {
         texts = {QStringLiteral("乙二"), QStringLiteral("苯乙"), QStringLiteral("甲醇"),
                  QStringLiteral("二甘"), QStringLiteral("硫磺")};
@@ -67,7 +61,7 @@ void ApplyReArrangeCodes(TPriceCodes& codes, const TDataFacade& data) {
 
 /// The codes that a line names take the first rows; the displaced ones go where those came from.
 void ApplyArrangeMarCodes(int market, TPriceCodes& codes) {
-    const QStringList lines = ReadLines(QStringLiteral("ArrangeMarCodes.txt"));
+    const QStringList lines = ReadLines(platform::GetUserFolder() + QStringLiteral("ArrangeMarCodes.txt"));
     const QString name = QString::number(market);
     const auto line = std::find_if(lines.cbegin(), lines.cend(), [&](const QString& candidate) {
         return candidate.section(QLatin1Char('='), 0, 0).trimmed() == name &&

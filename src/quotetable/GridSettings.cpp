@@ -7,6 +7,7 @@
 #include "platform/XmlFile.h"
 #include "quotetable/FontText.h"
 #include "quotetable/PriceTexts.h"
+#include "quotetable/UserFiles.h"
 
 namespace quotetable {
 
@@ -39,13 +40,13 @@ public:
     }
     void operator()(const char* key, int& value, int fallback, EMissing missing) const {
         constexpr int largest = 1000;  // of any option that is a number
-        if (const auto text = Find(key, missing, value, fallback)) value = ToInt(*text, fallback);
+        if (const auto text = Find(key, missing, value, fallback)) value = TextToInt(*text, fallback);
         if (value < 0 || value > largest) value = fallback;
     }
     void operator()(const char* key, QColor& value, int fallback, EMissing missing) const {
         const QColor color = controls::ColorFromRef(static_cast<quint32>(fallback));
         if (const auto text = Find(key, missing, value, color))
-            value = controls::ColorFromRef(static_cast<quint32>(ToInt(*text, fallback)));
+            value = controls::ColorFromRef(static_cast<quint32>(TextToInt(*text, fallback)));
     }
     void operator()(const char* key, controls::TColorFont& font) const {
         const auto text = find_(key);
@@ -56,7 +57,7 @@ public:
         const QStringList items = find_(key).value_or(QString()).split(QLatin1Char(','));
         std::array<int, 6> numbers = fallback;
         for (size_t i = 0; items.size() == 6 && i < numbers.size(); ++i) {
-            numbers[i] = ToInt(items[i], fallback[i]);
+            numbers[i] = TextToInt(items[i], fallback[i]);
             if (numbers[i] < 0 || numbers[i] > 100) numbers[i] = fallback[i];
         }
         margin = {numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
@@ -70,16 +71,11 @@ public:
         zone.Text = text == PriceText(cTimeZoneServer) ? *text : PriceText(cTimeZoneBJ);
     }
     void operator()(const char* key, TGridLineType lines) const {
-        const int type = ToInt(find_(key).value_or(QString()), -1);
+        const int type = TextToInt(find_(key).value_or(QString()), -1);
         if (type >= 0 && type <= 3) lines.Type = type;
     }
 
 private:
-    static int ToInt(const QString& text, int fallback) {
-        bool ok = false;
-        const int number = text.trimmed().toInt(&ok);
-        return ok ? number : fallback;
-    }
     /// The stored text; without one the value is settled here.
     template <typename TValue>
     std::optional<QString> Find(const char* key, EMissing missing, TValue& value,

@@ -229,16 +229,12 @@ QString InsertCodeReference(const QString& text, const datacenter::TQuoteCode& c
 
 TPriceCode ParseCodeReference(const QString& text, const TDataFacade& data) {
     const qsizetype start = text.indexOf(QLatin1String("=["));
-    const qsizetype comma = text.indexOf(QLatin1Char(','), start);
-    const qsizetype end = text.indexOf(QLatin1Char(']'), comma);
-    if (start < 0 || comma < 0 || end < 0) return {};
-    bool isNumber = false;
-    const quint16 market =
-        QStringView(text).sliced(start + 2, comma - start - 2).trimmed().toUShort(&isNumber);
-    const TPriceCode code{{market, text.mid(comma + 1, std::min<qsizetype>(end - comma - 1, MaxCodeText))},
-                          -1};
-    if (!isNumber || data.IsCodeGone(code)) return {};
-    return {code.Code, data.Codes().GetCodeKind(code.Code)};
+    const qsizetype end = text.indexOf(QLatin1Char(']'), start);
+    if (start < 0 || end < 0) return {};
+    datacenter::TQuoteCode code = datacenter::ParseCodeKey(text.mid(start + 2, end - start - 2), u',');
+    code.Code.truncate(MaxCodeText);
+    if (data.IsCodeGone({code, -1})) return {};
+    return {code, data.Codes().GetCodeKind(code)};
 }
 
 }  // namespace quotetable

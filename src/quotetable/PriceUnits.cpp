@@ -19,12 +19,6 @@ QString ChildText(const QDomElement& element, const char* name) {
     return element.firstChildElement(QLatin1String(name)).text().trimmed();
 }
 
-int ToInt(const QString& text, int fallback) {
-    bool ok = false;
-    const int number = text.trimmed().toInt(&ok);
-    return ok ? number : fallback;
-}
-
 /// A factor or rate; 0 for anything that can't be one.
 double ToFactor(const QString& text) {
     bool ok = false;
@@ -41,10 +35,10 @@ void ForEachChild(const QDomElement& parent, TRead read) {
 TCurrency ReadCurrency(const QDomElement& element) {
     const QDomElement convert = element.firstChildElement(QStringLiteral("Convert"));
     TCurrency currency{ChildText(element, "Name").left(32),
-                       ToInt(ChildText(element, "Id"), 0),
+                       TextToInt(ChildText(element, "Id"), 0),
                        ToFactor(convert.attribute(QStringLiteral("Default"))),
                        {}};
-    const int market = ToInt(ChildText(convert, "MarketId"), datacenter::NoMarket);
+    const int market = TextToInt(ChildText(convert, "MarketId"), datacenter::NoMarket);
     if (market >= 0 && market < datacenter::NoMarket)
         currency.RateCode.Code = {static_cast<quint16>(market), ChildText(convert, "CodeAlias2")};
     return currency;
@@ -53,12 +47,12 @@ TCurrency ReadCurrency(const QDomElement& element) {
 TPriceCodeUnit ReadCodeUnit(const QDomElement& element) {
     TPriceCodeUnit unit;
     unit.SubMarketName = ChildText(element, "SubMarketName").left(16);
-    unit.Market = ToInt(ChildText(element, "Market"), datacenter::NoMarket);
-    unit.SubMarket = ToInt(ChildText(element, "SubMarket"), -1);
-    unit.Currency = ToInt(ChildText(element, "Currency"), 0);
-    unit.Weight = ToInt(ChildText(element, "Weight"), 0);
+    unit.Market = TextToInt(ChildText(element, "Market"), datacenter::NoMarket);
+    unit.SubMarket = TextToInt(ChildText(element, "SubMarket"), -1);
+    unit.Currency = TextToInt(ChildText(element, "Currency"), 0);
+    unit.Weight = TextToInt(ChildText(element, "Weight"), 0);
     ForEachChild(element.firstChildElement(QStringLiteral("WeightUnitList")), [&](const QDomElement& child) {
-        unit.Weights.push_back({ChildText(child, "Name").left(32), ToInt(ChildText(child, "Id"), 0),
+        unit.Weights.push_back({ChildText(child, "Name").left(32), TextToInt(ChildText(child, "Id"), 0),
                                 ToFactor(ChildText(child, "Convert"))});
     });
     return unit;

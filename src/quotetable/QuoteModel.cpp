@@ -1,6 +1,7 @@
 #include "quotetable/QuoteModel.h"
 
 #include "foundation/Dialogs.h"
+#include "foundation/Files.h"
 #include "foundation/Log.h"
 #include "platform/Gbk.h"
 #include "platform/IniFile.h"
@@ -154,14 +155,8 @@ void TPriceGlobalData::LoadReminders() {
     Reminders.NoWatchList = file.ReadBool(noWatchList, PriceText(cDefaultCustomMarketName));
     Reminders.NoArbitrage =
         file.ReadBool(PriceText(cNotNeedDefaultCustomMarketTL), PriceText(cDefaultTLMarketName));
-    const QStringList markets =
-        file.ReadString(KeepTreeFreshSection, KeepTreeFreshKey).split(QLatin1Char(','));
-    Reminders.KeepTreeFresh.clear();
-    for (const QString& market : markets) {
-        bool isNumber = false;
-        const int id = market.trimmed().toInt(&isNumber);
-        if (isNumber) Reminders.KeepTreeFresh.push_back(id);
-    }
+    Reminders.KeepTreeFresh =
+        TextToInts(file.ReadString(KeepTreeFreshSection, KeepTreeFreshKey), QLatin1Char(','));
     if (file.SectionExists(noWatchList)) return;
     EditSettings(nullptr, [&](platform::TIniFile& edited) {
         edited.WriteInteger(noWatchList, PriceText(cDefaultCustomMarketName), 0);
@@ -184,17 +179,13 @@ bool TPriceGlobalData::SaveReminders() {
                          sectors.join(QLatin1Char(',')));
     });
     ok = Report(ok, error);
-    const QString sectorFile = UserFile(PriceText(cMarketListId1));
     const QByteArray lines = platform::ToGbk(sectors.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n"));
-    if (platform::ReadWholeFile(sectorFile) != lines)
-        ok &= Report(platform::WriteFileSafely(sectorFile, lines, &error), error);
-    return ok;
+    return Report(UpdateUserFile(UserFile(PriceText(cMarketListId1)), lines, &error), error) && ok;
 }
 
 void TPriceGlobalData::LoadPriceUnits() {
     const QString shared = platform::AppPath(QStringLiteral("data/baseinfo/0003.dat"));
-    bool hasShared = false;
-    platform::ReadWholeFile(shared, &hasShared);
+    const bool hasShared = foundation::GetFileTimeAndSize(shared);
     QString error;
     if (PriceUnits.Load(hasShared ? shared : UserFile(QStringLiteral("CodePriceExt.XML")), data_, &error))
         return;

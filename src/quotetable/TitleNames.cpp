@@ -158,13 +158,7 @@ std::vector<int> GetNotNeedTitles(int marketId) {
     const QString section = QString::number(marketId);
     const QStringList keys = file.ReadSection(section);
     if (keys.isEmpty()) return {};
-    std::vector<int> columns;
-    for (const QString& item : file.ReadString(section, keys.first()).split(QLatin1Char('/'))) {
-        bool isNumber = false;
-        const int column = item.trimmed().toInt(&isNumber);
-        if (isNumber) columns.push_back(column);
-    }
-    return columns;
+    return TextToInts(file.ReadString(section, keys.first()), QLatin1Char('/'));
 }
 
 }  // namespace quotetable

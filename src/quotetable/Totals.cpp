@@ -6,7 +6,6 @@
 #include <numeric>
 
 #include "platform/Gbk.h"
-#include "platform/Paths.h"
 #include "quotetable/PriceTexts.h"
 #include "quotetable/UserFiles.h"
 
@@ -74,18 +73,14 @@ TColumnTotals::TColumnTotals() {
 void TColumnTotals::Load(const QString& file, std::span<const QString> captions) {
     const QString source = FindUserFile(file);
     if (source.isEmpty()) return;
-    QString text = platform::FromGbk(platform::ReadWholeFile(source));
-    QStringList lines = text.remove(QLatin1Char('\r')).split(QLatin1Char('\n'));
+    QStringList lines = ReadLines(source);
     if (lines.last().isEmpty()) lines.removeLast();
     if (lines.size() < 2) return;
 
     const QStringList last = lines[1].split(QLatin1Char(','));
     if (last.size() == ColumnCount) {
-        for (int column = 0; column < ColumnCount; ++column) {
-            bool isNumber = false;
-            const int number = last[column].trimmed().toInt(&isNumber);
-            LastMethods[column] = isNumber ? ToMethod(number) : ETotalMethod::None;
-        }
+        for (int column = 0; column < ColumnCount; ++column)
+            LastMethods[column] = ToMethod(TextToInt(last[column], int(ETotalMethod::None)));
     }
     for (int column = 1; column < ColumnCount && column + 1 < lines.size(); ++column) {
         Methods[column] = ETotalMethod::None;
@@ -107,7 +102,7 @@ bool TColumnTotals::Save(const QString& file, std::span<const QString> captions,
         lines += isShown ? TotalMethodName(Methods[column]) : PriceText(cNoSetTotal);
     }
     lines += QString();
-    return platform::WriteFileSafely(file, platform::ToGbk(lines.join(QStringLiteral("\r\n"))), error);
+    return UpdateUserFile(file, platform::ToGbk(lines.join(QStringLiteral("\r\n"))), error);
 }
 
 }  // namespace quotetable

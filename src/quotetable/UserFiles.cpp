@@ -58,6 +58,17 @@ void BeginUserFile(const QString& file, const QByteArray& content) {
     if (!QFileInfo::exists(platform::ResolvePath(file))) WriteDefault(file, content);
 }
 
+bool UpdateUserFile(const QString& file, const QByteArray& content, QString* error) {
+    bool found = false;
+    const QByteArray present = platform::ReadWholeFile(file, &found);
+    return (found && present == content) || platform::WriteFileSafely(file, content, error);
+}
+
+QStringList ReadLines(const QString& file, bool* found) {
+    QString text = platform::FromGbk(platform::ReadWholeFile(file, found));
+    return text.remove(QLatin1Char('\r')).split(QLatin1Char('\n'));
+}
+
 QString FindFileInTree(const QString& folder, const QString& name) {
     const QDir dir(platform::ResolvePath(folder));
     const QFileInfoList files = dir.entryInfoList(QDir::Files, QDir::Name);
@@ -81,6 +92,23 @@ void KeepDamagedFile(const QString& file, const QString& reason) {
     const bool renamed = QFile::rename(path, kept);
     foundation::WriteLog(QStringLiteral("%1 %2").arg(
         reason, renamed ? QStringLiteral("原文件保留为 %1").arg(kept) : QStringLiteral("原文件无法改名")));
+}
+
+int TextToInt(const QString& text, int fallback) {
+    bool isNumber = false;
+    const int number = text.trimmed().toInt(&isNumber);
+    return isNumber ? number : fallback;
+}
+
+std::vector<int> TextToInts(const QString& text, QChar separator) {
+    std::vector<int> numbers;
+    const QStringList items = text.split(separator);
+    for (const QString& item : items) {
+        bool isNumber = false;
+        const int number = item.trimmed().toInt(&isNumber);
+        if (isNumber) numbers.push_back(number);
+    }
+    return numbers;
 }
 
 QString ReadShortField(datacenter::TByteReader& reader, int size) {

@@ -1,8 +1,9 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <optional>
+#include <vector>
 
 #include "datacenter/Frames.h"
 
@@ -18,12 +19,22 @@ QString FindUserFile(const QString& file);
 /// Begins a missing file with the content, so that the user finds one to work in.
 void BeginUserFile(const QString& file, const QByteArray& content);
 
+/// Leaves a file alone that holds the content already.
+bool UpdateUserFile(const QString& file, const QByteArray& content, QString* error = nullptr);
+/// The lines of a GBK text file.
+QStringList ReadLines(const QString& file, bool* found = nullptr);
+
 /// Path of the first file of that name in the folder, else in its sub-folders, letter case ignored; empty
 /// when there is none.
 QString FindFileInTree(const QString& folder, const QString& name);
 
 /// Renames a file that can't be understood to *.bak, so that nothing the program writes later destroys it.
 void KeepDamagedFile(const QString& file, const QString& reason);
+
+/// The whole number that a text is, else the fallback.
+int TextToInt(const QString& text, int fallback);
+/// The numbers in a list, without the items that are none.
+std::vector<int> TextToInts(const QString& text, QChar separator);
 
 /// A length byte and GBK text in a field of `size` bytes.
 QString ReadShortField(datacenter::TByteReader& reader, int size);

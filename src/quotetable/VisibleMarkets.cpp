@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "quotetable/PriceTexts.h"
+#include "quotetable/UserFiles.h"
 
 namespace quotetable {
 
@@ -13,9 +14,7 @@ constexpr int FixedEntries = 2;
 TMarketName TMarketName::FromText(const QString& text) {
     const qsizetype at = text.lastIndexOf(u'=');
     if (at < 0) return {text.trimmed(), CommonSector};
-    bool isNumber = false;
-    const int id = text.mid(at + 1).toInt(&isNumber);
-    return {text.left(at).trimmed(), isNumber ? id : CommonSector};
+    return {text.left(at).trimmed(), TextToInt(text.mid(at + 1), CommonSector)};
 }
 
 QString TMarketName::ToText() const {

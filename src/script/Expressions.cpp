@@ -112,9 +112,10 @@ void TElementExpression::Assign(TFrame& frame, TValue value) const {
     TValue& container = *static_cast<const TTarget&>(*container_).Address(frame);
     const qsizetype index = Index(frame, container);
     if (container.IsText()) {
+        const QChar letter = ConvertTo(EType::Char, std::move(value)).ToText().front();
         QString text = container.ToText();
         container = {};  // the only owner may write without a copy
-        text[index] = ConvertTo(EType::Char, std::move(value)).ToText().front();
+        text[index] = letter;
         container = text;
     } else {
         const double number = value.ToDouble();

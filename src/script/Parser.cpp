@@ -289,12 +289,6 @@ std::vector<TStatementPtr> TParser::ParseStatements(std::initializer_list<EToken
 
 TStatementPtr TParser::ParseStatement() {
     const TNesting nesting(*this);
-    const auto loopBody = [this] {
-        ++loops_;
-        TStatementPtr body = ParseStatement();
-        --loops_;
-        return body;
-    };
     const auto jump = [this](EFlow flow) -> TStatementPtr {
         const TToken& word = Take();
         if (flow != EFlow::Exit && loops_ == 0)
@@ -324,7 +318,7 @@ TStatementPtr TParser::ParseStatement() {
             Take();
             TExpressionPtr condition = binder_.Condition(ParseExpression());
             Expect(EToken::Do, QStringLiteral("do"));
-            return std::make_unique<TWhileStatement>(std::move(condition), loopBody());
+            return std::make_unique<TWhileStatement>(std::move(condition), ParseLoopBody());
         }
         case EToken::Repeat: {
             Take();
@@ -341,6 +335,13 @@ TStatementPtr TParser::ParseStatement() {
         default:
             return ParseAssignmentOrCall();
     }
+}
+
+TStatementPtr TParser::ParseLoopBody() {
+    ++loops_;
+    TStatementPtr body = ParseStatement();
+    --loops_;
+    return body;
 }
 
 TStatementPtr TParser::ParseAssignmentOrCall() {
@@ -380,11 +381,8 @@ TStatementPtr TParser::ParseFor() {
     if (!down) Expect(EToken::To, QStringLiteral("to"));
     TExpressionPtr last = binder_.Bound(ParseExpression());
     Expect(EToken::Do, QStringLiteral("do"));
-    ++loops_;
-    TStatementPtr body = ParseStatement();
-    --loops_;
     return std::make_unique<TForStatement>(std::move(variable), std::move(first), std::move(last), down,
-                                           std::move(body));
+                                           ParseLoopBody());
 }
 
 TStatementPtr TParser::ParseCase() {

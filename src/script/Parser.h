@@ -45,6 +45,7 @@ private:
     TStatementPtr ParseBlock(std::vector<TStatementPtr> before = {});  // begin … end
     std::vector<TStatementPtr> ParseStatements(std::initializer_list<EToken> ends);
     TStatementPtr ParseStatement();
+    TStatementPtr ParseLoopBody();
     TStatementPtr ParseAssignmentOrCall();
     TStatementPtr ParseIf();
     TStatementPtr ParseFor();

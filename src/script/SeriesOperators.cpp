@@ -112,14 +112,12 @@ TValue CombineSeries(EOperator op, TValue left, TValue right) {
 }
 
 TValue ApplyToSeries(EOperator op, TValue operand) {
-    TValue none;
+    TValue zero = 0;  // only gives the rule its second number
     switch (op) {
         case EOperator::Not:
-            none = 0;
-            return RunWithValues(operand, none, [](double a, double) { return a > 0 ? 0.0 : 1.0; });
+            return RunWithValues(operand, zero, [](double a, double) { return a > 0 ? 0.0 : 1.0; });
         case EOperator::Negate:
-            none = 0;
-            return RunWithValues(operand, none, [](double a, double) { return -a; });
+            return RunWithValues(operand, zero, [](double a, double) { return -a; });
         default:
             FailOperator();
     }

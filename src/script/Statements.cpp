@@ -10,6 +10,13 @@ int HeightOf(const TStatementPtr& statement) {
     return statement ? statement->Height() : 0;
 }
 
+int HeightOf(const std::vector<TCaseStatement::TBranch>& branches) {
+    int height = 0;
+    for (const TCaseStatement::TBranch& branch : branches)
+        height = std::max({height, branch.Labels.Height(), branch.Body->Height()});
+    return height;
+}
+
 bool Holds(const TExpression& condition, TFrame& frame) {
     const TValue value = condition.Evaluate(frame);
     frame.At(condition.Offset());
@@ -116,18 +123,10 @@ EFlow TForStatement::Execute(TFrame& frame) const {
 
 TCaseStatement::TCaseStatement(TExpressionPtr selector, std::vector<TBranch> branches,
                                TStatementPtr otherwise)
-    : TStatement(HeightOf(*selector, branches, otherwise) + 1),
+    : TStatement(std::max({selector->Height(), HeightOf(branches), HeightOf(otherwise)}) + 1),
       selector_(std::move(selector)),
       branches_(std::move(branches)),
       otherwise_(std::move(otherwise)) {}
-
-int TCaseStatement::HeightOf(const TExpression& selector, const std::vector<TBranch>& branches,
-                             const TStatementPtr& otherwise) {
-    int height = std::max(selector.Height(), otherwise ? otherwise->Height() : 0);
-    for (const TBranch& branch : branches)
-        height = std::max({height, branch.Labels.Height(), branch.Body->Height()});
-    return height;
-}
 
 EFlow TCaseStatement::Execute(TFrame& frame) const {
     const TValue selector = selector_->Evaluate(frame);

@@ -88,9 +88,6 @@ public:
     EFlow Execute(TFrame& frame) const override;
 
 private:
-    static int HeightOf(const TExpression& selector, const std::vector<TBranch>& branches,
-                        const TStatementPtr& otherwise);
-
     TExpressionPtr selector_;
     std::vector<TBranch> branches_;
     TStatementPtr otherwise_;  // may be null

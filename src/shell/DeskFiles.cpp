@@ -14,14 +14,6 @@ namespace {
 
 constexpr int MaxDepth = 16;
 
-datacenter::TQuoteCode CodeFromText(const QString& text) {
-    const qsizetype bar = text.indexOf(u'|');
-    bool ok = false;
-    const ushort market = text.left(bar).toUShort(&ok);
-    if (bar < 0 || !ok) return {};
-    return {market, text.mid(bar + 1)};
-}
-
 QString CodeToText(const datacenter::TQuoteCode& code) {
     return code.IsEmpty() ? QString() : QStringLiteral("%1|%2").arg(code.Market).arg(code.Code);
 }
@@ -37,7 +29,7 @@ TPlacedClass ReadClass(const QDomElement& element) {
         else if (name == QStringLiteral("DBClickPage"))
             placed.DBClickPage = attribute.value();
         else if (name == QStringLiteral("Code"))
-            placed.Code = CodeFromText(attribute.value());
+            placed.Code = datacenter::ParseCodeKey(attribute.value());
         else if (name == QStringLiteral("UseSelfCode"))
             placed.UseSelfCode = platform::XmlBool(element, name);
         else if (name == QStringLiteral("OnlyCode"))
@@ -179,7 +171,7 @@ TDeskConfig TDeskFolders::LoadConfig(const QString& desk) {
     const QDomElement root = file.Document.documentElement();
     config.Style = root.attribute(QStringLiteral("Style"));
     config.ActivePage = root.attribute(QStringLiteral("Active"));
-    config.Code = CodeFromText(root.attribute(QStringLiteral("Code")));
+    config.Code = datacenter::ParseCodeKey(root.attribute(QStringLiteral("Code")));
     for (QDomElement page = root.firstChildElement(QStringLiteral("Page")); !page.isNull();
          page = page.nextSiblingElement(QStringLiteral("Page"))) {
         const QString name = QFileInfo(page.attribute(QStringLiteral("File"))).completeBaseName();

@@ -19,14 +19,17 @@ namespace {
 constexpr int TitleHeight = 26;
 constexpr int SizeUnits = 100;  // of a splitter per percent
 
+QVBoxLayout* FillingLayout(QWidget* parent) {
+    auto* layout = new QVBoxLayout(parent);
+    layout->setContentsMargins({});
+    layout->setSpacing(0);
+    return layout;
+}
+
 /// One cell of a page: knows which of the page's slots stand in it.
 class TDeskCell : public QWidget {
 public:
-    explicit TDeskCell(QWidget* parent) : QWidget(parent) {
-        auto* layout = new QVBoxLayout(this);
-        layout->setContentsMargins({});
-        layout->setSpacing(0);
-    }
+    explicit TDeskCell(QWidget* parent) : QWidget(parent) { FillingLayout(this); }
 
     std::vector<TPageSlot*> Slots;
 
@@ -39,13 +42,6 @@ protected:
         painter.drawText(rect(), Qt::AlignCenter, QStringLiteral("空白单元"));
     }
 };
-
-QVBoxLayout* FillingLayout(QWidget* parent) {
-    auto* layout = new QVBoxLayout(parent);
-    layout->setContentsMargins({});
-    layout->setSpacing(0);
-    return layout;
-}
 
 }  // namespace
 

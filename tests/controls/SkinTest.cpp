@@ -3,10 +3,8 @@
 #include <QApplication>
 #include <QFile>
 #include <QImage>
-#include <QListWidget>
 #include <QPainter>
 #include <QScrollBar>
-#include <QStyleOptionSlider>
 #include <QTemporaryDir>
 #include <QTest>
 

@@ -259,6 +259,14 @@ TEST_F(MarketDataTest, NewFilesAreLoadedAndTold) {
     EXPECT_TRUE(WaitFor([&] { return Quote(added).Last != 0; }));
 }
 
+TEST_F(MarketDataTest, AFileThatCannotBeWrittenIsReportedOnce) {
+    WriteFile(QStringLiteral("MarInfo.xml/x"), "a folder in the file's place");
+    Connect();
+    EXPECT_TRUE(data_.Services().Markets.Find(82));
+    const QByteArray log = platform::ReadWholeFile(platform::AppPath(QStringLiteral("log.txt")));
+    EXPECT_EQ(log.count("MarInfo.xml"), 1) << log.toStdString();
+}
+
 TEST_F(MarketDataTest, NewsArePaged) {
     Connect();
     const auto ask = [this](const THisRequest& request) {

@@ -15,8 +15,7 @@ TEST(Gbk, EveryCharacterOfTheCodePageComesBack) {
     for (int lead = 0x81; lead <= 0xFE; ++lead) {
         for (int trail = 0x40; trail <= 0xFE; ++trail) {
             if (trail == 0x7F) continue;
-            const QByteArray bytes{2, char(lead)};
-            QByteArray pair = bytes;
+            QByteArray pair(2, char(lead));
             pair[1] = char(trail);
             ASSERT_EQ(ToGbk(FromGbk(pair)), pair) << lead << " " << trail;
         }

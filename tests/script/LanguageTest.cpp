@@ -61,6 +61,7 @@ TEST(Language, StatementsOfFormulas) {
         {"result := 1; exit; result := 2", 1},
         {"(* a *) result := { b } 1; // c", TValue()},  // the comment swallows the end of the program
         {"try result := x[9] except result := 5 end", 5},
+        {"result := 'abc'; try result[1] := 'xy' except end", QStringLiteral("abc")},
     };
     const TVariables variables{{QStringLiteral("n"), {}}, {QStringLiteral("x"), TSeries{1, 2, 3}}};
     for (const auto& [statements, expected] : cases) {

@@ -23,7 +23,6 @@ public:
     double YToValue(double y) const { return Max - (y - top_) / Scale(); }
     /// Pixels per value unit; negative when inverted, never 0.
     double Scale() const;
-    bool IsInverted() const { return Max < Min; }
     /// Where sticks stand: zero, or the bound next to it when the axis doesn't reach zero.
     double StickBase() const;
 

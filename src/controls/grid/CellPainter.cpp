@@ -150,11 +150,12 @@ bool TPriceGridDraw::DrawMarkedText(const QRect& box, const TMarkedText& text, c
     return shown.size() == whole.size();
 }
 
-void TPriceGridDraw::DrawSplitNumber(const TSmallDigitsMetrics& digits, int x, int y, const TValueText& text,
-                                     const QColor& color) const {
-    Graphic.TextOutAt(*digits.Full, text.Whole, QPointF(x, y), color);
+void TPriceGridDraw::DrawSplitNumber(const TSmallDigitsMetrics& digits, int x, const QRect& box,
+                                     const TValueText& text, const QColor& color) const {
+    DrawText(*digits.Full, x, box, text.Whole, color);
     x += digits.Full->Width(text.Whole);
-    const int top = y + digits.Full->Ascent() - digits.Small->Ascent() - digits.AscentDelta;
+    const int top = box.top() + (box.height() - digits.Full->Height()) / 2 + digits.Full->Ascent() -
+                    digits.Small->Ascent() - digits.AscentDelta;
     Graphic.TextOutAt(*digits.Small, text.Fraction, QPointF(x, top), color);
     const int bar = top + digits.Small->Ascent() + (digits.AscentDelta + 1) / 2;
     Graphic.FillRect(QRectF(x, bar, digits.Small->Width(text.Fraction), digits.AscentDelta / 2), color);

@@ -68,8 +68,8 @@ protected:
     void DrawMark(QRect& box, const TValueText& text, const QColor& color) const;
     /// A marked cell's text in its two colours, cut at the end when it is too long. False when it was cut.
     bool DrawMarkedText(const QRect& box, const TMarkedText& text, const TCellInfo& info) const;
-    /// Two parts beside each other; (x, y) is the top left corner of the whole number.
-    void DrawSplitNumber(const TSmallDigitsMetrics& digits, int x, int y, const TValueText& text,
+    /// Two parts beside each other, from x on.
+    void DrawSplitNumber(const TSmallDigitsMetrics& digits, int x, const QRect& box, const TValueText& text,
                          const QColor& color) const;
     int SplitWidth(const TSmallDigitsMetrics& digits, const TValueText& text) const;
 

@@ -241,7 +241,6 @@ private:
     void UpdateScrollPosition();
     void ScrollRows(int oldTopRow);
 
-    void StartSizing(const TSizingHit& hit);
     void FollowColumnMove(const QPoint& point);
     void AutoScrollStep(const QPoint& point);
     void MoveDragLine(int position);

@@ -66,8 +66,7 @@ bool TGDIDraw::DrawValue(QRect box, const TCellInfo& info) {
     if (!parts.IsSplit) return DrawPlain(*digits.Full, box, info, parts.Whole, info.TextColor);
     const int width = SplitWidth(digits, parts);
     if (width > box.width()) return DrawDots(*digits.Small, box, info.TextColor);
-    DrawSplitNumber(digits, AlignedLeft(box, width, info.Alignment),
-                    box.top() + (box.height() - digits.Full->Height()) / 2, parts, info.TextColor);
+    DrawSplitNumber(digits, AlignedLeft(box, width, info.Alignment), box, parts, info.TextColor);
     return true;
 }
 

@@ -58,8 +58,7 @@ bool TGDIPlusDraw::DrawValue(QRect box, const TCellInfo& info) {
     const int width = parts.IsSplit ? SplitWidth(digits, parts) : digits.Full->Width(parts.Whole);
     const bool fits = width <= box.width();
     if (fits && parts.IsSplit) {
-        DrawSplitNumber(digits, AlignedLeft(box, width, TCellAlignment::Right),
-                        box.top() + (box.height() - digits.Full->Height()) / 2, parts, info.TextColor);
+        DrawSplitNumber(digits, AlignedLeft(box, width, TCellAlignment::Right), box, parts, info.TextColor);
         return true;
     }
     const QString text = parts.IsSplit ? parts.Whole + u'.' + parts.Fraction : parts.Whole;

@@ -98,14 +98,8 @@ void TOptionGrid::GridFontChanged() {
 }
 
 void TOptionGrid::ApplyFlashStyle(int steps) {
-    if (steps <= 1) {
-        display_.FlashStyle = 0;
-        flashTicks_ = 1;
-    } else {
-        // 10 is what a long fade reads back as, so a stored 10 stays one.
-        flashTicks_ = steps == 10 || steps > 25 ? 10 : 5;
-        display_.FlashStyle = flashTicks_;
-    }
+    // 10 is what a long fade reads back as, so a stored 10 stays one.
+    display_.FlashStyle = steps <= 1 ? 0 : steps == 10 || steps > 25 ? 10 : 5;
     fadeColors_ = {};
     if (flashTimer_.isActive()) flashTimer_.start(FlashInterval(), this);
 }
@@ -126,7 +120,7 @@ void TOptionGrid::SetStateColors(const TNewPriceColors& colors) {
 
 void TOptionGrid::FlashCell(int column, int row) {
     if (!isVisible() || CellBounds(column, row).isEmpty()) return;
-    flashes_.Add({column, row}, flashTicks_);
+    flashes_.Add({column, row}, std::max(display_.FlashStyle, 1));
     InvalidateCell(column, row);
     RunTimer();
 }
@@ -152,7 +146,7 @@ void TOptionGrid::TimerTick() {
     if (display_.FlashStyle > 1 && fadeColors_[0].empty()) {
         fadeColors_ = BuildFadeColorTables(display_.NewPriceColor, stateColors_, display_.FlashStyle);
     }
-    for (const TGridCell& cell : flashes_.Tick(flashTicks_ == 1))
+    for (const TGridCell& cell : flashes_.Tick(display_.FlashStyle == 0))
         InvalidateCell(cell.Col, cell.Row);
     if (repaintCountdown_ > 0) {
         viewport()->update(WaitingMarkBounds);

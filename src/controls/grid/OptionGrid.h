@@ -90,7 +90,6 @@ private:
     void RunTimer();
 
     TGridDisplayOptions display_;
-    int flashTicks_ = 1;
     TCellFlashes flashes_;
     TNewPriceColors stateColors_{Qt::black, Qt::black, Qt::black, Qt::black};
     TFadeColorTables fadeColors_;

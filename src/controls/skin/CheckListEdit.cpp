@@ -71,9 +71,10 @@ public:
             colors.setColor(QPalette::Text, drop.DropColor.lightness() > 127 ? Qt::black : Qt::white);
             setPalette(colors);
         }
-        for (int i = 0; i < edit.items_.size(); ++i) {
-            auto* item = new QListWidgetItem(edit.items_[i], this);
-            item->setCheckState(edit.checked_[i] ? Qt::Checked : Qt::Unchecked);
+        const QStringList& items = edit.GetItems();
+        for (int i = 0; i < items.size(); ++i) {
+            auto* item = new QListWidgetItem(items[i], this);
+            item->setCheckState(edit.GetItemChecked(i) ? Qt::Checked : Qt::Unchecked);
         }
         setCurrentRow(0);
         (new TSkinScrollBar2013(this))->AttachScrollBars(this);

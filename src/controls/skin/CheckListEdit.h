@@ -11,7 +11,6 @@ namespace controls {
 
 class TDropCheckListButton;
 class TDropForm;
-class TInplaceCheckListBox;
 
 enum class TDropDirection { ddDown, ddUp };
 
@@ -74,8 +73,6 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    friend class TInplaceCheckListBox;
-
     QString TextOfChecked() const;
     QList<bool> CheckedByText(QString text) const;
     /// Puts the checked items into the text.

@@ -7,8 +7,6 @@
 #include <QScrollBar>
 #include <QStyleOption>
 
-#include <algorithm>
-
 #include "controls/grid/CustomGrid.h"
 #include "controls/skin/Pictures.h"
 #include "controls/skin/Theme.h"
@@ -149,7 +147,7 @@ void TSkinControl2013::SetSkinEnabled(bool on) {
 }
 
 bool TSkinControl2013::IsAttachedTo(const QWidget* control) const {
-    return std::find(controls_.begin(), controls_.end(), control) != controls_.end();
+    return controls_.contains(control);
 }
 
 TSkinScrollBar2013::~TSkinScrollBar2013() {

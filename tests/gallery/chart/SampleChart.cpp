@@ -178,8 +178,7 @@ void TSampleChart::ShowPriceOnly() {
 
 void TSampleChart::ShowSignals() {
     TSubGraphic& pane = *Chart.Panes.front();
-    const std::vector<double> closes(pane.KLineSeries()->Closes.Values().begin(),
-                                     pane.KLineSeries()->Closes.Values().end());
+    const std::span<const double> closes = pane.KLineSeries()->Closes.Values();
     const std::vector<double> fast = Average(closes, 5), slow = Average(closes, 13);
     pane.Series.resize(1);
     Add<TLineSeries>(pane, QStringLiteral("x"), fast, Qt::white);

@@ -26,7 +26,6 @@ public:
     void Move(int code);
     int RandomCode() { return int(random_() % quotes_.size()); }
 
-    static constexpr int NameColumn = 0;
     static constexpr int NoteColumn = 19;
 
 private:
