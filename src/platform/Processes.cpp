@@ -11,9 +11,19 @@
 #include <csignal>
 
 namespace platform {
+namespace {
+
+/// Settings name programs as Windows does; here their files have no ending.
+QString WithoutEnding(const QString& program) {
+    const QString ending = QStringLiteral(".exe");
+    return program.endsWith(ending, Qt::CaseInsensitive) ? program.chopped(ending.size()) : program;
+}
+
+}  // namespace
 
 bool StartProgram(const QString& program, const QStringList& arguments, const QString& workingFolder) {
-    const QString path = ResolvePath(program);
+    QString path = ResolvePath(program);
+    if (!QFileInfo::exists(path)) path = ResolvePath(WithoutEnding(program));
     const QString folder = workingFolder.isEmpty() ? QFileInfo(path).path() : ResolvePath(workingFolder);
     return QProcess::startDetached(path, arguments, folder);
 }
@@ -40,9 +50,18 @@ QList<TProcess> FindProcesses(const QString& program) {
     QList<TProcess> found;
     const QList<TProcess> processes = ListProcesses();
     for (const TProcess& process : processes) {
-        if (process.FileName.compare(name, Qt::CaseInsensitive) == 0) found += process;
+        if (WithoutEnding(process.FileName).compare(WithoutEnding(name), Qt::CaseInsensitive) == 0)
+            found += process;
     }
     return found;
+}
+
+bool AskProcessesToEnd(const QString& program) {
+    bool asked = false;
+    const QList<TProcess> processes = FindProcesses(program);
+    for (const TProcess& process : processes)
+        if (process.Id != QCoreApplication::applicationPid()) asked |= kill(pid_t(process.Id), SIGTERM) == 0;
+    return asked;
 }
 
 bool EndProcesses(const QString& program) {

@@ -11,15 +11,19 @@ struct TProcess {
     QString FileName;  // of the program file, without its folder
 };
 
-/// Starts a program that goes on without us; its folder is the working folder when none is given.
+/// Starts a program that goes on without us (the ending ".exe" doesn't count); its folder is the working
+/// folder when none is given.
 bool StartProgram(const QString& program, const QStringList& arguments = {},
                   const QString& workingFolder = {});
 
 /// The running processes whose program file this user may see.
 QList<TProcess> ListProcesses();
 
-/// Those of the program; a folder in front of the name and letter case don't count.
+/// Those of the program; a folder in front of the name, letter case and the ending ".exe" don't count.
 QList<TProcess> FindProcesses(const QString& program);
+
+/// Lets every process of the program but this one save and end by itself. True when there was one.
+bool AskProcessesToEnd(const QString& program);
 
 /// Ends every process of the program but this one at once, without asking it. True when the last attempt
 /// succeeded, false when there was none.

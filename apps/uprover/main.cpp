@@ -1,0 +1,24 @@
+#include "controls/skin/Theme.h"
+#include "dialogs/Application.h"
+#include "dialogs/WindowDialogs.h"
+#include "platform/Paths.h"
+#include "updater/UpdateMain.h"
+
+int main(int argc, char** argv) {
+    dialogs::TApplication application(argc, argv);
+    QApplication::setApplicationName(QStringLiteral("Uprover"));
+    QApplication::setApplicationDisplayName(QStringLiteral("Zorvan客户端更新程序"));
+    QApplication::setQuitOnLastWindowClosed(false);
+    controls::ApplyTheme(application);
+    dialogs::TWindowDialogs windows;
+    foundation::SetDialogs(&windows);
+
+    int result = 0;
+    {
+        updater::TfrmUpdateMain window({platform::GetAppFolder()});
+        QObject::connect(&window, &updater::TfrmUpdateMain::Ended, &application, &QApplication::quit);
+        result = QApplication::exec();
+    }
+    foundation::SetDialogs(nullptr);
+    return result;
+}

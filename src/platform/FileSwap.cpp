@@ -1,0 +1,133 @@
+#include "platform/FileSwap.h"
+
+#include <QDir>
+#include <QFile>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "platform/Paths.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Beside the new files in `new` stand links to the old ones in `old`, and a journal while files change
+// places: a line for each, "=" before one that was there and "+" before one that comes new.
+const QString SwapFolder = QStringLiteral("update.swap");
+
+fs::path ToPath(const QString& path) {
+    return fs::path(QFile::encodeName(path).toStdString());
+}
+
+QString SwapPath(const QString& folder, const QString& name) {
+    return QDir(folder).filePath(SwapFolder + u'/' + name);
+}
+
+QString Journal(const QString& folder) {
+    return SwapPath(folder, QStringLiteral("journal"));
+}
+
+void RemoveAll(const QString& path) {
+    std::error_code ignored;
+    fs::remove_all(ToPath(path), ignored);
+}
+
+/// Everything written below the folder is on the disk when this returns.
+void FlushDisk(const QString& folder) {
+    const int handle = open(QFile::encodeName(folder).constData(), O_RDONLY | O_DIRECTORY);
+    if (handle < 0) return;
+    syncfs(handle);
+    close(handle);
+}
+
+/// Under the letter case in which the file is there already.
+QString Target(const QString& folder, const QString& file) {
+    return ResolvePath(QDir(folder).filePath(file));
+}
+
+bool Fail(QString* error, const QString& path, const std::error_code& code) {
+    if (error)
+        *error = QStringLiteral("无法替换文件 %1：%2").arg(path, QString::fromStdString(code.message()));
+    return false;
+}
+
+}  // namespace
+
+TFileSwap::TFileSwap(const QString& folder) : folder_(ResolvePath(folder)) {
+    Recover(folder_);
+    QDir().mkpath(NewFolder());
+}
+
+TFileSwap::~TFileSwap() {
+    Recover(folder_);
+}
+
+QString TFileSwap::NewFolder() const {
+    return SwapPath(folder_, QStringLiteral("new"));
+}
+
+bool TFileSwap::Commit(const QStringList& files, QString* error) {
+    if (QFileInfo::exists(Journal(folder_))) {
+        if (error) *error = QStringLiteral("上一次中断的更新无法撤销：%1").arg(folder_);
+        return false;
+    }
+    QString journal;
+    std::error_code code;
+    for (const QString& file : files) {
+        const QString target = Target(folder_, file);
+        const bool there = QFileInfo::exists(target);
+        journal += (there ? u'=' : u'+') + file + u'\n';
+        if (!there) continue;
+        const QString old = SwapPath(folder_, QStringLiteral("old/") + file);
+        QDir().mkpath(QFileInfo(old).path());
+        fs::create_hard_link(ToPath(target), ToPath(old), code);
+        if (code) fs::copy_file(ToPath(target), ToPath(old), code);  // a disk without links
+        if (code) return Fail(error, target, code);
+    }
+    FlushDisk(folder_);
+    if (!WriteFileSafely(Journal(folder_), journal.toUtf8(), error)) return false;
+    FlushDisk(folder_);
+
+    for (const QString& file : files) {
+        const QString target = Target(folder_, file);
+        fs::create_directories(ToPath(QFileInfo(target).path()), code);
+        if (!code) fs::rename(ToPath(QDir(NewFolder()).filePath(file)), ToPath(target), code);
+        if (code) {
+            Recover(folder_);
+            return Fail(error, target, code);
+        }
+    }
+    FlushDisk(folder_);
+    // Without its journal the swap is over.
+    return QFile::remove(Journal(folder_));
+}
+
+void TFileSwap::Recover(const QString& folder) {
+    const QString root = ResolvePath(folder);
+    if (!QFileInfo::exists(QDir(root).filePath(SwapFolder))) return;
+    const QStringList journal =
+        QString::fromUtf8(ReadWholeFile(Journal(root))).split(u'\n', Qt::SkipEmptyParts);
+    bool undone = true;
+    for (const QString& line : journal) {
+        const QString file = line.mid(1), target = Target(root, file);
+        std::error_code code;
+        if (line.startsWith(u'+')) {
+            fs::remove(ToPath(target), code);
+        } else {
+            const fs::path old = ToPath(SwapPath(root, QStringLiteral("old/") + file));
+            // A rename between two names of one file does nothing, so the old name goes as well.
+            if (fs::exists(old, code)) fs::rename(old, ToPath(target), code);
+        }
+        undone = undone && !code;
+    }
+    if (!undone) return;  // the next try goes on
+    FlushDisk(root);
+    QFile::remove(Journal(root));
+    RemoveAll(QDir(root).filePath(SwapFolder));
+}
+
+}  // namespace platform

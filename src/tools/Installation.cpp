@@ -1,0 +1,125 @@
+#include "tools/Installation.h"
+
+#include <QDeadlineTimer>
+#include <QDir>
+#include <QFile>
+#include <QThread>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "platform/Processes.h"
+#include "platform/UserRegistry.h"
+
+namespace tools {
+namespace {
+
+const QString Key = QStringLiteral("Oxbow");
+const QString DriveValue = QStringLiteral("安装目录");
+const QString Exchange = QStringLiteral("Oxbow Produce Exchange");
+constexpr int EndWait = 3000;
+
+struct TShortcut {
+    bool OnDesktop;
+    QString Name;
+};
+
+QList<TShortcut> Shortcuts() {
+    constexpr bool desktop = true, menu = false;
+    return {
+        {desktop, QStringLiteral("交易客户端.lnk")},
+        {menu, QStringLiteral("交易客户端.lnk")},
+        {desktop, QStringLiteral("行情客户端（Tavrin版）.lnk")},
+        {menu, QStringLiteral("行情客户端（Tavrin版）.lnk")},
+        {desktop, QStringLiteral("行情客户端（Zorvan版）.lnk")},
+        {menu, QStringLiteral("行情客户端（Zorvan版）.lnk")},
+        {desktop, QStringLiteral("行情客户端（Zorvan2.0）.lnk")},
+        {menu, QStringLiteral("行情客户端（Zorvan2.0）.lnk")},
+        {desktop, QStringLiteral("行情客户端（Zorvan3.0）.lnk")},
+        {menu, QStringLiteral("行情客户端（Zorvan3.0）.lnk")},
+        {desktop, QStringLiteral("OPX-信息平台.lnk")},
+        {desktop, QStringLiteral("OPX-交易平台.lnk")},
+        {menu, QStringLiteral("OPX-信息平台.lnk")},
+        {menu, QStringLiteral("OPX-交易平台.lnk")},
+        {menu, QStringLiteral("检测更新.lnk")},
+        {menu, QStringLiteral("卸载.lnk")},
+        {desktop, QStringLiteral("OPX-信息平台Zorvan2.0.lnk")},
+        {desktop, QStringLiteral("OPX-信息平台Zorvan3.0.lnk")},
+        {desktop, QStringLiteral("OPX-信息平台Tavrin版.lnk")},
+        {menu, QStringLiteral("OPX-信息平台Zorvan2.0.lnk")},
+        {menu, QStringLiteral("OPX-信息平台Zorvan3.0.lnk")},
+        {menu, QStringLiteral("OPX-信息平台Tavrin版.lnk")},
+    };
+}
+
+struct TFolderSet {
+    QString Folder;
+    QStringList Files;  // beside it
+};
+
+QList<TFolderSet> FolderSets() {
+    return {
+        {Exchange + u'3',
+         {QStringLiteral("Oxbow3SetupNew.zip"), Exchange + QStringLiteral("3.zip"),
+          QStringLiteral("QZ3Setup.exe")}},
+        {Exchange + u'1',
+         {QStringLiteral("OxbowqjSetupNew.zip"), Exchange + QStringLiteral("1.zip"),
+          QStringLiteral("QZqjSetup.exe")}},
+        {Exchange,
+         {QStringLiteral("OxbowSetupNew.zip"), Exchange + QStringLiteral(".zip"),
+          QStringLiteral("QZSetup.exe")}},
+    };
+}
+
+void RemoveFolder(const QString& path) {
+    std::error_code ignored;
+    std::filesystem::remove_all(QFile::encodeName(path).toStdString(), ignored);
+}
+
+void EndPrograms(const QStringList& programs) {
+    for (const QString& program : programs)
+        platform::EndProcesses(program);
+    const auto runs = [](const QString& program) { return !platform::FindProcesses(program).isEmpty(); };
+    const QDeadlineTimer limit(EndWait);
+    while (std::any_of(programs.begin(), programs.end(), runs) && !limit.hasExpired())
+        QThread::msleep(50);
+}
+
+}  // namespace
+
+QString InstalledDrive() {
+    const QString drive = platform::ReadRegistry(Key, DriveValue);
+    return platform::DriveFolder(drive).isEmpty() ? QString() : drive;
+}
+
+QStringList ClientPrograms() {
+    return {QStringLiteral("Tillbrookxp.exe"), QStringLiteral("Tillbrookwin7.exe"),
+            QStringLiteral("Dunholt.exe"),     QStringLiteral("Tillbrook.exe"),
+            QStringLiteral("Ombrelqz.exe"),    QStringLiteral("Quillonqz.exe")};
+}
+
+void RemoveInstallation(const QString& drive, const QStringList& programs) {
+    EndPrograms(programs);
+
+    platform::DeleteRegistryValue(Key, DriveValue);
+    platform::DeleteRegistryValue(Key, QStringLiteral("版本"));
+    platform::DeleteRegistryKey(Key);
+
+    const QString menuFolder = platform::ProgramsFolder() + u'/' + Exchange;
+    const bool ownsMenu = !QFileInfo(menuFolder).isSymLink();
+    for (const TShortcut& shortcut : Shortcuts())
+        if (shortcut.OnDesktop || ownsMenu)
+            QFile::remove((shortcut.OnDesktop ? platform::DesktopFolder() : menuFolder) + u'/' +
+                          platform::ShortcutName(shortcut.Name));
+    RemoveFolder(menuFolder);
+
+    const QString root = platform::DriveFolder(drive) + QStringLiteral("/oxprodex");
+    if (platform::DriveFolder(drive).isEmpty() || QFileInfo(root).isSymLink()) return;
+    for (const TFolderSet& set : FolderSets()) {
+        RemoveFolder(root + u'/' + set.Folder);
+        for (const QString& file : set.Files)
+            QFile::remove(root + u'/' + file);
+    }
+}
+
+}  // namespace tools

@@ -1,0 +1,93 @@
+#include "updater/Download.h"
+
+#include <QFile>
+#include <QRegularExpression>
+
+#include "platform/Paths.h"
+
+namespace updater {
+namespace {
+
+constexpr qint64 PieceLength = 40960;
+constexpr int MostFailures = 10;  // in a row
+constexpr int ReadTimeout = 30000;
+
+struct TRange {
+    qint64 First = 0, End = 0, Total = 0;  // End: behind the last byte
+};
+
+std::optional<TRange> ParseContentRange(const QByteArray& value) {
+    static const QRegularExpression form(QStringLiteral("^\\s*bytes\\s+(\\d+)-(\\d+)/(\\d+)\\s*$"),
+                                         QRegularExpression::CaseInsensitiveOption);
+    const auto match = form.match(QString::fromLatin1(value));
+    if (!match.hasMatch()) return {};
+    return TRange{match.captured(1).toLongLong(), match.captured(2).toLongLong(),
+                  match.captured(3).toLongLong()};
+}
+
+}  // namespace
+
+TRangedDownload::TRangedDownload(const QString& host, int port, const QString& archiveName,
+                                 const QString& file)
+    : url_(QStringLiteral("http://%1:%2/%3?a=1&b=2&c=123").arg(host).arg(port).arg(archiveName).toUtf8()),
+      archiveName_(archiveName),
+      file_(platform::ResolvePath(file)) {}
+
+TDownload TRangedDownload::Run(const platform::TCancelFlag& stop,
+                               const std::function<void(qint64, qint64)>& progress) {
+    DropOtherArchive();
+    QFile file(file_);
+    if (!file.open(QIODevice::ReadWrite | QIODevice::Append)) return state_;
+    state_.Held = file.size();
+
+    for (int failures = 0; failures <= MostFailures;) {
+        if (stop) {
+            state_.End = TDownload::EEnd::Paused;
+            return state_;
+        }
+        const EPiece piece = FetchPiece(file);
+        failures = piece == EPiece::Failed ? failures + 1 : 0;
+        if (piece == EPiece::Last) {
+            state_.End = TDownload::EEnd::Complete;
+            return state_;
+        }
+        progress(state_.Held, state_.Total);
+    }
+    state_.End = TDownload::EEnd::Failed;
+    return state_;
+}
+
+TRangedDownload::EPiece TRangedDownload::FetchPiece(QFile& file) {
+    platform::THttpRequest request;
+    request.Url = url_;
+    request.Headers = {{"Range", "bytes=" + QByteArray::number(state_.Held) + '-' +
+                                     QByteArray::number(state_.Held + PieceLength)}};
+    request.ReadTimeout = ReadTimeout;
+    request.MaxSize = PieceLength;  // more than was asked for belongs nowhere
+    const platform::THttpAnswer answer = platform::SendHttpRequest(request);
+    if (!answer.IsOk()) return EPiece::Failed;
+    // Nothing more: right at the end, a fault anywhere before it.
+    if (answer.Body.isEmpty())
+        return state_.Held > 0 && state_.Held >= state_.Total ? EPiece::Last : EPiece::Failed;
+
+    const std::optional<TRange> range = ParseContentRange(answer.GetHeader("Content-Range"));
+    if (!range || range->First != state_.Held || range->End != state_.Held + answer.Body.size())
+        return EPiece::Failed;
+    if (file.write(answer.Body) != answer.Body.size() || !file.flush()) {
+        file.resize(state_.Held);  // a full disk may have taken a part
+        return EPiece::Failed;
+    }
+    state_.Held = range->End;
+    state_.Total = range->Total;
+    return EPiece::Good;
+}
+
+void TRangedDownload::DropOtherArchive() const {
+    const QString nameFile = file_ + QStringLiteral(".name");
+    const QByteArray name = archiveName_.toUtf8();
+    if (platform::ReadWholeFile(nameFile) == name) return;
+    QFile::remove(file_);
+    platform::WriteFileSafely(nameFile, name);
+}
+
+}  // namespace updater

@@ -1,0 +1,227 @@
+#include "updater/UpdateMain.h"
+
+#include <QBoxLayout>
+#include <QDeadlineTimer>
+#include <QLabel>
+#include <QPointer>
+#include <QProgressBar>
+#include <QPushButton>
+
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "platform/Processes.h"
+
+namespace updater {
+namespace {
+
+namespace theme = controls::theme;
+
+constexpr int CheckTimeout = 30000;
+constexpr int PollInterval = 100;
+
+struct TInstallResult {
+    bool Good = false;
+    QString Error;
+};
+
+}  // namespace
+
+TfrmUpdateMain::TfrmUpdateMain(const TUpdateFiles& files, const TTimings& timings)
+    : files_(files), timings_(timings), stop_(std::make_shared<platform::TCancelFlag>(false)) {
+    setWindowTitle(QStringLiteral("更新程序 v20131202"));
+    BuildControls();
+    QString problem;
+    config_ = LoadUpdaterConfig(files_.Folder + QStringLiteral("config_uprover.xml"), &problem);
+    if (!problem.isEmpty()) foundation::GetDialogs().ShowMessage(problem);
+    QTimer::singleShot(timings_.Check, this, &TfrmUpdateMain::Check);
+}
+
+TfrmUpdateMain::~TfrmUpdateMain() {
+    *stop_ = true;
+}
+
+void TfrmUpdateMain::BuildControls() {
+    btnNormal->setEnabled(false);
+    progress_ = new QProgressBar;
+    progress_->setRange(0, 100);
+    progress_->setTextVisible(false);
+    progress_->setFixedHeight(25);
+    btnUpdate = new QPushButton(QStringLiteral("更新"));
+    btnDownLoad = new QPushButton(QStringLiteral("下载"));
+    btnStop = new QPushButton(QStringLiteral("暂停"));
+    btnUpdate->setEnabled(false);
+    btnStop->setEnabled(false);
+    connect(btnUpdate, &QPushButton::clicked, this, &TfrmUpdateMain::StartInstall);
+    connect(btnDownLoad, &QPushButton::clicked, this, &TfrmUpdateMain::StartDownload);
+    connect(btnStop, &QPushButton::clicked, this, &TfrmUpdateMain::PauseDownload);
+
+    auto* buttons = new QHBoxLayout;
+    buttons->setSpacing(theme::Spacing);
+    buttons->addStretch();
+    for (QPushButton* button : {btnUpdate, btnDownLoad, btnStop}) {
+        button->setMinimumSize(76, theme::ButtonHeight);
+        buttons->addWidget(button);
+    }
+    auto* layout = new QVBoxLayout(pnlClient);
+    layout->setContentsMargins(20, theme::Margin, 20, theme::Margin);
+    layout->addStretch();
+    layout->addWidget(progress_);
+    layout->addStretch();
+    layout->addLayout(buttons);
+    setFixedSize(556, 212);
+}
+
+void TfrmUpdateMain::btnCloseClick() {
+    hide();
+    Q_EMIT Ended();
+}
+
+void TfrmUpdateMain::Check() {
+    if (isVisible()) return;
+    platform::THttpRequest request;
+    request.Url = QStringLiteral("http://%1:%2/latest?CompanyName=%3")
+                      .arg(config_.Host)
+                      .arg(config_.Port)
+                      .arg(config_.CompanyName)
+                      .toUtf8();
+    request.ReadTimeout = CheckTimeout;
+    platform::RunInBackground(
+        this,
+        [request](const platform::TCancelFlag& cancel) {
+            return platform::SendHttpRequest(request, &cancel);
+        },
+        [this](const platform::THttpAnswer& answer) {
+            TakeVersion(TVersionText(answer.IsOk() ? QString::fromUtf8(answer.Body) : QString()));
+        });
+}
+
+void TfrmUpdateMain::TakeVersion(const TVersionText& version) {
+    if (version.IsEmpty() || version.FileName().isEmpty() || version.IsSameAs(LoadInstalledVersion(files_))) {
+        Q_EMIT Ended();
+        return;
+    }
+    version_ = version;
+    if (!version_.IsForced()) {
+        StartDownload();
+        return;
+    }
+    show();
+    StopMainProgram([this] { StartDownload(); });
+}
+
+void TfrmUpdateMain::StartDownload() {
+    if (version_.FileName().isEmpty()) return;
+    btnDownLoad->setEnabled(false);
+    btnStop->setEnabled(true);
+    stop_ = std::make_shared<platform::TCancelFlag>(false);
+    const auto progress = [window = QPointer(this)](qint64 held, qint64 total) {
+        platform::PostToUserInterface([window, held, total] {
+            if (window && total > 0) window->progress_->setValue(int(held * 100 / total));
+        });
+    };
+    platform::RunInBackground(
+        this,
+        [download = TRangedDownload(config_.Host, config_.Port, version_.FileName(), files_.Archive()),
+         stop = stop_,
+         progress](const platform::TCancelFlag&) mutable { return download.Run(*stop, progress); },
+        [this](const TDownload& download) { FinishDownload(download); });
+}
+
+void TfrmUpdateMain::PauseDownload() {
+    btnStop->setEnabled(false);
+    // The piece under way comes to its end; two downloads never write one file.
+    *stop_ = true;
+}
+
+void TfrmUpdateMain::FinishDownload(const TDownload& download) {
+    btnStop->setEnabled(false);
+    foundation::IDialogs& dialogs = foundation::GetDialogs();
+    switch (download.End) {
+        case TDownload::EEnd::Failed:
+            dialogs.ShowMessage(QStringLiteral("网络异常,请您择时重新下载."));
+            Q_EMIT Ended();
+            return;
+        case TDownload::EEnd::Paused:
+            btnDownLoad->setEnabled(true);
+            return;
+        case TDownload::EEnd::Complete:
+            break;
+    }
+    progress_->setValue(100);
+    btnUpdate->setEnabled(true);
+    if (version_.IsForced()) {
+        dialogs.ShowMessage(QStringLiteral("下载完成,将进行程序更新,请确保原程序已经退出."));
+        StartInstall();
+    } else if (dialogs.AskYesNo(QStringLiteral("已经为您准备好程序的最新版本,是否现在进行更新?"))) {
+        StartInstall();
+    } else {
+        Q_EMIT Ended();
+    }
+}
+
+void TfrmUpdateMain::StopMainProgram(std::function<void()> then) {
+    if (config_.MainExe.isEmpty() || !platform::AskProcessesToEnd(config_.MainExe)) {
+        then();
+        return;
+    }
+    auto* poll = new QTimer(this);
+    connect(poll, &QTimer::timeout, this,
+            [this, poll, then = std::move(then), deadline = QDeadlineTimer(timings_.End)] {
+                const bool gone = platform::FindProcesses(config_.MainExe).isEmpty();
+                if (!gone && !deadline.hasExpired()) return;
+                poll->stop();
+                poll->deleteLater();
+                if (!gone) platform::EndProcesses(config_.MainExe);
+                then();
+            });
+    poll->start(PollInterval);
+}
+
+void TfrmUpdateMain::StartInstall() {
+    btnUpdate->setEnabled(false);
+    btnDownLoad->setEnabled(false);
+    StopMainProgram([this] { Install(); });
+}
+
+void TfrmUpdateMain::Install() {
+    if (lock_.Take(1000) == platform::TInstanceLock::EResult::HeldByAnother) {
+        foundation::GetDialogs().ShowMessage(QStringLiteral("程序正在运行中，请退出后再进行更新！"));
+        btnUpdate->setEnabled(true);
+        show();
+        return;
+    }
+    platform::RunInBackground(
+        this,
+        [files = files_, version = version_, config = config_](const platform::TCancelFlag&) {
+            TInstallResult result{IsArchiveGood(files, version, config), {}};
+            if (result.Good) InstallArchive(files, version, &result.Error);
+            return result;
+        },
+        [this](const TInstallResult& result) {
+            lock_.Release();
+            result.Good ? FinishInstall(result.Error) : ReportDamagedArchive();
+        });
+}
+
+void TfrmUpdateMain::FinishInstall(const QString& error) {
+    foundation::IDialogs& dialogs = foundation::GetDialogs();
+    if (!error.isEmpty()) {
+        dialogs.ShowMessage(QStringLiteral("更新失败，原来的版本没有改变。\n%1").arg(error));
+        btnUpdate->setEnabled(true);
+        show();
+        return;
+    }
+    dialogs.ShowMessage(QStringLiteral("更新完成."));
+    if (!config_.MainExe.isEmpty()) platform::StartProgram(files_.Folder + config_.MainExe);
+    Q_EMIT Ended();
+}
+
+void TfrmUpdateMain::ReportDamagedArchive() {
+    foundation::GetDialogs().ShowMessage(QStringLiteral("文件损坏,请重新下载."));
+    files_.DropArchive();
+    progress_->setValue(0);
+    btnDownLoad->setEnabled(true);
+    show();
+}
+
+}  // namespace updater

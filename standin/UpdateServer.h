@@ -1,0 +1,31 @@
+#pragma once
+
+#include "standin/HttpServer.h"
+
+namespace standin {
+
+/// The update server: the newest version's text and its archive, in the ranges that the updater asks for.
+/// Content may change while it runs.
+class TUpdateServer {
+public:
+    TUpdateServer();
+
+    void SetVersion(const QByteArray& text);
+    /// What the exchange's web site calls the newest version.
+    void SetWebVersion(const QByteArray& version);
+    void SetArchive(const QByteArray& name, const QByteArray& bytes);
+    /// As servers do that know nothing of ranges.
+    void IgnoreRanges(bool on);
+
+    /// Ports, faults and requests.
+    TFaultyServer& Server() { return server_; }
+
+private:
+    struct TContent;
+    static THttpReply Answer(const TContent& content, const THttpQuery& query);
+
+    std::shared_ptr<TContent> content_;
+    TFaultyServer server_;
+};
+
+}  // namespace standin

@@ -1,0 +1,197 @@
+#include <gtest/gtest.h>
+
+#include <openssl/pem.h>
+
+#include <openssl/cms.h>
+
+#include <QDir>
+#include <QFile>
+#include <QLabel>
+#include <QProcess>
+#include <QPushButton>
+#include <QTemporaryDir>
+
+#include "platform/LocalServer.h"
+#include "platform/Paths.h"
+#include "platform/UserRegistry.h"
+#include "standin/HttpServer.h"
+#include "support/WaitFor.h"
+#include "support/ZipFile.h"
+#include "tools/Installation.h"
+#include "tools/VersionCheck.h"
+
+namespace tools {
+namespace {
+
+using platform_test::TCertificate;
+
+QByteArray Sign(const QByteArray& content, const TCertificate& by) {
+    const auto memory = [](const QByteArray& bytes) {
+        return BIO_new_mem_buf(bytes.constData(), int(bytes.size()));
+    };
+    BIO *certBytes = memory(by.CertPem), *keyBytes = memory(by.KeyPem), *data = memory(content);
+    X509* certificate = PEM_read_bio_X509(certBytes, nullptr, nullptr, nullptr);
+    EVP_PKEY* key = PEM_read_bio_PrivateKey(keyBytes, nullptr, nullptr, nullptr);
+    CMS_ContentInfo* cms = CMS_sign(certificate, key, nullptr, data, CMS_BINARY | CMS_DETACHED);
+    BIO* out = BIO_new(BIO_s_mem());
+    i2d_CMS_bio(out, cms);
+    char* bytes = nullptr;
+    const long length = BIO_get_mem_data(out, &bytes);
+    const QByteArray signature(bytes, length);
+    CMS_ContentInfo_free(cms);
+    EVP_PKEY_free(key);
+    X509_free(certificate);
+    for (BIO* bio : {certBytes, keyBytes, data, out})
+        BIO_free(bio);
+    return signature;
+}
+
+/// A machine of its own: home folder, registry, drives and shortcuts.
+class ToolsTest : public testing::Test {
+protected:
+    void SetUp() override {
+        for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"})
+            qputenv(name, (home_.path() + u'/' + QString::fromLatin1(name)).toUtf8());
+        qputenv("HOME", home_.path().toUtf8());
+        ASSERT_TRUE(platform::DriveFolder(QStringLiteral("D")).startsWith(home_.path()));
+        ASSERT_TRUE(platform::DesktopFolder().startsWith(home_.path()));
+    }
+    static void Write(const QString& path, const QByteArray& bytes = "x") {
+        ASSERT_TRUE(platform::WriteFileSafely(path, bytes));
+    }
+
+    QTemporaryDir home_;
+};
+
+TEST_F(ToolsTest, RemovesWhatWasInstalledAndNothingElse) {
+    const QString drive = platform::DriveFolder(QStringLiteral("D")),
+                  root = drive + QStringLiteral("/oxprodex/");
+    const QString menu = platform::ProgramsFolder() + QStringLiteral("/Oxbow Produce Exchange/");
+    const QString documents = home_.filePath(QStringLiteral("documents"));
+    const QStringList installed{
+        root + QStringLiteral("Oxbow Produce Exchange3/User/a.txt"),
+        root + QStringLiteral("Oxbow3SetupNew.zip"),
+        root + QStringLiteral("Oxbow Produce Exchange/b.txt"),
+        platform::DesktopFolder() + QStringLiteral("/行情客户端（Zorvan3.0）.desktop"),
+        menu + QStringLiteral("卸载.desktop"),
+        menu + QStringLiteral("anything")};
+    const QStringList others{root + QStringLiteral("Other/c.txt"), drive + QStringLiteral("/d.txt"),
+                             platform::DesktopFolder() + QStringLiteral("/e.desktop"),
+                             documents + QStringLiteral("/f.txt")};
+    for (const QString& path : installed + others)
+        Write(path);
+    ASSERT_TRUE(QFile::link(documents, root + QStringLiteral("Oxbow Produce Exchange3/link")));
+    ASSERT_TRUE(QFile::link(documents, root + QStringLiteral("Oxbow Produce Exchange1")));
+    const QString program = QStringLiteral("toolstest-client");
+    ASSERT_TRUE(QFile::copy(QStringLiteral("/bin/sleep"), home_.filePath(program)));
+    QProcess running;
+    running.start(home_.filePath(program), {QStringLiteral("60")});
+    ASSERT_TRUE(running.waitForStarted());
+
+    const QString key = QStringLiteral("Oxbow"), value = QStringLiteral("安装目录");
+    for (const char* wrong : {"", "shibai", "DD", "D:/..", "/", "1", "../"}) {
+        platform::WriteRegistry(key, value, QString::fromLatin1(wrong));
+        EXPECT_EQ(InstalledDrive(), QString()) << wrong;
+    }
+    platform::WriteRegistry(key, value, QStringLiteral("D"));
+    platform::WriteRegistry(QStringLiteral("Another"), value, QStringLiteral("D"));
+    EXPECT_EQ(InstalledDrive(), QStringLiteral("D"));
+
+    RemoveInstallation(InstalledDrive(), {program.toUpper() + QStringLiteral(".EXE")});
+    for (const QString& path : installed)
+        EXPECT_FALSE(QFile::exists(path)) << path.toStdString();
+    for (const QString& path : others)
+        EXPECT_TRUE(QFile::exists(path)) << path.toStdString();
+    EXPECT_FALSE(QFileInfo(root + QStringLiteral("Oxbow Produce Exchange1")).isSymLink());
+    EXPECT_EQ(InstalledDrive(), QString());
+    EXPECT_EQ(platform::ReadRegistry(QStringLiteral("Another"), value), QStringLiteral("D"));
+    running.waitForFinished();
+    EXPECT_EQ(running.state(), QProcess::NotRunning);
+}
+
+class VersionCheckTest : public ToolsTest {
+protected:
+    void SetUp() override {
+        ToolsTest::SetUp();
+        ASSERT_TRUE(server_.Listen());
+        const QByteArray own = "127.0.0.1:" + QByteArray::number(server_.GetPort());
+        Write(folder_ + QStringLiteral("config_versioncheck.ini"),
+              "[Servers]\r\nWeb=127.0.0.1:1\r\nFallback1=" + own +
+                  "\r\n[Setup]\r\nPublisher=publisher.pem\r\n");
+        Write(folder_ + QStringLiteral("Thegeneralversion3.ini"), "20261201");
+        Write(folder_ + QStringLiteral("publisher.pem"), publisher_.CertPem);
+        Program(folder_ + QStringLiteral("Quillonqz"), "terminal");
+    }
+    static QByteArray Script(const char* mark) {
+        return QByteArray("#!/bin/sh\necho x > \"$(dirname \"$0\")/") + mark + ".started\"\n";
+    }
+    static void Program(const QString& path, const char* mark) {
+        Write(path, Script(mark));
+        QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+    bool Started(const char* mark) const {
+        return QFile::exists(folder_ + QString::fromLatin1(mark) + QStringLiteral(".started"));
+    }
+    void OfferSetup(const QByteArray& signature) {
+        archive_ = MakeZip({{"QZ3Setup.exe", Script("setup")}, {"QZ3Setup.exe.p7s", signature}});
+    }
+    standin::THttpReply Answer(const standin::THttpQuery& query) const {
+        standin::THttpReply reply;
+        if (query.Target == "/Thegeneralversion3.asp") reply.Body = latest_;
+        if (query.Target == "/NewFileDownAddr3.asp")
+            reply.Body = "http://127.0.0.1:" + QByteArray::number(server_.GetPort()) +
+                         "/files/of/the/newest/setup.zip";
+        if (query.Target == "/files/of/the/newest/setup.zip") reply.Body = archive_;
+        return reply;
+    }
+    /// The status in the end; the upgrade is accepted when there is one.
+    QString Run() {
+        TfrmVersionCheck window(folder_, folder_);
+        bool ended = false;
+        QObject::connect(&window, &TfrmVersionCheck::Ended, &window, [&ended] { ended = true; });
+        window.show();
+        const auto button = [&window](const QString& text) -> QPushButton* {
+            for (QPushButton* one : window.findChildren<QPushButton*>())
+                if (one->text() == text && one->isVisible()) return one;
+            return nullptr;
+        };
+        EXPECT_TRUE(WaitFor([&] {
+            if (QPushButton* upgrade = button(QStringLiteral("立即升级(推荐)"))) upgrade->click();
+            return ended || button(QStringLiteral("去官网下载"));
+        }));
+        return window.findChildren<QLabel*>()[1]->text();
+    }
+
+    const QString folder_ = home_.path() + QStringLiteral("/client/");
+    const TCertificate publisher_ = platform_test::MakeCertificate();
+    QByteArray latest_ = "20261201", archive_;
+    standin::TFaultyServer server_{
+        standin::HttpRules([this](const standin::THttpQuery& query) { return Answer(query); })};
+};
+
+TEST_F(VersionCheckTest, StartsTheTerminalWhenTheVersionsAgree) {
+    EXPECT_EQ(Run(), QStringLiteral("检测完成，客户端已是最新版本！"));
+    EXPECT_TRUE(WaitFor([this] { return Started("terminal"); }));
+
+    latest_ = "an error page";
+    EXPECT_EQ(Run(), QStringLiteral("请检查网络或去官网下载安装最新版本！"));
+    Write(folder_ + QStringLiteral("Thegeneralversion3.ini"), "20261201\r\n");
+    EXPECT_EQ(Run(), QStringLiteral("未知版本，请到官网下载安装最新版本！"));
+}
+
+TEST_F(VersionCheckTest, RunsOnlyASetupOfThePublisher) {
+    latest_ = "20261224";
+    const QString setup = folder_ + QStringLiteral("QZ3Setup.exe");
+    for (const QByteArray& signature : {QByteArray(), Sign(Script("setup"), platform_test::MakeCertificate()),
+                                        Sign(Script("other"), publisher_)}) {
+        OfferSetup(signature);
+        EXPECT_EQ(Run(), QStringLiteral("下载的安装程序未通过校验，未运行！"));
+        EXPECT_FALSE(QFile::exists(setup));
+    }
+    OfferSetup(Sign(Script("setup"), publisher_));
+    EXPECT_EQ(Run(), QStringLiteral("下载完成..."));
+    EXPECT_TRUE(WaitFor([this] { return Started("setup"); }));
+}
+
+}  // namespace
+}  // namespace tools

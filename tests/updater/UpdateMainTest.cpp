@@ -1,0 +1,158 @@
+#include "updater/UpdateMain.h"
+
+#include <gtest/gtest.h>
+
+#include <QCryptographicHash>
+#include <QDir>
+#include <QFile>
+#include <QProcess>
+#include <QPushButton>
+#include <QTemporaryDir>
+
+#include "foundation/Dialogs.h"
+#include "platform/Gbk.h"
+#include "platform/Paths.h"
+#include "platform/Processes.h"
+#include "standin/UpdateServer.h"
+#include "support/WaitFor.h"
+#include "support/ZipFile.h"
+
+namespace updater {
+namespace {
+
+const QString Terminal = QStringLiteral("updatertest-terminal");
+
+class UpdateMainTest : public testing::Test, private foundation::IDialogs {
+protected:
+    void SetUp() override {
+        foundation::SetDialogs(this);
+        qputenv("XDG_RUNTIME_DIR", folder_.filePath(QStringLiteral("run")).toUtf8());
+        ASSERT_TRUE(QDir().mkpath(folder_.filePath(QStringLiteral("run"))));
+        QFile::setPermissions(folder_.filePath(QStringLiteral("run")),
+                              QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        ASSERT_TRUE(server_.Server().Listen());
+        Write("config_uprover.xml", "<Root><UpdateServer IP=\"127.0.0.1\" Port=\"" +
+                                        QByteArray::number(server_.Server().GetPort()) + "\" MainExe=\"" +
+                                        Terminal.toUtf8() + ".exe\"/></Root>");
+        Write("latest.txt", "FileName=client1.zip\r\nMD5=0\r\n");
+        Write("Data/old.txt", "old");
+    }
+    void TearDown() override {
+        platform::EndProcesses(Terminal);
+        foundation::SetDialogs(nullptr);
+    }
+
+    void Offer(const QByteArray& name, const QList<TZipEntry>& entries) {
+        const QByteArray archive = MakeZip(entries);
+        server_.SetArchive(name, archive);
+        version_ = "FileName=" + name +
+                   "\r\nMD5=" + QCryptographicHash::hash(archive, QCryptographicHash::Md5).toHex() +
+                   "\r\nNote=x";
+        server_.SetVersion(version_);
+    }
+    /// Until the program would end, or its window waits for the user.
+    void Run() {
+        TfrmUpdateMain window({folder_.path() + u'/'}, {0, 200});
+        bool ended = false;
+        QObject::connect(&window, &TfrmUpdateMain::Ended, &window, [&ended] { ended = true; });
+        ASSERT_TRUE(WaitFor([&] {
+            const auto buttons = window.findChildren<QPushButton*>();
+            return ended || (window.isVisible() && !messages_.isEmpty() &&
+                             buttons[0]->isEnabled() != buttons[1]->isEnabled());
+        }));
+        ended_ = ended;
+    }
+
+    void Write(const char* name, const QByteArray& bytes) {
+        ASSERT_TRUE(platform::WriteFileSafely(folder_.filePath(QString::fromUtf8(name)), bytes));
+    }
+    QByteArray Read(const char* name) const {
+        return platform::ReadWholeFile(folder_.filePath(QString::fromUtf8(name)));
+    }
+    bool Has(const char* name) const { return QFile::exists(folder_.filePath(QString::fromUtf8(name))); }
+
+    void ShowMessage(const QString& text, const QString&) override { messages_.append(text); }
+    bool AskYesNo(const QString& text, const QString&, const QString&, const QString&) override {
+        messages_.append(text);
+        return answer_;
+    }
+    QString AskOpenFile(const QString&, const QString&, const QString&) override { return {}; }
+    QString AskSaveFile(const QString&, const QString&, const QString&) override { return {}; }
+    bool OpenDocument(const QString&) override { return false; }
+
+    QTemporaryDir folder_;
+    standin::TUpdateServer server_;
+    QByteArray version_;
+    QStringList messages_;
+    bool answer_ = true;
+    bool ended_ = false;
+};
+
+TEST_F(UpdateMainTest, EndsSilentlyWhenThereIsNothingNew) {
+    server_.SetVersion(" FileName=client1.zip\nMD5=0\n\n");
+    Run();
+    server_.Server().Refuse(true);
+    Run();
+    EXPECT_EQ(messages_, QStringList());
+    EXPECT_TRUE(ended_);
+    EXPECT_FALSE(Has("update.zip"));
+}
+
+TEST_F(UpdateMainTest, ReplacesARunningTerminalByTheNewOne) {
+    const QString terminal = folder_.filePath(Terminal);
+    ASSERT_TRUE(QFile::copy(QStringLiteral("/bin/sleep"), terminal));
+    QProcess running;
+    running.start(terminal, {QStringLiteral("60")});
+    ASSERT_TRUE(running.waitForStarted());
+
+    Offer("client2.zip", {{Terminal.toUtf8(), "#!/bin/sh\necho again > started\n", 0100755},
+                          {"data\\OLD.txt", "new"},
+                          {platform::ToGbk(QStringLiteral("说明.txt")), "text"}});
+    answer_ = false;
+    Run();
+    EXPECT_TRUE(ended_);
+    EXPECT_EQ(running.state(), QProcess::Running);
+    EXPECT_EQ(Read("Data/old.txt"), "old");
+    EXPECT_TRUE(Has("update.zip"));
+
+    answer_ = true;
+    messages_.clear();
+    Run();
+    EXPECT_EQ(messages_, QStringList({QStringLiteral("已经为您准备好程序的最新版本,是否现在进行更新?"),
+                                      QStringLiteral("更新完成.")}));
+    EXPECT_EQ(running.state(), QProcess::NotRunning);
+    EXPECT_TRUE(WaitFor([this] { return Has("started"); }));
+    EXPECT_EQ(Read("Data/old.txt"), "new");
+    EXPECT_EQ(Read("说明.txt"), "text");
+    EXPECT_EQ(Read("latest.txt"), version_ + "\r\n");
+    EXPECT_TRUE(Has("update.old.zip"));
+    EXPECT_FALSE(Has("update.zip") || Has("update.swap"));
+}
+
+TEST_F(UpdateMainTest, LeavesTheInstalledVersionAfterABadArchive) {
+    const QList<TZipEntry> good{{"Data/old.txt", "new"}};
+    Offer("client3.f.zip", good);
+    server_.SetVersion(version_.replace("MD5=", "MD5=0"));
+    Run();
+    EXPECT_EQ(messages_.last(), QStringLiteral("文件损坏,请重新下载."));
+    EXPECT_FALSE(Has("update.zip"));
+
+    const QList<TZipEntry> bad[] = {
+        {{"../escaped.txt", "x"}},  {{"..\\escaped.txt", "x"}},  {{"/tmp/updatertest-escaped.txt", "x"}},
+        {{"C:\\escaped.txt", "x"}}, {{"link", "Data", 0120777}}, {{"Data", "a file where a folder is"}}};
+    int number = 4;
+    for (const QList<TZipEntry>& entries : bad) {
+        Offer("client" + QByteArray::number(number++) + ".f.zip", good + entries);
+        messages_.clear();
+        Run();
+        EXPECT_TRUE(messages_.last().startsWith(QStringLiteral("更新失败，原来的版本没有改变。")))
+            << entries[0].Name.constData();
+    }
+    EXPECT_FALSE(ended_);
+    EXPECT_EQ(Read("Data/old.txt"), "old");
+    EXPECT_EQ(Read("latest.txt"), "FileName=client1.zip\r\nMD5=0\r\n");
+    EXPECT_FALSE(Has("../escaped.txt") || Has("link") || Has("update.swap"));
+}
+
+}  // namespace
+}  // namespace updater
