@@ -1,0 +1,42 @@
+#include "news/NewsPart.h"
+
+#include "foundation/Times.h"
+#include "news/convert/Big5.h"
+#include "news/NewsServers.h"
+
+namespace news {
+namespace {
+
+constexpr int AskInterval = 60000;
+constexpr int TickerLines = 20;
+
+}  // namespace
+
+TNewsPart::TNewsPart(pages::IPartHost& host) : host_(host), reader_(host.GetServices(), host.GetMainForm()) {
+    host.AddListener(this);
+    connect(&timer_, &QTimer::timeout, this, &TNewsPart::AskTitles);
+    timer_.start(AskInterval);
+    AskTitles();
+}
+
+void TNewsPart::AskTitles() {
+    host_.GetServices().Center.RequestNews(this, AllNews, {2, -1, TickerLines});
+}
+
+qintptr TNewsPart::Notify(QObject*, int code, quintptr data, quintptr param) {
+    if (code != pages::NC_HISDATA || pages::NC_HISDATA.Data(data) != datacenter::EPeriodKind::News) return 0;
+    const datacenter::THisEventParam& answer = *pages::NC_HISDATA.Param(param);
+    if (answer.Requester != this) return 0;
+    const bool traditional = host_.GetMainForm().GetNewsBig5();
+    QList<pages::TTickerLine> lines;
+    for (const datacenter::TNewsItem& item :
+         host_.GetServices().Center.GetHisData(answer.Id, answer.Request).News)
+        lines.prepend({QStringLiteral("%1  %2").arg(
+                           foundation::FromSec1900(item.Time).toString(QStringLiteral("HH:mm")),
+                           traditional ? ToTraditional(item.Title) : item.Title),
+                       item.Key});
+    host_.GetMainForm().SetTicker(lines, [this](const QString& key) { reader_.Open(key, AllNews); });
+    return 0;
+}
+
+}  // namespace news

@@ -1,0 +1,65 @@
+#include "news/item/NewsReader.h"
+
+#include "news/NewsServers.h"
+#include "platform/Gbk.h"
+
+namespace news {
+namespace {
+
+TNewsReader* reader = nullptr;
+
+}  // namespace
+
+TNewsReader* GetNewsReader() {
+    return reader;
+}
+
+TNewsReader::TNewsReader(datacenter::TMarketServices& services, pages::IMainFormV3& mainForm)
+    : services_(services), mainForm_(mainForm) {
+    reader = this;
+}
+
+TNewsReader::~TNewsReader() {
+    reader = nullptr;
+}
+
+void TNewsReader::SetColors(const QColor& ink, const QColor& ground) {
+    ink_ = ink;
+    ground_ = ground;
+}
+
+void TNewsReader::Open(const QString& key, int category) {
+    const datacenter::TDataCenter_V3HttpNews* servers = services_.Center.GetHttpNews();
+    if (servers == nullptr) return;
+    const QByteArray address = ItemAddress(*servers, category, key);
+    if (address.isEmpty()) return;
+    task_.Cancel();
+    task_ = platform::RunInBackground(
+        this,
+        [request = ItemRequest(address, LoadNewsSettings())](const platform::TCancelFlag& cancel) {
+            return platform::SendHttpRequest(request, &cancel);
+        },
+        [this](const platform::THttpAnswer& answer) {
+            Show(answer.IsOk() ? platform::FromGbk(answer.Body) : QStringLiteral("打开新闻内容失败..."));
+        });
+}
+
+void TNewsReader::Show(const QString& text) {
+    if (!window_) {
+        window_ = std::make_unique<TFrmNewsShow_Redt>();
+        connect(window_.get(), &TFrmNewsShow_Redt::CodeWanted, this,
+                [this](const datacenter::TQuoteCode& code) {
+                    if (services_.Codes.IsValidCode(code)) mainForm_.OpenCodeInView(window_.get(), code);
+                });
+        connect(window_.get(), &TFrmNewsShow_Redt::CommandWanted, this,
+                [this](const QString& command, const QString& parameters) {
+                    if (auto* target = dynamic_cast<pages::INotification*>(&mainForm_))
+                        pages::NC_NEWS_COMMAND.Send(*target, window_.get(), &command, &parameters);
+                });
+    }
+    window_->SetColors(ink_, ground_);
+    window_->ShowText(text);
+    dialogs::BringToFront(*window_);
+}
+
+}  // namespace news

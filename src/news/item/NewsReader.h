@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QColor>
+#include <QPointer>
+
+#include "news/item/NewsShow.h"
+#include "pages/PageInterfaces.h"
+#include "platform/Background.h"
+
+namespace news {
+
+/// Opens news items, for the lists and for the ticker. The item that was asked for last is the one that
+/// shows, whatever the order of the answers.
+class TNewsReader : public QObject {
+    Q_OBJECT
+public:
+    TNewsReader(datacenter::TMarketServices& services, pages::IMainFormV3& mainForm);
+    ~TNewsReader() override;
+
+    void Open(const QString& key, int category);
+    /// Of the list, for the items.
+    void SetColors(const QColor& ink, const QColor& ground);
+
+    TFrmNewsShow_Redt* GetWindow() const { return window_.get(); }
+
+private:
+    void Show(const QString& text);
+
+    datacenter::TMarketServices& services_;
+    pages::IMainFormV3& mainForm_;
+    platform::TBackgroundTask task_;
+    std::unique_ptr<TFrmNewsShow_Redt> window_;
+    QColor ink_{Qt::yellow}, ground_{Qt::black};
+};
+
+/// The reader of the running program; nullptr before the login and in tests without one.
+TNewsReader* GetNewsReader();
+
+}  // namespace news

@@ -1,0 +1,75 @@
+#include "news/item/NewsShow.h"
+
+#include <QBoxLayout>
+#include <QTextBrowser>
+
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "foundation/TextTables.h"
+#include "news/web/WebPane.h"
+
+namespace news {
+namespace {
+
+/// Shows what the item's text says and fetches nothing by itself, neither pictures nor files.
+class TItemView : public QTextBrowser {
+public:
+    TItemView() {
+        setOpenLinks(false);
+        setFrameShape(QFrame::NoFrame);
+        document()->setDocumentMargin(16);
+    }
+
+protected:
+    QVariant loadResource(int, const QUrl&) override { return QByteArray(); }
+};
+
+}  // namespace
+
+TFrmNewsShow_Redt::TFrmNewsShow_Redt() {
+    setWindowTitle(foundation::GetLanguageText(QStringLiteral("LName_TFrmNewsShow_Redt_Caption"),
+                                               QStringLiteral("财经新闻")));
+    setWindowFlag(Qt::Window);
+    item_ = new TItemView;
+    connect(item_, &QTextBrowser::anchorClicked, this, [this](const QUrl& url) { Follow(url.toString()); });
+    views_ = new QStackedWidget;
+    views_->addWidget(item_);
+    auto* layout = new QVBoxLayout(pnlClient);
+    layout->setContentsMargins(1, 0, 1, 1);
+    layout->addWidget(views_);
+    resize(686, 393 + controls::theme::CaptionHeight);
+}
+
+void TFrmNewsShow_Redt::SetColors(const QColor& ink, const QColor& ground) {
+    ink_ = ink;
+    ground_ = ground;
+    QPalette colors = item_->palette();
+    colors.setColor(QPalette::Base, ground);
+    colors.setColor(QPalette::Text, ink);
+    item_->setPalette(colors);
+}
+
+void TFrmNewsShow_Redt::ShowText(const QString& text) {
+    views_->setCurrentWidget(item_);
+    const QString html = NewsHtml(text, ink_, ground_);
+    if (html == html_) return;
+    html_ = html;
+    item_->setHtml(html);
+}
+
+void TFrmNewsShow_Redt::Follow(const QString& address) {
+    const TNewsLink link = ReadNewsLink(address);
+    if (const auto* code = std::get_if<datacenter::TQuoteCode>(&link)) {
+        Q_EMIT CodeWanted(*code);
+    } else if (const auto* command = std::get_if<TCommandLink>(&link)) {
+        Q_EMIT CommandWanted(command->Command, command->Parameters);
+    } else if (const auto* document = std::get_if<TDocumentLink>(&link)) {
+        foundation::GetDialogs().OpenDocument(document->Address.toString());
+    } else if (const auto* page = std::get_if<TPageLink>(&link)) {
+        if (page_ == nullptr) views_->addWidget(page_ = new TWebPane);
+        views_->setCurrentWidget(page_);
+        page_->Load(page->Address);
+    }
+}
+
+}  // namespace news

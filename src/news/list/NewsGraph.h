@@ -1,0 +1,62 @@
+#pragma once
+
+#include "news/list/NewsSource.h"
+#include "pages/PageInterfaces.h"
+
+class QAbstractButton;
+class QButtonGroup;
+class QLabel;
+class QLineEdit;
+class QPushButton;
+class QStackedWidget;
+
+namespace news {
+
+class TNewsTable;
+
+/// The desktop page that lists news titles: categories, pages of fifty, a search for words. A double click
+/// opens the item.
+class TNewsGraph_new : public QWidget, public pages::TPageComponent, public pages::INotification {
+    Q_OBJECT
+public:
+    TNewsGraph_new(datacenter::TMarketServices& services, QWidget* parent = nullptr);
+
+    /// Fills an empty list.
+    void Reload() override;
+    void LoadSettings(QDomElement node) override;
+    void SaveSettings(QDomElement node) override;
+    void SetStyle(const QString& style) override;
+    qintptr Notify(QObject* sender, int code, quintptr data, quintptr param) override;
+
+private:
+    enum EStep { First, Previous, Next, Last };
+
+    QWidget* BuildCategoryBar();
+    QWidget* BuildPageBar();
+    QWidget* BuildPartColumn();
+    void ChooseCategory(int category);
+    void TurnPage(EStep step);
+    void QueryKeyword();
+    void Request(const TNewsWish& wish);
+    void TakeTitles(const TNewsWish& wish, const TNewsTitles& titles);
+    void ApplyNewsColors(const QString& path, bool keep);
+    void ShowForMode();
+    int PageCount() const { return total_ / TitlesPerPage + 1; }
+
+    TNewsSource source_;
+    TNewsWish wish_;
+    int total_ = -1;  // none yet
+    bool miniMode_ = false;
+    bool httpMode_ = true;
+    QString miniType_;
+
+    QButtonGroup *categories_, *parts_;
+    QStackedWidget* partColumn_;
+    QList<QWidget*> search_;  // label, edit and button
+    QLabel* lbPage;
+    QLineEdit* FedtKey;
+    QPushButton* TitleMini;
+    TNewsTable* table_;
+};
+
+}  // namespace news

@@ -1,0 +1,90 @@
+#include "news/list/NewsSource.h"
+
+#include <QStringDecoder>
+
+#include <algorithm>
+
+#include "platform/Gbk.h"
+
+namespace news {
+namespace {
+
+constexpr quint8 Newest = 2;
+
+std::optional<TNewsTitles> ReadUtf8Titles(const QByteArray& answer) {
+    QStringDecoder utf8(QStringDecoder::Utf8);
+    const QString text = utf8(answer);
+    return utf8.hasError() ? std::nullopt : ReadTitleLines(text);
+}
+
+}  // namespace
+
+TNewsSource::TNewsSource(datacenter::TMarketServices& services, QObject* parent)
+    : QObject(parent), services_(services) {}
+
+bool TNewsSource::IsOwnSiteOn() const {
+    const auto* servers = services_.Center.GetHttpNews();
+    return servers && servers->IsSourceEnabled(OwnSite);
+}
+
+void TNewsSource::Request(const TNewsWish& wish) {
+    task_.Cancel();
+    waitsForChannel_ = false;
+    wish_ = wish;
+    const auto* servers = services_.Center.GetHttpNews();
+    if (!wish.ServiceType.isEmpty()) {
+        const TNewsSettings settings = LoadNewsSettings();
+        Fetch(TitlesRequest(ServiceAddress(settings, wish.ServiceType, wish.Page)),
+              [address = settings.ServiceAddress()](const QByteArray& reply) {
+                  return ReadServiceReply(reply, address);
+              });
+    } else if (servers && (wish.Category == OwnSite || servers->IsSourceEnabled(wish.Category))) {
+        Fetch(TitlesRequest(TitlesAddress(*servers, wish.Category, wish.Keyword, wish.Page)),
+              &ReadUtf8Titles);
+    } else if (!wish.Keyword.isEmpty()) {
+        const TNewsSettings settings = LoadNewsSettings();
+        Fetch(ItemRequest(QueryAddress(settings, wish.Keyword, wish.Page), settings),
+              [](const QByteArray& answer) { return ReadQueryAnswer(platform::FromGbk(answer)); });
+    } else {
+        const int from = wish.Page == 0 ? -1 : std::max(wish.Total - (wish.Page - 1) * TitlesPerPage, 0);
+        channelRequest_ = {Newest, from, TitlesPerPage};
+        waitsForChannel_ = true;
+        services_.Center.RequestNews(this, wish.Category, channelRequest_);
+    }
+}
+
+void TNewsSource::TakeNewsChannel(const datacenter::THisEventParam& answer) {
+    // Other pages ask for news as well, and a late answer belongs to an earlier wish.
+    if (!waitsForChannel_ || answer.Requester != this || answer.Request != channelRequest_ ||
+        answer.Id != datacenter::TQDataCenter::GetNewsID(wish_.Category))
+        return;
+    waitsForChannel_ = false;
+    const datacenter::THisData data = services_.Center.GetHisData(answer.Id, answer.Request);
+    TNewsTitles titles = ReadNewsItems(data.News, data.Position);
+    if (wish_.Page > 0) titles.Total = wish_.Total;
+    Q_EMIT Arrived(wish_, titles);
+}
+
+void TNewsSource::Fetch(const platform::THttpRequest& request, TRead read) {
+    if (request.Url.isEmpty()) {
+        Q_EMIT Failed(QStringLiteral("没有设置资讯服务器。"));
+        return;
+    }
+    task_ = platform::RunInBackground(
+        this,
+        [request](const platform::TCancelFlag& cancel) {
+            return platform::SendHttpRequest(request, &cancel);
+        },
+        [this, read = std::move(read)](const platform::THttpAnswer& answer) {
+            if (!answer.IsOk()) {
+                Q_EMIT Failed(QStringLiteral("资讯服务器没有响应，请稍后再试。"));
+                return;
+            }
+            if (const auto titles = read(answer.Body))
+                Q_EMIT Arrived(wish_, *titles);
+            else
+                Q_EMIT Failed(QStringLiteral("查询失败，请重试!"));
+        });
+}
+
+}  // namespace news

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QObject>
+
+#include "datacenter/DataCenter.h"
+#include "news/list/NewsAnswers.h"
+#include "news/NewsServers.h"
+#include "platform/Background.h"
+
+namespace news {
+
+/// One page of titles as the user wants it.
+struct TNewsWish {
+    int Category = AllNews;
+    QString Keyword = {};  // given: a query in place of the category's list
+    int Page = 0;
+    int Total = 0;             // titles that the list before had
+    QString ServiceType = {};  // given: from the news list service, as small pages do
+};
+
+/// Fetches titles from whichever server has them. A new wish takes the place of the one under way.
+class TNewsSource : public QObject {
+    Q_OBJECT
+public:
+    explicit TNewsSource(datacenter::TMarketServices& services, QObject* parent = nullptr);
+
+    void Request(const TNewsWish& wish);
+    /// The page passes on what the news channel of the quote servers has.
+    void TakeNewsChannel(const datacenter::THisEventParam& answer);
+    bool IsOwnSiteOn() const;
+
+Q_SIGNALS:
+    void Arrived(const news::TNewsWish& wish, const news::TNewsTitles& titles);
+    /// With a sentence for the user.
+    void Failed(const QString& reason);
+
+private:
+    using TRead = std::function<std::optional<TNewsTitles>(const QByteArray&)>;
+    void Fetch(const platform::THttpRequest& request, TRead read);
+
+    datacenter::TMarketServices& services_;
+    TNewsWish wish_;
+    datacenter::THisRequest channelRequest_;
+    bool waitsForChannel_ = false;
+    platform::TBackgroundTask task_;
+};
+
+}  // namespace news

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QAbstractTableModel>
+#include <QTableView>
+
+#include "news/list/NewsAnswers.h"
+
+namespace news {
+
+/// The titles of a page of news with their times. No two rows have the same key.
+class TNewsTable : public QTableView {
+    Q_OBJECT
+public:
+    explicit TNewsTable(QWidget* parent = nullptr);
+
+    void SetColors(const QColor& ink, const QColor& ground);
+    QColor GetInk() const { return ink_; }
+    QColor GetGround() const { return ground_; }
+
+    void SetRows(const std::vector<TNewsRow>& rows);
+    const std::vector<TNewsRow>& GetRows() const { return rows_; }
+
+    /// In the middle of the list: what is going on, or why it is empty. Empty: nothing.
+    void ShowLine(const QString& text);
+
+Q_SIGNALS:
+    void Opened(const QString& key);
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    class TModel;
+    class TPainter;
+
+    std::vector<TNewsRow> rows_;
+    TModel* model_;
+    QColor ink_{Qt::yellow}, ground_{Qt::black};
+    QString line_;
+};
+
+}  // namespace news

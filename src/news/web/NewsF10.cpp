@@ -1,0 +1,167 @@
+#include "news/web/NewsF10.h"
+
+#include <QAbstractButton>
+#include <QBoxLayout>
+#include <QButtonGroup>
+#include <QFile>
+#include <QLabel>
+#include <QPushButton>
+
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "foundation/Log.h"
+#include "news/web/WebPane.h"
+#include "platform/Gbk.h"
+#include "platform/HttpClient.h"
+#include "platform/IniFile.h"
+#include "platform/Paths.h"
+
+namespace news {
+namespace {
+
+constexpr int TitleHeight = 45, ButtonWidth = 73, ButtonHeight = 24;
+
+/// Pages of the installation's own, in place of the servers.
+QString LocalTable() {
+    return platform::AppPath(QStringLiteral("LocalF10.ini"));
+}
+
+/// A title that the installation gives every code.
+QString OwnTitle() {
+    const QString path = platform::AppPath(QStringLiteral("F10title.txt"));
+    if (!QFile::exists(path)) {
+        platform::WriteFileSafely(path, "Title=\r\n");
+        return {};
+    }
+    for (const TF10Topic& line : ReadTopics(platform::FromGbk(platform::ReadWholeFile(path))))
+        if (line.Name.compare(QStringLiteral("Title"), Qt::CaseInsensitive) == 0) return line.Key;
+    return {};
+}
+
+QWidget* RedLine() {
+    auto* line = new QWidget;
+    line->setFixedHeight(1);
+    line->setAutoFillBackground(true);
+    line->setPalette(QPalette(QColor(Qt::red)));
+    return line;
+}
+
+}  // namespace
+
+TNewsF10::TNewsF10(datacenter::TMarketServices& services, QWidget* parent)
+    : QWidget(parent), services_(services), buttons_(new QButtonGroup(this)) {
+    setAutoFillBackground(true);
+    QPalette colors = palette();
+    colors.setColor(QPalette::Window, controls::theme::Ground);
+    setPalette(colors);
+
+    title_ = new QLabel(QStringLiteral("品种名称(123456)"));
+    title_->setAlignment(Qt::AlignCenter);
+    title_->setFixedHeight(TitleHeight);
+    title_->setMinimumWidth(0);
+    title_->setTextFormat(Qt::PlainText);
+    title_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    QFont font = controls::UiFont();
+    font.setPixelSize(27);
+    title_->setFont(font);
+    QPalette aqua = title_->palette();
+    aqua.setColor(QPalette::WindowText, QColor(0, 255, 255));
+    title_->setPalette(aqua);
+
+    auto* topics = new QWidget;
+    topicRows_ = new QGridLayout(topics);
+    topicRows_->setContentsMargins(0, 4, 0, 4);
+    topicRows_->setSpacing(1);
+    topicRows_->setSizeConstraint(QLayout::SetNoConstraint);
+    page_ = new TWebPane;
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    for (QWidget* widget : std::initializer_list<QWidget*>{title_, RedLine(), topics})
+        layout->addWidget(widget);
+    layout->addWidget(page_, 1);
+    ShowTopics({});
+    page_->ShowLine(QStringLiteral("请选择商品。"));
+    connect(buttons_, &QButtonGroup::idClicked, this, [this](int topic) { ShowTopic(topics_[topic].Key); });
+}
+
+QString TNewsF10::TitleOf(const datacenter::TQuoteCode& code) const {
+    const QString own = OwnTitle();
+    if (!own.isEmpty()) return own;
+    return QStringLiteral("%1(%2)").arg(services_.Codes.GetCodeName(code),
+                                        services_.Codes.GetTradeCode(code));
+}
+
+void TNewsF10::SetCode(const datacenter::TQuoteCode& code) {
+    if (code.IsEmpty() || code == code_) return;
+    code_ = code;
+    title_->setText(TitleOf(code));
+    if (QFile::exists(LocalTable()))
+        ShowLocalPage();
+    else
+        AskTopics();
+}
+
+void TNewsF10::ShowLocalPage() {
+    ShowTopics({});
+    const QString address = platform::TIniFile(LocalTable()).ReadString(QStringLiteral("F10"), code_.Code);
+    if (address.isEmpty())
+        page_->ShowLine(QStringLiteral("没有该商品的资料。"));
+    else
+        page_->Load(QUrl::fromUserInput(address, platform::GetAppFolder()));
+}
+
+void TNewsF10::AskTopics() {
+    QString damage;
+    server_ = GetF10Server(services_.Codes.GetServerType(code_), &damage);
+    if (!damage.isEmpty()) foundation::AddNetLog(damage);
+    if (server_.Url.isEmpty()) {
+        ShowTopics({});
+        page_->ShowLine(QStringLiteral("没有设置F10服务器。"));
+        return;
+    }
+    platform::THttpRequest request;
+    request.Url = (server_.Url + QStringLiteral("/dir.txt")).toUtf8();
+    task_.Cancel();
+    task_ = platform::RunInBackground(
+        this,
+        [request](const platform::TCancelFlag& cancel) {
+            return platform::SendHttpRequest(request, &cancel);
+        },
+        [this](const platform::THttpAnswer& answer) {
+            if (!answer.IsOk()) foundation::AddNetLog(QStringLiteral("F10: ") + answer.Error);
+            ShowTopics(answer.IsOk() ? ReadTopics(platform::FromGbk(answer.Body)) : QList<TF10Topic>());
+            ShowTopic(topics_.size() < 2 ? QString() : topics_.first().Key);
+        });
+}
+
+void TNewsF10::ShowTopics(const QList<TF10Topic>& topics) {
+    topics_ = topics;
+    for (QAbstractButton* old : buttons_->buttons())
+        delete old;
+    QWidget* rows = topicRows_->parentWidget();
+    rows->setVisible(topics.size() > 1);
+    if (topics.size() < 2) return;
+    // Two rows, the second one longer by an odd topic, each beginning at the same place.
+    const int upper = int(topics.size()) / 2, longest = int(topics.size()) - upper;
+    for (int at = 0; at < topics.size(); ++at) {
+        auto* button = new QPushButton(topics[at].Name);
+        button->setCheckable(true);
+        button->setChecked(at == 0);
+        button->setFocusPolicy(Qt::NoFocus);
+        button->setMinimumSize(ButtonWidth, ButtonHeight);
+        buttons_->addButton(button, at);
+        const bool second = at >= upper;
+        topicRows_->addWidget(button, second ? 1 : 0, 1 + (second ? at - upper : at));
+    }
+    for (int column = 0; column < topicRows_->columnCount(); ++column)
+        topicRows_->setColumnStretch(column, 0);
+    topicRows_->setColumnStretch(0, 1);
+    topicRows_->setColumnStretch(longest + 1, 1);
+}
+
+void TNewsF10::ShowTopic(const QString& key) {
+    page_->Load(QUrl(F10PageAddress(server_, key, code_.Code)));
+}
+
+}  // namespace news

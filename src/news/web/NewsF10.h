@@ -1,0 +1,41 @@
+#pragma once
+
+#include "news/web/F10Server.h"
+#include "pages/PageInterfaces.h"
+#include "platform/Background.h"
+
+class QButtonGroup;
+class QGridLayout;
+class QLabel;
+
+namespace news {
+
+class TWebPane;
+
+/// The desktop page with the company or product information of a code: topics above, their page below.
+class TNewsF10 : public QWidget, public pages::TPageComponent {
+    Q_OBJECT
+public:
+    TNewsF10(datacenter::TMarketServices& services, QWidget* parent = nullptr);
+
+    void SetCode(const datacenter::TQuoteCode& code) override;
+
+private:
+    QString TitleOf(const datacenter::TQuoteCode& code) const;
+    void AskTopics();
+    void ShowTopics(const QList<TF10Topic>& topics);
+    void ShowTopic(const QString& key);
+    void ShowLocalPage();
+
+    datacenter::TMarketServices& services_;
+    datacenter::TQuoteCode code_;
+    TF10Server server_;
+    QList<TF10Topic> topics_;
+    platform::TBackgroundTask task_;
+    QLabel* title_;
+    QGridLayout* topicRows_;
+    QButtonGroup* buttons_;
+    TWebPane* page_;
+};
+
+}  // namespace news

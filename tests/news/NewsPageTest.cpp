@@ -1,0 +1,111 @@
+#include <QApplication>
+#include <QLabel>
+#include <QPushButton>
+
+#include "datacenter/MarketFixture.h"
+#include "news/list/NewsGraph.h"
+#include "news/list/NewsTable.h"
+#include "standin/NewsServer.h"
+#include "standin/StandInExchange.h"
+
+using namespace datacenter;
+
+namespace news {
+namespace {
+
+using EFault = standin::TFault::EKind;
+
+/// A news page after the login, and the servers behind it.
+class NewsPageTest : public TProgramFolderTest, private TRecordingListener {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(news_.Server().Listen());
+        exchange_.setNow(TestMorning);
+        exchange_.setNewsPort(news_.Server().GetPort());
+        ASSERT_TRUE(exchange_.start());
+        market_.SetTimings(QuickTimings());
+        market_.SetListener(this);
+        TLoginServer server;
+        server.Host = QStringLiteral("127.0.0.1");
+        server.Port = exchange_.ports().Login;
+        bool isLoggedIn = false;
+        market_.Login(server, QStringLiteral("demo"), QStringLiteral("demo"),
+                      [&](const auto&) { isLoggedIn = true; });
+        ASSERT_TRUE(WaitFor([&] { return isLoggedIn; }));
+        market_.Start();
+        ASSERT_TRUE(WaitFor([&] { return market_.IsConnected(); }));
+        page_ = std::make_unique<TNewsGraph_new>(market_.Services());
+        page_->resize(900, 500);
+        page_->show();
+    }
+    void TearDown() override { market_.SetListener(nullptr); }
+    void OnHisData(const THisEventParam& answer) override {
+        if (page_) pages::NC_HISDATA.Send(*page_, nullptr, answer.Id.Kind, &answer);
+    }
+
+    TNewsTable& Table() { return *page_->findChild<TNewsTable*>(); }
+    QStringList Titles() {
+        QStringList titles;
+        for (const TNewsRow& row : Table().GetRows())
+            titles.append(row.Title);
+        return titles;
+    }
+    void Click(const QString& caption) {
+        for (QPushButton* button : page_->findChildren<QPushButton*>())
+            if (button->text() == caption && button->isVisible()) return button->click();
+        FAIL() << caption.toStdString();
+    }
+    /// The page's label, once it differs from the one before.
+    QString NextLabel() {
+        QLabel* label = page_->findChild<QLabel*>();
+        const QString before = std::exchange(label_, {});
+        WaitFor([&] { return label->text() != before; });
+        return label_ = label->text();
+    }
+
+    standin::TNewsServer news_{TestMorning};
+    standin::StandInExchange exchange_;
+    TMarketData market_;
+    std::unique_ptr<TNewsGraph_new> page_;
+    QString label_ = QStringLiteral("页面信息");
+};
+
+TEST_F(NewsPageTest, PagesThroughTheSameTitlesOnBothChannels) {
+    page_->Reload();
+    EXPECT_EQ(NextLabel(), QStringLiteral("1/3"));
+    QStringList first = Titles();
+    EXPECT_EQ(first.size(), 50);
+    Click(QStringLiteral("末页"));
+    EXPECT_EQ(NextLabel(), QStringLiteral("3/3"));
+    const QStringList last = Titles();
+    EXPECT_EQ(last.size(), 20);
+    Click(QStringLiteral("下一页"));  // there is none
+
+    WriteFile(QStringLiteral("NewsDataset.ini"), "[WhichShow]\r\nMainZv=0\r\n");
+    Click(QStringLiteral("全部"));
+    EXPECT_EQ(NextLabel(), QStringLiteral("1/3"));
+    EXPECT_EQ(Titles(), first);
+    Click(QStringLiteral("下一页"));
+    EXPECT_EQ(NextLabel(), QStringLiteral("2/3"));
+    EXPECT_EQ(Titles().size(), 50);
+    EXPECT_FALSE(first.contains(Titles().first()));
+}
+
+TEST_F(NewsPageTest, ShowsTheLastWishAndSaysWhenAServerFails) {
+    news_.Server().SetFault({EFault::Delay, 300}, "query2=-1@@");
+    Click(QStringLiteral("全部"));
+    Click(QStringLiteral("农产品"));
+    EXPECT_EQ(NextLabel(), QStringLiteral("1/3"));
+    const QStringList farm = Titles();
+    news_.Server().ClearFaults();
+
+    news_.Server().Refuse(true);
+    Click(QStringLiteral("金属资讯"));
+    EXPECT_TRUE(WaitFor([&] { return Titles().isEmpty(); }));
+    news_.Server().Refuse(false);
+    Click(QStringLiteral("农产品"));
+    EXPECT_TRUE(WaitFor([&] { return Titles() == farm; }));
+}
+
+}  // namespace
+}  // namespace news
