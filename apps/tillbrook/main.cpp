@@ -1,0 +1,30 @@
+#include "controls/skin/Theme.h"
+#include "dialogs/Application.h"
+#include "dialogs/WindowDialogs.h"
+#include "foundation/Dialogs.h"
+#include "tradeprog/windows/LogonForm.h"
+#include "tradeprog/windows/MainForm.h"
+
+int main(int argc, char** argv) {
+    dialogs::TApplication application(argc, argv);
+    QApplication::setApplicationName(QStringLiteral("Tillbrook"));
+    QApplication::setApplicationVersion(QStringLiteral("1.0.0.0"));
+    QApplication::setQuitOnLastWindowClosed(false);
+    controls::ApplyTheme(application);
+    dialogs::TWindowDialogs windows;
+    foundation::SetDialogs(&windows);
+
+    int result = 0;
+    {
+        tradeprog::TTradeServer server;
+        tradeprog::TLogonForm logon(server);
+        if (logon.exec() == QDialog::Accepted) {
+            tradeprog::TMainForm main(server, logon.GetLogon());
+            QObject::connect(&main, &tradeprog::TMainForm::Ended, &application, &QApplication::quit);
+            main.show();
+            result = QApplication::exec();
+        }
+    }
+    foundation::SetDialogs(nullptr);
+    return result;
+}

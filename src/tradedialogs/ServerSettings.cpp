@@ -1,0 +1,243 @@
+#include "tradedialogs/ServerSettings.h"
+
+#include <QComboBox>
+#include <QFormLayout>
+#include <QGroupBox>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "controls/skin/ColorCheckBox.h"
+#include "controls/skin/Theme.h"
+#include "dialogs/OkCancelForm.h"
+#include "foundation/Dialogs.h"
+
+namespace tradedialogs {
+
+using controls::TColorCheckBox;
+using trading::TProxyParam;
+using trading::TServerParam;
+
+namespace {
+
+constexpr int HttpProxy = 4;
+
+void ShowMessage(const QString& text) {
+    foundation::GetDialogs().ShowMessage(text);
+}
+
+int PortOr(const QLineEdit& edit, int fallback) {
+    bool isNumber = false;
+    const int port = edit.text().trimmed().toInt(&isNumber);
+    return isNumber ? port : fallback;
+}
+
+class TServerOptionForm : public dialogs::TOkCancelForm {
+public:
+    TServerOptionForm(const TServerParam& server, bool withKinds, QWidget* parent)
+        : TOkCancelForm(QStringLiteral("服务器信息"), parent),
+          server_(server),
+          LabeledEdit1(new QLineEdit(server.Name)),
+          LabeledEdit2(new QLineEdit(server.Host)),
+          ComboBox1(new QComboBox),
+          LabeledEdit3(new QLineEdit(QString::number(server.TradePort))),
+          LabeledEdit4(new QLineEdit(QString::number(server.PricePort))),
+          CheckBox1(new TColorCheckBox(QStringLiteral("通讯加密"))) {
+        ComboBox1->addItems({QStringLiteral("柜台一"), QStringLiteral("柜台二"), QStringLiteral("柜台三")});
+        ComboBox1->setCurrentIndex(server.JK);
+        CheckBox1->setChecked(server.Encrypt);
+        auto* form = new QFormLayout;
+        form->addRow(QStringLiteral("服务器名"), LabeledEdit1);
+        form->addRow(QStringLiteral("IP地址"), LabeledEdit2);
+        if (withKinds) form->addRow(QStringLiteral("接口："), ComboBox1);
+        form->addRow(QStringLiteral("交易端口"), LabeledEdit3);
+        form->addRow(QStringLiteral("行情/成交回报端口"), LabeledEdit4);
+        form->addRow(QString(), CheckBox1);
+        Contents->addLayout(form);
+
+        if (server.Name.isEmpty()) {
+            const auto follow = [this] { ButtonOk->setEnabled(!LabeledEdit1->text().trimmed().isEmpty()); };
+            connect(LabeledEdit1, &QLineEdit::textChanged, this, follow);
+            follow();
+        } else {
+            LabeledEdit1->setEnabled(false);
+        }
+    }
+
+    TServerParam Server() const {
+        TServerParam server = server_;
+        if (server.Name.isEmpty()) server.Name = LabeledEdit1->text().trimmed();
+        server.Host = LabeledEdit2->text().trimmed();
+        server.JK = ComboBox1->currentIndex();
+        server.TradePort = PortOr(*LabeledEdit3, trading::DefaultTradePort);
+        server.PricePort = PortOr(*LabeledEdit4, trading::DefaultPushPort);
+        server.Encrypt = CheckBox1->isChecked();
+        return server;
+    }
+
+protected:
+    void OkClick() override {
+        const QString error =
+            server_.Name.isEmpty() ? trading::TServerList::GetNameError(Server().Name) : QString();
+        if (error.isEmpty()) return accept();
+        ShowMessage(error);
+        LabeledEdit1->setFocus();
+    }
+
+private:
+    TServerParam server_;
+    QLineEdit* LabeledEdit1;
+    QLineEdit* LabeledEdit2;
+    QComboBox* ComboBox1;
+    QLineEdit* LabeledEdit3;
+    QLineEdit* LabeledEdit4;
+    TColorCheckBox* CheckBox1;
+};
+
+class TfrmServerSet : public dialogs::TOkCancelForm {
+public:
+    TfrmServerSet(trading::TServerList& servers, const QString& name, QWidget* parent)
+        : TOkCancelForm(QStringLiteral("服务器参数设置设置"), parent),
+          servers_(servers),
+          ServerList(new QComboBox),
+          ProxyTypes(new QComboBox),
+          LabeledEditProxyIp(new QLineEdit),
+          LabeledEditProxyPort(new QLineEdit),
+          LabeledEditProxyUser(new QLineEdit),
+          LabeledEditProxyPassword(new QLineEdit),
+          CheckBoxProxyNtlm(new TColorCheckBox(QStringLiteral("NTLM"))),
+          EditProxyDomain(new QLineEdit) {
+        ButtonOk->setText(QStringLiteral("确认"));
+        ServerList->setMinimumContentsLength(18);
+        ServerList->addItems(servers_.GetNames());
+        ServerList->model()->sort(0);
+        ServerList->setCurrentIndex(ServerList->findText(name));
+        Contents->addWidget(MakeServerGroup());
+        Contents->addWidget(MakeProxyGroup());
+    }
+
+    QString Name() const { return ServerList->currentText(); }
+
+protected:
+    void OkClick() override {
+        const TProxyParam proxy = Proxy();
+        servers_.WriteProxy(proxy);
+        if (!Name().isEmpty()) servers_.SaveLast(Name());
+        accept();
+    }
+
+private:
+    QGroupBox* MakeServerGroup() {
+        auto* group = new QGroupBox(QStringLiteral("服务器设置"));
+        auto* column = new QFormLayout(group);
+        column->addRow(QStringLiteral("地址"), ServerList);
+        auto* buttons = new QHBoxLayout;
+        const std::pair<QString, void (TfrmServerSet::*)()> commands[] = {
+            {QStringLiteral("增加"), &TfrmServerSet::ButtonAddServerClick},
+            {QStringLiteral("修改"), &TfrmServerSet::ButtonChangeServerClick},
+            {QStringLiteral("删除"), &TfrmServerSet::ButtonDeleteServerClick}};
+        for (const auto& [caption, click] : commands) {
+            auto* button = new QPushButton(caption);
+            button->setAutoDefault(false);
+            connect(button, &QPushButton::clicked, this, click);
+            buttons->addWidget(button);
+        }
+        column->addRow(buttons);
+        return group;
+    }
+
+    QGroupBox* MakeProxyGroup() {
+        const TProxyParam proxy = servers_.ReadProxy();
+        ProxyTypes->addItems({QStringLiteral("不通过代理"), QStringLiteral("Socks4"),
+                              QStringLiteral("Socks4A"), QStringLiteral("Socks5"), QStringLiteral("HTTP")});
+        ProxyTypes->setCurrentIndex(proxy.Version);
+        LabeledEditProxyIp->setText(proxy.Host);
+        LabeledEditProxyPort->setText(QString::number(proxy.Port));
+        LabeledEditProxyUser->setText(proxy.UserId);
+        LabeledEditProxyPassword->setText(proxy.Password);
+        LabeledEditProxyPassword->setEchoMode(QLineEdit::Password);
+        CheckBoxProxyNtlm->setChecked(proxy.Ntlm);
+        EditProxyDomain->setText(proxy.Domain);
+
+        auto* group = new QGroupBox(QStringLiteral("代理设置"));
+        auto* form = new QFormLayout(group);
+        form->addRow(QStringLiteral("代理模式"), ProxyTypes);
+        form->addRow(QStringLiteral("代理地址"), LabeledEditProxyIp);
+        form->addRow(QStringLiteral("代理端口"), LabeledEditProxyPort);
+        form->addRow(QStringLiteral("用户名"), LabeledEditProxyUser);
+        form->addRow(QStringLiteral("密码"), LabeledEditProxyPassword);
+        form->addRow(QString(), CheckBoxProxyNtlm);
+        form->addRow(QStringLiteral("域"), EditProxyDomain);
+        const auto follow = [this, form] {
+            const bool http = ProxyTypes->currentIndex() == HttpProxy;
+            form->setRowVisible(CheckBoxProxyNtlm, http);
+            form->setRowVisible(EditProxyDomain, http);
+            EditProxyDomain->setEnabled(http && CheckBoxProxyNtlm->isChecked());
+        };
+        connect(ProxyTypes, &QComboBox::currentIndexChanged, this, follow);
+        connect(CheckBoxProxyNtlm, &QCheckBox::toggled, this, follow);
+        follow();
+        return group;
+    }
+
+    TProxyParam Proxy() const {
+        return {LabeledEditProxyIp->text().trimmed(),
+                PortOr(*LabeledEditProxyPort, TProxyParam().Port),
+                LabeledEditProxyUser->text(),
+                LabeledEditProxyPassword->text(),
+                EditProxyDomain->text(),
+                CheckBoxProxyNtlm->isChecked(),
+                ProxyTypes->currentIndex()};
+    }
+
+    void ButtonAddServerClick() {
+        TServerParam server;
+        if (!EditServerEntry(server, servers_.HasKinds(), this)) return;
+        if (ServerList->findText(server.Name) >= 0) return ShowMessage(QStringLiteral("服务名已经存在"));
+        servers_.Add(server.Name);
+        servers_.WriteServer(server);
+        ServerList->addItem(server.Name);
+        ServerList->model()->sort(0);
+        ServerList->setCurrentIndex(ServerList->findText(server.Name));
+    }
+
+    void ButtonChangeServerClick() {
+        if (Name().isEmpty()) return;
+        TServerParam server = servers_.ReadServer(Name());
+        if (EditServerEntry(server, servers_.HasKinds(), this)) servers_.WriteServer(server);
+    }
+
+    void ButtonDeleteServerClick() {
+        if (Name().isEmpty()) return;
+        servers_.Delete(Name());
+        ServerList->removeItem(ServerList->currentIndex());
+        ShowMessage(QStringLiteral("已经删除"));
+    }
+
+    trading::TServerList& servers_;
+    QComboBox* ServerList;
+    QComboBox* ProxyTypes;
+    QLineEdit* LabeledEditProxyIp;
+    QLineEdit* LabeledEditProxyPort;
+    QLineEdit* LabeledEditProxyUser;
+    QLineEdit* LabeledEditProxyPassword;
+    TColorCheckBox* CheckBoxProxyNtlm;
+    QLineEdit* EditProxyDomain;
+};
+
+}  // namespace
+
+bool ShowServerSettings(trading::TServerList& servers, QString& name, QWidget* parent) {
+    TfrmServerSet form(servers, name, parent);
+    if (form.exec() != QDialog::Accepted) return false;
+    name = form.Name();
+    return true;
+}
+
+bool EditServerEntry(trading::TServerParam& server, bool withKinds, QWidget* parent) {
+    TServerOptionForm form(server, withKinds, parent);
+    if (form.exec() != QDialog::Accepted) return false;
+    server = form.Server();
+    return true;
+}
+
+}  // namespace tradedialogs

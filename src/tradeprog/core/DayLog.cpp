@@ -1,0 +1,45 @@
+#include "tradeprog/core/DayLog.h"
+
+#include <QDateTime>
+#include <QDir>
+
+#include "foundation/Files.h"
+#include "platform/Gbk.h"
+#include "platform/Paths.h"
+
+namespace tradeprog {
+
+TQvVerySimpleLog& AppLog() {
+    static TQvVerySimpleLog log;
+    return log;
+}
+
+QString TQvVerySimpleLog::DayFile(const QString& user, const QDate& day) {
+    return platform::AppPath(
+        QStringLiteral("log/%1.Tillbrook.%2.log")
+            .arg(day.toString(QStringLiteral("yyyyMMdd")), foundation::SafeFileName(user)));
+}
+
+void TQvVerySimpleLog::SetUser(const QString& user) {
+    const std::scoped_lock lock(mutex_);
+    user_ = user;
+    file_.close();
+}
+
+void TQvVerySimpleLog::Write(const QString& text) {
+    const std::scoped_lock lock(mutex_);
+    if (user_.isEmpty() || text.isEmpty()) return;
+    const QDateTime now = QDateTime::currentDateTime();
+    if (!file_.isOpen() || day_ != now.date()) {
+        file_.close();
+        day_ = now.date();
+        file_.setFileName(DayFile(user_, day_));
+        QDir().mkpath(QFileInfo(file_).path());
+        if (!file_.open(QIODevice::Append)) return;  // a log never stops a trade; the next line tries again
+    }
+    file_.write("\r\n" + now.toString(QStringLiteral("yyyyMMdd HHmmsszzz")).toLatin1() + ": " +
+                platform::ToGbk(text));
+    file_.flush();
+}
+
+}  // namespace tradeprog

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QString>
+
+namespace tradeprog {
+
+/// What the trade server is asked; the number begins each request line.
+enum EOperation : int {
+    OpLogon = 0,
+    OpOrder = 1,
+    OpCancel = 2,
+    OpLogout = 6,
+    OpOrders = 11,
+    OpFills = 12,
+    OpPositions = 13,
+    OpFunds = 14,
+    OpCodes = 16,
+    OpQuote = 17,
+    OpCloses = 62,
+    OpHistory = 120,
+    OpMaxAmount = 200,
+};
+
+/// For the day's log, which never holds a request itself.
+QString GetOpCodeName(int operation);
+
+}  // namespace tradeprog

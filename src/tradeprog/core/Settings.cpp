@@ -1,0 +1,121 @@
+#include "tradeprog/core/Settings.h"
+
+#include "foundation/Dialogs.h"
+#include "platform/IniFile.h"
+#include "platform/Paths.h"
+
+namespace tradeprog {
+namespace {
+
+const QString Config = QStringLiteral("Config"), Size = QStringLiteral("Size"), Info = QStringLiteral("Info");
+
+struct TSwitch {
+    QString Key;
+    bool TClientSettings::*Value;
+};
+const QList<TSwitch>& Switches() {
+    static const QList<TSwitch> all{
+        {QStringLiteral("NeedPriceLog"), &TClientSettings::NeedPriceLog},
+        {QStringLiteral("NeedTradeLog"), &TClientSettings::NeedTradeLog},
+        {QStringLiteral("AutoGetMaxAmount"), &TClientSettings::AutoGetMaxAmount},
+        {QStringLiteral("AutoGetPrice"), &TClientSettings::AutoGetPrice},
+        {QStringLiteral("HintOnEntrust"), &TClientSettings::HintOnEntrust},
+        {QStringLiteral("ShowUserName"), &TClientSettings::ShowUserName},
+        {QStringLiteral("FilterVisible"), &TClientSettings::FilterVisible},
+        {QStringLiteral("NeedUserConfirmBeforeSendEntrust"),
+         &TClientSettings::NeedUserConfirmBeforeSendEntrust},
+        {QStringLiteral("NewOrderInputFirstPrice"), &TClientSettings::NewOrderInputFirstPrice},
+    };
+    return all;
+}
+
+}  // namespace
+
+QString ConfigIniPath() {
+    return platform::AppPath(QStringLiteral("CONFIG.INI"));
+}
+
+TClientSettings LoadLocalParams() {
+    const platform::TIniFile file(ConfigIniPath());
+    TClientSettings settings;
+    for (const TSwitch& one : Switches())
+        settings.*one.Value = file.ReadInteger(Config, one.Key, settings.*one.Value) != 0;
+    settings.QueryStatus = file.ReadString(Config, QStringLiteral("QueryStatus"), settings.QueryStatus);
+    settings.FormMaxFlog = file.ReadInteger(Size, QStringLiteral("FormMaxFlog")) != 0;
+    if (!settings.FormMaxFlog) {
+        settings.Width = file.ReadInteger(Size, QStringLiteral("Width"), settings.Width);
+        settings.Height = file.ReadInteger(Size, QStringLiteral("Height"), settings.Height);
+    }
+    settings.ExchangeName =
+        file.ReadString(QStringLiteral("Name"), QStringLiteral("公司名称"), settings.ExchangeName);
+    settings.Font = file.ReadString(QStringLiteral("Font"), QStringLiteral("Data"));
+
+    const auto choice = [&file](QStringView section, QStringView key, QStringView digit,
+                                QStringView caption) {
+        return file.ReadString(section.toString(), key.toString(), digit.toString()) + u' ' +
+               caption.toString();
+    };
+    settings.SideList = {choice(u"bs", u"买入", u"1", u"买入"), choice(u"bs", u"卖出", u"3", u"卖出")};
+    settings.OpenCloseList = {choice(u"kp", u"开仓", u"1", u"订货"), choice(u"kp", u"平仓", u"3", u"转让"),
+                              choice(u"kp", u"平今仓", u"2", u"转今订")};
+    return settings;
+}
+
+bool SaveLocalParams(const TClientSettings& settings, QString* error) {
+    platform::TIniFile file(ConfigIniPath());
+    for (const TSwitch& one : Switches())
+        file.WriteInteger(Config, one.Key, settings.*one.Value);
+    file.WriteString(Config, QStringLiteral("QueryStatus"), settings.QueryStatus);
+    file.WriteInteger(Size, QStringLiteral("FormMaxFlog"), settings.FormMaxFlog);
+    file.WriteInteger(Size, QStringLiteral("Width"), settings.Width);
+    file.WriteInteger(Size, QStringLiteral("Height"), settings.Height);
+    file.WriteString(QStringLiteral("Font"), QStringLiteral("Data"), settings.Font);
+    return file.Save(error);
+}
+
+trading::TServerList ServerList() {
+    return trading::TServerList(ConfigIniPath(), QStringLiteral("Index"), false);
+}
+
+TRememberedLogon LoadLogon() {
+    const platform::TIniFile file(ConfigIniPath());
+    TRememberedLogon logon;
+    logon.Server = ServerList().GetLast();
+    logon.Save = file.ReadInteger(Info, QStringLiteral("Save")) != 0;
+    if (logon.Save) logon.User = RememberedUser(logon.Server);
+    return logon;
+}
+
+void SaveLogon(const TRememberedLogon& logon) {
+    platform::TIniFile file(ConfigIniPath());
+    file.WriteString(QStringLiteral("Last"), QStringLiteral("Index"), logon.Server);
+    file.WriteInteger(Info, QStringLiteral("Save"), logon.Save);
+    if (logon.Save) file.WriteString(logon.Server, QStringLiteral("UserName"), logon.User);
+    QString error;
+    if (!file.Save(&error)) foundation::ReportUnsaved(error);
+}
+
+QString RememberedUser(const QString& server) {
+    return server.isEmpty() ? QString() : ServerList().ReadOption(server, QStringLiteral("UserName"));
+}
+
+QString ExpandCodeShortcut(QChar key) {
+    const bool isDigit = key >= u'0' && key <= u'9';
+    if (!isDigit && key != u'+' && key != u'-' && key != u'.') return QString(key);
+    static const QStringList usual{
+        QString(),           QStringLiteral("cu"), QStringLiteral("al"), QStringLiteral("ru"),
+        QStringLiteral("a"), QStringLiteral("m"),  QStringLiteral("WT"), QStringLiteral("WS"),
+        QStringLiteral("IF")};
+    const QString own =
+        platform::TIniFile(ConfigIniPath()).ReadString(QStringLiteral("Code"), QString(key));
+    return !own.isEmpty() || !isDigit ? own : usual.value(key.digitValue());
+}
+
+QString ReadPriceStep(const QString& code) {
+    const QString one = QStringLiteral("1");
+    const QString step =
+        platform::TIniFile(platform::AppPath(QStringLiteral("Codes.INI"))).ReadString(Config, code, one);
+    return step.toDouble() > 0 ? step : one;
+}
+
+}  // namespace tradeprog

@@ -1,0 +1,44 @@
+#include "tradeprog/order/AnswerTables.h"
+
+#include <algorithm>
+
+#include "trading/AnswerTable.h"
+
+namespace tradeprog {
+
+TClientTable ReadClientTable(const QString& answer) {
+    const trading::TAnswerTable table = trading::ParseAnswerTable(answer);
+    TClientTable result{table.Titles, {}};
+    for (QStringList row : table.Rows) {
+        while (!row.isEmpty() && row.last().isEmpty())
+            row.removeLast();
+        if (row.isEmpty()) continue;
+        while (row.size() < table.Titles.size())
+            row.append(QStringLiteral("-"));
+        result.Rows.push_back(row.first(std::max<qsizetype>(table.Titles.size(), 1)));
+    }
+    return result;
+}
+
+QList<std::pair<QString, QString>> ReadFunds(const QString& answer) {
+    const QStringList names = answer.section(u'|', 1, 1).split(u';'),
+                      values = answer.section(u'|', 2, 2).split(u';');
+    QList<std::pair<QString, QString>> funds;
+    for (qsizetype at = 0; at < std::min(names.size(), values.size()); ++at)
+        if (!names[at].trimmed().isEmpty() && !values[at].trimmed().isEmpty())
+            funds.append({names[at].trimmed(), values[at].trimmed()});
+    return funds;
+}
+
+void DropEmptyPositions(TClientTable& table, const QStringList& columns) {
+    QList<qsizetype> places;
+    for (const QString& column : columns)
+        places.append(table.Titles.indexOf(column));
+    if (places.contains(-1)) return;
+    std::erase_if(table.Rows, [&places](const QStringList& row) {
+        return std::all_of(places.begin(), places.end(),
+                           [&row](qsizetype place) { return row.value(place) == QStringLiteral("0"); });
+    });
+}
+
+}  // namespace tradeprog

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QList>
+#include <QStringList>
+
+#include <utility>
+#include <vector>
+
+/// Tables in answers, as the lists show them.
+namespace tradeprog {
+
+/// Each row as long as the titles, "-" where the server sent nothing.
+struct TClientTable {
+    QStringList Titles;
+    std::vector<QStringList> Rows;
+};
+TClientTable ReadClientTable(const QString& answer);
+
+/// Names and values of the funds; a name without a value is left out.
+QList<std::pair<QString, QString>> ReadFunds(const QString& answer);
+
+/// Rows in which every one of these columns is "0" say nothing.
+void DropEmptyPositions(TClientTable& table, const QStringList& columns);
+
+}  // namespace tradeprog

@@ -1,0 +1,90 @@
+#include "tradeprog/order/OrderDraft.h"
+
+#include "tradeprog/core/Operations.h"
+
+namespace tradeprog {
+
+std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& codes) {
+    const TClientCode* code = codes.Find(order.Code);
+    if (code == nullptr) return TOrderProblem{QStringLiteral("合约[%1]不存在").arg(order.Code)};
+    order.Code = code->Code;
+    if (order.Side == ESide::None) return TOrderProblem{QStringLiteral("买卖方向没有指定")};
+    if (order.OpenClose == EOpenClose::None) return TOrderProblem{QStringLiteral("订货转让方向没有指定")};
+    const int quantity = order.Quantity.toInt();
+    if (quantity <= 0) return TOrderProblem{QStringLiteral("数量没有指定")};
+    bool isNumber = false;
+    const double price = order.Price.toDouble(&isNumber);
+    if (!isNumber) return TOrderProblem{QStringLiteral("价格没有指定")};
+    if (!(price > 0)) return TOrderProblem{QStringLiteral("价格不能为0")};
+    if (!order.PositionNo.isEmpty()) {
+        if (order.Closable < 1) return TOrderProblem{QStringLiteral("无可转让数量"), EOrderField::None, true};
+        if (quantity > order.Closable)
+            return TOrderProblem{QStringLiteral("可转让数量不足"), EOrderField::None};
+    }
+    if (!PriceLimitProblem(*code, price).isEmpty())
+        return TOrderProblem{QStringLiteral("价格超出涨跌停板"), EOrderField::Price};
+    return {};
+}
+
+QString PriceLimitProblem(const TClientCode& code, double price) {
+    if (code.LimitUp != 0 && price > code.LimitUp) return QStringLiteral("委托价格超出涨停板!");
+    if (code.LimitDown != 0 && price < code.LimitDown) return QStringLiteral("委托价格低出跌停板!");
+    return {};
+}
+
+QString OrderConfirmText(const TOrderDraft& order) {
+    return QStringLiteral(
+               "你要提交的%1: \n品种: %2\n买卖: %3\n订货/转让: %4\n价格: %5\n数量: %6\n\n确定发出委托?")
+        .arg(order.PositionNo.isEmpty() ? QStringLiteral("委托单") : QStringLiteral("指定平仓单"), order.Code,
+             SideText(order.Side), OpenCloseText(order.OpenClose), order.Price, order.Quantity);
+}
+
+QString OrderLine(const TOrderDraft& order, const QString& user, const QString& password) {
+    const QStringList fields{QString::number(OpOrder),
+                             order.Code,
+                             order.Quantity,
+                             order.Price,
+                             QString::number(SideDigit(order.Side)),
+                             QString::number(OpenCloseDigit(order.OpenClose)),
+                             {},
+                             user,
+                             password,
+                             QStringLiteral("0"),
+                             {}};
+    const QString line = fields.join(u'|');
+    return order.PositionNo.isEmpty() ? line : line + QStringLiteral("|1|%1|").arg(order.PositionNo);
+}
+
+QString SideText(ESide side) {
+    return side == ESide::Buy    ? QStringLiteral("买")
+           : side == ESide::Sell ? QStringLiteral("卖")
+                                 : QStringLiteral("?");
+}
+
+QString OpenCloseText(EOpenClose kind) {
+    switch (kind) {
+        case EOpenClose::Open:
+            return QStringLiteral("订货");
+        case EOpenClose::Close:
+            return QStringLiteral("转让");
+        case EOpenClose::CloseToday:
+            return QStringLiteral("转今订");
+        default:
+            return QStringLiteral("?");
+    }
+}
+
+int SideDigit(ESide side) {
+    return int(side) + 1;
+}
+
+int OpenCloseDigit(EOpenClose kind) {
+    return kind == EOpenClose::CloseToday ? 4 : int(kind) + 1;
+}
+
+QString AcceptedOrderNo(const QString& answer) {
+    const qsizetype at = answer.indexOf(u'为');
+    return at < 0 ? QString() : answer.mid(at + 1).trimmed();
+}
+
+}  // namespace tradeprog

@@ -1,0 +1,198 @@
+#include "tradeprog/windows/LogonForm.h"
+
+#include <QAbstractButton>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFormLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRandomGenerator>
+
+#include "controls/skin/ColorCheckBox.h"
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "tradedialogs/ServerSettings.h"
+#include "tradeprog/core/DayLog.h"
+#include "tradeprog/core/Operations.h"
+
+namespace tradeprog {
+namespace {
+
+constexpr int MostTries = 3;
+
+void ShowMessage(const QString& text) {
+    foundation::GetDialogs().ShowMessage(text);
+}
+
+}  // namespace
+
+TLogonForm::TLogonForm(TTradeServer& server) : server_(server) {
+    setWindowTitle(QStringLiteral("Oxbow农产品交易客户端"));
+    btnNormal->hide();
+    ServerList = new QComboBox;
+    EditUserName = new QLineEdit;
+    EditUserPassword = new QLineEdit;
+    EditUserPassword->setEchoMode(QLineEdit::Password);
+    EditRand = new QLineEdit;
+    EditRand->setMaxLength(6);
+    Label4 = new QLabel;
+    Label4->setToolTip(QStringLiteral("点击更换验证码"));
+    Label4->setStyleSheet(QStringLiteral("background:white;color:maroon;font-weight:bold;padding:2px 6px"));
+    Label4->installEventFilter(this);
+    CheckBoxSaveUserName = new controls::TColorCheckBox(QStringLiteral("记住账号"));
+    ButtonLogon = new QPushButton(QStringLiteral("确  定"));
+    ButtonLogon->setDefault(false);
+    ButtonLogon->setAutoDefault(false);
+    auto* options = new QPushButton(QStringLiteral("通讯设置"));
+    options->setAutoDefault(false);
+
+    auto* code = new QHBoxLayout;
+    code->addWidget(EditRand, 1);
+    code->addWidget(Label4);
+    auto* form = new QFormLayout;
+    form->setVerticalSpacing(10);
+    form->addRow(QStringLiteral("服务器"), ServerList);
+    form->addRow(QStringLiteral("用户名"), EditUserName);
+    form->addRow(QStringLiteral("密  码"), EditUserPassword);
+    form->addRow(QStringLiteral("验证码"), code);
+    form->addRow(QString(), CheckBoxSaveUserName);
+    auto* buttons = new QHBoxLayout;
+    buttons->addWidget(options);
+    buttons->addStretch();
+    buttons->addWidget(ButtonLogon);
+    auto* layout = new QVBoxLayout(pnlClient);
+    layout->setContentsMargins(40, 20, 40, 16);
+    layout->addLayout(form);
+    layout->addStretch();
+    layout->addLayout(buttons);
+    setFixedSize(443, 262 + controls::theme::CaptionHeight);
+
+    const TRememberedLogon last = LoadLogon();
+    CheckBoxSaveUserName->setChecked(last.Save);
+    FillServers(last.Server);
+    NewVerificationCode();
+
+    connect(ServerList, &QComboBox::textActivated, this, [this](const QString& name) {
+        tradeprog::ServerList().SaveLast(name);
+        EditUserName->setText(RememberedUser(name));
+    });
+    connect(EditUserName, &QLineEdit::returnPressed, EditUserPassword,
+            [this] { EditUserPassword->setFocus(); });
+    connect(EditUserPassword, &QLineEdit::returnPressed, EditRand, [this] { EditRand->setFocus(); });
+    connect(EditRand, &QLineEdit::returnPressed, this, &TLogonForm::SendLogon);
+    connect(ButtonLogon, &QPushButton::clicked, this, &TLogonForm::SendLogon);
+    connect(options, &QPushButton::clicked, this, &TLogonForm::ChangeServers);
+}
+
+void TLogonForm::FillServers(const QString& chosen) {
+    QStringList names = tradeprog::ServerList().GetNames();
+    names.sort();
+    ServerList->clear();
+    ServerList->addItems(names);
+    ServerList->setCurrentIndex(int(names.indexOf(chosen)));
+    if (CheckBoxSaveUserName->isChecked()) EditUserName->setText(RememberedUser(ServerList->currentText()));
+}
+
+void TLogonForm::ChangeServers() {
+    trading::TServerList servers = tradeprog::ServerList();
+    QString name = ServerList->currentText();
+    tradedialogs::ShowServerSettings(servers, name, this);
+    FillServers(name);  // servers are kept at once, whatever ended the window
+}
+
+void TLogonForm::showEvent(QShowEvent* event) {
+    TFormVSkin::showEvent(event);
+    if (ServerList->currentIndex() < 0)
+        ServerList->setFocus();
+    else
+        (EditUserName->text().isEmpty() ? EditUserName : EditUserPassword)->setFocus();
+}
+
+bool TLogonForm::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == Label4 && event->type() == QEvent::MouseButtonRelease) NewVerificationCode();
+    return TFormVSkin::eventFilter(watched, event);
+}
+
+void TLogonForm::NewVerificationCode() {
+    code_ = QRandomGenerator::global()->bounded(1000, 9999);
+    Label4->setText(QStringLiteral(" %1 ").arg(code_));
+}
+
+bool TLogonForm::CheckInputs() {
+    const QString user = EditUserName->text(), password = EditUserPassword->text();
+    if (user.trimmed().isEmpty()) {
+        ShowMessage(QStringLiteral("用户名不允许为空"));
+        return false;
+    }
+    const bool fullWidth = user[0] >= u'\uFF01' && user[0] <= u'\uFF5E';
+    if (fullWidth || !trading::IsFieldText(user)) {
+        ShowMessage(QStringLiteral("用户名格式不正确"));
+        return false;
+    }
+    if (!trading::IsFieldText(password)) {
+        ShowMessage(QStringLiteral("密码含有不能使用的字符"));
+        return false;
+    }
+    if (EditRand->text().isEmpty()) {
+        ShowMessage(QStringLiteral("验证码不允许为空"));
+        return false;
+    }
+    if (EditRand->text().toInt() != code_) {
+        const bool last = tries_++ == MostTries;
+        ShowMessage(last ? QStringLiteral("三次验证失败，强制关闭客户端！") : QStringLiteral("验证码不正确"));
+        if (last) {
+            reject();
+            return false;
+        }
+        EditRand->clear();
+        EditUserPassword->clear();
+        EditUserPassword->setFocus();
+        NewVerificationCode();
+        return false;
+    }
+    if (ServerList->currentIndex() < 0) {
+        ShowMessage(QStringLiteral("请选择服务器！"));
+        ServerList->setFocus();
+        return false;
+    }
+    return true;
+}
+
+void TLogonForm::SendLogon() {
+    if (!ButtonLogon->isEnabled() || !CheckInputs()) return;
+    const trading::TServerList servers = tradeprog::ServerList();
+    const QString server = ServerList->currentText();
+    logon_ = {EditUserName->text(), EditUserPassword->text(), {}};
+    SaveLogon({CheckBoxSaveUserName->isChecked(), server, logon_.User});
+    AppLog().SetUser(logon_.User);
+    server_.Configure(servers.ReadServer(server), servers.ReadProxy());
+    const bool sent =
+        server_.Request(this, QStringLiteral("%1|2|%2|%3").arg(OpLogon).arg(logon_.User, logon_.Password),
+                        [this](const TServerAnswer& answer) { TakeAnswer(answer); });
+    ButtonLogon->setEnabled(!sent);
+    if (sent) ButtonLogon->setText(QStringLiteral("正在登录..."));
+}
+
+void TLogonForm::TakeAnswer(const TServerAnswer& answer) {
+    ButtonLogon->setEnabled(true);
+    ButtonLogon->setText(QStringLiteral("确  定"));
+    const QString status = answer.Text.section(u'\t', 0, 0),
+                  notice = answer.Text.section(u'\t', 1, 1).section(u'|', 2, 2);
+    if (answer.Fate != trading::EFate::Answered || !status.contains(QStringLiteral("成功"))) {
+        ShowMessage(status);
+        EditUserPassword->selectAll();
+        EditUserPassword->setFocus();
+        return;
+    }
+    const QStringList fields = status.split(u'|');
+    logon_.DisplayName = fields[0];
+    if (fields.value(2) != u'1' && fields.value(4) == u'1')
+        ShowMessage(QStringLiteral("你当前密码只是临时有效，请尽早修改密码."));
+    hide();
+    if (!notice.isEmpty()) ShowMessage(notice);
+    accept();
+}
+
+}  // namespace tradeprog

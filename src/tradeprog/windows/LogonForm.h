@@ -1,0 +1,47 @@
+#pragma once
+
+#include "dialogs/FormVSkin.h"
+#include "tradeprog/order/OrderDesk.h"
+
+class QCheckBox;
+class QComboBox;
+class QLabel;
+class QLineEdit;
+class QPushButton;
+
+namespace tradeprog {
+
+/// Chooses a server and logs a user on. Accepted: `GetLogon` says who, and the connection is set up for that
+/// server.
+class TLogonForm : public dialogs::TFormVSkin {
+    Q_OBJECT
+public:
+    explicit TLogonForm(TTradeServer& server);
+
+    const TLogon& GetLogon() const { return logon_; }
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void FillServers(const QString& chosen);
+    void NewVerificationCode();
+    /// False when the user has to type again.
+    bool CheckInputs();
+    void SendLogon();
+    void TakeAnswer(const TServerAnswer& answer);
+    void ChangeServers();
+
+    TTradeServer& server_;
+    TLogon logon_;
+    int code_ = 0;
+    int tries_ = 1;
+    QComboBox* ServerList;
+    QLineEdit *EditUserName, *EditUserPassword, *EditRand;
+    QLabel* Label4;
+    QCheckBox* CheckBoxSaveUserName;
+    QPushButton* ButtonLogon;
+};
+
+}  // namespace tradeprog

@@ -1,0 +1,59 @@
+#include "tradeprog/windows/OptionsPage.h"
+
+#include <QBoxLayout>
+#include <QGroupBox>
+#include <QListWidget>
+
+#include "controls/skin/ColorCheckBox.h"
+
+namespace tradeprog {
+
+TOptionsPage::TOptionsPage(TClientSettings& settings) {
+    const std::pair<QString, bool TClientSettings::*> switches[] = {
+        {QStringLiteral("委托发出前需要用户确认"), &TClientSettings::NeedUserConfirmBeforeSendEntrust},
+        {QStringLiteral("委托返回后提醒"), &TClientSettings::HintOnEntrust},
+        {QStringLiteral("自动取价"), &TClientSettings::AutoGetPrice},
+        {QStringLiteral("显示下单最大可用量"), &TClientSettings::AutoGetMaxAmount},
+        {QStringLiteral("下单输入时价格在数量前"), &TClientSettings::NewOrderInputFirstPrice},
+        {QStringLiteral("显示用户名"), &TClientSettings::ShowUserName},
+        {QStringLiteral("记录交易日志"), &TClientSettings::NeedTradeLog},
+        {QStringLiteral("记录行情/回报日志"), &TClientSettings::NeedPriceLog},
+    };
+    auto* options = new QVBoxLayout;
+    for (const auto& [caption, value] : switches) {
+        auto* box = new controls::TColorCheckBox(caption);
+        box->setChecked(settings.*value);
+        connect(box, &QCheckBox::toggled, this, [this, &settings, value = value](bool on) {
+            settings.*value = on;
+            Q_EMIT Changed();
+        });
+        options->addWidget(box);
+    }
+    options->addStretch(1);
+
+    auto* states = new QListWidget;
+    for (const QString& state :
+         QStringLiteral("1 待撤;2 正撤;3 部撤;4 已撤;5 未报;6 待报;7 正报;8 已报;9 部成;A 已成;B 撤废;C 废单")
+             .split(u';')) {
+        auto* item = new QListWidgetItem(state, states);
+        item->setCheckState(settings.QueryStatus.contains(state[0]) ? Qt::Checked : Qt::Unchecked);
+    }
+    connect(states, &QListWidget::itemChanged, this, [this, states, &settings] {
+        settings.QueryStatus.clear();
+        for (int row = 0; row < states->count(); ++row)
+            if (states->item(row)->checkState() == Qt::Checked)
+                settings.QueryStatus += states->item(row)->text()[0];
+        Q_EMIT Changed();
+    });
+    auto* filter = new QGroupBox(QStringLiteral("委托状态"));
+    (new QVBoxLayout(filter))->addWidget(states);
+    filter->setMaximumWidth(200);
+    auto* layout = new QHBoxLayout(this);
+    layout->setContentsMargins(20, 12, 20, 12);
+    layout->setSpacing(40);
+    layout->addLayout(options);
+    layout->addWidget(filter);
+    layout->addStretch();
+}
+
+}  // namespace tradeprog

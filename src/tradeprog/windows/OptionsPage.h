@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QWidget>
+
+#include "tradeprog/core/Settings.h"
+
+namespace tradeprog {
+
+/// The user's switches, each in force at once.
+class TOptionsPage : public QWidget {
+    Q_OBJECT
+public:
+    explicit TOptionsPage(TClientSettings& settings);
+
+Q_SIGNALS:
+    void Changed();
+};
+
+}  // namespace tradeprog

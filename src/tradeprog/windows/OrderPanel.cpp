@@ -1,0 +1,416 @@
+#include "tradeprog/windows/OrderPanel.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPointer>
+#include <QPushButton>
+#include <QSignalBlocker>
+
+#include "foundation/Dialogs.h"
+#include "tradeprog/windows/PriceEdit.h"
+
+namespace tradeprog {
+namespace {
+
+const QColor BuyGround{200, 0, 0}, SellGround{0, 128, 0}, CloseGround{72, 32, 89};
+
+void Paint(QWidget& box, const QColor& ground, const QColor& ink) {
+    QPalette colors = QApplication::palette(&box);
+    if (ground.isValid())
+        for (const QPalette::ColorRole role : {QPalette::Base, QPalette::Button}) {
+            colors.setColor(role, ground);
+            colors.setColor(QPalette::Text, ink);
+            colors.setColor(QPalette::ButtonText, ink);
+        }
+    box.setPalette(colors);
+}
+
+}  // namespace
+
+TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
+    : QWidget(parent), desk_(desk), kind_(kind) {
+    BuildControls();
+    if (kind_ == EKind::Quick) BuildQuickButtons();
+    ApplyInputOrder();
+    SetCodes(desk_.Codes().Listed());
+    ShowChoices();
+    connect(&desk_, &TOrderDesk::CodesLoaded, this, [this] { SetCodes(desk_.Codes().Listed()); });
+    connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
+        if (code.compare(GetCode(), Qt::CaseInsensitive) == 0) FollowMarket();
+    });
+}
+
+void TOrderPanel::BuildControls() {
+    CodeList = new QComboBox;
+    CodeList->setEditable(true);
+    CodeList->setInsertPolicy(QComboBox::NoInsert);
+    CodeList->setCompleter(nullptr);
+    CodeList->lineEdit()->setMaxLength(16);
+    BS = new QComboBox;
+    BS->addItems(desk_.Settings().SideList);
+    HD = new QComboBox;
+    HD->addItems(kind_ == EKind::Main ? desk_.Settings().OpenCloseList
+                                      : desk_.Settings().OpenCloseList.first(2));
+    for (QComboBox* choice : {BS, HD})
+        choice->setCurrentIndex(-1);
+    Price = new TNumberEdit(true);
+    Amount = new TNumberEdit(false);
+    lbNum = new QLabel;
+    lbHint = new QLabel;
+    lbHint->setFixedWidth(16);
+    ButtonNewOrder = new QPushButton(kind_ == EKind::ClosePosition ? QStringLiteral("指定平仓")
+                                                                   : QStringLiteral("委托下单"));
+    ButtonNewOrder->setAutoDefault(false);
+
+    auto* layout = new QGridLayout(this);
+    layout->setContentsMargins(8, 6, 8, 6);
+    layout->setVerticalSpacing(5);
+    auto row = [layout, line = 0](const QString& caption, QWidget* box,
+                                        QWidget* behind = nullptr) mutable {
+        layout->addWidget(new QLabel(caption), line, 0);
+        layout->addWidget(box, line, 1);
+        if (behind) layout->addWidget(behind, line, 2);
+        ++line;
+    };
+    row(QStringLiteral("合约"), CodeList);
+    row(QStringLiteral("买卖"), BS);
+    row(QStringLiteral("订转"), HD);
+    row(QStringLiteral("价格"), Price, lbHint);
+    row(QStringLiteral("数量"), Amount);
+    row(kind_ == EKind::ClosePosition ? QStringLiteral("可转") : QStringLiteral("可用"), lbNum);
+    layout->addWidget(ButtonNewOrder, 6, 0, 1, 3);
+    layout->setColumnStretch(1, 1);
+    if (kind_ != EKind::Main) layout->setRowStretch(8, 1);
+
+    for (QWidget* box :
+         std::initializer_list<QWidget*>{CodeList, CodeList->lineEdit(), BS, HD, Price, Amount})
+        box->installEventFilter(this);
+    connect(CodeList, &QComboBox::currentTextChanged, this, [this] { TakeCode(); });
+    for (QComboBox* choice : {BS, HD})
+        connect(choice, &QComboBox::currentIndexChanged, this, [this, choice] {
+            ShowChoices();
+            lbNum->clear();
+            if (choice == BS || desk_.Settings().AutoGetMaxAmount) AskMaxAmount();
+        });
+    connect(Price, &TNumberEdit::Entered, this, &TOrderPanel::EnterPrice);
+    connect(Price, &TNumberEdit::Edited, this, [this] {
+        ManualPrice = true;
+        FollowMarket();
+    });
+    connect(Amount, &TNumberEdit::Entered, this, [this] {
+        Q_EMIT Hinted(QStringLiteral("按空格键获取最大可用数量"));
+        AskMaxAmount();
+    });
+    connect(ButtonNewOrder, &QPushButton::clicked, this, &TOrderPanel::SendOrder);
+    if (kind_ == EKind::ClosePosition)
+        for (QComboBox* given : {CodeList, BS, HD})
+            given->setEnabled(false);
+}
+
+void TOrderPanel::BuildQuickButtons() {
+    const struct {
+        QString Caption;
+        ESide Side;
+        EOpenClose Kind;
+    } orders[] = {{QStringLiteral("买入订货"), ESide::Buy, EOpenClose::Open},
+                  {QStringLiteral("卖出订货"), ESide::Sell, EOpenClose::Open},
+                  {QStringLiteral("买入转让"), ESide::Buy, EOpenClose::Close},
+                  {QStringLiteral("卖出转让"), ESide::Sell, EOpenClose::Close}};
+    auto* buttons = new QGridLayout;
+    buttons->setSpacing(4);
+    auto* mode = new QPushButton(QStringLiteral("快捷下单"));
+    mode->setCheckable(true);
+    buttons->addWidget(mode, 0, 0, 1, 2);
+    for (const auto& order : orders) {
+        auto* button = new QPushButton(order.Caption);
+        const int place = int(atOnce_.size());
+        buttons->addWidget(button, 1 + place / 2, place % 2);
+        connect(button, &QPushButton::clicked, this,
+                [this, side = order.Side, kind = order.Kind] { SendAtOnce(side, kind); });
+        atOnce_.append(button);
+    }
+    static_cast<QGridLayout*>(layout())->addLayout(buttons, 7, 0, 1, 3);
+    const auto show = [this](bool on) {
+        for (QPushButton* button : atOnce_)
+            button->setVisible(on);
+        for (QComboBox* choice : {BS, HD})
+            choice->setEnabled(!on);
+    };
+    show(false);
+    connect(mode, &QPushButton::toggled, this, [this, show](bool on) {
+        show(on);
+        desk_.Settings().AutoGetPrice = true;
+        if (!GetCode().isEmpty()) Amount->setText(QStringLiteral("1"));
+        FocusCode();
+    });
+}
+
+void TOrderPanel::SetCodes(const QStringList& codes) {
+    const QSignalBlocker quiet(CodeList);
+    const QString text = CodeList->currentText();
+    CodeList->clear();
+    CodeList->addItems(codes);
+    CodeList->setCurrentIndex(CodeList->findText(text, Qt::MatchFixedString));
+    CodeList->setEditText(text);
+}
+
+QString TOrderPanel::GetCode() const {
+    return CodeList->currentText().trimmed();
+}
+
+TOrderDraft TOrderPanel::GetOrder() const {
+    return {GetCode(),
+            ESide(BS->currentIndex()),
+            EOpenClose(HD->currentIndex()),
+            Price->text(),
+            Amount->text(),
+            positionNo_,
+            closable_};
+}
+
+void TOrderPanel::Fill(const TOrderDraft& order) {
+    positionNo_ = order.PositionNo;
+    closable_ = order.Closable;
+    if (!order.Code.isEmpty()) CodeList->setCurrentText(order.Code);
+    if (order.Side != ESide::None) BS->setCurrentIndex(int(order.Side));
+    if (order.OpenClose != EOpenClose::None) HD->setCurrentIndex(int(order.OpenClose));
+    if (!order.Price.isEmpty()) Price->setText(order.Price);
+    if (!order.Quantity.isEmpty()) Amount->setText(order.Quantity);
+    if (kind_ == EKind::ClosePosition) lbNum->setText(QString::number(closable_));
+    FollowMarket();
+}
+
+void TOrderPanel::ApplyInputOrder() {
+    const bool priceFirst = kind_ != EKind::Main || desk_.Settings().NewOrderInputFirstPrice;
+    chain_ = {CodeList, BS, HD, priceFirst ? Price : Amount, priceFirst ? Amount : Price, ButtonNewOrder};
+    for (qsizetype at = 1; at < chain_.size(); ++at)
+        setTabOrder(chain_[at - 1], chain_[at]);
+}
+
+void TOrderPanel::FocusCode(const QString& typed) {
+    CodeList->setFocus(Qt::OtherFocusReason);
+    if (typed.isEmpty()) {
+        CodeList->lineEdit()->selectAll();
+        return;
+    }
+    CodeList->setEditText(ExpandCodeShortcut(typed[0]));
+    CodeList->lineEdit()->end(false);
+}
+
+void TOrderPanel::FocusPrice() {
+    Price->setFocus(Qt::OtherFocusReason);
+}
+
+void TOrderPanel::FocusAmount() {
+    Amount->setFocus(Qt::OtherFocusReason);
+}
+
+bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
+    const bool isCode = watched == CodeList || watched == CodeList->lineEdit();
+    if (event->type() == QEvent::FocusIn && (watched == HD || watched == BS))
+        Q_EMIT Hinted((watched == BS ? desk_.Settings().SideList : desk_.Settings().OpenCloseList)
+                          .join(QStringLiteral("，")));
+    if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(watched, event);
+    const auto* press = static_cast<QKeyEvent*>(event);
+    if (press->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
+    const int key = press->key() == Qt::Key_Enter ? int(Qt::Key_Return) : press->key();
+    if (isCode) return CodeKey(key, press->text());
+    if (watched == BS || watched == HD) return ChoiceKey(*static_cast<QComboBox*>(watched), key);
+    return watched == Price ? PriceKey(key) : AmountKey(key);
+}
+
+bool TOrderPanel::CodeKey(int key, const QString& text) {
+    if (key == Qt::Key_Return) {
+        ExpandCode();
+        GoOn(*CodeList);
+        return true;
+    }
+    // "1" and "3" leaf through the list; within a code that is being typed they are digits like any other.
+    const QLineEdit& edit = *CodeList->lineEdit();
+    const bool isWhole = edit.text().isEmpty() || edit.selectedText() == edit.text() ||
+                         CodeList->findText(edit.text(), Qt::MatchFixedString) >= 0;
+    if ((text != QStringLiteral("1") && text != QStringLiteral("3")) || !isWhole) return false;
+    const int next =
+        CodeList->findText(edit.text(), Qt::MatchFixedString) + (text == QStringLiteral("1") ? 1 : -1);
+    if (next >= 0 && next < CodeList->count()) CodeList->setCurrentIndex(next);
+    CodeList->lineEdit()->selectAll();
+    return true;
+}
+
+bool TOrderPanel::ChoiceKey(QComboBox& choice, int key) {
+    if (key == Qt::Key_Return) {
+        GoOn(choice);
+        return true;
+    }
+    if (key != Qt::Key_Left && key != Qt::Key_Right) return false;
+    const int count = choice.count(), now = choice.currentIndex();
+    choice.setCurrentIndex(now < 0 ? 0 : (now + (key == Qt::Key_Right ? 1 : count - 1)) % count);
+    return true;
+}
+
+bool TOrderPanel::PriceKey(int key) {
+    const TClientCode* code = desk_.Codes().Find(GetCode());
+    switch (key) {
+        case Qt::Key_Return:
+            GoOn(*Price);
+            return true;
+        case Qt::Key_Space:
+            ManualPrice = !ManualPrice;
+            TakeCounterPrice();
+            Price->selectAll();
+            return true;
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+            ManualPrice = true;
+            if (code) Price->setText(key == Qt::Key_PageUp ? code->LimitUpText : code->LimitDownText);
+            FollowMarket();
+            return true;
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+            Step(*Price, key == Qt::Key_Up ? -1 : 1);
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool TOrderPanel::AmountKey(int key) {
+    switch (key) {
+        case Qt::Key_Return:
+            GoOn(*Amount);
+            return true;
+        case Qt::Key_Space:
+            AskMaxAmount();
+            return true;
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+            Step(*Amount, key == Qt::Key_Up ? -1 : 1);
+            return true;
+        default:
+            return false;
+    }
+}
+
+void TOrderPanel::GoOn(const QWidget& from) {
+    qsizetype at = chain_.indexOf(const_cast<QWidget*>(&from)) + 1;
+    while (!chain_[at]->isEnabled() && at + 1 < chain_.size())
+        ++at;
+    if (chain_[at] == ButtonNewOrder)
+        SendOrder();
+    else
+        chain_[at]->setFocus(Qt::TabFocusReason);
+}
+
+void TOrderPanel::Step(const QWidget& from, int direction) {
+    const qsizetype at = chain_.indexOf(const_cast<QWidget*>(&from)) + direction;
+    if (at >= 0 && at < chain_.size()) chain_[at]->setFocus(Qt::TabFocusReason);
+}
+
+void TOrderPanel::ExpandCode() {
+    const QString text = GetCode();
+    if (text.size() == 1) CodeList->setEditText(ExpandCodeShortcut(text[0]));
+}
+
+void TOrderPanel::TakeCode() {
+    const TClientCode* code = desk_.Codes().Find(GetCode());
+    if (code == nullptr || code->Code == takenCode_) return;
+    takenCode_ = code->Code;
+    // The price of another code must not be sent by mistake.
+    ManualPrice = !desk_.Settings().AutoGetPrice;
+    Price->setText(QStringLiteral("0"));
+    Price->SetStep(1);
+    desk_.QueryQuote(code->Code);
+    AskMaxAmount();
+    Q_EMIT CodeChosen(code->Code);
+}
+
+void TOrderPanel::ShowChoices() {
+    const int side = BS->currentIndex(), kind = HD->currentIndex();
+    Paint(*BS, side < 0 ? QColor() : side == 0 ? BuyGround : SellGround, Qt::white);
+    Paint(*HD, kind <= 0 ? QColor() : CloseGround, Qt::white);
+    FollowMarket();
+}
+
+void TOrderPanel::EnterPrice() {
+    const QString code = GetCode();
+    if (code.isEmpty()) return;
+    // Codes that are quoted in whole numbers move by whole numbers.
+    const TClientCode* known = desk_.Codes().Find(code);
+    const TClientQuote* quote = desk_.Quotes().Find(known ? known->Code : code);
+    const bool whole = quote && !quote->Text(TClientQuote::LimitUp).contains(u'.') &&
+                       !quote->Text(TClientQuote::Bid1).contains(u'.') &&
+                       !quote->Text(TClientQuote::Bid2).contains(u'.');
+    Price->SetStep(whole ? 1 : ReadPriceStep(known ? known->Code : code).toDouble());
+    if (desk_.Settings().AutoGetPrice) ManualPrice = false;
+    Q_EMIT Hinted(QStringLiteral("按空格键切换是否自动获取当前对应的买/卖价"));
+    FollowMarket();
+}
+
+void TOrderPanel::TakeCounterPrice() {
+    const QString price = desk_.CounterPrice(GetCode(), ESide(BS->currentIndex()));
+    if (!price.isEmpty()) Price->setText(price);
+    ShowCrossing();
+}
+
+void TOrderPanel::FollowMarket() {
+    const bool follows = !ManualPrice && Price->hasFocus();
+    if (follows) {
+        TakeCounterPrice();
+        Price->selectAll();
+    }
+    QFont font = Price->font();
+    font.setBold(follows);  // the price moves by itself
+    Price->setFont(font);
+    ShowCrossing();
+}
+
+void TOrderPanel::ShowCrossing() {
+    const ESide side = ESide(BS->currentIndex());
+    const double price = Price->text().toDouble(), other = desk_.CounterPrice(GetCode(), side).toDouble();
+    const bool crosses = price > 0 && other > 0 && (side == ESide::Buy ? price >= other : price <= other);
+    lbHint->setText(!crosses ? QString() : side == ESide::Buy ? QStringLiteral("▲") : QStringLiteral("▼"));
+    lbHint->setStyleSheet(side == ESide::Buy ? QStringLiteral("color:#ff5050")
+                                             : QStringLiteral("color:#3cd25a"));
+}
+
+void TOrderPanel::AskMaxAmount() {
+    if (kind_ == EKind::ClosePosition) return;
+    desk_.QueryMaxAmount(GetOrder(), [this](const QString& amount) { lbNum->setText(amount); });
+}
+
+void TOrderPanel::SendAtOnce(ESide side, EOpenClose kind) {
+    if (GetCode().isEmpty()) {
+        foundation::GetDialogs().ShowMessage(QStringLiteral("请选择合约代码"));
+        return;
+    }
+    {
+        const QSignalBlocker quietSide(BS), quietKind(HD);
+        BS->setCurrentIndex(int(side));
+        HD->setCurrentIndex(int(kind));
+    }
+    ShowChoices();
+    // Without a quote there is no price, and no order.
+    Price->setText(desk_.CounterPrice(GetCode(), side));
+    SendOrder();
+}
+
+void TOrderPanel::SendOrder() {
+    const auto problem = desk_.Submit(GetOrder(), [panel = QPointer(this)](bool accepted) {
+        if (!panel) return;
+        if (accepted && panel->kind_ != EKind::ClosePosition) panel->FocusCode();
+        Q_EMIT panel->Finished(accepted);
+    });
+    if (!problem) return;
+    foundation::GetDialogs().ShowMessage(problem->Text);
+    if (problem->Field == EOrderField::Price)
+        FocusPrice();
+    else if (problem->Field == EOrderField::Code && CodeList->isEnabled())
+        FocusCode();
+    if (problem->Hopeless) Q_EMIT Finished(false);
+}
+
+}  // namespace tradeprog

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <QWidget>
+
+#include "tradeprog/order/OrderDesk.h"
+
+class QComboBox;
+class QLabel;
+class QPushButton;
+
+namespace tradeprog {
+
+class TNumberEdit;
+
+/// Where an order is entered, in the main window and in the two order windows: a few keys lead through code,
+/// side, kind, price and quantity to the order.
+class TOrderPanel : public QWidget {
+    Q_OBJECT
+public:
+    enum class EKind {
+        Main,           // also stands for today's positions
+        Quick,          // with one-click buttons
+        ClosePosition,  // all but price and quantity is given
+    };
+    TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent = nullptr);
+
+    void SetCodes(const QStringList& codes);
+    /// Empty texts leave their box as it is.
+    void Fill(const TOrderDraft& order);
+    TOrderDraft GetOrder() const;
+    QString GetCode() const;
+
+    /// Price before quantity, or after it.
+    void ApplyInputOrder();
+    void FocusCode(const QString& typed = {});
+    void FocusPrice();
+    void FocusAmount();
+    /// The code's best price for the chosen side.
+    void TakeCounterPrice();
+    void SendOrder();
+
+Q_SIGNALS:
+    void CodeChosen(const QString& code);
+    void Finished(bool accepted);
+    void Hinted(const QString& text);
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void BuildControls();
+    void BuildQuickButtons();
+    void SendAtOnce(ESide side, EOpenClose kind);
+
+    bool CodeKey(int key, const QString& text);
+    bool ChoiceKey(QComboBox& choice, int key);
+    bool PriceKey(int key);
+    bool AmountKey(int key);
+    /// The next box; from the last one on, the order itself.
+    void GoOn(const QWidget& from);
+    void Step(const QWidget& from, int direction);
+
+    void ExpandCode();
+    void TakeCode();
+    void ShowChoices();
+    void EnterPrice();
+    void FollowMarket();
+    void ShowCrossing();
+    void AskMaxAmount();
+
+    TOrderDesk& desk_;
+    const EKind kind_;
+    QString positionNo_;
+    int closable_ = 0;
+    bool ManualPrice = false;  // the price box no longer follows the market
+    QString takenCode_;
+
+    QComboBox *CodeList, *BS, *HD;
+    TNumberEdit *Price, *Amount;
+    QLabel *lbNum, *lbHint;
+    QPushButton* ButtonNewOrder;
+    QList<QPushButton*> atOnce_;
+    QList<QWidget*> chain_;  // in the order in which Enter goes
+};
+
+}  // namespace tradeprog

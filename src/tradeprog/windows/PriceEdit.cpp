@@ -1,0 +1,52 @@
+#include "tradeprog/windows/PriceEdit.h"
+
+#include <QRegularExpressionValidator>
+#include <QWheelEvent>
+
+#include <cmath>
+
+namespace tradeprog {
+namespace {
+
+constexpr int WheelNotch = 120;
+
+}  // namespace
+
+TNumberEdit::TNumberEdit(bool withPoint, QWidget* parent) : QLineEdit(QStringLiteral("0"), parent) {
+    const QString form =
+        withPoint ? QStringLiteral("[0-9]{0,9}(\\.[0-9]{0,4})?") : QStringLiteral("[0-9]{0,7}");
+    setValidator(new QRegularExpressionValidator(QRegularExpression(form), this));
+    setAlignment(Qt::AlignRight);
+    setContextMenuPolicy(Qt::NoContextMenu);
+    connect(this, &QLineEdit::textEdited, this, &TNumberEdit::Edited);
+}
+
+void TNumberEdit::StepBy(int steps) {
+    // Steps are decimal fractions: rounded, so that 0.1 + 0.2 reads 0.3.
+    const double value = std::round((text().toDouble() + steps * step_) * 10000) / 10000;
+    setText(value > 0 ? QString::number(value, 'g', 15) : QStringLiteral("0"));
+    Q_EMIT Edited();
+}
+
+void TNumberEdit::focusInEvent(QFocusEvent* event) {
+    QLineEdit::focusInEvent(event);
+    if (event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason) return;
+    selectAll();
+    Q_EMIT Entered();
+}
+
+void TNumberEdit::focusOutEvent(QFocusEvent* event) {
+    QLineEdit::focusOutEvent(event);
+    if (!(text().toDouble() > 0)) setText(QStringLiteral("0"));
+}
+
+void TNumberEdit::wheelEvent(QWheelEvent* event) {
+    if (!hasFocus()) return event->ignore();
+    turn_ += event->angleDelta().y();
+    const int steps = turn_ / WheelNotch;
+    turn_ -= steps * WheelNotch;
+    if (steps != 0) StepBy(steps);
+    event->accept();
+}
+
+}  // namespace tradeprog

@@ -1,0 +1,319 @@
+#include "tradeprog/windows/QueryPages.h"
+
+#include <QAction>
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QDateEdit>
+#include <QLabel>
+#include <QListWidget>
+#include <QPushButton>
+#include <QSplitter>
+
+#include "foundation/Dialogs.h"
+#include "tradeprog/core/Operations.h"
+
+namespace tradeprog {
+namespace {
+
+constexpr int MostReports = 200;
+const QString AllRows = QStringLiteral("1000");
+const QString CodeTitle = QStringLiteral("合约代码"), SideTitle = QStringLiteral("买入/卖出"),
+              AvailableTitle = QStringLiteral("订货可用");
+
+QStringList Titles(QStringView text) {
+    return text.toString().split(u';');
+}
+
+QWidget* Titled(const QString& title, QWidget* list) {
+    auto* box = new QWidget;
+    auto* layout = new QVBoxLayout(box);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(2);
+    layout->addWidget(new QLabel(QStringLiteral("  ") + title));
+    layout->addWidget(list, 1);
+    return box;
+}
+
+void Stack(QWidget& page, std::initializer_list<QWidget*> parts) {
+    auto* splitter = new QSplitter(Qt::Vertical);
+    splitter->setChildrenCollapsible(false);
+    for (QWidget* part : parts)
+        splitter->addWidget(part);
+    auto* layout = new QVBoxLayout(&page);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(splitter);
+}
+
+}  // namespace
+
+TClientList::TRowColor OrderColor(const QStringList& titles) {
+    return [state = titles.indexOf(QStringLiteral("状态")),
+            side = SideColor(titles, SideTitle)](const QStringList& row) {
+        const QString text = row.value(state);
+        if (text == QStringLiteral("废单")) return QColor(150, 150, 150);
+        if (text == QStringLiteral("未报")) return QColor(110, 170, 255);
+        return text.contains(u'成') ? side(row) : QColor();
+    };
+}
+
+TClientList* TQueryPage::AddList(const QString& name, const QStringList& titles,
+                                 TClientList::TRowColor color) {
+    auto* list = new TClientList(name, titles, std::move(color));
+    if (export_ == nullptr) export_ = list;
+    connect(list, &QTreeWidget::itemPressed, this, [this, list] { export_ = list; });
+    connect(list, &TClientList::Typed, this, &TQueryPage::Typed);
+    return list;
+}
+
+bool TQueryPage::Show(const TServerAnswer& answer, TClientList& list) {
+    if (answer.Fate != trading::EFate::Answered || answer.Says(u"错误")) {
+        Q_EMIT Failed(answer.Text);
+        return false;
+    }
+    list.ShowTable(ReadClientTable(answer.Text));
+    return true;
+}
+
+TOrdersPage::TOrdersPage(TOrderDesk& desk) : TQueryPage(desk), reports_(new QListWidget) {
+    list_ = AddList(QStringLiteral("ListViewOrder"), OrderTitles(), OrderColor(OrderTitles()));
+    reports_->setFocusPolicy(Qt::NoFocus);
+    reports_->setMinimumHeight(40);
+    Stack(*this, {list_, reports_});
+    findChild<QSplitter*>()->setSizes({300, 60});
+    connect(&desk_, &TOrderDesk::OrdersChanged, list_,
+            [this] { list_->ShowTable(desk_.Orders().Table(), QStringLiteral("委托号")); });
+    connect(&desk_, &TOrderDesk::Reported, this, [this](const QString& text) {
+        reports_->insertItem(0, text);
+        reports_->setCurrentRow(0);
+        delete reports_->takeItem(MostReports);
+    });
+    connect(list_, &TClientList::Opened, this, [this] { CancelSelected(false); });
+    connect(list_, &TClientList::DeletePressed, this, [this] { CancelSelected(false); });
+
+    list_->setContextMenuPolicy(Qt::ActionsContextMenu);
+    auto* cancel = new QAction(QStringLiteral("撤单"), list_);
+    cancel->setShortcut(Qt::CTRL | Qt::Key_Delete);
+    auto* cancelAll = new QAction(QStringLiteral("全部撤单"), list_);
+    connect(cancel, &QAction::triggered, this, [this] { CancelSelected(true); });
+    connect(cancelAll, &QAction::triggered, this, &TOrdersPage::CancelAll);
+    list_->addActions({cancel, cancelAll});
+}
+
+void TOrdersPage::CancelSelected(bool tellWhy) {
+    const QStringList row = list_->SelectedRow();
+    if (row.isEmpty()) return;
+    if (!TClientOrders::CanCancel(list_->Cell(row, QStringLiteral("状态")))) {
+        if (tellWhy) foundation::GetDialogs().ShowMessage(QStringLiteral("此单不能撤"));
+        return;
+    }
+    // The list may move while the question stands; the order that was asked about is the one that is
+    // cancelled.
+    const QString orderNo = list_->Cell(row, QStringLiteral("委托号"));
+    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust &&
+        !foundation::GetDialogs().AskYesNo(QStringLiteral("确定撤单？\n%1  %2  %3  %4 × %5")
+                                               .arg(orderNo, list_->Cell(row, CodeTitle),
+                                                    list_->Cell(row, SideTitle),
+                                                    list_->Cell(row, QStringLiteral("委托价格")),
+                                                    list_->Cell(row, QStringLiteral("委托数量")))))
+        return;
+    desk_.Cancel(orderNo);
+}
+
+void TOrdersPage::CancelAll() {
+    if (!foundation::GetDialogs().AskYesNo(QStringLiteral("确定撤掉 【委托查询】 里面所有未成交单？")))
+        return;
+    QStringList orders;
+    const TClientOrders& all = desk_.Orders();
+    for (int row = 0; row < int(all.Table().Rows.size()); ++row)
+        if (TClientOrders::CanCancel(all.State(row))) orders.append(all.OrderNo(row));
+    CancelNext(orders);
+}
+
+void TOrdersPage::CancelNext(QStringList orders) {
+    if (orders.isEmpty()) return Query();
+    const QString next = orders.takeFirst();
+    desk_.Cancel(next, [this, orders](bool) { CancelNext(orders); });
+}
+
+TFillsPage::TFillsPage(TOrderDesk& desk) : TQueryPage(desk) {
+    sums_ = AddList(QStringLiteral("ListViewMatch"),
+                    Titles(u"合约代码;买入;平均价;数量;卖出;平均价;数量;成交总量"));
+    const QStringList titles =
+        Titles(u"委托号;合约代码;买入/卖出;订立/转让;成交价格;成交数量;成交日期;成交时间");
+    details_ = AddList(QStringLiteral("ListView2"), titles, SideColor(titles, SideTitle));
+    Stack(*this, {Titled(QStringLiteral("成交汇总"), sums_), Titled(QStringLiteral("成交明细"), details_)});
+}
+
+void TFillsPage::Query() {
+    const auto ask = [this](QStringView mode, TTradeServer::TDeliver deliver) {
+        desk_.Query(OpFills, {mode.toString(), {}, {}, {}, AllRows}, std::move(deliver));
+    };
+    ask(u"1", [this, ask](const TServerAnswer& sums) {
+        if (Show(sums, *sums_)) ask(u"0", [this](const TServerAnswer& details) { Show(details, *details_); });
+    });
+}
+
+TPositionsPage::TPositionsPage(TOrderDesk& desk) : TQueryPage(desk), codes_(new QComboBox) {
+    sums_ = AddList(QStringLiteral("ListViewHold"),
+                    Titles(u"合约代码;买入/卖出;成交均价;成交数量;订货可用;转让挂单;浮动盈亏;保证金"));
+    const QStringList titles =
+        Titles(u"合约代码;买入/卖出;成交数量;订货可用;转让挂单;成交价格;浮动盈亏;成交序号;开仓日期;开仓时间");
+    details_ = AddList(QStringLiteral("ListView4"), titles, SideColor(titles, SideTitle));
+
+    codes_->setEditable(true);
+    codes_->setMinimumWidth(110);
+    auto* query = new QPushButton(QStringLiteral("查询"));
+    auto* queryAll = new QPushButton(QStringLiteral("查询全部"));
+    auto* bar = new QHBoxLayout;
+    for (QWidget* part :
+         std::initializer_list<QWidget*>{new QLabel(QStringLiteral("  订货汇总")), codes_, query, queryAll})
+        bar->addWidget(part);
+    bar->addStretch();
+    auto* upper = new QWidget;
+    auto* column = new QVBoxLayout(upper);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(2);
+    column->addLayout(bar);
+    column->addWidget(sums_, 1);
+    Stack(*this, {upper, Titled(QStringLiteral("订货明细"), details_)});
+
+    const auto fill = [this] {
+        codes_->clear();
+        codes_->addItems(desk_.Codes().Listed());
+        codes_->setEditText({});
+    };
+    fill();
+    connect(&desk_, &TOrderDesk::CodesLoaded, this, fill);
+    connect(query, &QPushButton::clicked, this, &TPositionsPage::Query);
+    connect(queryAll, &QPushButton::clicked, this, [this] {
+        codes_->setEditText({});
+        Query();
+    });
+    for (TClientList* list : {sums_, details_})
+        connect(list, &QTreeWidget::itemClicked, this,
+                [this, list] { Q_EMIT CloseWanted(Closing(*list, list->SelectedRow())); });
+    const auto choose = [this](const QStringList& row) {
+        if (!row.isEmpty()) Q_EMIT PositionChosen(Closing(*details_, row));
+    };
+    connect(details_, &TClientList::Opened, this, choose);
+    details_->setContextMenuPolicy(Qt::ActionsContextMenu);
+    auto* close = new QAction(QStringLiteral("指定转让"), details_);
+    connect(close, &QAction::triggered, this, [this, choose] { choose(details_->SelectedRow()); });
+    details_->addAction(close);
+}
+
+TOrderDraft TPositionsPage::Closing(const TClientList& list, const QStringList& row) const {
+    const QString side = list.Cell(row, SideTitle), quantity = list.Cell(row, AvailableTitle);
+    TOrderDraft order;
+    order.Code = list.Cell(row, CodeTitle);
+    order.Side = side.contains(u'买') ? ESide::Sell : side.contains(u'卖') ? ESide::Buy : ESide::None;
+    order.OpenClose = EOpenClose::Close;
+    order.Quantity = quantity;
+    order.Closable = quantity.toInt();
+    if (&list == details_) order.PositionNo = list.Cell(row, QStringLiteral("成交序号"));
+    return order;
+}
+
+void TPositionsPage::Query() {
+    const QString code = trading::EscapeProtocolText(codes_->currentText().trimmed());
+    const auto ask = [this, code](QStringView mode, TTradeServer::TDeliver deliver) {
+        desk_.Query(OpPositions, {mode.toString(), code, {}, {}, {}, AllRows}, std::move(deliver));
+    };
+    ask(u"1", [this, ask](const TServerAnswer& sums) {
+        if (!Show(sums, *sums_)) return;
+        TClientTable table = ReadClientTable(sums.Text);
+        DropEmptyPositions(table, Titles(u"成交数量;订货可用;转让挂单;成交均价"));
+        sums_->ShowTable(table);
+        ask(u"0", [this](const TServerAnswer& details) { Show(details, *details_); });
+    });
+}
+
+TFundsPage::TFundsPage(TOrderDesk& desk) : TQueryPage(desk) {
+    const QStringList titles = Titles(u"资金项目;资金值");
+    left_ = AddList(QStringLiteral("ValueListEditorLeft"), titles);
+    right_ = AddList(QStringLiteral("ValueListEditorRight"), titles);
+    auto* layout = new QHBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    for (TClientList* list : {left_, right_}) {
+        list->setColumnWidth(0, 140);
+        list->setColumnWidth(1, 140);
+        layout->addWidget(list);
+    }
+}
+
+void TFundsPage::Query() {
+    desk_.Query(OpFunds, {QString()}, [this](const TServerAnswer& answer) {
+        if (answer.Fate != trading::EFate::Answered || answer.Says(u"失败") || answer.Says(u"错误")) {
+            Q_EMIT Failed(answer.Text);
+            return;
+        }
+        if (answer.Says(u"已结算")) {
+            foundation::GetDialogs().ShowMessage(answer.Text);
+            return;
+        }
+        const QList<std::pair<QString, QString>> funds = ReadFunds(answer.Text);
+        TClientTable tables[2];
+        for (qsizetype at = 0; at < funds.size(); ++at)
+            tables[at < funds.size() / 2 ? 0 : 1].Rows.push_back({funds[at].first, funds[at].second});
+        left_->ShowTable(tables[0]);
+        right_->ShowTable(tables[1]);
+    });
+}
+
+THistoryPage::THistoryPage(TOrderDesk& desk)
+    : TQueryPage(desk),
+      codes_(new QComboBox),
+      date_(new QDateEdit(QDate::currentDate())),
+      query_(new QPushButton(QStringLiteral("历史查询"))) {
+    const QStringList titles = Titles(
+        u"成交日期;成交时间;合约代码;买入/卖出;订货/"
+        u"转让;成交价格;成交数量;手续费;浮动转让盈亏;盯市转让盈亏;委托号");
+    list_ = AddList(QStringLiteral("ListViewHisMatch"), titles, SideColor(titles, SideTitle));
+    codes_->setEditable(true);
+    codes_->setMinimumWidth(110);
+    date_->setCalendarPopup(true);
+    date_->setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
+    auto* bar = new QHBoxLayout;
+    for (QWidget* part :
+         std::initializer_list<QWidget*>{codes_, new QLabel(QStringLiteral("日期")), date_, query_})
+        bar->addWidget(part);
+    bar->addStretch();
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 4, 0, 0);
+    layout->addLayout(bar);
+    layout->addWidget(list_, 1);
+    connect(query_, &QPushButton::clicked, this, &THistoryPage::Query);
+    const auto fill = [this] {
+        codes_->clear();
+        codes_->addItems(desk_.Codes().Listed());
+        codes_->setEditText({});
+    };
+    fill();
+    connect(&desk_, &TOrderDesk::CodesLoaded, this, fill);
+}
+
+void THistoryPage::Query() {
+    const QString day = date_->date().toString(QStringLiteral("yyyyMMdd"));
+    const QString code = trading::EscapeProtocolText(codes_->currentText().trimmed());
+    const bool asked =
+        desk_.Query(OpHistory, {{}, code, {}, {}, day, day, AllRows}, [this](const TServerAnswer& answer) {
+            query_->setEnabled(true);
+            Show(answer, *list_);
+        });
+    query_->setEnabled(!asked);
+}
+
+TListPage::TListPage(TOrderDesk& desk, const QString& name, const QStringList& titles,
+                     TClientList::TRowColor color, int operation, const QStringList& values, bool takesOrders)
+    : TQueryPage(desk), operation_(operation), values_(values), takesOrders_(takesOrders) {
+    list_ = AddList(name, titles, std::move(color));
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(list_);
+}
+
+void TListPage::Query() {
+    desk_.Query(operation_, values_, [this](const TServerAnswer& answer) { Show(answer, *list_); });
+}
+
+}  // namespace tradeprog

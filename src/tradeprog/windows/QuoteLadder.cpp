@@ -1,0 +1,80 @@
+#include "tradeprog/windows/QuoteLadder.h"
+
+#include <QEvent>
+#include <QGridLayout>
+
+namespace tradeprog {
+namespace {
+
+const QColor AskColor{60, 210, 90}, BidColor{255, 80, 80}, PlainColor{222, 222, 222};
+
+}  // namespace
+
+TQuoteLadder::TQuoteLadder(QWidget* parent) : QWidget(parent) {
+    auto* layout = new QGridLayout(this);
+    layout->setContentsMargins(8, 6, 8, 6);
+    layout->setVerticalSpacing(3);
+    layout->setColumnStretch(1, 1);
+    using Q = TClientQuote;
+    AddRow(QStringLiteral("卖③"), Q::Ask3, Q::AskVolume3, AskColor);
+    AddRow(QStringLiteral("卖②"), Q::Ask2, Q::AskVolume2, AskColor);
+    AddRow(QStringLiteral("卖①"), Q::Ask1, Q::AskVolume1, AskColor);
+    bestAsk_ = rows_.last().Value;
+    AddRow(QStringLiteral("最新"), Q::Last, -1, PlainColor);
+    AddRow(QStringLiteral("买①"), Q::Bid1, Q::BidVolume1, BidColor);
+    bestBid_ = rows_.last().Value;
+    AddRow(QStringLiteral("买②"), Q::Bid2, Q::BidVolume2, BidColor);
+    AddRow(QStringLiteral("买③"), Q::Bid3, Q::BidVolume3, BidColor);
+    AddRow(QStringLiteral("涨停"), Q::LimitUp, -1, PlainColor);
+    AddRow(QStringLiteral("跌停"), Q::LimitDown, -1, PlainColor);
+    AddRow(QStringLiteral("涨跌"), Q::Change, -1, PlainColor);
+    AddRow(QStringLiteral("均价"), Q::Average, -1, PlainColor);
+    layout->setRowStretch(int(rows_.size()), 1);
+    bestAsk_->setToolTip(QStringLiteral("左键点击卖行情生成买单"));
+    bestBid_->setToolTip(QStringLiteral("左键点击买行情生成卖单"));
+    for (QWidget* price : {bestAsk_, bestBid_}) {
+        price->setCursor(Qt::PointingHandCursor);
+        price->installEventFilter(this);
+    }
+    ShowQuote(nullptr);
+}
+
+void TQuoteLadder::AddRow(const QString& caption, TClientQuote::EField price, int volume,
+                          const QColor& color) {
+    auto* layout = static_cast<QGridLayout*>(this->layout());
+    const int line = int(rows_.size());
+    const auto label = [&](const QString& text, int column) {
+        auto* made = new QLabel(text);
+        QPalette colors = made->palette();
+        colors.setColor(QPalette::WindowText, color);
+        made->setPalette(colors);
+        if (column > 0) made->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+        layout->addWidget(made, line, column);
+        return made;
+    };
+    label(caption, 0);
+    QLabel* value = label({}, 1);
+    value->setMinimumWidth(64);
+    QLabel* volumeValue = volume < 0 ? nullptr : label({}, 2);
+    if (volumeValue) volumeValue->setMinimumWidth(44);
+    rows_.append({price, value, volume, volumeValue});
+}
+
+void TQuoteLadder::ShowQuote(const TClientQuote* quote) {
+    const QString none = QStringLiteral("—");
+    for (const TRow& row : rows_) {
+        row.Value->setText(quote ? quote->Price(row.Price) : none);
+        if (row.VolumeValue)
+            row.VolumeValue->setText(quote ? quote->Text(TClientQuote::EField(row.Volume)) : none);
+    }
+}
+
+bool TQuoteLadder::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonRelease) {
+        if (watched == bestAsk_) Q_EMIT AskClicked();
+        if (watched == bestBid_) Q_EMIT BidClicked();
+    }
+    return QWidget::eventFilter(watched, event);
+}
+
+}  // namespace tradeprog

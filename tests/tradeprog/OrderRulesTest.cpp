@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include "tradeprog/order/ClientOrders.h"
+#include "tradeprog/order/OrderDraft.h"
+
+namespace tradeprog {
+namespace {
+
+const TCodeTable& Codes() {
+    static const TCodeTable codes(QStringLiteral(
+        "查询成功|t|0;RB05;螺纹;3740;3060;1;钢材|1;cu03;铜;0;0;x;|junk||2;LW07;;5.5;4.5;2;果"));
+    return codes;
+}
+
+TEST(OrderDraftTest, ListsTheExchangesProductsFirst) {
+    EXPECT_EQ(Codes().Listed().join(u' '), QStringLiteral("RB05 LW07 cu03"));
+    EXPECT_EQ(Codes().Find(QStringLiteral("lw07"))->Name, QStringLiteral("LW07"));
+}
+
+TEST(OrderDraftTest, RefusesWhatMustNotGoOut) {
+    const TOrderDraft good{QStringLiteral("rb05"), ESide::Sell, EOpenClose::CloseToday,
+                           QStringLiteral("3500"), QStringLiteral("5")};
+    struct TCase {
+        std::function<void(TOrderDraft&)> Change;
+        const char* Problem;
+    };
+    for (const TCase& test : {
+             TCase{[](TOrderDraft&) {}, ""},
+             {[](TOrderDraft& order) { order.Code = QStringLiteral("rb06"); }, "合约[rb06]不存在"},
+             {[](TOrderDraft& order) { order.Side = ESide::None; }, "买卖方向没有指定"},
+             {[](TOrderDraft& order) { order.OpenClose = EOpenClose::None; }, "订货转让方向没有指定"},
+             {[](TOrderDraft& order) { order.Quantity = QStringLiteral("0"); }, "数量没有指定"},
+             {[](TOrderDraft& order) { order.Price = QString(); }, "价格没有指定"},
+             {[](TOrderDraft& order) { order.Price = QStringLiteral("0.0"); }, "价格不能为0"},
+             {[](TOrderDraft& order) { order.Price = QStringLiteral("3741"); }, "价格超出涨跌停板"},
+             {[](TOrderDraft& order) { order.Price = QStringLiteral("3059.5"); }, "价格超出涨跌停板"},
+             {[](TOrderDraft& order) { order.PositionNo = QStringLiteral("7"); }, "无可转让数量"},
+             {[](TOrderDraft& order) { order.PositionNo = QStringLiteral("7"), order.Closable = 4; },
+              "可转让数量不足"},
+         }) {
+        TOrderDraft order = good;
+        test.Change(order);
+        const auto problem = CheckOrder(order, Codes());
+        EXPECT_EQ(problem ? problem->Text : QString(), QString::fromUtf8(test.Problem));
+    }
+
+    TOrderDraft order = good;
+    ASSERT_FALSE(CheckOrder(order, Codes()));
+    EXPECT_EQ(OrderLine(order, QStringLiteral("u"), QStringLiteral("p")),
+              QStringLiteral("1|RB05|5|3500|2|4||u|p|0|"));
+    EXPECT_TRUE(OrderConfirmText(order).contains(QStringLiteral("转今订")));
+    order.PositionNo = QStringLiteral("77");
+    order.OpenClose = EOpenClose::Close;
+    EXPECT_EQ(OrderLine(order, QStringLiteral("u"), QStringLiteral("p")),
+              QStringLiteral("1|RB05|5|3500|2|2||u|p|0||1|77|"));
+}
+
+/// An order for 5, and what the reports make of it: state, dealt, cancelled.
+TEST(ClientOrdersTest, FollowReports) {
+    const QString fill = QStringLiteral("委托号:12, [成交回报]a,b,c,价格:100,手数:%1&x"),
+                  cancel = QStringLiteral("委托号:12, [撤单成功]撤单手数:%1&x"),
+                  accepted = QStringLiteral("委托号:12, [下单成功]主场单号:34&x");
+    struct TCase {
+        QStringList Reports;
+        const char* Row;
+    };
+    for (const TCase& test : {
+             TCase{{accepted}, "已报 0 0"},
+             {{accepted, fill.arg(2)}, "部成 2 0"},
+             {{fill.arg(2), accepted}, "部成 2 0"},
+             {{fill.arg(2), fill.arg(3)}, "已成 5 0"},
+             {{fill.arg(2), cancel.arg(3)}, "已撤 2 3"},
+             {{fill.arg(1), cancel.arg(2)}, "部撤 1 2"},
+             {{QStringLiteral("委托号:12, [撤单废单]:已成交&x"), fill.arg(5)}, "已成 5 0"},
+             {{QStringLiteral("委托号:12, [下单废单]:资金不足&x"), fill.arg(5)}, "废单 0 0"},
+             {{fill.arg(3), fill.arg(3)}, "部成 3 0"},  // more than was ordered: the list is asked for anew
+             {{QStringLiteral("委托号:13, [成交回报]a,b,c,价格:100,手数:2&x"), QStringLiteral("别的")},
+              "未报 0 0"},
+         }) {
+        TClientOrders orders;
+        orders.AddPlaced({QStringLiteral("RB05"), ESide::Buy, EOpenClose::Open, QStringLiteral("3500"),
+                          QStringLiteral("5")},
+                         QStringLiteral("12"), QTime(10, 0));
+        for (const QString& text : test.Reports)
+            if (const auto report = ParseOrderReport(text)) orders.ApplyReport(*report);
+        EXPECT_EQ(QStringList({orders.State(0), orders.Cell(0, QStringLiteral("成交数量")),
+                               orders.Cell(0, QStringLiteral("撤单数量"))})
+                      .join(u' '),
+                  QString::fromUtf8(test.Row));
+    }
+}
+
+TEST(ClientOrdersTest, CountDealsAfterTheCancelWasTaken) {
+    TClientOrders orders;
+    orders.AddPlaced(
+        {QStringLiteral("RB05"), ESide::Buy, EOpenClose::Open, QStringLiteral("3500"), QStringLiteral("5")},
+        QStringLiteral("12"), QTime(10, 0));
+    orders.SetCancelled(QStringLiteral("12"));
+    EXPECT_EQ(orders.State(0), QStringLiteral("已撤"));
+    orders.ApplyReport(*ParseOrderReport(QStringLiteral("委托号:12, [成交回报]a,b,c,价格:100,手数:2&x")));
+    orders.ApplyReport(*ParseOrderReport(QStringLiteral("委托号:12, [撤单成功]撤单手数:3&x")));
+    EXPECT_EQ(orders.Cell(0, QStringLiteral("成交数量")), QStringLiteral("2"));
+    EXPECT_EQ(orders.Cell(0, QStringLiteral("撤单数量")), QStringLiteral("3"));
+}
+
+}  // namespace
+}  // namespace tradeprog
