@@ -69,7 +69,8 @@ function(qz_program name)
   target_link_libraries(${name} PRIVATE ${arg_LINK} qz_options)
 endfunction()
 
-# qz_tests(<folder name> [<more libraries>]): one test program from the files of the current folder.
+# qz_tests(<folder name> [<more libraries>]): one test program from the files of the current folder. A folder named
+# after a library tests that library.
 # Every case runs in a process of its own, on Qt's offscreen platform.
 function(qz_tests name)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*Test.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*Fixture.cpp)
@@ -79,7 +80,11 @@ function(qz_tests name)
   add_executable(test_${name} ${sources})
   qz_meta_objects(test_${name})
   target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-  target_link_libraries(test_${name} PRIVATE test_main ${name} ${ARGN} GTest::gmock qz_options)
+  set(tested "")
+  if(TARGET ${name})
+    set(tested ${name})
+  endif()
+  target_link_libraries(test_${name} PRIVATE test_main ${tested} ${ARGN} GTest::gmock qz_options)
   target_precompile_headers(test_${name} PRIVATE <gtest/gtest.h> <QString> <QWidget>)
   gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
                        PROPERTIES TIMEOUT 120)

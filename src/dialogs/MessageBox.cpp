@@ -1,5 +1,6 @@
 #include "dialogs/MessageBox.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QLabel>
@@ -70,12 +71,14 @@ TfrmMessageBox::TfrmMessageBox(const QString& text, const QString& title, const 
     column->addWidget(area, 1);
     column->addLayout(buttons);
     btnOK->setFocus();
+    opened_.start();
 }
 
 bool TfrmMessageBox::eventFilter(QObject* watched, QEvent* event) {
-    // The key that opened the box may still be held: it must not answer the question.
-    if ((watched == btnOK || watched == btnCancel) && event->type() == QEvent::KeyPress &&
-        static_cast<QKeyEvent*>(event)->isAutoRepeat())
+    // The key that opened the box may still be held, and the click may have been a double one: neither must
+    // answer the question.
+    if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->isAutoRepeat()) return true;
+    if (event->type() == QEvent::MouseButtonPress && opened_.elapsed() < QApplication::doubleClickInterval())
         return true;
     return TFormVSkin::eventFilter(watched, event);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QElapsedTimer>
+
 #include "dialogs/FormVSkin.h"
 
 class QPushButton;
@@ -20,6 +22,7 @@ private:
     QLabel* txtInfo;
     QPushButton* btnOK;
     QPushButton* btnCancel;
+    QElapsedTimer opened_;
 };
 
 }  // namespace dialogs

@@ -65,7 +65,10 @@ private:
     void Confirm() {
         const TProxyOption option = Option();
         if (option.Use && (option.Host.isEmpty() || !port_->hasAcceptableInput())) {
-            foundation::GetDialogs().ShowMessage(QStringLiteral("请填写代理服务器的地址和端口."));
+            const bool missing = option.Host.isEmpty() || port_->text().isEmpty();
+            foundation::GetDialogs().ShowMessage(missing
+                                                     ? QStringLiteral("请填写代理服务器的地址和端口.")
+                                                     : QStringLiteral("端口必须是 1 到 65535 之间的数字."));
             (option.Host.isEmpty() ? host_ : port_)->setFocus();
             return;
         }

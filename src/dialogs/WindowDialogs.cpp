@@ -2,8 +2,10 @@
 
 #include <QApplication>
 #include <QDesktopServices>
+#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QUrl>
 
 #include "dialogs/MessageBox.h"
@@ -21,6 +23,13 @@ bool Ask(const QString& text, const QString& title, const QString& yes, const QS
 
 }  // namespace
 
+QString WithEnding(const QString& file, const QString& filter) {
+    static const QRegularExpression patternsInFilter(QStringLiteral("\\(([^()]*)\\)[^()]*$"));
+    const QStringList patterns = patternsInFilter.match(filter).captured(1).split(u' ', Qt::SkipEmptyParts);
+    const bool fits = patterns.isEmpty() || QDir::match(patterns, QFileInfo(file).fileName());
+    return fits ? file : file + patterns.front().mid(patterns.front().lastIndexOf(u'.'));
+}
+
 void TWindowDialogs::ShowMessage(const QString& text, const QString& title) {
     Ask(text, title, QStringLiteral("确定"), {});
 }
@@ -35,7 +44,19 @@ QString TWindowDialogs::AskOpenFile(const QString& title, const QString& folder,
 }
 
 QString TWindowDialogs::AskSaveFile(const QString& title, const QString& folder, const QString& filter) {
-    return QFileDialog::getSaveFileName(QApplication::activeWindow(), title, folder, filter);
+    QString file = folder;
+    QString chosenFilter;
+    for (;;) {
+        // The question about an existing file comes when the name is complete.
+        file = QFileDialog::getSaveFileName(QApplication::activeWindow(), title, file, filter, &chosenFilter,
+                                            QFileDialog::DontConfirmOverwrite);
+        if (file.isEmpty()) return {};
+        file = WithEnding(file, chosenFilter);
+        if (!QFileInfo::exists(file) ||
+            AskYesNo(QStringLiteral("文件 %1 已经存在，要替换它吗？").arg(QFileInfo(file).fileName()),
+                     QStringLiteral("提示"), QStringLiteral("是"), QStringLiteral("否")))
+            return file;
+    }
 }
 
 bool TWindowDialogs::OpenDocument(const QString& target) {

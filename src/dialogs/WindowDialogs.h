@@ -15,4 +15,8 @@ public:
     bool OpenDocument(const QString& target) override;
 };
 
+/// A file name that fits none of the patterns in "网页 (*.HTML *.HTM)" gets the first one's ending: a name
+/// like "12.25" has none of its own.
+QString WithEnding(const QString& file, const QString& filter);
+
 }  // namespace dialogs

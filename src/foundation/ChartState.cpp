@@ -25,27 +25,6 @@ QString ChartViewPath() {
 
 }  // namespace
 
-int SearchSortedRecords(const void* records, int recordSize, int count, int keyOffset, int& insertPosition,
-                        quint32 key) {
-    const char* const keys = static_cast<const char*>(records) + keyOffset;
-    const auto keyAt = [&](int index) {
-        return qFromLittleEndian<quint32>(keys + qsizetype(index) * recordSize);
-    };
-    int low = 0;
-    int high = std::max(count, 0);
-    while (low < high) {
-        const int middle = low + (high - low) / 2;
-        if (keyAt(middle) < key) {
-            low = middle + 1;
-        } else {
-            high = middle;
-        }
-    }
-    insertPosition = low;
-    const bool outside = low >= count || (low == 0 && keyAt(0) != key);
-    return outside ? -1 : low;
-}
-
 std::array<quint64, 4>& SeriesSlotOwners() {
     static std::array<quint64, 4> owners{};
     return owners;

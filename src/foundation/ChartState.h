@@ -8,12 +8,6 @@
 /// Small tables that all charts of the process share. User-interface thread.
 namespace foundation {
 
-/// Index of the record with the key among records sorted by an unsigned 32-bit key at `keyOffset`; of the
-/// next greater one when the key lies between the first and the last; -1 outside. `insertPosition` is where a
-/// record with that key belongs.
-int SearchSortedRecords(const void* records, int recordSize, int count, int keyOffset, int& insertPosition,
-                        quint32 key);
-
 /// Owners of the four slots for trading signals; 0: the slot is free.
 std::array<quint64, 4>& SeriesSlotOwners();
 /// 0 to 3: the slot that the key owns. Otherwise 4 + the last free slot, 4 when none is free. So the slot to

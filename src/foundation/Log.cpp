@@ -50,8 +50,9 @@ void WriteLog(const QString& text) {
     const QString path = platform::AppPath(QStringLiteral("log.txt"));
     QFile file(path);
     if (file.size() + line.size() > MaxLogSize) ShortenLog(path);
-    if (!file.open(QIODevice::WriteOnly | QIODevice::Append) || file.write(line) != line.size())
-        std::fprintf(stderr, "%s\n", qUtf8Printable(text));  // the program folder may be write-protected
+    if (!file.open(QIODevice::WriteOnly | QIODevice::Append) || file.write(line) != line.size() ||
+        !file.flush())
+        std::fprintf(stderr, "%s\n", qUtf8Printable(text));  // write-protected program folder, full disk
 }
 
 void AddNetLog(const QString& text) {

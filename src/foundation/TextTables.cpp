@@ -4,7 +4,7 @@
 #include "foundation/ValueFile.h"
 #include "platform/Paths.h"
 
-#include <QHash>
+#include <QRegularExpression>
 
 #include <atomic>
 #include <optional>
@@ -52,7 +52,80 @@ const TKconstText& FindKconst(const char* name) {
     return found == Kconst().constEnd() ? missing : *found;
 }
 
+const QRegularExpression& Placeholder() {
+    static const QRegularExpression pattern(QStringLiteral("%[sd]"));
+    return pattern;
+}
+
+QStringList Placeholders(const QString& text) {
+    QStringList found;
+    auto match = Placeholder().globalMatch(text);
+    while (match.hasNext())
+        found += match.next().captured();
+    return found;
+}
+
+/// One text a line, so that a person can work in it.
+QByteArray NewTextFile(const QList<std::pair<QString, QString>>& texts, const TTextFileForm& form) {
+    QString lines;
+    for (const auto& [key, builtIn] : texts) {
+        QString value = builtIn.toHtmlEscaped();
+        value.replace(QLatin1Char('\r'), QLatin1String("&#13;"))
+            .replace(QLatin1Char('\n'), QLatin1String("&#10;"));
+        lines += QStringLiteral("\n  ") + key + QLatin1String("=\"") + value + QLatin1Char('"');
+    }
+    QString text = QStringLiteral("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<") + form.Root;
+    if (form.Element.isEmpty())
+        text += lines + QLatin1String("/>\n");
+    else
+        text += QLatin1String(">\n <") + form.Element + lines + QLatin1String("/>\n</") + form.Root +
+                QLatin1String(">\n");
+    return text.toUtf8();
+}
+
 }  // namespace
+
+QHash<QString, QString> LoadTextFile(const QString& path,
+                                     const QList<std::pair<QString, QString>>& keysAndBuiltIns,
+                                     const TTextFileForm& form) {
+    platform::TXmlLoadResult file = platform::LoadXmlFile(path);
+    QString error = file.Error;
+    const QDomElement root = file.Document.documentElement();
+    QDomElement element = form.Element.isEmpty() ? root : root.firstChildElement();
+    if (element.isNull() && error.isEmpty())
+        platform::WriteFileSafely(path, NewTextFile(keysAndBuiltIns, form), &error);
+
+    QHash<QString, QString> texts;
+    bool added = false;
+    for (const auto& [key, builtIn] : keysAndBuiltIns) {
+        QString text = element.attribute(key, builtIn);
+        if (Placeholders(text) != Placeholders(builtIn)) {
+            WriteLog(QStringLiteral("文件 %1 中的 %2 不能使用，改用内置文字。").arg(path, key));
+            text = builtIn;
+        }
+        texts.insert(key, text);
+        if (element.isNull() || element.hasAttribute(key)) continue;
+        element.setAttribute(key, builtIn);
+        added = true;
+    }
+    if (added) platform::SaveXmlFile(path, file.Document, &error);
+    if (!error.isEmpty()) WriteLog(error);
+    return texts;
+}
+
+QString FormatText(const QString& format, const QStringList& arguments) {
+    QString text;
+    qsizetype at = 0;
+    auto match = Placeholder().globalMatch(format);
+    for (const QString& argument : arguments) {
+        if (!match.hasNext()) break;
+        const QRegularExpressionMatch place = match.next();
+        text += QStringView(format).mid(at, place.capturedStart() - at);
+        text += argument;
+        at = place.capturedEnd();
+    }
+    return text + format.mid(at);
+}
 
 QString GetLanguageText(const QString& key, const QString& builtIn) {
     if (!Language()) LoadLanguageTable();

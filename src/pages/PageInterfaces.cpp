@@ -7,8 +7,7 @@ bool HasParentQuoteCode(const QWidget* control) {
         auto* notification = dynamic_cast<INotification*>(parent);
         if (notification == nullptr) continue;
         datacenter::TQuoteCode code;
-        const auto data = reinterpret_cast<quintptr>(&code);
-        if (notification->Notify(const_cast<QWidget*>(control), NC_GET_CODE, data, 0) == 1 && !code.IsEmpty())
+        if (NC_GET_CODE.Send(*notification, const_cast<QWidget*>(control), &code) == 1 && !code.IsEmpty())
             return true;
     }
     return false;

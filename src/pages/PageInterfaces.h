@@ -5,6 +5,8 @@
 #include <QStringList>
 #include <QWidget>
 
+#include <functional>
+
 #include "datacenter/DataCenter.h"
 #include "pages/Notifications.h"
 
@@ -12,13 +14,12 @@
 /// thread.
 namespace pages {
 
-/// Sent to a control, its page or the main window; the answer is 0 unless the code asks for one.
-class INotification {
-public:
-    virtual ~INotification() = default;
-    virtual qintptr Notify(QObject* sender, int code, quintptr data, quintptr param) = 0;
-    virtual void SetCaller(QObject*) {}
-    virtual QString GetCaption() { return {}; }
+/// A line of the news ticker. The key names the item that it opens.
+struct TTickerLine {
+    QString Text;
+    QString Key = {};
+
+    bool operator==(const TTickerLine&) const = default;
 };
 
 /// What pages see of the main window.
@@ -43,12 +44,20 @@ public:
     virtual QList<QWidget*> GetAllControls() = 0;
     virtual bool GetNewsBig5() = 0;
     virtual void AddNetLog(const QString& text) = 0;
-    virtual void SetTicker(const QStringList& lines) = 0;
+    /// `open` gets the key of a line that the user clicks.
+    virtual void SetTicker(const QList<TTickerLine>& lines,
+                           std::function<void(const QString& key)> open = {}) = 0;
     virtual void ShowInfo(const QString& text) = 0;
     virtual QString GetLoginUser() = 0;
     virtual bool HasRight(const QString& name) = 0;
     /// To the target alone, else to every component that listens, last to first, each call guarded.
     virtual void BroadcastNotification(QObject* target, int code, quintptr data, quintptr param) = 0;
+    /// The same with values of the code's own types, to everyone.
+    template <typename TData, typename TParam>
+    void Broadcast(const TNotice<TData, TParam>& notice, std::type_identity_t<TData> data = {},
+                   std::type_identity_t<TParam> param = {}) {
+        BroadcastNotification(nullptr, notice, notice.Pack(data), notice.Pack(param));
+    }
 };
 
 /// Every page of a desktop.

@@ -12,4 +12,9 @@ TChartPeriod& LastChartPeriod() {
     return period;
 }
 
+TSharedChart& SharedChart() {
+    static TSharedChart shared;
+    return shared;
+}
+
 }  // namespace pages

@@ -49,6 +49,14 @@ QString Target(const QString& folder, const QString& file) {
     return ResolvePath(QDir(folder).filePath(file));
 }
 
+/// Archives made on other systems don't say which of their files are programs.
+void KeepProgram(const QString& present, const QString& next) {
+    constexpr auto run = fs::perms::owner_exec | fs::perms::group_exec | fs::perms::others_exec;
+    std::error_code code;
+    const fs::perms rights = fs::status(ToPath(present), code).permissions();
+    if (!code) fs::permissions(ToPath(next), rights & run, fs::perm_options::add, code);
+}
+
 bool Fail(QString* error, const QString& path, const std::error_code& code) {
     if (error)
         *error = QStringLiteral("无法替换文件 %1：%2").arg(path, QString::fromStdString(code.message()));
@@ -94,6 +102,7 @@ bool TFileSwap::Commit(const QStringList& files, QString* error) {
 
     for (const QString& file : files) {
         const QString target = Target(folder_, file);
+        KeepProgram(target, QDir(NewFolder()).filePath(file));
         fs::create_directories(ToPath(QFileInfo(target).path()), code);
         if (!code) fs::rename(ToPath(QDir(NewFolder()).filePath(file)), ToPath(target), code);
         if (code) {
@@ -103,12 +112,19 @@ bool TFileSwap::Commit(const QStringList& files, QString* error) {
     }
     FlushDisk(folder_);
     // Without its journal the swap is over.
-    return QFile::remove(Journal(folder_));
+    fs::remove(ToPath(Journal(folder_)), code);
+    if (!code) return true;
+    Recover(folder_);
+    return Fail(error, Journal(folder_), code);
+}
+
+bool TFileSwap::IsPending(const QString& folder) {
+    return QFileInfo::exists(QDir(ResolvePath(folder)).filePath(SwapFolder));
 }
 
 void TFileSwap::Recover(const QString& folder) {
+    if (!IsPending(folder)) return;
     const QString root = ResolvePath(folder);
-    if (!QFileInfo::exists(QDir(root).filePath(SwapFolder))) return;
     const QStringList journal =
         QString::fromUtf8(ReadWholeFile(Journal(root))).split(u'\n', Qt::SkipEmptyParts);
     bool undone = true;

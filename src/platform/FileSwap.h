@@ -21,6 +21,8 @@ public:
     /// changed.
     bool Commit(const QStringList& files, QString* error);
 
+    /// One is under way, or was cut off.
+    static bool IsPending(const QString& folder);
     static void Recover(const QString& folder);
 
 private:

@@ -40,28 +40,30 @@ TInstanceLock::TInstanceLock(const QString& name, QObject* parent) : QObject(par
 
 TInstanceLock::~TInstanceLock() = default;
 
-bool TInstanceLock::Take(int waitMilliseconds) {
+TInstanceLock::EResult TInstanceLock::Take(int waitMilliseconds) {
     const QDeadlineTimer deadline(waitMilliseconds);
-    while (!TryTake()) {
-        if (deadline.hasExpired()) return false;
+    EResult result = TryTake();
+    for (; result == EResult::HeldByAnother && !deadline.hasExpired(); result = TryTake())
         QThread::msleep(RetryTime);
-    }
-    return true;
+    return result;
 }
 
-bool TInstanceLock::TryTake() {
-    if (server_) return true;
+TInstanceLock::EResult TInstanceLock::TryTake() {
+    if (server_) return EResult::Taken;
     // Between the look for a holder and the start of our own server no other start may come in.
     QLockFile guard(UserPath(name_) + QStringLiteral(".lock"));
-    if (!guard.tryLock(ConnectTime) || IsHeld(name_)) return false;
+    const bool guarded = guard.tryLock(ConnectTime);
+    if ((!guarded && guard.error() == QLockFile::LockFailedError) || IsHeld(name_))
+        return EResult::HeldByAnother;
+    if (!guarded) return EResult::Impossible;
 
     QLocalServer::removeServer(ServerName(name_));  // what a crash has left
     auto server = std::make_unique<QLocalServer>();
     server->setSocketOptions(QLocalServer::UserAccessOption);
-    if (!server->listen(ServerName(name_))) return false;
+    if (!server->listen(ServerName(name_))) return EResult::Impossible;
     connect(server.get(), &QLocalServer::newConnection, this, &TInstanceLock::HandleConnections);
     server_ = std::move(server);
-    return true;
+    return EResult::Taken;
 }
 
 void TInstanceLock::Release() {

@@ -17,8 +17,13 @@ public:
     explicit TInstanceLock(const QString& name = QStringLiteral("Quillon"), QObject* parent = nullptr);
     ~TInstanceLock() override;
 
-    /// False while another process holds the lock; tries again until the time is over.
-    bool Take(int waitMilliseconds = 0);
+    enum class EResult {
+        Taken,
+        HeldByAnother,
+        Impossible,  // no lock can be made here: nobody can tell whether another copy runs
+    };
+    /// While another process holds the lock, tries again until the time is over.
+    EResult Take(int waitMilliseconds = 0);
     void Release();
 
     /// True while any process holds the lock.
@@ -31,7 +36,7 @@ Q_SIGNALS:
     void FrontAsked();
 
 private:
-    bool TryTake();
+    EResult TryTake();
     void HandleConnections();
 
     QString name_;

@@ -6,6 +6,12 @@
 #include <QFileInfo>
 #include <QSaveFile>
 
+#ifdef Q_OS_UNIX
+#include <unistd.h>
+
+#include <cerrno>
+#endif
+
 namespace platform {
 
 namespace {
@@ -86,12 +92,30 @@ void ClearFolder(const QString& path) {
         QFile::remove(file);
 }
 
+namespace {
+
+/// Empty once the bytes are on the disk: a system may take them first and find no room later.
+QString WriteToDisk(const QSaveFile& file) {
+#ifdef Q_OS_UNIX
+    if (fsync(file.handle()) != 0 && errno != EINVAL) return qt_error_string(errno);
+#endif
+    return {};
+}
+
+}  // namespace
+
 bool WriteFileSafely(const QString& path, const QByteArray& bytes, QString* error) {
     const QString target = ResolvePath(path);
-    QDir().mkpath(QFileInfo(target).path());
+    const QFileInfo old(target);
+    if (old.isFile() && old.size() == bytes.size() && ReadWholeFile(target) == bytes) return true;
+    QDir().mkpath(old.path());
     QSaveFile file(target);
-    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit()) return true;
-    if (error) *error = QStringLiteral("无法写入文件 %1：%2").arg(target, file.errorString());
+    // commit() looks at none of the failures before it and would put an empty file in the old one's place.
+    const bool taken = file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush();
+    QString failure = taken ? WriteToDisk(file) : file.errorString();
+    if (failure.isEmpty() && !file.commit()) failure = file.errorString();
+    if (failure.isEmpty()) return true;
+    if (error) *error = QStringLiteral("无法写入文件 %1：%2").arg(target, failure);
     return false;
 }
 

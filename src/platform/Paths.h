@@ -25,7 +25,8 @@ QString AppPath(const QString& relativePath);
 void ClearFolder(const QString& path);
 
 /// Writes the bytes to a temporary file beside the target and renames it, so that a reader finds the old
-/// content or the new one, never a part. Creates missing folders. `error` gets a sentence for the user.
+/// content or the new one, never a part. Creates missing folders, and leaves a file alone that holds the same
+/// already. `error` gets a sentence for the user.
 bool WriteFileSafely(const QString& path, const QByteArray& bytes, QString* error = nullptr);
 
 /// The whole file; std::nullopt-like: `ok` tells whether it could be read.

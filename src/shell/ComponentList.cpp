@@ -68,23 +68,21 @@ void TComponentList::OnRealHQ(const datacenter::TDailyHQ& change) {
     if (direct_)
         ForEach(&TEntry::Page, "OnRealHQ", [&](IPageComponent& page) { page.OnRealHQ(change); });
     else
-        Broadcast(this, nullptr, NC_REALTIME, reinterpret_cast<quintptr>(&change), 0);
+        Announce(NC_REALTIME, &change);
 }
 
 void TComponentList::OnQuotesUpdated() {
     if (direct_)
         ForEach(&TEntry::Page, "OnQuotesUpdated", [](IPageComponent& page) { page.OnQuotesUpdated(); });
     else
-        Broadcast(this, nullptr, NC_QUOTES_UPDATED, 0, 0);
+        Announce(NC_QUOTES_UPDATED);
 }
 
 void TComponentList::OnHisData(const datacenter::THisEventParam& answer) {
     const bool news = answer.Id.Kind == datacenter::EPeriodKind::News;
     if (direct_) ForEach(&TEntry::Page, "OnHisData", [&](IPageComponent& page) { page.OnHisData(answer); });
     if (!direct_ || news)  // news has no other road
-        Broadcast(this, nullptr, NC_HISDATA, static_cast<quintptr>(answer.Id.Kind),
-                  reinterpret_cast<quintptr>(&answer));
-    if (news) Q_EMIT NewsArrived(answer);
+        Announce(NC_HISDATA, answer.Id.Kind, &answer);
 }
 
 void TComponentList::CodeReset(const datacenter::TQuoteCode& code) {

@@ -23,6 +23,11 @@ public:
 
     /// To the target alone, else to everyone who takes notifications. The answer is the target's.
     qintptr Broadcast(QObject* sender, QObject* target, int code, quintptr data, quintptr param);
+    template <typename TData, typename TParam>
+    void Announce(const pages::TNotice<TData, TParam>& notice, std::type_identity_t<TData> data = {},
+                  std::type_identity_t<TParam> param = {}) {
+        Broadcast(this, nullptr, notice, notice.Pack(data), notice.Pack(param));
+    }
 
     /// Off: field changes, snapshots and history go out as notifications.
     void SetDirectDelivery(bool on) { direct_ = on; }
@@ -36,7 +41,6 @@ public:
 Q_SIGNALS:
     /// Before the pages reload their markets.
     void TablesReloaded();
-    void NewsArrived(const datacenter::THisEventParam& answer);
 
 private:
     struct TEntry {

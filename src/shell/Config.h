@@ -10,6 +10,7 @@ inline const QString Password = QStringLiteral("LastPassword");  // protected te
 inline const QString Server = QStringLiteral("LoginServer");     // name in the list of login servers
 inline const QString Desktop = QStringLiteral("CurrentDesktop");
 inline const QString Desktops = QStringLiteral("Desktops");  // the open ones, "|" between them
+inline const QString BottomPanelHeight = QStringLiteral("BottomPanelHeight");
 inline const QString ProxyUse = QStringLiteral("ProxyUse");
 inline const QString ProxyHost = QStringLiteral("ProxyHost");
 inline const QString ProxyPort = QStringLiteral("ProxyPort");

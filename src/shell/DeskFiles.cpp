@@ -121,6 +121,17 @@ QStringList PagesInFolder(const QString& desk) {
     return pages;
 }
 
+bool CopyFolder(const QString& from, const QString& to, QString* error) {
+    for (const QFileInfo& entry : QDir(from).entryInfoList(QDir::Files | QDir::Dirs | QDir::NoDotAndDotDot)) {
+        const QString target = to + u'/' + entry.fileName();
+        const bool copied = entry.isDir() ? CopyFolder(entry.filePath(), target, error)
+                                          : platform::WriteFileSafely(
+                                                target, platform::ReadWholeFile(entry.filePath()), error);
+        if (!copied) return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 std::vector<double> PanelShares(const TPanelLayout& panel) {
@@ -211,6 +222,26 @@ QString TDeskFolders::DefaultSettings(const QString& file) {
 QString TDeskFolders::SettingsForSaving(const QString& desk, const QString& page, const QString& file) {
     const bool shared = file.startsWith(QStringLiteral("Price."), Qt::CaseInsensitive);
     return ControlPath(shared ? desk : desk + u'/' + page, file);
+}
+
+bool TDeskFolders::CopyDesk(const QString& from, const QString& to, QString* error) {
+    // Made elsewhere and moved in the end: a full disk or a crash leaves no half desktop. The pages move
+    // last, for a folder of them is what makes a desktop.
+    const QString begun = platform::AppPath(QStringLiteral("NewDesktop.tmp"));
+    QDir(begun).removeRecursively();
+    bool ok = true;
+    for (const QString& folder : {QStringLiteral("NewPages_Control"), QStringLiteral("newpages")})
+        ok = ok && QDir().mkpath(begun + u'/' + folder) &&
+             CopyFolder(platform::AppPath(folder + u'/' + from), begun + u'/' + folder, error);
+    for (const QString& folder : {QStringLiteral("NewPages_Control"), QStringLiteral("newpages")}) {
+        if (!ok) break;
+        const QString target = platform::AppPath(folder) + u'/' + to;
+        QDir(target).removeRecursively();  // settings of a desktop that is gone
+        ok = QDir().mkpath(platform::AppPath(folder)) && QDir().rename(begun + u'/' + folder, target);
+    }
+    QDir(begun).removeRecursively();
+    if (!ok && error->isEmpty()) *error = QStringLiteral("无法写入桌面“%1”的文件。").arg(to);
+    return ok;
 }
 
 bool TDeskFolders::IsUsableName(const QString& name) {

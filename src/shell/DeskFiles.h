@@ -69,6 +69,9 @@ public:
     /// Quote tables share their settings over the desktop, other pages keep their own.
     static QString SettingsForSaving(const QString& desk, const QString& page, const QString& file);
 
+    /// The files of a desktop under another name; all of them or none.
+    static bool CopyDesk(const QString& from, const QString& to, QString* error);
+
     /// Whether the text can name a folder or file on every system that the terminal runs on.
     static bool IsUsableName(const QString& name);
 };

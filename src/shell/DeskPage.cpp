@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <QSplitter>
 #include <QStackedLayout>
+#include <QStackedWidget>
 
 #include <algorithm>
 #include <numeric>
@@ -49,14 +50,12 @@ TDeskPage::TDeskPage(const QString& name, TPageLoader& loader)
     : TTabControlExSheet(foundation::GetLanguageText(QStringLiteral("LPageName_") + name, name)),
       name_(name),
       loader_(loader),
-      toolStrip_(new QWidget(this)),
+      toolStrip_(new QStackedWidget(this)),
       area_(new QStackedLayout),
       fullSize_(new QWidget(this)) {
     setFocusPolicy(Qt::NoFocus);
-    tools_ = new QHBoxLayout(toolStrip_);
-    tools_->setContentsMargins(4, 2, 4, 2);
-    tools_->setSpacing(2);
-    tools_->addStretch();
+    toolStrip_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+    toolStrip_->addWidget(noTools_ = new QWidget);
     toolStrip_->hide();
     FillingLayout(fullSize_);
     area_->addWidget(fullSize_);
@@ -130,8 +129,11 @@ QWidget* TDeskPage::BuildCell(const TPanelLayout& panel, const TPagePlace& place
     tabs->SetActivePage(first);
     connect(titles, &controls::TTabControlExHead::ActivePageChange, this,
             [this] { SetComponentsActive(false); });
-    connect(titles, &controls::TTabControlExHead::AfterActivePageChange, this,
-            [this] { SetComponentsActive(true); });
+    connect(titles, &controls::TTabControlExHead::AfterActivePageChange, this, [this, tabs] {
+        SetComponentsActive(true);
+        for (const auto& slot : slots_)
+            if (tabs->GetActivePage()->isAncestorOf(slot->Widget)) SetActiveSlot(slot.get());
+    });
     return cell;
 }
 
@@ -167,7 +169,7 @@ void TDeskPage::Save(const TPagePlace& place) {
     if (damaged_) return;
     QString error;
     if (!SavePageLayout(TDeskFolders::PagePath(place.Desk, name_), GetLayout(place.Desk), &error))
-        foundation::WriteLog(error);
+        foundation::ReportUnsaved(error);
 }
 
 std::vector<TPageSlot*> TDeskPage::GetSlots() const {
@@ -189,7 +191,9 @@ TPageSlot* TDeskPage::GetActiveSlot() const {
 }
 
 void TDeskPage::SetActiveSlot(TPageSlot* slot) {
-    if (slot != nullptr && slot->Component != nullptr) active_ = slot;
+    if (slot == nullptr || slot->Component == nullptr) return;
+    active_ = slot;
+    toolStrip_->setCurrentWidget(tools_.value(active_, noTools_));
 }
 
 void TDeskPage::SetComponentsActive(bool active) {
@@ -214,13 +218,23 @@ void TDeskPage::Maximize(TPageSlot& slot, bool on) {
     slot.Widget->show();
 }
 
-void TDeskPage::TakeTools(const QList<QWidget*>& tools) {
+void TDeskPage::TakeTools(const TPageSlot& slot, const QList<QWidget*>& tools) {
     for (QWidget* tool : tools) {
         if (tool == nullptr || tool->parentWidget() != nullptr) continue;
-        tools_->insertWidget(tools_->count() - 1, tool);
+        QWidget*& strip = tools_[&slot];
+        if (strip == nullptr) {
+            toolStrip_->addWidget(strip = new QWidget);
+            auto* row = new QHBoxLayout(strip);
+            row->setContentsMargins(4, 2, 4, 2);
+            row->setSpacing(2);
+            row->addStretch();
+        }
+        auto* row = static_cast<QHBoxLayout*>(strip->layout());
+        row->insertWidget(row->count() - 1, tool);
         tool->show();
-        toolStrip_->show();
     }
+    toolStrip_->setVisible(!tools_.isEmpty());
+    SetActiveSlot(active_);
 }
 
 }  // namespace shell

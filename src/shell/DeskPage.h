@@ -3,9 +3,9 @@
 #include "controls/tabs/TabControlEx.h"
 #include "shell/PageLoader.h"
 
-class QHBoxLayout;
 class QSplitter;
 class QStackedLayout;
+class QStackedWidget;
 
 namespace shell {
 
@@ -37,8 +37,8 @@ public:
     void SetComponentsActive(bool active);
     /// Over the whole page, or back into its cell.
     void Maximize(TPageSlot& slot, bool on);
-    /// Controls that the active component offers for the strip above the page.
-    void TakeTools(const QList<QWidget*>& tools);
+    /// Controls that a component offers for the strip above the page, which shows those of the active one.
+    void TakeTools(const TPageSlot& slot, const QList<QWidget*>& tools);
 
 private:
     QWidget* BuildPanel(const TPanelLayout& panel, const TPagePlace& place, QSet<QString>& filesInUse);
@@ -53,8 +53,9 @@ private:
     std::vector<std::unique_ptr<TPageSlot>> slots_;
     TPageSlot* active_ = nullptr;
 
-    QWidget* toolStrip_;
-    QHBoxLayout* tools_;
+    QStackedWidget* toolStrip_;
+    QWidget* noTools_;
+    QHash<const TPageSlot*, QWidget*> tools_;
     QStackedLayout* area_;
     QWidget* panels_ = nullptr;
     QWidget* fullSize_;  // holds a maximised component

@@ -2,10 +2,13 @@
 
 #include <QVBoxLayout>
 
+#include <algorithm>
+
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
 #include "pages/SharedState.h"
+#include "pages/TypedCode.h"
 #include "shell/Guard.h"
 
 namespace shell {
@@ -14,6 +17,15 @@ using datacenter::TQuoteCode;
 
 namespace {
 constexpr int TitleHeight = 28;
+
+template <typename TData>
+void Notify(const TPageSlot* slot, const pages::TNotice<TData>& notice,
+            std::type_identity_t<TData> data = {}) {
+    if (slot == nullptr) return;
+    if (auto* notification = dynamic_cast<pages::INotification*>(slot->Widget.data()))
+        Guarded("Notify", [&] { notice.Send(*notification, nullptr, data); });
+}
+
 const QString KLinePage = QStringLiteral("K线");
 const QString F10Page = QStringLiteral("F10信息");
 const QString SystemPage = QStringLiteral("系统页面");
@@ -132,12 +144,6 @@ void TDesktop::SetInUse(bool inUse) {
         Leave(GetActivePage());
 }
 
-void TDesktop::Notify(const TPageSlot* slot, int code, quintptr data) const {
-    if (slot == nullptr) return;
-    if (auto* notification = dynamic_cast<pages::INotification*>(slot->Widget.data()))
-        Guarded("Notify", [&] { notification->Notify(nullptr, code, data, 0); });
-}
-
 void TDesktop::Leave(TDeskPage* page) {
     if (page == nullptr || !page->IsOpen()) return;
     for (const TPageSlot* slot : page->GetSlots())
@@ -153,10 +159,15 @@ void TDesktop::Enter(TDeskPage* page) {
     fresh_ = nullptr;
 
     const TPageSlot* active = page->GetActiveSlot();
+    // The active one comes last: some take the focus when they are asked for their tools.
+    std::vector<TPageSlot*> slots = page->GetSlots();
+    std::stable_partition(slots.begin(), slots.end(), [&](const TPageSlot* slot) { return slot != active; });
+    for (const TPageSlot* slot : slots) {
+        QList<QWidget*> tools;
+        Notify(slot, pages::NC_ADD_TOOLS, &tools);
+        page->TakeTools(*slot, tools);
+    }
     Notify(active, pages::NC_FOCUS);
-    QList<QWidget*> tools;
-    Notify(active, pages::NC_ADD_TOOLS, reinterpret_cast<quintptr>(&tools));
-    page->TakeTools(tools);
 }
 
 void TDesktop::RefreshPage(const TPageSlot* except) {
@@ -187,6 +198,9 @@ void TDesktop::TypeCode(const TQuoteCode& code) {
     TPageSlot* active = GetActivePage()->GetActiveSlot();
     if (active != nullptr) HandCode(*active, code);
     RefreshPage(active);
+    for (const TPageSlot* slot : GetActivePage()->GetSlots())
+        if (auto* taker = dynamic_cast<pages::ITypedCode*>(slot->Widget.data()))
+            Guarded("TakeTypedCode", [&] { taker->TakeTypedCode(code); });
 }
 
 void TDesktop::OpenCodeInView(const QObject* component, const TQuoteCode& code) {

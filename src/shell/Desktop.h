@@ -57,7 +57,6 @@ private:
     void TakeCode(const datacenter::TQuoteCode& code);
     void Enter(TDeskPage* page);
     void Leave(TDeskPage* page);
-    void Notify(const TPageSlot* slot, int code, quintptr data = 0) const;
     void RefreshPage(const TPageSlot* except = nullptr);
     std::pair<TPageSlot*, pages::IGridCodes*> FindQuoteTable();
 

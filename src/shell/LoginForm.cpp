@@ -136,7 +136,7 @@ void TfrmLogin::SetStep(EStep step, const QString& text, bool isError) {
     login_->setEnabled(step == EStep::Asking && !servers_.empty());
     state_->setText(text);
     QPalette colors = state_->palette();
-    colors.setColor(QPalette::WindowText, isError ? QColor(240, 120, 110) : theme::DimText);
+    colors.setColor(QPalette::WindowText, isError ? theme::ErrorText : theme::DimText);
     state_->setPalette(colors);
 }
 

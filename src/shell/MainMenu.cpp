@@ -52,12 +52,13 @@ TMainMenu::TMainMenu(TfrmMarketMain& mainForm) : QMenu(&mainForm), mainForm_(mai
                [this] { mainForm_.StepCode(nullptr, 1); });
     AddCommand(QStringLiteral("刷新"), Qt::CTRL | Qt::Key_R,
                [&workspace] { workspace.GetActive()->Refresh(); });
-    AddCommand(QStringLiteral("F10信息"), {}, [&workspace] {
+    AddCommand(QStringLiteral("F10信息"), Qt::Key_F10, [&workspace] {
         QString error;
         if (!workspace.GetActive()->OpenF10(&error)) foundation::GetDialogs().ShowMessage(error);
     });
 
     addSeparator();
+    partsEnd_ = addSeparator();
     AddCommand(QStringLiteral("代理设置..."), {}, [this] { EditProxy(); });
     AddCommand(QStringLiteral("网络状态"), {},
                [this] { ShowWindow<TfrmNetStatus>(mainForm_, mainForm_.GetMarket()); });
@@ -68,10 +69,7 @@ TMainMenu::TMainMenu(TfrmMarketMain& mainForm) : QMenu(&mainForm), mainForm_(mai
     AddCommand(QStringLiteral("关于"), {}, [this] { ShowWindow<TfrmAbout>(mainForm_); });
 
     addSeparator();
-    AddCommand(QStringLiteral("重新启动"), {}, [this] {
-        if (mainForm_.AskYesNo(QStringLiteral("确定要重新启动程序吗？"), {}, {}, {}))
-            Q_EMIT mainForm_.EndWanted(true);
-    });
+    AddCommand(QStringLiteral("重新启动"), {}, [this] { mainForm_.AskToEnd(true); });
     AddCommand(QStringLiteral("退出"), {}, [this] { mainForm_.close(); });
 }
 

@@ -12,6 +12,9 @@ class TMainMenu : public QMenu {
 public:
     explicit TMainMenu(TfrmMarketMain& mainForm);
 
+    /// The commands of the program's parts stand in front of it.
+    QAction* GetPartsEnd() const { return partsEnd_; }
+
 private:
     void AddCommand(const QString& text, const QKeySequence& keys, std::function<void()> command);
     void FillClosedDesktops(QMenu* menu);
@@ -20,6 +23,7 @@ private:
     void EditProxy();
 
     TfrmMarketMain& mainForm_;
+    QAction* partsEnd_;
 };
 
 }  // namespace shell

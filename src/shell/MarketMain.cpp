@@ -15,6 +15,7 @@
 #include "foundation/ValueFile.h"
 #include "shell/Brand.h"
 #include "shell/Config.h"
+#include "shell/Guard.h"
 #include "shell/MainMenu.h"
 #include "shell/OptionWindows.h"
 #include "shell/StatusStrip.h"
@@ -25,14 +26,12 @@ using datacenter::TQuoteCode;
 
 namespace {
 constexpr int SweepInterval = 500;
-constexpr int NewsInterval = 60000;
 constexpr QSize NormalSize{1280, 800};
 constexpr QSize SmallestSize{760, 480};
-constexpr int TickerLines = 20;
-constexpr qint32 AllNews = -1;
 }  // namespace
 
-TfrmMarketMain::TfrmMarketMain(datacenter::TMarketData& market, const pages::TPageRegistry& registry)
+TfrmMarketMain::TfrmMarketMain(datacenter::TMarketData& market, const pages::TPageRegistry& registry,
+                               const pages::TPartRegistry& parts)
     : market_(market),
       loader_(registry, market.Services(), *this, [this](QObject* component) { components_.Add(component); }),
       sweep_(market.Services().Codes),
@@ -42,19 +41,27 @@ TfrmMarketMain::TfrmMarketMain(datacenter::TMarketData& market, const pages::TPa
       status_(new TStatusStrip(pnlClient)),
       wizard_(new TKeyboardWizard(search_, pnlClient)),
       workspace_(new TWorkspace(loader_, *desktopTitles_, *desktops_)),
-      menu_(new TMainMenu(*this)) {
+      menu_(new TMainMenu(*this)),
+      panels_(new QSplitter(Qt::Vertical)) {
     // Windows that belong to nobody are no dialogs to the window system: they get a button in its task bar.
     setWindowFlags(Qt::Window | Qt::FramelessWindowHint);
     setWindowTitle(QStringLiteral("Quillon"));
     setWindowIcon(Logo(64, 1));
     SetMainForm(this);
     BuildCaptionBar();
+    panels_->setChildrenCollapsible(false);
+    panels_->addWidget(desktops_);
+    panels_->setStretchFactor(0, 1);
 
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins({});
     column->setSpacing(0);
-    column->addWidget(desktops_, 1);
+    column->addWidget(panels_, 1);
     column->addWidget(status_);
+    parts_ = std::make_unique<TProgramParts>(
+        parts,
+        TProgramParts::TPlaces{*this, market_.Services(), components_, *panels_, *menu_, menu_->GetPartsEnd(),
+                               static_cast<QBoxLayout&>(*pnlCaptionCenter->layout()), 2});
 
     components_.SetDirectDelivery(foundation::GetConfig().ReadBool(config::DirectDelivery, true));
     market_.SetListener(&components_);
@@ -64,11 +71,9 @@ TfrmMarketMain::TfrmMarketMain(datacenter::TMarketData& market, const pages::TPa
         else
             RefreshCodeViews();
     });
-    connect(&components_, &TComponentList::NewsArrived, this, &TfrmMarketMain::TakeNewsTitles);
     connect(&market_, &datacenter::TMarketData::StatusChanged, this,
             [this] { status_->SetStatus(market_.GetStatus()); });
 
-    connect(workspace_, &TWorkspace::NewWanted, this, &TfrmMarketMain::AskNewDesktop);
     connect(wizard_, &TKeyboardWizard::CodeChosen, this,
             [this](const TQuoteCode& code) { workspace_->GetActive()->TypeCode(code); });
     connect(wizard_, &TKeyboardWizard::PageChosen, this, [this](const QString& page) {
@@ -78,9 +83,8 @@ TfrmMarketMain::TfrmMarketMain(datacenter::TMarketData& market, const pages::TPa
     keys->OnKey = [this](int keyCode) { return SendKey(keyCode); };
     keys->OnText = [this](const QString& text) { OpenKeyboardWizard(text); };
 
-    connect(&newsTimer_, &QTimer::timeout, this, &TfrmMarketMain::RequestNewsTitles);
     connect(&timer_, &QTimer::timeout, this, [this] {
-        status_->Tick();
+        TickStatus();
         Sweep();
     });
 }
@@ -106,16 +110,21 @@ void TfrmMarketMain::BuildCaptionBar() {
     row->insertWidget(1, menuButton);
     constexpr int Most = 100;  // of the room, up to what the titles need
     row->insertWidget(2, desktopTitles_, Most);
-    for (QWidget* button : workspace_->GetTitleButtons())
-        row->addWidget(button);
+    auto* add = new QToolButton;
+    add->setText(QStringLiteral("+"));
+    add->setToolTip(QStringLiteral("新建桌面"));
+    add->setAutoRaise(true);
+    add->setFocusPolicy(Qt::NoFocus);
+    connect(add, &QToolButton::clicked, this, &TfrmMarketMain::AskNewDesktop);
+    row->addWidget(add);
     row->addStretch(1);
 }
 
 void TfrmMarketMain::Start() {
+    parts_->Begin();
     workspace_->Load();
     status_->SetUser(GetLoginUser());
-    status_->SetStatus(market_.GetStatus());
-    status_->Tick();
+    TickStatus();
     // Where it goes when it is no longer maximised.
     const QRect room = screen()->availableGeometry();
     setMinimumSize(SmallestSize.boundedTo(room.size()));
@@ -125,27 +134,16 @@ void TfrmMarketMain::Start() {
     workspace_->GetActive()->SetInUse(true);
     Sweep();
     timer_.start(SweepInterval);
-    RequestNewsTitles();
-    newsTimer_.start(NewsInterval);
+}
+
+void TfrmMarketMain::TickStatus() {
+    status_->SetStatus(market_.GetStatus());
+    status_->Tick(market_.Services().Center.GetCodeMarketTime(workspace_->GetActive()->GetCode()));
 }
 
 void TfrmMarketMain::Sweep() {
     const auto codes = sweep_.Sweep(components_.GetPages(), workspace_->GetHandedCodes());
     if (codes) market_.Services().Center.Subscribe(*codes);
-}
-
-void TfrmMarketMain::RequestNewsTitles() {
-    market_.Services().Center.RequestNews(this, AllNews, {2, -1, TickerLines});
-}
-
-void TfrmMarketMain::TakeNewsTitles(const datacenter::THisEventParam& answer) {
-    if (answer.Requester != this) return;
-    QStringList lines;
-    for (const datacenter::TNewsItem& item :
-         market_.Services().Center.GetHisData(answer.Id, answer.Request).News)
-        lines.prepend(QStringLiteral("%1  %2").arg(
-            foundation::FromSec1900(item.Time).toString(QStringLiteral("HH:mm")), item.Title));
-    SetTicker(lines);
 }
 
 void TfrmMarketMain::OpenKeyboardWizard(const QString& text) {
@@ -156,10 +154,20 @@ void TfrmMarketMain::OpenKeyboardWizard(const QString& text) {
 }
 
 void TfrmMarketMain::AskNewDesktop() {
-    const QString name =
-        AskText(this, QStringLiteral("新建桌面"), QStringLiteral("新桌面的名称（内容与当前桌面相同）"));
-    QString error;
-    if (!name.isEmpty() && !workspace_->Create(name, &error)) foundation::GetDialogs().ShowMessage(error);
+    AskText(this, QStringLiteral("新建桌面"), QStringLiteral("新桌面的名称（内容与当前桌面相同）"),
+            [this](const QString& name) {
+                QString error;
+                workspace_->Create(name, &error);
+                return error;
+            });
+}
+
+void TfrmMarketMain::AskToEnd(bool restart) {
+    const QString reason = parts_->GetReasonToStay();
+    if (!reason.isEmpty()) return foundation::GetDialogs().ShowMessage(reason);
+    const QString question =
+        restart ? QStringLiteral("确定要重新启动程序吗？") : QStringLiteral("确定要退出程序吗？");
+    if (AskYesNo(question, {}, {}, {})) Q_EMIT EndWanted(restart);
 }
 
 bool TfrmMarketMain::SendKey(int keyCode) {
@@ -167,8 +175,8 @@ bool TfrmMarketMain::SendKey(int keyCode) {
     const TPageSlot* slot = page != nullptr ? page->GetActiveSlot() : nullptr;
     if (slot == nullptr) return false;
     bool handled = false;
-    components_.Broadcast(this, slot->Widget, pages::NC_KEY, static_cast<quintptr>(keyCode),
-                          reinterpret_cast<quintptr>(&handled));
+    if (auto* page = dynamic_cast<pages::INotification*>(slot->Widget.data()))
+        Guarded("Notify", [&] { pages::NC_KEY.Send(*page, this, keyCode, &handled); });
     return handled;
 }
 
@@ -230,8 +238,9 @@ void TfrmMarketMain::AddNetLog(const QString& text) {
     foundation::AddNetLog(text);
 }
 
-void TfrmMarketMain::SetTicker(const QStringList& lines) {
-    status_->SetTicker(lines);
+void TfrmMarketMain::SetTicker(const QList<pages::TTickerLine>& lines,
+                               std::function<void(const QString&)> open) {
+    status_->SetTicker(lines, std::move(open));
 }
 
 void TfrmMarketMain::ShowInfo(const QString& text) {
@@ -254,13 +263,13 @@ qintptr TfrmMarketMain::Notify(QObject* sender, int code, quintptr data, quintpt
     if (code == pages::NC_CLEAR)
         components_.Broadcast(sender, nullptr, code, 0, 0);
     else if (code == pages::NC_REALTIME)
-        components_.OnRealHQ(*reinterpret_cast<const datacenter::TDailyHQ*>(data));
+        components_.OnRealHQ(*pages::NC_REALTIME.Data(data));
     return 0;
 }
 
 void TfrmMarketMain::closeEvent(QCloseEvent* event) {
     event->ignore();  // the program's end closes it
-    if (AskYesNo(QStringLiteral("确定要退出程序吗？"), {}, {}, {})) Q_EMIT EndWanted(false);
+    AskToEnd(false);
 }
 
 void TfrmMarketMain::keyPressEvent(QKeyEvent* event) {

@@ -7,6 +7,7 @@
 #include "shell/ComponentList.h"
 #include "shell/KeyboardWizard.h"
 #include "shell/KeyRouter.h"
+#include "shell/ProgramParts.h"
 #include "shell/Workspace.h"
 
 class QToolButton;
@@ -20,7 +21,8 @@ class TStatusStrip;
 class TfrmMarketMain : public dialogs::TFormVSkin, public pages::IMainFormV3, public pages::INotification {
     Q_OBJECT
 public:
-    TfrmMarketMain(datacenter::TMarketData& market, const pages::TPageRegistry& registry);
+    TfrmMarketMain(datacenter::TMarketData& market, const pages::TPageRegistry& registry,
+                   const pages::TPartRegistry& parts);
     ~TfrmMarketMain() override;
 
     /// After the login: opens the desktops and shows the window maximised.
@@ -31,6 +33,9 @@ public:
     const pages::TPageRegistry& GetRegistry() const { return loader_.GetRegistry(); }
     void OpenKeyboardWizard(const QString& text = {});
     void AskNewDesktop();
+    /// Unless a part of the program has to stay or the user says no, EndWanted follows.
+    void AskToEnd(bool restart);
+    void EndParts() { parts_->End(); }
 
     QList<QObject*> GetComponentList() override;
     void RefreshCodeViews() override;
@@ -44,7 +49,7 @@ public:
     QList<QWidget*> GetAllControls() override;
     bool GetNewsBig5() override;
     void AddNetLog(const QString& text) override;
-    void SetTicker(const QStringList& lines) override;
+    void SetTicker(const QList<pages::TTickerLine>& lines, std::function<void(const QString&)> open) override;
     void ShowInfo(const QString& text) override;
     QString GetLoginUser() override;
     bool HasRight(const QString& name) override;
@@ -62,9 +67,8 @@ protected:
 
 private:
     void BuildCaptionBar();
+    void TickStatus();
     void Sweep();
-    void RequestNewsTitles();
-    void TakeNewsTitles(const datacenter::THisEventParam& answer);
     bool SendKey(int keyCode);
 
     datacenter::TMarketData& market_;
@@ -78,8 +82,9 @@ private:
     TKeyboardWizard* wizard_;
     TWorkspace* workspace_;
     TMainMenu* menu_;
+    QSplitter* panels_;  // desktops, and below them what parts of the program bring
+    std::unique_ptr<TProgramParts> parts_;
     QTimer timer_;  // Timer_GetActtiveCodes
-    QTimer newsTimer_;
 };
 
 }  // namespace shell

@@ -1,7 +1,6 @@
 #include "shell/OptionWindows.h"
 
 #include <QCoreApplication>
-#include <QDialogButtonBox>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
@@ -12,6 +11,7 @@
 #include <QVBoxLayout>
 
 #include "controls/skin/Theme.h"
+#include "dialogs/OkCancelForm.h"
 #include "foundation/Log.h"
 #include "shell/Brand.h"
 #include "shell/StatusStrip.h"
@@ -108,27 +108,38 @@ TfrmAbout::TfrmAbout(QWidget* parent) : TFormVSkin(parent) {
     layout->addStretch();
 }
 
-QString AskText(QWidget* parent, const QString& title, const QString& question) {
-    struct TForm : dialogs::TFormVSkin {
-        using TFormVSkin::btnMin, TFormVSkin::btnNormal, TFormVSkin::pnlClient, TFormVSkin::TFormVSkin;
-    } form(parent);
-    form.setWindowTitle(title);
-    form.resize(340, 130 + theme::CaptionHeight);
-    form.btnMin->hide();
-    form.btnNormal->hide();
-    auto* edit = new QLineEdit;
-    auto* buttons = new QDialogButtonBox;
-    buttons->addButton(QStringLiteral("确定"), QDialogButtonBox::AcceptRole);
-    buttons->addButton(QStringLiteral("取消"), QDialogButtonBox::RejectRole);
-    QObject::connect(buttons, &QDialogButtonBox::accepted, &form, &QDialog::accept);
-    QObject::connect(buttons, &QDialogButtonBox::rejected, &form, &QDialog::reject);
-    auto* layout = ClientLayout(form.pnlClient);
-    layout->addWidget(new QLabel(question));
-    layout->addWidget(edit);
-    layout->addStretch();
-    layout->addWidget(buttons);
-    edit->setFocus();
-    return form.exec() == QDialog::Accepted ? edit->text().trimmed() : QString();
+void AskText(QWidget* parent, const QString& title, const QString& question,
+             const std::function<QString(const QString&)>& take) {
+    class TForm : public dialogs::TOkCancelForm {
+    public:
+        TForm(QWidget* parent, const QString& title, const QString& question,
+              const std::function<QString(const QString&)>& take)
+            : TOkCancelForm(title, parent), edit_(new QLineEdit), refusal_(new QLabel), take_(take) {
+            resize(400, 170 + theme::CaptionHeight);
+            refusal_->setWordWrap(true);
+            refusal_->setTextFormat(Qt::PlainText);
+            QPalette colors = refusal_->palette();
+            colors.setColor(QPalette::WindowText, theme::ErrorText);
+            refusal_->setPalette(colors);
+            Contents->addWidget(new QLabel(question));
+            Contents->addWidget(edit_);
+            Contents->addWidget(refusal_, 1);
+            edit_->setFocus();
+        }
+
+    private:
+        void OkClick() override {
+            const QString refusal = take_(edit_->text().trimmed());
+            if (refusal.isEmpty()) return accept();
+            refusal_->setText(refusal);
+            edit_->setFocus();
+        }
+
+        QLineEdit* edit_;
+        QLabel* refusal_;
+        const std::function<QString(const QString&)>& take_;
+    };
+    TForm(parent, title, question, take).exec();
 }
 
 }  // namespace shell

@@ -41,7 +41,9 @@ public:
     explicit TfrmAbout(QWidget* parent);
 };
 
-/// One line of text with a question; empty when the user cancelled.
-QString AskText(QWidget* parent, const QString& title, const QString& question);
+/// Asks for one line of text. What `take` answers is why the text won't do: the window then stays for
+/// another.
+void AskText(QWidget* parent, const QString& title, const QString& question,
+             const std::function<QString(const QString&)>& take);
 
 }  // namespace shell

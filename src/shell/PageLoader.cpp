@@ -47,6 +47,15 @@ QString FindNumberedSettings(const TPagePlace& place, const QString& settingsFil
     return own.isEmpty() ? TDeskFolders::FindSettings(place.Desk, place.Page, settingsFile) : own;
 }
 
+/// For components without a settings file: their attributes in the page file.
+QDomElement OwnAttributes(QDomDocument& document, const TPlacedClass& placed) {
+    QDomElement element = document.createElement(placed.Name);
+    document.appendChild(element);
+    for (const auto& [name, value] : placed.Properties)
+        element.setAttribute(name, value);
+    return element;
+}
+
 QDomElement SettingsNode(const pages::TPageClass& pageClass, const QDomDocument& document) {
     return pageClass.SettingsNode ? pageClass.SettingsNode(document) : document.documentElement();
 }
@@ -121,7 +130,10 @@ void TPageLoader::Begin(TPageSlot& slot, const pages::TPageClass& pageClass, con
 }
 
 void TPageLoader::LoadSettings(TPageSlot& slot, const pages::TPageClass& pageClass, const TPagePlace& place) {
-    if (pageClass.SettingsFile.isEmpty()) return slot.Component->LoadSettings({});
+    if (pageClass.SettingsFile.isEmpty()) {
+        QDomDocument document;
+        return slot.Component->LoadSettings(OwnAttributes(document, slot.Placed));
+    }
 
     const QString path = FindNumberedSettings(place, pageClass.SettingsFile, slot.SettingsFile);
     const QString name = QFileInfo(pageClass.SettingsFile).completeBaseName();
@@ -159,12 +171,19 @@ void TPageLoader::Save(TPageSlot& slot, const TPagePlace& place) {
         if (!code.IsEmpty()) slot.Placed.Code = code;
         slot.Component->SetCode(slot.Placed.Code);  // some pages forget their code when it is read
     }
-    SaveSettings(slot, place);
+    if (!slot.SettingsFile.isEmpty()) return SaveSettings(slot, place);
+
+    QDomDocument document;
+    const QDomElement node = OwnAttributes(document, slot.Placed);
+    slot.Component->SaveSettings(node);
+    slot.Placed.Properties.clear();
+    const QDomNamedNodeMap attributes = node.attributes();
+    for (int i = 0; i < attributes.size(); ++i)
+        slot.Placed.Properties.append({attributes.item(i).nodeName(), attributes.item(i).nodeValue()});
 }
 
 void TPageLoader::SaveSettings(TPageSlot& slot, const TPagePlace& place) const {
     const pages::TPageClass& pageClass = *registry_.Find(slot.Placed.Name);
-    if (pageClass.SettingsFile.isEmpty()) return;
     platform::TXmlLoadResult file =
         platform::LoadXmlFile(FindNumberedSettings(place, pageClass.SettingsFile, slot.SettingsFile));
     if (file.State == platform::EXmlLoad::Damaged) return;
@@ -179,7 +198,7 @@ void TPageLoader::SaveSettings(TPageSlot& slot, const TPagePlace& place) const {
     slot.Component->SaveSettings(node);
     QString error;
     const QString target = TDeskFolders::SettingsForSaving(place.Desk, place.Page, slot.SettingsFile);
-    if (!platform::SaveXmlFile(target, file.Document, &error)) foundation::WriteLog(error);
+    if (!platform::SaveXmlFile(target, file.Document, &error)) foundation::ReportUnsaved(error);
 }
 
 }  // namespace shell

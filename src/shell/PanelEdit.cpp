@@ -90,9 +90,11 @@ void RemoveCell(TPanelLayout& root, const TPanelPath& path) {
 }
 
 void SetCellClass(TPanelLayout& root, const TPanelPath& path, const QString& className) {
+    std::vector<TPlacedClass>& classes = PanelAt(root, path).Classes;
+    if (!classes.empty() && classes.front().Name == className) return;
     TPlacedClass placed;
     placed.Name = className;
-    PanelAt(root, path).Classes = {placed};
+    classes = {placed};
 }
 
 }  // namespace shell

@@ -21,6 +21,7 @@ std::vector<TCellArea> GetCellAreas(const TPanelLayout& root);
 TPanelPath SplitCell(TPanelLayout& root, const TPanelPath& path, ESplit split);
 /// Its neighbours share the room. The last cell of a page is only emptied.
 void RemoveCell(TPanelLayout& root, const TPanelPath& path);
+/// A cell that shows the class already keeps its settings.
 void SetCellClass(TPanelLayout& root, const TPanelPath& path, const QString& className);
 
 }  // namespace shell

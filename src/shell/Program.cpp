@@ -1,14 +1,17 @@
 #include "shell/Program.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "controls/skin/Pictures.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Application.h"
 #include "dialogs/WindowDialogs.h"
 #include "foundation/Log.h"
 #include "foundation/Times.h"
+#include "platform/EndSignals.h"
+#include "platform/FileSwap.h"
 #include "platform/InstanceLock.h"
+#include "platform/Paths.h"
 #include "platform/Processes.h"
 #include "shell/Terminal.h"
 #include "shell/Updater.h"
@@ -20,21 +23,9 @@ constexpr int EndWait = 500;       // for the last bytes on the connections
 const QString RestartArgument = QStringLiteral("restart");
 }  // namespace
 
-void TUnhandledErrors::Report(const QString& message) {
-    foundation::WriteLog(message);
-    if (std::exchange(happened_, true)) return;
-    try {
-        foundation::GetDialogs().ShowMessage(
-            QStringLiteral("程序异常,程序将立即退出.建议您关闭一些暂时不用的程序后重新开启本程序.[%1]")
-                .arg(message));
-    } catch (...) {
-        foundation::WriteLog(QStringLiteral("程序异常,内存不足,程序将立即退出."));
-        std::_Exit(EXIT_FAILURE);
-    }
-}
-
-int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry) {
-    TApplication application(argc, argv);
+int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry,
+               const pages::TPartRegistry& parts) {
+    dialogs::TApplication application(argc, argv);
     QApplication::setApplicationName(QStringLiteral("Quillon"));
     QApplication::setApplicationVersion(QStringLiteral(PROJECT_VERSION));
     QApplication::setQuitOnLastWindowClosed(false);
@@ -47,23 +38,32 @@ int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry) {
         return argument.contains(RestartArgument);
     });
     platform::TInstanceLock lock;
-    if (!lock.Take(restarted ? RestartWait : 0) && !restarted) {
+    if (lock.Take(restarted ? RestartWait : 0) == platform::TInstanceLock::EResult::HeldByAnother) {
         windowDialogs.ShowMessage(QStringLiteral("程序已经在运行中，不能重复启动！"), QStringLiteral("提示"));
         platform::TInstanceLock::AskToFront();
         return EXIT_SUCCESS;
     }
 
+    platform::TFileSwap::Recover(platform::GetAppFolder());  // an update that was cut off
     controls::ExtractBuiltInPictures();
     StartUpdater();
     bool restart = false;
     {
-        TTerminal terminal(registry);
+        TTerminal terminal(registry, parts);
         QObject::connect(&lock, &platform::TInstanceLock::FrontAsked, &terminal, &TTerminal::BringToFront);
-        QObject::connect(&terminal, &TTerminal::EndWanted, &terminal, [&](bool again) {
+        const auto end = [&](bool again) {
             restart = again;
-            terminal.End(!application.Errors.HappenedOnce());
+            terminal.End();
             QApplication::quit();
+        };
+        QObject::connect(&terminal, &TTerminal::EndWanted, &terminal, end);
+        platform::TEndSignals signals;
+        QObject::connect(&signals, &platform::TEndSignals::EndWanted, &terminal, [&] {
+            foundation::SetDialogs(nullptr);  // nobody may be there to answer
+            end(false);
         });
+        QObject::connect(&application, &QGuiApplication::commitDataRequest, &terminal, &TTerminal::Save,
+                         Qt::DirectConnection);
         terminal.Start();
         QApplication::exec();
         foundation::WaitWithMessages(EndWait);

@@ -1,46 +1,13 @@
 #pragma once
 
-#include <QApplication>
-
 #include "pages/PageRegistry.h"
+#include "pages/ProgramParts.h"
 
 namespace shell {
 
-/// Exceptions that nobody caught: the first is told to the user, the program goes on.
-class TUnhandledErrors {
-public:
-    template <typename TCall>
-    bool Run(TCall&& call) {
-        try {
-            return call();
-        } catch (const std::exception& error) {
-            Report(QString::fromUtf8(error.what()));
-        } catch (...) {
-            Report(QStringLiteral("unknown error"));
-        }
-        return false;
-    }
-    /// Desktops are not saved then.
-    bool HappenedOnce() const { return happened_; }
-
-private:
-    void Report(const QString& message);
-    bool happened_ = false;
-};
-
-/// The application object, whose events run under that rule.
-class TApplication : public QApplication {
-    Q_OBJECT
-public:
-    using QApplication::QApplication;
-    bool notify(QObject* receiver, QEvent* event) override {
-        return Errors.Run([&] { return QApplication::notify(receiver, event); });
-    }
-
-    TUnhandledErrors Errors;
-};
-
-/// The terminal from its command line to its exit code, with the pages that its desktops may hold.
-int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry);
+/// The terminal from its command line to its exit code, with the pages that its desktops may hold and the
+/// parts that stand beside them.
+int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry,
+               const pages::TPartRegistry& parts);
 
 }  // namespace shell

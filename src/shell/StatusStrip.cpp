@@ -1,5 +1,6 @@
 #include "shell/StatusStrip.h"
 
+#include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPainter>
@@ -30,8 +31,9 @@ public:
         status_ = status;
         QStringList lines;
         for (const datacenter::TSessionStatus& session : status_)
-            lines.append(QStringLiteral("%1  %2  %3")
-                             .arg(session.Name, session.Address, TStatusStrip::StateText(session.State)));
+            lines.append(QStringLiteral("%1  %2  %3  %4")
+                             .arg(session.Name, session.Address, TStatusStrip::StateText(session.State),
+                                  LastSign(session)));
         setToolTip(lines.join(u'\n'));
         if (same) return;
         updateGeometry();
@@ -69,6 +71,12 @@ private:
         if (state == datacenter::ESessionState::Ready) return {62, 190, 90};
         return state == datacenter::ESessionState::Offline ? QColor(214, 60, 60) : QColor(230, 170, 50);
     }
+    static QString LastSign(const datacenter::TSessionStatus& session) {
+        if (session.LastFrame == 0) return QStringLiteral("还没有数据");
+        const qint64 age = qMax<qint64>(0, qint64(foundation::PcNow()) - session.LastFrame);
+        return age < 60 ? QStringLiteral("最后数据 %1 秒前").arg(age)
+                        : QStringLiteral("最后数据 %1 分钟前").arg(age / 60);
+    }
     int EntryWidth(const datacenter::TSessionStatus& session) const {
         return Dot + Gap + fontMetrics().horizontalAdvance(session.Name) + 14;
     }
@@ -101,6 +109,7 @@ TStatusStrip::TStatusStrip(QWidget* parent)
     QPalette colors = palette();
     colors.setColor(QPalette::Window, theme::Raised);
     setPalette(colors);
+    ticker_->installEventFilter(this);
     ticker_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
 
     auto* row = new QHBoxLayout(this);
@@ -110,6 +119,7 @@ TStatusStrip::TStatusStrip(QWidget* parent)
     row->addWidget(ticker_, 1);
     row->addWidget(user_);
     row->addWidget(clock_);
+    clock_->setToolTip(QStringLiteral("市场时间"));
 }
 
 QString TStatusStrip::StateText(datacenter::ESessionState state) {
@@ -136,7 +146,9 @@ void TStatusStrip::SetUser(const QString& user) {
     user_->setText(user);
 }
 
-void TStatusStrip::SetTicker(const QStringList& lines) {
+void TStatusStrip::SetTicker(const QList<pages::TTickerLine>& lines,
+                             std::function<void(const QString&)> open) {
+    open_ = std::move(open);
     if (lines == lines_) return;
     lines_ = lines;
     line_ = 0;
@@ -144,20 +156,27 @@ void TStatusStrip::SetTicker(const QStringList& lines) {
 }
 
 void TStatusStrip::ShowInfo(const QString& text) {
-    ShowLine(text);
+    ShowLine({text});
     ticksLeft_ = TicksOfInfo;
 }
 
-void TStatusStrip::ShowLine(const QString& text) {
-    ticker_->setText(text);
-    ticker_->setToolTip(text);
+void TStatusStrip::ShowLine(const pages::TTickerLine& line) {
+    ticker_->setText(line.Text);
+    ticker_->setToolTip(line.Text);
+    key_ = open_ ? line.Key : QString();
+    ticker_->setCursor(key_.isEmpty() ? Qt::ArrowCursor : Qt::PointingHandCursor);
 }
 
-void TStatusStrip::Tick() {
-    clock_->setText(foundation::FromSec1900(foundation::PcNow()).toString(QStringLiteral("HH:mm:ss")));
+bool TStatusStrip::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == ticker_ && event->type() == QEvent::MouseButtonRelease && !key_.isEmpty()) open_(key_);
+    return QWidget::eventFilter(watched, event);
+}
+
+void TStatusStrip::Tick(foundation::TSec1900 marketTime) {
+    clock_->setText(foundation::FromSec1900(marketTime).toString(QStringLiteral("HH:mm:ss")));
     if (--ticksLeft_ > 0) return;
     ticksLeft_ = TicksPerLine;
-    ShowLine(lines_.isEmpty() ? QString() : lines_[line_++ % lines_.size()]);
+    ShowLine(lines_.isEmpty() ? pages::TTickerLine() : lines_[line_++ % lines_.size()]);
 }
 
 }  // namespace shell

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QStringList>
 #include <QWidget>
 
 #include "datacenter/MarketData.h"
+#include "pages/PageInterfaces.h"
 
 class QLabel;
 
@@ -18,22 +18,28 @@ public:
 
     void SetStatus(const std::vector<datacenter::TSessionStatus>& status);
     void SetUser(const QString& user);
-    void SetTicker(const QStringList& lines);
+    /// `open` gets the key of a line that the user clicks.
+    void SetTicker(const QList<pages::TTickerLine>& lines, std::function<void(const QString&)> open);
     /// In the ticker's place for a while.
     void ShowInfo(const QString& text);
-    /// Twice a second: moves the clock and the ticker on.
-    void Tick();
+    /// Twice a second: moves the ticker on and shows the market's time.
+    void Tick(foundation::TSec1900 marketTime);
 
     static QString StateText(datacenter::ESessionState state);
 
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
-    void ShowLine(const QString& text);
+    void ShowLine(const pages::TTickerLine& line);
 
     QWidget* lights_;
     QLabel* ticker_;
     QLabel* user_;
     QLabel* clock_;
-    QStringList lines_;
+    QList<pages::TTickerLine> lines_;
+    std::function<void(const QString&)> open_;
+    QString key_;  // of the line on show
     int line_ = 0;
     int ticksLeft_ = 0;
 };

@@ -1,13 +1,15 @@
 #include "shell/Terminal.h"
 
+#include "dialogs/Application.h"
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
 #include "foundation/ValueFile.h"
+#include "shell/AutoSave.h"
 #include "shell/StatusStrip.h"
 
 namespace shell {
 
-TTerminal::TTerminal(const pages::TPageRegistry& registry) {
+TTerminal::TTerminal(const pages::TPageRegistry& registry, const pages::TPartRegistry& parts) {
     QString damage;
     foundation::LoadLanguageTable(&damage);
     if (damage.isEmpty()) damage = foundation::GetConfig().GetLoadError();
@@ -15,7 +17,7 @@ TTerminal::TTerminal(const pages::TPageRegistry& registry) {
         foundation::GetDialogs().ShowMessage(damage +
                                              QStringLiteral("\n在修复或删除该文件之前，设置不会保存。"));
     foundation::LoadKconstTexts();
-    main_ = std::make_unique<TfrmMarketMain>(market_, registry);
+    main_ = std::make_unique<TfrmMarketMain>(market_, registry, parts);
     connect(main_.get(), &TfrmMarketMain::EndWanted, this, &TTerminal::EndWanted);
 }
 
@@ -48,23 +50,32 @@ void TTerminal::OpenMainForm() {
     login_->disconnect(this);
     login_->deleteLater();
     splash_->hide();
+    new TAutoSave([this] { Save(); }, main_.get());
 }
 
 void TTerminal::BringToFront() {
     dialogs::BringToFront(main_->isVisible() || login_ == nullptr ? static_cast<QWidget&>(*main_) : *login_);
 }
 
-void TTerminal::End(bool saveDesktops) {
+void TTerminal::Save() {
     QString error;
-    if (saveDesktops && main_->isVisible()) main_->GetWorkspace().Save(&error);
-    main_->hide();
-    if (splash_ != nullptr) splash_->hide();
-    market_.Shutdown();
+    const auto* application = qobject_cast<dialogs::TApplication*>(qApp);
+    const bool sound = application == nullptr || !application->Errors.HappenedOnce();
+    if (sound && main_->isVisible()) main_->GetWorkspace().Save(&error);
     // Damaged files were told at the start.
     if (!foundation::IsConfigurationDamaged())
         for (bool (*save)(QString*) : {&foundation::SaveLanguageTable, &foundation::SaveConfig})
             save(error.isEmpty() ? &error : nullptr);
     if (!error.isEmpty()) foundation::ReportUnsaved(error);
+}
+
+void TTerminal::End() {
+    Save();
+    main_->EndParts();
+    main_->hide();
+    if (splash_ != nullptr) splash_->hide();
+    market_.Shutdown();
+    foundation::SaveConfig();  // what the parts left at their end
 }
 
 }  // namespace shell

@@ -11,15 +11,17 @@ class TTerminal : public QObject {
     Q_OBJECT
 public:
     /// Reads the settings of the program folder and makes every service and window.
-    explicit TTerminal(const pages::TPageRegistry& registry);
+    explicit TTerminal(const pages::TPageRegistry& registry, const pages::TPartRegistry& parts);
     ~TTerminal() override;
 
     /// Shows splash and login window; the main window takes their place.
     void Start();
     /// The login window or the main window, whichever the user is at.
     void BringToFront();
-    /// Saves and closes everything. Desktops are left as they are on disk after an unhandled error.
-    void End(bool saveDesktops);
+    /// Settings and, unless an unhandled error may have spoilt them, the desktops.
+    void Save();
+    /// Saves and closes everything.
+    void End();
 
     TfrmLogin* GetLoginForm() const { return login_; }
     TfrmMarketMain& GetMainForm() { return *main_; }

@@ -1,55 +1,17 @@
 #include "shell/Workspace.h"
 
-#include <QDir>
-#include <QEvent>
-#include <QFileInfo>
-#include <QLayout>
-
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "foundation/ValueFile.h"
 #include "pages/SharedState.h"
-#include "platform/Paths.h"
 #include "shell/Config.h"
 
 namespace shell {
-namespace {
-
-constexpr int ButtonWidth = 24;
-
-QToolButton* TitleButton(QWidget* parent, const QString& sign, const QString& hint) {
-    auto* button = new QToolButton(parent);
-    button->setText(sign);
-    button->setToolTip(hint);
-    button->setFixedWidth(ButtonWidth);
-    button->setAutoRaise(true);
-    button->setFocusPolicy(Qt::NoFocus);
-    return button;
-}
-
-bool CopyFolder(const QString& from, const QString& to) {
-    bool ok = QDir().mkpath(to);
-    for (const QFileInfo& entry : QDir(from).entryInfoList(QDir::Files | QDir::Dirs | QDir::NoDotAndDotDot)) {
-        const QString target = to + u'/' + entry.fileName();
-        ok = (entry.isDir() ? CopyFolder(entry.filePath(), target) : QFile::copy(entry.filePath(), target)) &&
-             ok;
-    }
-    return ok;
-}
-
-}  // namespace
 
 TWorkspace::TWorkspace(TPageLoader& loader, controls::TTabControlExHead& titles,
                        controls::TTabControlEx& pages)
-    : QObject(&titles),
-      loader_(loader),
-      titles_(titles),
-      pages_(pages),
-      add_(TitleButton(titles.parentWidget(), QStringLiteral("+"), QStringLiteral("新建桌面"))),
-      left_(TitleButton(titles.parentWidget(), QStringLiteral("‹"), QStringLiteral("向左滚动"))),
-      right_(TitleButton(titles.parentWidget(), QStringLiteral("›"), QStringLiteral("向右滚动"))) {
+    : QObject(&titles), loader_(loader), titles_(titles), pages_(pages) {
     titles_.SetTabControl(&pages_);
-    titles_.parentWidget()->installEventFilter(this);
 
     using controls::TTabControlExHead;
     connect(&titles_, &TTabControlExHead::ActivePageChange, this, [this] {
@@ -62,9 +24,6 @@ TWorkspace::TWorkspace(TPageLoader& loader, controls::TTabControlExHead& titles,
     });
     connect(&titles_, &TTabControlExHead::CloseButtonClick, this,
             [this](auto* sheet) { Close(static_cast<TDesktop*>(sheet)); });
-    connect(add_, &QToolButton::clicked, this, &TWorkspace::NewWanted);
-    connect(left_, &QToolButton::clicked, this, [this] { Scroll(-1); });
-    connect(right_, &QToolButton::clicked, this, [this] { Scroll(1); });
 }
 
 TDesktop* TWorkspace::Add(const QString& name) {
@@ -125,7 +84,6 @@ void TWorkspace::Activate(TDesktop* desktop) {
     if (!desktop->IsOpen()) desktop->Open(pages::ActiveChartCode());
     pages_.SetActivePage(desktop);
     desktop->SetInUse(true);
-    ShowActiveTitle();
 }
 
 bool TWorkspace::Create(const QString& name, QString* error) {
@@ -138,12 +96,7 @@ bool TWorkspace::Create(const QString& name, QString* error) {
         return false;
     }
     GetActive()->Save();
-    for (const QString& folder : {QStringLiteral("newpages/"), QStringLiteral("NewPages_Control/")}) {
-        if (CopyFolder(platform::AppPath(folder + GetActive()->GetName()), platform::AppPath(folder) + name))
-            continue;
-        *error = QStringLiteral("无法写入桌面“%1”的文件。").arg(name);
-        return false;
-    }
+    if (!TDeskFolders::CopyDesk(GetActive()->GetName(), name, error)) return false;
     Activate(Add(name));
     return true;
 }
@@ -158,7 +111,6 @@ void TWorkspace::Close(TDesktop* desktop) {
         Activate(open[at > 0 ? at - 1 : 1]);
     }
     pages_.RemoveSheet(desktop);
-    titles_.SetFirstTab(0);
     FitTitles();
 }
 
@@ -182,38 +134,11 @@ std::vector<datacenter::TQuoteCode> TWorkspace::GetHandedCodes() const {
     return codes;
 }
 
-void TWorkspace::Scroll(int step) {
-    titles_.SetFirstTab(titles_.GetFirstTab() + step);
-    titles_.update();
-}
-
 void TWorkspace::FitTitles() {
-    const bool closable = GetDesktops().size() > 1;
-    if (closable == titles_.GetLook().CloseButtonRect.isEmpty()) controls::UseThemeTitles(titles_, closable);
-    const int needed = titles_.GetLook().PageTitleWidth * static_cast<int>(GetDesktops().size());
-    const QWidget& bar = *titles_.parentWidget();
-    const bool tight = bar.width() - titles_.x() - 2 * ButtonWidth < needed;
-    titles_.setMaximumWidth(needed);
-    left_->setVisible(tight);
-    right_->setVisible(tight);
-    if (tight)
-        ShowActiveTitle();
-    else
-        titles_.SetFirstTab(0);
-}
-
-void TWorkspace::ShowActiveTitle() {
-    titles_.parentWidget()->layout()->activate();
-    const int active = static_cast<int>(GetDesktops().indexOf(GetActive()));
-    const int shown = qMax(1, titles_.width() / titles_.GetLook().PageTitleWidth);
-    const int first = titles_.GetFirstTab();
-    titles_.SetFirstTab(qBound(active - shown + 1, first, qMax(0, active)));
-    titles_.update();
-}
-
-bool TWorkspace::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::Resize) FitTitles();
-    return QObject::eventFilter(watched, event);
+    const int count = static_cast<int>(GetDesktops().size());
+    if ((count > 1) == titles_.GetLook().CloseButtonRect.isEmpty())
+        controls::UseThemeTitles(titles_, count > 1);
+    titles_.setMaximumWidth(titles_.GetLook().PageTitleWidth * count);
 }
 
 }  // namespace shell

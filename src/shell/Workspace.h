@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QToolButton>
-
 #include "shell/Desktop.h"
 
 namespace shell {
@@ -13,9 +11,6 @@ class TWorkspace : public QObject {
 public:
     /// `titles` stands in the caption bar, `pages` takes the desktops.
     TWorkspace(TPageLoader& loader, controls::TTabControlExHead& titles, controls::TTabControlEx& pages);
-
-    /// For new desktops and for scrolling the titles; they stand behind the titles.
-    QList<QWidget*> GetTitleButtons() const { return {add_, left_, right_}; }
 
     /// The desktops of the last run. The one that was in front is opened; it is in use once it can be seen.
     void Load();
@@ -38,22 +33,13 @@ public:
     /// Codes that pages were given last, for the subscription.
     std::vector<datacenter::TQuoteCode> GetHandedCodes() const;
 
-Q_SIGNALS:
-    void NewWanted();
-
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
-
 private:
     TDesktop* Add(const QString& name);
-    void Scroll(int step);
     void FitTitles();
-    void ShowActiveTitle();
 
     TPageLoader& loader_;
     controls::TTabControlExHead& titles_;
     controls::TTabControlEx& pages_;
-    QToolButton *add_, *left_, *right_;
 };
 
 }  // namespace shell

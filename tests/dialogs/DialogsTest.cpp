@@ -101,6 +101,12 @@ TEST(MessageBox, AnswersByButtonAndKey) {
         EXPECT_TRUE(box.isVisible());
         QTest::keyClick(&box, Qt::Key_Escape);
     }));
+    // Nor is the second half of the double click that opened the box.
+    EXPECT_FALSE(ask([](QWidget& box) {
+        QTest::mouseClick(Button(box, QStringLiteral("退出")), Qt::LeftButton);
+        EXPECT_TRUE(box.isVisible());
+        QTest::keyClick(&box, Qt::Key_Escape);
+    }));
 }
 
 TEST(MessageBox, HoldsTextsOfEveryLength) {

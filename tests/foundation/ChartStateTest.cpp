@@ -6,30 +6,7 @@
 
 #include <QTemporaryDir>
 
-#include <cstring>
-
 using namespace foundation;
-
-TEST(ChartState, SearchSortedRecords) {
-    char records[3 * 6] = {};  // the key stands at an odd place of packed records
-    const quint32 keys[] = {10, 20, 4000000000u};
-    for (int i = 0; i < 3; ++i)
-        std::memcpy(records + i * 6 + 1, &keys[i], 4);
-    const struct {
-        quint32 Key;
-        int Index;
-        int Insert;
-    } cases[] = {{9, -1, 0}, {10, 0, 0},          {11, 1, 1},          {20, 1, 1},
-                 {21, 2, 2}, {4000000000u, 2, 2}, {4000000001u, -1, 3}};
-    for (const auto& c : cases) {
-        int insert = -5;
-        EXPECT_EQ(SearchSortedRecords(records, 6, 3, 1, insert, c.Key), c.Index) << c.Key;
-        EXPECT_EQ(insert, c.Insert) << c.Key;
-    }
-    int insert = -5;
-    EXPECT_EQ(SearchSortedRecords(nullptr, 6, 0, 1, insert, 1), -1);
-    EXPECT_EQ(insert, 0);
-}
 
 TEST(ChartState, SeriesSlots) {
     auto& owners = SeriesSlotOwners();

@@ -101,3 +101,22 @@ TEST_F(TextTables, KconstTextsAndLists) {
     EXPECT_EQ(K("StrConst31"), QString());
     EXPECT_EQ(KList("str50").size(), 20);
 }
+
+TEST_F(TextTables, FileOfTextsListsAllAndKeepsTheUsers) {
+    const QString path = folder.filePath(QStringLiteral("Const.xml"));
+    const QList<std::pair<QString, QString>> builtIn{{QStringLiteral("Title"), QStringLiteral("标题")},
+                                                     {QStringLiteral("Count"), QStringLiteral("<%d> & %s")}};
+    for (const TTextFileForm& form : {TTextFileForm(), TTextFileForm{QStringLiteral("Texts"), {}}}) {
+        QFile::remove(path);
+        EXPECT_EQ(LoadTextFile(path, builtIn, form).value(QStringLiteral("Count")), u"<%d> & %s");
+        QByteArray file = platform::ReadWholeFile(path);
+        EXPECT_LT(file.indexOf("Title"), file.indexOf("Count"));
+        // The first text is the user's own, the second one has lost a placeholder, and both stay in the file.
+        file.replace("标题", "我的").replace("%d", "");
+        platform::WriteFileSafely(path, file);
+        const QHash<QString, QString> texts = LoadTextFile(path, builtIn, form);
+        EXPECT_EQ(texts.value(QStringLiteral("Title")), u"我的");
+        EXPECT_EQ(texts.value(QStringLiteral("Count")), u"<%d> & %s");
+        EXPECT_EQ(platform::ReadWholeFile(path), file);
+    }
+}

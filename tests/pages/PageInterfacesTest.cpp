@@ -10,7 +10,7 @@ namespace {
 class TOwner : public QWidget, public INotification {
 public:
     qintptr Notify(QObject*, int code, quintptr data, quintptr) override {
-        if (code == NC_GET_CODE) *reinterpret_cast<datacenter::TQuoteCode*>(data) = Code;
+        if (code == NC_GET_CODE) *NC_GET_CODE.Data(data) = Code;
         return 1;
     }
     datacenter::TQuoteCode Code;

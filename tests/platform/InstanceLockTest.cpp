@@ -7,6 +7,7 @@
 #include <QTimer>
 
 using namespace platform;
+using EResult = TInstanceLock::EResult;
 
 TEST(InstanceLock, OneHolderThatCanBeCalledToTheFront) {
     const QString name = QStringLiteral("QuillonTest%1").arg(QCoreApplication::applicationPid());
@@ -15,10 +16,10 @@ TEST(InstanceLock, OneHolderThatCanBeCalledToTheFront) {
 
     TInstanceLock first(name);
     TInstanceLock second(name);
-    ASSERT_TRUE(first.Take());
-    EXPECT_TRUE(first.Take());
+    ASSERT_EQ(first.Take(), EResult::Taken);
+    EXPECT_EQ(first.Take(), EResult::Taken);
     EXPECT_TRUE(TInstanceLock::IsHeld(name));
-    EXPECT_FALSE(second.Take());
+    EXPECT_EQ(second.Take(), EResult::HeldByAnother);
 
     int asked = 0;
     QEventLoop loop;
@@ -32,5 +33,9 @@ TEST(InstanceLock, OneHolderThatCanBeCalledToTheFront) {
     EXPECT_EQ(asked, 1);  // the mere looks before it didn't count
 
     first.Release();
-    EXPECT_TRUE(second.Take(3000));
+    EXPECT_EQ(second.Take(3000), EResult::Taken);
+}
+
+TEST(InstanceLock, WithoutAPlaceForTheLockNobodyHoldsIt) {
+    EXPECT_EQ(TInstanceLock(QStringLiteral("no/such/folder")).Take(), EResult::Impossible);
 }

@@ -7,6 +7,12 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#ifdef Q_OS_UNIX
+#include <sys/resource.h>
+
+#include <csignal>
+#endif
+
 using namespace platform;
 
 namespace {
@@ -59,6 +65,25 @@ TEST_F(Paths, AFailedWriteKeepsTheOldContent) {
     EXPECT_TRUE(ReadWholeFile(root + QStringLiteral("none"), &ok).isEmpty());
     EXPECT_FALSE(ok);
 }
+
+#ifdef Q_OS_UNIX
+TEST_F(Paths, ADiskWithoutRoomKeepsTheOldContent) {
+    const QString path = root + QStringLiteral("a.dat");
+    ASSERT_TRUE(WriteFileSafely(path, "old"));
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit room{};
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit none{4, room.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &none);
+    QString error;
+    const bool written = WriteFileSafely(path, "a longer new content", &error);
+    setrlimit(RLIMIT_FSIZE, &room);
+    EXPECT_FALSE(written);
+    EXPECT_FALSE(error.isEmpty());
+    EXPECT_EQ(ReadWholeFile(path), "old");
+    EXPECT_EQ(QDir(root).entryList(QDir::Files | QDir::Hidden).size(), 1);
+}
+#endif
 
 TEST_F(Paths, ClearFolderKeepsFoldersAndWhatLinksPointTo) {
     const QTemporaryDir elsewhere;

@@ -118,6 +118,9 @@ TEST(TPanelEditTest, SplitAndRemoveKeepTheOthersProportions) {
     SetCellClass(page, {}, QStringLiteral("A"));
     const TPanelPath right = SplitCell(page, {}, ESplit::SideBySide);
     SetCellClass(page, right, QStringLiteral("B"));
+    page.Panels[1].Classes[0].Number = 7;
+    SetCellClass(page, right, QStringLiteral("B"));  // chosen again
+    EXPECT_EQ(page.Panels[1].Classes[0].Number, 7);
     EXPECT_EQ(CellsOf(page), "A@0,0,50,100 B@50,0,50,100");
     const TPanelPath third = SplitCell(page, right, ESplit::SideBySide);
     SetCellClass(page, third, QStringLiteral("C"));

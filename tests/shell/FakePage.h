@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPointer>
 #include <QWidget>
 
 #include "pages/PageRegistry.h"
@@ -27,8 +28,9 @@ public:
     void SetActive(bool active) override {
         Calls.append(active ? QStringLiteral("in") : QStringLiteral("out"));
     }
-    qintptr Notify(QObject*, int code, quintptr, quintptr) override {
+    qintptr Notify(QObject*, int code, quintptr data, quintptr) override {
         Notifications.append(code);
+        if (code == pages::NC_ADD_TOOLS && Tool != nullptr) pages::NC_ADD_TOOLS.Data(data)->append(Tool);
         return 0;
     }
 
@@ -39,6 +41,7 @@ public:
     datacenter::TQuoteCode Code;
     bool ForgetsCode = false;
     QString Setting, Style;
+    QPointer<QWidget> Tool;
 };
 
 class TFakeTable : public TFakePage, public pages::IGridCodes {

@@ -7,8 +7,10 @@
 #include <QLineEdit>
 #include <QScreen>
 #include <QSplitter>
+#include <QTest>
 
 #include "datacenter/MarketFixture.h"
+#include "dialogs/Application.h"
 #include "FakePage.h"
 #include "foundation/Dialogs.h"
 #include "foundation/ValueFile.h"
@@ -85,7 +87,7 @@ protected:
     void Begin() {
         terminal_.reset();
         pages::ActiveChartCode() = {};
-        terminal_ = std::make_unique<TTerminal>(registry_);
+        terminal_ = std::make_unique<TTerminal>(registry_, parts_);
         terminal_->GetMarket().SetTimings(datacenter::QuickTimings());
         terminal_->Start();
     }
@@ -95,7 +97,7 @@ protected:
             << terminal_->GetLoginForm()->GetStateText().toStdString();
     }
     void EndAndBeginAgain() {
-        terminal_->End(true);
+        terminal_->End();
         foundation::ReloadConfig();
         Begin();
         Login();
@@ -113,6 +115,7 @@ protected:
 
     TNotingDialogs dialogs_;
     pages::TPageRegistry registry_;
+    pages::TPartRegistry parts_;
     standin::StandInExchange exchange_;
     std::unique_ptr<TTerminal> terminal_;
 };
@@ -250,6 +253,82 @@ TEST_F(TTerminalTest, EverythingIsAsItWasLeft) {
     EXPECT_EQ(Desktop().GetActivePage()->GetName(), Table);
 }
 
+TEST_F(TTerminalTest, WhatTheUserDoesIsSavedSoonAfter) {
+    Login();
+    Fake(Table).Setting = QStringLiteral("changed");
+    ASSERT_TRUE(Main().GetWorkspace().Create(QStringLiteral("新"), nullptr));
+    Fake(Table).Setting = QStringLiteral("changed again");
+    QTest::mouseClick(&Fake(Table), Qt::LeftButton);
+    const auto holds = [](const QString& file, const QString& text) {
+        return platform::FromGbk(platform::ReadWholeFile(platform::AppPath(file))).contains(text);
+    };
+    EXPECT_TRUE(WaitFor([&] {
+        return holds(QStringLiteral("NewPages_Control/新/行情/Fake.xml"), QStringLiteral("again")) &&
+               holds(QStringLiteral("config.xml"), QStringLiteral("CurrentDesktop value=\"新\""));
+    }));
+}
+
+TEST_F(TTerminalTest, TheToolsOfTheActiveComponentShow) {
+    Login();
+    Desktop().ActivatePage(Desktop().FindPage(Chart));
+    Desktop().ActivatePage(Desktop().FindPage(Table));
+    TFakePage* const components[] = {&Fake(Table, 0), &Fake(Table, 1)};
+    for (TFakePage* component : components)
+        component->Tool = new QWidget;
+    Desktop().SetInUse(true);
+    for (TFakePage* active : components) {
+        Main().SetActiveComponent(active);
+        for (const TFakePage* component : components)
+            EXPECT_EQ(component->Tool->isVisible(), component == active);
+    }
+}
+
+/// Notes when it begins and ends.
+class TFakePart : public pages::IProgramPart {
+public:
+    TFakePart(pages::IPartHost& host, const QString& name, QStringList& log) : name_(name), log_(log) {
+        log_.append(name_ + QStringLiteral(" begins"));
+        host.AddListener(&listener_);
+        host.AddBottomPanel(&panel_);
+        host.AddCaptionButton(&command_);
+        host.AddMenuCommand(&command_);
+    }
+    ~TFakePart() override { log_.append(name_ + QStringLiteral(" ends")); }
+    QString GetReasonToStay() override { return Reason; }
+
+    inline static QString Reason;
+
+private:
+    QString name_;
+    QStringList& log_;
+    TFakePage listener_;
+    QWidget panel_;
+    QAction command_;
+};
+
+TEST_F(TTerminalTest, PartsOfTheProgramComeAndGoInOrder) {
+    QStringList log;
+    for (const QString& name : {QStringLiteral("a"), QStringLiteral("b")})
+        parts_.Add(
+            [&log, name](pages::IPartHost& host) { return std::make_unique<TFakePart>(host, name, log); });
+    Login();
+    EXPECT_EQ(Main().GetComponentList().size(), 4) << "two pages, two parts";
+
+    int ends = 0;
+    QObject::connect(&Main(), &TfrmMarketMain::EndWanted, &Main(), [&] { ++ends; });
+    TFakePart::Reason = QStringLiteral("请先关闭交易程序！");
+    Main().close();
+    EXPECT_EQ(ends, 0);
+    EXPECT_EQ(dialogs_.Shown, QStringList(TFakePart::Reason));
+    TFakePart::Reason.clear();
+    Main().close();
+    EXPECT_EQ(ends, 1);
+
+    terminal_->End();
+    EXPECT_EQ(log.join(u' '), QStringLiteral("a begins b begins b ends a ends"));
+    EXPECT_EQ(Main().GetComponentList().size(), 2);
+}
+
 TEST_F(TTerminalTest, DamagedAndLockedFilesAreTold) {
     const QString own = QStringLiteral("NewPages_Control/%1/Fake.xml").arg(Desk);
     Write(own, QStringLiteral("<a setting="));
@@ -261,7 +340,7 @@ TEST_F(TTerminalTest, DamagedAndLockedFilesAreTold) {
     dialogs_.Shown.clear();
     const QString config = platform::AppPath(QStringLiteral("newpages/%1/DesktopConfig.xml").arg(Desk));
     ASSERT_TRUE(QFile::remove(config) && QDir().mkpath(config));
-    terminal_->End(true);
+    terminal_->End();
     ASSERT_EQ(dialogs_.Shown.size(), 1);
     EXPECT_TRUE(dialogs_.Shown[0].contains(config)) << dialogs_.Shown[0].toStdString();
 }
@@ -271,6 +350,7 @@ TEST_F(TTerminalTest, TheActiveDesktopsTitleIsInView) {
     QString error;
     for (int i = 0; i < 12; ++i)
         ASSERT_TRUE(Main().GetWorkspace().Create(QString::number(i), &error)) << error.toStdString();
+    QCoreApplication::processEvents();
     const auto& titles = *Main().findChild<controls::TTabControlExHead*>();
     EXPECT_GT(titles.GetFirstTab(), 0);
     EXPECT_LE((13 - titles.GetFirstTab()) * titles.GetLook().PageTitleWidth, titles.width());
@@ -310,7 +390,7 @@ TEST_F(TTerminalTest, ANewDivisionKeepsWhatThePagesHold) {
 
 TEST(TUnhandledErrorsTest, OnlyTheFirstIsShown) {
     TNotingDialogs dialogs;
-    TUnhandledErrors errors;
+    dialogs::TUnhandledErrors errors;
     EXPECT_TRUE(errors.Run([] { return true; }));
     EXPECT_FALSE(errors.HappenedOnce());
     for (const char* text : {"first", "second"})

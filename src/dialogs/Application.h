@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QApplication>
+
+namespace dialogs {
+
+/// Exceptions that nobody caught: the first is told to the user, the program goes on.
+class TUnhandledErrors {
+public:
+    template <typename TCall>
+    bool Run(TCall&& call) {
+        try {
+            return call();
+        } catch (const std::exception& error) {
+            Report(QString::fromUtf8(error.what()));
+        } catch (...) {
+            Report(QStringLiteral("unknown error"));
+        }
+        return false;
+    }
+    /// Desktops are not saved then.
+    bool HappenedOnce() const { return happened_; }
+
+private:
+    void Report(const QString& message);
+    bool happened_ = false;
+};
+
+/// The application object, whose events run under that rule.
+class TApplication : public QApplication {
+    Q_OBJECT
+public:
+    using QApplication::QApplication;
+    bool notify(QObject* receiver, QEvent* event) override {
+        return Errors.Run([&] { return QApplication::notify(receiver, event); });
+    }
+
+    TUnhandledErrors Errors;
+};
+
+}  // namespace dialogs

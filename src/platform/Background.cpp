@@ -1,0 +1,106 @@
+#include "platform/Background.h"
+
+#include <QCoreApplication>
+#include <QPointer>
+
+#include <algorithm>
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace platform {
+
+struct TBackgroundTask::TState {
+    TCancelFlag Cancelled = false;
+    bool Done = false;           // user-interface thread
+    QPointer<QObject> Receiver;  // user-interface thread
+    QMetaObject::Connection Watch;
+};
+
+namespace {
+
+/// Longest wait at the end of the program for work that doesn't look at its flag.
+constexpr std::chrono::milliseconds EndPatience{1000};
+
+/// Every piece of work under way, so that the end of the program finds it. Never destroyed: a thread that was
+/// left behind may still come to it.
+struct TWorkers {
+    std::mutex Mutex;
+    std::condition_variable OneEnded;
+    std::vector<TCancelFlag*> Flags;
+    bool Open = false;  // posts are taken
+};
+
+TWorkers& Workers() {
+    static auto* const workers = new TWorkers;
+    return *workers;
+}
+
+void EndAllWork() {
+    TWorkers& workers = Workers();
+    std::unique_lock lock(workers.Mutex);
+    workers.Open = false;
+    for (TCancelFlag* flag : workers.Flags)
+        *flag = true;
+    workers.OneEnded.wait_for(lock, EndPatience, [&] { return workers.Flags.empty(); });
+}
+
+/// Each application object ends the work of its own time.
+void OpenForApplication(TWorkers& workers) {
+    if (workers.Open || !QCoreApplication::instance()) return;
+    workers.Open = true;
+    qAddPostRoutine(EndAllWork);
+}
+
+}  // namespace
+
+void TBackgroundTask::Cancel() {
+    if (state_) state_->Cancelled = true;
+}
+
+bool TBackgroundTask::IsRunning() const {
+    return state_ && !state_->Done && !state_->Cancelled;
+}
+
+void PostToUserInterface(std::function<void()> call) {
+    TWorkers& workers = Workers();
+    const std::lock_guard lock(workers.Mutex);  // the application object can't go away meanwhile
+    if (workers.Open)
+        QMetaObject::invokeMethod(QCoreApplication::instance(), std::move(call), Qt::QueuedConnection);
+}
+
+TBackgroundTask StartBackground(QObject* receiver,
+                                std::function<std::function<void()>(const TCancelFlag&)> work) {
+    TBackgroundTask task;
+    const auto state = std::make_shared<TBackgroundTask::TState>();
+    task.state_ = state;
+    state->Receiver = receiver;
+    state->Watch = QObject::connect(receiver, &QObject::destroyed, [state = std::weak_ptr(state)] {
+        if (const auto held = state.lock()) held->Cancelled = true;
+    });
+    {
+        TWorkers& workers = Workers();
+        const std::lock_guard lock(workers.Mutex);
+        OpenForApplication(workers);
+        workers.Flags.push_back(&state->Cancelled);
+    }
+    std::thread([state, work = std::move(work)]() mutable {
+        std::function<void()> deliver = work(state->Cancelled);
+        work = nullptr;
+        PostToUserInterface([state, deliver = std::move(deliver)] {
+            QObject::disconnect(state->Watch);
+            const bool wanted = !state->Cancelled && state->Receiver;
+            state->Done = true;
+            if (wanted) deliver();
+        });
+        TWorkers& workers = Workers();
+        const std::lock_guard lock(workers.Mutex);
+        std::erase(workers.Flags, &state->Cancelled);
+        workers.OneEnded.notify_all();
+    }).detach();
+    return task;
+}
+
+}  // namespace platform

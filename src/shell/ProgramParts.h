@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QAction>
+#include <QBoxLayout>
+#include <QMenu>
+#include <QPointer>
+#include <QSplitter>
+
+#include "pages/ProgramParts.h"
+#include "shell/ComponentList.h"
+
+namespace shell {
+
+/// Owns the parts of the program: begins them in the registry's order and ends them in reverse.
+class TProgramParts : public pages::IPartHost {
+public:
+    /// What the main window offers to them.
+    struct TPlaces {
+        pages::IMainFormV3& MainForm;
+        datacenter::TMarketServices& Services;
+        TComponentList& Components;
+        QSplitter& Panels;  // holds the desktops
+        QMenu& Menu;
+        QAction* MenuEnd;  // commands stand in front of it
+        QBoxLayout& CaptionBar;
+        int ButtonsAt;  // position of the first button
+    };
+
+    TProgramParts(const pages::TPartRegistry& registry, const TPlaces& places)
+        : registry_(registry), places_(places) {}
+    ~TProgramParts() override { End(); }
+
+    void Begin();
+    void End();
+    /// The first part's reason why the program must not end now; empty when it may.
+    QString GetReasonToStay() const;
+
+    pages::IMainFormV3& GetMainForm() override { return places_.MainForm; }
+    datacenter::TMarketServices& GetServices() override { return places_.Services; }
+    void AddListener(QObject* listener) override { places_.Components.Add(listener); }
+    void AddBottomPanel(QWidget* panel) override;
+    void AddMenuCommand(QAction* command) override;
+    void AddCaptionButton(QAction* command) override;
+
+private:
+    const pages::TPartRegistry& registry_;
+    TPlaces places_;
+    std::vector<std::unique_ptr<pages::IProgramPart>> parts_;
+};
+
+}  // namespace shell

@@ -1,0 +1,55 @@
+#include "platform/Background.h"
+
+#include <QCoreApplication>
+#include <QThread>
+
+#include "support/WaitFor.h"
+
+using namespace platform;
+
+namespace {
+
+int SleepUntilCancelled(const TCancelFlag& cancel) {
+    while (!cancel)
+        QThread::msleep(1);
+    return 0;
+}
+
+}  // namespace
+
+TEST(BackgroundTest, ResultArrivesOnTheUserInterfaceThreadUnlessNobodyWantsIt) {
+    QObject receiver;
+    QThread* worked = nullptr;
+    QThread* delivered = nullptr;
+    RunInBackground(
+        &receiver, [](const TCancelFlag&) { return QThread::currentThread(); },
+        [&](QThread* thread) {
+            worked = thread;
+            delivered = QThread::currentThread();
+        });
+
+    int unwanted = 0;
+    TBackgroundTask cancelled = RunInBackground(&receiver, SleepUntilCancelled, [&](int) { ++unwanted; });
+    auto gone = std::make_unique<QObject>();
+    const TBackgroundTask orphan = RunInBackground(gone.get(), SleepUntilCancelled, [&](int) { ++unwanted; });
+    EXPECT_TRUE(cancelled.IsRunning());
+    cancelled.Cancel();
+    gone.reset();
+    EXPECT_FALSE(orphan.IsRunning());
+
+    ASSERT_TRUE(WaitFor([&] { return delivered != nullptr; }));
+    EXPECT_EQ(delivered, QThread::currentThread());
+    EXPECT_NE(worked, delivered);
+    // Posts keep their order, so everything before this one has been looked at.
+    bool last = false;
+    RunInBackground(
+        &receiver, [](const TCancelFlag&) { return 0; }, [&](int) { last = true; });
+    ASSERT_TRUE(WaitFor([&] { return last; }));
+    EXPECT_EQ(unwanted, 0);
+}
+
+TEST(BackgroundTest, EndOfTheProgramEndsTheWork) {
+    // The test program's end would hang on this, were its flag not set.
+    static QObject receiver;
+    RunInBackground(&receiver, SleepUntilCancelled, [](int) {});
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "foundation/Dialogs.h"
+
+/// Answers every question with `Answer` and `File`, and notes what was shown.
+class TNotingDialogs : public foundation::IDialogs {
+public:
+    TNotingDialogs() { foundation::SetDialogs(this); }
+    ~TNotingDialogs() override { foundation::SetDialogs(nullptr); }
+    void ShowMessage(const QString& text, const QString&) override { Shown.append(text); }
+    bool AskYesNo(const QString& text, const QString&, const QString&, const QString&) override {
+        Shown.append(text);
+        return Answer;
+    }
+    QString AskOpenFile(const QString&, const QString&, const QString&) override { return File; }
+    QString AskSaveFile(const QString&, const QString&, const QString&) override { return File; }
+    bool OpenDocument(const QString&) override { return false; }
+
+    bool Answer = true;
+    QString File;  // what the user chooses
+    QStringList Shown;
+};
