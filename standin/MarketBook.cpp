@@ -26,6 +26,25 @@ TProductTradeTime OfficeHours() {
     return times;
 }
 
+/// Four sessions, the last one in the evening.
+TProductTradeTime WithEvening() {
+    TProductTradeTime times;
+    times.TradeDays = {1, 1, 1, 1, 1, 0, 0};
+    times.CloseTime = times.ClearTime = 1380;
+    times.Sessions = {{{540, 615}, {630, 690}, {810, 900}, {1260, 1380}}};
+    return times;
+}
+
+/// Through the night to half past two. What follows a Friday belongs to the Monday.
+TProductTradeTime ThroughTheNight() {
+    TProductTradeTime times;
+    times.TradeDays = {1, 1, 1, 1, 1, 1, 0};
+    times.TradeJoint = true;
+    times.CloseTime = times.ClearTime = 1440;
+    times.Sessions = {{{0, 150}, {540, 690}, {810, 900}, {1260, 1440}}};
+    return times;
+}
+
 TProductTradeTime NearlyAlways() {
     TProductTradeTime times;
     times.WeekendTrade = true;
@@ -43,6 +62,8 @@ std::vector<TMarket> BuiltInMarkets() {
     return {
         market(0, QStringLiteral("指数期货"), FuturesMarket, OfficeHours(), QStringLiteral("指数")),
         market(1, QStringLiteral("金属期货"), FuturesMarket, OfficeHours(), QStringLiteral("铜")),
+        market(2, QStringLiteral("夜盘期货"), FuturesMarket, WithEvening(), QStringLiteral("苹果")),
+        market(3, QStringLiteral("连盘期货"), FuturesMarket, ThroughTheNight(), QStringLiteral("红枣")),
         market(5, QStringLiteral("证券"), StockMarket, OfficeHours(), QStringLiteral("样本")),
         market(82, QStringLiteral("现货"), SpotMarket, NearlyAlways(), QStringLiteral("果品")),
         market(datacenter::ArbitrageMarket, QStringLiteral("套利"), FuturesMarket, NearlyAlways(),
@@ -73,6 +94,8 @@ std::vector<TInstrument> BuiltInInstruments() {
         {EServerKind::Futures, 0, 1, QStringLiteral("cu03"), QStringLiteral("铜03"), {0, 50000, 10, 10000}},
         {EServerKind::Futures, 1, 1, QStringLiteral("cu04"), QStringLiteral("铜04"), {0, 50200, 10, 8000}},
         {EServerKind::Futures, 2, 0, QStringLiteral("IF06"), QStringLiteral("指数06"), {1, 35000, 2, 5000}},
+        {EServerKind::Futures, 3, 2, QStringLiteral("ap05"), QStringLiteral("苹果05"), {0, 8200, 1, 6000}},
+        {EServerKind::Futures, 4, 3, QStringLiteral("cj05"), QStringLiteral("红枣05"), {0, 12400, 5, 4000}},
         {EServerKind::Stock, 0, 5, QStringLiteral("600000"), QStringLiteral("样本股份"), {2, 1000, 1, 0}},
         {EServerKind::Stock, 1, 5, QStringLiteral("600001"), QStringLiteral("样本实业"), {2, 1000, 1, 0}},
     };

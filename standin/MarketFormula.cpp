@@ -104,15 +104,34 @@ TSec1900 TMarketFormula::LatestDayWithTrades(TSec1900 now) const {
     return TradeCount(day, now) > 0 ? day : TradingDayBefore(day);
 }
 
-int TMarketFormula::MinutesPerDay() const {
+bool TMarketFormula::IsJoinedMonday(TSec1900 day) const {
+    return times_.TradeJoint && foundation::DayOfWeek(day) == 1;
+}
+
+TMarketFormula::TSessions TMarketFormula::SessionsOf(TSec1900 day) const {
+    TSessions sessions = times_.Sessions;
+    if (times_.TradeJoint && foundation::DayOfWeek(day) == 6) return {sessions[0]};
+    if (IsJoinedMonday(day)) sessions[0] = {};
+    return sessions;
+}
+
+TSec1900 TMarketFormula::SettledDayBefore(TSec1900 day) const {
+    TSec1900 before = TradingDayBefore(day);
+    const auto isPart = [&] { return IsJoinedMonday(day) && foundation::DayOfWeek(before) == 6; };
+    for (int i = 0; i < 7 && (isPart() || MinutesPerDay(before) == 0); ++i)
+        before = TradingDayBefore(before);
+    return before;
+}
+
+int TMarketFormula::MinutesPerDay(TSec1900 day) const {
     int minutes = 0;
-    for (const auto& session : times_.Sessions)
+    for (const auto& session : SessionsOf(day))
         minutes += std::max(0, session.Stop - session.Start);
     return minutes;
 }
 
-TSec1900 TMarketFormula::ClockOfMinute(int minute) const {
-    for (const auto& session : times_.Sessions) {
+TSec1900 TMarketFormula::ClockOfMinute(TSec1900 day, int minute) const {
+    for (const auto& session : SessionsOf(day)) {
         const int length = std::max(0, session.Stop - session.Start);
         if (minute < length) return (session.Start + minute) * 60;
         minute -= length;
@@ -124,7 +143,7 @@ int TMarketFormula::TradeCount(TSec1900 day, TSec1900 now) const {
     if (now < day) return 0;
     const int second = static_cast<int>(std::min(now - day, SecondsPerDay));
     int trades = 0;
-    for (const auto& session : times_.Sessions) {
+    for (const auto& session : SessionsOf(day)) {
         if (session.Stop <= session.Start || second < session.Start * 60) continue;
         trades += std::min((second - session.Start * 60) / SecondsPerTrade + 1,
                            (session.Stop - session.Start) * TradesPerMinute);
@@ -136,7 +155,7 @@ quint8 TMarketFormula::State(TSec1900 day, TSec1900 now) const {
     const int trades = TradeCount(day, now);
     if (trades == 0) return 0;
     if (now < Trade(day, trades - 1).Time + SecondsPerTrade) return 1;
-    return trades < MinutesPerDay() * TradesPerMinute ? 2 : 3;
+    return trades < MinutesPerDay(day) * TradesPerMinute ? 2 : 3;
 }
 
 qint32 TMarketFormula::DayPrice(TSec1900 day) const {
@@ -151,7 +170,7 @@ TTrade TMarketFormula::Trade(TSec1900 day, int index) const {
     const qint32 step = instrument_.PriceStep;
 
     TTrade trade;
-    trade.Time = day + ClockOfMinute(minute) + j * SecondsPerTrade;
+    trade.Time = day + ClockOfMinute(day, minute) + j * SecondsPerTrade;
     trade.Price = DayPrice(day) + step * pattern.Steps(index);
     trade.Volume = pattern.Volume(index);
     if (instrument_.Server != datacenter::EServerKind::Stock)
@@ -173,9 +192,17 @@ TMarketFormula::TSums TMarketFormula::Sum(TSec1900 day, int count) const {
     return sums;
 }
 
+TMarketFormula::TSums TMarketFormula::NightBefore(TSec1900 day) const {
+    if (!IsJoinedMonday(day)) return {};
+    const TSec1900 saturday = day - 2 * SecondsPerDay;
+    if (TradingDay(saturday) != saturday) return {};
+    return Sum(saturday, MinutesPerDay(saturday) * TradesPerMinute);
+}
+
 qint32 TMarketFormula::AveragePrice(TSec1900 day, int count) const {
-    const TSums sums = Sum(day, count);
-    return sums.Volume == 0 ? 0 : static_cast<qint32>(sums.Turnover / sums.Volume);
+    const TSums sums = Sum(day, count), night = NightBefore(day);
+    const quint32 volume = sums.Volume + night.Volume;
+    return volume == 0 ? 0 : static_cast<qint32>((sums.Turnover + night.Turnover) / volume);
 }
 
 TKLineBar TMarketFormula::Bar(TSec1900 day, int from, int to) const {
@@ -208,8 +235,8 @@ TKLineBar TMarketFormula::Bar(TSec1900 day, int from, int to) const {
 }
 
 TQuoteRecord TMarketFormula::Quote(TSec1900 now) const {
-    const TSec1900 day = TradingDay(now), dayBefore = TradingDayBefore(day);
-    const int fullDay = MinutesPerDay() * TradesPerMinute, trades = TradeCount(day, now);
+    const TSec1900 day = TradingDay(now), dayBefore = SettledDayBefore(day);
+    const int fullDay = MinutesPerDay(dayBefore) * TradesPerMinute, trades = TradeCount(day, now);
     TQuoteRecord quote;
     quote.LocalIndex = instrument_.Record.LocalIndex;
     if (fullDay == 0) return quote;
@@ -223,7 +250,9 @@ TQuoteRecord TMarketFormula::Quote(TSec1900 now) const {
     quote.LimitDown = quote.PrevSettlement - quote.PrevSettlement / 10;
     if (instrument_.Server == datacenter::EServerKind::Stock)
         quote.TurnoverBase1 = quote.TurnoverBase2 = StockTurnoverBase;
-    if (trades == 0) return quote;
+    const bool hasNight = NightBefore(day).Volume > 0;
+    const TQuoteRecord night = hasNight ? Quote(day - SecondsPerDay - 1) : TQuoteRecord();
+    if (trades == 0) return hasNight ? night : quote;
 
     const TTrade last = Trade(day, trades - 1);
     const TKLineBar bar = Bar(day, 0, trades);
@@ -243,6 +272,16 @@ TQuoteRecord TMarketFormula::Quote(TSec1900 now) const {
     // What was traded between bid and ask is shared out; the odd piece counts as inner.
     quote.OuterVolume = sums.AtAsk + (sums.Volume - sums.AtAsk - sums.AtBid) / 2;
     quote.InnerVolume = sums.Volume - quote.OuterVolume;
+    if (hasNight) {
+        quote.Open = night.Open;
+        quote.High = std::max(quote.High, night.High);
+        quote.Low = std::min(quote.Low, night.Low);
+        quote.Volume += night.Volume;
+        quote.Amount += night.Amount;
+        quote.Average = AveragePrice(day, trades);
+        quote.OuterVolume += night.OuterVolume;
+        quote.InnerVolume += night.InnerVolume;
+    }
     for (int level = 0; level < Levels; ++level) {
         const quint32 pieces = 10 * (level + 1);
         quote.Bid[level] = {last.Bid - level * instrument_.PriceStep, pieces};
@@ -256,9 +295,10 @@ std::vector<TTickRecord> TMarketFormula::Ticks(TSec1900 day, TSec1900 now) const
     if (count == 0) return {};
     std::vector<TTickRecord> ticks(count + 1);
     const TQuoteRecord quote = Quote(day);
-    ticks[0].Time = day + ClockOfMinute(0);
+    ticks[0].Time = day + ClockOfMinute(day, 0);
     ticks[0].OpenInterest = static_cast<qint32>(quote.PrevOpenInterest);
     ticks[0].Last = quote.PrevSettlement;
+    ticks[0].Volume = NightBefore(day).Volume;
     for (int i = 0; i < count; ++i) {
         const TTrade trade = Trade(day, i);
         TTickRecord& tick = ticks[i + 1];
@@ -279,13 +319,14 @@ std::vector<TMinuteRecord> TMarketFormula::Minutes(TSec1900 day, TSec1900 now) c
     if (count == 0) return {};
     std::vector<TMinuteRecord> minutes(1);
     minutes[0].Last = Quote(day).PrevSettlement;
+    const quint32 nightVolume = NightBefore(day).Volume;
     for (int from = 0; from < count; from += TradesPerMinute) {
         const int to = std::min(from + TradesPerMinute, count);
         const TTrade last = Trade(day, to - 1);
         const TSums before = Sum(day, from), after = Sum(day, to);
         TMinuteRecord minute;
         minute.Time = Trade(day, from).Time;
-        minute.Volume = after.Volume;
+        minute.Volume = nightVolume + after.Volume;
         minute.OpenInterest = last.OpenInterest;
         minute.Last = last.Price;
         minute.AverageOffset = static_cast<qint16>(AveragePrice(day, to) - last.Price);
@@ -303,17 +344,29 @@ std::vector<TKLineBar> TMarketFormula::Bars(EPeriodKind kind, TSec1900 now, int 
     for (TSec1900 day = TradingDay(now); static_cast<int>(list.size()) < days; day = TradingDayBefore(day))
         list.push_back(day);
 
-    const int barTrades = kind == EPeriodKind::MinuteBars       ? TradesPerMinute
-                          : kind == EPeriodKind::FiveMinuteBars ? 5 * TradesPerMinute
-                                                                : MinutesPerDay() * TradesPerMinute;
     std::vector<TKLineBar> bars;
     for (auto day = list.rbegin(); day != list.rend(); ++day) {
         const int count = TradeCount(*day, now);
+        const int barTrades = kind == EPeriodKind::MinuteBars       ? TradesPerMinute
+                              : kind == EPeriodKind::FiveMinuteBars ? 5 * TradesPerMinute
+                                                                    : std::max(count, 1);
         for (int from = 0; from < count; from += barTrades) {
-            bars.push_back(Bar(*day, from, std::min(from + barTrades, count)));
-            if (kind != EPeriodKind::Day) continue;
-            bars.back().Time = *day;
-            bars.back().Settlement = bars.back().Average;
+            TKLineBar bar = Bar(*day, from, std::min(from + barTrades, count));
+            if (kind == EPeriodKind::Day) {
+                bar.Time = *day;
+                if (NightBefore(*day).Volume > 0 && !bars.empty()) {
+                    const TKLineBar night = bars.back();
+                    bars.pop_back();
+                    bar.Open = night.Open;
+                    bar.High = std::max(bar.High, night.High);
+                    bar.Low = std::min(bar.Low, night.Low);
+                    bar.Volume += night.Volume;
+                    bar.Amount += night.Amount;
+                    bar.Average = AveragePrice(*day, count);
+                }
+                bar.Settlement = bar.Average;
+            }
+            bars.push_back(bar);
         }
     }
     return bars;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "datacenter/CodeTables.h"
@@ -37,6 +38,8 @@ public:
 
     const TInstrument& Instrument() const { return instrument_; }
     TSec1900 ToMarketTime(TSec1900 utc) const;
+    /// On such a market the night session after a Friday stands under the Saturday and opens the Monday,
+    /// whose volumes go on from there.
     bool JoinsWeekend() const { return times_.TradeJoint; }
 
     /// Start of the latest trading day at that time.
@@ -63,12 +66,19 @@ private:
         qint64 Turnover = 0;  // price times volume
     };
 
-    int MinutesPerDay() const;
-    TSec1900 ClockOfMinute(int minute) const;
+    using TSessions = std::array<datacenter::TProductTradeTime::TSession, 5>;
+    TSessions SessionsOf(TSec1900 day) const;
+    bool IsJoinedMonday(TSec1900 day) const;
+    /// The day that prices are compared with.
+    TSec1900 SettledDayBefore(TSec1900 day) const;
+    int MinutesPerDay(TSec1900 day) const;
+    TSec1900 ClockOfMinute(TSec1900 day, int minute) const;
     /// Price without the part that moves within the day.
     qint32 DayPrice(TSec1900 day) const;
     /// Over the first `count` trades of the day.
     TSums Sum(TSec1900 day, int count) const;
+    /// What a joined Monday begins with.
+    TSums NightBefore(TSec1900 day) const;
     qint32 AveragePrice(TSec1900 day, int count) const;
     datacenter::TKLineBar Bar(TSec1900 day, int from, int to) const;
     quint8 State(TSec1900 day, TSec1900 now) const;

@@ -133,7 +133,7 @@ THttpReply AnswerF10(const QByteArray& path) {
 }
 
 THttpReply Answer(const THttpQuery& query, TSec1900 now) {
-    const QByteArray path = query.Target.left(query.Target.indexOf('?'));
+    const QByteArray path = query.Target.split('?').first();
     if (path.startsWith("/f10/")) return AnswerF10(path);
     if (path == "/page.html")
         return {WebPage(QStringLiteral("农产品交易所"),

@@ -181,8 +181,9 @@ QByteArray StandInExchange::LoginDocument(const QString& user, bool accepted) co
     const QStringList names{QStringLiteral("期货"), QStringLiteral("证券"), QStringLiteral("现货")};
     for (size_t kind = 0; kind < servers_.size(); ++kind)
         add(static_cast<int>(kind), names[kind], QStringLiteral("127.0.0.1"), ports_.*ServerPorts[kind]);
-    add(11, {}, {}, 0);  // no servers for news over HTTP
-    add(12, {}, {}, 0);
+    const QString newsHost = newsPort_ == 0 ? QString() : QStringLiteral("127.0.0.1");
+    for (const int type : {11, 12})  // titles, single items
+        add(type, {}, newsHost, newsPort_);
     return platform::XmlToBytes(document);
 }
 

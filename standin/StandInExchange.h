@@ -28,6 +28,8 @@ struct TPorts {
 class StandInExchange : public QObject {
     Q_OBJECT
 public:
+    static constexpr TSec1900 ZoneSeconds = 8 * 3600;
+
     explicit StandInExchange(QObject* parent = nullptr);
     ~StandInExchange() override;
 
@@ -46,6 +48,9 @@ public:
     /// Pushes every change of that span, in order.
     void advance(int seconds);
     TSec1900 now() const { return utc_ + ZoneSeconds; }
+
+    /// The server that the login answer names for news over HTTP; 0: none.
+    void setNewsPort(quint16 port) { newsPort_ = port; }
 
     /// Ends the quote connections; terminals may come back at once.
     void dropConnections();
@@ -67,8 +72,6 @@ Q_SIGNALS:
     void noted(const QString& line);
 
 private:
-    static constexpr TSec1900 ZoneSeconds = 8 * 3600;
-
     void MoveTo(TSec1900 utc);
     void TakeLogin();
     void AnswerLogin(QTcpSocket& socket, const QByteArray& request);
@@ -82,6 +85,7 @@ private:
     QTimer tick_;
     TPorts ports_;
     int delay_ = 0;
+    quint16 newsPort_ = 0;
     QTcpServer login_;
     std::vector<std::unique_ptr<TQuoteServer>> servers_;  // by server kind: futures, stock, spot
 };

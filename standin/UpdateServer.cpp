@@ -40,7 +40,7 @@ THttpReply TUpdateServer::Answer(const TContent& content, const THttpQuery& quer
     const std::scoped_lock lock(content.Guard);
     if (query.Target.startsWith("/latest?")) return {content.Version, "text/plain"};
     if (query.Target == "/Thegeneralversion3.asp") return {content.WebVersion, "text/plain"};
-    const QByteArray path = query.Target.left(query.Target.indexOf('?'));
+    const QByteArray path = query.Target.split('?').first();
     if (content.ArchiveName.isEmpty() || path != '/' + content.ArchiveName) return {{}, "text/plain", 404};
     if (content.IgnoreRanges) return {content.Archive, "application/zip"};
 

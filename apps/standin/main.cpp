@@ -8,7 +8,12 @@
 #include <atomic>
 #include <csignal>
 
+#include "platform/Paths.h"
+#include "standin/counter/CounterDesk.h"
+#include "standin/NewsServer.h"
 #include "standin/StandInExchange.h"
+#include "standin/till/TillServer.h"
+#include "standin/UpdateServer.h"
 
 namespace {
 
@@ -22,6 +27,17 @@ void Print(const QString& line) {
 int Fail(const QString& message) {
     QTextStream(stderr) << message << Qt::endl;
     return 1;
+}
+
+/// Empty unless the text holds exactly so many port numbers.
+QList<quint16> ReadPorts(const QString& text, int count) {
+    QList<quint16> ports;
+    for (const QString& port : text.split(u',')) {
+        bool ok = false;
+        ports.append(port.toUShort(&ok));
+        if (!ok) return {};
+    }
+    return ports.size() == count ? ports : QList<quint16>();
 }
 
 }  // namespace
@@ -39,7 +55,22 @@ int main(int argc, char** argv) {
     const QCommandLineOption ports(
         QStringLiteral("ports"), QStringLiteral("Login, futures, stock and spot port; 0 takes any free one."),
         QStringLiteral("a,b,c,d"), QStringLiteral("9100,9200,9201,9202"));
-    parser.addOptions({now, speed, ports});
+    const QCommandLineOption installed(
+        QStringLiteral("installed"),
+        QStringLiteral("Program folder whose version the update server on port 8090 calls the newest."),
+        QStringLiteral("folder"));
+    const QCommandLineOption counterPorts(
+        QStringLiteral("counter-ports"),
+        QStringLiteral("Request and push port of the three trading counters, then the port for commands."),
+        QStringLiteral("a,b,c,d,e,f,g"), QStringLiteral("3698,2002,3798,2102,3898,2202,3690"));
+    const QCommandLineOption newsPort(
+        QStringLiteral("news-port"),
+        QStringLiteral("Port of news, of information about codes and of web pages."), QStringLiteral("port"),
+        QStringLiteral("9300"));
+    const QCommandLineOption tillPorts(QStringLiteral("till-ports"),
+                                       QStringLiteral("Request and push port of Tillbrook's trade server."),
+                                       QStringLiteral("a,b"), QStringLiteral("3998,2302"));
+    parser.addOptions({now, speed, ports, installed, counterPorts, newsPort, tillPorts});
     parser.process(application);
 
     standin::StandInExchange exchange;
@@ -53,13 +84,19 @@ int main(int argc, char** argv) {
     }
     exchange.run(from, factor);
 
-    QList<quint16> numbers;
-    for (const QString& port : parser.value(ports).split(u',')) {
-        bool ok = false;
-        numbers.append(port.toUShort(&ok));
-        if (!ok) numbers.clear();
-    }
-    if (numbers.size() != 4) return Fail(QStringLiteral("--ports takes four port numbers."));
+    const QList<quint16> numbers = ReadPorts(parser.value(ports), 4);
+    if (numbers.isEmpty()) return Fail(QStringLiteral("--ports takes four port numbers."));
+    const QList<quint16> counterNumbers = ReadPorts(parser.value(counterPorts), 7);
+    if (counterNumbers.isEmpty()) return Fail(QStringLiteral("--counter-ports takes seven port numbers."));
+
+    standin::TNewsServer news(exchange.now());
+    QTimer newsClock;
+    QObject::connect(&newsClock, &QTimer::timeout, &application, [&] { news.SetNow(exchange.now()); });
+    newsClock.start(1000);
+    if (news.Server().Listen(parser.value(newsPort).toUShort()))
+        exchange.setNewsPort(news.Server().GetPort());
+    else
+        Print(QStringLiteral("No news over HTTP: port %1 is taken.").arg(parser.value(newsPort)));
 
     QObject::connect(&exchange, &standin::StandInExchange::noted, &Print);
     QString error;
@@ -71,6 +108,32 @@ int main(int argc, char** argv) {
               .arg(open.Futures)
               .arg(open.Stock)
               .arg(open.Spot));
+
+    standin::TUpdateServer update;
+    if (parser.isSet(installed)) {
+        const QString folder = parser.value(installed) + u'/';
+        update.SetVersion(platform::ReadWholeFile(folder + QStringLiteral("latest.txt")));
+        update.SetWebVersion(platform::ReadWholeFile(folder + QStringLiteral("Thegeneralversion3.ini")));
+        if (!update.Server().Listen(8090)) Print(QStringLiteral("No update server: port 8090 is taken."));
+    }
+
+    standin::TCounterDesk counters(exchange.book());
+    Print(counters.Listen(counterNumbers)
+              ? QStringLiteral("Trading counters at ports %1").arg(parser.value(counterPorts))
+              : QStringLiteral("Not all trading counters are there: a port of %1 is taken.")
+                    .arg(parser.value(counterPorts)));
+    standin::TTillServer till(exchange.book());
+    const QList<quint16> tillNumbers = ReadPorts(parser.value(tillPorts), 2);
+    if (tillNumbers.isEmpty() || !till.Listen(tillNumbers[0], tillNumbers[1]))
+        Print(QStringLiteral("No trade server for Tillbrook: a port of %1 is taken.")
+                  .arg(parser.value(tillPorts)));
+    QTimer deals;
+    QObject::connect(&deals, &QTimer::timeout, &application, [&] {
+        const standin::TSec1900 utc = exchange.now() - standin::StandInExchange::ZoneSeconds;
+        counters.FollowMarket(exchange.book(), utc);
+        till.FollowMarket(exchange.book(), utc, true);
+    });
+    deals.start(2000);
 
     for (const int signal : {SIGTERM, SIGINT})
         std::signal(signal, [](int) { stopAsked = true; });

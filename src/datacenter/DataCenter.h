@@ -2,6 +2,7 @@
 
 #include <QObject>
 
+#include <functional>
 #include <vector>
 
 #include "datacenter/CodeHandler.h"
@@ -59,6 +60,13 @@ public:
     /// Replaces the list of codes whose changes are wanted, over all sessions.
     virtual void Subscribe(const std::vector<TQuoteCode>& codes) = 0;
 
+    /// Loads the newest quotes of every server that has one of these codes, then calls `done` once, never
+    /// from inside this call and not when the receiver is gone. `fresh` is false without a connection.
+    virtual void RefreshQuotes(const std::vector<TQuoteCode>& codes, QObject* receiver,
+                               std::function<void(bool fresh)> done) = 0;
+    /// Whether the code's price is current: its changes are subscribed, and what it was before has come.
+    virtual bool IsLive(const TQuoteCode& code) const = 0;
+
     /// Where news come from over HTTP; nullptr before the first login.
     virtual const TDataCenter_V3HttpNews* GetHttpNews() const { return nullptr; }
     static TDataID GetNewsID(qint32 category);
@@ -66,10 +74,6 @@ public:
     /// -12 to 13: the zone in which times are shown; anything else: the market's.
     qint8 DisplayZone = 127;
     foundation::TSec1900 AdjustTimeZoneSeconds(int zone, foundation::TSec1900 time) const;
-
-    static bool IsReady() { return true; }
-    static int GetPendingCount() { return 0; }
-    static void RegisterWindow(QObject*, int) {}
 };
 
 /// The services that live from the start of a program to its end, handed to everyone who reads market data.

@@ -1,7 +1,6 @@
 #include "datacenter/DiskHistory.h"
 
-#include <algorithm>
-
+#include "foundation/Files.h"
 #include "foundation/Log.h"
 #include "platform/Paths.h"
 
@@ -9,13 +8,10 @@ namespace datacenter {
 
 namespace {
 
-// Empty for a code that can't name a folder; the text comes from the server.
 QString CodeFolder(const TQuoteCode& code) {
-    const bool isSafe = std::all_of(code.Code.begin(), code.Code.end(), [](QChar character) {
-        return character.isLetterOrNumber() || character == u'-' || character == u'_';
-    });
-    if (!isSafe || code.IsEmpty()) return {};
-    return platform::AppPath(QStringLiteral("DiskCache_His/%1/%2").arg(code.Market).arg(code.Code));
+    if (code.IsEmpty()) return {};
+    return platform::AppPath(QStringLiteral("DiskCache_His/%1/%2")
+                                 .arg(QString::number(code.Market), foundation::SafeFileName(code.Code)));
 }
 
 QString FilePath(const TDataID& id, foundation::TSec1900 day) {

@@ -49,15 +49,15 @@ constexpr std::array<TFieldInfo, 256> Fields = [] {
     fields[48] = {u"前持仓", Count};
     fields[49] = {u"买卖价", BothPrices};
     fields[50] = {u"买卖量", BothVolumes};
-    fields[51] = {u"持仓差", Percent};
+    fields[51] = {u"振  幅", Percent};
     fields[52] = {u"买  家", None};
     fields[53] = {u"卖  家", None};
     fields[54] = {u"标  志", None};
     fields[93] = {nullptr, Name};
     fields[100] = {u"清  盘", None};
     fields[101] = {u"收  盘", None};
-    fields[110] = {nullptr, Change};
-    fields[111] = {nullptr, ChangePercent};
+    fields[110] = {u"开盘涨跌", Change};
+    fields[111] = {u"开盘涨跌幅", ChangePercent};
     constexpr const char16_t* farLevels[] = {u"买六价", u"买六量", u"卖六价", u"卖六量", u"买七价",
                                              u"买七量", u"卖七价", u"卖七量", u"买八价", u"买八量",
                                              u"卖八价", u"卖八量", u"买九价", u"买九量", u"卖九价",

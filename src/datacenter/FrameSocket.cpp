@@ -9,7 +9,7 @@ namespace {
 QString ErrorText(const QTcpSocket& socket) {
     switch (socket.error()) {
         case QAbstractSocket::ConnectionRefusedError:
-            return QStringLiteral("服务器没有开放");
+            return QStringLiteral("服务器拒绝了连接");
         case QAbstractSocket::RemoteHostClosedError:
             return QStringLiteral("服务器关闭了连接");
         case QAbstractSocket::HostNotFoundError:

@@ -5,6 +5,8 @@
 
 #include <optional>
 
+#include "foundation/ByteReader.h"
+
 /// Frames and blocks of the login server and the quote servers, used by the terminal and by the stand-in
 /// exchange.
 namespace datacenter {
@@ -63,41 +65,8 @@ QByteArray PackBlock(const QByteArray& bytes);
 /// std::nullopt for a block that lies about its size, is damaged or would exceed the limit.
 std::optional<QByteArray> UnpackBlock(QByteArrayView block, quint32 limit = MaxUnpacked);
 
-/// Writes little-endian numbers and short texts one after the other.
-class TByteWriter {
-public:
-    TByteWriter& U8(quint8 value);
-    TByteWriter& U16(quint16 value);
-    TByteWriter& U32(quint32 value);
-    TByteWriter& I32(qint32 value) { return U32(static_cast<quint32>(value)); }
-    /// Length byte and GBK bytes, at most 255.
-    TByteWriter& ShortText(const QString& text);
-    TByteWriter& Bytes(QByteArrayView bytes);
-    const QByteArray& Result() const { return bytes_; }
-
-private:
-    QByteArray bytes_;
-};
-
-/// Reads them back. Reading past the end gives zeros and makes Ok() false for good.
-class TByteReader {
-public:
-    explicit TByteReader(QByteArrayView bytes) : bytes_(bytes) {}
-    quint8 U8();
-    quint16 U16();
-    quint32 U32();
-    qint32 I32() { return static_cast<qint32>(U32()); }
-    QString ShortText();
-    QByteArrayView Bytes(qsizetype count);
-    QByteArrayView Rest() { return Bytes(Left()); }
-    qsizetype Left() const { return bytes_.size() - at_; }
-    bool Ok() const { return ok_; }
-
-private:
-    QByteArrayView bytes_;
-    qsizetype at_ = 0;
-    bool ok_ = true;
-};
+using foundation::TByteReader;
+using foundation::TByteWriter;
 
 /// Header "QL", version, number of blocks, length of all blocks; then tag, length and data of each block.
 enum ELoginTag : quint16 { AccountTag = 1, VersionTag = 2, MachineTag = 3, AnswerTag = 129 };

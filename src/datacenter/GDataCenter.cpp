@@ -27,6 +27,12 @@ bool IsDayRequest(const TDataID& id, const THisRequest& request) {
     return request.Mode == 0 && (id.Kind == EPeriodKind::Ticks || id.Kind == EPeriodKind::Minutes);
 }
 
+// Whether pushes of the last moments, which come on a connection of their own, were faster than the snapshot.
+bool WasOvertaken(const TQuoteRecord& snapshot, const TQuoteRecord& held) {
+    if (snapshot.Time == held.Time) return snapshot.Volume < held.Volume;
+    return snapshot.Time < held.Time && held.Time - snapshot.Time < 60;
+}
+
 TSec1900 RequestedDay(const THisRequest& request) {
     return Sec1900DayStart(static_cast<TSec1900>(request.From));
 }
@@ -35,7 +41,11 @@ TSec1900 RequestedDay(const THisRequest& request) {
 
 TGDataCenter::TGDataCenter(TCodeTables& tables, TMarketList& markets, TCodeHandler& codes,
                            TQuotePrices& prices)
-    : tables_(tables), markets_(markets), codes_(codes), prices_(prices), feed_(codes, prices, history_) {
+    : tables_(tables),
+      markets_(markets),
+      codes_(codes),
+      prices_(prices),
+      feed_(codes, prices, history_, [this](const TDailyHQ& change) { DeliverChange(change); }) {
     filesWait_.setSingleShot(true);
     tableReload_.setSingleShot(true);
     connect(&filesWait_, &QTimer::timeout, this, &TGDataCenter::ReloadCodeTables);
@@ -108,6 +118,11 @@ TQuoteSession* TGDataCenter::FindSession(EServerKind kind) const {
 }
 
 void TGDataCenter::StateChanged(TQuoteSession& session) {
+    const TQuoteSession* served = FindSession(session.Kind());
+    if (!served || !served->IsReady()) {
+        live_[static_cast<size_t>(session.Kind())].clear();
+        EndRefreshes(session.Kind(), false);
+    }
     SendSubscriptions();
     Q_EMIT StatusChanged();
     if (session.IsReady() && !connected_) {
@@ -199,15 +214,20 @@ void TGDataCenter::SendSubscriptions() {
     }
 }
 
-bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& records) {
+bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& records, bool all) {
     if (records.size() % TQuoteRecord::WireSize != 0) return false;
+    feed_.Finish();
+    QSet<int>& live = live_[static_cast<size_t>(session.Kind())];
+    if (!all) live.clear();
     const bool isStart = !session.IsReady();
     std::vector<TQuoteCode> incomplete;
     for (qsizetype at = 0; at < records.size(); at += TQuoteRecord::WireSize) {
         const TQuoteRecord quote = TQuoteRecord::Read(records.constData() + at);
         const TCodeItem* item = tables_.FindServerCode(session.Kind(), quote.LocalIndex);
         if (!item) continue;
+        if (!all) live.insert(item->GlobalIndex);
         TQuoteRecord& held = *prices_.GetRecordByIndex(item->GlobalIndex);
+        if (all && !isStart && WasOvertaken(quote, held)) continue;
         const bool hasTraded =
             quote.Volume != held.Volume || Sec1900DayStart(quote.Time) != Sec1900DayStart(held.Time);
         held = quote;
@@ -221,11 +241,72 @@ bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& re
     Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); });
     for (const TQuoteCode& code : incomplete)
         ResetCode(code);
+    if (all) EndRefreshes(session.Kind(), true);
     return true;
 }
 
+void TGDataCenter::RefreshQuotes(const std::vector<TQuoteCode>& codes, QObject* receiver,
+                                 std::function<void(bool)> done) {
+    TRefresh refresh{receiver, std::move(done), {}};
+    const auto add = [&](const TQuoteCode& code) {
+        if (code.Market != ArbitrageMarket && tables_.Find(code))
+            refresh.WaitsFor.insert(codes_.GetServerType(code));
+    };
+    for (const TQuoteCode& code : codes) {
+        add(code);
+        if (code.Market != ArbitrageMarket || !TLDataIntf) continue;
+        for (const TQuoteCode& member : TLDataIntf->GetMembers(code))
+            add(member);
+    }
+    for (auto server = refresh.WaitsFor.begin(); server != refresh.WaitsFor.end();) {
+        TQuoteSession* session = FindSession(*server);
+        if (!session || !session->IsReady()) {
+            refresh.Fresh = false;
+            server = refresh.WaitsFor.erase(server);
+            continue;
+        }
+        const bool isAsked = std::any_of(refreshes_.begin(), refreshes_.end(), [&](const TRefresh& other) {
+            return other.WaitsFor.contains(*server);
+        });
+        if (!isAsked) session->LoadQuotes();
+        ++server;
+    }
+    if (refresh.WaitsFor.empty())
+        refresh.Tell(false);
+    else
+        refreshes_.push_back(std::move(refresh));
+}
+
+void TGDataCenter::TRefresh::Tell(bool fresh) const {
+    if (!Receiver) return;
+    QMetaObject::invokeMethod(
+        Receiver, [done = Done, fresh] { done(fresh); }, Qt::QueuedConnection);
+}
+
+void TGDataCenter::EndRefreshes(EServerKind server, bool fresh) {
+    std::vector<TRefresh> ended;
+    for (TRefresh& refresh : std::exchange(refreshes_, {})) {
+        if (refresh.WaitsFor.erase(server) > 0 && !fresh) refresh.Fresh = false;
+        (refresh.WaitsFor.empty() ? ended : refreshes_).push_back(std::move(refresh));
+    }
+    for (const TRefresh& refresh : ended)
+        refresh.Tell(refresh.Fresh);
+}
+
+bool TGDataCenter::IsLive(const TQuoteCode& code) const {
+    if (code.Market == ArbitrageMarket) {
+        const std::vector<TQuoteCode> members =
+            TLDataIntf ? TLDataIntf->GetMembers(code) : std::vector<TQuoteCode>();
+        return !members.empty() && std::all_of(members.begin(), members.end(), [this](const auto& member) {
+            return member.Market != ArbitrageMarket && IsLive(member);
+        });
+    }
+    const TCodeItem* item = tables_.Find(code);
+    return item && live_[static_cast<size_t>(item->Server)].contains(item->GlobalIndex);
+}
+
 bool TGDataCenter::TakeChanges(const TQuoteSession& session, QByteArrayView groups) {
-    return feed_.Apply(session.Kind(), groups, [this](const TDailyHQ& change) { DeliverChange(change); });
+    return feed_.Apply(session.Kind(), groups);
 }
 
 void TGDataCenter::DeliverChange(const TDailyHQ& change) {

@@ -1,6 +1,11 @@
 #pragma once
 
+#include <QPointer>
+#include <QSet>
 #include <QTimer>
+
+#include <array>
+#include <set>
 
 #include "datacenter/DataCenter.h"
 #include "datacenter/HistoryCache.h"
@@ -36,6 +41,9 @@ public:
     foundation::TSec1900 GetCodeServerTime(const TQuoteCode& code) const override;
     foundation::TSec1900 GetCodeMarketTime(const TQuoteCode& code) const override;
     void Subscribe(const std::vector<TQuoteCode>& codes) override;
+    void RefreshQuotes(const std::vector<TQuoteCode>& codes, QObject* receiver,
+                       std::function<void(bool)> done) override;
+    bool IsLive(const TQuoteCode& code) const override;
     const TDataCenter_V3HttpNews* GetHttpNews() const override { return httpNews_.get(); }
 
 Q_SIGNALS:
@@ -49,10 +57,19 @@ private:
         THisData Data;
     };
 
+    struct TRefresh {
+        QPointer<QObject> Receiver;
+        std::function<void(bool)> Done;
+        std::set<EServerKind> WaitsFor;
+        bool Fresh = true;
+
+        void Tell(bool fresh) const;
+    };
+
     quint32 GetFileStamp(const TQuoteSession& session, EServerFile file) override;
     bool TakeFile(const TQuoteSession& session, EServerFile file, const QByteArray& bytes) override;
     void FilesLoaded(TQuoteSession& session) override;
-    bool TakeQuotes(const TQuoteSession& session, const QByteArray& records) override;
+    bool TakeQuotes(const TQuoteSession& session, const QByteArray& records, bool all) override;
     bool TakeChanges(const TQuoteSession& session, QByteArrayView groups) override;
     void CodeWasReset(const TQuoteSession& session, int localIndex) override;
     void FilesChanged(TQuoteSession& session) override;
@@ -67,6 +84,7 @@ private:
     void DeliverChange(const TDailyHQ& change);
     void DeliverHistory(const TServerRequest& request, THisData data);
     void DeliverDiskAnswers();
+    void EndRefreshes(EServerKind server, bool fresh);
     void ResetCode(const TQuoteCode& code);
     template <typename TCall>
     void Tell(TCall&& call);
@@ -86,6 +104,8 @@ private:
     std::unique_ptr<TDataCenter_V3HttpNews> httpNews_;
     QByteArray marketList_;  // as it came last: every session brings the same one
     std::vector<TQuoteCode> subscribed_;
+    std::array<QSet<int>, ServerKindCount> live_;  // global indexes of the codes whose prices are current
+    std::vector<TRefresh> refreshes_;
     std::vector<TDiskAnswer> diskAnswers_;
     QTimer filesWait_, tableReload_;
     bool tablesChanged_ = false;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "datacenter/LiveRecords.h"
+
 namespace datacenter {
 
 namespace {
@@ -13,65 +15,6 @@ constexpr qsizetype MaxCodes = 300;  // a day of stepping through codes must not
 EPeriodKind CachedKind(EPeriodKind kind) {
     const bool longer = kind == EPeriodKind::Week || kind == EPeriodKind::Month || kind == EPeriodKind::Year;
     return longer ? EPeriodKind::Day : kind;
-}
-
-// Unsigned, as what a server sends may leave the range.
-qint16 Offset(qint32 a, qint32 b) {
-    return static_cast<qint16>(static_cast<quint32>(a) - static_cast<quint32>(b));
-}
-
-void GrowTicks(std::vector<TTickRecord>& ticks, const TQuoteRecord& quote) {
-    if (ticks.empty()) {
-        TTickRecord header;
-        header.Time = quote.Time;
-        header.OpenInterest = static_cast<qint32>(quote.PrevOpenInterest);
-        header.Last = quote.PrevSettlement;
-        ticks.push_back(header);
-    }
-    if (quote.Volume <= ticks.back().Volume) return;
-    TTickRecord tick;
-    tick.Time = quote.Time;
-    tick.Volume = quote.Volume;
-    tick.OpenInterest = static_cast<qint32>(quote.OpenInterest);
-    tick.Last = quote.Last;
-    tick.AverageOffset = Offset(quote.Average, quote.Last);
-    tick.BidOffset = Offset(quote.Last, quote.Bid[0].Price);
-    tick.AskOffset = Offset(quote.Ask[0].Price, quote.Last);
-    tick.BidVolume = quote.Bid[0].Volume;
-    tick.AskVolume = quote.Ask[0].Volume;
-    ticks.push_back(tick);
-}
-
-void GrowMinutes(std::vector<TMinuteRecord>& minutes, const TQuoteRecord& quote) {
-    if (minutes.empty()) {
-        TMinuteRecord header;
-        header.Last = quote.PrevSettlement;
-        minutes.push_back(header);
-    }
-    if (quote.Volume <= minutes.back().Volume) return;
-    const foundation::TSec1900 time = quote.Time - quote.Time % 60;
-    const bool isNew = time > minutes.back().Time;
-    TMinuteRecord minute = isNew && minutes.size() == 1 ? TMinuteRecord() : minutes.back();
-    if (isNew) {
-        minute.Time = time;
-        minute.SignedVolume = 0;
-    }
-    const qint64 toAsk = std::abs(qint64(quote.Ask[0].Price) - quote.Last);
-    const qint64 toBid = std::abs(qint64(quote.Last) - quote.Bid[0].Price);
-    const quint32 traded = quote.Volume - minute.Volume;
-    const auto before = static_cast<quint32>(minute.SignedVolume);
-    if (toAsk < toBid) minute.SignedVolume = static_cast<qint32>(before + traded);
-    if (toBid < toAsk) minute.SignedVolume = static_cast<qint32>(before - traded);
-    minute.Volume = quote.Volume;
-    minute.OpenInterest = quote.OpenInterest;
-    minute.Last = quote.Last;
-    minute.AverageOffset = Offset(quote.Average, quote.Last);
-    minute.BidOffset = Offset(quote.Last, quote.Bid[0].Price);
-    minute.AskOffset = Offset(quote.Ask[0].Price, quote.Last);
-    if (isNew)
-        minutes.push_back(minute);
-    else
-        minutes.back() = minute;
 }
 
 }  // namespace
@@ -110,8 +53,8 @@ void THistoryCache::Grow(const TQuoteCode& code, const TQuoteRecord& quote) {
     const foundation::TSec1900 day = foundation::Sec1900DayStart(quote.Time);
     for (auto& [kind, answer] : found->Answers) {
         if (answer.LiveDay != day) continue;
-        if (kind == EPeriodKind::Ticks) GrowTicks(answer.Data.Ticks, quote);
-        if (kind == EPeriodKind::Minutes) GrowMinutes(answer.Data.Minutes, quote);
+        if (kind == EPeriodKind::Ticks) AppendTick(answer.Data.Ticks, quote);
+        if (kind == EPeriodKind::Minutes) WriteMinute(answer.Data.Minutes, quote);
     }
 }
 

@@ -1,10 +1,47 @@
 #include "datacenter/PushFeed.h"
 
+#include <QScopeGuard>
 #include <QtEndian>
 
 #include <algorithm>
 
 namespace datacenter {
+
+namespace {
+
+constexpr quint32 SnapshotLead = 60;
+
+}  // namespace
+
+bool TPushFeed::Apply(EServerKind server, QByteArrayView groups) {
+    TFrameWork frame{server, TByteReader(groups), current_};
+    current_ = &frame;
+    const auto leave = qScopeGuard([&] { current_ = frame.Outer; });
+    Work(frame);
+    return frame.Ok;
+}
+
+void TPushFeed::Finish() {
+    if (current_) Work(*current_);
+}
+
+void TPushFeed::Work(TFrameWork& frame) {
+    if (frame.Outer) Work(*frame.Outer);
+    while (frame.Ok) {
+        if (!frame.Fields.isEmpty()) {
+            // Taken off first: the notice may come back here.
+            frame.Notice.Field = static_cast<quint8>(frame.Fields[0]);
+            frame.Notice.Value = FieldValue(frame.Fields, 0);
+            frame.Fields = frame.Fields.sliced(FieldSize);
+            notify_(TDailyHQ(frame.Notice));
+            continue;
+        }
+        if (frame.Reader.Left() == 0) return;
+        const std::optional<TGroup> group = ReadGroup(frame.Reader);
+        frame.Ok = group.has_value();
+        if (group && Store(frame.Server, *group, frame.Notice)) frame.Fields = group->Fields;
+    }
+}
 
 std::optional<TPushFeed::TGroup> TPushFeed::ReadGroup(TByteReader& reader) {
     TGroup group;
@@ -23,6 +60,9 @@ bool TPushFeed::Store(EServerKind server, const TGroup& group, TDailyHQ& notice)
     const TCodeItem* item = codes_.GetTables().FindServerCode(server, group.LocalIndex);
     if (!item) return false;
     TQuoteRecord& quote = *prices_.GetRecordByIndex(item->GlobalIndex);
+    // A full snapshot comes on another connection and may have overtaken this push. Only moments: at the end
+    // of summer time the market's clock goes back an hour.
+    if (group.Time < quote.Time && quote.Time - group.Time < SnapshotLead) return false;
     const bool isNewDay =
         foundation::Sec1900ToDayNumber(quote.Time) != foundation::Sec1900ToDayNumber(group.Time);
     const quint32 volumeBefore = quote.Volume;

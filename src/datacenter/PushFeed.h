@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "datacenter/Frames.h"
 #include "datacenter/HistoryCache.h"
 
@@ -7,28 +9,20 @@ namespace datacenter {
 
 /// Takes pushed field changes into the quote records and the live history, group by group: a page that gets a
 /// notice finds the record as it was after that group.
+///
+/// A page may open a dialog inside a notice, and its event loop brings newer frames. Whatever is still left
+/// of the older ones is then stored and told first, so that an older price never replaces a newer one.
 class TPushFeed {
 public:
-    TPushFeed(const TCodeHandler& codes, TQuotePrices& prices, THistoryCache& history)
-        : codes_(codes), prices_(prices), history_(history) {}
+    using TNotify = std::function<void(const TDailyHQ&)>;
 
-    /// Calls `notify` with one TDailyHQ per field in the order sent. False when the groups end in the middle.
-    template <typename TNotify>
-    bool Apply(EServerKind server, QByteArrayView groups, TNotify&& notify) {
-        TByteReader reader(groups);
-        while (reader.Left() > 0) {
-            const std::optional<TGroup> group = ReadGroup(reader);
-            if (!group) return false;
-            TDailyHQ notice;
-            if (!Store(server, *group, notice)) continue;
-            for (qsizetype at = 0; at < group->Fields.size(); at += FieldSize) {
-                notice.Field = static_cast<quint8>(group->Fields[at]);
-                notice.Value = FieldValue(group->Fields, at);
-                notify(std::as_const(notice));
-            }
-        }
-        return true;
-    }
+    TPushFeed(const TCodeHandler& codes, TQuotePrices& prices, THistoryCache& history, TNotify notify)
+        : codes_(codes), prices_(prices), history_(history), notify_(std::move(notify)) {}
+
+    /// One notice per field in the order sent. False when the groups end in the middle.
+    bool Apply(EServerKind server, QByteArrayView groups);
+    /// Stores what is left of the frames under way; before anything else writes quotes.
+    void Finish();
 
 private:
     static constexpr qsizetype FieldSize = 5;
@@ -37,15 +31,27 @@ private:
         foundation::TSec1900 Time = 0;  // market time
         QByteArrayView Fields;          // number and value of each
     };
+    /// A frame with the notices of its current group that are still to come.
+    struct TFrameWork {
+        EServerKind Server;
+        TByteReader Reader;
+        TFrameWork* Outer = nullptr;
+        QByteArrayView Fields = {};
+        TDailyHQ Notice = {};
+        bool Ok = true;
+    };
 
     static std::optional<TGroup> ReadGroup(TByteReader& reader);
     static qint32 FieldValue(QByteArrayView fields, qsizetype at);
+    void Work(TFrameWork& frame);
     /// False for an index that the server's table doesn't hold. Fills code and time of the notices.
     bool Store(EServerKind server, const TGroup& group, TDailyHQ& notice);
 
     const TCodeHandler& codes_;
     TQuotePrices& prices_;
     THistoryCache& history_;
+    const TNotify notify_;
+    TFrameWork* current_ = nullptr;
 };
 
 }  // namespace datacenter

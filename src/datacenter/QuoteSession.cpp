@@ -114,7 +114,7 @@ void TQuoteSession::HandleFrame(const TFrame& frame) {
             break;
         case KindSubscribe + KindAnswer: {
             const std::optional<QByteArray> records = UnpackBlock(body);
-            fits = records && host_.TakeQuotes(*this, *records);
+            fits = records && host_.TakeQuotes(*this, *records, false);
             break;
         }
         case KindCodeReset:
@@ -185,7 +185,7 @@ bool TQuoteSession::HandleAnswer(const TServerRequest& request, QByteArrayView a
     }
     if (request.Kind == KindAllQuotes) {
         const std::optional<QByteArray> records = UnpackBlock(answer);
-        if (!records || !host_.TakeQuotes(*this, *records)) return false;
+        if (!records || !host_.TakeQuotes(*this, *records, true)) return false;
         if (status_.State == ESessionState::Offline) return true;  // stopped by a listener
         if (!subscribed_.empty()) SendSubscription();
         SetState(ESessionState::Ready);

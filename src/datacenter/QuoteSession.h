@@ -19,7 +19,8 @@ public:
     virtual bool TakeFile(const TQuoteSession& session, EServerFile file, const QByteArray& bytes) = 0;
     /// The session goes on with LoadQuotes.
     virtual void FilesLoaded(TQuoteSession& session) = 0;
-    virtual bool TakeQuotes(const TQuoteSession& session, const QByteArray& records) = 0;
+    /// `all`: of every code, asked for on the short connection; otherwise of the subscribed ones.
+    virtual bool TakeQuotes(const TQuoteSession& session, const QByteArray& records, bool all) = 0;
     virtual bool TakeChanges(const TQuoteSession& session, QByteArrayView groups) = 0;
     virtual void CodeWasReset(const TQuoteSession& session, int localIndex) = 0;
     virtual void FilesChanged(TQuoteSession& session) = 0;

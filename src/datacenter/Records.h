@@ -178,21 +178,6 @@ struct THisEventParam {
     THisRequest Request;
 };
 
-struct TAccList {
-    TQuoteCode Code;
-    std::vector<TTickRecord> Items;
-};
-struct TAcmList {
-    TQuoteCode Code;
-    std::vector<TMinuteRecord> Items;
-};
-struct TKLineList {
-    TQuoteCode Code;
-    quint8 Kind = 0;
-    qint32 Position = 0;
-    std::vector<TKLineBar> Items;
-};
-
 /// Any number of records in a row; std::nullopt when the length is no multiple of the record's.
 template <typename TRecord>
 std::optional<std::vector<TRecord>> ReadRecords(QByteArrayView bytes) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <limits>
 
+#include "datacenter/SessionAxis.h"
+
 namespace datacenter {
 
 using foundation::Sec1900DayStart;
@@ -40,29 +42,33 @@ int MinuteOfDay(TSec1900 time) {
 /// Numbers the minutes of a day's sessions in a row and finds them back on the clock.
 class TSessionMinutes {
 public:
-    explicit TSessionMinutes(const TProductTradeTime& times) : times_(times) {}
+    struct TPlace {
+        int Number = 0;
+        int Minute = 0;  // above 1439 in a session that began the evening before
+    };
 
-    bool IsEmpty() const {
-        return std::none_of(times_.Sessions.begin(), times_.Sessions.end(),
-                            [](const auto& session) { return session.Start < session.Stop; });
-    }
+    explicit TSessionMinutes(const TProductTradeTime& times) : axis_(times) {}
+
+    bool IsEmpty() const { return axis_.IsEmpty(); }
     /// A minute outside the sessions counts as the nearest session minute before it.
-    int NumberOf(int minute) const {
-        int number = 0, nearest = -1, before = 0;
-        for (const auto& session : times_.Sessions) {
-            if (session.Start >= session.Stop) continue;
-            const int inside = std::min<int>(minute, session.Stop - 1);
-            if (minute >= session.Start && inside > nearest) {
-                nearest = inside;
-                number = before + inside - session.Start;
+    TPlace Find(int minuteOfDay) const {
+        TPlace place;
+        int before = 0, nearest = std::numeric_limits<int>::max();
+        for (const TSessionSpan& session : axis_.Sessions()) {
+            for (const int minute : {minuteOfDay, minuteOfDay + 1440}) {
+                if (minute < session.Start || (minute >= 1440 && session.Stop <= 1440)) continue;
+                const int inside = std::min(minute, session.Stop - 1);
+                if (minute - inside >= nearest) continue;
+                nearest = minute - inside;
+                place = {before + inside - session.Start, inside};
             }
             before += session.Stop - session.Start;
         }
-        return number;
+        return place;
     }
     int MinuteOf(int number) const {
-        for (const auto& session : times_.Sessions) {
-            const int length = std::max(0, session.Stop - session.Start);
+        for (const TSessionSpan& session : axis_.Sessions()) {
+            const int length = session.Stop - session.Start;
             if (number < length) return session.Start + number;
             number -= length;
         }
@@ -70,13 +76,8 @@ public:
     }
 
 private:
-    const TProductTradeTime& times_;
+    const TSessionAxis axis_;
 };
-
-qint32 Saturated(qint64 value) {
-    return static_cast<qint32>(
-        std::clamp<qint64>(value, std::numeric_limits<qint32>::min(), std::numeric_limits<qint32>::max()));
-}
 
 }  // namespace
 
@@ -96,15 +97,6 @@ TSec1900 GetTradingDayStart(const TCodeHandler& codes, const TQuoteCode& code, T
     TProductTradeTime times;
     codes.GetProductTradeTime(code, times);
     return AdjustToTradingDay(times, time ? time : codes.ToLocalTime(code, foundation::PcNow()), 1);
-}
-
-TSec1900 GetNoticeTime(const TCodeHandler& codes, const TDailyHQ& notice) {
-    const TSec1900 now = foundation::PcNow();
-    TSec1900 time = Sec1900DayStart(now) + notice.Hour * 3600u + notice.Minute * 60u + notice.Second;
-    // A notice from just before midnight may be read just after it, and the other way round.
-    if (time > now + SecondsPerDay / 2) time -= SecondsPerDay;
-    if (time + SecondsPerDay / 2 < now) time += SecondsPerDay;
-    return codes.ToLocalTime(notice.Code, time);
 }
 
 bool IsSameKLinePeriod(const TDataID& id, TSec1900 a, TSec1900 b) {
@@ -154,41 +146,14 @@ TBarMatch IsSameKLineBar(const TCodeHandler& codes, const TDataID& id, TSec1900 
     if (sessions.IsEmpty())
         return {IsSameKLinePeriod(id, a, b), b - b % SecondsPerDay % (static_cast<quint32>(length) * 60)};
 
-    const int barA = sessions.NumberOf(MinuteOfDay(a)) / length;
-    const int barB = sessions.NumberOf(MinuteOfDay(b)) / length;
+    const int barA = sessions.Find(MinuteOfDay(a)).Number / length;
+    const TSessionMinutes::TPlace placeB = sessions.Find(MinuteOfDay(b));
+    const int barB = placeB.Number / length;
+    int start = sessions.MinuteOf(barB * length);
+    // Midnight ends a bar, so one that began the evening before starts anew.
+    if (placeB.Minute >= 1440) start = std::max(start - 1440, 0);
     return {Sec1900ToDayNumber(a) == Sec1900ToDayNumber(b) && barA == barB,
-            Sec1900DayStart(b) + static_cast<quint32>(sessions.MinuteOf(barB * length)) * 60};
-}
-
-void UpdateLastKLineBar(const TCodeHandler& codes, const TQuotePrices& prices, std::vector<TKLineBar>& bars,
-                        const TDataID& id, const TDailyHQ& notice, qint32& previousAmount) {
-    const TQuoteRecord* quote = prices.GetQuoteRecord(id.Code);
-    if (!quote) return;
-    const TSec1900 time = GetNoticeTime(codes, notice);
-    const qint32 last = quote->Last;
-    if (bars.empty() || !IsSameKLinePeriod(id, bars.back().Time, time)) {
-        TKLineBar bar;
-        bar.Time = time;
-        bar.Open = bar.High = bar.Low = bar.Close = bar.Average = last;
-        bar.OpenInterest = quote->OpenInterest;
-        bar.Volume = quote->LastVolume;
-        bar.Amount = Saturated(qint64(last) * quote->LastVolume);
-        bars.push_back(bar);
-        return;
-    }
-
-    TKLineBar& bar = bars.back();
-    bar.High = std::max(bar.High, last);
-    bar.Low = std::min(bar.Low, last);
-    bar.Close = last;
-    bar.OpenInterest = quote->OpenInterest;
-    const auto volume = static_cast<quint32>(notice.Value);
-    if (notice.Field == FieldVolume && volume >= quote->Volume && volume > bar.Volume) {
-        bar.Volume += quote->LastVolume;
-        bar.Amount = Saturated(qint64(bar.Amount) + quote->Amount - previousAmount);
-        previousAmount = quote->Amount;
-    }
-    bar.Average = static_cast<qint32>((qint64(bar.Open) + bar.High + bar.Low + bar.Close) / 4);
+            Sec1900DayStart(b) + static_cast<quint32>(start) * 60};
 }
 
 void AddPriceStat(std::vector<TPriceStatRow>& rows, qint32 price, qint32 volume, qint32 openInterestChange,

@@ -13,10 +13,6 @@ foundation::TSec1900 AdjustToTradingDay(const TProductTradeTime& times, foundati
 foundation::TSec1900 GetTradingDayStart(const TCodeHandler& codes, const TQuoteCode& code,
                                         foundation::TSec1900 time);
 
-/// When the change happened, in its market's time. Notices carry only the time of day of this computer's
-/// clock.
-foundation::TSec1900 GetNoticeTime(const TCodeHandler& codes, const TDailyHQ& notice);
-
 /// Whether both times fall into one bar by the calendar alone.
 bool IsSameKLinePeriod(const TDataID& id, foundation::TSec1900 a, foundation::TSec1900 b);
 
@@ -27,10 +23,6 @@ struct TBarMatch {
 /// The same with the market's sessions: minutes count through the breaks.
 TBarMatch IsSameKLineBar(const TCodeHandler& codes, const TDataID& id, foundation::TSec1900 a,
                          foundation::TSec1900 b);
-
-/// Takes a notice into the last bar or opens a new one.
-void UpdateLastKLineBar(const TCodeHandler& codes, const TQuotePrices& prices, std::vector<TKLineBar>& bars,
-                        const TDataID& id, const TDailyHQ& notice, qint32& previousAmount);
 
 /// One row of the statistics by price.
 struct TPriceStatRow {

@@ -178,6 +178,30 @@ TEST_F(MarketDataTest, RefusesRepeatedUnknownAndTooManyRequests) {
     ASSERT_TRUE(WaitFor([&] { return listener_.Answers.size() == static_cast<size_t>(accepted); }));
 }
 
+TEST_F(MarketDataTest, QuotesAreRefreshedOnRequest) {
+    Connect({Cu03});
+    EXPECT_TRUE(WaitFor([&] { return center_.IsLive(Cu03); }));
+    EXPECT_FALSE(center_.IsLive(Fruit));
+    exchange_.advance(600);
+    QObject receiver;
+    std::vector<bool> answers;
+    const auto done = [&](bool fresh) { answers.push_back(fresh); };
+    center_.RefreshQuotes({Fruit, Cu03}, &receiver, done);
+    center_.RefreshQuotes({Fruit}, &receiver, done);
+    EXPECT_TRUE(answers.empty());
+    ASSERT_TRUE(WaitFor([&] { return answers.size() == 2; }));
+    EXPECT_EQ(Quote(Fruit).Last, exchange_.book().Find(Fruit)->Quote(TestMorning + 600).Last);
+
+    exchange_.delayAnswers(1000000);
+    center_.RefreshQuotes({Fruit}, &receiver, done);
+    exchange_.stop();
+    ASSERT_TRUE(WaitFor([&] { return answers.size() == 3; }));
+    center_.RefreshQuotes({Fruit}, &receiver, done);
+    ASSERT_TRUE(WaitFor([&] { return answers.size() == 4; }));
+    EXPECT_EQ(answers, (std::vector<bool>{true, true, false, false}));
+    EXPECT_FALSE(center_.IsLive(Cu03));
+}
+
 TEST_F(MarketDataTest, ComesBackAfterADropWithWholeHistory) {
     Connect({Cu03});
     const TDataID ticks{Cu03, EPeriodKind::Ticks, 0};

@@ -20,16 +20,17 @@ protected:
             group.U8(field.Id).I32(field.Value);
         return group.Result();
     }
-    bool Push(const QByteArray& groups) {
-        return feed_.Apply(EServerKind::Futures, groups,
-                           [this](const TDailyHQ& notice) { notices_.push_back(notice); });
-    }
+    bool Push(const QByteArray& groups) { return feed_.Apply(EServerKind::Futures, groups); }
 
     TQuotePrices prices_{codes_};
     THistoryCache history_;
-    TPushFeed feed_{codes_, prices_, history_};
-    TQuoteRecord& quote_ = *prices_.GetRecordByIndex(0);
     std::vector<TDailyHQ> notices_;
+    std::function<void()> dialog_;  // opened once, within the next notice
+    TPushFeed feed_{codes_, prices_, history_, [this](const TDailyHQ& notice) {
+                        notices_.push_back(notice);
+                        if (dialog_) std::exchange(dialog_, nullptr)();
+                    }};
+    TQuoteRecord& quote_ = *prices_.GetRecordByIndex(0);
 };
 
 }  // namespace
@@ -43,6 +44,26 @@ TEST_F(PushFeedTest, EveryFieldIsToldInOrderAndUnknownCodesAreSkipped) {
     EXPECT_EQ(notices_[1].Minute, 15);
     EXPECT_TRUE(notices_[1].Derived.IsEmpty());
     EXPECT_FALSE(Push(Group(0, TestMorning, {{9, 1}}).chopped(1)));
+}
+
+TEST_F(PushFeedTest, ADialogWithinANoticeNeverBringsAnOldPriceBack) {
+    dialog_ = [this] {
+        dialog_ = [this] { Push(Group(0, TestMorning + 3, {{9, 105}})); };
+        Push(Group(0, TestMorning + 2, {{9, 104}}));
+    };
+    Push(Group(0, TestMorning, {{9, 101}, {11, 7}}) + Group(0, TestMorning + 1, {{9, 102}}) +
+         Group(0, TestMorning + 1, {{9, 103}}));
+    EXPECT_EQ(quote_.Last, 105);
+    std::vector<qint32> told;
+    for (const TDailyHQ& notice : notices_)
+        told.push_back(notice.Value);
+    EXPECT_EQ(told, (std::vector<qint32>{101, 7, 102, 103, 104, 105}));
+
+    quote_.Time = TestMorning + 30;  // a snapshot that overtook the pushes
+    Push(Group(0, TestMorning + 29, {{9, 90}}));
+    EXPECT_EQ(quote_.Last, 105);
+    Push(Group(0, TestMorning - 3570, {{9, 91}}));  // the market's clock went back an hour
+    EXPECT_EQ(quote_.Last, 91);
 }
 
 TEST_F(PushFeedTest, DealsComeFromTheRiseOfTheVolume) {

@@ -1,6 +1,7 @@
 #include "datacenter/TradingTimes.h"
 
 #include "CodesFixture.h"
+#include "datacenter/SessionAxis.h"
 #include "datacenter/StockColors.h"
 
 using namespace datacenter;
@@ -80,44 +81,48 @@ TEST_F(TradingTimesTest, BarsRunThroughBreaks) {
               At(10, 30));
 }
 
-TEST_F(TradingTimesTest, NoticesNearMidnight) {
-    TDailyHQ notice;
-    notice.Code = cu03_;
-    notice.Hour = 23;
-    notice.Minute = 59;
-    SetClock(At(0, 0, 5));
-    EXPECT_EQ(GetNoticeTime(codes_, notice), At(23, 59) - SecondsPerDay);
-    notice.Hour = notice.Minute = 0;
-    SetClock(At(23, 59, 50));
-    EXPECT_EQ(GetNoticeTime(codes_, notice), Tuesday + SecondsPerDay);
+TEST_F(TradingTimesTest, SessionsOverMidnight) {
+    TProductTradeTime times;
+    times.Sessions[0] = {1260, 150};
+    times.Sessions[1] = {540, 690};
+    times.ClearTime = 500;
+    const TSessionAxis axis(times);
+    EXPECT_EQ(axis.SlotCount(), 331 + 151);
+    EXPECT_EQ(axis.SlotOf(30), 210);
+    EXPECT_EQ(axis.MinuteAt(210), 1470);
+    EXPECT_EQ(axis.SlotOf(690), 481);
+    EXPECT_EQ(axis.SlotOf(691), -1);
+    times.Sessions[0] = {1260, 1440};
+    EXPECT_EQ(TSessionAxis(times).SlotCount(), 181 + 151);
+
+    ASSERT_TRUE(markets_.SetDocument(
+        R"(<Markets><Market Id="1" Use="TRUE" Timezone="8" Sessions="1260-150,540-690"/></Markets>)"));
+    const TDataID hours{cu03_, EPeriodKind::MinuteBars, 60};
+    EXPECT_TRUE(IsSameKLineBar(codes_, hours, At(0, 10), At(0, 50)).Same);
+    EXPECT_EQ(IsSameKLineBar(codes_, hours, At(1, 10), At(2, 20)).Start, At(2, 0));
+    // 02:00 to 02:30 and 09:00 to 09:30 are one hour.
+    EXPECT_TRUE(IsSameKLineBar(codes_, hours, At(2, 20), At(9, 20)).Same);
 }
 
-TEST_F(TradingTimesTest, LastBarFollowsTheQuote) {
-    TQuotePrices prices(codes_);
-    TQuoteRecord& quote = *prices.GetRecordByIndex(0);
-    quote.Last = 100;
-    quote.LastVolume = 3;
-    quote.Volume = 50;
-    quote.Amount = 900;
-    TDailyHQ notice{cu03_, {}, 10, 15, 0, FieldVolume, 50};
-    const TDataID id{cu03_, EPeriodKind::MinuteBars, 1};
-    std::vector<TKLineBar> bars;
-    qint32 amount = 800;
-    UpdateLastKLineBar(codes_, prices, bars, id, notice, amount);
-    ASSERT_EQ(bars.size(), 1u);
-    EXPECT_EQ(bars[0].Amount, 300);
-
-    quote.Last = 90;
-    UpdateLastKLineBar(codes_, prices, bars, id, notice, amount);
-    ASSERT_EQ(bars.size(), 1u);
-    EXPECT_EQ(bars[0].Low, 90);
-    EXPECT_EQ(bars[0].Average, 95);
-    EXPECT_EQ(bars[0].Volume, 6u);
-    EXPECT_EQ(bars[0].Amount, 400);
-    EXPECT_EQ(amount, 900);
-    notice.Minute = 16;
-    UpdateLastKLineBar(codes_, prices, bars, id, notice, amount);
-    EXPECT_EQ(bars.size(), 2u);
+TEST_F(TradingTimesTest, DaysToAskFor) {
+    const TSec1900 day = SecondsPerDay, monday = Tuesday - day;
+    TProductTradeTime times;
+    times.Sessions[0] = {5, 150};
+    times.Sessions[1] = {540, 690};
+    const auto asked = [&times](TSec1900 now) {
+        const TDaysToAsk days = GetDaysToAsk(times, now);
+        return std::pair(days.Day, days.NightBefore.value_or(0));
+    };
+    EXPECT_EQ(asked(At(8, 0)), std::pair(Tuesday, 0u));
+    EXPECT_EQ(asked(Saturday + 3600), std::pair(Saturday - day, 0u));
+    times.TradeJoint = true;
+    EXPECT_EQ(asked(monday + 10 * 3600), std::pair(monday, monday - day));
+    EXPECT_EQ(asked(monday + 4 * 3600), std::pair(monday - day, 0u));
+    times.TradeJoint = false;
+    times.Sessions[0] = {540, 690};
+    times.ClearTime = 520;
+    EXPECT_EQ(asked(monday + 8 * 3600), std::pair(monday - 3 * day, 0u));
+    EXPECT_EQ(asked(monday + 9 * 3600), std::pair(monday, 0u));
 }
 
 TEST_F(TradingTimesTest, StatisticsByPrice) {

@@ -151,7 +151,7 @@ TEST_F(StandInExchangeTest, FilesAreReadByTheTerminal) {
     datacenter::TCodeTables tables;
     ASSERT_TRUE(tables.SetTable(EServerKind::Futures, load(0, 0, stamp)).Ok);
     EXPECT_EQ(tables.GetStamp(EServerKind::Futures), stamp);
-    ASSERT_EQ(tables.GetItems().size(), 3u);
+    ASSERT_EQ(tables.GetItems().size(), 5u);
     EXPECT_EQ(tables.GetItems()[2].Record.Name, QStringLiteral("指数06"));
 
     datacenter::TMarketList markets;
@@ -167,8 +167,8 @@ TEST_F(StandInExchangeTest, FilesAreReadByTheTerminal) {
     pushes->Next(datacenter::KindFilesChanged);
     ASSERT_TRUE(tables.SetTable(EServerKind::Futures, load(0, stamp, again)).Ok);
     EXPECT_NE(again, stamp);
-    EXPECT_EQ(tables.GetItems().size(), 5003u);
-    EXPECT_EQ(exchange_.setExtraCodes(1, 20000), 8797);
+    EXPECT_EQ(tables.GetItems().size(), 5005u);
+    EXPECT_EQ(exchange_.setExtraCodes(1, 20000), 8795);
 }
 
 // A terminal that stores every push has at any time the quote that a fresh snapshot would give it.
@@ -245,7 +245,7 @@ TEST_F(StandInExchangeTest, HistoryAndNewsEchoTheirRequest) {
 
     const QByteArray news = QByteArray::fromHex("ffffffff 02 ffffffff 32000000");
     EXPECT_EQ(replies->Ask(datacenter::KindNews, news).first(13), news);
-    EXPECT_EQ(replies->AskQuotes(datacenter::KindAllQuotes).size(), 3u);
+    EXPECT_EQ(replies->AskQuotes(datacenter::KindAllQuotes).size(), 5u);
 }
 
 TEST_F(StandInExchangeTest, BreaksAndDelaysOnDemand) {

@@ -1,0 +1,105 @@
+#include "datacenter/BarFolding.h"
+
+#include <algorithm>
+
+#include "datacenter/TradingTimes.h"
+
+namespace datacenter {
+
+using foundation::Sec1900ToDayNumber;
+
+bool FoldBar(const TCodeHandler& codes, const TDataID& period, std::vector<TKLineBar>& folded,
+             const TKLineBar& bar) {
+    const TBarMatch match =
+        IsSameKLineBar(codes, period, folded.empty() ? bar.Time : folded.back().Time, bar.Time);
+    if (folded.empty() || !match.Same) {
+        folded.push_back(bar);
+        if (match.Start) folded.back().Time = match.Start;
+        return true;
+    }
+    TKLineBar& whole = folded.back();
+    whole.High = std::max(whole.High, bar.High);
+    whole.Low = std::min(whole.Low, bar.Low);
+    whole.Close = bar.Close;
+    whole.OpenInterest = bar.OpenInterest;
+    whole.Average = bar.Average;
+    whole.Settlement = bar.Settlement;
+    whole.Volume += bar.Volume;
+    whole.Amount = StoreAmount(ReadAmount(whole.Amount) + ReadAmount(bar.Amount));
+    return false;
+}
+
+std::vector<TKLineBar> FoldBars(const TCodeHandler& codes, const TDataID& period,
+                                std::span<const TKLineBar> bars) {
+    std::vector<TKLineBar> folded;
+    for (const TKLineBar& bar : bars)
+        FoldBar(codes, period, folded, bar);
+    return folded;
+}
+
+void TFoldedBars::Fold(const TCodeHandler& codes, const TDataID& period, std::span<const TKLineBar> base) {
+    period_ = period;
+    bars_.clear();
+    FoldFrom(codes, base, 0);
+}
+
+int TFoldedBars::FoldEnd(const TCodeHandler& codes, std::span<const TKLineBar> base) {
+    const size_t before = bars_.size();
+    if (bars_.empty()) {
+        FoldFrom(codes, base, 0);
+        return static_cast<int>(bars_.size());
+    }
+    bars_.pop_back();
+    FoldFrom(codes, base, lastBegin_);
+    return static_cast<int>(bars_.size() - before) + 1;
+}
+
+void TFoldedBars::FoldFrom(const TCodeHandler& codes, std::span<const TKLineBar> base, size_t position) {
+    if (IsBasePeriod(period_)) {
+        bars_.insert(bars_.end(), base.begin() + position, base.end());
+        lastBegin_ = base.empty() ? 0 : base.size() - 1;
+        return;
+    }
+    for (; position < base.size(); ++position)
+        if (FoldBar(codes, period_, bars_, base[position])) lastBegin_ = position;
+}
+
+bool IsBasePeriod(const TDataID& period) {
+    return period.Kind <= EPeriodKind::Day && period.Multiplier <= 1;
+}
+
+TDataID BasePeriod(const TDataID& period) {
+    return {period.Code, std::min(period.Kind, EPeriodKind::Day), 1};
+}
+
+std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks) {
+    std::vector<TKLineBar> bars;
+    if (ticks.empty()) return bars;
+    // The first record only tells the volume before the next one; a day's header does so by its nature.
+    quint32 before = ticks.front().Volume;
+    quint32 day = Sec1900ToDayNumber(ticks.front().Time);
+    for (const TTickRecord& tick : ticks.subspan(1)) {
+        if (const quint32 itsDay = Sec1900ToDayNumber(tick.Time); itsDay != day) {
+            day = itsDay;
+            before = 0;
+        }
+        const quint32 traded = tick.Volume > before ? tick.Volume - before : 0;
+        before = std::max(before, tick.Volume);
+        if (tick.Volume == 0) continue;  // the header of another day
+        if (bars.empty() || bars.back().Time != tick.Time) {
+            TKLineBar bar;
+            bar.Time = tick.Time;
+            bar.Open = bar.High = bar.Low = tick.Last;
+            bars.push_back(bar);
+        }
+        TKLineBar& bar = bars.back();
+        bar.High = std::max(bar.High, tick.Last);
+        bar.Low = std::min(bar.Low, tick.Last);
+        bar.Close = tick.Last;
+        bar.OpenInterest = static_cast<quint32>(tick.OpenInterest);
+        bar.Volume += traded;
+    }
+    return bars;
+}
+
+}  // namespace datacenter

@@ -1,0 +1,95 @@
+#include "datacenter/LiveBars.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "datacenter/BarFolding.h"
+#include "datacenter/TradingTimes.h"
+
+namespace datacenter {
+
+using foundation::Sec1900ToDayNumber;
+
+void TLiveBars::Start(const TDataID& base, const std::vector<TKLineBar>& bars, quint32 heldVolume,
+                      const TQuoteRecord& now) {
+    base_ = base;
+    held_ = {};
+    turnover_ = 0;
+    if (bars.empty()) return;
+    held_.Day = Sec1900ToDayNumber(bars.back().Time);
+    held_.Volume = heldVolume;
+    turnover_ = double(bars.back().Average) * bars.back().Volume;
+    if (now.Volume && Sec1900ToDayNumber(now.Time) == held_.Day)
+        held_.Amount = qint64(double(ReadAmount(now.Amount)) * heldVolume / now.Volume);
+}
+
+quint32 TLiveBars::HeldVolume(const std::vector<TKLineBar>& bars, const TQuoteRecord& asked,
+                              const TQuoteRecord& now) {
+    if (bars.empty()) return 0;
+    const quint32 day = Sec1900ToDayNumber(bars.back().Time);
+    const auto volumeOf = [day](const TQuoteRecord& quote) {
+        return Sec1900ToDayNumber(quote.Time) == day ? quote.Volume : 0;
+    };
+    quint32 held = 0;
+    auto bar = bars.rbegin();
+    for (; bar != bars.rend() && Sec1900ToDayNumber(bar->Time) == day; ++bar)
+        held += bar->Volume;
+    // Bars that don't reach back to the day's first trade, or whose exchange counts in another way.
+    const bool isWhole = bar != bars.rend();
+    return isWhole && held >= volumeOf(asked) ? held : std::max(held, volumeOf(now));
+}
+
+TKLineBar& TLiveBars::BarOf(std::vector<TKLineBar>& bars, const TQuoteRecord& quote) {
+    const TBarMatch match =
+        IsSameKLineBar(codes_, base_, bars.empty() ? quote.Time : bars.back().Time, quote.Time);
+    if (bars.empty() || (!match.Same && quote.Time > bars.back().Time)) {
+        TKLineBar bar;
+        bar.Time = match.Start ? match.Start : quote.Time;
+        bar.Open = bar.High = bar.Low = quote.Last;
+        bars.push_back(bar);
+        turnover_ = 0;
+    }
+    return bars.back();
+}
+
+bool TLiveBars::Take(std::vector<TKLineBar>& bars, const TQuoteRecord& quote) {
+    if (quote.Time == 0 || quote.Last == 0) return false;
+    const quint32 day = Sec1900ToDayNumber(quote.Time);
+    if (day < held_.Day) return false;
+    if (day > held_.Day) held_ = {day};
+
+    if (quote.Volume < held_.Volume) {
+        // From before the load, unless its bar is a later one: then the exchange counts in another way.
+        if (bars.empty() || quote.Time <= bars.back().Time ||
+            IsSameKLineBar(codes_, base_, bars.back().Time, quote.Time).Same)
+            return false;
+        held_.Volume = quote.Volume - std::min<quint32>(quote.LastVolume, quote.Volume);
+    }
+    const quint32 traded = quote.Volume - held_.Volume;
+    if (traded == 0 && !bars.empty() && bars.back().Close == quote.Last) return false;
+
+    TKLineBar& bar = BarOf(bars, quote);
+    bar.High = std::max(bar.High, quote.Last);
+    bar.Low = std::min(bar.Low, quote.Last);
+    bar.Close = quote.Last;
+    bar.OpenInterest = quote.OpenInterest;
+    if (base_.Kind == EPeriodKind::Day) {
+        if (quote.Open) bar.Open = quote.Open;
+        bar.High = std::max(bar.High, quote.High);
+        if (quote.Low) bar.Low = std::min(bar.Low, quote.Low);
+        bar.Volume = quote.Volume;
+        bar.Amount = quote.Amount;
+        bar.Average = bar.Settlement = quote.Average;
+    } else {
+        bar.Volume += traded;
+        if (base_.Kind != EPeriodKind::Ticks) {
+            turnover_ += double(quote.Last) * traded;
+            bar.Amount = StoreAmount(ReadAmount(bar.Amount) + ReadAmount(quote.Amount) - held_.Amount);
+            bar.Average = bar.Volume ? qint32(std::floor(turnover_ / bar.Volume)) : quote.Last;
+        }
+    }
+    held_ = {day, quote.Volume, ReadAmount(quote.Amount)};
+    return true;
+}
+
+}  // namespace datacenter

@@ -1,0 +1,92 @@
+#include "datacenter/SessionAxis.h"
+
+#include <algorithm>
+
+#include "datacenter/CodeHandler.h"
+#include "datacenter/TradingTimes.h"
+
+namespace datacenter {
+
+using foundation::Sec1900DayStart;
+using foundation::SecondsPerDay;
+using foundation::TSec1900;
+
+namespace {
+
+constexpr int MinutesPerDay = 1440;
+
+TProductTradeTime TradeTimes(const TCodeHandler& codes, const TQuoteCode& code) {
+    TProductTradeTime times;
+    codes.GetProductTradeTime(code, times);
+    return times;
+}
+
+}  // namespace
+
+TSessionAxis::TSessionAxis(const TProductTradeTime& times) {
+    for (const TProductTradeTime::TSession& session : times.Sessions) {
+        if (session.Start == session.Stop || session.Start >= MinutesPerDay) continue;
+        const int stop = session.Stop < session.Start ? session.Stop + MinutesPerDay : session.Stop;
+        sessions_.push_back({session.Start, stop});
+    }
+}
+
+TSessionAxis::TSessionAxis(const TCodeHandler& codes, const TQuoteCode& code)
+    : TSessionAxis(TradeTimes(codes, code)) {}
+
+int TSessionAxis::SlotCount() const {
+    int count = 0;
+    for (const TSessionSpan& session : sessions_)
+        count += session.Length();
+    return count;
+}
+
+bool TSessionAxis::RunsOverMidnight() const {
+    const auto any = [this](auto&& test) { return std::any_of(sessions_.begin(), sessions_.end(), test); };
+    return any([](const TSessionSpan& session) { return session.Stop > MinutesPerDay; }) ||
+           (any([](const TSessionSpan& session) { return session.Stop == MinutesPerDay; }) &&
+            any([](const TSessionSpan& session) { return session.Start == 0; }));
+}
+
+int TSessionAxis::SlotOf(int minuteOfDay) const {
+    int before = 0;
+    for (const TSessionSpan& session : sessions_) {
+        for (const int minute : {minuteOfDay, minuteOfDay + MinutesPerDay}) {
+            if (minute >= session.Start && minute <= session.Stop) return before + minute - session.Start;
+        }
+        before += session.Length();
+    }
+    return -1;
+}
+
+int TSessionAxis::MinuteAt(int slot) const {
+    if (IsEmpty()) return 0;
+    for (const TSessionSpan& session : sessions_) {
+        if (slot < session.Length()) return session.Start + std::max(slot, 0);
+        slot -= session.Length();
+    }
+    return sessions_.back().Stop;
+}
+
+TDaysToAsk GetDaysToAsk(const TProductTradeTime& times, TSec1900 marketNow) {
+    const TSec1900 today = Sec1900DayStart(marketNow), yesterday = today - SecondsPerDay;
+    const int minute = static_cast<int>(marketNow % SecondsPerDay / 60);
+    const TSessionAxis axis(times);
+    const std::vector<TSessionSpan>& sessions = axis.Sessions();
+    if (minute < times.ClearTime && !sessions.empty() && times.ClearTime < sessions[0].Start)
+        return {AdjustToTradingDay(times, yesterday, 1), std::nullopt};
+
+    // The server keeps the weekend's night session under the Saturday, and gives it for the Sunday too.
+    if (times.TradeJoint && foundation::DayOfWeek(today) == 1) {
+        const bool isBetween = sessions.size() > 1 && minute > sessions[0].Stop && minute < sessions[1].Start;
+        if (isBetween) return {yesterday, std::nullopt};
+        return {today, yesterday};
+    }
+    return {AdjustToTradingDay(times, today, 1), std::nullopt};
+}
+
+TDaysToAsk GetDaysToAsk(const TCodeHandler& codes, const TQuoteCode& code, TSec1900 marketNow) {
+    return GetDaysToAsk(TradeTimes(codes, code), marketNow);
+}
+
+}  // namespace datacenter

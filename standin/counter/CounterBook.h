@@ -1,0 +1,112 @@
+#pragma once
+
+#include <QDateTime>
+#include <QString>
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <vector>
+
+/// What a trading counter keeps: accounts, orders, deals, positions and funds. No sockets and no formats.
+namespace standin {
+
+struct TCounterCode {
+    QString Code;  // as it is traded
+    QString Name;
+    QString Group;
+    int Decimals = 0;
+    double Step = 1;
+    double Bid = 0, Ask = 0;
+};
+
+struct TCounterOrder {
+    int No = 0;
+    QString User, Code;
+    int BuySell = 1;    // 1 buy, 2 sell
+    int OpenClose = 1;  // 1 open, 2 close, 3 a named position, 4 today's
+    double Price = 0;
+    int Quantity = 0, Dealt = 0, Cancelled = 0;
+    char State = 'a';  // a waits, p partly dealt, c dealt, d cancelled, b rest cancelled, m void
+    QDateTime Time;
+    double Turnover = 0;  // price times quantity of its deals
+    double Profit = 0;    // of closing deals
+
+    bool IsOpen() const { return State == 'a' || State == 'p'; }
+    int Rest() const { return Quantity - Dealt - Cancelled; }
+    double DealPrice() const { return Dealt > 0 ? Turnover / Dealt : 0; }
+};
+
+struct TCounterDeal {
+    int No = 0, OrderNo = 0;
+    QString User, Code;
+    int BuySell = 1, OpenClose = 1;
+    double Price = 0;
+    int Quantity = 0;
+    QDateTime Time;
+};
+
+struct TCounterPosition {
+    QString User, Code;
+    int BuySell = 1;  // the side that opened it
+    int Quantity = 0;
+    int Pending = 0;  // in closing orders that wait
+    double AveragePrice = 0;
+
+    int Available() const { return Quantity - Pending; }
+};
+
+struct TCounterFunds {
+    double Begin = 0, Margin = 0, Floating = 0, Closed = 0, Fees = 0;
+
+    double Equity() const { return Begin + Floating + Closed - Fees; }
+    double Available() const { return Equity() - Margin; }
+};
+
+class TCounterBook {
+public:
+    /// Order numbers go up from there.
+    explicit TCounterBook(int firstOrderNo = 10001) : nextOrderNo_(firstOrderNo) {}
+
+    void SetCodes(std::vector<TCounterCode> codes) { codes_ = std::move(codes); }
+    const std::vector<TCounterCode>& Codes() const { return codes_; }
+    const TCounterCode* FindCode(const QString& code) const;
+    void SetPrices(const QString& code, double bid, double ask);
+
+    void AddAccount(const QString& user, const QString& password) { passwords_[user] = password; }
+    bool CheckPassword(const QString& user, const QString& password) const;
+    bool HasAccount(const QString& user) const { return passwords_.contains(user); }
+    void SetPassword(const QString& user, const QString& password) { passwords_[user] = password; }
+
+    /// The new order, or why it is refused.
+    const TCounterOrder* Place(TCounterOrder order, QString& refusal);
+    /// nullptr when it no longer waits.
+    const TCounterOrder* Cancel(int orderNo);
+    const TCounterOrder* Reject(int orderNo);
+    /// At most the rest of the order; nullptr when it no longer waits.
+    const TCounterOrder* Deal(int orderNo, int quantity, double price);
+    /// Orders that the present prices allow: first a half, then the rest.
+    std::vector<TCounterDeal> NextDeals() const;
+
+    int MaxQuantity(const QString& user, const QString& code, int buySell, int openClose) const;
+    const TCounterOrder* FindOrder(int orderNo) const;
+    /// Of one user, the newest first.
+    std::vector<TCounterOrder> Orders(const QString& user) const;
+    std::vector<TCounterDeal> Deals(const QString& user, const QDate& from, const QDate& to) const;
+    std::vector<TCounterPosition> Positions(const QString& user) const;
+    TCounterFunds Funds(const QString& user) const;
+
+private:
+    TCounterOrder* FindWaiting(int orderNo);
+    TCounterPosition& Position(const QString& user, const QString& code, int buySell);
+
+    std::vector<TCounterCode> codes_;
+    std::map<QString, QString> passwords_;
+    std::vector<TCounterOrder> orders_;
+    std::vector<TCounterDeal> deals_;
+    std::vector<TCounterPosition> positions_;
+    std::map<QString, double> closedProfit_, fees_;
+    int nextOrderNo_;
+};
+
+}  // namespace standin
