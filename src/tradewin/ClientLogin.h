@@ -1,0 +1,38 @@
+#pragma once
+
+#include "dialogs/FormVSkin.h"
+#include "trading/TradeSession.h"
+
+class QCheckBox;
+class QComboBox;
+class QLineEdit;
+class QPushButton;
+
+namespace tradewin {
+
+/// Logs one trading account in. Later accounts go to the server of the first.
+class TfrmClientLogin : public dialogs::TFormVSkin {
+    Q_OBJECT
+public:
+    explicit TfrmClientLogin(trading::TTradeSession& session, QWidget* parent = nullptr);
+
+private:
+    void LoadServers();
+    void LoadAccountFields();
+    void SetServers();
+    void Login();
+    void SaveAccount(const QString& server, const QString& user);
+    void Warn(const QString& text, QWidget* place = nullptr);
+
+    trading::TTradeSession& session_;
+    QComboBox* cbbServerList;
+    QLineEdit* edtLoginUser;
+    QLineEdit* edtLoginPwd;
+    QCheckBox* chkSaveLoginInfo;
+    QPushButton* btnServerSet;
+    QPushButton* btnLogin;
+    QPushButton* btnCancel;
+    QLabel* StatusBar1;
+};
+
+}  // namespace tradewin

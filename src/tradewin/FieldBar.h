@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QDate>
+#include <QList>
+
+#include <utility>
+
+class QDateEdit;
+class QHBoxLayout;
+class QPushButton;
+class QWidget;
+
+/// The line of fields above a list that is asked for.
+namespace tradewin {
+
+QHBoxLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields,
+                          const QList<QPushButton*>& buttons);
+QDateEdit* MakeDateEdit(const QDate& date);
+/// The number yyyymmdd.
+int DateNumber(const QDate& date);
+
+}  // namespace tradewin

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QString>
+
+namespace tradewin {
+
+/// The separate order program that the trade button can start in place of the trading window, as 委托程序.ini
+/// names it.
+class TOrderProgram {
+public:
+    TOrderProgram();
+
+    /// Reads the file anew and opens what it names, an address or a program in the program folder.
+    void Open();
+    /// False while the program that was opened runs and gets its quotes from this terminal.
+    bool OrderProgramClosed() const;
+
+private:
+    QString OrderProgramPath;
+    int bridgedMarket_;
+};
+
+}  // namespace tradewin

@@ -1,0 +1,70 @@
+#include "tradewin/WaitForAnswer.h"
+
+#include <QApplication>
+#include <QEvent>
+#include <QEventLoop>
+
+#include "platform/Background.h"
+
+namespace tradewin {
+
+namespace {
+
+class TInputStop : public QObject {
+public:
+    TInputStop() : modal_(QApplication::activeModalWidget()) {
+        QApplication::setOverrideCursor(Qt::WaitCursor);
+        qApp->installEventFilter(this);
+    }
+    ~TInputStop() override { QApplication::restoreOverrideCursor(); }
+
+protected:
+    bool eventFilter(QObject* receiver, QEvent* event) override {
+        // A message that comes up meanwhile must be answered, or nothing would ever go on.
+        if (QApplication::activeModalWidget() != modal_) return false;
+        switch (event->type()) {
+            case QEvent::MouseButtonRelease:
+                return receiver->isWidgetType();  // the window has to learn that the button is up
+            case QEvent::Close:
+                event->ignore();
+                return true;
+            case QEvent::KeyPress:
+            case QEvent::KeyRelease:
+            case QEvent::ShortcutOverride:
+            case QEvent::Shortcut:
+            case QEvent::InputMethod:
+            case QEvent::MouseButtonPress:
+            case QEvent::MouseButtonDblClick:
+            case QEvent::Wheel:
+            case QEvent::ContextMenu:
+                return true;
+            default:
+                return false;
+        }
+    }
+
+private:
+    const QWidget* modal_;
+};
+
+}  // namespace
+
+trading::TTradeAnswer WaitForAnswer(const trading::TTradeRequest& request) {
+    const TInputStop stop;
+    // What is known when the program ends meanwhile.
+    trading::TTradeAnswer answer{false, QStringLiteral("程序正在退出"), trading::EFate::Unknown};
+    QEventLoop loop;
+    platform::RunInBackground(
+        &loop, [request](const platform::TCancelFlag&) { return request(); },
+        [&](const trading::TTradeAnswer& given) {
+            answer = given;
+            loop.quit();
+        });
+    // An end signal comes through a socket: it waits, as it would take the windows away from under the
+    // caller.
+    loop.exec(QEventLoop::ExcludeSocketNotifiers);
+    QCoreApplication::processEvents(QEventLoop::ExcludeSocketNotifiers);
+    return answer;
+}
+
+}  // namespace tradewin

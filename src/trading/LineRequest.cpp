@@ -1,0 +1,92 @@
+#include "trading/LineRequest.h"
+
+#include "platform/Gbk.h"
+
+namespace trading {
+
+using platform::ELineState;
+
+namespace {
+
+constexpr int ConnectTimeout = 5000;
+constexpr int AnswerTimeout = 10000;
+constexpr int LongAnswerTimeout = 20 * 60 * 1000;
+constexpr qint64 MaxLineSize = 100 * 1024 * 1024;
+constexpr qint64 MaxLongSize = 1024 * 1024;
+
+platform::TLineRequest MakeRequest(const platform::TServerAddress& server, const QString& line) {
+    platform::TLineRequest request;
+    request.Server = server;
+    request.Server.ConnectTimeout = ConnectTimeout;
+    request.Bytes = platform::ToGbk(line) + "\r\n";
+    return request;
+}
+
+EFate FateOf(const platform::TLineAnswer& answer, bool sent) {
+    if (answer.IsOk()) return EFate::Answered;
+    return sent ? EFate::Unknown : EFate::NotSent;
+}
+
+}  // namespace
+
+TTradeAnswer SendRequest(const platform::TServerAddress& server, const QString& line) {
+    platform::TLineRequest request = MakeRequest(server, line);
+    request.ReadTimeout = AnswerTimeout;
+    request.MaxSize = MaxLineSize;
+    const platform::TLineAnswer answer = platform::SendLineRequest(request);
+    const EFate fate = FateOf(answer, answer.State != ELineState::ConnectFailed);
+    switch (answer.State) {
+        case ELineState::Ok:
+            return {true, platform::FromGbk(answer.Bytes), fate};
+        case ELineState::ConnectFailed:
+            return {false, QStringLiteral("网络连接失败，请重新尝试，若持续失败请重新登陆-"), fate};
+        case ELineState::SendFailed:
+            return {false, QStringLiteral("数据发送失败，请重新尝试，若持续失败请重新登陆-"), fate};
+        default:
+            return {false, QStringLiteral("数据读取失败，请重新尝试，若持续失败请重新登陆-"), fate};
+    }
+}
+
+TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QString& line,
+                             const platform::TCancelFlag* cancel) {
+    platform::TLineRequest request = MakeRequest(server, line);
+    request.Form = platform::EAnswerForm::LengthPrefixed;
+    request.ReadTimeout = LongAnswerTimeout;
+    request.MaxSize = MaxLongSize;
+    const platform::TLineAnswer answer = platform::SendLineRequest(request, cancel);
+    const EFate fate = FateOf(answer, answer.State != ELineState::ConnectFailed);
+    switch (answer.State) {
+        case ELineState::Ok:
+            return {true, platform::FromGbk(answer.Bytes), fate};
+        case ELineState::ConnectFailed:
+            return {false, QStringLiteral("失败：连接超时"), fate};
+        case ELineState::TooLong:
+            return {false, QStringLiteral("错误：数据量大于1MB"), fate};
+        case ELineState::NoContent:
+            return {false, QStringLiteral("错误：暂无"), fate};
+        default:
+            if (!answer.Length && answer.State != ELineState::SendFailed)
+                return {false, QStringLiteral("暂无"), fate};
+            return {false, QStringLiteral("失败：%1").arg(answer.Error), fate};
+    }
+}
+
+QString EscapeProtocolText(const QString& text) {
+    QString escaped = text;
+    escaped.replace(u'|', u'┇').replace(u';', u'┇').remove(u'\r').replace(u'\n', u'▲');
+    return escaped;
+}
+
+bool IsFieldText(const QString& text) {
+    for (const QChar character : text)
+        if (character == u'|' || character == u'\r' || character == u'\n' || character.isNull()) return false;
+    return platform::FromGbk(platform::ToGbk(text)) == text;
+}
+
+QByteArray ScrambleWireText(QByteArray bytes) {
+    for (char& byte : bytes)
+        byte = char(-byte);
+    return bytes;
+}
+
+}  // namespace trading

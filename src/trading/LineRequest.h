@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QString>
+
+#include "platform/LineClient.h"
+
+/// One request line to a trade server and its answer, as text.
+namespace trading {
+
+/// What is known about a request when it has ended. Whoever changes something at the server (orders, cancels)
+/// must tell the user about `Unknown`: the server may have done it.
+enum class EFate {
+    Answered,  // the answer is complete
+    NotSent,   // the server never got it
+    Unknown,   // sent, at least in part, and no complete answer came back
+};
+
+struct TTradeAnswer {
+    bool Ok = false;  // by the operation's own test of the text
+    QString Text = {};
+    EFate Fate = EFate::Answered;
+};
+
+/// Sends the line with CR LF and waits up to 5 seconds for the connection and 10 for the answer line. Blocks;
+/// a failure is a text like any other answer.
+TTradeAnswer SendRequest(const platform::TServerAddress& server, const QString& line);
+
+/// The same for an answer behind a length of 4 bytes, up to 1 MB. The server may take 20 minutes for each
+/// piece, so this belongs on another thread.
+TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QString& line,
+                             const platform::TCancelFlag* cancel = nullptr);
+
+/// Free text for one field: bars, semicolons and line ends are replaced.
+QString EscapeProtocolText(const QString& text);
+
+/// Whether the text can stand in a field as it is: nothing that ends a field or a line, nothing that GBK
+/// lacks.
+bool IsFieldText(const QString& text);
+
+/// The scrambled form of a pushed line, and back.
+QByteArray ScrambleWireText(QByteArray bytes);
+
+}  // namespace trading

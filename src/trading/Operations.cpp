@@ -1,0 +1,162 @@
+#include "trading/Operations.h"
+
+#include <algorithm>
+
+#include "trading/LineRequest.h"
+
+namespace trading {
+
+namespace {
+
+enum class ETest {
+    HasSuccess,  // 成功 stands in it
+    NoFailure,   // 失败 doesn't
+    Table,       // at least one character before the first bar
+    Kinds,       // the same for the separator of the product kinds
+};
+
+struct TOperation {
+    EOperation Id;
+    ETest Test;
+    std::array<const char16_t*, CounterTypeCount> Lines;  // nullptr: that kind of counter doesn't know it
+    const char16_t* QueryName = u"";
+};
+
+// A line's own CR LF is part of its layout; the sender adds another one.
+constexpr TOperation Operations[] = {
+    {EOperation::Login,
+     ETest::HasSuccess,
+     {u"0|2|{user}|{password}|", u"0|2|{user}|{password}\r\n", u"0|2|{user}|{password}|"}},
+    {EOperation::Logout,
+     ETest::NoFailure,
+     {u"6|2|{user}|{password}\r\n", u"6|2|{user}|{password}\r\n", u"6|2|{user}|{password}\r\n"}},
+    {EOperation::ChangePassword,
+     ETest::NoFailure,
+     {u"5|2|{user}|{password}|{new}\r\n", u"5|2|{user}|{password}|{new}\r\n",
+      u"5|2|{user}|{password}|{new}|"}},
+    {EOperation::PlaceOrder,
+     ETest::HasSuccess,
+     {u"1|{code}|{quantity}|{price}|{bs}|{oc}||{user}|{password}|",
+      u"1|{code}|{quantity}|{price}|{bs}|{oc}||{user}|{password}\r\n",
+      u"1|{code}|{quantity}|{price}|{bs}|{oc}||{user}|{password}|"}},
+    {EOperation::CancelOrder,
+     ETest::NoFailure,
+     {u"2|{user}|{password}|{flag}||{bs}|{oc}||||{order}||||\r\n", u"2||||||||{order}\r\n",
+      u"2|{user}|{password}|{order}|"}},
+    {EOperation::GetCodeList,
+     ETest::Table,
+     {u"16|{user}|{password}\r\n", u"16|{user}|{password}\r\n", u"16|{user}|{password}||"}},
+    {EOperation::GetCodeKinds,
+     ETest::Kinds,
+     {u"1717|{user}|{password}\r\n", u"1717|{user}|{password}\r\n", u"1717|{user}|{password}\r\n"}},
+    {EOperation::QueryEntrusts,
+     ETest::Table,
+     {u"11|{user}|{password}|", u"11|{user}|4|\r\n", u"11|{user}|{password}|"},
+     u"Qf_QueryEntrust"},
+    {EOperation::QueryQuote, ETest::Table, {u"17|{user}|{password}|{a}|{b}\r\n", nullptr, nullptr}},
+    {EOperation::QueryMaxAmount,
+     ETest::NoFailure,
+     {u"200|{user}|{password}|{code}|{oc}|{bs}|{price}\r\n", u"200|{user}|{code}|{oc}|{bs}|{price}\r\n",
+      u"200|{user}|{password}|{code}|{bs}|{oc}|{price}\r\n"}},
+    {EOperation::QueryTodayDeals,
+     ETest::Table,
+     {u"12|{user}|{password}|0", u"12|{user}|0", u"12|{user}|{password}|0||"},
+     u"Qf_ToDayAccept"},
+    {EOperation::QueryDealSummary,
+     ETest::Table,
+     {u"12|{user}|{password}|1", u"12|{user}|1", u"12|{user}|{password}|1"},
+     u"Qf_ToDayAcceptTJ"},
+    {EOperation::QueryHoldings,
+     ETest::Table,
+     {u"13|{user}|{password}|", u"13|{user}|{password}|", u"13|{user}|{password}|"},
+     u"Qf_Hold"},
+    {EOperation::QueryFunds,
+     ETest::Table,
+     {u"14|{user}|{password}|", u"14|2|{user}|{password}|", u"14|{user}|{password}|"},
+     u"Qf_Fund"},
+    {EOperation::GetBill,
+     ETest::NoFailure,
+     {u"20|{user}|{begin}|{end}", u"20|{user}|{begin}|{end}", u"20|{user}|{password}|{begin}|{end}|"}},
+    {EOperation::ConfirmBill,
+     ETest::Table,
+     {u"21|{user}|{password}|{n}", u"21|{user}|{password}|{n}", u"21|{user}|{password}|{n}"}},
+    {EOperation::QueryHistoryDeals,
+     ETest::Table,
+     {u"120|{user}|{password}|{code}||{begin}|{end}|{rows}|\r\n",
+      u"120|{user}|{password}|{rows}|{begin}|{end}|{code}|\r\n",
+      u"120|{user}|{password}|{begin}|{code}|0||{end}|{rows}|"},
+     u"Qf_HisAccept"},
+    {EOperation::QueryCurrentEntrusts, ETest::Table, {u"100|{user}|{password}|{n}", nullptr, nullptr}},
+    {EOperation::AddAutoEntrust,
+     ETest::HasSuccess,
+     {u"110|{code}|{quantity}|{price}|{bs}|{oc}|{t1}|{user}|{password}|{date}|{t2}\r\n", nullptr, nullptr}},
+    {EOperation::FindAutoEntrusts,
+     ETest::Table,
+     {u"111|{user}|1\r\n", nullptr, nullptr},
+     u"Qf_FindAutoEntrust"},
+    {EOperation::DeleteAutoEntrust, ETest::HasSuccess, {u"112||||||||{n}\r\n", nullptr, nullptr}},
+    {EOperation::SetStopLossesEarnings,
+     ETest::HasSuccess,
+     {u"1200|{user}|{code}|{w}|{u1}|{u2}|{u3}|{u4}", nullptr, nullptr}},
+    {EOperation::DeleteStopLossesEarnings, ETest::HasSuccess, {u"1201|{user}|{code}|{w}", nullptr, nullptr}},
+    {EOperation::FindStopLossesEarnings,
+     ETest::Table,
+     {u"1203|{user}|", nullptr, nullptr},
+     u"Qf_FindStopLossesEarnings"},
+    {EOperation::Op111111,
+     ETest::Table,
+     {u"111111|{code}|{quantity}|{price}|{bs}|{oc}|{w}|;{t}", nullptr, nullptr}},
+};
+
+const TOperation& Find(EOperation id) {
+    const TOperation& operation = Operations[int(id)];
+    Q_ASSERT(operation.Id == id);
+    return operation;
+}
+
+}  // namespace
+
+bool IsOffered(EOperation operation, ECounterType type) {
+    return Find(operation).Lines[int(type)] != nullptr;
+}
+
+std::optional<QString> MakeLine(EOperation operation, ECounterType type, const TLineValues& values) {
+    for (const auto& [name, value] : values)
+        if (!IsFieldText(value)) return std::nullopt;
+    // In one pass, so that braces in a value stay what they are.
+    const QStringView layout(Find(operation).Lines[int(type)]);
+    QString line;
+    for (qsizetype at = 0; at < layout.size();) {
+        const qsizetype brace = layout.indexOf(u'{', at);
+        line += layout.mid(at, brace < 0 ? -1 : brace - at);
+        if (brace < 0) break;
+        const qsizetype end = layout.indexOf(u'}', brace);
+        const QStringView name = layout.mid(brace + 1, end - brace - 1);
+        const auto value = std::find_if(values.begin(), values.end(),
+                                        [name](const auto& entry) { return entry.first == name; });
+        Q_ASSERT(value != values.end());
+        line += value->second;
+        at = end + 1;
+    }
+    return line;
+}
+
+bool IsGoodAnswer(EOperation operation, const QString& answer) {
+    switch (Find(operation).Test) {
+        case ETest::HasSuccess:
+            return answer.contains(QStringLiteral("成功"));
+        case ETest::NoFailure:
+            return !answer.contains(QStringLiteral("失败"));
+        case ETest::Table:
+            return answer.indexOf(u'|') > 0;
+        case ETest::Kinds:
+            return answer.indexOf(QStringLiteral("|^|")) > 0;
+    }
+    return false;
+}
+
+QString GetQueryName(EOperation operation) {
+    return QString::fromUtf16(Find(operation).QueryName);
+}
+
+}  // namespace trading

@@ -1,0 +1,81 @@
+#include "trading/OrderReport.h"
+
+#include "foundation/Texts.h"
+#include "trading/OrderTexts.h"
+
+namespace trading {
+
+namespace {
+
+constexpr qsizetype StateLetterPlace = 6;
+enum EField : int {
+    FieldState = 0,
+    FieldOrderNo = 1,
+    FieldDealt = 8,
+    FieldCancelled = 9,
+    FieldDealPrice = 13
+};
+
+/// "100000p|12345|u1|BJ01|1|1|3520|5|2|0|093001|||3519.5|"
+std::vector<TOrderReport> ParseFields(const QString& line) {
+    QString text = line;
+    const QStringList fields = text.remove(u' ').split(u'|');
+    if (fields.size() <= FieldDealPrice || fields[FieldState].size() <= StateLetterPlace) return {};
+    TOrderReport report;
+    report.OrderNo = fields[FieldOrderNo];
+    report.State = EntrustStateText(fields[FieldState].mid(StateLetterPlace, 1));
+    bool isNumber = false;
+    const int dealt = fields[FieldDealt].toInt(&isNumber);
+    if (isNumber) report.Dealt = dealt;
+    if (!fields[FieldCancelled].isEmpty()) report.Cancelled = fields[FieldCancelled];
+    report.DealPrice = fields[FieldDealPrice];
+    return {report};
+}
+
+/// The text between two marks; empty when one of them is missing, so a cut line gives no half number.
+QString Between(const QString& text, const QString& begin, const QString& end) {
+    const qsizetype start = text.indexOf(begin);
+    const qsizetype stop = start < 0 ? -1 : text.indexOf(end, start + begin.size());
+    return stop < 0 ? QString() : text.mid(start + begin.size(), stop - start - begin.size()).trimmed();
+}
+
+/// "1WTH:12345,[成交回报],BJ01,买入,开仓,CJJG:3519.5,CJSL:5,KHH:u1,"
+std::optional<TOrderReport> ParseWords(const QString& text) {
+    TOrderReport report;
+    report.OrderNo =
+        foundation::ExtractDelimitedField(text.section(u',', 0, 0), 1, QStringLiteral(":")).trimmed();
+    const QString event = Between(text, QStringLiteral("["), QStringLiteral("]"));
+    if (report.OrderNo.isEmpty() || event.isEmpty()) return std::nullopt;
+    const QString state = ReportStateText(event);
+    // A refused cancel leaves the order as it was.
+    const bool isCancelRefused =
+        event.startsWith(QStringLiteral("撤单")) && event != QStringLiteral("撤单成功");
+    if (!isCancelRefused && state != QStringLiteral("未知")) report.State = state;
+    report.DealPrice = Between(text, QStringLiteral("CJJG:"), QStringLiteral(",CJSL"));
+    bool isNumber = false;
+    const int dealt = Between(text, QStringLiteral("CJSL:"), QStringLiteral(",KHH")).toInt(&isNumber);
+    if (isNumber) report.Dealt = dealt;
+    if (!isNumber && event.contains(QStringLiteral("回报"))) return std::nullopt;  // a cut line
+    report.IsOneDeal = true;
+    return report;
+}
+
+}  // namespace
+
+std::vector<TOrderReport> ParseOrderReports(ECounterType type, const QString& line) {
+    if (type == ECounterType::One) return ParseFields(line);
+    std::vector<TOrderReport> reports;
+    for (const QString& part : line.split(u'|', Qt::SkipEmptyParts))
+        if (const auto report = ParseWords(part)) reports.push_back(*report);
+    return reports;
+}
+
+QString ExtractOrderNo(ECounterType type, const QString& answer) {
+    const qsizetype start = answer.indexOf(u'为') + 1;
+    if (start == 0) return {};
+    if (type != ECounterType::One) return answer.mid(start).trimmed();
+    const qsizetype end = answer.indexOf(u'|', start);
+    return end < 0 ? QString() : answer.mid(start, end - start).trimmed();
+}
+
+}  // namespace trading

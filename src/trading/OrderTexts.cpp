@@ -1,0 +1,121 @@
+#include "trading/OrderTexts.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <utility>
+
+#include "foundation/Texts.h"
+
+namespace trading {
+
+namespace {
+
+const QString Unknown = QStringLiteral("未知");
+
+template <typename TKey>
+using TWords = std::initializer_list<std::pair<TKey, const char16_t*>>;
+
+template <typename TKey>
+QString FindWord(TKey key, TWords<TKey> words, const QString& other = Unknown) {
+    for (const auto& [candidate, word] : words)
+        if (candidate == key) return QString::fromUtf16(word);
+    return other;
+}
+
+int FindNumber(const QString& text, TWords<int> words) {
+    const QString trimmed = text.trimmed();
+    for (const auto& [number, word] : words)
+        if (trimmed == QStringView(word)) return number;
+    return 0;
+}
+
+}  // namespace
+
+QString BuySellText(int buySell) {
+    return FindWord(buySell, {{1, u"买入"}, {2, u"卖出"}});
+}
+
+QString OpenCloseText(int openClose) {
+    return FindWord(openClose, {{1, u"开仓"}, {2, u"平仓"}, {3, u"指定平仓"}, {4, u"平今仓"}});
+}
+
+QString OrderModeText(const QString& mode) {
+    return FindWord(mode.isEmpty() ? u' ' : mode[0].unicode(), {{u'0', u"普通下单"}, {u'1', u"低顶下单"}},
+                    QStringLiteral("?"));
+}
+
+QString YesNoText(bool yes) {
+    return yes ? QStringLiteral("是") : QStringLiteral("否");
+}
+
+QString YesNoTextOfDigit(const QString& digit) {
+    return YesNoText(digit != u'0');
+}
+
+QString TriggerStateText(int state) {
+    return FindWord(state, {{0, u"未触发"}, {1, u"正委托"}, {2, u"已禁用"}});
+}
+
+QString PriceLimitKindText(int kind) {
+    return FindWord(kind, {{1, u"做多(限制卖价高于)"}, {2, u"做空(限制买价低于)"}});
+}
+
+QString AutoOrderStateText(int state) {
+    return FindWord(state, {{0, u"未报"}, {1, u"已报"}, {2, u"已成"}, {3, u"已持仓"}, {4, u"已平仓"}});
+}
+
+QString ArbitrageKindText(int kind) {
+    return FindWord(kind, {{1, u"牛市套利"}, {2, u"熊市套利"}});
+}
+
+QString EntrustStateText(const QString& state) {
+    if (state.isEmpty()) return {};
+    return FindWord(state[0].unicode(),
+                    {{u'a', u"已报"},
+                     {u'b', u"部撤"},
+                     {u'c', u"已成"},
+                     {u'd', u"已撤"},
+                     {u'f', u"正撤"},
+                     {u'm', u"废单"},
+                     {u'n', u"待报"},
+                     {u'p', u"部成"},
+                     {u'q', u"撤销"},
+                     {u's', u"正报"}},
+                    state);
+}
+
+QString ReportStateText(const QString& report) {
+    if (report == QStringLiteral("撤单成功")) return QStringLiteral("已撤");
+    if (report.contains(QStringLiteral("回报"))) return QStringLiteral("已成");
+    if (report.contains(QStringLiteral("废单"))) return QStringLiteral("废单");
+    if (report == QStringLiteral("下单成功")) return QStringLiteral("已报");
+    return Unknown;
+}
+
+int ParseBuySell(const QString& text) {
+    return FindNumber(text, {{1, u"买入"}, {2, u"卖出"}});
+}
+
+int ParseOpenClose(const QString& text) {
+    return FindNumber(text, {{1, u"开仓"},
+                             {1, u"开单"},
+                             {1, u"订货"},
+                             {2, u"平仓"},
+                             {2, u"平单"},
+                             {2, u"转让"},
+                             {3, u"指定平仓"},
+                             {4, u"平今仓"}});
+}
+
+QString FormatScaledInt(qint64 value, int decimals) {
+    if (value == 0) return QStringLiteral("0");
+    return foundation::ScaledIntToText(decimals == 0 ? value * 10 : value, std::max(decimals, 1));
+}
+
+QString LeadingNonDigits(const QString& code) {
+    const auto digit = std::find_if(code.begin(), code.end(),
+                                    [](QChar character) { return character >= u'0' && character <= u'9'; });
+    return code.first(digit - code.begin());
+}
+
+}  // namespace trading

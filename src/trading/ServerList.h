@@ -1,0 +1,75 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+#include "platform/IniFile.h"
+#include "platform/TcpConnection.h"
+
+namespace trading {
+
+constexpr quint16 DefaultTradePort = 3698, DefaultPushPort = 2002;
+
+struct TServerParam {
+    QString Name = {};  // its section in the file
+    QString Host = {};
+    QString Broker = {};
+    int JK = 0;  // kind of counter; see ECounterType
+    int TradePort = DefaultTradePort;
+    int PricePort = DefaultPushPort;
+    bool Encrypt = false;
+};
+
+struct TProxyParam {
+    QString Host = {};
+    int Port = 1080;
+    QString UserId;
+    QString Password;
+    QString Domain;
+    bool Ntlm = false;
+    int Version = 0;  // 0 none, 1 SOCKS 4, 2 SOCKS 4A, 3 SOCKS 5, 4 HTTP
+
+    /// For connections, which go directly when the choice is HTTP.
+    platform::TSocksProxy ToSocks() const;
+};
+
+/// The trade servers that the user keeps, the last one chosen and the proxy, in an INI file. Each operation
+/// reads the file anew and writes at once; a write that fails is reported to the user.
+class TServerList {
+public:
+    /// `lastKey`: where the file names the last server, in its section [Last]. `hasKinds`: the servers are
+    /// counters of several kinds.
+    explicit TServerList(QString path, QString lastKey = QStringLiteral("Host"), bool hasKinds = true)
+        : path_(std::move(path)), lastKey_(std::move(lastKey)), hasKinds_(hasKinds) {}
+    bool HasKinds() const { return hasKinds_; }
+
+    /// In the file's order, without those of a kind that can't be talked to.
+    QStringList GetNames() const;
+    QString GetLast() const;
+    void SaveLast(const QString& name);
+
+    /// Why the name can't be taken: it would break the list or a section of the file. Empty when it can.
+    static QString GetNameError(const QString& name);
+    /// Nothing changes when it is listed.
+    void Add(const QString& name);
+    void Delete(const QString& name);
+
+    TServerParam ReadServer(const QString& name) const;
+    void WriteServer(const TServerParam& server);
+
+    /// The password is protected in the file.
+    TProxyParam ReadProxy() const;
+    void WriteProxy(const TProxyParam& proxy);
+
+    /// Further keys of a server's section.
+    QString ReadOption(const QString& server, const QString& key) const;
+    void WriteOptions(const QString& server, const QList<std::pair<QString, QString>>& options);
+
+private:
+    void Save(const platform::TIniFile& file) const;
+
+    QString path_, lastKey_;
+    bool hasKinds_;
+};
+
+}  // namespace trading

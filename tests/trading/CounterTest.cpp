@@ -1,0 +1,194 @@
+// Whole ways to a counter that does everything wrong that a counter can do.
+
+#include "platform/Gbk.h"
+#include "platform/Paths.h"
+#include "standin/counter/TradeCounter.h"
+#include "support/WaitFor.h"
+#include "trading/OrderList.h"
+#include "trading/TradeSession.h"
+
+#include <QTemporaryDir>
+
+using namespace trading;
+using standin::TFault;
+
+namespace {
+
+const QString Code = QStringLiteral("CU03"), Price = QStringLiteral("50000"), Demo = QStringLiteral("demo");
+
+class CounterTest : public testing::TestWithParam<int> {
+protected:
+    CounterTest() {
+        EXPECT_TRUE(Counter.Listen());
+        TServerParam server{QStringLiteral("柜台"), QStringLiteral("127.0.0.1")};
+        server.JK = GetParam();
+        server.TradePort = Counter.GetTradePort();
+        server.PricePort = Counter.GetPushPort();
+        Session.Servers().WriteServer(server);
+        Session.Hub().SetRetryWait(20);
+        Session.Hub().RegisterCallback(ECounterType(GetParam()), [this](const TCounterEvent& event) {
+            if (event.Cap == QStringLiteral("HB")) Reports += event.ResultStr;
+        });
+    }
+
+    bool Login(const QString& user, const QString& password = Demo) {
+        return Session.Login(QStringLiteral("柜台"), user, password, [](const QString&) {}).Ok;
+    }
+    void WaitForPush() {
+        ASSERT_TRUE(WaitFor([this] { return Counter.PushServer().GetConnectionCount() == 1; }));
+    }
+    TCommon& Account(int index = 0) { return *Session.Accounts()[index].Common; }
+    TTradeAnswer Buy(int quantity = 5) { return Account().PlaceOrder(Code, quantity, Price, 1, 1); }
+    int OrderRequests() {
+        int count = 0;
+        for (const QByteArray& request : Counter.TradeServer().GetRequests())
+            if (request.startsWith("1|")) ++count;
+        return count;
+    }
+
+    struct TFolder : QTemporaryDir {
+        TFolder() { platform::SetAppFolder(path()); }
+        ~TFolder() { platform::SetAppFolder({}); }
+    };
+    TFolder folder_;  // first: the session reads its settings there
+    standin::TMarketBook Market;
+    standin::TTradeCounter Counter{GetParam(), Market};
+    TTradeSession Session;
+    QStringList Reports;
+};
+
+INSTANTIATE_TEST_SUITE_P(Types, CounterTest, testing::Values(0, 1, 2));
+
+}  // namespace
+
+TEST_P(CounterTest, EveryOperationIsUnderstood) {
+    EXPECT_FALSE(Login(Demo, QStringLiteral("wrong")));
+    ASSERT_TRUE(Login(Demo));
+    EXPECT_TRUE(Session.TradeCodes().contains(Code));
+    const int group = FindProductGroup(Session.CodeGroups(), Code);
+    ASSERT_GE(group, 0);
+    EXPECT_TRUE(GetGroupCodes(Session.CodeGroups()[group], Session.TradeCodes()).contains(Code));
+
+    TCommon& account = Account();
+    const QString orderNo = ExtractOrderNo(account.GetType(), Buy().Text);
+    ASSERT_TRUE(Counter.Deal(orderNo.toInt(), 2, 49990));
+    const std::optional<standin::TCounterOrder> order = Counter.FindOrder(orderNo.toInt());
+    ASSERT_TRUE(order);
+    EXPECT_EQ(order->Code, Code);
+    EXPECT_EQ(order->Quantity, 5);
+    EXPECT_EQ(order->Price, 50000);
+    EXPECT_EQ(ParseAnswerTable(account.QueryEntrusts().Text).Rows.size(), 1u);
+    EXPECT_EQ(ParseAnswerTable(account.QueryHoldings().Text).Rows.at(0).at(4), QStringLiteral("2"));
+    EXPECT_TRUE(
+        account.CancelOrder(QStringLiteral("A"), QStringLiteral("1"), QStringLiteral("1"), orderNo).Ok);
+    EXPECT_EQ(Counter.FindOrder(orderNo.toInt())->State, 'b');
+    EXPECT_TRUE(account.QueryMaxAmount(Code, Price, 2, 2).Text.startsWith(QStringLiteral("2;")));
+    EXPECT_GT(account.QueryMaxAmount(Code, Price, 1, 1).Text.toInt(), 2);
+    for (const TTradeAnswer& answer :
+         {account.QueryTodayDeals(), account.QueryDealSummary(), account.QueryFunds(), account.ConfirmBill(1),
+          account.QueryHistoryDeals(20200101, 20991231, 100, {}), account.GetBill(20200101, 20991231)}) {
+        EXPECT_TRUE(answer.Ok) << answer.Text.toStdString();
+        EXPECT_FALSE(answer.Text.contains(QStringLiteral("失败"))) << answer.Text.toStdString();
+    }
+    const bool isFirst = GetParam() == 0;
+    for (const TTradeAnswer& answer :
+         {account.QueryQuote(Code, {}), account.QueryCurrentEntrusts(1), account.FindAutoEntrusts(),
+          account.AddAutoEntrust(Code, 1, Price, 1, 1, {}, {}, QDate(2026, 1, 2)),
+          account.DeleteAutoEntrust(1), account.SetStopLossesEarnings(Code, 1, 1, 1, 1, 1),
+          account.DeleteStopLossesEarnings(Code, 1), account.FindStopLossesEarnings(),
+          account.Op111111(Code, 1, Price, 1, 1, 1, {})}) {
+        EXPECT_EQ(answer.Ok, isFirst);
+        EXPECT_EQ(answer.Fate, isFirst ? EFate::Answered : EFate::NotSent);
+    }
+    EXPECT_TRUE(account.ChangePassword(QStringLiteral("new")).Ok);
+    EXPECT_FALSE(Buy().Ok && GetParam() != 1);  // still with the old one
+}
+
+TEST_P(CounterTest, AnOrderGoesOutOnceAndItsFateIsTold) {
+    ASSERT_TRUE(Login(Demo));
+    const struct {
+        TFault Fault;
+        EFate Fate;
+    } cases[] = {
+        {{TFault::EKind::Close}, EFate::Unknown},
+        {{TFault::EKind::Cut, 12}, EFate::Unknown},
+        {{TFault::EKind::OneByOne, 1}, EFate::Answered},
+    };
+    int orders = 0;
+    for (const auto& [fault, fate] : cases) {
+        Counter.TradeServer().SetFault(fault, "1|CU03", 1);
+        const TTradeAnswer answer = Buy();
+        EXPECT_EQ(answer.Fate, fate);
+        EXPECT_EQ(answer.Ok, fate == EFate::Answered);
+        EXPECT_EQ(OrderRequests(), ++orders);
+    }
+    Counter.TradeServer().Refuse(true);
+    EXPECT_EQ(Buy().Fate, EFate::NotSent);
+    Counter.TradeServer().Refuse(false);
+
+    // What can't go out as it is doesn't go out at all.
+    EXPECT_EQ(Buy(65537).Fate, EFate::NotSent);
+    EXPECT_EQ(Buy(-1).Fate, EFate::NotSent);
+    EXPECT_EQ(Account().PlaceOrder(QStringLiteral("CU03|9"), 1, Price, 1, 1).Fate, EFate::NotSent);
+    EXPECT_EQ(Account().PlaceOrder(Code, 1, QStringLiteral("1\r\n1|CU04"), 1, 1).Fate, EFate::NotSent);
+    EXPECT_EQ(OrderRequests(), orders);
+}
+
+TEST_P(CounterTest, TwoAccountsHearEachReportOnceAlsoAfterABreak) {
+    ASSERT_TRUE(Login(Demo));
+    ASSERT_TRUE(Login(QStringLiteral("0012")));
+    EXPECT_FALSE(Login(Demo));
+    WaitForPush();
+    Counter.PushText(QStringLiteral("100000a|1|first"));
+    ASSERT_TRUE(WaitFor([&] { return !Reports.isEmpty(); }));
+    Counter.PushServer().Send(platform::ToGbk(QStringLiteral("1半")));
+    Counter.PushServer().DropConnections();
+    bool back = false;
+    QObject::connect(&Session.Hub(), &TCounterHub::Reconnected, [&] { back = true; });
+    ASSERT_TRUE(WaitFor([&] { return back; }));
+    WaitForPush();
+    Counter.PushText(QStringLiteral("100000a|1|last"));
+    ASSERT_TRUE(WaitFor([&] { return Reports.size() > 1; }));
+    EXPECT_EQ(Reports, (QStringList{QStringLiteral("100000a|1|first"), QStringLiteral("100000a|1|last")}));
+}
+
+TEST_P(CounterTest, ADealBeforeTheAnswerWaitsForIt) {
+    ASSERT_TRUE(Login(Demo));
+    WaitForPush();
+    Counter.SetDealFirst(true);
+    Counter.SetScramble(true);
+    const TTradeAnswer answer = Buy();
+    EXPECT_TRUE(answer.Ok);
+    EXPECT_TRUE(Reports.isEmpty());
+    TOrderList list;
+    list.AddPlaced(Account().GetType(),
+                   {ExtractOrderNo(Account().GetType(), answer.Text), Demo, Code, 1, 1, Price, 5}, {});
+    ASSERT_TRUE(WaitFor([&] { return Reports.size() == 2; }));
+    for (const QString& line : Reports)
+        for (const TOrderReport& report : ParseOrderReports(Account().GetType(), line))
+            list.ApplyReport(report, TCounterHub::Now());
+    EXPECT_EQ(list.Rows()[0].Cell(TOrderList::State), QStringLiteral("已成"));
+    EXPECT_EQ(list.Rows()[0].Cell(TOrderList::Dealt), QStringLiteral("5"));
+}
+
+TEST(PushLineSplitterTest, CutsPlainAndScrambledLines) {
+    const auto split = PushLineSplitter(ECounterType::Two);
+    // 卖出 scrambled holds the byte of a line feed.
+    const QByteArray scrambled = ScrambleWireText(platform::ToGbk(QStringLiteral("1卖出")));
+    ASSERT_TRUE(scrambled.contains('\n'));
+    QByteArray received = "0a\n0b\r\n" + scrambled + "\r\n1half";
+    QByteArrayList lines;
+    EXPECT_TRUE(split(received, 0, lines));
+    EXPECT_EQ(lines, (QByteArrayList{"0a", "0b", scrambled}));
+    EXPECT_EQ(ReadPushLine(ECounterType::Two, scrambled)->ResultStr, QStringLiteral("1卖出"));
+    EXPECT_TRUE(split(received, 250, lines));
+    EXPECT_EQ(lines.last(), "1half");
+
+    received = "1half";
+    lines.clear();
+    EXPECT_TRUE(PushLineSplitter(ECounterType::One)(received, 250, lines));
+    EXPECT_FALSE(PushLineSplitter(ECounterType::One)(received, 5000, lines));
+    EXPECT_TRUE(lines.isEmpty());
+    EXPECT_FALSE(ReadPushLine(ECounterType::One, " 1234 "));
+    EXPECT_TRUE(ReadPushLine(ECounterType::One, " 12345 "));
+}
