@@ -1,0 +1,274 @@
+#include "details/DealListPane.h"
+
+#include <QContextMenuEvent>
+#include <QMenu>
+#include <QTimerEvent>
+
+#include <algorithm>
+
+#include "details/BigOrderForm.h"
+#include "details/CellDrawing.h"
+#include "details/DealListPopup.h"
+#include "details/DetailTexts.h"
+#include "foundation/ChartState.h"
+#include "foundation/Dialogs.h"
+#include "foundation/Texts.h"
+#include "foundation/TextTables.h"
+#include "pages/DataNotices.h"
+
+namespace details {
+
+using pages::TDeal;
+
+namespace {
+
+constexpr int PageSize = 50;
+constexpr int LiveRepaintInterval = 330;
+constexpr int DealColumnCount = 7;
+
+}  // namespace
+
+EDealForm NextForm(EDealForm form) {
+    return form == EDealForm::Parts    ? EDealForm::Nature
+           : form == EDealForm::Nature ? EDealForm::Short
+                                       : EDealForm::Parts;
+}
+
+std::vector<int> FormColumns(EDealForm form) {
+    switch (form) {
+        case EDealForm::Parts:
+            return {0, 1, 2, 3, 4, 5};
+        case EDealForm::Nature:
+            return {0, 1, 2, 3, 6};
+        case EDealForm::Short:
+            break;
+    }
+    return ShownDealColumns();
+}
+
+TAcceptListGraph::TAcceptListGraph(datacenter::TMarketServices& services, QWidget* parent)
+    : QWidget(parent), services_(services), feed_(services, PageSize, this) {
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    feed_.SetMorningOnly(true);
+    connect(&feed_, &TDealFeed::Loaded, this, &TAcceptListGraph::FillHeight);
+    connect(&feed_, &TDealFeed::OlderLoaded, this, &TAcceptListGraph::FillHeight);
+    connect(&feed_, &TDealFeed::Traded, this, [this] {
+        if (!repaint_.isActive()) repaint_.start(LiveRepaintInterval, this);
+    });
+    LoadLook();
+    BuildMenu();
+}
+
+void TAcceptListGraph::LoadLook() {
+    look_ = LoadDealLook(style_);
+    columns_ = LoadDealColumns();
+    fontChanged_ = false;
+    if (popup_) popup_->SetLook(look_);
+    update();
+}
+
+// What the desktop asks and tells.
+
+QList<datacenter::TQuoteCode> TAcceptListGraph::GetCodes() {
+    return feed_.Code().IsEmpty() ? QList<datacenter::TQuoteCode>() : QList{feed_.Code()};
+}
+
+void TAcceptListGraph::SetCode(const datacenter::TQuoteCode& code) {
+    if (code != feed_.Code()) Load(code);
+}
+
+void TAcceptListGraph::Load(const datacenter::TQuoteCode& code) {
+    valid_ = services_.Codes.IsValidCode(code);
+    texts_ = pages::TDealTexts(services_.Codes, code, DealWords());
+    if (code != feed_.Code()) {
+        choosesForm_ = !columns_.HasShortForm(code.Market);
+        form_ = choosesForm_ ? EDealForm::Parts : EDealForm::Short;
+    }
+    feed_.Load(code);
+    OnQuotesUpdated();
+    if (popup_ && popup_->isVisible()) FillPopup();
+}
+
+void TAcceptListGraph::OnRealHQ(const datacenter::TDailyHQ& change) {
+    if (change.Code != feed_.Code()) return;
+    // The market opened or closed: the list of the day begins anew.
+    const bool isOtherDay =
+        change.Field == datacenter::FieldState && (change.Value == 1 || change.Value == 3);
+    if (isOtherDay) return Load(feed_.Code());
+    feed_.TakeQuote(change);
+    if (popup_ && popup_->isVisible()) popup_->TakeQuote(change);
+}
+
+void TAcceptListGraph::OnQuotesUpdated() {
+    // The colours of the prices depend on it.
+    if (const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(feed_.Code()))
+        texts_.SetPrevSettlement(quote->PrevSettlement);
+    update();
+}
+
+void TAcceptListGraph::OnHisData(const datacenter::THisEventParam& answer) {
+    feed_.TakeAnswer(answer);
+    if (popup_) popup_->TakeAnswer(answer);
+}
+
+void TAcceptListGraph::Reload() {
+    Load(feed_.Code());
+}
+
+void TAcceptListGraph::CodeReset(const datacenter::TQuoteCode& code) {
+    if (code == feed_.Code()) Load(code);
+}
+
+void TAcceptListGraph::SaveSettings(QDomElement) {
+    QString error;
+    if (fontChanged_ && !SaveDealLook(look_, &error)) foundation::ReportUnsaved(error);
+    fontChanged_ = false;
+}
+
+void TAcceptListGraph::SetStyle(const QString& style) {
+    style_ = style;
+    LoadLook();
+}
+
+void TAcceptListGraph::SetActive(bool active) {
+    active_ = active;
+    update();
+}
+
+void TAcceptListGraph::SetUseSelfCode(bool on) {
+    hasOwnCode_ = on;
+    update();
+}
+
+QString TAcceptListGraph::GetCaption() {
+    return Text("DealList");
+}
+
+qintptr TAcceptListGraph::Notify(QObject*, int code, quintptr data, quintptr param) {
+    if (pages::TakeDataNotice(*this, code, data, param)) return 0;
+    const bool showsPopup = popup_ && popup_->isVisible();
+    switch (code) {
+        case pages::NC_CLEAR:
+            SetBigOrders({});
+            feed_.Clear();
+            valid_ = false;
+            if (popup_) popup_->hide();
+            update();
+            break;
+        case pages::NC_RELOAD:
+            Reload();
+            break;
+        case pages::NC_SAVE_SETTINGS:
+            SaveSettings({});
+            break;
+        case pages::NC_LOAD_SETTINGS:
+            LoadLook();
+            break;
+        case pages::NC_HIDE_DEAL_POPUP:
+            if (showsPopup) popup_->hide();
+            break;
+        case pages::NC_KEY:
+            if (!showsPopup || pages::NC_KEY.Data(data) != Qt::Key_Escape) break;
+            popup_->hide();
+            if (bool* handled = pages::NC_KEY.Param(param)) *handled = true;
+            break;
+        default:
+            break;
+    }
+    return 0;
+}
+
+// The user's choices.
+
+void TAcceptListGraph::BuildMenu() {
+    menu_ = new QMenu(this);
+    const QString reload = foundation::K("str137");
+    menu_->addAction(reload.isEmpty() ? QStringLiteral("刷新") : reload, this, &TAcceptListGraph::Reload);
+    menu_->addAction(Text("bigfont"), this, [this] { ChangeFont(1); });
+    menu_->addAction(Text("midfont"), this, [this] { ChangeFont(-1); });
+    menu_->addSeparator();
+    menu_->addAction(Text("astr1"), this, &TAcceptListGraph::ShowDetailList);
+    bigOrdersItem_ = menu_->addAction(Text("astr2"), this, &TAcceptListGraph::AskBigOrders);
+    bigOrdersItem_->setCheckable(true);
+}
+
+void TAcceptListGraph::ChangeFont(int step) {
+    look_.FontSize = std::max(1, look_.FontSize + step);
+    look_.TitleSize = std::max(1, look_.TitleSize + step);
+    fontChanged_ = true;
+    FillHeight();
+}
+
+void TAcceptListGraph::AskBigOrders() {
+    std::optional<int> lots;
+    if (!bigOrders_) lots = AskBigOrderLots(this, lastLots_);
+    lastLots_ = lots.value_or(lastLots_);
+    SetBigOrders(lots);
+}
+
+void TAcceptListGraph::SetBigOrders(std::optional<int> lots) {
+    bigOrders_.reset();
+    if (lots) {
+        const double unit = foundation::PowerOf10(services_.Codes.GetVolumeDecimals(feed_.Code()));
+        bigOrders_ = static_cast<quint32>(std::clamp(*lots * unit, 0.0, 4294967295.0));
+    }
+    bigOrdersItem_->setChecked(lots.has_value());
+    update();
+}
+
+void TAcceptListGraph::ShowDetailList() {
+    if (!popup_) {
+        popup_ = new TDetailAcceptListGraph(services_, this);
+        popup_->SetLook(look_);
+    }
+    const QRect window = this->window()->geometry();
+    popup_->setGeometry(window.left() + 2, mapToGlobal(QPoint(0, 0)).y(), window.width() - 4, height());
+    FillPopup();
+    popup_->show();
+    popup_->raise();
+    popup_->activateWindow();
+    popup_->setFocus();
+}
+
+void TAcceptListGraph::FillPopup() {
+    QStringList headings;
+    for (int column = 0; column < DealColumnCount; ++column)
+        headings.append(Heading(column));
+    popup_->ShowCode(feed_.Code(), form_, choosesForm_, headings);
+}
+
+void TAcceptListGraph::mousePressEvent(QMouseEvent* event) {
+    if (GetMainForm()) GetMainForm()->SetActiveComponent(this);
+    if (event->button() != Qt::LeftButton) return;
+    const QPoint point = event->position().toPoint();
+    if (foundation::PtInTriangle(point.x(), point.y())) {
+        SetUseSelfCode(!GetUseSelfCode());
+    } else if (valid_ && choosesForm_ && point.y() < HeadingHeight()) {
+        form_ = NextForm(form_);
+        update();
+    }
+}
+
+void TAcceptListGraph::contextMenuEvent(QContextMenuEvent* event) {
+    if (valid_) menu_->popup(event->globalPos());
+}
+
+void TAcceptListGraph::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    FillHeight();
+    if (popup_ && popup_->isVisible()) popup_->resize(popup_->width(), height());
+}
+
+void TAcceptListGraph::timerEvent(QTimerEvent* event) {
+    if (event->timerId() != repaint_.timerId()) return QWidget::timerEvent(event);
+    repaint_.stop();
+    update();
+}
+
+/// A page of trades is less than what a high cell shows.
+void TAcceptListGraph::FillHeight() {
+    update();
+    if (static_cast<int>(feed_.Deals().size()) < VisibleRows()) feed_.LoadOlder();
+}
+
+}  // namespace details

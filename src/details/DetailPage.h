@@ -1,0 +1,68 @@
+#pragma once
+
+#include <QPointer>
+
+#include "details/DetailViews.h"
+#include "details/PeriodBar.h"
+#include "pages/PageInterfaces.h"
+
+class QStackedWidget;
+class QVBoxLayout;
+
+namespace details {
+
+class TFrmDetailData;
+
+/// The trade details of one code: its trades, its minutes or its bars as a table, with the periods to choose
+/// from and a window for all data at once.
+class TDetailData : public QWidget,
+                    public pages::TPageComponent,
+                    public pages::INotification,
+                    public pages::ICodeReset {
+    Q_OBJECT
+public:
+    TDetailData(datacenter::TMarketServices& services, QWidget* parent);
+    ~TDetailData() override;
+
+    QList<datacenter::TQuoteCode> GetCodes() override;
+    void SetCode(const datacenter::TQuoteCode& code) override;
+    datacenter::TQuoteCode GetCode() override { return code_; }
+    void OnRealHQ(const datacenter::TDailyHQ& change) override;
+    void OnQuotesUpdated() override;
+    void OnHisData(const datacenter::THisEventParam& answer) override;
+    /// Follows the period of the K-line chart.
+    void Reload() override;
+    void SetStyle(const QString& style) override;
+    QString GetStyleFile() override { return style_; }
+
+    qintptr Notify(QObject* sender, int code, quintptr data, quintptr param) override;
+    QString GetCaption() override;
+    void CodeReset(const datacenter::TQuoteCode& code) override;
+
+    void ShowPeriod(datacenter::EPeriodKind kind, int multiplier);
+    TDetailView& View() const;
+    void ShowAllData();
+
+protected:
+    void mousePressEvent(QMouseEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void LoadView();
+    void ApplyLook();
+
+    datacenter::TMarketServices& services_;
+    datacenter::TQuoteCode code_;
+    datacenter::EPeriodKind kind_ = datacenter::EPeriodKind::Minutes;
+    int multiplier_ = 1;
+    QString style_;
+    TPeriodBar* bar_;
+    QVBoxLayout* column_;
+    QStackedWidget* views_;
+    TDetailAcceptListGraph1* deals_;
+    TDetailKLineData* bars_;
+    TDetailDailyData* minutes_;
+    QPointer<TFrmDetailData> allData_;
+};
+
+}  // namespace details

@@ -1,0 +1,166 @@
+#include "details/DetailViews.h"
+
+#include "details/DetailTexts.h"
+#include "foundation/TextTables.h"
+
+namespace details {
+
+namespace {
+
+constexpr int DealsPerPage = 200;
+
+QString DayText(foundation::TSec1900 day) {
+    if (day == 0) return {};
+    const int date = foundation::Sec1900ToYmd(day);
+    return QString::asprintf(" %04d-%02d-%02d", date / 10000, date / 100 % 100, date % 100);
+}
+
+}  // namespace
+
+bool HasOpenInterest(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code) {
+    const int kind = codes.GetMarketKind(code.Market) >> 6;
+    return kind == 1 || kind == 2;
+}
+
+TDetailView::TDetailView(datacenter::TMarketServices& services, QWidget* parent)
+    : TBlockTable(parent), Services(services) {}
+
+void TDetailView::ShowCode(const datacenter::TQuoteCode& code) {
+    code_ = code;
+    Texts = pages::TDealTexts(Services.Codes, code, DealWords());
+    QuotesUpdated();
+    SetValid(Services.Codes.IsValidCode(code));
+    Load();
+    RefreshTitle();
+}
+
+void TDetailView::QuotesUpdated() {
+    if (const datacenter::TQuoteRecord* quote = Services.Prices.GetQuoteRecord(code_))
+        Texts.SetPrevSettlement(quote->PrevSettlement);
+    update();
+}
+
+QString TDetailView::CodeCaption(const char* format, const QStringList& more) const {
+    return foundation::FormatText(Text(format),
+                                  QStringList{Services.Codes.GetCodeName(code_), code_.Code} + more);
+}
+
+void TDetailView::RefreshTitle() {
+    SetTitle(Services.Codes.IsValidCode(code_) ? Caption() : QString());
+}
+
+// Trades.
+
+TDetailAcceptListGraph1::TDetailAcceptListGraph1(datacenter::TMarketServices& services, QWidget* parent)
+    : TDetailView(services, parent), feed_(services, DealsPerPage, this), rows_(feed_.Deals(), Texts) {
+    SetFontFamily(Text("TDetailAcceptListGraphFontName"));
+    SetRows(&rows_);
+    SetForm(EForm::Full);
+    LoadOlder = [this] { return feed_.LoadOlder(); };
+    connect(&feed_, &TDealFeed::Loaded, this, &TBlockTable::ShowNewest);
+    connect(&feed_, &TDealFeed::OlderLoaded, this, &TBlockTable::RowsInserted);
+    connect(&feed_, &TDealFeed::Traded, this, &TBlockTable::RowsAppended);
+    connect(this, &TBlockTable::RightClicked, this, [this] {
+        if (!choosesForm_) return;
+        SetForm(form_ == EForm::Full ? EForm::Nature : form_ == EForm::Nature ? EForm::Short : EForm::Full);
+    });
+}
+
+void TDetailAcceptListGraph1::SetForm(EForm form) {
+    form_ = form;
+    const TTableColumns all = DealColumns();
+    switch (form) {
+        case EForm::Full:
+            SetColumns(
+                Choose(all, {0, 1, 2, 3, 4, 5, 6, 7, 8, 9}, {0, 64, 128, 192, 240, 304, 352, 400, 418, 464}));
+            break;
+        case EForm::Nature:
+            SetColumns(Choose(all, {0, 1, 2, 3, 4, 5, 6, 7, 10}));
+            break;
+        case EForm::Short:
+            SetColumns(Choose(all, {0, 1, 2, 3, 4, 5, 6, 7}));
+            break;
+    }
+}
+
+void TDetailAcceptListGraph1::Load() {
+    const bool isOther = feed_.Code() != Code();
+    if (isOther) {
+        const TDealColumns columns = LoadDealColumns();
+        const bool isShort = columns.HasShortForm(Code().Market);
+        if (isShort)
+            SetForm(EForm::Short);
+        else if (!choosesForm_)
+            SetForm(EForm::Full);
+        choosesForm_ = !isShort;
+    }
+    feed_.Load(Code());
+    if (isOther) ShowNewest();
+}
+
+QString TDetailAcceptListGraph1::Caption() const {
+    return CodeCaption("TDetailAcceptListGraphPaintTitle") + DayText(feed_.Day());
+}
+
+// Minutes.
+
+TDetailDailyData::TDetailDailyData(datacenter::TMarketServices& services, QWidget* parent)
+    : TDetailView(services, parent), feed_(services, this), rows_(feed_.Minutes(), Texts) {
+    SetFontFamily(Text("TDetailDailyDataFontName"));
+    SetRows(&rows_);
+    LoadOlder = [this] {
+        feed_.LoadIfRefused();
+        return false;
+    };
+    connect(&feed_, &TMinuteFeed::Loaded, this, &TBlockTable::ShowNewest);
+    connect(&feed_, &TMinuteFeed::Traded, this, &TBlockTable::RowsAppended);
+}
+
+void TDetailDailyData::Load() {
+    const std::vector<int> offsets = LoadDealColumns().MinuteOffsets;
+    if (HasOpenInterest(Services.Codes, Code()))
+        SetColumns(Choose(MinuteColumns(), {0, 1, 2, 3, 4, 5, 6}, offsets));
+    else
+        SetColumns(Choose(MinuteColumns(), {0, 1, 2, 3, 4, 6}, offsets));
+    feed_.Load(Code());
+    if (feed_.Minutes().empty()) ShowNewest();
+}
+
+QString TDetailDailyData::Caption() const {
+    return CodeCaption("TDetailDailyDataPaintTitle") + DayText(feed_.Day());
+}
+
+// Bars.
+
+TDetailKLineData::TDetailKLineData(datacenter::TMarketServices& services, QWidget* parent)
+    : TDetailView(services, parent),
+      feed_(services, this),
+      rows_(services, feed_.Bars(), feed_.Period(), Texts) {
+    SetFontFamily(Text("TDetailKLineDataFontName"));
+    SetRows(&rows_);
+    LoadOlder = [this] { return feed_.LoadOlder(); };
+    connect(&feed_, &TKLineFeed::Loaded, this, &TBlockTable::ShowNewest);
+    connect(&feed_, &TKLineFeed::OlderLoaded, this, &TBlockTable::RowsInserted);
+    connect(&feed_, &TKLineFeed::Traded, this, &TBlockTable::RowsAppended);
+}
+
+void TDetailKLineData::SetPeriod(datacenter::EPeriodKind kind, int multiplier) {
+    kind_ = kind;
+    multiplier_ = multiplier;
+}
+
+void TDetailKLineData::Load() {
+    const std::vector<int> offsets = LoadDealColumns().BarOffsets;
+    if (HasOpenInterest(Services.Codes, Code()))
+        SetColumns(Choose(BarColumns(), {0, 1, 2, 3, 4, 5, 6, 7, 8}, offsets));
+    else
+        SetColumns(Choose(BarColumns(), {0, 1, 2, 3, 4, 5, 7, 8}));
+    feed_.Load({Code(), kind_, multiplier_}, PageRows());
+    if (feed_.Bars().empty()) ShowNewest();
+}
+
+QString TDetailKLineData::Caption() const {
+    return CodeCaption("TDetailKLineDataPaintTitle", {PeriodCaption(kind_, multiplier_)});
+}
+
+}  // namespace details

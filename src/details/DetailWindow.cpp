@@ -1,0 +1,322 @@
+#include "details/DetailWindow.h"
+
+#include <QCloseEvent>
+#include <QComboBox>
+#include <QFile>
+#include <QFileInfo>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMenu>
+#include <QPushButton>
+#include <QScreen>
+#include <QSpinBox>
+#include <QTabWidget>
+
+#include "datacenter/SessionAxis.h"
+#include "details/DetailTexts.h"
+#include "details/GridLook.h"
+#include "foundation/Dialogs.h"
+#include "foundation/TextTables.h"
+#include "platform/Gbk.h"
+#include "platform/IniFile.h"
+#include "platform/Paths.h"
+
+namespace details {
+
+using datacenter::EPeriodKind;
+
+namespace {
+
+enum ETab : int { DealTab = 0, MinuteTab = 1, BarTab = 2 };
+const QString SizeSection = QStringLiteral("Size");
+constexpr int MinWidth = 480, MinHeight = 240;
+constexpr int ExtraWidth = 16;  // a column is wider than in the tables of the page
+
+std::vector<int> ReadWidths(const platform::TIniFile& file, const QString& key,
+                            const TTableColumns& columns) {
+    const QStringList stored = file.ReadString(SizeSection, key).split(u',');
+    std::vector<int> widths;
+    for (const TTableColumn& column : columns) {
+        const int width = stored.value(static_cast<qsizetype>(widths.size())).toInt();
+        widths.push_back(width > 0 ? width : column.Width + ExtraWidth);
+    }
+    return widths;
+}
+
+EPeriodKind KindOf(const QComboBox& list) {
+    return static_cast<EPeriodKind>(list.currentIndex() + static_cast<int>(EPeriodKind::MinuteBars));
+}
+
+}  // namespace
+
+TFrmDetailData::TFrmDetailData(datacenter::TMarketServices& services)
+    : services_(services),
+      pages_(new QTabWidget),
+      dealRows_(deals_, texts_),
+      minuteRows_(minutes_, texts_),
+      barRows_(services, bars_, period_, texts_) {
+    setAttribute(Qt::WA_DeleteOnClose);
+    setModal(false);
+    BuildTab(tabs_[DealTab], "Acc", "TFrmDetailDataAcc", "TFrmDetailDataPop1", DealColumns(), nullptr);
+    BuildTab(tabs_[MinuteTab], "Acm", "TFrmDetailDataAcm", "TFrmDetailDataPop2", MinuteColumns(), nullptr);
+    BuildTab(tabs_[BarTab], "KLine", "TFrmDetailDataKLine", "TFrmDetailDataPop3", BarColumns(),
+             BuildBarChoice());
+
+    auto* download = new QPushButton(Text("TFrmDetailDataBtn"));
+    connect(download, &QPushButton::clicked, this, &TFrmDetailData::Download);
+    auto* column = new QVBoxLayout(pnlClient);
+    column->setContentsMargins(6, 6, 6, 6);
+    column->addWidget(pages_, 1);
+    column->addWidget(download, 0, Qt::AlignHCenter);
+
+    const platform::TIniFile file(GridLookFile());
+    resize(std::max(MinWidth, file.ReadInteger(SizeSection, QStringLiteral("Width"), 900)),
+           std::max(MinHeight, file.ReadInteger(SizeSection, QStringLiteral("Height"), 560)));
+    if (const QScreen* screen = this->screen()) {
+        const QRect area = screen->availableGeometry();
+        resize(size().boundedTo(area.size()));
+        move(area.center() - rect().center());
+    }
+}
+
+void TFrmDetailData::BuildTab(TTab& tab, const char* prefix, const char* title, const char* menuText,
+                              TTableColumns columns, QWidget* top) {
+    tab.Prefix = prefix;
+    tab.Columns = std::move(columns);
+    tab.Grid = new TOwnerDrawGrid;
+    const platform::TIniFile file(GridLookFile());
+    tab.Grid->SetLook(ReadGridLook(file, prefix));
+    tab.Grid->SetColumns(tab.Columns,
+                         ReadWidths(file, QLatin1String(prefix) + QStringLiteral("Widths"), tab.Columns));
+    tab.Grid->SetRows(nullptr);
+    tab.Hint = new QLabel;
+    connect(tab.Grid, &TOwnerDrawGrid::Sorted, this, [this, &tab] { RefreshHint(tab); });
+
+    auto* page = new QWidget;
+    auto* column = new QVBoxLayout(page);
+    column->setContentsMargins(0, 0, 0, 0);
+    if (top) column->addWidget(top);
+    column->addWidget(tab.Grid, 1);
+    column->addWidget(tab.Hint);
+    pages_->addTab(page, Text(title).trimmed());
+
+    auto* menu = new QMenu(tab.Grid);
+    const QString look = Text(menuText);
+    menu->addAction(look, this, [this, &tab, look] { ChangeLook(tab, look); });
+    menu->addAction(Text("TFrmDetailDataExport"), this, [this, &tab] { Export(tab); });
+    tab.Grid->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(
+        tab.Grid, &QWidget::customContextMenuRequested, menu,
+        [menu, grid = tab.Grid](const QPoint& point) { menu->popup(grid->viewport()->mapToGlobal(point)); });
+}
+
+QWidget* TFrmDetailData::BuildBarChoice() {
+    auto* panel = new QWidget;
+    auto* row = new QHBoxLayout(panel);
+    row->setContentsMargins(6, 4, 6, 4);
+    const auto add = [row](const char* label, QWidget* field) {
+        row->addWidget(new QLabel(Text(label)));
+        row->addWidget(field);
+        row->addSpacing(8);
+    };
+    barKind_ = new QComboBox;
+    barKind_->addItems(TextList("TFrmDetailDataKLineTypes"));
+    barKind_->setCurrentIndex(2);
+    multiplier_ = new QSpinBox;
+    multiplier_->setRange(1, 400);
+    count_ = new QSpinBox;
+    count_->setRange(1, 100000000);
+    count_->setValue(2000);
+    add("TFrmDetailDataKLineType", barKind_);
+    add("TFrmDetailDataKLineMul", multiplier_);
+    add("TFrmDetailDataKLineCount", count_);
+    row->addStretch();
+    for (QSpinBox* field : {multiplier_, count_}) {
+        field->setMinimumWidth(90);
+        connect(field->findChild<QLineEdit*>(), &QLineEdit::returnPressed, this, &TFrmDetailData::Download);
+    }
+    return panel;
+}
+
+void TFrmDetailData::SetPriceColors(const datacenter::TStockColors& colors) {
+    for (TTab& tab : tabs_)
+        tab.Grid->SetPriceColors(colors);
+}
+
+TOwnerDrawGrid& TFrmDetailData::Grid() {
+    return *tabs_[pages_->currentIndex()].Grid;
+}
+
+void TFrmDetailData::ShowCode(const datacenter::TQuoteCode& code, EPeriodKind kind, int multiplier) {
+    if (code != code_) {
+        // Rows of another code must not stand under this one's name.
+        code_ = code;
+        texts_ = pages::TDealTexts(services_.Codes, code, DealWords());
+        for (TTab& tab : tabs_) {
+            tab.State = EState::Idle;
+            tab.Asked = {};
+            tab.Grid->SetRows(nullptr);
+            RefreshHint(tab);
+        }
+    }
+    setWindowTitle(services_.Codes.GetCodeName(code) + Text("TFrmDetailDataCaption"));
+    if (kind >= EPeriodKind::MinuteBars && kind <= EPeriodKind::Year) {
+        barKind_->setCurrentIndex(static_cast<int>(kind) - static_cast<int>(EPeriodKind::MinuteBars));
+        multiplier_->setValue(multiplier);
+    }
+    pages_->setCurrentIndex(kind == EPeriodKind::Ticks     ? DealTab
+                            : kind == EPeriodKind::Minutes ? MinuteTab
+                                                           : BarTab);
+    show();
+    dialogs::BringToFront(*this);
+    Download();
+}
+
+void TFrmDetailData::Download() {
+    if (!services_.Codes.IsValidCode(code_)) return;
+    TTab& tab = tabs_[pages_->currentIndex()];
+    if (pages_->currentIndex() == BarTab) {
+        tab.Asked = {code_, KindOf(*barKind_), multiplier_->value()};
+        tab.Request = {2, -1, count_->value()};
+        tab.DaysLeft.clear();
+    } else {
+        const bool isDeals = pages_->currentIndex() == DealTab;
+        const datacenter::TDaysToAsk days =
+            datacenter::GetDaysToAsk(services_.Codes, code_, services_.Center.GetCodeMarketTime(code_));
+        tab.Asked = {code_, isDeals ? EPeriodKind::Ticks : EPeriodKind::Minutes, 1};
+        tab.DaysLeft.clear();
+        if (days.NightBefore) tab.DaysLeft.push_back(days.Day);
+        tab.Request = {0, static_cast<qint32>(days.NightBefore.value_or(days.Day)), 0};
+        tab.Grid->SetRows(nullptr);
+        if (isDeals)
+            deals_.clear();
+        else
+            minutes_.clear();
+    }
+    Ask(tab);
+}
+
+void TFrmDetailData::Ask(TTab& tab) {
+    // A refused one was asked before, and its answer comes anyway.
+    services_.Center.RequestHisData(this, tab.Asked, tab.Request);
+    tab.State = EState::Loading;
+    RefreshHint(tab);
+}
+
+void TFrmDetailData::TakeAnswer(const datacenter::THisEventParam& answer) {
+    if (answer.Requester != this) return;
+    for (TTab& tab : tabs_) {
+        if (tab.State != EState::Loading || !(answer.Id == tab.Asked) || answer.Request != tab.Request)
+            continue;
+        const datacenter::THisData data = services_.Center.GetHisData(answer.Id, answer.Request);
+        if (const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_))
+            texts_.SetPrevSettlement(quote->PrevSettlement);
+        if (&tab == &tabs_[DealTab])
+            TakeDeals(data);
+        else if (&tab == &tabs_[MinuteTab])
+            TMinuteFeed::AppendRows(minutes_, data.Minutes);
+        else
+            TakeBars(data);
+        if (!tab.DaysLeft.empty()) {
+            tab.Request.From = static_cast<qint32>(tab.DaysLeft.front());
+            tab.DaysLeft.clear();
+            Ask(tab);
+            return;
+        }
+        tab.State = EState::Loaded;
+        tab.Grid->SetRows(&tab == &tabs_[DealTab]     ? static_cast<const ITableRows*>(&dealRows_)
+                          : &tab == &tabs_[MinuteTab] ? static_cast<const ITableRows*>(&minuteRows_)
+                                                      : &barRows_);
+        RefreshHint(tab);
+    }
+}
+
+void TFrmDetailData::TakeDeals(const datacenter::THisData& data) {
+    pages::TDealReader reader(code_.Market);
+    if (const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_))
+        reader.Start(0, quote->PrevOpenInterest);
+    deals_.reserve(deals_.size() + data.Ticks.size());
+    for (const datacenter::TTickRecord& tick : data.Ticks) {
+        if (const std::optional<pages::TDeal> deal = reader.Take(tick)) deals_.push_back(*deal);
+    }
+}
+
+void TFrmDetailData::TakeBars(const datacenter::THisData& data) {
+    period_ = tabs_[BarTab].Asked;
+    bars_ = datacenter::IsBasePeriod(period_) ? data.Bars
+                                              : datacenter::FoldBars(services_.Codes, period_, data.Bars);
+}
+
+void TFrmDetailData::RefreshHint(const TTab& tab) {
+    const bool isBars = &tab == &tabs_[BarTab];
+    QString text;
+    if (tab.State != EState::Idle) {
+        const bool isLoading = tab.State == EState::Loading;
+        const QString format =
+            isBars ? Text(isLoading ? "TFrmDetailDataDownLoadDataKLine"
+                                    : "TFrmDetailDataDownLoadDataFinishKLine")
+                   : Text(isLoading ? "TFrmDetailDataDownLoadData" : "TFrmDetailDataDownLoadDataFinish");
+        text = foundation::FormatText(format, {PeriodCaption(tab.Asked.Kind, tab.Asked.Multiplier)});
+    }
+    const QString count = QString::number(tab.Grid->DataRowCount());
+    const int time = tab.Grid->LastSortTime();
+    text += time < 0 ? foundation::FormatText(Text("TFrmDetailDataAccTotalCount"), {count})
+                     : foundation::FormatText(Text("TFrmDetailDataAccTotalCountandSearch"),
+                                              {count, QString::number(time)});
+    tab.Hint->setText(text);
+}
+
+void TFrmDetailData::ChangeLook(TTab& tab, const QString& title) {
+    if (!AskGridLook(*tab.Grid, title, this)) return;
+    platform::TIniFile file(GridLookFile());
+    WriteGridLook(file, tab.Prefix, tab.Grid->Look());
+    QString error;
+    if (!SaveGridFile(file, &error)) foundation::ReportUnsaved(error);
+}
+
+QByteArray TFrmDetailData::ExportText(const TOwnerDrawGrid& grid) const {
+    QString text;
+    const auto line = [&](auto&& cell) {
+        for (int column = 0; column < grid.ColCount(); ++column) {
+            if (column > 0) text += u',';
+            text += cell(column);
+        }
+        text += QStringLiteral("\r\n");
+    };
+    line([&](int column) { return grid.HeadingText(column); });
+    for (int row = 0; row < grid.DataRowCount(); ++row)
+        line([&](int column) { return grid.CellText(column, row); });
+    return platform::ToGbk(text);
+}
+
+void TFrmDetailData::Export(TTab& tab) {
+    QString file =
+        foundation::GetDialogs().AskSaveFile(Text("TFrmDetailDataExport"), {}, QStringLiteral("CSV (*.csv)"));
+    if (file.isEmpty()) return;
+    QString error;
+    if (!platform::WriteFileSafely(file, ExportText(*tab.Grid), &error))
+        foundation::GetDialogs().ShowMessage(error);
+}
+
+void TFrmDetailData::SaveSizes() {
+    platform::TIniFile file(GridLookFile());
+    file.WriteInteger(SizeSection, QStringLiteral("Width"), width());
+    file.WriteInteger(SizeSection, QStringLiteral("Height"), height());
+    for (const TTab& tab : tabs_) {
+        QStringList widths;
+        for (const int width : tab.Grid->Widths())
+            widths.append(QString::number(width));
+        file.WriteString(SizeSection, QLatin1String(tab.Prefix) + QStringLiteral("Widths"),
+                         widths.join(u','));
+    }
+    QString error;
+    if (!SaveGridFile(file, &error)) foundation::ReportUnsaved(error);
+}
+
+void TFrmDetailData::closeEvent(QCloseEvent* event) {
+    SaveSizes();
+    TFormVSkin::closeEvent(event);
+}
+
+}  // namespace details

@@ -1,0 +1,28 @@
+#include <QLineEdit>
+#include <QSpinBox>
+#include <QTest>
+
+#include "details/BigOrderForm.h"
+#include "details/ChangeNameForm.h"
+#include "support/ModalWindow.h"
+
+using namespace details;
+
+TEST(Forms, EnterTakesTheLotsAndTheName) {
+    WhenModal([](QWidget& window) {
+        auto* lots = window.findChild<QSpinBox*>();
+        EXPECT_EQ(lots->value(), 20);
+        QTest::keyClicks(lots, QStringLiteral("35"));  // replaces what is selected
+        QTest::keyClick(lots, Qt::Key_Return);
+    });
+    EXPECT_EQ(AskBigOrderLots(nullptr, 20), 35);
+    WhenModal([](QWidget& window) { QTest::keyClick(&window, Qt::Key_Escape); });
+    EXPECT_FALSE(AskBigOrderLots(nullptr, 20));
+
+    WhenModal([](QWidget& window) {
+        auto* name = window.findChild<QLineEdit*>();
+        QTest::keyClicks(name, QStringLiteral(" new name "));
+        QTest::keyClick(name, Qt::Key_Return);
+    });
+    EXPECT_EQ(AskNewProductName(nullptr), QStringLiteral("new name"));
+}
