@@ -1,24 +1,32 @@
 #include "formula/FormulaRun.h"
 
+#include "script/Program.h"
+
 #include <algorithm>
 
 namespace formula {
+
+using script::TSeries;
+using script::TValue;
 
 namespace {
 
 /// A formula that draws in an endless loop must not eat the computer's memory. So many lines over 40,000 bars
 /// take 320 MB.
 constexpr size_t MaxDrawnLines = 1000;
-/// For a loop that never ends, typed into a formula that the user interface itself runs.
-constexpr std::chrono::seconds TimeLimit(10);
+/// For a loop that never ends, typed into a formula that the user interface itself runs: as long as a user
+/// takes for a hiccup. Large formulas over 40,000 bars take milliseconds.
+constexpr std::chrono::seconds TimeLimit(1);
 
 }  // namespace
 
 TFormulaRun::TFormulaRun(std::shared_ptr<const script::TProgram> program,
                          std::shared_ptr<const script::TLibrary> library, const std::vector<TOutput>& outputs)
-    : library_(std::move(library)),
-      context_(std::move(program)),
-      maxOutputs_(outputs.size() + MaxDrawnLines) {
+    : program_(std::move(program)),
+      library_(std::move(library)),
+      context_(program_),
+      maxOutputs_(outputs.size() + MaxDrawnLines),
+      declaredOutputs_(outputs) {
     context_.SetHost(this);
     for (const auto& entry : library_->Entries()) {
         const auto* variable = std::get_if<script::TLibrary::TVariable>(&entry->Item);
@@ -46,11 +54,96 @@ int TFormulaRun::GetParameter(const QString& name) const {
     return -1;
 }
 
+void TFormulaRun::SetParameters(const QStringList& parameters) {
+    if (parameters != parameters_) unchanged_ = 0;
+    parameters_ = parameters;
+}
+
+void TFormulaRun::SetInput(const QString& name, const TValue& values, bool append) {
+    TArrayVariable* variable = FindVariable(name);
+    if (!variable || values.IsNull()) return;
+    if (std::ranges::find(inputs_, variable) == inputs_.end()) {
+        inputs_.push_back(variable);
+        unchanged_ = 0;
+    }
+    unchanged_ = append ? std::min(unchanged_, variable->GetCount() - 1) : 0;
+    variable->SetValues(values, append);
+}
+
 bool TFormulaRun::Run(const std::atomic<bool>* abort) {
+    if (unchanged_ <= 0 || !RunNewest(abort)) {
+        unchanged_ = 0;
+        if (!RunProgram(abort)) return false;
+    }
+    unchanged_ = inputs_.empty() ? 0 : inputs_.front()->GetCount();
+    return true;
+}
+
+bool TFormulaRun::RunProgram(const std::atomic<bool>* abort) {
     drawingNumber_ = 0;
     NeedsFullHistory = false;
+    // A program that reads single bars by their numbers can't tell a piece from the whole.
+    lookBack_ = program_->UsesElements ? Everything : 0;
+    followed_.clear();
     context_.SetTimeLimit(abort ? std::chrono::seconds(0) : TimeLimit);
     return context_.Run(abort);
+}
+
+bool TFormulaRun::RunNewest(const std::atomic<bool>* abort) {
+    const qsizetype size = inputs_.front()->GetCount();
+    const qsizetype before = unchanged_ + 1;  // bars that the last results have
+    const qsizetype changed = size - unchanged_;
+    const qsizetype length = lookBack_ + changed + 1;
+    if (length > size / 2) return false;
+    for (const TArrayVariable* input : inputs_)
+        if (input->GetCount() != size) return false;
+
+    if (!newest_) newest_ = std::make_unique<TFormulaRun>(program_, library_, declaredOutputs_);
+    newest_->parameters_ = parameters_;
+    for (const TArrayVariable* input : inputs_) {
+        const std::span<const double> bars = input->GetValue().Series().View();
+        newest_->FindVariable(input->GetName())->SetValue(TSeries(bars.last(size_t(length))));
+    }
+    const TPiece piece{*this, size - length, changed};
+    newest_->piece_ = &piece;
+    const bool isDone = newest_->RunProgram(abort);
+    newest_->piece_ = nullptr;
+    if (!isDone || newest_->lookBack_ > lookBack_ || newest_->followed_.size() != followed_.size() ||
+        newest_->outputs_.size() != outputs_.size())
+        return false;
+    for (size_t i = 0; i < outputs_.size(); ++i)
+        if (!outputs_[i]->CanTakeNewest(*newest_->outputs_[i], before, length)) return false;
+
+    for (size_t i = 0; i < outputs_.size(); ++i)
+        outputs_[i]->TakeNewest(*newest_->outputs_[i], changed);
+    for (size_t i = 0; i < followed_.size(); ++i)
+        followed_[i].ReplaceNewest(newest_->followed_[i].View().last(size_t(changed)));
+    return true;
+}
+
+TSeries TFormulaRun::FollowOn(qsizetype size, const std::function<TSeries()>& all,
+                              const std::function<double(double, qsizetype)>& next) {
+    const size_t call = followed_.size();
+    const qsizetype unchanged = piece_ ? size - piece_->Changed : 0;
+    // Another road through the program than the last time: the runs don't fit together.
+    const bool isKnown = piece_ && call < piece_->Full.followed_.size() && unchanged > 0 &&
+                         piece_->Full.followed_[call].Size() == piece_->FirstBar + unchanged + 1;
+    if (!isKnown) {
+        if (piece_) LookAtEverything();
+        return followed_.emplace_back(all());
+    }
+    const std::span<const double> known =
+        piece_->Full.followed_[call].View().first(size_t(piece_->FirstBar + unchanged));
+    TSeries result = TSeries::Uninitialized(size);
+    const std::span<double> out = result.Edit();
+    std::ranges::copy(known.last(size_t(unchanged)), out.begin());
+    const auto last = std::find_if(known.rbegin(), known.rend(), script::HasValue);
+    double value = last == known.rend() ? script::NoValue : *last;
+    for (qsizetype bar = unchanged; bar < size; ++bar) {
+        out[size_t(bar)] = next(value, bar);
+        if (script::HasValue(out[size_t(bar)])) value = out[size_t(bar)];
+    }
+    return followed_.emplace_back(result);
 }
 
 TArrayVariable* TFormulaRun::FindVariable(const QString& name) const {

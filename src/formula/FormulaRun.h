@@ -6,12 +6,19 @@
 
 #include <QStringList>
 
+#include <functional>
+#include <limits>
 #include <memory>
 #include <unordered_map>
 
 namespace formula {
 
 /// A compiled formula with its variables and output lines: the host of the built-in functions while it runs.
+///
+/// After a live update, which changes the newest bars alone, the results of the older ones stand. So the
+/// program is run over a short piece of the inputs' ends, in a run of its own, and the newest results replace
+/// the old ones. How long the piece must be, functions tell while they run (`LookBack`); those that follow on
+/// from their value at the bar before find it in the last results (`FollowOn`).
 class TFormulaRun {
 public:
     struct TOutput {
@@ -25,9 +32,13 @@ public:
                 std::shared_ptr<const script::TLibrary> library, const std::vector<TOutput>& outputs);
 
     /// Each an entry "name=value"; read when the formula asks for a parameter.
-    void SetParameters(const QStringList& parameters) { parameters_ = parameters; }
+    void SetParameters(const QStringList& parameters);
     /// The value as an integer, -1 without such a parameter; a text that is no integer ends the run.
     int GetParameter(const QString& name) const;
+
+    /// Append: a live update that brings only the changed bars, the first one in place of the newest stored
+    /// bar. Null values, and names that are no series of the formula, change nothing.
+    void SetInput(const QString& name, const script::TValue& values, bool append);
 
     bool Run(const std::atomic<bool>* abort);
     const std::optional<script::TContext::TError>& LastError() const { return context_.LastError(); }
@@ -47,7 +58,25 @@ public:
     /// Set by averages that remember all bars, in the run that uses them.
     bool NeedsFullHistory = false;
 
+    /// Called by functions whose value at a bar depends on so many bars before it.
+    void LookBack(qint64 bars) { lookBack_ = std::min(Everything, lookBack_ + std::max<qint64>(bars, 0)); }
+    /// By those that depend on every bar, or change older results.
+    void LookAtEverything() { lookBack_ = Everything; }
+    /// For values that follow from the one before: `all` works out every bar, `next` a single one from the
+    /// last value before it (no value when there is none).
+    script::TSeries FollowOn(qsizetype size, const std::function<script::TSeries()>& all,
+                             const std::function<double(double before, qsizetype bar)>& next);
+
 private:
+    static constexpr qint64 Everything = std::numeric_limits<int>::max();
+
+    /// What a run over the ends of the inputs has to know about the full one.
+    struct TPiece {
+        const TFormulaRun& Full;
+        qsizetype FirstBar;  // of the piece, in the full series
+        qsizetype Changed;   // bars at the end that the update changed
+    };
+
     struct TVariable {
         TVariable(const QString& name, script::TValue& value) : Array(name, value) {}
         explicit TVariable(const QString& name) : Array(name, Own) {}
@@ -58,6 +87,11 @@ private:
 
     static QString Key(const QString& name) { return name.toLower(); }
 
+    /// False when the whole program must run; nothing has changed then.
+    bool RunNewest(const std::atomic<bool>* abort);
+    bool RunProgram(const std::atomic<bool>* abort);
+
+    std::shared_ptr<const script::TProgram> program_;
     std::shared_ptr<const script::TLibrary> library_;
     script::TContext context_;
     QStringList parameters_;
@@ -65,6 +99,15 @@ private:
     std::vector<TArrayVariable*> outputs_;
     size_t maxOutputs_;
     int drawingNumber_ = 0;
+
+    std::vector<TOutput> declaredOutputs_;
+    std::vector<TArrayVariable*> inputs_;
+    qsizetype unchanged_ =
+        0;  // bars at the beginning of the inputs that the last run knew; 0: run everything
+    qint64 lookBack_ = 0;
+    std::vector<script::TSeries> followed_;  // results of FollowOn, in the order of the calls
+    std::unique_ptr<TFormulaRun> newest_;
+    const TPiece* piece_ = nullptr;  // in `newest_` while it runs
 };
 
 }  // namespace formula

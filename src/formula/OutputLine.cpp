@@ -13,6 +13,25 @@ void TArrayVariable::SetValues(const TValue& values, bool append) {
     value_.EditSeries().ReplaceNewest(values.Series().View());
 }
 
+bool TArrayVariable::CanTakeNewest(const TArrayVariable& line, qsizetype ownLength, qsizetype length) const {
+    const auto fits = [&](const TValue& own, const TValue& newest) {
+        if (!own.IsSeries() || !newest.IsSeries()) return own.IsSeries() == newest.IsSeries();
+        return own.Series().Size() == ownLength && newest.Series().Size() == length;
+    };
+    return fits(value_, line.value_) && fits(secondValues_, line.secondValues_);
+}
+
+void TArrayVariable::TakeNewest(const TArrayVariable& line, qsizetype changed) {
+    const auto take = [changed](TValue& own, const TValue& newest) {
+        if (own.IsSeries())
+            own.EditSeries().ReplaceNewest(newest.Series().View().last(size_t(changed)));
+        else
+            own = newest;
+    };
+    take(value_, line.value_);
+    take(secondValues_, line.secondValues_);
+}
+
 qsizetype TArrayVariable::GetCount() const {
     return value_.IsSeries() ? value_.Series().Size() : value_.IsNull() ? 0 : 1;
 }

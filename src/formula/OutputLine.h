@@ -38,6 +38,11 @@ public:
     void SetValue(const script::TValue& value) { value_ = value; }
     void SetSecondValues(const script::TValue& value) { secondValues_ = value; }
 
+    /// After a live update: the newest values come from a line that was worked out over the last `length`
+    /// bars only. Not possible when one of the two has another number of bars than it should.
+    bool CanTakeNewest(const TArrayVariable& line, qsizetype ownLength, qsizetype length) const;
+    void TakeNewest(const TArrayVariable& line, qsizetype changed);
+
     const script::TValue& GetValue() const { return value_; }
     const script::TValue& GetSecondValues() const { return secondValues_; }
     /// 1 for a single value, 0 for null.

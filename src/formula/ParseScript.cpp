@@ -53,6 +53,7 @@ bool TParseScript::Compile(const QString& text, const QStringList& parameters,
             SetError(error.Message, error.Offset);
             return false;
         }
+        lookPlaces_ = translator.Looks();
         program_ = std::make_unique<TMappedText>(translator.Program());
         const auto compiled =
             script::Compile(program_->Text(), translator.Library(), script::EDialect::Formula);
@@ -75,8 +76,7 @@ void TParseScript::SetError(const QString& text, qsizetype offset) {
 }
 
 void TParseScript::SetInputArray(const QString& name, const script::TValue& values, bool append) {
-    TArrayVariable* variable = run_ ? run_->FindVariable(name) : nullptr;
-    if (variable) variable->SetValues(values, append);
+    if (run_) run_->SetInput(name, values, append);
 }
 
 bool TParseScript::Execute(const std::atomic<bool>* abort) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "formula/LineLook.h"
 #include "formula/OutputLine.h"
 
 #include <QStringList>
@@ -42,14 +43,14 @@ public:
     /// bar. Null values, and names that are no series of the formula, change nothing.
     void SetInputArray(const QString& name, const script::TValue& values, bool append = false);
 
-    /// Runs the formula once, over every bar, also after a live update. False when nothing is compiled or
-    /// after an error; lines that were assigned before the error keep their new values. Setting the flag from
-    /// any thread ends the run at once; a run without a flag that takes very long ends with an error by
-    /// itself.
+    /// Runs the formula once; afterwards the output lines have a value for every bar. When all inputs were
+    /// appended to since the last run, only as much is worked out as their new bars change. False when
+    /// nothing is compiled or after an error; lines that were assigned before the error keep their new
+    /// values. Setting the flag from any thread ends the run at once; a run without a flag that takes very
+    /// long ends with an error by itself.
     bool Execute(const std::atomic<bool>* abort = nullptr);
 
-    /// Whether the formula uses averages that remember all bars. It is set by running one, and by hosts that
-    /// want every live update to be a full calculation.
+    /// Whether the formula uses averages that remember all bars: set by running one, or by the host.
     bool NeedsFullHistory() const { return needsFullHistory_; }
     void SetNeedsFullHistory(bool value) { needsFullHistory_ = value; }
 
@@ -59,6 +60,9 @@ public:
     IOutputLine* GetOutputLine(int index) const;
     /// By display name, letter case counts.
     IOutputLine* FindOutputLine(const QString& displayName) const;
+
+    /// Where the compiled formula says how its lines look; see ChangeLooks.
+    const std::vector<TLookPlaces>& GetLookPlaces() const { return lookPlaces_; }
 
     const QString& GetErrorText() const { return errorText_; }
     /// "line:column", both from 1, in the formula as typed; empty when the error has no place there.
@@ -74,7 +78,8 @@ private:
     std::unique_ptr<TMappedText> program_;  // what the engine compiled
     QString formula_;                       // as typed
     QString compiledText_;                  // trimmed and in lower case
-    QStringList compiledNames_;             // what the host declared for it
+    std::vector<TLookPlaces> lookPlaces_;
+    QStringList compiledNames_;  // what the host declared for it
     QString formulaName_;
     QString errorText_;
     QString errorPosition_;

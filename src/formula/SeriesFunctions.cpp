@@ -33,10 +33,14 @@ constexpr TCounts Positive{1, false};
 constexpr TCounts WithinBars{1, true};
 constexpr TCounts TwoWithinBars{2, true};
 
+/// What a value depends on.
+enum class EReach { Window, Everything };
+
 struct TWindowFunction {
     const char* Name;
     TCounts Counts;
     TKernel Kernel;
+    EReach Reach = EReach::Window;
 };
 
 template <EDispersion Kind>
@@ -47,7 +51,6 @@ TSeries Disperse(const TSeries& x, qint64 n) {
 constexpr TWindowFunction WindowFunctions[]{
     {"TSL", AnyCount, Shift},
     {"MA", WithinBars, MovingAverage},
-    {"SUM", {0, true}, [](const TSeries& x, qint64 n) { return n == 0 ? RunningSum(x) : WindowSum(x, n); }},
     {"DEVSQ", WithinBars, Disperse<EDispersion::SquareSum>},
     {"FORCAST", WithinBars, RegressionValue},
     {"SLOPE", WithinBars, RegressionSlope},
@@ -58,18 +61,28 @@ constexpr TWindowFunction WindowFunctions[]{
     {"AVEDEV", WithinBars, MeanDeviation},
     {"HHV", Positive, Highest},
     {"LLV", Positive, Lowest},
-    {"SUMBARS", WithinBars, [](const TSeries& x, qint64 n) { return BarsToReach(x, double(n)); }},
+    {"SUMBARS", WithinBars, [](const TSeries& x, qint64 n) { return BarsToReach(x, double(n)); },
+     EReach::Everything},
     {"WMA", WithinBars, WeightedAverage},
     {"EVERY", AnyCount, Every},
     {"EXIST", AnyCount, Exists},
-    {"FILTER", Positive, ClearBlocks},
+    {"FILTER", Positive, ClearBlocks, EReach::Everything},
     {"HHVBARS", Positive, BarsSinceHighest},
     {"LLVBARS", Positive, BarsSinceLowest},
 };
 
-/// A count that may be a series: then its value at the newest bar of x counts.
-qint64 CountAtNewestBar(const TValue& count, const TSeries& x) {
-    if (!count.IsSeries()) return count.ToInt32();
+TFormulaRun& Run(TCall& call) {
+    return call.Context.Host<TFormulaRun>();
+}
+
+/// A count that may be a series: then its value at the newest bar of x counts, for all bars.
+qint64 CountAtNewestBar(TCall& call, const TValue& count, const TSeries& x) {
+    if (!count.IsSeries()) {
+        const qint64 n = count.ToInt32();
+        Run(call).LookBack(n);
+        return n;
+    }
+    Run(call).LookAtEverything();
     const TSeries& counts = count.Series();
     if (counts.IsEmpty() || x.IsEmpty()) return 0;
     const double value = counts[std::min(counts.Size(), x.Size()) - 1];
@@ -79,14 +92,14 @@ qint64 CountAtNewestBar(const TValue& count, const TSeries& x) {
 TValue Count(TCall& call) {
     if (call[0].IsNull() || call[1].IsNull()) return {};
     const TSeries& x = call[0].Series();
-    const qint64 n = CountAtNewestBar(call[1], x);
+    const qint64 n = CountAtNewestBar(call, call[1], x);
     return n > 0 ? CountTrue(x, n) : TValue();
 }
 
 TValue Reference(TCall& call) {
     if (call[0].IsNull() || call[1].IsNull()) return {};
     const TSeries& x = call[0].Series();
-    const qint64 n = CountAtNewestBar(call[1], x);
+    const qint64 n = CountAtNewestBar(call, call[1], x);
     return n > 0 ? Shift(x, std::min<qint64>(n, x.Size())) : TValue();
 }
 
@@ -94,8 +107,9 @@ TValue Reference(TCall& call) {
 TValue MarkBack(TCall& call) {
     if (call[0].IsNull() || call[1].IsNull()) return {};
     if (!call[0].IsSeries() && !call[1].IsSeries()) return {};
+    Run(call).LookAtEverything();
     TSeries marks = (call[0].IsSeries() ? call[0] : call[1]).Series();
-    const qint64 n = CountAtNewestBar(call[1], marks);
+    const qint64 n = CountAtNewestBar(call, call[1], marks);
     const std::span<double> bars = marks.Edit();
     if (bars.empty()) return {};
     bars.back() = 1;
@@ -103,24 +117,65 @@ TValue MarkBack(TCall& call) {
     return marks;
 }
 
-// Averages that remember every bar
+// Values that follow from the one before
+
+TValue Sum(TCall& call) {
+    if (call[0].IsNull()) return {};
+    const TSeries& x = call[0].Series();
+    const qint64 n = call[1].ToInt32();
+    if (n < 0 || n > x.Size()) return {};
+    if (n > 0) {
+        Run(call).LookBack(n);
+        return WindowSum(x, n);
+    }
+    return Run(call).FollowOn(
+        x.Size(), [&] { return RunningSum(x); },
+        [&](double before, qsizetype bar) {
+            return HasValue(x[bar]) ? (HasValue(before) ? before : 0) + x[bar] : 0;
+        });
+}
+
+TValue BarsSince(TCall& call) {
+    if (call[0].IsNull()) return {};
+    const TSeries& x = call[0].Series();
+    return Run(call).FollowOn(
+        x.Size(), [&] { return BarsSinceTrue(x); },
+        [&](double before, qsizetype bar) {
+            return x[bar] != 0 ? 1 : HasValue(before) ? before + 1 : NoValue;
+        });
+}
+
+/// y := y before + weight (x - y before), the first value as it is.
+double Approach(double before, double x, double weight) {
+    if (!HasValue(x)) return NoValue;
+    return HasValue(before) ? before + weight * (x - before) : x;
+}
 
 TValue Smooth(TCall& call, qint64 n, qint64 m) {
-    call.Context.Host<TFormulaRun>().NeedsFullHistory = true;
+    Run(call).NeedsFullHistory = true;
     if (call[0].IsNull() || m <= 0 || m > n) return {};
-    return RecursiveAverage(call[0].Series(), n, m);
+    const TSeries& x = call[0].Series();
+    return Run(call).FollowOn(
+        x.Size(), [&] { return RecursiveAverage(x, n, m); },
+        [&](double before, qsizetype bar) { return Approach(before, x[bar], double(m) / double(n)); });
 }
 
 TValue Dynamic(TCall& call) {
     if (call[0].IsNull() || call[1].IsNull()) return {};
     const TSeries& x = call[0].Series();
-    if (call[1].IsSeries()) return DynamicAverage(x, call[1].Series());
-    const double weight = call[1].ToDouble();
-    return weight > 0 && weight < 1 ? DynamicAverage(x, TSeries(x.Size(), weight)) : TValue();
+    const TSeries weights = call[1].IsSeries() ? call[1].Series() : TSeries(x.Size(), call[1].ToDouble());
+    if (!call[1].IsSeries() && !(weights.IsEmpty() || (weights[0] > 0 && weights[0] < 1))) return {};
+    return Run(call).FollowOn(
+        x.Size(), [&] { return DynamicAverage(x, weights); },
+        [&](double before, qsizetype bar) {
+            const double weight = bar < weights.Size() ? weights[bar] : 0;
+            return weight > 0 && weight < 1 ? Approach(before, x[bar], weight) : NoValue;
+        });
 }
 
 TValue Parabolic(TCall& call) {
-    const TFormulaRun& run = call.Context.Host<TFormulaRun>();
+    TFormulaRun& run = Run(call);
+    run.LookAtEverything();
     const qint64 n = call[0].ToInt32();
     const qint64 step = call[1].ToInt32();
     const qint64 limit = call[2].ToInt32();
@@ -137,6 +192,7 @@ TValue Covary(TCall& call) {
     const TSeries& y = call[1].Series();
     const qint64 n = call[2].ToInt32();
     if (n <= 0 || n > std::min(x.Size(), y.Size())) return {};
+    Run(call).LookBack(n);
     TSeries result = Covariance(x, y, n);
     if (x.Size() > result.Size()) {  // bars that y lacks keep their value
         TSeries longer = x;
@@ -247,6 +303,7 @@ TValue Choose(TCall& call) {
 }
 
 TValue Cross(TCall& call) {
+    Run(call).LookBack(1);
     return WithBars(call[0], call[1], [&](auto a, auto b) {
         return BarByBar(call, 1, [a, b](qsizetype bar) {
             const bool hasValues =
@@ -260,6 +317,7 @@ TValue Cross(TCall& call) {
 TValue LongCross(TCall& call) {
     const qint64 n = call[2].ToInt32();
     if (n <= 0) return {};
+    Run(call).LookBack(n);
     if (!call[0].IsSeries() && !call[1].IsSeries() && !call[0].IsNull() && !call[1].IsNull()) return 0;
     TCall values{call.Context, call.Arguments.first(2)};
     return WithBars(call[0], call[1], [&](auto a, auto b) {
@@ -282,12 +340,12 @@ TValue RoundUp(TCall& call) {
 
 template <EDatePart Part>
 TValue DateOfBars(TCall& call) {
-    const TValue times = call.Context.Host<TFormulaRun>().ValueOf(QStringLiteral("time"));
+    const TValue times = Run(call).ValueOf(QStringLiteral("time"));
     return times.IsNull() ? TValue() : DateParts(times.Series(), Part);
 }
 
 TValue IsLastBar(TCall& call) {
-    const TValue close = call.Context.Host<TFormulaRun>().ValueOf(QStringLiteral("c"));
+    const TValue close = Run(call).ValueOf(QStringLiteral("c"));
     if (close.IsNull() || close.Series().IsEmpty()) return {};
     TSeries result(close.Series().Size(), 0.0);
     result.Edit().back() = 1;
@@ -305,10 +363,15 @@ void AddSeriesFunctions(script::TLibrary& library) {
                 if (call[0].IsNull()) return {};
                 const TSeries& x = call[0].Series();
                 const qint64 count = call[1].ToInt32();
+                if (function.Reach == EReach::Everything || count < 0)
+                    Run(call).LookAtEverything();
+                else
+                    Run(call).LookBack(count);
                 return function.Counts.Allow(count, x) ? function.Kernel(x, count) : TValue();
             });
 
     const std::pair<const char*, TValue (*)(TCall&)> functions[]{
+        {"function SUM(Item: array of Double; count: Integer): array of Double;", Sum},
         {"function DMA(Item: array of Double; count: Integer): array of Double;", Dynamic},
         {"function SMA(Item: array of Double; count, M: Integer): array of Double;",
          [](TCall& call) { return Smooth(call, call[1].ToInt32(), call[2].ToInt32()); }},
@@ -326,8 +389,7 @@ void AddSeriesFunctions(script::TLibrary& library) {
         {"function MIN(Item1, Item2: Variant): array of Double;", Smaller},
         {"function COUNT(Item: array of Double; count: Integer): array of Double;", Count},
         {"function BACKSET(Item, Count: Variant): array of Double;", MarkBack},
-        {"function BARSLAST(Item: array of Double): array of Double;",
-         [](TCall& call) -> TValue { return call[0].IsNull() ? TValue() : BarsSinceTrue(call[0].Series()); }},
+        {"function BARSLAST(Item: array of Double): array of Double;", BarsSince},
         {"function CEILING(Item: array of Double): array of Double;", RoundUp},
         {"function MONTH: array of Double;", DateOfBars<EDatePart::Month>},
         {"function YEAR: array of Double;", DateOfBars<EDatePart::Year>},

@@ -200,17 +200,28 @@ void TTranslator::TranslateStatement(TRange statement) {
 void TTranslator::TranslateDefinition(TRange name, TRange expression) {
     DefineName(name);
     TFormulaRun::TOutput output{View(name).toString()};
+    TLookPlaces look;
+    look.Line = output.Name;
+    look.End = expression.End;
     for (const auto& [word, type] : LineTypeAttributes)
-        if (TakeAttribute(expression, word, false)) output.LineType = type;
-    if (TakeAttribute(expression, u"doubley", false)) output.LineType += SecondScale;
+        if (const auto attribute = TakeAttribute(expression, word, false)) {
+            output.LineType = type;
+            look.Types.push_back(attribute->Place);
+        }
+    if (const auto scale = TakeAttribute(expression, u"doubley", false)) {
+        output.LineType += SecondScale;
+        look.SecondScale = scale->Place;
+    }
     if (const auto width = TakeAttribute(expression, u"pensize", true)) {
+        look.Width = width->Place;
         bool ok = false;
         const int value = width->Value.toInt(&ok, 16);
         output.LineWidth = ok ? value : 1;
     }
     const bool showsPeriod = TakeAttribute(expression, u"maname", false).has_value();
-    output.Color = TakeColor(expression).value_or(-1);
+    output.Color = TakeColor(expression, &look).value_or(-1);
     outputs_.push_back(output);
+    looks_.push_back(look);
 
     program_.AppendPiece(View(name), name.Begin);
     program_.AppendWords(u":=", name.End);
@@ -232,7 +243,7 @@ void TTranslator::RefuseName(TRange name) const {
                             name.Begin};
 }
 
-void TTranslator::CheckDrawnName(TRange statement) const {
+void TTranslator::CheckDrawnName(TRange statement) {
     if (!View(statement).contains(DrawLineCall) && !View(statement).contains(u"drawkline(")) return;
     const qsizetype open = text_.indexOf(u'\'', statement.Begin);
     if (open < 0 || open >= statement.End) return;
@@ -240,6 +251,35 @@ void TTranslator::CheckDrawnName(TRange statement) const {
     if (name.IsEmpty()) return;
     const auto* entry = library_->Find(View(name));
     if (entry && std::holds_alternative<script::TLibrary::TConstant>(entry->Item)) RefuseName(name);
+    RememberCall(View(name).toString(), statement);
+}
+
+void TTranslator::RememberCall(const QString& name, TRange statement) {
+    const qsizetype open = text_.indexOf(u'(', statement.Begin);
+    std::vector<TLookPlaces::TPlace> arguments;
+    int depth = 0;
+    qsizetype begin = open + 1;
+    for (qsizetype i = open; i >= 0 && i < statement.End;) {
+        depth += text_[i] == u'(' ? 1 : text_[i] == u')' ? -1 : 0;
+        if (depth == 0 || (depth == 1 && text_[i] == u',')) {
+            const TRange argument = Trimmed({begin, i});
+            arguments.push_back({argument.Begin, argument.Begin, argument.End});
+            begin = i + 1;
+        }
+        if (depth == 0) break;
+        i = text_[i] == u'\'' ? EndOfQuote(text_, i) : i + 1;
+    }
+    TLookPlaces look;
+    look.Line = name;
+    look.IsCall = true;
+    if (View(statement).contains(DrawLineCall) && arguments.size() == 5) {
+        look.Color = arguments[2];
+        look.Width = arguments[3];
+        look.Types = {arguments[4]};
+    } else if (arguments.size() == 2) {
+        look.Types = {arguments[1]};
+    }
+    looks_.push_back(look);
 }
 
 std::optional<TTranslator::TAttribute> TTranslator::TakeAttribute(TRange expression, QStringView word,
@@ -266,17 +306,18 @@ std::optional<TTranslator::TAttribute> TTranslator::TakeAttribute(TRange express
         while (end < expression.End && !IsDelimiter(text_[end]))
             ++end;
         if (!hasValue && end > value) continue;
-        const TAttribute attribute{View({value, end}).toString(), value};
         const qsizetype from = followsComma ? previous : begin;
+        const TAttribute attribute{View({value, end}).toString(), value, {from, begin, end}};
         std::fill(text_.begin() + from, text_.begin() + end, u' ');
         return attribute;
     }
     return std::nullopt;
 }
 
-std::optional<int> TTranslator::TakeColor(TRange expression) {
+std::optional<int> TTranslator::TakeColor(TRange expression, TLookPlaces* look) {
     const auto attribute = TakeAttribute(expression, u"color", true);
     if (!attribute) return std::nullopt;
+    if (look) look->Color = attribute->Place;
     bool ok = false;
     const auto hex = qint32(attribute->Value.toUInt(&ok, 16));
     if (ok && hex >= 0) return hex;

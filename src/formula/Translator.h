@@ -1,6 +1,7 @@
 #pragma once
 
 #include "formula/FormulaRun.h"
+#include "formula/LineLook.h"
 
 #include <QSet>
 
@@ -48,6 +49,7 @@ public:
     const TMappedText& Program() const { return program_; }
     const std::shared_ptr<script::TLibrary>& Library() const { return library_; }
     const std::vector<TFormulaRun::TOutput>& Outputs() const { return outputs_; }
+    const std::vector<TLookPlaces>& Looks() const { return looks_; }
 
 private:
     struct TRange {
@@ -60,18 +62,20 @@ private:
     std::vector<TRange> CutStatements() const;
     void TranslateStatement(TRange statement);
     void TranslateDefinition(TRange name, TRange expression);
-    void CheckDrawnName(TRange statement) const;
+    void CheckDrawnName(TRange statement);
+    void RememberCall(const QString& name, TRange statement);
     void DefineName(TRange name);
     [[noreturn]] void RefuseName(TRange name) const;
 
     struct TAttribute {
         QString Value;
-        qsizetype Offset;
+        qsizetype Offset;  // of the value
+        TLookPlaces::TPlace Place;
     };
 
     /// Looks outside brackets for ", word" in the expression and blanks it out.
     std::optional<TAttribute> TakeAttribute(TRange expression, QStringView word, bool hasValue);
-    std::optional<int> TakeColor(TRange expression);
+    std::optional<int> TakeColor(TRange expression, TLookPlaces* look = nullptr);
     /// The statement that shows a moving average under "ma" and its period.
     void AppendNameChange(TRange name, TRange expression);
 
@@ -86,6 +90,7 @@ private:
     TMappedText program_;
     std::shared_ptr<script::TLibrary> library_;
     std::vector<TFormulaRun::TOutput> outputs_;
+    std::vector<TLookPlaces> looks_;
     QSet<QString> defined_;
     int blockDepth_ = 0;  // begin, case, repeat and try that are open
 };

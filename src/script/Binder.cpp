@@ -216,6 +216,7 @@ TExpressionPtr TBinder::Element(int offset, TExpressionPtr container, TExpressio
     const EType type = isString                        ? EType::Char
                        : dialect_ == EDialect::Trading ? EType::Double
                                                        : EType::Variant;
+    program_->UsesElements = true;
     return Limited<TExpression>(
         std::make_unique<TElementExpression>(offset, type, std::move(container), Bound(std::move(index))));
 }

@@ -16,6 +16,7 @@ public:
     std::vector<TVariable> Variables;  // by global slot
     std::vector<std::unique_ptr<TScriptFunction>> Functions;
     TStatementPtr Main;
+    bool UsesElements = false;  // reads or writes single elements of series or texts by their numbers
 };
 
 }  // namespace script

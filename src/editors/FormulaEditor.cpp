@@ -1,0 +1,260 @@
+#include "editors/FormulaEditor.h"
+
+#include <QBoxLayout>
+#include <QFontDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMenuBar>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QSplitter>
+
+#include "controls/skin/ColorCheckBox.h"
+#include "controls/skin/Theme.h"
+#include "editors/FormulaPasswords.h"
+#include "editors/FormulaPicker.h"
+#include "formula/ParseScript.h"
+#include "foundation/Dialogs.h"
+#include "foundation/TextTables.h"
+
+namespace editors {
+
+namespace theme = controls::theme;
+
+using formula::TIndicator;
+using foundation::K;
+
+namespace {
+
+void Tell(const QString& text, const char* caption = "str9") {
+    foundation::GetDialogs().ShowMessage(text, K(caption));
+}
+
+bool Ask(const char* text) {
+    return foundation::GetDialogs().AskYesNo(K(text), K("str9"));
+}
+
+}  // namespace
+
+TfrmCodeEditor::TfrmCodeEditor(const QDomElement& catalogueRoot, QDomElement entry,
+                               datacenter::TMarketServices& services, QWidget* parent)
+    : TFormVSkin(parent ? parent->window() : GetMainForm()),
+      root_(catalogueRoot),
+      entry_(entry),
+      indicator_(formula::ReadIndicator(entry)) {
+    setWindowTitle(K("str107"));
+    btnMin->hide();
+    MakeControls(services);
+    ShowIndicator();
+    resize(900, 680);
+}
+
+void TfrmCodeEditor::MakeControls(datacenter::TMarketServices& services) {
+    editName_ = new QLineEdit;
+    editInfo_ = new QLineEdit;
+    editInfo_->setMaximumWidth(120);
+    radioMain_ = new QRadioButton(K("str220"));
+    radioSub_ = new QRadioButton(K("str221"));
+    checkSuper_ = new controls::TCheckBox(QStringLiteral("超级公式"));
+    checkSecret_ = new controls::TCheckBox(K("str215"));
+    paramList_ = new TParamGrid(services);
+    editor_ = new TCodeEditor;
+    const std::vector<TFunctionInfo> functions = LoadFunctions();
+    SetFormulaWords(*editor_, functions);
+    functions_ = new TFrmFuncSelect(functions, this);
+    connect(functions_, &TFrmFuncSelect::Chosen, editor_, &TCodeEditor::InsertText);
+    connect(checkSuper_, &QCheckBox::toggled, paramList_, &QWidget::setDisabled);
+    connect(checkSecret_, &QCheckBox::clicked, this, &TfrmCodeEditor::SetProtected);
+
+    auto* names = new QHBoxLayout;
+    names->setSpacing(theme::Spacing);
+    names->addWidget(new QLabel(K("str214") + u'：'));
+    names->addWidget(editName_, 1);
+    names->addWidget(new QLabel(K("StrConst860") + u'：'));
+    names->addWidget(editInfo_);
+    names->addSpacing(theme::Margin);
+    for (QWidget* control : std::initializer_list<QWidget*>{radioMain_, radioSub_, checkSuper_, checkSecret_})
+        names->addWidget(control);
+
+    auto* buttons = new QHBoxLayout;
+    buttons->setSpacing(theme::Spacing);
+    const auto add = [&](const char* caption, auto command) {
+        auto* button = new QPushButton(K(caption));
+        button->setMinimumSize(76, theme::ButtonHeight);
+        button->setAutoDefault(false);  // Enter belongs to the text
+        connect(button, &QPushButton::clicked, this, command);
+        buttons->addWidget(button);
+        return button;
+    };
+    add("str207", &TfrmCodeEditor::ShowFunctions);
+    add("str205", &TfrmCodeEditor::InsertOtherFormula);
+    add("str216", [this] { Tell(indicator_.Memo, "str127"); });
+    QPushButton* password = add("str219", &TfrmCodeEditor::ChangePassword);
+    password->setEnabled(indicator_.IsProtected);
+    connect(checkSecret_, &QCheckBox::toggled, password, &QWidget::setEnabled);
+    buttons->addStretch();
+    add("str217", &TfrmCodeEditor::Delete);
+    add("str222", [this] { TestFormula(true); });
+    add("str218", &TfrmCodeEditor::Save);
+    add("str56", [this] { QDialog::reject(); });
+
+    auto* splitter = new QSplitter(Qt::Vertical);
+    splitter->addWidget(paramList_);
+    splitter->addWidget(editor_);
+    splitter->setStretchFactor(1, 1);
+    splitter->setSizes({180, 360});
+    auto* column = new QVBoxLayout(pnlClient);
+    column->setContentsMargins(theme::Margin, 0, theme::Margin, theme::Margin);
+    column->setSpacing(theme::Spacing);
+    MakeMenu();
+    column->addLayout(names);
+    column->addWidget(splitter, 1);
+    column->addLayout(buttons);
+}
+
+void TfrmCodeEditor::MakeMenu() {
+    auto* bar = new QMenuBar;
+    QMenu* file = bar->addMenu(K("str126"));
+    file->addAction(K("str171"), this, &TfrmCodeEditor::reject);
+    QMenu* edit = bar->addMenu(K("str60"));
+    QAction* undo = edit->addAction(QStringLiteral("撤销（Ctrl+Z）"), editor_, &TCodeEditor::Undo);
+    QAction* copy = edit->addAction(K("str202"), editor_, &TCodeEditor::Copy);
+    QAction* cut = edit->addAction(K("str203"), editor_, &TCodeEditor::Cut);
+    QAction* paste = edit->addAction(K("str204"), editor_, &TCodeEditor::Paste);
+    edit->addSeparator();
+    edit->addAction(K("str205"), this, &TfrmCodeEditor::InsertOtherFormula);
+    edit->addAction(K("str207"), this, &TfrmCodeEditor::ShowFunctions);
+    edit->addAction(K("str206"), this, &TfrmCodeEditor::ChooseFont);
+    connect(edit, &QMenu::aboutToShow, this, [=, this] {
+        undo->setEnabled(editor_->CanUndo());
+        copy->setEnabled(editor_->HasSelection());
+        cut->setEnabled(editor_->HasSelection());
+        paste->setEnabled(editor_->CanPaste());
+    });
+    static_cast<QBoxLayout*>(pnlClient->layout())->setMenuBar(bar);
+}
+
+void TfrmCodeEditor::ShowIndicator() {
+    editName_->setText(indicator_.Name);
+    editInfo_->setText(indicator_.Key);
+    (indicator_.IsMain ? radioMain_ : radioSub_)->setChecked(true);
+    checkSecret_->setChecked(indicator_.IsProtected);
+    paramList_->SetParams(indicator_.Params);
+    editor_->SetText(indicator_.Formula);
+    editor_->setFocus();
+}
+
+TIndicator TfrmCodeEditor::Edited() const {
+    TIndicator edited = indicator_;
+    edited.Name = editName_->text().trimmed();
+    edited.Key = editInfo_->text().trimmed();
+    edited.IsMain = radioMain_->isChecked();
+    edited.Params = paramList_->Params();
+    edited.Formula = editor_->GetText();
+    return edited;
+}
+
+bool TfrmCodeEditor::TestFormula(bool report) {
+    if (const auto duplicate = paramList_->FindDuplicate()) {
+        Tell(QString::number(duplicate->First) + K("str112") + u':' + duplicate->Name + u' ' + K("str113") +
+                 QString::number(duplicate->Second) + u' ' + K("str114"),
+             "StrConst840");
+        return false;
+    }
+    const TIndicator edited = Edited();
+    if (edited.Name.isEmpty()) {
+        Tell(K("str115"), "StrConst840");
+        editName_->setFocus();
+        return false;
+    }
+    formula::TParseScript script;
+    script.ResetIfChanged(edited.Formula);
+    const bool isGood =
+        script.Compile(edited.Formula, formula::NumberParams(edited), formula::SeriesParams(edited));
+    if (report && isGood) Tell(K("str116"));
+    if (report && !isGood) Tell(script.GetErrorText(), "StrConst840");
+    if (!isGood) editor_->ShowError(script.GetErrorPos());
+    return isGood;
+}
+
+bool TfrmCodeEditor::IsNameTaken(const QString& name) const {
+    for (QDomElement group = root_.firstChildElement(); !group.isNull(); group = group.nextSiblingElement())
+        for (QDomElement entry = group.firstChildElement(); !entry.isNull();
+             entry = entry.nextSiblingElement())
+            if (entry != entry_ && entry.attribute(QStringLiteral("Name")).trimmed() == name) return true;
+    return false;
+}
+
+void TfrmCodeEditor::Save() {
+    if (!TestFormula(false)) return Tell(K("str117"));
+    if (indicator_.IsSystem && !Ask("str118")) return;
+    const TIndicator edited = Edited();
+    if (IsNameTaken(edited.Name)) {
+        Tell(K("str119"), "StrConst840");
+        return editName_->setFocus();
+    }
+    formula::WriteIndicator(entry_, edited);
+    result_ = edited.Key != indicator_.Key && Ask("str120") ? EFormulaEdit::KeyChanged : EFormulaEdit::Saved;
+    Tell(K("str121"));
+    accept();
+}
+
+void TfrmCodeEditor::Delete() {
+    if (indicator_.IsSystem) return Tell(K("str122"));
+    if (!foundation::GetDialogs().AskYesNo(K("StrConst857") + indicator_.Name + K("StrConst858"), K("str9")))
+        return;
+    entry_.parentNode().removeChild(entry_);
+    result_ = EFormulaEdit::Deleted;
+    accept();
+}
+
+void TfrmCodeEditor::SetProtected(bool isProtected) {
+    const bool change = !isProtected;
+    const auto password = SetPassword(change, formula::EncipherPassword(indicator_.Password), this);
+    if (!password) return checkSecret_->setChecked(!isProtected);
+    indicator_.IsProtected = isProtected;
+    indicator_.Password = isProtected ? *password : QString();
+}
+
+void TfrmCodeEditor::ChangePassword() {
+    const auto password = SetPassword(true, formula::EncipherPassword(indicator_.Password), this);
+    if (password) indicator_.Password = *password;
+}
+
+void TfrmCodeEditor::ShowFunctions() {
+    functions_->show();
+    functions_->raise();
+}
+
+void TfrmCodeEditor::InsertOtherFormula() {
+    QString text = editor_->GetText();
+    const bool wasEmpty = text.trimmed().isEmpty();
+    if (!InsertFormula(root_, text, this)) return;
+    // The name that an empty text gets in front says nothing here: the indicator has its own.
+    editor_->ReplaceText(wasEmpty ? text.section(u'\n', 1) : text);
+}
+
+void TfrmCodeEditor::ChooseFont() {
+    bool isChosen = false;
+    const QFont font = QFontDialog::getFont(&isChosen, editor_->GetEditorFont(), this, K("str206"));
+    if (isChosen) editor_->SetEditorFont(font);
+}
+
+void TfrmCodeEditor::reject() {
+    if (editor_->IsModified() &&
+        !foundation::GetDialogs().AskYesNo(QStringLiteral("公式已经修改，是否放弃修改？"), K("str9")))
+        return;
+    TFormVSkin::reject();
+}
+
+EFormulaEdit EditFormula(const QDomElement& catalogueRoot, QDomElement entry,
+                         datacenter::TMarketServices& services, QWidget* parent) {
+    const TIndicator indicator = formula::ReadIndicator(entry);
+    if (indicator.IsProtected && !EnterPassword(formula::EncipherPassword(indicator.Password), parent))
+        return EFormulaEdit::NotSaved;
+    TfrmCodeEditor editor(catalogueRoot, entry, services, parent);
+    editor.exec();
+    return editor.Result();
+}
+
+}  // namespace editors

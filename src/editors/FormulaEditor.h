@@ -1,0 +1,66 @@
+#pragma once
+
+#include "dialogs/FormVSkin.h"
+#include "editors/CodeEditor.h"
+#include "editors/FunctionPicker.h"
+#include "editors/ParamGrid.h"
+
+class QCheckBox;
+class QLineEdit;
+class QPushButton;
+class QRadioButton;
+
+namespace editors {
+
+enum class EFormulaEdit {
+    NotSaved,
+    Saved,
+    KeyChanged,  // saved, with another short name that shall count at once
+    Deleted,     // the entry is gone
+};
+
+/// Lets the user change an entry of the catalogue, after its password when it is protected. The caller writes
+/// the catalogue's file.
+EFormulaEdit EditFormula(const QDomElement& catalogueRoot, QDomElement entry,
+                         datacenter::TMarketServices& services, QWidget* parent);
+
+/// The editor behind it.
+class TfrmCodeEditor : public dialogs::TFormVSkin {
+    Q_OBJECT
+public:
+    TfrmCodeEditor(const QDomElement& catalogueRoot, QDomElement entry, datacenter::TMarketServices& services,
+                   QWidget* parent);
+
+    EFormulaEdit Result() const { return result_; }
+
+    void reject() override;
+
+private:
+    void MakeControls(datacenter::TMarketServices& services);
+    void MakeMenu();
+    void ShowIndicator();
+    /// With what the user typed.
+    formula::TIndicator Edited() const;
+    bool TestFormula(bool report);
+    bool IsNameTaken(const QString& name) const;
+    void Save();
+    void Delete();
+    void SetProtected(bool isProtected);
+    void ChangePassword();
+    void ShowFunctions();
+    void InsertOtherFormula();
+    void ChooseFont();
+
+    QDomElement root_, entry_;
+    formula::TIndicator indicator_;  // as it was read, with the password of now
+    EFormulaEdit result_ = EFormulaEdit::NotSaved;
+
+    QLineEdit *editName_, *editInfo_;
+    TParamGrid* paramList_;
+    QCheckBox *checkSecret_, *checkSuper_;
+    QRadioButton *radioMain_, *radioSub_;
+    TCodeEditor* editor_;
+    TFrmFuncSelect* functions_;
+};
+
+}  // namespace editors

@@ -1,0 +1,71 @@
+#include "editors/FormulaPicker.h"
+
+#include <QBoxLayout>
+#include <QSplitter>
+#include <QTextEdit>
+
+#include "dialogs/OkCancelForm.h"
+#include "editors/CatalogueTree.h"
+#include "formula/IndicatorEntry.h"
+#include "foundation/Dialogs.h"
+#include "foundation/TextTables.h"
+
+namespace editors {
+
+using foundation::K;
+
+namespace {
+
+class TfrmInsertCode : public dialogs::TOkCancelForm {
+public:
+    TfrmInsertCode(const QDomElement& root, QString& text, QWidget* parent)
+        : TOkCancelForm(K("str205"), parent),
+          text_(text),
+          tree_(new TCatalogueTree(root, {K("str214"), K("StrConst860")})),
+          memo_(new QTextEdit) {
+        memo_->setReadOnly(true);
+        auto* splitter = new QSplitter;
+        splitter->addWidget(tree_);
+        splitter->addWidget(memo_);
+        splitter->setSizes({240, 360});
+        Contents->addWidget(splitter);
+        connect(tree_, &QTreeWidget::currentItemChanged, this, [this] { memo_->setPlainText(Formula()); });
+        resize(640, 460);
+    }
+
+protected:
+    void OkClick() override {
+        const QString formula = Formula();
+        if (formula.isEmpty()) return;
+        if (text_.trimmed().isEmpty()) {
+            text_ = tree_->currentItem()->text(0) + QStringLiteral(";\n") + formula;
+        } else {
+            if (!foundation::GetDialogs().AskYesNo(K("str8"), K("str9"), K("str55"), K("str56"))) return;
+            text_ += u'\n' + formula;
+        }
+        accept();
+    }
+
+private:
+    /// A protected one is shown as it is stored.
+    QString Formula() const {
+        const QTreeWidgetItem* item = tree_->currentItem();
+        if (!item || !item->parent()) return {};
+        const QDomElement entry = TCatalogueTree::ElementOf(item);
+        const formula::TIndicator indicator = formula::ReadIndicator(entry);
+        return indicator.IsProtected ? entry.firstChildElement(QStringLiteral("Code")).text()
+                                     : indicator.Formula;
+    }
+
+    QString& text_;
+    TCatalogueTree* tree_;
+    QTextEdit* memo_;
+};
+
+}  // namespace
+
+bool InsertFormula(const QDomElement& catalogueRoot, QString& text, QWidget* parent) {
+    return TfrmInsertCode(catalogueRoot, text, parent).exec() == QDialog::Accepted;
+}
+
+}  // namespace editors

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "datacenter/DataCenter.h"
+#include "dialogs/OkCancelForm.h"
+#include "editors/CatalogueTree.h"
+#include "foundation/ZBManager.h"
+
+namespace editors {
+
+/// The manager of an indicator catalogue: groups and their indicators, and the list of those that the user
+/// needs often. Every change is written at once; after it closed, load the shown indicators again.
+class TFrmSelZB : public dialogs::TFormVSkin {
+    Q_OBJECT
+public:
+    TFrmSelZB(foundation::TZBManager& catalogue, datacenter::TMarketServices& services, QWidget* parent);
+
+    void SelectIndicator(const QString& name) { tree_->SelectIndicator(name); }
+
+Q_SIGNALS:
+    /// An indicator was saved under another short name.
+    void ShortNameChanged(const QString& indicator);
+
+private:
+    QWidget* MakeTree();
+    QWidget* MakeCommonList();
+    void FillCommonList();
+    void SaveCatalogue();
+
+    void AddGroup();
+    void DeleteGroup();
+    void ChangeGroup();
+    void AddIndicator();
+    void ChangeIndicator(QTreeWidgetItem* item);
+    void DeleteIndicator();
+    void SetCommon(QTreeWidgetItem* item, bool common);
+
+    foundation::TZBManager& catalogue_;
+    datacenter::TMarketServices& services_;
+    TCatalogueTree* tree_;
+    QTreeWidget* common_;
+};
+
+}  // namespace editors

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "dialogs/FormVSkin.h"
+#include "formula/IndicatorEntry.h"
+#include "formula/LineLook.h"
+#include "foundation/ZBManager.h"
+
+class QCheckBox;
+class QComboBox;
+class QListWidget;
+class QPushButton;
+class QSpinBox;
+
+namespace dialogs {
+class TColorBox;
+}
+
+namespace editors {
+
+/// Lets the user change an indicator without touching its formula: the values of its parameters, and colour,
+/// kind, scale, width and visibility of each line. In the formula only what says this changes.
+class TFrmNewParseSet : public dialogs::TFormVSkin {
+    Q_OBJECT
+public:
+    /// An indicator of the catalogue.
+    TFrmNewParseSet(foundation::TZBManager& catalogue, const QString& name, QWidget* parent);
+
+    /// By the name in the pane's title, in any letter case.
+    void SelectLine(const QString& name);
+
+    /// Escape: after a change it asks, and puts everything back as it was when the dialog opened.
+    void reject() override;
+
+Q_SIGNALS:
+    /// The catalogue holds new settings and is saved: load and calculate the indicator again.
+    void Applied(const QString& name);
+
+private:
+    struct TLine {
+        QString Name;   // in the formula
+        QString Title;  // in the pane
+        formula::TLineLook Loaded, Look;
+        bool Visible = true;
+    };
+    struct TParam {
+        QString Name;
+        QSpinBox* Value;
+    };
+
+    void MakeControls();
+    QWidget* MakeParams();
+    QWidget* MakeLines();
+    void Read();
+    void ShowLine();
+    void ChangeLook(const formula::TLineLook& look);
+    void SetChanged(bool changed);
+    void Apply();
+    void Publish();
+    void Save();
+
+    TLine* Current();
+
+    foundation::TZBManager& catalogue_;
+    QDomElement entry_;
+    QDomNode original_;  // a copy from the beginning
+    formula::TIndicator indicator_;
+    std::vector<formula::TLookPlaces> places_;
+    std::vector<TLine> lines_;
+    std::vector<TParam> params_;
+    bool isChanged_ = false;
+
+    QListWidget* list_;
+    dialogs::TColorBox* color_;
+    QComboBox* type_;
+    QCheckBox* rightAxis_;
+    QSpinBox* width_;
+    QPushButton *apply_, *save_;
+};
+
+}  // namespace editors

@@ -1,0 +1,143 @@
+#include "editors/ParamGrid.h"
+
+#include <QComboBox>
+#include <QHeaderView>
+#include <QSignalBlocker>
+#include <QStyledItemDelegate>
+
+#include "editors/SourcePicker.h"
+#include "foundation/TextTables.h"
+
+namespace editors {
+
+using formula::EParamKind;
+using formula::TIndicatorParam;
+
+namespace {
+
+constexpr int Rows = 15;
+
+/// The kinds as a list that opens at once.
+class TKindDelegate : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&, const QModelIndex&) const override {
+        auto* box = new QComboBox(parent);
+        box->addItem({});
+        for (const EParamKind kind : {EParamKind::Number, EParamKind::Code, EParamKind::File})
+            box->addItem(formula::ParamKindText(kind));
+        connect(box, &QComboBox::activated, this, [this, box] {
+            Q_EMIT const_cast<TKindDelegate*>(this)->commitData(box);
+            Q_EMIT const_cast<TKindDelegate*>(this)->closeEditor(box);
+        });
+        QMetaObject::invokeMethod(box, &QComboBox::showPopup, Qt::QueuedConnection);
+        return box;
+    }
+    void setEditorData(QWidget* editor, const QModelIndex& index) const override {
+        static_cast<QComboBox*>(editor)->setCurrentText(index.data().toString());
+    }
+    void setModelData(QWidget* editor, QAbstractItemModel* model, const QModelIndex& index) const override {
+        model->setData(index, static_cast<QComboBox*>(editor)->currentText());
+    }
+};
+
+}  // namespace
+
+TParamGrid::TParamGrid(datacenter::TMarketServices& services)
+    : QTableWidget(Rows, ColumnCount), services_(services) {
+    QStringList headers = foundation::KList("str223");
+    headers.resize(ColumnCount);
+    setHorizontalHeaderLabels(headers);
+    verticalHeader()->hide();
+    verticalHeader()->setDefaultSectionSize(24);
+    horizontalHeader()->setSectionResizeMode(Source, QHeaderView::Stretch);
+    const int widths[]{44, 100, 70, 70, 70, 100};
+    for (int column = 0; column < Source; ++column)
+        setColumnWidth(column, widths[column]);
+    setSelectionMode(SingleSelection);
+    setItemDelegateForColumn(Kind, new TKindDelegate(this));
+    connect(this, &QTableWidget::cellChanged, this, [this](int row, int column) {
+        if (column == Kind) KindChanged(row);
+    });
+    connect(this, &QTableWidget::cellDoubleClicked, this, [this](int row, int column) {
+        if (column == Source) PickSource(row);
+    });
+}
+
+void TParamGrid::SetParams(const std::vector<TIndicatorParam>& params) {
+    const QSignalBlocker blocker(this);
+    loaded_ = params;
+    loaded_.resize(std::max(params.size(), size_t(Rows)));
+    setRowCount(int(loaded_.size()));
+    for (int row = 0; row < rowCount(); ++row) {
+        const TIndicatorParam& param = loaded_[size_t(row)];
+        const QString texts[ColumnCount]{QString::number(row + 1),
+                                         param.Name,
+                                         param.Value,
+                                         param.Max,
+                                         param.Min,
+                                         param.Kind,
+                                         param.Source};
+        for (int column = 0; column < ColumnCount; ++column) {
+            auto* item = new QTableWidgetItem(texts[column]);
+            if (column == Number || column == Source)
+                item->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
+            setItem(row, column, item);
+        }
+    }
+}
+
+QString TParamGrid::Text(int row, EColumn column) const {
+    return item(row, column)->text();
+}
+
+std::vector<TIndicatorParam> TParamGrid::Params() const {
+    std::vector<TIndicatorParam> params;
+    for (int row = 0; row < rowCount(); ++row) {
+        if (Text(row, Name).trimmed().isEmpty()) continue;
+        TIndicatorParam param = loaded_[size_t(row)];
+        param.Name = Text(row, Name);
+        param.Value = Text(row, Value);
+        param.Max = Text(row, Max);
+        param.Min = Text(row, Min);
+        param.Kind = Text(row, Kind);
+        param.Source = Text(row, Source);
+        params.push_back(param);
+    }
+    return params;
+}
+
+std::optional<TParamGrid::TDuplicate> TParamGrid::FindDuplicate() const {
+    for (int first = 0; first < rowCount(); ++first) {
+        const QString name = Text(first, Name).trimmed().toLower();
+        for (int second = first + 1; second < rowCount() && !name.isEmpty(); ++second)
+            if (Text(second, Name).trimmed().toLower() == name)
+                return TDuplicate{first + 1, second + 1, name};
+    }
+    return std::nullopt;
+}
+
+void TParamGrid::KindChanged(int row) {
+    if (formula::ParamKindOf(Text(row, Kind)) == EParamKind::Number)
+        item(row, Source)->setText({});
+    else
+        PickSource(row);
+}
+
+void TParamGrid::PickSource(int row) {
+    const EParamKind kind = formula::ParamKindOf(Text(row, Kind));
+    if (kind == EParamKind::Number) return;
+    // Of the other kind it would mean something else.
+    const QString present = loaded_[size_t(row)].Kind == Text(row, Kind) ? Text(row, Source) : QString();
+    const QString source =
+        kind == EParamKind::Code ? PickCodeSource(services_, present, this) : PickFileSource(present, this);
+    if (!source.isEmpty()) {
+        item(row, Source)->setText(source);
+        loaded_[size_t(row)].Kind = Text(row, Kind);
+    } else if (present.isEmpty()) {
+        item(row, Kind)->setText(formula::ParamKindText(EParamKind::Number));
+    }
+}
+
+}  // namespace editors

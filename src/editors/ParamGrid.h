@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QTableWidget>
+
+#include "datacenter/DataCenter.h"
+#include "formula/IndicatorEntry.h"
+
+namespace editors {
+
+/// The parameters of an indicator, one in each row.
+class TParamGrid : public QTableWidget {
+    Q_OBJECT
+public:
+    explicit TParamGrid(datacenter::TMarketServices& services);
+
+    void SetParams(const std::vector<formula::TIndicatorParam>& params);
+    /// Rows without a name are left out.
+    std::vector<formula::TIndicatorParam> Params() const;
+
+    struct TDuplicate {
+        int First = 0, Second = 0;  // row numbers from 1
+        QString Name;
+    };
+    /// Of two parameters with one name, whatever its letter case.
+    std::optional<TDuplicate> FindDuplicate() const;
+
+private:
+    enum EColumn { Number, Name, Value, Max, Min, Kind, Source, ColumnCount };
+
+    QString Text(int row, EColumn column) const;
+    void KindChanged(int row);
+    void PickSource(int row);
+
+    datacenter::TMarketServices& services_;
+    std::vector<formula::TIndicatorParam> loaded_;  // for what the grid doesn't show
+};
+
+}  // namespace editors

@@ -1,0 +1,87 @@
+#include "CatalogueFixture.h"
+
+#include "editors/FormulaEditor.h"
+
+#include <QCheckBox>
+#include <QLineEdit>
+
+namespace editors {
+
+using foundation::K;
+
+class FormulaEditor : public TCatalogueTest {
+protected:
+    template <typename TAction>
+    EFormulaEdit Edit(TAction action) {
+        WhenModal([&](QWidget& window) {
+            window.activateWindow();
+            action(window, *window.findChild<TCodeEditor*>(), *window.findChild<TParamGrid*>(),
+                   *window.findChildren<QLineEdit*>().front());
+        });
+        return EditFormula(Catalogue.GetRoot(), Entry(), *Services, nullptr);
+    }
+};
+
+TEST_F(FormulaEditor, SavesWhatCompilesAndNothingElse) {
+    const EFormulaEdit result =
+        Edit([this](QWidget& window, TCodeEditor& editor, TParamGrid& grid, QLineEdit& name) {
+            ASSERT_EQ(name.text(), QStringLiteral("均线"));
+            editor.SetText(QStringLiteral("M1:ma(close,N;"));
+            Click(window, "str218");
+            EXPECT_EQ(Dialogs.Shown.last(), K("str117"));
+            editor.SetText(QStringLiteral("M1:ma(close,N)+K;"));
+            grid.item(3, 1)->setText(QStringLiteral(" n "));
+            Click(window, "str218");
+            EXPECT_TRUE(Dialogs.Shown.join(u' ').contains(QStringLiteral("1行参数:n 与第4")));
+            grid.item(3, 1)->setText(QStringLiteral("K"));  // only a name: a number
+            name.setText(QStringLiteral("MACD"));
+            Click(window, "str218");
+            EXPECT_EQ(Dialogs.Shown.last(), K("str119"));
+            EXPECT_EQ(formula::ReadIndicator(Entry()).Params.size(), 1u);
+            name.setText(QStringLiteral("均线"));
+            Click(window, "str218");
+        });
+    EXPECT_EQ(result, EFormulaEdit::Saved);
+    const formula::TIndicator saved = formula::ReadIndicator(Entry());
+    EXPECT_EQ(saved.Formula, QStringLiteral("M1:ma(close,N)+K;"));
+    ASSERT_EQ(saved.Params.size(), 2u);
+    EXPECT_EQ(saved.Params[0].Alias, QStringLiteral("周期"));
+    EXPECT_EQ(saved.Params[1].Kind, K("StrConst925"));
+}
+
+TEST_F(FormulaEditor, AsksForThePasswordOfAProtectedFormula) {
+    const auto typePasswords = [](std::initializer_list<const char*> texts) {
+        WhenModal([texts = std::vector<const char*>(texts)](QWidget& window) {
+            const QList<QLineEdit*> edits = window.findChildren<QLineEdit*>();
+            ASSERT_EQ(size_t(edits.size()), texts.size());
+            for (size_t i = 0; i < texts.size(); ++i)
+                edits[qsizetype(i)]->setText(QString::fromLatin1(texts[i]));
+            Click(window, "str55");
+        });
+    };
+    EXPECT_EQ(Edit([&](QWidget& window, TCodeEditor&, TParamGrid&, QLineEdit&) {
+                  typePasswords({"", "key", "key"});
+                  for (QCheckBox* box : window.findChildren<QCheckBox*>())
+                      if (box->text() == K("str215")) box->click();
+                  Click(window, "str218");
+              }),
+              EFormulaEdit::Saved);
+    EXPECT_FALSE(Entry().firstChildElement(QStringLiteral("Code")).text().contains(QStringLiteral("close")));
+
+    typePasswords({"KEY"});
+    EXPECT_EQ(EditFormula(Catalogue.GetRoot(), Entry(), *Services, nullptr), EFormulaEdit::NotSaved);
+    EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("Password ERROR!"));
+}
+
+TEST_F(FormulaEditor, DeletesTheUsersOwnFormulasOnly) {
+    EXPECT_EQ(Edit([](QWidget& window, TCodeEditor&, TParamGrid&, QLineEdit&) { Click(window, "str217"); }),
+              EFormulaEdit::Deleted);
+    EXPECT_TRUE(Entry().isNull());
+
+    WhenModal([](QWidget& window) { Click(window, "str217"); });
+    const QDomElement system = Catalogue.FindByName(QStringLiteral("MACD"));
+    EXPECT_EQ(EditFormula(Catalogue.GetRoot(), system, *Services, nullptr), EFormulaEdit::NotSaved);
+    EXPECT_FALSE(Catalogue.FindByName(QStringLiteral("MACD")).isNull());
+}
+
+}  // namespace editors

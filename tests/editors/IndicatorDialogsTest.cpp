@@ -1,0 +1,111 @@
+#include "CatalogueFixture.h"
+
+#include "dialogs/ColorBox.h"
+#include "editors/IndicatorCatalogue.h"
+#include "editors/IndicatorSettings.h"
+
+#include <QLineEdit>
+#include <QListWidget>
+#include <QSignalSpy>
+#include <QSpinBox>
+
+namespace editors {
+
+using IndicatorSettings = TCatalogueTest;
+using IndicatorCatalogue = TCatalogueTest;
+
+TEST_F(IndicatorSettings, ChangeOneAttributeOfTheUsersText) {
+    const QString text = formula::ReadIndicator(Entry()).Formula;
+    TFrmNewParseSet form(Catalogue, QStringLiteral("均线"), nullptr);
+    form.show();
+    QSignalSpy applied(&form, &TFrmNewParseSet::Applied);
+    form.SelectLine(QStringLiteral("M1"));
+    auto* color = form.findChild<dialogs::TColorBox*>();
+    ASSERT_EQ(color->GetColor(), QColor(Qt::blue));
+    Q_EMIT color->ColorChosen(QColor(255, 0, 0));
+    form.findChild<QListWidget*>()->item(1)->setCheckState(Qt::Unchecked);
+    form.findChild<QSpinBox*>(QStringLiteral("N"))->setValue(8);
+    Click(form, "str201");
+    EXPECT_EQ(applied.size(), 1);
+
+    Catalogue.Load();
+    const formula::TIndicator saved = formula::ReadIndicator(Entry());
+    EXPECT_EQ(saved.Formula, QString(text).replace(QStringLiteral("FF0000"), QStringLiteral("0000FF")));
+    EXPECT_EQ(saved.Params[0].Value, QStringLiteral("8"));
+    EXPECT_TRUE(formula::IsLineVisible(Entry(), QStringLiteral("m1")));
+    EXPECT_FALSE(formula::IsLineVisible(Entry(), QStringLiteral("m2")));
+}
+
+TEST_F(IndicatorSettings, EscapePutsEverythingBack) {
+    const QByteArray before = platform::XmlToBytes(Catalogue.GetRoot().ownerDocument());
+    TFrmNewParseSet form(Catalogue, QStringLiteral("均线"), nullptr);
+    form.show();
+    auto* value = form.findChild<QSpinBox*>(QStringLiteral("N"));
+    value->setValue(8);
+    Click(form, "str201");
+    EXPECT_NE(platform::XmlToBytes(Catalogue.GetRoot().ownerDocument()), before);
+    value->setValue(9);
+    Dialogs.Answer = false;
+    form.reject();
+    EXPECT_TRUE(form.isVisible());
+    Dialogs.Answer = true;
+    form.reject();
+    EXPECT_FALSE(form.isVisible());
+    EXPECT_EQ(platform::XmlToBytes(Catalogue.GetRoot().ownerDocument()), before);
+}
+
+TEST_F(IndicatorSettings, LeaveAFormulaThatDoesNotCompile) {
+    formula::TIndicator indicator = formula::ReadIndicator(Entry());
+    indicator.Formula = QStringLiteral("a:(;");
+    formula::WriteIndicator(Entry(), indicator);
+    TFrmNewParseSet form(Catalogue, QStringLiteral("均线"), nullptr);
+    form.show();
+    form.findChild<QSpinBox*>(QStringLiteral("N"))->setValue(8);
+    Click(form, "str201");
+    EXPECT_EQ(formula::ReadIndicator(Entry()).Formula, indicator.Formula);
+    EXPECT_EQ(formula::ReadIndicator(Entry()).Params[0].Value, QStringLiteral("8"));
+}
+
+TEST_F(IndicatorCatalogue, KeepsEveryChange) {
+    TFrmSelZB form(Catalogue, *Services, nullptr);
+    form.show();
+    const auto answerGroup = [](const QString& name) {
+        WhenModal([name](QWidget& window) {
+            window.findChildren<QLineEdit*>().front()->setText(name);
+            Click(window, "str55");
+        });
+    };
+    answerGroup(QStringLiteral("趋势"));
+    Click(form, "str69");
+    EXPECT_EQ(Dialogs.Shown.last(), foundation::K("StrConst839"));
+    answerGroup(QStringLiteral("自编"));
+    Click(form, "str69");
+
+    form.SelectIndicator(QStringLiteral("MACD"));
+    Click(form, "str74");
+    Click(form, "str74");
+    EXPECT_EQ(form.findChild<QTreeWidget*>(QStringLiteral("common"))->topLevelItemCount(), 1);
+    form.SelectIndicator(QStringLiteral("均线"));
+    Click(form, "str75");
+    Click(form, "str70");  // still has an indicator
+
+    Catalogue.Load();
+    EXPECT_TRUE(Entry().isNull());
+    EXPECT_TRUE(formula::ReadFlag(Catalogue.FindByName(QStringLiteral("MACD")), QStringLiteral("DefZB")));
+    EXPECT_EQ(TCatalogueTree::GroupName(Catalogue.GetRoot().lastChildElement()), QStringLiteral("自编"));
+}
+
+/// The editor's own delete button takes the entry away for good.
+TEST_F(IndicatorCatalogue, DropsWhatTheEditorDeleted) {
+    TFrmSelZB form(Catalogue, *Services, nullptr);
+    form.show();
+    form.SelectIndicator(QStringLiteral("均线"));
+    WhenModal([](QWidget& window) { Click(window, "str217"); });
+    Click(form, "str73");
+    form.SelectIndicator(QStringLiteral("均线"));
+    EXPECT_EQ(form.findChild<QTreeWidget*>(QStringLiteral("all"))->topLevelItem(0)->childCount(), 1);
+    Catalogue.Load();
+    EXPECT_TRUE(Entry().isNull());
+}
+
+}  // namespace editors
