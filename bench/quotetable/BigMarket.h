@@ -4,7 +4,7 @@
 
 #include "datacenter/MarketData.h"
 #include "platform/Paths.h"
-#include "quotetable/QuoteModel.h"
+#include "quotetable/model/QuoteModel.h"
 #include "standin/MarketBook.h"
 
 constexpr int BigMarket = 82;

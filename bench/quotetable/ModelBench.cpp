@@ -5,8 +5,8 @@
 #include <QApplication>
 
 #include "BigMarket.h"
-#include "quotetable/MarketRows.h"
-#include "quotetable/SortRows.h"
+#include "quotetable/model/MarketRows.h"
+#include "quotetable/model/SortRows.h"
 
 namespace {
 
@@ -39,8 +39,9 @@ BENCHMARK(SwitchToMarket)->Unit(benchmark::kMillisecond);
 void SortMarket(benchmark::State& state) {
     const int column = static_cast<int>(state.range(0));
     for (auto _ : state) {
-        benchmark::DoNotOptimize(Model().Data().RequestSortedCodes(BigMarket, TSubMarketMask().set(), column,
-                                                                   ESortDirection::Descending));
+        TPriceCodes rows = TProgram::Market(Model()).Codes;
+        SortRowsByColumn(rows, column, ESortDirection::Descending, Model().Data());
+        benchmark::DoNotOptimize(rows);
     }
 }
 BENCHMARK(SortMarket)->Arg(datacenter::FieldName)->Arg(datacenter::FieldLast)->Unit(benchmark::kMillisecond);

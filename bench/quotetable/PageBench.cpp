@@ -7,7 +7,7 @@
 #include <QThread>
 
 #include "BigMarket.h"
-#include "quotetable/PriceManager.h"
+#include "quotetable/group/PriceManager.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <QLineEdit>
 
 #include "BigMarket.h"
-#include "quotetable/CodeChooser.h"
+#include "quotetable/dialogs/CodeChooser.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "quotetable/RegisterPages.h"
 
 #include "pages/CodePicker.h"
-#include "quotetable/CodePicker.h"
-#include "quotetable/PriceManager.h"
-#include "quotetable/PriceTexts.h"
+#include "quotetable/dialogs/CodePicker.h"
+#include "quotetable/group/PriceManager.h"
+#include "quotetable/model/PriceTexts.h"
 
 namespace quotetable {
 

@@ -1,4 +1,4 @@
-#include "quotetable/CodeLists.h"
+#include "quotetable/model/CodeLists.h"
 
 #include "quotetable/ModelFixture.h"
 

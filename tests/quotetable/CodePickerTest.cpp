@@ -1,12 +1,12 @@
-#include "quotetable/CodePicker.h"
+#include "quotetable/dialogs/CodePicker.h"
 
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTreeWidget>
 
 #include "pages/CodePicker.h"
-#include "quotetable/CodeList.h"
-#include "quotetable/MarketTreeView.h"
+#include "quotetable/dialogs/CodeList.h"
+#include "quotetable/dialogs/MarketTreeView.h"
 #include "quotetable/PageFixture.h"
 #include "quotetable/RegisterPages.h"
 #include "support/ModalWindow.h"

@@ -1,11 +1,12 @@
 #include <QDirIterator>
+#include <QTest>
 
 #include "datacenter/MarketData.h"
-#include "foundation/Dialogs.h"
 #include "platform/XmlFile.h"
-#include "quotetable/GridSettings.h"
+#include "quotetable/files/GridSettings.h"
 #include "quotetable/ModelFixture.h"
 #include "standin/MarketBook.h"
+#include "support/NotingDialogs.h"
 
 namespace quotetable {
 namespace {
@@ -31,7 +32,7 @@ protected:
 
 TEST_F(DeliveredFilesTest, GiveEveryMarketItsColumns) {
     TPriceGlobalData model(Services());
-    ASSERT_EQ(model.Markets().GetMarkets().size(), 6u);
+    ASSERT_EQ(model.Markets().GetMarkets().size(), 8u);
     for (const auto& market : model.Markets().GetMarkets()) {
         SCOPED_TRACE(model.Markets().GetMarketDisplayName(*market).toStdString());
         EXPECT_FALSE(market->FileName.isEmpty());
@@ -51,17 +52,7 @@ TEST_F(DeliveredFilesTest, GiveEveryMarketItsColumns) {
 }
 
 TEST_F(DeliveredFilesTest, AreReadInPlaceWhereNothingCanBeWritten) {
-    struct TMessages : foundation::IDialogs {
-        void ShowMessage(const QString& text, const QString&) override { Shown += text; }
-        bool AskYesNo(const QString&, const QString&, const QString&, const QString&) override {
-            return false;
-        }
-        QString AskOpenFile(const QString&, const QString&, const QString&) override { return {}; }
-        QString AskSaveFile(const QString&, const QString&, const QString&) override { return {}; }
-        bool OpenDocument(const QString&) override { return false; }
-        QStringList Shown;
-    } messages;
-    foundation::SetDialogs(&messages);
+    TNotingDialogs messages;
     const QString user = folder_.filePath(QStringLiteral("User"));
     ASSERT_TRUE(QDir(user).removeRecursively());
     WriteFile("User", QString());  // a file in the folder's place refuses every user, root too
@@ -89,7 +80,22 @@ TEST_F(DeliveredFilesTest, AreReadInPlaceWhereNothingCanBeWritten) {
         EXPECT_TRUE(Exists(QStringLiteral("User/market/Fixed/M1.BK2")));
         EXPECT_EQ(ReadFile(delivered), before);
     }
-    foundation::SetDialogs(nullptr);
+}
+
+TEST_F(DeliveredFilesTest, TellOnceThatColumnsCantBeKept) {
+    TNotingDialogs messages;
+    ASSERT_TRUE(QDir(Path(QStringLiteral("User/market"))).removeRecursively());
+    WriteFile("User/market", QString());  // only this folder can't be written
+    TPriceGlobalData model(Services());
+    for (const int id : {1, 82}) {
+        TMarketInfo* market = model.Markets().FindMarketById(id);
+        market->CurrentLayout()[datacenter::FieldLast].Width = 99;
+        market->Modified = true;
+        model.NotifyViewers(nullptr, market->Handle, EPriceNotice::TitleModes);
+    }
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !messages.Shown.isEmpty(); }));
+    EXPECT_FALSE(model.SaveAll());
+    EXPECT_EQ(messages.Shown.size(), 1) << messages.Shown.join(u'\n').toStdString();
 }
 
 TEST_F(DeliveredFilesTest, OpenThePageOnAMarketThatExists) {

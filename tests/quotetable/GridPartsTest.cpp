@@ -6,10 +6,10 @@
 #include <QPushButton>
 #include <QTableWidget>
 
-#include "quotetable/DataTotalViewer.h"
-#include "quotetable/InplaceEditors.h"
+#include "quotetable/dialogs/DataTotalViewer.h"
+#include "quotetable/grid/InplaceEditors.h"
+#include "quotetable/grid/TotalsRow.h"
 #include "quotetable/PageFixture.h"
-#include "quotetable/TotalsRow.h"
 #include "support/ModalWindow.h"
 
 namespace quotetable {
@@ -24,8 +24,13 @@ protected:
         return page;
     }
     static TInplaceEdit& Click(TPriceGrid& grid, int column, int row) {
+        TInplaceEdit& editor = *grid.findChild<TInplaceEdit*>();
+        if (grid.Row() != row) QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, column, row));
+        EXPECT_FALSE(editor.isVisible()) << "the first click only chooses the row";
+        QApplication::setDoubleClickInterval(1);
         QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, column, row));
-        return *grid.findChild<TInplaceEdit*>();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return editor.isVisible(); }));
+        return editor;
     }
     static QString Note(TZorvanPriceManager& page, const char* code) {
         return page.Model().CodeMemos.GetNoteText(Code(1, code), NoteColumn);

@@ -1,7 +1,9 @@
 #include <QApplication>
 
+#include <algorithm>
+
 #include "datacenter/MarketFixture.h"
-#include "quotetable/PriceManager.h"
+#include "quotetable/group/PriceManager.h"
 #include "standin/StandInExchange.h"
 
 using namespace datacenter;
@@ -55,7 +57,7 @@ TEST_F(TProgramFolderTest, AQuoteTableMovesWithTheExchange) {
     ASSERT_TRUE(WaitFor([&] { return isLoggedIn && market.IsConnected(); }));
 
     const TPriceGrid& grid = page.Grid();
-    ASSERT_TRUE(WaitFor([&] { return page.MarketTabs().GetTabs().Count() == 3; }));
+    ASSERT_TRUE(WaitFor([&] { return page.MarketTabs().GetTabs().Count() == 4; }));
     page.MarketTabs().SetTabIndex(2);
     ASSERT_TRUE(WaitFor([&] { return page.GetCodes().size() == 12; }));
     const auto lastPrice = [&] { return grid.GetCellText(grid.PositionOfColumn(FieldLast), 12).Text; };
@@ -64,12 +66,25 @@ TEST_F(TProgramFolderTest, AQuoteTableMovesWithTheExchange) {
     desk.Subscribe();
     ASSERT_TRUE(WaitFor([&] { return desk.QuoteUpdates > 0; }));
     exchange.advance(10);
-    EXPECT_TRUE(WaitFor([&] { return grid.FlashCount(grid.PositionOfColumn(FieldLast), 12) > 0; }));
-    EXPECT_NE(lastPrice(), before);
+    EXPECT_TRUE(WaitFor([&] { return lastPrice() != before; }));
 
     exchange.setExtraCodes(82, 5000);
     EXPECT_TRUE(WaitFor([&] { return grid.CodeCount() == 5000; })) << grid.CodeCount();
     EXPECT_EQ(grid.Row(), 1);
+
+    // The prices moved on while nobody looked at most of them; the order comes from new ones.
+    exchange.advance(60);
+    page.Grid().SortByColumn(grid.PositionOfColumn(FieldLast));
+    const auto prices = [&] {
+        std::vector<double> values;
+        for (const TPriceCode& code : grid.GetAllCodes())
+            values.push_back(market.Services().Prices.GetFieldValue(code.Code, FieldLast));
+        return values;
+    };
+    EXPECT_TRUE(WaitFor([&] {
+        const std::vector<double> values = prices();
+        return values.front() > values.back() && std::is_sorted(values.rbegin(), values.rend());
+    }));
 }
 
 }  // namespace

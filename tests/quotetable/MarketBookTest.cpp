@@ -1,8 +1,8 @@
-#include "quotetable/MarketBook.h"
+#include "quotetable/model/MarketBook.h"
 
 #include <QDir>
 
-#include "quotetable/MarketTree.h"
+#include "quotetable/dialogs/MarketTree.h"
 #include "quotetable/ModelFixture.h"
 
 namespace quotetable {

@@ -1,8 +1,8 @@
-#include "quotetable/MarketFiles.h"
+#include "quotetable/files/MarketFiles.h"
 
-#include "quotetable/Categories.h"
+#include "quotetable/files/UserFiles.h"
+#include "quotetable/model/Categories.h"
 #include "quotetable/ModelFixture.h"
-#include "quotetable/UserFiles.h"
 
 namespace quotetable {
 namespace {

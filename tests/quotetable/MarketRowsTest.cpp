@@ -1,8 +1,8 @@
-#include "quotetable/MarketRows.h"
+#include "quotetable/model/MarketRows.h"
 
-#include "quotetable/Categories.h"
+#include "quotetable/model/Categories.h"
+#include "quotetable/model/SortRows.h"
 #include "quotetable/ModelFixture.h"
-#include "quotetable/SortRows.h"
 
 namespace quotetable {
 namespace {
@@ -86,15 +86,15 @@ TEST_F(MarketRowsTest, SortsByValueAndText) {
     Quote(1, "C").Bid[5].Price = 950;
     Quote(1, "D").Bid[5].Price = 1020;
     constexpr int bid6 = 176;
-    EXPECT_EQ(Texts(data_.RequestSortedCodes(1, TSubMarketMask(1), 9, ESortDirection::Descending)),
-              "B A C D");
-    EXPECT_EQ(Texts(data_.RequestSortedCodes(1, TSubMarketMask(1), bid6, ESortDirection::Ascending)),
-              "A B C D");
-    EXPECT_EQ(Texts(data_.RequestSortedCodes(1, TSubMarketMask().set(), 0, ESortDirection::Descending)),
-              "Y X D C B A");
-    TPriceCodes rows{Code(1, "A"), Code(1, "B"), Code(1, "C"), Code(1, "D")};
-    SortRowsByColumn(rows, 1, 99, 2, ESortDirection::Descending, data_);
-    EXPECT_EQ(Texts(rows), "A D C B");
+    const auto sorted = [this](int column, ESortDirection direction) {
+        TPriceCodes rows{Code(1, "A"), Code(1, "B"), Code(1, "C"), Code(1, "D")};
+        SortRowsByColumn(rows, column, direction, data_);
+        return Texts(rows);
+    };
+    EXPECT_EQ(sorted(9, ESortDirection::Descending), "B A C D");
+    EXPECT_EQ(sorted(9, ESortDirection::Ascending), "A B C D") << "what has no price stays last";
+    EXPECT_EQ(sorted(bid6, ESortDirection::Ascending), "C D A B");
+    EXPECT_EQ(sorted(0, ESortDirection::Descending), "D C B A");
 }
 
 }  // namespace

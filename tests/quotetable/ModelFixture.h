@@ -7,8 +7,8 @@
 #include "datacenter/MarketData.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
-#include "quotetable/CodeLists.h"
-#include "quotetable/QuoteModel.h"
+#include "quotetable/model/CodeLists.h"
+#include "quotetable/model/QuoteModel.h"
 
 namespace quotetable {
 

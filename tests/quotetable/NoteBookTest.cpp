@@ -1,8 +1,8 @@
-#include "quotetable/NoteBook.h"
+#include "quotetable/model/NoteBook.h"
 
-#include "quotetable/CodeLinks.h"
+#include "quotetable/files/UserFiles.h"
+#include "quotetable/model/CodeLinks.h"
 #include "quotetable/ModelFixture.h"
-#include "quotetable/UserFiles.h"
 
 namespace quotetable {
 namespace {

@@ -5,8 +5,8 @@
 #include <QSignalSpy>
 #include <QTest>
 
+#include "quotetable/group/PriceManager.h"
 #include "quotetable/ModelFixture.h"
-#include "quotetable/PriceManager.h"
 
 namespace quotetable {
 

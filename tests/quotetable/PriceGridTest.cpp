@@ -187,13 +187,12 @@ TEST_F(PriceGridTest, LayoutAndLookTravelInAFile) {
     foundation::SetDialogs(&dialogs);
     TPriceGrid& grid = Open(QStringLiteral("沪市=1")).Grid();
     const int second = grid.ColumnIdAt(2);
-    dialogs.File = Path(QStringLiteral("mine"));
+    dialogs.File = Path(QStringLiteral("mine.TM"));
     grid.SaveTitleStyle();
     ASSERT_TRUE(Exists(QStringLiteral("mine.TM")));
     grid.DeleteColumn(2);
     grid.ZoomFont(true);
     const double size = grid.DisplayOptions().PriceFont.Font.pointSizeF();
-    dialogs.File = Path(QStringLiteral("mine.TM"));
     grid.LoadTitleStyle();
     EXPECT_EQ(grid.ColumnIdAt(2), second);
     EXPECT_LT(grid.DisplayOptions().PriceFont.Font.pointSizeF(), size);

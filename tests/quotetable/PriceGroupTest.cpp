@@ -113,14 +113,19 @@ TEST_F(PriceGroupTest, AStyleLeavesTheUsersOwnChangesAlone) {
     page.SetStyle(QStringLiteral("2013风格"));
     EXPECT_EQ(page.Grid().Color(), QColor(0x10, 0x10, 0x10));
     EXPECT_TRUE(page.IsNewStyle());
-    page.Grid().ChangeOptions([](auto& options) { options.BackGroundColor = Qt::blue; });
+    page.Grid().ChangeOptions([](auto& options) {
+        options.BackGroundColor = Qt::blue;
+        options.FixedColor = Qt::darkGreen;
+    });
     QDomElement node = Node({});
     page.SaveSettings(node);
+    EXPECT_EQ(page.Grid().FixedColor(), QColor(Qt::darkGreen));
 
     TZorvanPriceManager next(Services());
     next.LoadSettings(node);
     next.SetStyle(QStringLiteral("2013风格"));
     EXPECT_EQ(next.Grid().Color(), QColor(Qt::blue));
+    EXPECT_EQ(next.Grid().FixedColor(), QColor(Qt::darkGreen));
     next.SetStyle(QStringLiteral("经典风格"));
     EXPECT_EQ(next.Grid().Color(), QColor(Qt::white));
     EXPECT_FALSE(next.IsNewStyle());
@@ -139,7 +144,7 @@ TEST_F(PriceGroupTest, WaitsForItsMarket) {
     QFile::remove(Path(QStringLiteral("MarInfo.xml")));
     marketData_ = std::make_unique<TMarketData>();
     TZorvanPriceManager& page = Open(QStringLiteral("沪市=1,甲").section(u',', 0, 0));
-    EXPECT_EQ(page.MarketTabs().GetTabs().Count(), 2);
+    EXPECT_EQ(page.MarketTabs().GetTabs().Count(), 3);
     Services().Markets.SetDocument(markets);
     LoadNumberedCodes(40);
     page.ReloadMarkets();
@@ -152,10 +157,11 @@ TEST_F(PriceGroupTest, OnlyTheTableInUseTakesACode) {
     TZorvanPriceManager& first = Open(QStringLiteral("沪市=1"));
     TZorvanPriceManager& second = Open(QStringLiteral("自选"));
     second.MakeActiveViewer();
-    first.SetCode(Code(1, "c07").Code);
-    second.SetCode(Code(1, "c07").Code);
-    second.SetCode(Code(1, "none").Code);
-    second.SetCode(Code(1, "c07").Code);
+    for (TZorvanPriceManager* page : {&first, &second}) {
+        page->SetCode(Code(1, "c07").Code);  // the desk's code already
+        page->TakeTypedCode(Code(1, "c07").Code);
+        page->TakeTypedCode(Code(1, "none").Code);
+    }
     EXPECT_EQ(first.GetCode(), Code(1, "c00").Code);
     EXPECT_EQ(second.GetCode(), Code(1, "c07").Code);
     EXPECT_EQ(Texts(Model().Markets().GetMarkets().front()->Codes), "c07");
@@ -167,6 +173,10 @@ TEST_F(PriceGroupTest, OnlyTheTableInUseTakesACode) {
     second.SetActive(true);
     second.SetCode(Code(1, "c08").Code);
     EXPECT_EQ(second.GetGridCodes().size(), 0);
+
+    second.OpenMarket({QStringLiteral("套利"), ArbitrageSector});
+    second.TakeTypedCode(Code(1, "c08").Code);
+    EXPECT_EQ(second.GetGridCodes().size(), 0) << "no spread";
 }
 
 TEST_F(PriceGroupTest, ShowsAMarketThatAnotherPageNames) {

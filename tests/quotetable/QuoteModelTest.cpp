@@ -1,8 +1,8 @@
-#include "quotetable/QuoteModel.h"
+#include "quotetable/model/QuoteModel.h"
 
 #include "platform/IniFile.h"
-#include "quotetable/MarketSelection.h"
-#include "quotetable/MarketTree.h"
+#include "quotetable/dialogs/MarketSelection.h"
+#include "quotetable/dialogs/MarketTree.h"
 #include "quotetable/ModelFixture.h"
 
 namespace quotetable {
@@ -197,12 +197,12 @@ TEST_F(QuoteModelTest, AppliesSelectionsAndEditedSectors) {
 
     std::vector<TSectorCopy> copies = CopyUserSectors(model);
     ASSERT_EQ(copies.size(), 3u);
-    copies.pop_back();
-    copies[0].Codes = {Code(1, "cu03")};
-    copies.push_back({QStringLiteral("戊"), {}, {}, {Code(1, "zn01")}, {}});
+    copies[0].Codes = copies[1].Codes = {Code(1, "cu03")};
+    copies[0].Edited = true;
+    copies.push_back({QStringLiteral("戊"), {}, {}, {Code(1, "zn01")}, {}, true});
     ApplyUserSectors(model, copies);
     EXPECT_EQ(Texts(model.Markets().GetMarkets()[0]->Codes), "cu03");
-    EXPECT_FALSE(Exists(QStringLiteral("User/market/Custom/丁.BK2")));
+    EXPECT_EQ(Texts(model.Markets().FindMarketByName(copies[1].Name)->Codes), "") << "not edited";
     EXPECT_EQ(Texts(model.Markets().FindMarketByName(QStringLiteral("戊"))->Codes), "zn01");
 }
 

@@ -1,8 +1,8 @@
+#include "controls/FontText.h"
 #include "platform/XmlFile.h"
-#include "quotetable/FontText.h"
-#include "quotetable/GridSettings.h"
+#include "quotetable/files/GridSettings.h"
+#include "quotetable/model/PriceTexts.h"
 #include "quotetable/ModelFixture.h"
-#include "quotetable/PriceTexts.h"
 
 namespace quotetable {
 namespace {

@@ -1,4 +1,4 @@
-#include "quotetable/TitleLayout.h"
+#include "quotetable/model/TitleLayout.h"
 
 #include <gtest/gtest.h>
 

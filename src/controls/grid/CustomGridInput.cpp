@@ -12,7 +12,7 @@ namespace {
 
 constexpr int GripWidth = 7;
 constexpr int DragInterval = 60;
-constexpr int MoveLineWidth = 5;
+constexpr int MoveLineWidth = 3;
 constexpr int WheelNotch = 120;
 
 }  // namespace
@@ -152,7 +152,6 @@ void TCustomGrid::mousePressEvent(QMouseEvent* event) {
     } else if (options_ & goColMoving && cell.Row >= 0 && cell.Row < FixedRows() && cell.Col >= FixedCols()) {
         state_ = TGridState::ColMoving;
         moveOrigin_ = moveTarget_ = cell.Col;
-        MoveDragLine(MoveLinePosition());
         dragTimer_.start(DragInterval, this);
     }
 }
@@ -278,6 +277,7 @@ void TCustomGrid::FollowColumnMove(const QPoint& point) {
 }
 
 int TCustomGrid::MoveLinePosition() const {
+    if (moveTarget_ == moveOrigin_) return -1;  // a mere click moves nothing
     const TGridGeometry g = ComputeGeometry();
     const int start = columns_.StartOf(moveTarget_, g.Columns);
     return moveTarget_ > moveOrigin_ ? start + ColWidth(moveTarget_) : start;

@@ -2,6 +2,7 @@
 #include "controls/grid/CustomGrid.h"
 #include "controls/grid/FocusRowPainter.h"
 #include "controls/grid/GridMarks.h"
+#include "controls/skin/Theme.h"
 #include "controls/XGraphic.h"
 
 #include <QPaintEvent>
@@ -185,7 +186,7 @@ private:
 
     void PaintDragLine() {
         const QRect line = grid_.DragLineBounds();
-        if (!line.isEmpty()) graphic_.FillRect(line, grid_.color_.lightness() < 128 ? Qt::white : Qt::black);
+        if (!line.isEmpty()) graphic_.FillRect(line, theme::Accent);
     }
 
     TCustomGrid& grid_;

@@ -1,0 +1,140 @@
+#include "quotetable/dialogs/CalcColumn.h"
+
+#include <QBoxLayout>
+#include <QGroupBox>
+#include <QListWidget>
+#include <QPushButton>
+
+#include "dialogs/OkCancelForm.h"
+#include "editors/CodeEditor.h"
+#include "foundation/Dialogs.h"
+#include "quotetable/model/PriceTexts.h"
+#include "quotetable/model/QuoteModel.h"
+#include "script/MathFunctions.h"
+#include "script/Script.h"
+
+namespace quotetable {
+
+namespace {
+
+constexpr QLatin1String Begin("=[");
+constexpr QChar End = u']';
+
+bool IsWrapped(const QString& text) {
+    return text.size() >= 3 && text.startsWith(Begin) && text.endsWith(End);
+}
+
+class TFrmSetCalcCols : public dialogs::TOkCancelForm {
+public:
+    TFrmSetCalcCols(const TPriceGlobalData& model, const QString& cellText, QWidget* parent)
+        : TOkCancelForm(QStringLiteral("计算公式编辑"), parent), editor_(new editors::TCodeEditor) {
+        auto* area = new QGroupBox(QStringLiteral("编辑区"));
+        (new QVBoxLayout(area))->addWidget(editor_);
+        auto* parameters = new QGroupBox(QStringLiteral("参数列表"));
+        (new QVBoxLayout(parameters))->addWidget(MakeVariableList(model));
+        auto* row = new QHBoxLayout;
+        row->addWidget(area, 3);
+        row->addWidget(parameters, 2);
+        Contents->addLayout(row, 1);
+        AddButtons();
+        editor_->SetText(IsWrapped(cellText) ? cellText.sliced(Begin.size()).chopped(1) : cellText);
+        IgnoreEnter();
+        resize(640, 420);
+        editor_->setFocus();
+    }
+
+    QString GetCellText() const {
+        const QString text = editor_->GetText();
+        return text.isEmpty() || IsWrapped(text) ? text : Begin + text + End;
+    }
+
+protected:
+    void OkClick() override {
+        if (IsCalcFormula(editor_->GetText()) ||
+            foundation::GetDialogs().AskYesNo(QStringLiteral("公式有问题，继续吗？"), QStringLiteral("提示"),
+                                              PriceText(cOK), PriceText(cCancel)))
+            accept();
+    }
+
+private:
+    QWidget* MakeVariableList(const TPriceGlobalData& model) {
+        auto* list = new QListWidget;
+        list->setToolTip(QStringLiteral("双击直接输入参数"));
+        std::vector<editors::TCodeWord> words;
+        for (const TCalcVariable& variable : CalcColumnVariables()) {
+            const QString name = QString::fromLatin1(variable.Name);
+            const QString caption = model.GetColumnCaption(variable.Field, nullptr);
+            list->addItem(name + u'=' + caption);
+            words.push_back({name, caption});
+        }
+        editor_->SetWords(std::move(words));
+        connect(list, &QListWidget::itemDoubleClicked, this,
+                [this](const QListWidgetItem* item) { Insert(item->text().section(u'=', 0, 0)); });
+        return list;
+    }
+
+    void AddButtons() {
+        int place = 0;
+        const auto add = [&](const QString& caption, auto click) {
+            auto* button = new QPushButton(caption);
+            connect(button, &QPushButton::clicked, this, click);
+            Buttons->insertWidget(place++, button);
+            return button;
+        };
+        for (const char* sign : {"+", "-", "*", "/", "()"}) {
+            const QString text = QString::fromLatin1(sign);
+            add(text, [this, text] {
+                Insert(text);
+                if (text == u"()") editor_->MoveCaretLeft();
+            })->setFixedWidth(32);
+        }
+        add(QStringLiteral("<-"), [this] {
+            editor_->DeleteBack();
+            editor_->setFocus();
+        })->setFixedWidth(32);
+        add(QStringLiteral("检查公式"), [this] {
+            foundation::GetDialogs().ShowMessage(IsCalcFormula(editor_->GetText())
+                                                     ? QStringLiteral("公式没有问题！")
+                                                     : QStringLiteral("公式有问题，请检查！"));
+        });
+    }
+
+    void Insert(const QString& text) {
+        editor_->InsertText(text);
+        editor_->setFocus();
+    }
+
+    editors::TCodeEditor* editor_;
+};
+
+std::shared_ptr<const script::TLibrary> MakeLibrary() {
+    auto library = std::make_shared<script::TLibrary>();
+    script::AddMathFunctions(*library);
+    for (const TCalcVariable& variable : CalcColumnVariables())
+        library->AddVariable(QString::fromLatin1(variable.Name), script::EType::Double);
+    for (const QChar name : QStringLiteral("ABCDETXY"))
+        library->AddVariable(name, script::EType::Double);
+    return library;
+}
+
+}  // namespace
+
+bool IsCalcFormula(const QString& formula) {
+    static const std::shared_ptr<const script::TLibrary> library = MakeLibrary();
+    QString expression = formula;
+    for (const QChar blank : QStringLiteral(" \r\n"))
+        expression.remove(blank);
+    // One expression, not a program.
+    if (expression.isEmpty() || expression.contains(u';') || expression.contains(u":=")) return false;
+    return script::Compile(QStringLiteral("X:=") + expression, library, script::EDialect::Formula).Program !=
+           nullptr;
+}
+
+bool EditCalcColFormula(const TPriceGlobalData& model, QString& cellText, QWidget* parent) {
+    TFrmSetCalcCols form(model, cellText, parent);
+    if (form.exec() != QDialog::Accepted) return false;
+    cellText = form.GetCellText();
+    return true;
+}
+
+}  // namespace quotetable

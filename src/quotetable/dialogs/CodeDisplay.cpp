@@ -1,0 +1,150 @@
+#include "quotetable/dialogs/CodeDisplay.h"
+
+#include <QAction>
+#include <QBoxLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QPushButton>
+
+#include <algorithm>
+
+#include "controls/skin/ColorCheckBox.h"
+#include "dialogs/OkCancelForm.h"
+#include "foundation/Dialogs.h"
+#include "quotetable/dialogs/CategoryTree.h"
+#include "quotetable/dialogs/CodeChooser.h"
+#include "quotetable/model/PriceTexts.h"
+
+namespace quotetable {
+
+namespace {
+
+class TFormCodeDisp : public dialogs::TOkCancelForm {
+public:
+    TFormCodeDisp(TPriceGlobalData& model, TMarketHandle handle, QWidget* parent)
+        : TOkCancelForm(PriceText(cUCodeDispCaption), parent),
+          model_(model),
+          chooser_(new TCodeChooser(model, true)),
+          TreeView_SPShow(new TCategoryTree(model.Data())),
+          Label3(new QLabel),
+          CheckBox_RunSPShow(new controls::TCheckBox(PriceText(cUCodeDispCheckCaption))),
+          CheckBox1(new controls::TCheckBox(QStringLiteral("默认市场总是最新树形结构"))) {
+        BuildWindow();
+        if (const TMarketInfo* market = model.Markets().Find(handle)) {
+            const EPriceText folder = market->IsSector() ? cDefaultCustomMarketName : cFixedMarketNameId;
+            chooser_->SetPlace({{PriceText(folder), model.Markets().GetMarketDisplayName(*market)}, {}, {}});
+            LoadMarket(*market);
+        }
+
+        connect(chooser_, &TCodeChooser::NodeChanged, this, &TFormCodeDisp::NodeChanged);
+        chooser_->LetCodesBeDragged();
+        chooser_->AddCodeAction(PriceText(cUCodeDispSetShowMark), [this] { AddCodes(nullptr); });
+        connect(TreeView_SPShow, &TCategoryTree::Dropped, this, &TFormCodeDisp::AddCodes);
+        connect(CheckBox1, &QCheckBox::clicked, this, &TFormCodeDisp::KeepFresh);
+    }
+
+    /// Of the market that is being edited.
+    TMarketHandle Market = TMarketHandle::None;
+    void Store(TMarketTypeInfo& types) const {
+        TreeView_SPShow->TakeCategories(types);
+        types.Grouped = CheckBox_RunSPShow->isChecked() && !types.RootMarkets.empty();
+        types.Modified = true;
+    }
+
+private:
+    void BuildWindow() {
+        CheckBox1->setToolTip(QStringLiteral("选择以后会保持处于最新状态的树形结构。"));
+        auto* left = new QVBoxLayout;
+        left->addWidget(Label3);
+        left->addWidget(chooser_, 1);
+        auto* group = new QGroupBox(PriceText(cUCodeDispGroupcaption));
+        auto* right = new QVBoxLayout(group);
+        right->addWidget(TreeView_SPShow, 1);
+        right->addWidget(CheckBox_RunSPShow);
+        auto* row = new QHBoxLayout;
+        row->addLayout(left, 3);
+        row->addWidget(group, 2);
+        Contents->addLayout(row);
+
+        auto* remove = new QAction(PriceText(cUCodeDispDel), TreeView_SPShow);
+        remove->setShortcut(Qt::Key_Delete);
+        remove->setShortcutContext(Qt::WidgetShortcut);
+        connect(remove, &QAction::triggered, this, [this] { delete TreeView_SPShow->currentItem(); });
+        TreeView_SPShow->addAction(remove);
+        TreeView_SPShow->setContextMenuPolicy(Qt::ActionsContextMenu);
+        auto* init = new QPushButton(PriceText(cUCodeDispInitTree));
+        connect(init, &QPushButton::clicked, this, &TFormCodeDisp::InitTree);
+        Buttons->insertWidget(0, CheckBox1);
+        Buttons->insertWidget(1, init);
+        btnNormal->show();
+        IgnoreEnter();
+        resize(860, 500);
+    }
+
+    void LoadMarket(const TMarketInfo& market) {
+        Market = market.Handle;
+        Label3->setText(PriceText(cUCodeDispChosenCode) + u' ' +
+                        model_.Markets().GetMarketDisplayName(market));
+        TreeView_SPShow->SetCategories(market.Types);
+        CheckBox_RunSPShow->setChecked(market.Types.Grouped);
+        const std::vector<int>& fresh = model_.Reminders.KeepTreeFresh;
+        CheckBox1->setChecked(std::find(fresh.begin(), fresh.end(), market.Id) != fresh.end());
+        CheckBox1->setEnabled(!market.IsSector());
+    }
+
+    void NodeChanged() {
+        const TMarketProperty* node = chooser_->GetNode();
+        if (!node || node->MarketId == AllMarkets) return;
+        const TMarketInfo* market = model_.Markets().FindMarketRecord(node->MarketId, node->Name);
+        if (market && market->Handle != Market) LoadMarket(*market);
+    }
+
+    void AddCodes(QTreeWidgetItem* head) {
+        bool isKnown = false;
+        for (const TPriceCode& code : chooser_->GetSelectedCodes()) {
+            if (TreeView_SPShow->Holds(code))
+                isKnown = true;
+            else
+                TreeView_SPShow->Add(code, head);
+        }
+        if (isKnown)
+            foundation::GetDialogs().ShowMessage(PriceText(cUCodeDispCodeHadBeenInList),
+                                                 PriceText(cUCodeDispRemark));
+    }
+
+    /// On a copy: the market keeps its categories when the user cancels.
+    void InitTree() {
+        const TMarketInfo* market = model_.Markets().Find(Market);
+        if (!market) return;
+        TMarketInfo copy = *market;
+        if (model_.Markets().RebuildCategories(copy)) TreeView_SPShow->SetCategories(copy.Types);
+    }
+
+    void KeepFresh(bool on) {
+        const TMarketInfo* market = model_.Markets().Find(Market);
+        if (!market || market->IsSector()) return;
+        std::erase(model_.Reminders.KeepTreeFresh, market->Id);
+        if (on) model_.Reminders.KeepTreeFresh.push_back(market->Id);
+        model_.SaveReminders();
+    }
+
+    TPriceGlobalData& model_;
+    TCodeChooser* chooser_;
+    TCategoryTree* TreeView_SPShow;
+    QLabel* Label3;
+    QCheckBox* CheckBox_RunSPShow;
+    QCheckBox* CheckBox1;
+};
+
+}  // namespace
+
+void ShowCodeDisplayDialog(TPriceGlobalData& model, TMarketHandle handle, QWidget* parent) {
+    TFormCodeDisp form(model, handle, parent);
+    if (form.exec() != QDialog::Accepted) return;
+    TMarketInfo* market = model.Markets().Find(form.Market);
+    if (!market) return;
+    form.Store(market->Types);
+    model.SaveMarketsAndNotify();
+}
+
+}  // namespace quotetable

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "quotetable/model/MarketBook.h"
+
+/// Trees and lists of markets, sectors and codes for pickers and dialogs, as plain values: a widget shows
+/// them.
+namespace quotetable {
+
+/// What stands behind a node: a market, a sub-market, a sector, or one code.
+struct TMarketProperty {
+    QString Name;
+    int MarketId = CommonSector;  // AllMarkets for the root
+    int SubMarketId = AllSubMarkets;
+    TSubMarkets SubMarkets;  // of a sector, with their codes in the next list
+    TPriceCodes SubMarketCodes;
+    TPriceCodes Codes;
+    bool IsCode = false;
+};
+constexpr int AllMarkets = -2;
+
+enum class EMarketNode {
+    Property,  // has data
+    Folder,    // of sector files
+    StandardMarkets,
+    Sectors,
+    CommonSectors,
+};
+
+struct TMarketNode {
+    QString Text;
+    EMarketNode Kind = EMarketNode::Property;
+    TMarketProperty Data;
+    std::vector<TMarketNode> Children;
+};
+
+/// Every market in use with its sub-markets and, as leaves, its codes.
+std::vector<TMarketNode> BuildMarketTree(const TMarketBook& book, const TDataFacade& data);
+/// "标准市场" with every code, below it the markets and their sub-markets.
+TMarketNode BuildStandardMarketTree(const TMarketBook& book, const TDataFacade& data);
+
+/// The sectors in a folder's files, then its sub-folders. Files that can't be read are left out.
+std::vector<TMarketNode> ListSectorFolder(const QString& folder, const TDataFacade& data);
+/// Folders only, between the fixed nodes of the selection dialogs.
+std::vector<TMarketNode> BuildSectorFolderTree(const QString& folder, bool withStandardMarkets);
+
+/// Categories of a market; the first code heads the others.
+std::vector<TMarketNode> BuildTypeMarketTree(const TMarketTypeInfo& types, const TDataFacade& data);
+
+struct TCodeLine {
+    QString Text;     // "???" for a code that the code tables don't hold
+    TPriceCode Code;  // then empty
+};
+/// Lines for the codes of a node whose code text, name or initials contain the filter, in any letter case.
+std::vector<TCodeLine> ListCodesOfProperty(const TMarketProperty& property, const QString& filter,
+                                           const TDataFacade& data);
+
+}  // namespace quotetable

@@ -1,0 +1,117 @@
+#include "quotetable/grid/InplaceEditors.h"
+
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+
+#include "controls/TextFont.h"
+#include "quotetable/dialogs/CalcColumn.h"
+#include "quotetable/dialogs/MemoCode.h"
+
+namespace quotetable {
+
+TInplaceEdit::TInplaceEdit(TPriceGrid& grid) : QLineEdit(grid.viewport()), grid_(grid) {
+    hide();
+    connect(&grid, &TPriceGrid::EditWanted, this, &TInplaceEdit::StartEdit);
+    connect(&grid, &TPriceGrid::EditEndWanted, this, &TInplaceEdit::FinishEdit);
+    connect(&grid, &TPriceGrid::LayoutChanged, this, &TInplaceEdit::Place);
+}
+
+void TInplaceEdit::StartEdit(controls::TGridCell cell) {
+    FinishEdit();
+    const int column = grid_.ColumnIdAt(cell.Col);
+    code_ = grid_.GetPriceCode(cell.Row);
+    if (code_.IsEmpty() || (MemoColumnSlot(column) < 0 && CalcColumnSlot(column) < 0)) return;
+    column_ = column;
+
+    const controls::TGridDisplayOptions options = grid_.DisplayOptions();
+    QPalette colors = palette();
+    colors.setColor(QPalette::Base, options.FixedColor);
+    colors.setColor(QPalette::Text, options.FixedFont.Color);
+    setPalette(colors);
+    setFont(controls::SubstituteFont(options.PriceFont.Font));
+    // Nothing keeps the text of a calculated column, so there it starts empty.
+    const TCodeMemoBook& notes = grid_.Model().CodeMemos;
+    const int note = notes.FindNote(code_, column);
+    units_ = note < 0 ? TMemoUnits() : notes.GetNotes()[size_t(note)].Units;
+    setText(notes.GetNoteText(code_, column));
+    Place();
+    show();
+    setFocus();
+    selectAll();
+}
+
+void TInplaceEdit::FinishEdit() {
+    if (column_ < 0) return;
+    const int column = std::exchange(column_, -1);
+    if (hasFocus()) grid_.setFocus();
+    hide();
+    if (!isModified() || MemoColumnSlot(column) < 0 || grid_.RowOfCode(code_) == 0) return;
+    TPriceGlobalData& model = grid_.Model();
+    model.CodeMemos.StoreNote(code_, column, text(), units_, model.Data());
+    model.RefreshViewersCode(&code_);
+}
+
+void TInplaceEdit::CancelEdit() {
+    setModified(false);
+    FinishEdit();
+}
+
+void TInplaceEdit::Place() {
+    if (column_ < 0) return;
+    const int row = grid_.RowOfCode(code_);
+    const int position = grid_.PositionOfColumn(column_);
+    if (row == 0 || position < 0) {
+        CancelEdit();
+        return;
+    }
+    setGeometry(
+        grid_.CellBounds(position, row).adjusted(1, 1, -1, -1));  // empty while the cell is scrolled away
+}
+
+void TInplaceEdit::OpenDialog(bool keepCode) {
+    const QScopedValueRollback asking(asking_, true);
+    TPriceGlobalData& model = grid_.Model();
+    if (CalcColumnSlot(column_) >= 0) {
+        QString formula = text();
+        if (!EditCalcColFormula(model, formula, this) || column_ < 0) return;
+        setText(formula);
+    } else {
+        const TPriceCode linked = ParseCodeReference(text(), model.Data());
+        const TMemoCodeInfo present{linked.IsEmpty() ? code_ : linked, units_};
+        const std::optional<TMemoCodeInfo> info =
+            keepCode ? EditCodeMemo(model, present, this) : SelectMemoCode(model, present, this);
+        if (!info || column_ < 0) return;
+        units_ = info->Units;
+        setText(InsertCodeReference(text(), info->Code.Code));
+    }
+    setModified(true);
+}
+
+void TInplaceEdit::mouseDoubleClickEvent(QMouseEvent*) {
+    OpenDialog(true);
+}
+
+void TInplaceEdit::keyPressEvent(QKeyEvent* event) {
+    switch (event->key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            FinishEdit();
+            break;
+        case Qt::Key_Escape:
+            CancelEdit();
+            break;
+        case Qt::Key_Equal:
+            OpenDialog(false);
+            break;
+        default:
+            QLineEdit::keyPressEvent(event);
+    }
+    event->accept();  // what the editor has no use for must not move the grid's rows
+}
+
+void TInplaceEdit::focusOutEvent(QFocusEvent* event) {
+    QLineEdit::focusOutEvent(event);
+    if (!asking_ && event->reason() != Qt::PopupFocusReason) FinishEdit();
+}
+
+}  // namespace quotetable

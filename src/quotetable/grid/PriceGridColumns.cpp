@@ -1,0 +1,198 @@
+// Columns of a quote table: layout, widths, sorting.
+
+#include <algorithm>
+
+#include "foundation/Dialogs.h"
+#include "quotetable/dialogs/FileFilter.h"
+#include "quotetable/grid/PriceGrid.h"
+#include "quotetable/model/PriceTexts.h"
+#include "quotetable/model/SortRows.h"
+
+namespace quotetable {
+
+void TPriceGrid::LoadTitleLayout(const QString& mode) {
+    Q_EMIT EditEndWanted();
+    TGridStore* store = GetStore();
+    const int index = store ? FindTitleMode(mode, store->TitleModes) : -1;
+    if (index < 0) return;
+    titleMode_ = mode;
+    if (std::exchange(store->TitleModeName, mode) != mode) store->Modified = true;
+    layout_ = store->TitleModes[size_t(index)].Layout;
+    ApplyTitleLayout();
+}
+
+void TPriceGrid::ApplyTitleLayout() {
+    sortColumn_ = -1;
+    columns_ = GetTitleColumnOrder(layout_);
+    dependencies_ = BuildColumnDependencies(layout_);
+    SetColCount(int(columns_.size()));
+    if (ColCount() > 1 && FixedCols() != 1) {
+        SetFixedCols(1);  // goes to the first cell
+        RestoreSelection();
+    }
+    MarkStale(StaleLayout);
+    RequestRefresh(true, true);
+}
+
+/// Changes the layout in the market's record and here; `edit` answers whether it did something.
+template <typename TEdit>
+bool TPriceGrid::EditLayout(const TEdit& edit) {
+    TGridStore* store = GetStore();
+    const int mode = store ? FindTitleMode(titleMode_, store->TitleModes) : -1;
+    if (mode < 0 || !edit(store->TitleModes[size_t(mode)].Layout)) return false;
+    store->Modified = true;
+    layout_ = store->TitleModes[size_t(mode)].Layout;
+    return true;
+}
+
+void TPriceGrid::MoveColumn(int from, int to) {
+    if (!EditLayout([&](TTitleLayout& layout) { return MoveTitleColumn(layout, from, to); })) return;
+    ApplyTitleLayout();
+    Q_EMIT MarketEdited(EPriceNotice::TitleModes);
+}
+
+void TPriceGrid::DeleteColumn(int position) {
+    Q_EMIT EditEndWanted();
+    if (!EditLayout([&](TTitleLayout& layout) { return HideTitleColumn(layout, position); })) return;
+    ApplyTitleLayout();
+    Q_EMIT MarketEdited(EPriceNotice::TitleModes);
+}
+
+void TPriceGrid::SetColumnAt(int position, int column, bool keepWidth) {
+    Q_EMIT EditEndWanted();
+    const auto replace = [&](TTitleLayout& layout) {
+        return ReplaceTitleColumn(layout, position, column, keepWidth);
+    };
+    if (!EditLayout(replace)) return;
+    ApplyTitleLayout();
+    Q_EMIT MarketEdited(EPriceNotice::TitleModes);
+}
+
+// ---- Widths ----
+
+int TPriceGrid::FixedColumnWidth(int position) const {
+    const int column = ColumnIdAt(position);
+    const int width = column < 0 ? -1 : layout_[size_t(column)].Width;
+    return width > 0 ? width : -1;
+}
+
+void TPriceGrid::ColumnWidthChanged(int position) {
+    TOptionGrid::ColumnWidthChanged(position);
+    if (IsApplyingLayout()) return;
+    SetGivenWidth(position, ColWidth(position));
+    Q_EMIT LayoutChanged();
+    MarkStale(StaleContents);
+}
+
+void TPriceGrid::SetGivenWidth(int position, int width) {
+    const auto set = [&](TTitleLayout& layout) {
+        const int column = ColumnIdAt(position);
+        if (column < 0) return false;
+        layout[size_t(column)].Width = width;
+        return true;
+    };
+    if (EditLayout(set)) Q_EMIT MarketEdited(EPriceNotice::TitleModes);
+}
+
+void TPriceGrid::ResetColumnWidths(bool) {
+    if (keepWidths_ || !DisplayOptions().AutoGrowGridColumnWidth) return;
+    EditLayout([](TTitleLayout& layout) { return ClearTitleWidths(layout); });
+}
+
+void TPriceGrid::StretchColumns() {
+    const controls::TAxisGeometry geometry = ComputeGeometry().Columns;
+    const int line = geometry.LineWidth;
+    const int client = geometry.GridExtent;
+    const int last = ColCount() - 1;
+    int total = line;
+    int automatic = 0;
+    for (int i = 0; i <= last; ++i) {
+        total += ColWidth(i) + line;
+        automatic += i > 0 && FixedColumnWidth(i) < 0;
+    }
+    if (automatic == 0) return;
+    if (total >= client * 3 / 4) return;
+    const int extra = (client * 4 / 5 - total) / automatic;
+    for (int i = 1; i <= last; ++i) {
+        if (FixedColumnWidth(i) >= 0) continue;
+        const int width = ColWidth(i);
+        SetColWidth(i, width < extra ? 2 * width : width + extra);
+    }
+}
+
+// ---- Sorting ----
+
+void TPriceGrid::SortByColumn(int position) {
+    const int column = ColumnIdAt(position);
+    TMarketInfo* market = GetMarket();
+    if (!market || column < 0 || CodeCount() == 0) return;
+    if (isTree_) {
+        const QString question = QStringLiteral("是否关闭树形模式结构，进行排序？");
+        if (!foundation::GetDialogs().AskYesNo(question, QStringLiteral("信息"))) return;
+        market->Types.Grouped = false;
+        market->Types.Modified = true;
+        Q_EMIT DisplayModeChanged();
+        return;
+    }
+    const bool isSameAgain = column == sortColumn_ && sortDirection_ == ESortDirection::Descending;
+    const ESortDirection direction = isSameAgain ? ESortDirection::Ascending : ESortDirection::Descending;
+    const int request = ++sortRequest_;
+    if (!IsNumericColumn(column) || VisibleRowCount() >= CodeCount()) return SortRows(column, direction);
+    // Prices off screen are as old as their last look; the order must not come from them.
+    std::vector<datacenter::TQuoteCode> codes;
+    for (const TPriceCode& code : rows_.Codes)
+        codes.push_back(code.Code);
+    model_.Data().Center().RefreshQuotes(codes, this, [this, request, column, direction](bool) {
+        if (request == sortRequest_) SortRows(column, direction);
+    });
+}
+
+void TPriceGrid::SortRows(int column, ESortDirection direction) {
+    Q_EMIT EditEndWanted();
+    SortRowsByColumn(rows_.Codes, column, direction, model_.Data(), &model_.CodeMemos);
+    RowsChanged();
+    sortColumn_ = column;
+    sortDirection_ = direction;
+    MoveCurrentCell({Col(), Row()}, true, false);  // another code may stand there now
+}
+
+// ---- Title styles ----
+
+void TPriceGrid::SaveTitleStyle() {
+    const TMarketInfo* market = GetMarket();
+    if (!market) return;
+    const QString name = model_.Markets().GetMarketDisplayName(*market) +
+                         (isTree_ ? QStringLiteral("(Type).TM") : QStringLiteral(".TM"));
+    const QString file =
+        foundation::GetDialogs().AskSaveFile(QString(), name, FileFilter(cTitleModeFileExtFilter));
+    if (file.isEmpty()) return;
+    TTitleLayout layout = layout_;
+    for (int i = 0; i < ColCount(); ++i)
+        layout[size_t(ColumnIdAt(i))].Width = ColWidth(i);
+    QString error;
+    if (!SaveTitleStyleFile(file, layout, GetSettings(), &error)) foundation::GetDialogs().ShowMessage(error);
+}
+
+void TPriceGrid::LoadTitleStyle() {
+    const QString file =
+        foundation::GetDialogs().AskOpenFile(QString(), QString(), FileFilter(cTitleModeFileExtFilter));
+    if (file.isEmpty()) return;
+    TGridSettings settings = GetSettings();
+    QString error;
+    const std::optional<TTitleLayout> loaded =
+        LoadTitleStyleFile(file, model_.Titles.GetTitleListNames(), settings, &error);
+    if (!loaded) {
+        foundation::GetDialogs().ShowMessage(error);
+        return;
+    }
+    SetSettings(settings);
+    const auto replace = [&](TTitleLayout& layout) {
+        layout = *loaded;
+        return true;
+    };
+    if (!EditLayout(replace)) return;
+    ApplyTitleLayout();
+    Q_EMIT MarketEdited(EPriceNotice::TitleModes);
+}
+
+}  // namespace quotetable

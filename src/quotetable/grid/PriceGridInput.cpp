@@ -1,0 +1,98 @@
+// Keys and mouse in a quote table.
+
+#include <QApplication>
+#include <QContextMenuEvent>
+#include <QKeyEvent>
+
+#include <algorithm>
+
+#include "quotetable/grid/PriceGrid.h"
+
+namespace quotetable {
+
+using controls::TGridCell;
+
+bool TPriceGrid::AcceptGridKey(const QKeyEvent& event) {
+    const Qt::KeyboardModifiers modifiers = event.modifiers() & ~Qt::KeypadModifier;
+    if (modifiers == Qt::ControlModifier) {
+        if (event.key() != Qt::Key_Up && event.key() != Qt::Key_Down) return true;
+        SwapWithNeighbour(event.key() == Qt::Key_Up ? -1 : 1);
+        return false;
+    }
+    switch (event.key()) {
+        case Qt::Key_Left:
+        case Qt::Key_Right:
+            ScrollColumns(event.key() == Qt::Key_Left ? -1 : 1);
+            return false;
+        case Qt::Key_F2:
+            for (int position = 1; position < ColCount(); ++position) {
+                if (!IsEditable(position)) continue;
+                Q_EMIT EditWanted({position, Row()});
+                break;
+            }
+            return false;
+        case Qt::Key_Delete:
+            DeleteRow(Row());
+            return false;
+        case Qt::Key_Plus:
+        case Qt::Key_Equal:  // the same key without Shift
+            ZoomFont(true);
+            return false;
+        case Qt::Key_Minus:
+        case Qt::Key_Underscore:
+            ZoomFont(false);
+            return false;
+        default:
+            return true;
+    }
+}
+
+void TPriceGrid::ScrollColumns(int step) {
+    SetLeftCol(std::clamp(LeftCol() + step, FixedCols(), std::max(MaxLeftCol(), FixedCols())));
+}
+
+bool TPriceGrid::IsEditable(int position) const {
+    const int column = ColumnIdAt(position);
+    return MemoColumnSlot(column) >= 0 || CalcColumnSlot(column) >= 0;
+}
+
+void TPriceGrid::mousePressEvent(QMouseEvent* event) {
+    const int selected = Row();
+    TOptionGrid::mousePressEvent(event);
+    Q_EMIT EditEndWanted();
+    if (event->button() != Qt::LeftButton) return;
+    const TGridCell cell = CellFromPoint(event->position().toPoint());
+    if (cell.Row == selected && cell.Row > 0 && IsEditable(cell.Col)) {
+        editCell_ = cell;
+        editTimer_.start(QApplication::doubleClickInterval(), this);
+    }
+    const TTreeNode* node = cell.Col == 0 && cell.Row > 0 ? NodeAt(cell.Row) : nullptr;
+    if (node) ToggleNode(*node);
+}
+
+void TPriceGrid::DblClick(const QPoint& point) {
+    editTimer_.stop();
+    const TSizingHit line = HitTestLines(point, ComputeGeometry());
+    if (line.State == controls::TGridState::ColSizing) {
+        SetGivenWidth(line.Index, -1);
+        MarkStale(StaleLayout);
+        return;
+    }
+    const TGridCell cell = CellFromPoint(point);
+    if (cell.Row == 0) {
+        SortByColumn(cell.Col);
+        return;
+    }
+    const TPriceCode code = GetPriceCode(cell.Row);
+    if (code.IsEmpty()) return;
+    if (cell.Row != Row()) MoveCurrentCell({Col(), cell.Row}, true, true);
+    Q_EMIT CodeOpened(code.Code);
+}
+
+void TPriceGrid::contextMenuEvent(QContextMenuEvent* event) {
+    const TGridCell cell = CellFromPoint(viewport()->mapFromGlobal(event->globalPos()));
+    if (!GetPriceCode(cell.Row).IsEmpty()) MoveCurrentCell({Col(), cell.Row}, true, true);
+    Q_EMIT MenuWanted(cell, event->globalPos());
+}
+
+}  // namespace quotetable

@@ -1,0 +1,108 @@
+// What the user does to the rows of a quote table.
+
+#include <algorithm>
+
+#include "quotetable/grid/PriceGrid.h"
+#include "quotetable/model/Categories.h"
+
+namespace quotetable {
+
+namespace {
+
+/// Rows came or went in front of the nodes behind `index`.
+void ShiftNodes(std::vector<TTreeNode>& nodes, int index, int count) {
+    for (TTreeNode& node : nodes)
+        if (node.Row >= index) node.Row += count;
+}
+
+}  // namespace
+
+const TTreeNode* TPriceGrid::NodeAt(int row) const {
+    const auto node = std::find_if(rows_.Nodes.begin(), rows_.Nodes.end(),
+                                   [row](const TTreeNode& candidate) { return candidate.Row == row - 1; });
+    return node == rows_.Nodes.end() ? nullptr : &*node;
+}
+
+void TPriceGrid::ToggleNode(const TTreeNode& node) {
+    TMarketInfo* market = GetMarket();
+    if (!market || size_t(node.Category) >= market->Types.RootMarkets.size()) return;
+    market->Types.RootMarkets[size_t(node.Category)].Expanded = !node.Expanded;
+    isStandIn_ = false;  // the user pressed on it
+    RememberPosition();
+    LoadMarket();
+}
+
+bool TPriceGrid::InsertCode(const TPriceCode& code, int beforeRow) {
+    const bool isNew = InsertCodes({code}, beforeRow);
+    const int row = RowOfCode(code);
+    if (row > 0) MoveCurrentCell({Col(), row}, true, true);
+    currentCode_ = code.Code;
+    return isNew;
+}
+
+bool TPriceGrid::InsertCodes(const TPriceCodes& codes, int beforeRow) {
+    const TPriceCode before = GetPriceCode(beforeRow);
+    const int index = before.IsEmpty() ? CodeCount() : beforeRow - 1;
+    const int oldCount = CodeCount();
+    if (!InsertPriceCodes(codes, rows_.Codes, index)) return false;
+    ShiftNodes(rows_.Nodes, index, CodeCount() - oldCount);
+    TMarketInfo* market = GetMarket();
+    const bool isEdited = market && InsertSectorCodes(*market, codes, before);
+    RowsChanged();
+    if (isEdited) Q_EMIT MarketEdited(EPriceNotice::Codes);
+    return true;
+}
+
+void TPriceGrid::DeleteRow(int row) {
+    const TPriceCode code = GetPriceCode(row);
+    // A tree shows categories; what belongs to them is not decided here.
+    if (code.IsEmpty() || isTree_) return;
+    rows_.Codes.erase(rows_.Codes.begin() + row - 1);
+    TMarketInfo* market = GetMarket();
+    const bool isEdited = market && DeleteSectorCode(*market, code);
+    RowsChanged();
+    MoveCurrentCell({Col(), Row()}, true, false);  // another code stands there now
+    if (isEdited) Q_EMIT MarketEdited(EPriceNotice::Codes);
+}
+
+void TPriceGrid::ClearRows() {
+    TMarketInfo* market = GetMarket();
+    if (!market || CodeCount() == 0 || isTree_) return;
+    rows_ = {};
+    const bool isEdited = ClearSector(*market, model_.Data());
+    RowsChanged();
+    if (isEdited) Q_EMIT MarketEdited(EPriceNotice::Codes);
+}
+
+void TPriceGrid::SwapWithNeighbour(int step) {
+    const int row = Row();
+    const TPriceCode code = GetPriceCode(row);
+    const TPriceCode neighbour = GetPriceCode(row + step);
+    TMarketInfo* market = GetMarket();
+    if (!market || code.IsEmpty() || neighbour.IsEmpty()) return;
+    // Codes of whole sub-markets stand in front and have no order of their own.
+    const TPriceCodes& fixed = isTree_ ? market->Types.SubMarketCodes : market->SubMarketCodes;
+    if (IndexOfPriceCode(code, fixed) >= 0 || IndexOfPriceCode(neighbour, fixed) >= 0) return;
+    if (isTree_) {
+        // Two heads take their categories along, so the rows are made anew.
+        if (!SwapRootMarketCodes(market->Types, code, neighbour)) return;
+        market->Types.SelectedCode = code;
+        LoadMarket();
+        return;
+    }
+    std::swap(rows_.Codes[size_t(row) - 1], rows_.Codes[size_t(row + step) - 1]);
+    const bool isEdited = SwapSectorCodes(*market, code, neighbour);
+    shown_.Clear();
+    MoveCurrentCell({Col(), row + step}, true, true);
+    RequestRefresh(true, true);
+    if (isEdited) Q_EMIT MarketEdited(EPriceNotice::Codes);
+}
+
+void TPriceGrid::StoreSectorOrder() {
+    TMarketInfo* market = GetMarket();
+    if (!market || isTree_ || !quotetable::StoreSectorOrder(*market, rows_.Codes)) return;
+    model_.SaveModified();
+    Q_EMIT MarketEdited(EPriceNotice::Codes);
+}
+
+}  // namespace quotetable

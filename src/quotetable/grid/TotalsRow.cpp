@@ -1,0 +1,114 @@
+#include "quotetable/grid/TotalsRow.h"
+
+#include <QContextMenuEvent>
+
+#include "controls/TextFont.h"
+#include "controls/XGraphic.h"
+#include "foundation/Texts.h"
+#include "quotetable/model/PriceTexts.h"
+
+namespace quotetable {
+
+using controls::TTextFont;
+
+namespace {
+
+constexpr int TopLine = 1;
+
+QString NumberText(double value, int decimals) {
+    return foundation::ScaledIntToText(foundation::RoundHalfEven(value * foundation::PowerOf10(decimals)),
+                                       decimals, false);
+}
+
+/// A total is often wider than the values above it. It loses decimals, then counts in 万 and 亿, but never a
+/// digit that would make another number of it.
+QString FittingText(double value, const TTextFont& font, int width) {
+    constexpr int mostDecimals = 3;
+    const QString whole = NumberText(value, mostDecimals);
+    constexpr std::pair<double, char16_t> units[]{{1, 0}, {1e4, u'万'}, {1e8, u'亿'}};
+    for (const auto& [unit, sign] : units) {
+        if (unit > 1 && std::abs(value) < unit) break;
+        for (int decimals = mostDecimals; decimals >= 0; --decimals) {
+            QString text = NumberText(value / unit, decimals);
+            if (sign) text += sign;
+            if (font.Width(text) <= width) return text;
+        }
+    }
+    return font.Elided(whole, width, Qt::ElideRight);
+}
+
+}  // namespace
+
+TTotalGrid::TTotalGrid(TPriceGrid& grid, QWidget* parent) : QWidget(parent), grid_(grid) {
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    connect(&grid, &TPriceGrid::ContentsChanged, this, qOverload<>(&QWidget::update));
+    connect(&grid, &TPriceGrid::LayoutChanged, this, [this] {
+        updateGeometry();
+        update();
+    });
+}
+
+QString TTotalGrid::GetText(int position) const {
+    const int column = grid_.ColumnIdAt(position);
+    if (position == 0 || column < 0) return {};
+    const TPriceGlobalData& model = grid_.Model();
+    const ETotalMethod method = model.Totals.Methods[size_t(column)];
+    if (method == ETotalMethod::None) return {};
+    std::vector<double> values;
+    const TPriceGrid::TRowRange rows = grid_.GetVisibleRange();
+    for (int row = rows.First; row <= rows.Last; ++row)
+        values.push_back(model.Data().Prices().GetFieldValue(grid_.GetPriceCode(row).Code, column));
+    const controls::TGridDisplayOptions options = grid_.DisplayOptions();
+    const int room = VisibleWidth(position) - options.CellMargin.Left - options.CellMargin.Right;
+    return FittingText(CalculateTotal(method, values), *TTextFont::Get(options.PriceFont.Font), room);
+}
+
+int TTotalGrid::VisibleWidth(int position) const {
+    const QRect title = grid_.CellBounds(position, 0);
+    const int width = grid_.ColWidth(position);
+    return title.isEmpty() ? width : std::min(width, grid_.viewport()->width() - title.left());
+}
+
+QSize TTotalGrid::sizeHint() const {
+    return {0, TopLine + grid_.DefaultRowHeight()};
+}
+
+void TTotalGrid::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    controls::TXGraphic graphic(painter);
+    const controls::TGridDisplayOptions options = grid_.DisplayOptions();
+    const auto write = [&](const QFont& font, const QRect& box, const QString& text, double part,
+                           const QColor& color) {
+        const auto textFont = TTextFont::Get(font);
+        const double left = box.left() + std::floor((box.width() - textFont->Width(text)) * part);
+        graphic.TextOutAt(*textFont, text, {left, box.top() + (box.height() - textFont->Height()) / 2.0},
+                          color);
+    };
+    const QColor totalColor = grid_.Color().lightness() < 128 ? QColor(Qt::yellow) : options.PriceFont.Color;
+
+    graphic.FillRect(rect(), grid_.Color());
+    for (int position = 0; position < grid_.ColCount(); ++position) {
+        const QRect title = grid_.CellBounds(position, 0);
+        if (title.isEmpty()) continue;
+        const QRect cell(title.left(), TopLine, VisibleWidth(position), height() - TopLine);
+        if (position == 0) {
+            graphic.FillRect(cell, grid_.FixedColor());
+            write(options.FixedFont.Font, cell, PriceText(cTotalId), 0.5, options.FixedFont.Color);
+        } else {
+            write(options.PriceFont.Font, cell.adjusted(0, 0, -options.CellMargin.Right, 0),
+                  GetText(position), 1, totalColor);
+        }
+        if (grid_.Options() & controls::goVertLine)
+            graphic.FillRect(QRectF(cell.left() + cell.width(), 0, graphic.Hairline(), height()),
+                             grid_.GridLineColor());
+    }
+    graphic.FillRect(QRectF(0, 0, width(), graphic.Hairline()), grid_.GridLineColor());
+}
+
+void TTotalGrid::contextMenuEvent(QContextMenuEvent* event) {
+    const int position = grid_.CellFromPoint({event->x(), 0}).Col;
+    if (position > 0) Q_EMIT MenuWanted(grid_.ColumnIdAt(position), event->globalPos());
+}
+
+}  // namespace quotetable

@@ -1,0 +1,103 @@
+#include "quotetable/group/PriceManager.h"
+
+#include "datacenter/StockColors.h"
+#include "foundation/Dialogs.h"
+#include "pages/SharedState.h"
+#include "platform/XmlFile.h"
+
+namespace quotetable {
+
+using datacenter::TQuoteCode;
+
+namespace {
+constexpr int RepaintInterval = 60000;  // what has no notice of its own, such as a currency's rate
+const QString DarkStyle = QStringLiteral("2013风格");
+const QString StyleKey = QStringLiteral("Style");
+}  // namespace
+
+TZorvanPriceManager::TZorvanPriceManager(datacenter::TMarketServices& services, QWidget* parent)
+    : TZorvanPriceGroup(services, parent) {
+    connect(&repaintTimer_, &QTimer::timeout, &Grid(), &TPriceGrid::InvalidateGrid);
+    repaintTimer_.start(RepaintInterval);
+    connect(&Grid(), &TPriceGrid::CodeOpened, this, [this](const TQuoteCode& code) {
+        if (GetMainForm()) GetMainForm()->OpenCodeInView(this, code);
+    });
+    connect(this, &TPriceGroup::Activated, this, [this] {
+        if (GetMainForm()) GetMainForm()->SetActiveComponent(this);
+    });
+}
+
+void TZorvanPriceManager::ReloadMarkets() {
+    Model().ReloadMarkets();
+    ReloadTabs();
+}
+
+QList<TQuoteCode> TZorvanPriceManager::GetGridCodes() {
+    QList<TQuoteCode> codes;
+    for (const TPriceCode& code : Grid().GetAllCodes())
+        codes += code.Code;
+    return codes;
+}
+
+QList<TQuoteCode> TZorvanPriceManager::GetCodes() {
+    const std::vector<TQuoteCode>& needed = Grid().GetNeededCodes();
+    if (needed.empty()) return {TQuoteCode()};
+    QList<TQuoteCode> codes;
+    std::copy_if(needed.begin(), needed.end(), std::back_inserter(codes),
+                 [this](const TQuoteCode& code) { return Model().Data().Codes().IsValidCode(code); });
+    return codes;
+}
+
+void TZorvanPriceManager::SetCode(const TQuoteCode& code) {
+    // The desk hands its code out again when it shows the page. That must not move the user's selection.
+    const bool isNew = std::exchange(handedCode_, code) != code;
+    if (Model().GetActiveViewer() != this || Grid().RowOfCode({code, 0}) == 0) return;
+    if (isNew || !isEntering_) InsertCode(code);
+}
+
+void TZorvanPriceManager::TakeTypedCode(const TQuoteCode& code) {
+    if (Model().GetActiveViewer() == this) InsertCode(code);
+}
+
+void TZorvanPriceManager::LoadSettings(QDomElement node) {
+    TZorvanPriceGroup::LoadSettings(node);
+    savedStyle_ = node.attribute(StyleKey);
+}
+
+void TZorvanPriceManager::SaveSettings(QDomElement node) {
+    TZorvanPriceGroup::SaveSettings(node);
+    node.setAttribute(StyleKey, style_);
+}
+
+void TZorvanPriceManager::SetStyle(const QString& style) {
+    styleFile_ = pages::GetPageCssPath(style, QStringLiteral("商品报价.xml"));
+    const platform::TXmlLoadResult file = platform::LoadXmlFile(styleFile_);
+    const QDomElement node = file.Document.documentElement()
+                                 .firstChildElement(QStringLiteral("Panel"))
+                                 .firstChildElement(QStringLiteral("TZorvanPriceManager"));
+    if (file.State == platform::EXmlLoad::Missing)
+        foundation::GetDialogs().ShowMessage(QStringLiteral("配置不存在"));
+    if (node.isNull()) {
+        styleFile_.clear();
+        return;
+    }
+    style_ = style;
+    // The settings were loaded just before: what the user changed in this style stays.
+    if (std::exchange(savedStyle_, QString()) != style) LoadLook(node);
+    SetNewStyle(style == DarkStyle);
+    const datacenter::TStockColors colors = datacenter::LoadStockColors(style);
+    Grid().SetStateColors({colors.Get(0), colors.Get(1), colors.Get(2), colors.Get(3)});
+}
+
+void TZorvanPriceManager::SetActive(bool active) {
+    if (!active) return;
+    // Of several quote tables on a page, the one used last goes on.
+    const auto* used = dynamic_cast<TPriceGroup*>(Model().GetActiveViewer());
+    const bool isOthersTurn = used && used != this && used->isVisible();
+    if (Grid().isVisible() && !isOthersTurn) Grid().setFocus();
+    isEntering_ = true;
+    QMetaObject::invokeMethod(
+        this, [this] { isEntering_ = false; }, Qt::QueuedConnection);
+}
+
+}  // namespace quotetable

@@ -1,0 +1,200 @@
+#include "quotetable/menus/SectorCommands.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include "foundation/Dialogs.h"
+#include "platform/Paths.h"
+#include "quotetable/dialogs/CodePicker.h"
+#include "quotetable/dialogs/FileFilter.h"
+#include "quotetable/dialogs/SectorEditor.h"
+#include "quotetable/dialogs/SelectMarket.h"
+#include "quotetable/export/GridExport.h"
+#include "quotetable/model/CodeLists.h"
+#include "quotetable/model/PriceTexts.h"
+
+namespace quotetable {
+
+namespace {
+
+TPriceCode SelectedCode(const TPriceGroup& group) {
+    return group.Grid().GetPriceCode(group.Grid().Row());
+}
+
+/// Every group but the sender hears of it.
+bool AppendCode(TPriceGroup& group, TMarketInfo* target, const TPriceCode& code) {
+    if (!target || code.IsEmpty() || !InsertSectorCodes(*target, {code}, {})) return false;
+    group.Model().NotifyViewers(nullptr, target->Handle, EPriceNotice::Codes);
+    return true;
+}
+
+QString ShownName(const TPriceGroup& group) {
+    return group.Model().Markets().GetMarketDisplayName(*group.Grid().GetMarket());
+}
+
+void TakeContents(const TMarketInfo& source, TMarketInfo& target) {
+    target.SubMarkets = source.SubMarkets;
+    target.SubMarketCodes = source.SubMarketCodes;
+    target.Codes = source.Codes;
+    target.TitleModes = source.TitleModes;
+    target.TitleModeName = source.TitleModeName;
+    target.Visible = true;
+    target.Modified = true;
+}
+
+/// Without the endings that sector files have.
+QString SectorNameOfFile(const QString& file) {
+    QString name = QFileInfo(file).fileName();
+    for (const char* ending : {".BK", ".BK2", ".BK"})
+        if (name.endsWith(QLatin1String(ending), Qt::CaseInsensitive)) name.chop(qsizetype(strlen(ending)));
+    return name.trimmed();
+}
+
+bool IsInFolder(const QString& folder, const QString& root) {
+    const QString path = QDir::cleanPath(folder) + u'/';
+    return path.startsWith(QDir::cleanPath(root) + u'/', Qt::CaseInsensitive);
+}
+
+}  // namespace
+
+// ---- One code ----
+
+void AddToWatchList(TPriceGroup& group) {
+    AppendCode(group, group.Model().Markets().FindMarketByName(PriceText(cDefaultCustomMarketName)),
+               SelectedCode(group));
+}
+
+TMarketHandle AskForSector(TPriceGroup& group) {
+    return ShowSelectMarketDialog(group.Model(), &group);
+}
+
+void CopyCodeToSector(TPriceGroup& group, TMarketHandle target) {
+    TMarketInfo* market = group.Model().Markets().Find(target);
+    if (!AppendCode(group, market, SelectedCode(group)) || !market->Types.Grouped) return;
+    // A tree would not show the code, which belongs to none of its categories.
+    market->Types.Grouped = false;
+    market->Types.Modified = true;
+    group.Model().NotifyViewers(nullptr, target, EPriceNotice::MarketList);
+}
+
+void MoveCodeToSector(TPriceGroup& group, TMarketHandle target) {
+    const TPriceCode code = SelectedCode(group);
+    TMarketInfo* shown = group.Grid().GetMarket();
+    TMarketInfo* market = group.Model().Markets().Find(target);
+    if (!market || market == shown) return;
+    AppendCode(group, market, code);
+    if (DeleteSectorCode(*shown, code))
+        group.Model().NotifyViewers(nullptr, shown->Handle, EPriceNotice::Codes);
+}
+
+void LinkSectorToCode(TPriceGroup& group) {
+    const TPriceCode code = SelectedCode(group);
+    const TMarketInfo* market = group.Model().Markets().Find(AskForSector(group));
+    if (code.IsEmpty() || !market) return;
+    TCodeLinkBook& links = group.Model().CodeLinks;
+    const TCodeLink* link = links.Find(code);
+    // A link never changes the kind of its sector.
+    if (market->Id != (link ? link->SectorId : CommonSector)) return;
+    links.Set(code, market->Name, market->Id);
+    group.Model().SaveSoon();
+}
+
+// ---- Codes of a sector ----
+
+void AddCodes(TPriceGroup& group) {
+    TPriceGrid& grid = group.Grid();
+    const TPriceCodes codes = SelectPriceCodes(group.Model(), &group);
+    if (codes.size() == 1)
+        grid.InsertCode(codes.front(), grid.Row());
+    else if (!codes.empty())
+        grid.InsertCodes({codes.rbegin(), codes.rend()}, grid.Row());
+}
+
+void EditSectors(TPriceGroup& group) {
+    TMarketName sector = group.GetCurrentMarket();
+    if (ShowCustomMarketForm(group.Model(), sector, &group)) group.OpenMarket(sector);
+}
+
+void ClearSector(TPriceGroup& group) {
+    const QString question = QStringLiteral("你确定要清空板块[%1]么？").arg(ShownName(group));
+    if (foundation::GetDialogs().AskYesNo(question, PriceText(cQueryImportCodesHint)))
+        group.Grid().ClearRows();
+}
+
+// ---- Files ----
+
+void SaveAsSector(TPriceGroup& group) {
+    TMarketBook& book = group.Model().Markets();
+    const QString root = platform::ResolvePath(book.GetFolder());
+    const TMarketHandle shown = group.Grid().GetMarket()->Handle;
+    const QString file = foundation::GetDialogs().AskSaveFile(QString(), root + u'/' + ShownName(group),
+                                                              FileFilter(cMarketFileFilter));
+    const TMarketInfo* source = book.Find(shown);
+    if (file.isEmpty() || !source) return;
+    const auto refuse = [](const QString& text) { foundation::GetDialogs().ShowMessage(text); };
+    const QString folder = QFileInfo(file).absolutePath();
+    if (!IsInFolder(folder, QFileInfo(root).absoluteFilePath()))
+        return refuse(FormatPriceText(cInvalidMarketFilePath, QDir::toNativeSeparators(folder),
+                                      QDir::toNativeSeparators(root)));
+
+    const QString name = SectorNameOfFile(file);
+    TMarketInfo* target = book.FindMarketByName(name);
+    if (!target) target = book.FindMarketRecord(CommonSector, name);  // a file that nobody opened yet
+    if (target == source) return refuse(FormatPriceText(cMarketAlreadyExists, name));
+    if (target && (!target->IsSector() || target->Id == ArbitrageSector))
+        return refuse(FormatPriceText(cCanNotOverWriteStandMarket, name));
+    if (target) {
+        if (!foundation::GetDialogs().AskYesNo(FormatPriceText(cQueryOverWriteOnMarketExists, name))) return;
+        TakeContents(*source, *target);
+        group.Model().SaveMarketsAndNotify();
+        group.Model().NotifyViewers(nullptr, target->Handle, EPriceNotice::Codes);
+        return;
+    }
+    QString error;
+    target = book.AddSector(name, {}, &error);
+    if (!target) return refuse(error);
+    TakeContents(*source, *target);
+    target->FileName = QDir(folder).filePath(name + QStringLiteral(".BK2"));
+    group.OpenMarket({target->Name, target->Id});
+    group.Model().SaveMarketsAndNotify();
+}
+
+void ExportCodeList(TPriceGroup& group) {
+    const QString file = foundation::GetDialogs().AskSaveFile(
+        QString(), ShownName(group) + QStringLiteral(".CDS"), FileFilter(cCodesFileExtFilter));
+    QString error;
+    if (!file.isEmpty() &&
+        !ExportCodeListFile(file, group.Grid().GetAllCodes(), group.Model().Data(), &error))
+        foundation::GetDialogs().ShowMessage(error);
+}
+
+void ImportCodeList(TPriceGroup& group) {
+    const TMarketHandle shown = group.Grid().GetMarket()->Handle;
+    const QString file = foundation::GetDialogs().AskOpenFile(
+        QString(), ShownName(group) + QStringLiteral(".CDS"), FileFilter(cCodesFileExtFilter));
+    if (file.isEmpty()) return;
+    const std::optional<TPriceCodes> codes = ImportCodeListFile(file, group.Model().Data());
+    if (!codes) {
+        foundation::GetDialogs().ShowMessage(PriceText(cInvalidPriceCode));
+        return;
+    }
+    const bool replace =
+        group.Grid().CodeCount() == 0 ||
+        foundation::GetDialogs().AskYesNo(PriceText(cQueryImportCodes), PriceText(cQueryImportCodesHint));
+    TMarketInfo* market = group.Model().Markets().Find(shown);
+    if (market && ImportSectorCodes(*market, *codes, replace))
+        group.Model().NotifyViewers(nullptr, shown, EPriceNotice::Codes);
+}
+
+void ExportData(TPriceGroup& group) {
+    const QString file = foundation::GetDialogs().AskSaveFile(
+        PriceText(cExportDataSaveDialogTitle), QString(), FileFilter(cExportDataFilterNormalExt));
+    if (file.isEmpty()) return;
+    QString error;
+    if (ExportPriceGrid(group.Grid(), file, &error))
+        foundation::GetDialogs().OpenDocument(file);
+    else
+        foundation::GetDialogs().ShowMessage(error);
+}
+
+}  // namespace quotetable

@@ -1,0 +1,122 @@
+#include "quotetable/model/Categories.h"
+
+#include <algorithm>
+
+namespace quotetable {
+
+namespace {
+
+/// Category after category, each behind the one before.
+void SetCategories(TMarketTypeInfo& types, const std::vector<TPriceCodes>& categories) {
+    types.RootMarkets.clear();
+    types.Codes.clear();
+    for (const TPriceCodes& codes : categories) {
+        if (codes.empty()) continue;
+        types.RootMarkets.push_back(
+            {static_cast<int>(types.Codes.size()), false, static_cast<int>(codes.size())});
+        types.Codes.insert(types.Codes.end(), codes.begin(), codes.end());
+    }
+}
+
+}  // namespace
+
+bool BuildSubMarketCategories(TMarketInfo& market, const TDataFacade& data) {
+    const std::vector<int> ids = data.GetSubMarketIds(market.Id);
+    if (ids.empty()) return false;
+    std::vector<TPriceCodes> categories(AllSubMarkets);
+    for (const TPriceCode& code : market.Codes) {
+        if (code.SubMarket >= 0 && code.SubMarket < AllSubMarkets) categories[code.SubMarket].push_back(code);
+    }
+    std::vector<TPriceCodes> ordered;
+    for (const int id : ids)
+        ordered.push_back(std::move(categories[id]));
+    SetCategories(market.Types, ordered);
+    return true;
+}
+
+bool BuildOptionCategories(TMarketInfo& market) {
+    TPriceCodes codes = market.Codes;
+    std::stable_sort(codes.begin(), codes.end(), [](const TPriceCode& a, const TPriceCode& b) {
+        return a.Code.Code.compare(b.Code.Code, Qt::CaseInsensitive) < 0;
+    });
+    const auto keyOf = [](const TPriceCode& code) {
+        for (const QChar key : {QLatin1Char('C'), QLatin1Char('P')}) {
+            if (code.Code.Code.contains(key, Qt::CaseInsensitive)) return key;
+        }
+        return QChar();
+    };
+    std::vector<TPriceCodes> categories;
+    QChar key;
+    for (const TPriceCode& code : codes) {
+        const bool belongs =
+            !categories.empty() &&
+            (key.isNull() ? keyOf(code).isNull() : code.Code.Code.contains(key, Qt::CaseInsensitive));
+        if (!belongs) {
+            key = keyOf(code);
+            categories.emplace_back();
+        }
+        categories.back().push_back(code);
+    }
+    SetCategories(market.Types, categories);
+    market.Types.Grouped = !categories.empty();
+    return market.Types.Grouped;
+}
+
+bool VerifyCategories(TMarketTypeInfo& types, const TDataFacade& data) {
+    const int held = static_cast<int>(types.Codes.size());
+    std::vector<TPriceCodes> categories;
+    std::vector<bool> expanded;
+    int last = 0;
+    for (const TRootMarket& root : types.RootMarkets) {
+        TPriceCodes& codes = categories.emplace_back();
+        const int first = last;  // a file may say otherwise, but categories follow each other without gaps
+        last += std::clamp(root.Count, 0, held - first);
+        std::copy_if(types.Codes.begin() + first, types.Codes.begin() + last, std::back_inserter(codes),
+                     [&](const TPriceCode& code) { return !data.IsCodeGone(code); });
+        if (!codes.empty()) expanded.push_back(root.Expanded);
+    }
+    const size_t before = types.RootMarkets.size();
+    SetCategories(types, categories);
+    for (size_t i = 0; i < expanded.size(); ++i)
+        types.RootMarkets[i].Expanded = expanded[i];
+    for (TPriceCode& code : types.Codes)
+        code.SubMarket = data.Codes().GetCodeKind(code.Code);
+    if (types.RootMarkets.empty()) types.Grouped = false;
+    const bool changed = types.RootMarkets.size() != before || static_cast<int>(types.Codes.size()) != held;
+    types.Modified |= changed;
+    return changed;
+}
+
+bool SwapRootMarketCodes(TMarketTypeInfo& types, const TPriceCode& a, const TPriceCode& b) {
+    const auto categoryOfHead = [&](const TPriceCode& code) {
+        return std::find_if(types.RootMarkets.begin(), types.RootMarkets.end(), [&](const TRootMarket& root) {
+            return root.First < static_cast<int>(types.Codes.size()) && types.Codes[root.First] == code;
+        });
+    };
+    const int x = IndexOfPriceCode(a, types.Codes);
+    const int y = IndexOfPriceCode(b, types.Codes);
+    if (x < 0 || y < 0 || x == y) return false;
+    auto first = categoryOfHead(x < y ? a : b);
+    const auto second = categoryOfHead(x < y ? b : a);
+    const auto none = types.RootMarkets.end();
+    if (first != none && second != none) {
+        if (first + 1 != second) return false;
+        const auto codes = types.Codes.begin() + first->First;
+        std::rotate(codes, codes + first->Count, codes + first->Count + second->Count);
+        std::iter_swap(first, second);
+        first->First = second->First;
+        second->First = first->First + first->Count;
+    } else if (first != none || second != none) {
+        // A head changes places only with codes of its own category.
+        const TRootMarket& root = first != none ? *first : *second;
+        const int other = root.First == x ? y : x;
+        if (other < root.First || other >= root.First + root.Count) return false;
+        std::swap(types.Codes[x], types.Codes[y]);
+    } else {
+        std::swap(types.Codes[x], types.Codes[y]);
+    }
+    types.Modified = true;
+    return true;
+}
+
+}  // namespace quotetable

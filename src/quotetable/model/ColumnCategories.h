@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QString>
+
+namespace quotetable {
+
+/// Under which heading menus and dialogs list a column: 0 to 5, -1 for none.
+constexpr int ColumnCategoryCount = 6;
+int ColumnCategory(int column);
+QString ColumnCategoryName(int category);
+
+}  // namespace quotetable

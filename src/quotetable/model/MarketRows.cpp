@@ -1,0 +1,111 @@
+#include "quotetable/model/MarketRows.h"
+
+#include <algorithm>
+
+namespace quotetable {
+
+namespace {
+
+void AppendValid(const TPriceCodes& source, TPriceCodes& rows, const TDataFacade& data) {
+    std::copy_if(source.begin(), source.end(), std::back_inserter(rows),
+                 [&](const TPriceCode& code) { return data.IsValidCode(code); });
+}
+
+TMarketRows BuildTreeRows(const TMarketTypeInfo& types, const TDataFacade& data) {
+    TMarketRows rows;
+    AppendValid(types.SubMarketCodes, rows.Codes, data);
+    const int held = static_cast<int>(types.Codes.size());
+    for (size_t category = 0; category < types.RootMarkets.size(); ++category) {
+        const TRootMarket& root = types.RootMarkets[category];
+        const int first = std::clamp(root.First, 0, held);
+        const int last = std::clamp(first + root.Count, first, held);
+        TPriceCodes codes;
+        AppendValid({types.Codes.begin() + first, types.Codes.begin() + last}, codes, data);
+        if (codes.empty()) continue;
+        rows.Nodes.push_back({static_cast<int>(rows.Codes.size()), root.Expanded,
+                              static_cast<int>(codes.size()), static_cast<int>(category)});
+        if (!root.Expanded) codes.resize(1);
+        rows.Codes.insert(rows.Codes.end(), codes.begin(), codes.end());
+    }
+    return rows;
+}
+
+bool MarkModified(TMarketInfo& sector, bool changed) {
+    sector.Modified |= changed;
+    return changed;
+}
+
+}  // namespace
+
+TMarketRows BuildMarketRows(const TMarketInfo& market, const TDataFacade& data) {
+    if (market.Types.Grouped) return BuildTreeRows(market.Types, data);
+    TMarketRows rows;
+    rows.Codes.reserve(market.SubMarketCodes.size() + market.Codes.size());
+    if (market.IsSector()) AppendValid(market.SubMarketCodes, rows.Codes, data);
+    AppendValid(market.Codes, rows.Codes, data);
+    if (!market.IsSector() && !data.GetSubMarketIds(market.Id).empty())
+        rows.Codes = FilterCodesBySubMarketSet(market.SubMarketFlags, rows.Codes);
+    return rows;
+}
+
+bool AcceptsCode(const TMarketInfo& market, const TPriceCode& code) {
+    return market.Id != ArbitrageSector || code.Code.Market == datacenter::ArbitrageMarket;
+}
+
+bool InsertSectorCodes(TMarketInfo& sector, const TPriceCodes& source, const TPriceCode& before) {
+    if (!sector.IsSector()) return false;
+    TPriceCodes codes = source;
+    std::erase_if(codes, [&sector](const TPriceCode& code) { return !AcceptsCode(sector, code); });
+    int row = IndexOfPriceCode(before, sector.Codes);
+    // In front of the codes of whole sub-markets means in front of all own codes.
+    if (row < 0 && IndexOfPriceCode(before, sector.SubMarketCodes) >= 0) row = 0;
+    return MarkModified(sector, InsertPriceCodes(codes, sector.Codes, row, sector.SubMarketCodes));
+}
+
+bool DeleteSectorCode(TMarketInfo& sector, const TPriceCode& code) {
+    return sector.IsSector() && MarkModified(sector, DeletePriceCode(code, sector.Codes));
+}
+
+bool ClearSector(TMarketInfo& sector, const TDataFacade& data) {
+    if (!sector.IsSector()) return false;
+    const auto removed =
+        std::erase_if(sector.Codes, [&](const TPriceCode& code) { return data.IsValidCode(code); });
+    const bool changed = removed > 0 || !sector.SubMarkets.empty();
+    sector.SubMarkets.clear();
+    sector.SubMarketCodes.clear();
+    return MarkModified(sector, changed);
+}
+
+bool SwapSectorCodes(TMarketInfo& sector, const TPriceCode& a, const TPriceCode& b) {
+    const int first = IndexOfPriceCode(a, sector.Codes);
+    const int second = IndexOfPriceCode(b, sector.Codes);
+    if (!sector.IsSector() || first < 0 || second < 0 || first == second) return false;
+    std::swap(sector.Codes[first], sector.Codes[second]);
+    return MarkModified(sector, true);
+}
+
+bool StoreSectorOrder(TMarketInfo& sector, const TPriceCodes& rows) {
+    if (!sector.IsSector()) return false;
+    TPriceCodes ordered = rows;
+    DeletePriceCodes(sector.SubMarketCodes, ordered);
+    AddPriceCodes(sector.Codes, ordered);
+    sector.Codes = std::move(ordered);
+    return MarkModified(sector, true);
+}
+
+bool ImportSectorCodes(TMarketInfo& sector, const TPriceCodes& codes, bool replace) {
+    if (!sector.IsSector()) return false;
+    if (replace) {
+        sector.SubMarkets.clear();
+        sector.SubMarketCodes.clear();
+        sector.Codes = codes;
+        return MarkModified(sector, true);
+    }
+    TPriceCodes added = codes;
+    std::erase_if(added,
+                  [&](const TPriceCode& code) { return IndexOfSubMarket(code, sector.SubMarkets) >= 0; });
+    DeletePriceCodes(sector.SubMarketCodes, added);
+    return MarkModified(sector, AddPriceCodes(added, sector.Codes));
+}
+
+}  // namespace quotetable

@@ -1,0 +1,63 @@
+#include "quotetable/model/SortRows.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Gbk.h"
+
+namespace quotetable {
+
+namespace {
+
+const QString NoValue = QStringLiteral("--");
+
+template <typename TValue>
+struct TSortKey {
+    bool HasValue;
+    TValue Value;
+};
+
+/// Rows without a value stand last, whatever the direction.
+template <typename TKeyOf>
+void SortByKey(std::span<TPriceCode> rows, ESortDirection direction, TKeyOf keyOf) {
+    using TKeyed = std::pair<decltype(keyOf(rows[0]).Value), TPriceCode>;
+    std::vector<TKeyed> keyed;
+    std::vector<TPriceCode> without;
+    keyed.reserve(rows.size());
+    for (TPriceCode& row : rows) {
+        if (auto key = keyOf(row); key.HasValue)
+            keyed.emplace_back(std::move(key.Value), std::move(row));
+        else
+            without.push_back(std::move(row));
+    }
+    const bool ascending = direction == ESortDirection::Ascending;
+    std::stable_sort(keyed.begin(), keyed.end(), [ascending](const TKeyed& a, const TKeyed& b) {
+        return ascending ? a.first < b.first : b.first < a.first;
+    });
+    const auto end = std::transform(keyed.begin(), keyed.end(), rows.begin(),
+                                    [](TKeyed& item) { return std::move(item.second); });
+    std::move(without.begin(), without.end(), end);
+}
+
+}  // namespace
+
+void SortRowsByColumn(TPriceCodes& rows, int column, ESortDirection direction, const TDataFacade& data,
+                      const TCodeMemoBook* notes) {
+    const datacenter::TQuotePrices& prices = data.Prices();
+    if (IsNumericColumn(column)) {
+        SortByKey(std::span(rows), direction, [&](const TPriceCode& row) {
+            const double value = prices.GetFieldValue(row.Code, column);
+            const bool hasValue = !std::isnan(value) && prices.GetFieldText(row.Code, column).Text != NoValue;
+            return TSortKey<double>{hasValue, value};
+        });
+        return;
+    }
+    const bool isNote = notes && MemoColumnSlot(column) >= 0;
+    SortByKey(std::span(rows), direction, [&](const TPriceCode& row) {
+        const QString text =
+            isNote ? notes->GetNoteText(row, column) : prices.GetFieldText(row.Code, column).Text;
+        return TSortKey<QByteArray>{!text.isEmpty() && text != NoValue, platform::ToGbk(text)};
+    });
+}
+
+}  // namespace quotetable

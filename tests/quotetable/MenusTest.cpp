@@ -1,0 +1,330 @@
+// The menus of a quote table, from the entry that the user clicks to the files that the next start reads.
+
+#include <QCheckBox>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+
+#include "quotetable/dialogs/CategoryTree.h"
+#include "quotetable/dialogs/CodeChooser.h"
+#include "quotetable/dialogs/ColumnLists.h"
+#include "quotetable/dialogs/FilterEdit.h"
+#include "quotetable/dialogs/MarketTreeView.h"
+#include "quotetable/menus/GridMenu.h"
+#include "quotetable/menus/MarketMenu.h"
+#include "quotetable/menus/TitleMenu.h"
+#include "quotetable/menus/TitleModeMenu.h"
+#include "quotetable/PageFixture.h"
+#include "support/ModalWindow.h"
+#include "support/NotingDialogs.h"
+
+namespace quotetable {
+namespace {
+
+constexpr int TurnoverColumn = 39;
+constexpr int OrderRatioColumn = 43;
+
+class MenusTest : public TQuotePageTest {
+protected:
+    MenusTest() {
+        model_->Markets().AddSector(QStringLiteral("甲"))->Codes = {Code(1, "c01"), Code(1, "c02"),
+                                                                    Code(1, "c03")};
+        model_->Markets().AddSector(QStringLiteral("乙"))->Codes = {Code(1, "c11")};
+    }
+    ~MenusTest() override { pages_.clear(); }
+
+    template <typename TMenu>
+    static TMenu& Menu(TZorvanPriceManager& page) {
+        for (QMenu* menu : page.findChildren<QMenu*>())
+            if (auto* found = dynamic_cast<TMenu*>(menu)) return *found;
+        throw std::logic_error("no such menu");
+    }
+    /// As it is when it opens at the selected row.
+    static TGridMenu& RowMenu(TZorvanPriceManager& page) {
+        auto& menu = Menu<TGridMenu>(page);
+        menu.PreparePopup({1, page.Grid().Row()});
+        return menu;
+    }
+    static void Run(TZorvanPriceManager& page, EGridCommand command) {
+        RowMenu(page).Item(command).trigger();
+        Settle();
+    }
+    static QAction& Entry(const QMenu& menu, const QString& text) {
+        for (QAction* item : menu.actions())
+            if (item->text().startsWith(text)) return *item;
+        throw std::logic_error(text.toStdString());
+    }
+    static void PressOk(QWidget& window) {
+        for (QPushButton* button : window.findChildren<QPushButton*>())
+            if (button->text() == u"确定") button->click();
+    }
+    TMarketInfo& Sector(const char* name) {
+        return *model_->Markets().FindMarketByName(QString::fromUtf8(name));
+    }
+    /// What the next start of the program finds.
+    std::string Stored(const char* name) {
+        TPriceGlobalData next(Services());
+        const TMarketInfo* market = next.Markets().FindMarketRecord(CommonSector, QString::fromUtf8(name));
+        return market ? Texts(market->Codes) : "none";
+    }
+
+    TNotingDialogs dialogs_;
+    std::shared_ptr<TPriceGlobalData> model_ = TPriceGlobalData::Share(Services());
+};
+
+TEST_F(MenusTest, OffersWhatTheMarketAllows) {
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    const std::pair<EGridCommand, const char*> cases[]{
+        // enabled for: 自选 without codes, a sector of the user, 套利, an exchange market
+        {AddToWatchListCommand, "0101"}, {DeleteCodeCommand, "0100"},  {AddCodesCommand, "1101"},
+        {ImportCodesCommand, "1100"},    {EditSectorsCommand, "1100"}, {StoreOrderCommand, "0100"},
+        {ClearSectorCommand, "0100"},    {ExportDataCommand, "0101"},  {CopyToCommand, "0101"},
+        {MoveToCommand, "0100"},         {MoveUpCommand, "0000"},      {MoveDownCommand, "0101"},
+    };
+    std::map<EGridCommand, std::string> enabled;
+    for (const TMarketName& market :
+         {TMarketName{QStringLiteral("自选"), CommonSector}, TMarketName{QStringLiteral("甲"), CommonSector},
+          TMarketName{QStringLiteral("套利"), ArbitrageSector}, TMarketName{QStringLiteral("沪市"), 1}}) {
+        page.OpenMarket(market);
+        Settle();
+        const TGridMenu& menu = RowMenu(page);
+        for (const auto& item : cases)
+            enabled[item.first] += menu.Item(item.first).isEnabled() ? '1' : '0';
+    }
+    for (const auto& [command, expected] : cases)
+        EXPECT_EQ(enabled[command], expected) << command;
+}
+
+TEST_F(MenusTest, CodesGoToOtherSectorsAndIntoTheirFilesSoon) {
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    TZorvanPriceManager& other = Open(QStringLiteral("乙"));
+    page.Grid().SetRow(2);
+    Settle();
+    Entry(*RowMenu(page).Item(CopyToCommand).menu(), QStringLiteral("乙")).trigger();
+    EXPECT_EQ(Rows(other.Grid()), "c11 c02") << "another page follows at once";
+    page.Grid().SetRow(1);
+    Settle();
+    Entry(*RowMenu(page).Item(MoveToCommand).menu(), QStringLiteral("乙")).trigger();
+    EXPECT_EQ(Rows(other.Grid()), "c11 c02 c01");
+    EXPECT_EQ(Rows(page.Grid()), "c02 c03");
+    Run(page, AddToWatchListCommand);
+    // No clean exit, no change of tab: the files have it anyway.
+    EXPECT_TRUE(QTest::qWaitFor([this] { return Stored("自选") == "c02" && Stored("甲") == "c02 c03"; }));
+
+    dialogs_.Answer = false;
+    Run(page, ClearSectorCommand);
+    EXPECT_EQ(page.Grid().CodeCount(), 2) << "asks first";
+}
+
+TEST_F(MenusTest, SavesAMarketAsASector) {
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    const QString folder = Path(QStringLiteral("User/market/Custom/新/"));
+    ASSERT_TRUE(QDir().mkpath(folder));
+    dialogs_.File = folder + QStringLiteral("丙.BK");
+    Run(page, SaveAsSectorCommand);
+    EXPECT_EQ(dialogs_.Shown.join(u'\n'), QString());
+    EXPECT_EQ(page.GetCurrentMarket().Name, u"丙");
+    EXPECT_TRUE(Exists(QStringLiteral("User/market/Custom/新/丙.BK2")));
+    EXPECT_EQ(Stored("丙"), "c01 c02 c03");
+
+    Run(page, SaveAsSectorCommand);
+    EXPECT_EQ(dialogs_.Shown.takeLast(), u"不能和当前板块同名[丙]");
+    dialogs_.File = folder + QStringLiteral("沪市.BK");
+    Run(page, SaveAsSectorCommand);
+    EXPECT_EQ(dialogs_.Shown.takeLast(), u"不能覆盖标准板块[沪市]");
+    dialogs_.File = Path(QStringLiteral("丁.BK"));
+    Run(page, SaveAsSectorCommand);
+    EXPECT_TRUE(dialogs_.Shown.takeLast().startsWith(u"板块保存的路径"));
+    dialogs_.File = folder + QStringLiteral("乙.BK");
+    dialogs_.Answer = false;
+    Run(page, SaveAsSectorCommand);
+    EXPECT_EQ(Texts(Sector("乙").Codes), "c11");
+    dialogs_.Answer = true;
+    Run(page, SaveAsSectorCommand);
+    EXPECT_EQ(Stored("乙"), "c01 c02 c03");
+}
+
+TEST_F(MenusTest, ListsOfCodesTravelInFiles) {
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    dialogs_.File = Path(QStringLiteral("甲.CDS"));
+    Run(page, ExportCodesCommand);
+    page.OpenMarket({QStringLiteral("乙"), CommonSector});
+    Settle();
+    dialogs_.Answer = false;  // behind the codes that are there
+    Run(page, ImportCodesCommand);
+    EXPECT_EQ(Rows(page.Grid()), "c11 c01 c02 c03");
+    WriteFile("甲.CDS", QStringLiteral("?"));
+    Run(page, ImportCodesCommand);
+    EXPECT_EQ(dialogs_.Shown.takeLast(), u"错误的商品列表");
+    EXPECT_EQ(Rows(page.Grid()), "c11 c01 c02 c03");
+}
+
+TEST_F(MenusTest, SectorsComeHideAndGo) {
+    TZorvanPriceManager& page = Open(QStringLiteral("乙"));
+    auto& menu = Menu<TMarketMenu>(page);
+    const auto tabs = [&page] { return page.MarketTabs().GetTabs().ToStringList().join(u' '); };
+    ASSERT_EQ(tabs(), u"自选 套利 沪市 乙 ******");
+    menu.PreparePopup(0);
+    EXPECT_FALSE(menu.Item(TMarketMenu::DeleteCommand).isVisible());
+    WhenModal([](QWidget& window) {
+        auto* name = window.findChild<QLineEdit*>();
+        EXPECT_EQ(name->text(), u"新板块0");
+        name->selectAll();
+        QTest::keyClicks(name, QStringLiteral("a=b"));
+        EXPECT_EQ(name->text(), u"ab");
+        name->setText(QStringLiteral("a/b"));
+        PressOk(window);
+        EXPECT_TRUE(window.isVisible()) << "no name for a file";
+        name->setText(QStringLiteral(" 丙 "));
+        PressOk(window);
+    });
+    menu.Item(TMarketMenu::AddSectorCommand).trigger();
+    EXPECT_EQ(tabs(), u"自选 套利 沪市 乙 丙 ******");
+    EXPECT_EQ(page.GetCurrentMarket().Name, u"丙");
+    EXPECT_EQ(Stored("丙"), "");
+
+    menu.PreparePopup(4);
+    menu.Item(TMarketMenu::HideCommand).trigger();
+    EXPECT_EQ(tabs(), u"自选 套利 沪市 乙 ******");
+    EXPECT_EQ(page.GetCurrentMarket().Name, u"乙");
+    EXPECT_EQ(Stored("丙"), "") << "hidden, not gone";
+
+    menu.PreparePopup(3);
+    EXPECT_EQ(menu.Item(TMarketMenu::DeleteCommand).text(), u"删除板块[乙]");
+    WhenModal([](QWidget& window) { QTest::keyClick(&window, Qt::Key_Escape); });
+    menu.Item(TMarketMenu::DeleteCommand).trigger();
+    EXPECT_EQ(Stored("乙"), "c11");
+    WhenModal([](QWidget& window) { PressOk(window); });
+    menu.Item(TMarketMenu::DeleteCommand).trigger();
+    EXPECT_EQ(tabs(), u"自选 套利 沪市 ******");
+    EXPECT_EQ(Stored("乙"), "none");
+}
+
+TEST_F(MenusTest, TheVisibleSectorsKeepTheirOrder) {
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    WhenModal([](QWidget& window) {
+        auto* tree = window.findChild<QTreeWidget*>();
+        auto* list = window.findChild<QListWidget*>();
+        EXPECT_EQ(list->findItems(QStringLiteral("沪市"), Qt::MatchExactly).value(0)->checkState(),
+                  Qt::Checked);
+        tree->setCurrentItem(tree->topLevelItem(1));
+        for (const char* name : {"甲", "乙", "甲"}) {
+            QListWidgetItem* item = list->findItems(QString::fromUtf8(name), Qt::MatchExactly).value(0);
+            item->setCheckState(item->checkState() == Qt::Checked ? Qt::Unchecked : Qt::Checked);
+        }
+        EXPECT_FALSE(list->findItems(QStringLiteral("自选"), Qt::MatchExactly).value(0)->flags() &
+                     Qt::ItemIsUserCheckable);
+        PressOk(window);
+    });
+    Menu<TMarketMenu>(page).Item(TMarketMenu::VisibleMarketsCommand).trigger();
+    EXPECT_EQ(page.GetVisibleMarketsText(), u"自选,套利,沪市=1,甲,乙");
+}
+
+TEST_F(MenusTest, ASectorIsMadeOfMarketsAndCodes) {
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    Sector("甲").Codes.push_back(Code(55, "later"));  // of a market whose table hasn't come yet
+    WhenModal([](QWidget& window) {
+        auto* tree = window.findChild<TFrmMyTreeView*>();
+        QTreeWidgetItem* subMarkets = tree->topLevelItem(0);
+        EXPECT_EQ(subMarkets->child(0)->checkState(0), Qt::PartiallyChecked);
+        subMarkets->child(0)->child(1)->setCheckState(0, Qt::Unchecked);
+        subMarkets->child(1)->setCheckState(0, Qt::Checked);
+        Settle();
+        PressOk(window);
+    });
+    Run(page, EditSectorsCommand);
+    EXPECT_EQ(Rows(page.Grid()), "c30 c31 c32 c33 c34 c35 c36 c37 c38 c39 c02 c03");
+    EXPECT_EQ(Texts(Sector("甲").Codes), "c02 c03 later");
+    EXPECT_EQ(Texts(Sector("乙").Codes), "c11");
+}
+
+TEST_F(MenusTest, ColumnsAreChosenAndOrdered) {
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    TZorvanPriceManager& other = Open(QStringLiteral("甲"));
+    WhenModal([](QWidget& window) {
+        auto& columns = *window.findChild<TColumnLists*>();
+        const int before = columns.ListBox2->count();
+        QTest::keyClick(columns.ListBox2, Qt::Key_H);  // 换手率 by its initials
+        QTest::keyClicks(columns.EditFilter, QStringLiteral("sl"));
+        QTest::keyClick(columns.EditFilter, Qt::Key_Return);
+        columns.EditFilter->setText(columns.GetCaption(OrderRatioColumn));
+        QTest::keyClick(columns.EditFilter, Qt::Key_Return);
+        EXPECT_EQ(columns.ListBox2->count(), before + 2);
+        columns.ListBox2->setCurrentRow(2);
+        columns.ListBox2->setFocus();
+        QTest::keyClick(columns.ListBox2, Qt::Key_Up, Qt::ControlModifier);
+        QTest::keyClick(columns.ListBox2, Qt::Key_Up, Qt::ControlModifier);
+        EXPECT_EQ(columns.ListBox2->currentRow(), 1) << "the name stays in front";
+        PressOk(window);
+    });
+    const int second = page.Grid().ColumnIdAt(2);
+    Run(page, TitleOptionCommand);
+    for (const TPriceGrid* grid : {&page.Grid(), &other.Grid()}) {
+        EXPECT_EQ(grid->ColumnIdAt(1), second);
+        EXPECT_EQ(grid->PositionOfColumn(TurnoverColumn), grid->ColCount() - 2);
+        EXPECT_EQ(grid->PositionOfColumn(OrderRatioColumn), grid->ColCount() - 1);
+    }
+    auto& menu = Menu<TTitleMenu>(page);
+    menu.PreparePopup(1);
+    Entry(menu, QStringLiteral("删除当前列")).trigger();
+    EXPECT_EQ(other.Grid().PositionOfColumn(second), -1);
+}
+
+TEST_F(MenusTest, LayoutsOfTheUserAreStored) {
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    auto& menu = Menu<TTitleModeMenu>(page);
+    const auto name = [](const char* text) {
+        WhenModal([text](QWidget& window) {
+            window.findChild<QLineEdit*>()->setText(QString::fromUtf8(text));
+            PressOk(window);
+        });
+    };
+    name("短");
+    menu.Item(TTitleModeMenu::AddCommand).trigger();
+    EXPECT_EQ(page.Grid().GetTitleMode(), u"短");
+    name("期货抬头");
+    menu.Item(TTitleModeMenu::AddCommand).trigger();
+    EXPECT_EQ(dialogs_.Shown.takeLast(), u"模板名称已经存在");
+    menu.PreparePopup(1);
+    name("更短");
+    menu.Item(TTitleModeMenu::RenameCommand).trigger();
+    menu.PreparePopup(0);
+    menu.Item(TTitleModeMenu::DeleteCommand).trigger();
+    ASSERT_TRUE(QTest::qWaitFor([this] { return !Sector("甲").Modified; }));
+    TPriceGlobalData next(Services());
+    const TMarketInfo* stored = next.Markets().FindMarketRecord(CommonSector, QStringLiteral("甲"));
+    ASSERT_EQ(stored->TitleModes.size(), 1u);
+    EXPECT_EQ(stored->TitleModeName, u"更短");
+    EXPECT_EQ(TitleLayoutToText(stored->TitleModes[0].Layout), u"0,9,14,16,37,10");
+}
+
+TEST_F(MenusTest, CategoriesMakeATree) {
+    TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"), 30);
+    const auto edit = [&](bool ok) {
+        WhenModal([ok](QWidget& window) {
+            auto* tree = window.findChild<TCategoryTree*>();
+            for (QPushButton* button : window.findChildren<QPushButton*>())
+                if (button->text() == u"初始树形结构") button->click();
+            ASSERT_EQ(tree->topLevelItemCount(), 2);
+            delete tree->topLevelItem(0);
+            auto* chooser = window.findChild<TCodeChooser*>();
+            Q_EMIT tree->Dropped(tree->topLevelItem(0));
+            EXPECT_EQ(tree->topLevelItem(0)->childCount(), 10) << chooser->GetCode().Code.Code.toStdString();
+            for (QCheckBox* box : window.findChildren<QCheckBox*>())
+                if (box->text() == u"使用扩展显示模式") box->setChecked(true);
+            if (ok) PressOk(window);
+        });
+        Run(page, CodeDisplayCommand);
+    };
+    edit(false);
+    EXPECT_EQ(page.Grid().CodeCount(), 40);
+    EXPECT_TRUE(page.Grid().GetMarket()->Types.RootMarkets.empty());
+    edit(true);
+    EXPECT_EQ(Rows(page.Grid()), "c30");
+    QTest::mouseClick(page.Grid().viewport(), Qt::LeftButton, {}, At(page.Grid(), NameColumn, 1));
+    Settle();
+    EXPECT_EQ(Rows(page.Grid()), "c30 c31 c32 c33 c34 c35 c36 c37 c38 c39 c00");
+}
+
+}  // namespace
+}  // namespace quotetable
