@@ -2,6 +2,9 @@
 #include "dialogs/Application.h"
 #include "dialogs/WindowDialogs.h"
 #include "foundation/Dialogs.h"
+#include "platform/FileSwap.h"
+#include "platform/InstanceLock.h"
+#include "platform/Paths.h"
 #include "tradeprog/windows/LogonForm.h"
 #include "tradeprog/windows/MainForm.h"
 
@@ -14,6 +17,13 @@ int main(int argc, char** argv) {
     dialogs::TWindowDialogs windows;
     foundation::SetDialogs(&windows);
 
+    if (platform::TFileSwap::IsPending(platform::GetAppFolder())) {
+        // Undone when it was cut off; while the lock is held it is under way, or the terminal has looked
+        // itself.
+        platform::TInstanceLock lock;
+        if (lock.Take() == platform::TInstanceLock::EResult::Taken)
+            platform::TFileSwap::Recover(platform::GetAppFolder());
+    }
     int result = 0;
     {
         tradeprog::TTradeServer server;

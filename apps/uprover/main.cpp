@@ -1,6 +1,7 @@
 #include "controls/skin/Theme.h"
 #include "dialogs/Application.h"
 #include "dialogs/WindowDialogs.h"
+#include "platform/InstanceLock.h"
 #include "platform/Paths.h"
 #include "updater/UpdateMain.h"
 
@@ -14,8 +15,11 @@ int main(int argc, char** argv) {
     foundation::SetDialogs(&windows);
 
     int result = 0;
-    {
-        updater::TfrmUpdateMain window({platform::GetAppFolder()});
+    // The terminal starts the updater each time; two of them must not write one archive.
+    const QString folder = platform::GetAppFolder();
+    platform::TInstanceLock lock(QStringLiteral("Uprover-%1").arg(QString::number(qHash(folder, 0), 16)));
+    if (lock.Take() != platform::TInstanceLock::EResult::HeldByAnother) {
+        updater::TfrmUpdateMain window({folder});
         QObject::connect(&window, &updater::TfrmUpdateMain::Ended, &application, &QApplication::quit);
         result = QApplication::exec();
     }

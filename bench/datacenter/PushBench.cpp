@@ -155,7 +155,8 @@ struct TServices {
     TCodeHandler codes{tables, markets};
     TQuotePrices prices{codes};
     THistoryCache history;
-    TPushFeed feed{codes, prices, history};
+    std::function<void(const TDailyHQ&)> dispatch = [](const TDailyHQ&) {};
+    TPushFeed feed{codes, prices, history, [this](const TDailyHQ& change) { dispatch(change); }};
 };
 
 /// How far the bytes are taken.
@@ -166,16 +167,15 @@ double MeasureUpTo(EStage stage, const QByteArray& pushes) {
     TServices services;
     TPages pages;
     if (stage >= EStage::GrowHistory) services.FillHistory();
+    if (stage == EStage::Dispatch)
+        services.dispatch = [&pages](const TDailyHQ& change) { pages.OnRealHQ(change); };
     TFrameReader reader;
     return Measure([&] {
         for (qsizetype at = 0; at < pushes.size(); at += readSize) {
             reader.Append(QByteArrayView(pushes).sliced(at, std::min(readSize, pushes.size() - at)));
             while (const std::optional<TFrame> frame = reader.Next()) {
                 if (stage == EStage::Cut) continue;
-                services.feed.Apply(EServerKind::Futures, QByteArrayView(frame->Payload).sliced(1),
-                                    [&](const TDailyHQ& change) {
-                                        if (stage == EStage::Dispatch) pages.OnRealHQ(change);
-                                    });
+                services.feed.Apply(EServerKind::Futures, QByteArrayView(frame->Payload).sliced(1));
             }
         }
     });

@@ -3,10 +3,23 @@
 #include "controls/XGraphic.h"
 #include "foundation/Texts.h"
 #include "foundation/TextTables.h"
+#include "kline/tools/DrawingMode.h"
 
 namespace kline {
 
 using controls::TSeries;
+
+TChart::TChart() : Drawing(std::make_unique<TDrawingMode>(*this)) {}
+
+TChart::~TChart() = default;
+
+bool TLabelPlaces::Take(const QRectF& place) {
+    if (std::any_of(taken_.begin(), taken_.end(),
+                    [&](const QRectF& other) { return other.intersects(place); }))
+        return false;
+    taken_.push_back(place);
+    return true;
+}
 
 TSubGraphic* TChart::Pane(int index) const {
     return index >= 0 && index < int(Panes.size()) ? Panes[size_t(index)].get() : nullptr;
@@ -58,6 +71,28 @@ void TChart::SetCrosshairOn(bool on) {
     Ask(ERepaint::Screen);
     Raise(Events.OnCrosshairChange, on);
     TellCursorBar();
+}
+
+bool TChart::ShowsCrosshair() const {
+    return CrosshairOn && Pane(CursorPane) && CursorPos.y() >= PlotTop() && CursorPos.y() <= PlotBottom();
+}
+
+void TChart::MoveCursor(const QPointF& point) {
+    const bool shown = ShowsCrosshair();
+    PlaceCursorAt(point);
+    if (CrosshairOn && ShowsCrosshair() != shown) Raise(Events.OnCrosshairChange, !shown);
+}
+
+void TChart::PlaceCursorAt(const QPointF& point) {
+    CursorPos = point;
+    Ask(ERepaint::Screen);
+    const int index = PaneIndexAt(point);
+    const TSubGraphic* pane = Pane(index);
+    const bool beside = !pane || point.x() < pane->PlotRect.left() || point.x() > pane->PlotRect.right();
+    CursorPane = beside ? -1 : index;
+    if (beside || !controls::PointInRect(point, pane->PlotRect)) return;
+    const int bar = XToBar(point.x());
+    if (std::exchange(CursorBar, bar) != bar) TellCursorBar();
 }
 
 void TChart::TellCursorBar() {
@@ -123,9 +158,13 @@ bool TChart::HasOlderBar() {
     return FirstBar + OldestOffset() + 1 < SeriesLength() || (Host && Host->RequestMoreBars(1) > 0);
 }
 
-QString ValueText(const TSubGraphic& pane, const controls::TValueAxis& axis, double value, int decimals) {
+bool ShowsVolume(const TSubGraphic& pane) {
     const QString volume = foundation::K("str5");
-    if (!volume.isEmpty() && pane.IndicatorName == volume) return foundation::FixedText(value, 0);
+    return !volume.isEmpty() && pane.IndicatorName == volume;
+}
+
+QString ValueText(const TSubGraphic& pane, const controls::TValueAxis& axis, double value, int decimals) {
+    if (ShowsVolume(pane)) return foundation::FixedText(value, 0);
     const double span = std::abs(axis.Max - axis.Min);
     if (!pane.KLineSeries() && span > 0 && span * foundation::PowerOf10(decimals) < 4)
         decimals = std::clamp(1 - int(std::floor(std::log10(span))), decimals, 12);

@@ -1,46 +1,40 @@
 #pragma once
 
+#include "controls/chart/Surface.h"
 #include "datacenter/QuoteCode.h"
 #include "kline/ChartEvents.h"
 #include "kline/ChartHost.h"
 #include "kline/ChartLook.h"
-#include "kline/ChartTool.h"
-
-#include <QSizeF>
 
 #include <array>
 
 namespace kline {
 
-/// A place that does something when clicked. Painters list theirs anew with every picture. Name a pane by its
-/// number: it may be gone when the click comes.
-struct THotArea {
-    QRectF Rect;
-    std::function<void()> Click;
-    std::function<void(const QPointF&)> RightClick = {};
-};
+using controls::ERepaint;
+using controls::THotArea;
 
-/// What the mouse does with a button down.
-enum class EDrag { None, Click, Plot, Scroll, Splitter, Tool };
-struct TDrag {
-    EDrag Kind = EDrag::None;
-    QPointF From, To;
-    bool Moved = false;  // far enough to be no click any more
-    int Pane = -1;       // that it began in; of a splitter the upper one
-    int FirstBar = 0;    // of the chart when it began
-};
+class TDrawingMode;
 
-/// How much of the picture is out of date.
-enum class ERepaint { Nothing, Screen, Everything };
+/// Keeps the texts in the plots apart: who writes one takes its place first.
+class TLabelPlaces {
+public:
+    /// False: another text stands there, and this one is better left out.
+    bool Take(const QRectF& place);
+    void Clear() { taken_.clear(); }
+
+private:
+    std::vector<QRectF> taken_;
+};
 
 /// The K-line chart without its window: panes, the visible run of bars, the layout and the cursor. Painters
 /// read it, `TChartInput` changes it.
 ///
 /// Bars count back from the newest one, which is 0. An offset counts in the same way from `FirstBar`, the bar
 /// in the rightmost slot. Painting goes from the right to the left.
-class TChart {
+class TChart : public controls::TChartSurface {
 public:
-    TChart() = default;
+    TChart();
+    ~TChart();
     TChart(const TChart&) = delete;
     TChart& operator=(const TChart&) = delete;
 
@@ -51,6 +45,7 @@ public:
     // What is shown.
     std::vector<std::unique_ptr<TSubGraphic>> Panes;  // from top to bottom; the first one is the main pane
     QString CodeText;                                 // empty: no code
+    QString ComparedText;                             // of the code that is laid over it
     datacenter::EPeriodKind PeriodKind = datacenter::EPeriodKind::Ticks;
     int PeriodMultiplier = 1;
     int FirstBar = 0;   // -1 leaves the rightmost slot empty
@@ -61,12 +56,12 @@ public:
     bool RangeOption = true;    // candles alone decide over the scale of their pane
     TChartStrips Strips;
 
+    std::unique_ptr<TDrawingMode> Drawing;  // drawn objects and the tools for them; never null
+
     // What keys and wheel do.
-    bool Active = false;          // they go to the active page alone
     bool LRMove = false;          // left and right arrows scroll instead of moving the crosshair
     bool WheelForChange = false;  // the wheel asks the page for another code instead of zooming
     bool Collapsed = false;       // the page shows the chart alone; goes with simulated trading
-    IChartTool* Tool = nullptr;   // armed; the chart is in drawing mode
 
     // How much room things take. The page sets these.
     int HeaderHeight = 30;
@@ -78,7 +73,6 @@ public:
     bool Mini = false;
 
     // Results of the layout.
-    QSizeF Size;
     int DateAxisHeight = 20;
     int AxisWidth = 60;
     int DataBarCount = 0;  // bars of the window that carry data
@@ -95,18 +89,16 @@ public:
     int CursorPane = -1;          // under the cursor
     int ActivePaneIndex = -1;     // pressed last; menus and commands are about it
     int SelectedPaneIndex = -1;   // in which clicks switch the crosshair off
-    TDrag Drag;
 
-    std::vector<THotArea> HotAreas;
+    TLabelPlaces Labels;  // of this picture
     /// The bar that the user projects: squares at its open, high, low and close, and the chosen one.
     std::array<QRectF, 4> SimHandleRects;
     int SelectedHandle = 3;
 
-    ERepaint Repaint = ERepaint::Everything;
-    void Ask(ERepaint repaint) { Repaint = std::max(Repaint, repaint); }
-
     /// Places panes and bars in a window of that size and fits the scales.
     void Layout(const QSizeF& size);
+    /// Days or hours, and below them months or days.
+    bool HasTwoDateRows() const { return Look.NewStyle && Size.height() > 350; }
     /// Smaller texts and fewer of them.
     bool IsCompact() const { return Mini || Size.height() < 500; }
     /// Of the labels beside the panes.
@@ -137,11 +129,17 @@ public:
     double XToBarF(double x) const;
 
     void SetCrosshairOn(bool on);
+    /// Outside the plots there is none, although it is on.
+    bool ShowsCrosshair() const;
+    /// The mouse takes the crosshair there.
+    void MoveCursor(const QPointF& point);
     /// Puts a crosshair that the keyboard moved onto its bar; it goes off when the bar left the window. Under
     /// one that the mouse holds there may be another bar now.
     void PlaceCursor();
     /// Reports the bar under a shown crosshair.
     void TellCursorBar();
+    /// Puts the border below a pane there; both neighbours keep their room together.
+    void MoveBorder(int upperPane, double y);
     /// Which of two compared codes lies on top.
     void SwapOverlayOrder(TSubGraphic& pane);
 
@@ -160,12 +158,17 @@ public:
     bool HasOlderBar();
 
 private:
+    void PlaceCursorAt(const QPointF& point);
     void MeasureAxes();
     void PlacePanes();
+    void PlaceSplitters();
     void PlaceBars();
 };
 
 constexpr int AxisMargin = 10;  // between a plot and the values beside it
+
+/// Whether the pane's values are volumes: whole numbers.
+bool ShowsVolume(const TSubGraphic& pane);
 
 /// A value of a pane: whole numbers in the volume pane, else with the decimals of the prices. Indicators
 /// whose scale is too small for those get more.

@@ -41,6 +41,9 @@ struct TChartEvents {
     TNumber OnPeriodButton;   // 0 to 12
     TPlain OnPeriodMenu;
     TPlain OnOptionsClick;
+    TPlain OnPeriodRefresh;                // the trading signals of all periods are to be loaded anew
+    TPlain OnTradeClick;                   // the simulated trading; without a receiver there is no button
+    std::function<void(bool)> OnSelfCode;  // the page shall keep its code, or follow the desk's again
     std::function<void(const QDate&)> OnDateNotFound;
 };
 

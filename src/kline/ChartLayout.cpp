@@ -8,9 +8,18 @@ namespace kline {
 
 using controls::RoundPixel;
 
+namespace {
+
+constexpr double SplitterReach = 3;  // pixels above and below the border
+constexpr double SmallestUpperPane = 49;
+
+}  // namespace
+
 void TChart::Layout(const QSizeF& size) {
     Size = size;
     HotAreas.clear();
+    Splitters.clear();
+    Labels.Clear();
     SimHandleRects = {};
     if (Panes.empty()) {
         BarSpacing = 1;
@@ -20,9 +29,10 @@ void TChart::Layout(const QSizeF& size) {
     for (const auto& pane : Panes)
         DataBarCount = std::max(DataBarCount, pane->CalcRange(FirstBar, OldestOffset() + 1, RangeOption));
     HasRightAxis = std::any_of(Panes.begin(), Panes.end(), [](const auto& p) { return p->HasRightAxis(); });
-    DateAxisHeight = Look.NewStyle ? 40 : 20;
+    DateAxisHeight = HasTwoDateRows() ? 40 : 20;
     MeasureAxes();
     PlacePanes();
+    PlaceSplitters();
     PlaceBars();
     PlaceCursor();
 }
@@ -82,6 +92,28 @@ void TChart::PlacePanes() {
             each->Right.SetRows(plot.top(), plot.bottom());
         }
     }
+}
+
+void TChart::PlaceSplitters() {
+    for (int i = 0; i + 1 < int(Panes.size()); ++i) {
+        const QRectF& plot = Panes[size_t(i)]->PlotRect;
+        Splitters.push_back(
+            {QRectF(plot.left(), plot.bottom() - SplitterReach, plot.width(), 2 * SplitterReach),
+             [this, i](double y) { MoveBorder(i, y); }, Look.FrameColor});
+    }
+}
+
+void TChart::MoveBorder(int upperPane, double y) {
+    TSubGraphic* upper = Pane(upperPane);
+    TSubGraphic* lower = Pane(upperPane + 1);
+    if (!upper || !lower) return;
+    const double top = upper->OuterRect.top(), bottom = lower->OuterRect.bottom();
+    const double border = std::clamp(y, top + 1, std::max(bottom - 1, top + 1));
+    if (border - top <= SmallestUpperPane) return;
+    const double height = Size.height() - HeaderHeight - TopMargin;
+    upper->HeightPercent = (border - top) / height * 100;
+    lower->HeightPercent = (bottom - border) / height * 100;
+    Ask(ERepaint::Everything);
 }
 
 void TChart::PlaceBars() {

@@ -6,6 +6,13 @@
 
 namespace kline {
 
+/// Font of a kind of labels; the family may be empty.
+struct TLabelFont {
+    QString Family;
+    double Size = 9;  // points
+    QColor Color;
+};
+
 /// Colours, fonts and drawing switches of one chart; the chart page reads them from its settings.
 struct TChartLook {
     QColor BackColor{0, 0, 0};
@@ -23,6 +30,11 @@ struct TChartLook {
     QColor DateColor{252, 252, 252};   // labels of the date axis
     QString DateFontName = QStringLiteral("Arial");
 
+    TLabelFont PeriodFont{{}, 9, {252, 252, 252}};                       // period in the title line
+    TLabelFont IndicatorFont{{}, 9, {255, 255, 0}};                      // names of indicators there
+    TLabelFont RangeFont{QStringLiteral("Tahoma"), 9, {192, 192, 192}};  // first and last date of the window
+    TLabelFont TitleFont{{}, 9, {252, 232, 61}};                         // titles of panes
+
     bool NewStyle = false;
     bool NewStyleBG = false;          // with a gradient behind the panes
     bool ColourVariant = false;       // darker colours of the trading signals
@@ -31,6 +43,7 @@ struct TChartLook {
     bool SnapCrosshair = false;       // the crosshair stands on the middle of its bar
     bool ShowBarEndTime = false;      // five-minute bars are dated at their end
     bool DaySplit = false;            // ticks where the current day begins
+    bool AltSignalTexts = false;      // trading signals as single characters
     bool MirrorExtremes = false;      // prices of the highest and lowest bar on the other side of them
 };
 
@@ -39,9 +52,19 @@ struct TChartStrips {
     int TitleStyle = 1;  // 1: title line from the left, else from the right
     bool ShowIndicatorList = false;
     QStringList IndicatorListItems{QStringLiteral("+")};  // "+" adds one
-    bool ShowPeriodStrip = false;                         // trading signals of all periods
     bool ShowDrawPictures = false;                        // buttons for callouts and eraser
+    int IndicatorListItem = -1;                           // clicked last
+    bool ShowPeriodStrip = false;                         // trading signals of all periods
+    QStringList PeriodTexts;                              // of the period strip, shortest period first
     bool SelfCodeMark = false;                            // the page keeps a code of its own
+    bool ShowCollapseHandle = false;                      // at the right edge, when there is a side panel
+    bool ShortTitle = false;                              // the title line lies in a panel of its own
+
+    int MaxPeriodIndex = 12;  // periods above it are shown grey
+
+    bool ShowSignalBox = true;  // what the trading-system indicator knows of the newest visible bar
+    int SignalBoxPlace = 1;     // 1 by itself, 2 top, 3 bottom
+    int Countdown = -1;         // seconds to the end of the newest bar; -1: not shown
 };
 
 /// A font whose size follows the chart's height, within limits, rounded up to whole points.

@@ -71,7 +71,7 @@ void PaintDateAxis(TXGraphic& graphic, const TChart& chart) {
     const QFont font = ScaledFont(chart.Look.DateFontName, chart.Size.height() * 0.015, 10, 11);
     const auto large = TTextFont::Get(font);
     const auto small = TTextFont::Get(QFont(font.family(), font.pointSize() - 1));
-    if (chart.Look.NewStyle)
+    if (chart.HasTwoDateRows())
         PaintNewStyle(graphic, chart, *large, *small);
     else
         PaintClassic(graphic, chart, *large, *small);

@@ -16,6 +16,7 @@ constexpr double ArrowLength = 15;
 void PaintLabel(const TSeriesView& view, const QFont& font, const QString& text, const QRectF& rect) {
     QColor ground = view.Chart.Look.BackColor;
     ground.setAlpha(160);
+    view.Chart.Labels.Take(rect);
     view.Graphic.FillRect(rect, ground);
     view.Graphic.SetFontColor(view.Chart.Look.ValueColor);
     view.Graphic.TextOutAt(font, text, rect.topLeft());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "controls/chart/Pane.h"
+#include "kline/indicators/TradingSignals.h"
 
 #include <QStringList>
 
@@ -12,6 +13,7 @@ namespace kline {
 struct TSignals {
     double PriceDivisor = 1;
     std::vector<quint8> Codes;
+    TSignalBlock Block;  // all that was found; oldest bar first
 
     int CodeOf(int bar) const { return bar >= 0 && bar < int(Codes.size()) ? Codes[size_t(bar)] : 0; }
 };
@@ -28,6 +30,8 @@ public:
     std::unique_ptr<TSubGraphic> OverlayPane;
     bool IsOverlay = false;           // this pane belongs to the compared code
     bool SharedOverlayRange = false;  // one scale for both codes
+
+    int FirstLegend = 0;  // of the series in the title; those before it are scrolled away
 
     bool SignalPane = false;  // shows the trading-system indicator
     TSignals Signals;

@@ -47,7 +47,9 @@ public:
         const bool right = chart_.AxisSide == 1;
         const double left = right ? plot.right() + 4 : pane.OuterRect.left() + 4;
         const double end = right ? plot.right() + chart_.AxisWidth : plot.left() - 4;
-        const double top = plot.bottom() + (chart_.DateAxisHeight - font_->Height()) / 2;
+        // Of two rows the first is left to the countdown.
+        const double room = chart_.DateAxisHeight - font_->Height();
+        const double top = plot.bottom() + (chart_.HasTwoDateRows() ? room : room / 2);
         TSharedChart& shared = SharedChart();
         const QString first = foundation::K("str31"), second = foundation::K("str32");
         PaintSwitch(first, {left, top}, shared.LastPriceLine, look_.NewStyle ? Qt::white : look_.ValueColor);

@@ -95,6 +95,16 @@ TEST(CheckListEdit, ListChecksAndCloses) {
     EXPECT_TRUE(form->testAttribute(Qt::WA_NoMouseReplay));
 }
 
+TEST(CheckListEdit, NewItemsCloseTheOpenList) {
+    TCheckList edit;
+    edit.DropDown();
+    ASSERT_TRUE(edit.IsOpen());
+    edit.SetItems(edit.GetItems());
+    EXPECT_TRUE(edit.IsOpen()) << "the same ones";
+    edit.SetItems({QStringLiteral("粮食")});
+    EXPECT_FALSE(edit.IsOpen());
+}
+
 TEST(CheckListEdit, ListOpensWhereThereIsRoom) {
     TCheckList edit;
     const QRect screen = edit.screen()->availableGeometry();

@@ -78,19 +78,16 @@ TEST(Pictures, FolderThatCannotBeMadeLeavesTheBuiltInOnes) {
 
 TEST(SkinControl2013, GivesTheOldLookBackWithItsEnd) {
     TGrid grid;
-    grid.SetFixedColor(Qt::yellow);
     auto* skin = new TSkinScrollBar2013(&grid);
     skin->AttachScrollBars(&grid);
     const QStyle* plain = QApplication::style();
     EXPECT_NE(grid.verticalScrollBar()->style(), plain);
-    EXPECT_EQ(grid.FixedColor(), QColor(Qt::black));
 
     skin->SetSkinEnabled(false);
     EXPECT_EQ(grid.verticalScrollBar()->style(), plain);
     skin->SetSkinEnabled(true);
     delete skin;
     EXPECT_EQ(grid.horizontalScrollBar()->style(), plain);
-    EXPECT_EQ(grid.FixedColor(), QColor(Qt::yellow));
 
     // The control may go first, with the skin inside it.
     auto* other = new TGrid;

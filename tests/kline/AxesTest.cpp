@@ -90,7 +90,7 @@ TEST_F(AxesTest, TheCurrentDayBeginsWhereItsFirstBarStands) {
 TEST_F(AxesTest, TheCrosshairNamesValueAndTime) {
     SetTimes(EPeriodKind::FiveMinuteBars, March5 + 10 * Hour, 300);
     Chart.PeriodMultiplier = 1;
-    Input.MouseMove({Chart.BarToX(2) + 3, Chart.Panes[0]->Left.ValueToY(290)});
+    Input.MouseMove({{Chart.BarToX(2) + 3, Chart.Panes[0]->Left.ValueToY(290)}});
     auto cross = LayoutCrosshair(Chart);
     ASSERT_TRUE(cross);
     EXPECT_EQ(cross->Value.Text, "290");
@@ -100,12 +100,12 @@ TEST_F(AxesTest, TheCrosshairNamesValueAndTime) {
 
     const QRectF window({}, Chart.Size);
     for (const QPointF& corner : {QPointF(3, 22), QPointF(498, 22), QPointF(498, 370), QPointF(3, 370)}) {
-        Input.MouseMove(corner);
+        Input.MouseMove({corner});
         cross = LayoutCrosshair(Chart);
         ASSERT_TRUE(cross) << corner.x() << ", " << corner.y();
         EXPECT_TRUE(window.contains(cross->Value.Rect) && window.contains(cross->Moment.Rect));
     }
-    Input.MouseMove({100, 5});  // above the plots
+    Input.MouseMove({{100, 5}});  // above the plots
     EXPECT_FALSE(LayoutCrosshair(Chart));
 }
 

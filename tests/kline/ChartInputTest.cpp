@@ -14,10 +14,10 @@ protected:
     void Click(const QPointF& point) { Drag(point, point); }
     void Drag(const QPointF& from, const QPointF& to, Qt::MouseButton button = Qt::LeftButton,
               Qt::KeyboardModifiers modifiers = {}) {
-        Input.MouseMove(from);
-        Input.MouseDown(button, from);
-        if (to != from) Input.MouseMove(to);
-        Input.MouseUp(button, to, modifiers, true);
+        Input.MouseMove({from});
+        Input.MouseDown({from, button});
+        if (to != from) Input.MouseMove({to});
+        Input.MouseUp({to, button, modifiers});
     }
     void Press(int key, Qt::KeyboardModifiers modifiers = {}) {
         Input.KeyDown(key, modifiers);
@@ -50,7 +50,7 @@ TEST_F(ChartInputTest, ArrowsAndWheelZoomByAShareOfTheWindow) {
 TEST_F(ChartInputTest, TheKeyboardMovesTheCrosshairFromBarToBar) {
     std::vector<int> bars;
     Chart.Events.OnCursorBar = [&](TSubGraphic&, int bar) { bars.push_back(bar); };
-    Input.MouseMove(At(10));
+    Input.MouseMove({At(10)});
     Press(Qt::Key_Left);  // takes the bar under the pointer first
     Press(Qt::Key_Left);
     Press(Qt::Key_Right);
@@ -67,7 +67,7 @@ TEST_F(ChartInputTest, TheKeyboardMovesTheCrosshairFromBarToBar) {
 }
 
 TEST_F(ChartInputTest, ZoomingBringsAnotherBarUnderTheMouse) {
-    Input.MouseMove(At(20));
+    Input.MouseMove({At(20)});
     Input.Wheel(120);
     Layout();
     EXPECT_EQ(Chart.CursorBar, Chart.XToBar(Chart.CursorPos.x()));
@@ -77,12 +77,12 @@ TEST_F(ChartInputTest, ZoomingBringsAnotherBarUnderTheMouse) {
 TEST_F(ChartInputTest, TheCrosshairScrollsTheWindowAtItsEnds) {
     Chart.FirstBar = 5;
     Layout();
-    Input.MouseMove(At(0));
+    Input.MouseMove({At(0)});
     Press(Qt::Key_Right);
     Press(Qt::Key_Right);
     EXPECT_EQ(Chart.FirstBar, 4);
-    Input.MouseDown(Qt::LeftButton, At(48));
-    Input.MouseUp(Qt::LeftButton, At(48), {}, false);
+    Input.MouseDown({At(48), Qt::LeftButton, {}, true});
+    Input.MouseUp({At(48), Qt::LeftButton, {}, true});
     Press(Qt::Key_Left);
     Press(Qt::Key_Left);
     EXPECT_EQ(Chart.FirstBar, 5);
@@ -144,35 +144,51 @@ TEST_F(ChartInputTest, PaintedPlacesTakeTheirClicksForThemselves) {
 }
 
 TEST_F(ChartInputTest, AnArmedToolTakesTheMouseInThePlots) {
-    class TTool : public IChartTool {
+    class TTool : public controls::IChartTool {
     public:
+        class TToolDrag : public controls::TChartDrag {
+        public:
+            explicit TToolDrag(QStringList& seen) : seen_(seen) {}
+            void Move(const controls::TPointer&) override { seen_.append("move"); }
+            void Release(const controls::TPointer&) override { seen_.append("release"); }
+            void Cancel() override { seen_.append("cancel"); }
+            bool TakesClick() const override { return true; }
+
+        private:
+            QStringList& seen_;
+        };
         QStringList Seen;
-        void Press(TSubGraphic&, const QPointF&) override { Seen.append("press"); }
-        void Move(const QPointF&) override { Seen.append("move"); }
-        void Release(const QPointF&) override { Seen.append("release"); }
-        bool RightClick() override { return Seen.append("right click"), true; }
-        void KeyDown(int) override { Seen.append("key"); }
+        std::unique_ptr<controls::TChartDrag> Press(const controls::TPointer&) override {
+            return std::make_unique<TToolDrag>(Seen);
+        }
+        bool RightClick(const controls::TPointer&) override { return Seen.append("right click"), true; }
+        bool KeyDown(int key) override { return key == Qt::Key_Delete; }
         void Paint(controls::TXGraphic&) override {}
     } tool;
     Chart.Tool = &tool;
     Input.KeyDown(Qt::Key_Right, {});
     EXPECT_TRUE(Chart.CursorFromMouse);
-    Input.MouseDown(Qt::LeftButton, At(30));
-    Input.MouseMove(At(20));
-    Input.MouseUp(Qt::LeftButton, At(20), {}, true);
-    Input.KeyDown(Qt::Key_Delete, {});
-    Input.MouseDown(Qt::RightButton, At(20));
-    Input.MouseUp(Qt::RightButton, At(20), {}, true);
-    EXPECT_EQ(tool.Seen, (QStringList{"press", "move", "release", "key", "right click"}));
+    Input.MouseDown({At(30), Qt::LeftButton});
+    Input.MouseMove({At(20)});
+    Input.MouseUp({At(20), Qt::LeftButton});
+    Input.MouseDown({At(30), Qt::LeftButton});
+    Input.MouseUp({At(30), Qt::LeftButton});
+    Input.MouseDown({At(30), Qt::LeftButton});
+    Input.CancelDrag();
+    Input.MouseUp({At(30), Qt::LeftButton});
+    EXPECT_TRUE(Input.KeyDown(Qt::Key_Delete, {}));
+    Input.MouseDown({At(20), Qt::RightButton});
+    Input.MouseUp({At(20), Qt::RightButton});
+    EXPECT_EQ(tool.Seen, (QStringList{"move", "release", "release", "cancel", "right click"}));
     EXPECT_TRUE(Chart.CrosshairOn);
 }
 
 TEST_F(ChartInputTest, PanesMayGoDuringADrag) {
     for (const Qt::MouseButton button : {Qt::LeftButton, Qt::RightButton}) {
-        Input.MouseDown(button, {100, 340});
+        Input.MouseDown({{100, 340}, button});
         Chart.Panes.resize(1);
-        Input.MouseMove({130, 340});
-        Input.MouseUp(button, {130, 340}, {}, true);
+        Input.MouseMove({{130, 340}});
+        Input.MouseUp({{130, 340}, button});
         Fill(200);
     }
 }

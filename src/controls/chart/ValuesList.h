@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <span>
@@ -24,6 +25,8 @@ public:
     void SetValue(int position, double value) { values_.at(size_t(position)) = value; }
     int GetCount() const { return int(values_.size()); }
     void Clear() { values_.clear(); }
+    /// Drops the values behind the first `count`.
+    void Truncate(int count) { values_.resize(std::min(values_.size(), size_t(std::max(count, 0)))); }
 
     /// Valid until the list changes.
     std::span<const double> Values() const { return values_; }

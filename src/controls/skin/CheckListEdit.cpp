@@ -160,6 +160,7 @@ TCheckListEdit::~TCheckListEdit() {
 }
 
 void TCheckListEdit::SetItems(const QStringList& items) {
+    if (items != items_) CloseUp();  // the open list shows the old ones
     items_ = items;
     checked_.resize(items.size());
     ShowChecked();

@@ -8,6 +8,7 @@
 
 #include <array>
 
+#include "controls/skin/ChartShapes.h"
 #include "controls/skin/PictureShapes.h"
 #include "foundation/Log.h"
 #include "platform/Paths.h"
@@ -23,7 +24,7 @@ struct TBuiltIn {
 };
 
 // In the order of TPicture.
-const std::array<TBuiltIn, 11> BuiltIns = {{
+const std::array<TBuiltIn, size_t(TPicture::pen) + 1> BuiltIns = {{
     {"leftafter",
      {19, 19},
      [](QPainter& p, const QRectF& r) { shapes::DrawScrollButton(p, r, false, true); }},
@@ -43,6 +44,19 @@ const std::array<TBuiltIn, 11> BuiltIns = {{
     {"moverect", {40, 19}, shapes::DrawBarThumb},
     {"rightorbottom", {17, 18}, [](QPainter& p, const QRectF& r) { shapes::DrawBarArrow(p, r, true); }},
     {"CheckListdownButton", {17, 18}, shapes::DrawDropDownButton},
+    {"selfcode_1", {16, 16}, [](QPainter& p, const QRectF& r) { shapes::DrawOwnCodeCorner(p, r, false); }},
+    {"selfcode_2", {16, 16}, [](QPainter& p, const QRectF& r) { shapes::DrawOwnCodeCorner(p, r, true); }},
+    {"active", {48, 3}, shapes::DrawActiveMark},
+    {"LGTitle", {40, 24}, shapes::DrawTitleGround},
+    {"buy", {16, 16}, shapes::DrawTradeSign},
+    {"close", {10, 10}, shapes::DrawCloseSign},
+    {"reshow", {16, 16}, shapes::DrawReshowSign},
+    {"eraser", {16, 16}, shapes::DrawEraser},
+    {"refresh", {16, 16}, shapes::DrawRefreshSign},
+    {"comment", {16, 16}, shapes::DrawSpeechBubble},
+    {"pz", {16, 16}, [](QPainter& p, const QRectF& r) { shapes::DrawSettingsSign(p, r, false); }},
+    {"pz2", {16, 16}, [](QPainter& p, const QRectF& r) { shapes::DrawSettingsSign(p, r, true); }},
+    {"pen", {20, 20}, shapes::DrawPen},
 }};
 
 const TBuiltIn& BuiltIn(TPicture picture) {
@@ -128,13 +142,6 @@ void DrawPicture(QPainter& painter, TPicture picture, const QRectF& target) {
 
 void ForgetPictures() {
     Loaded() = {};
-}
-
-const QImage& SharedChartPicture(TChartPicture picture) {
-    static const std::array<QImage, 4> pictures = {
-        QImage(PicturePath("selfcode_1")), QImage(PicturePath("selfcode_2")), QImage(PicturePath("active")),
-        QImage(PicturePath("LGTitle"))};
-    return pictures[size_t(picture)];
 }
 
 }  // namespace controls

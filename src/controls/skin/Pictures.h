@@ -6,8 +6,9 @@ class QImage;
 class QPainter;
 class QRectF;
 
-/// The small pictures of tabs, scroll bars and drop-down buttons. Each is a PNG file in the program's Image
-/// folder, so that users can replace it; the built-in ones are drawn anew at every size and pixel ratio.
+/// The small pictures of tabs, scroll bars, drop-down buttons and charts. Each is a PNG file in the program's
+/// Image folder, so that users can replace it; the built-in ones are drawn anew at every size and pixel
+/// ratio.
 namespace controls {
 
 enum class TPicture {
@@ -22,6 +23,20 @@ enum class TPicture {
     moverect,        // thumb of a level scroll bar
     rightorbottom,
     CheckListdownButton,
+
+    selfcode_1,  // corner of a page that follows the desk's code
+    selfcode_2,  // of one that keeps a code of its own
+    active,      // top edge of the active page
+    LGTitle,     // ground of titles and tabs, stretched
+    buy,
+    close,
+    reshow,
+    eraser,
+    refresh,
+    comment,
+    pz,  // settings
+    pz2,
+    pen,  // mouse cursor, its tip at the bottom left
 };
 
 /// Writes the built-in pictures that the Image folder lacks; a user's own stay as they are. Once, before the
@@ -33,11 +48,5 @@ QSize PictureSize(TPicture picture);
 void DrawPicture(QPainter& painter, TPicture picture, const QRectF& target);
 /// Reads the files again at the next use.
 void ForgetPictures();
-
-/// What chart and detail pages share: the marks of pages with a code of their own, of the active page, and
-/// the ground of titles.
-enum class TChartPicture { selfcode_1, selfcode_2, active, LGTitle };
-/// From the Image folder, loaded once; empty when the file is missing.
-const QImage& SharedChartPicture(TChartPicture picture);
 
 }  // namespace controls

@@ -7,7 +7,6 @@
 #include <QScrollBar>
 #include <QStyleOption>
 
-#include "controls/grid/CustomGrid.h"
 #include "controls/skin/Pictures.h"
 #include "controls/skin/Theme.h"
 #include "controls/skin/ThemeStyle.h"
@@ -150,18 +149,10 @@ bool TSkinControl2013::IsAttachedTo(const QWidget* control) const {
     return controls_.contains(control);
 }
 
-TSkinScrollBar2013::~TSkinScrollBar2013() {
-    if (grid_ && IsAttachedTo(grid_)) grid_->SetFixedColor(fixedColor_);
-}
-
 void TSkinScrollBar2013::AttachScrollBars(QAbstractScrollArea* control) {
     Attach(control);
     Attach(control->horizontalScrollBar());
     Attach(control->verticalScrollBar());
-    grid_ = qobject_cast<TCustomGrid*>(control);
-    if (!grid_) return;
-    fixedColor_ = grid_->FixedColor();
-    grid_->SetFixedColor(Qt::black);
 }
 
 void TSkinScControl2013::AttachScrollBar(QScrollBar* scrollBar) {

@@ -15,8 +15,6 @@ class QWidget;
 ///     skin->AttachScrollBars(grid);
 namespace controls {
 
-class TCustomGrid;
-
 class TSkinControl2013 : public QObject {
     Q_OBJECT
 public:
@@ -40,13 +38,7 @@ private:
 class TSkinScrollBar2013 : public TSkinControl2013 {
 public:
     using TSkinControl2013::TSkinControl2013;
-    ~TSkinScrollBar2013() override;
-    /// A grid's fixed cells are black while it is skinned.
     void AttachScrollBars(QAbstractScrollArea* control);
-
-private:
-    TCustomGrid* grid_ = nullptr;
-    QColor fixedColor_;
 };
 
 /// A scroll bar that stands alone.

@@ -26,6 +26,7 @@ inline constexpr QColor BrightText{255, 255, 255};
 inline constexpr QColor DimText{140, 140, 140};  // disabled, secondary
 inline constexpr QColor Accent{64, 132, 214};    // focus, selection, default button
 inline constexpr QColor Danger{214, 60, 60};     // close button under the mouse
+inline constexpr QColor ErrorText{240, 120, 110};
 
 inline constexpr int CaptionHeight = 32;  // title bar of a window
 inline constexpr int CaptionButtonWidth = 40;

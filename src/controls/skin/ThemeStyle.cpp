@@ -18,11 +18,17 @@ void DrawButtonFace(QPainter& painter, const QStyleOption& option) {
     const bool enabled = option.state & QStyle::State_Enabled;
     const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
     const bool isDefault = button && button->features & QStyleOptionButton::DefaultButton;
-    QColor face = theme::Button;
-    if (!enabled)
+    // A box may say something by its colour, as the side of an order does.
+    const QColor own = option.palette.color(QPalette::Button);
+    QColor face = own;
+    if (own != theme::Button)
+        face = option.state & QStyle::State_MouseOver ? own.lighter(120) : own;
+    else if (!enabled)
         face = theme::Raised;
-    else if (option.state & (QStyle::State_Sunken | QStyle::State_On))
+    else if (option.state & QStyle::State_Sunken)
         face = theme::Raised;
+    else if (option.state & QStyle::State_On)  // the chosen one of a row, seen at a glance
+        face = theme::Accent.darker(170);
     else if (option.state & QStyle::State_MouseOver)
         face = theme::ButtonHot;
     painter.fillRect(option.rect, face);

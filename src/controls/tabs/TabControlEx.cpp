@@ -8,6 +8,7 @@
 #include <algorithm>
 
 #include "controls/skin/Theme.h"
+#include "controls/tabs/Scroller.h"
 
 namespace controls {
 
@@ -67,7 +68,7 @@ void TTabControlEx::SetActivePage(TTabControlExSheet* sheet) {
 const QList<TTabControlExSheet*>& TTabControlEx::GetSheets() {
     for (QObject* child : children()) {
         auto* sheet = qobject_cast<TTabControlExSheet*>(child);
-        if (!sheet || sheets_.contains(sheet)) continue;
+        if (!sheet || sheet->IsClosing() || sheets_.contains(sheet)) continue;
         sheets_.append(sheet);
         sheet->listedIn_ = this;
     }
@@ -105,7 +106,7 @@ bool TTabControlEx::Unlist(TTabControlExSheet* sheet) {
 }
 
 void TTabControlEx::UpdateHead() {
-    if (head_) head_->update();
+    if (head_) head_->Fit(false);
 }
 
 void TTabControlEx::resizeEvent(QResizeEvent* event) {
@@ -115,20 +116,59 @@ void TTabControlEx::resizeEvent(QResizeEvent* event) {
 
 // ---- TTabControlExHead ----
 
-TTabControlExHead::TTabControlExHead(QWidget* parent) : TBasePanelEx(parent) {
+TTabControlExHead::TTabControlExHead(QWidget* parent) : TBasePanelEx(parent), scroller_(new TScroller(this)) {
     setMouseTracking(true);
+    scroller_->SetImageStyle(true);
+    scroller_->hide();
+    connect(scroller_, &TScroller::Click, this, [this] {
+        firstTab_ = scroller_->GetPosition();
+        update();
+    });
 }
 
 void TTabControlExHead::SetTabControl(TTabControlEx* tabControl) {
     if (tabControl_ == tabControl) return;
     tabControl_ = tabControl;
     if (tabControl) tabControl->SetHead(this);
-    update();
+    Fit(true);
 }
 
 void TTabControlExHead::SetLook(const TTitleLook& look) {
     look_ = look;
+    Fit(true);
+}
+
+void TTabControlExHead::Fit(bool showActive) {
     update();
+    if (!look_.Scrolls || !tabControl_) return;
+    const auto& sheets = tabControl_->GetSheets();
+    const int count = int(sheets.size());
+    const bool allFit = look_.TitleStartLeft + count * look_.PageTitleWidth <= width();
+    room_ = allFit ? width() : std::max(0, width() - scroller_->width() - 4);
+    const int shown = std::max(1, (room_ - look_.TitleStartLeft) / look_.PageTitleWidth);
+    const int last = allFit ? 0 : std::max(0, count - shown);
+    TTabControlExSheet* const active = tabControl_->GetActivePage();
+    if (const int at = int(sheets.indexOf(active)); at >= 0 && (showActive || active != shownPage_))
+        firstTab_ = std::clamp(firstTab_, std::max(0, at - shown + 1), at);
+    shownPage_ = active;
+    firstTab_ = std::clamp(firstTab_, 0, last);
+
+    const QSignalBlocker blocker(scroller_);
+    scroller_->SetMax(last);
+    scroller_->SetPosition(firstTab_);
+    scroller_->move(room_ + 2, (height() - scroller_->height()) / 2);
+    scroller_->setVisible(!allFit);
+}
+
+void TTabControlExHead::resizeEvent(QResizeEvent* event) {
+    TBasePanelEx::resizeEvent(event);
+    Fit(true);
+}
+
+void TTabControlExHead::wheelEvent(QWheelEvent* event) {
+    if (!scroller_->isVisible()) return event->ignore();
+    const int turned = event->angleDelta().y() != 0 ? event->angleDelta().y() : event->angleDelta().x();
+    if (turned != 0) scroller_->SetPosition(firstTab_ + (turned > 0 ? -1 : 1));
 }
 
 void TTabControlExHead::SetFirstTab(int index) {
@@ -150,7 +190,14 @@ std::optional<QRect> TTabControlExHead::GetPageRect(const TTabControlExSheet* sh
     const auto& sheets = tabControl_->GetSheets();
     for (qsizetype i = firstTab_; i < sheets.size(); ++i) {
         if (sheets[i]->IsClosing()) continue;
-        if (sheets[i] == sheet) return QRect(left, 0, look_.PageTitleWidth - 1, height() - 2);
+        if (sheets[i] == sheet) {
+            QRect title(left, 0, look_.PageTitleWidth - 1, height() - 2);
+            if (look_.Scrolls && title.right() >= room_) {
+                if (i > firstTab_) return std::nullopt;
+                title.setRight(room_ - 1);
+            }
+            return title;
+        }
         left += look_.PageTitleWidth;
     }
     return std::nullopt;
@@ -264,6 +311,7 @@ void UseThemeTitles(TTabControlExHead& head, bool closable) {
     TTitleLook look = head.GetLook();
     look.PageTitleWidth = closable ? 124 : 104;
     look.Transparent = true;
+    look.Scrolls = true;
     look.CloseButtonRect = {};
     if (closable)
         look.CloseButtonRect =

@@ -17,6 +17,7 @@
 ///     pages->SetActivePage(new TTabControlExSheet(u"行情"_qs, pages));
 namespace controls {
 
+class TScroller;
 class TTabControlEx;
 class TTabControlExHead;
 
@@ -90,6 +91,7 @@ struct TTitleLook {
     int CaptionTop = 0;
     QRect CloseButtonRect = {};  // within a title; empty: no close button
     bool Transparent = false;    // the parent's picture shows behind the titles
+    bool Scrolls = false;  // shows whole titles only, the active one included, and buttons for the others
 };
 
 /// One title about to be drawn.
@@ -147,18 +149,27 @@ Q_SIGNALS:
 protected:
     void PanelClick(const QPoint& position) override;
     void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
     void leaveEvent(QEvent* event) override;
     bool event(QEvent* event) override;
 
 private:
+    friend class TTabControlEx;
+
+    /// Places the titles anew after a change of pages, look or width.
+    void Fit(bool showActive);
     void DrawTitle(QPainter& painter, TTabControlExSheet& sheet, const QRect& rect);
     void SetHotPoint(const QPoint& point);
 
     QPointer<TTabControlEx> tabControl_;
     TTitleLook look_;
     int firstTab_ = 0;
+    int room_ = 0;  // right end of the titles when they scroll
+    QPointer<TTabControlExSheet> shownPage_;
+    TScroller* scroller_;
     QPoint hotPoint_{-1, -1};
 };
 

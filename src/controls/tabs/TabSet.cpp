@@ -13,6 +13,7 @@ namespace controls {
 
 namespace {
 constexpr int StartMargin = 5;
+constexpr int TextMargin = 6;    // of a classic caption, beside the edges
 constexpr int AddTabWidth = 30;  // of the part that takes clicks
 }  // namespace
 
@@ -196,7 +197,8 @@ void TTabSet::SetDitherBackground(bool on) {
 int TTabSet::MeasureTab(int index) const {
     int width = TTextFont::Get(look_.Font.Font)->Width(tabs_[index]);
     if (imageStyle_) return PictureTabWidth(width);
-    if (style_ == TTabStyle::tsOwnerDraw && OnMeasureTab) OnMeasureTab(index, width);
+    if (style_ != TTabStyle::tsOwnerDraw) return width + 2 * TextMargin;
+    if (OnMeasureTab) OnMeasureTab(index, width);
     return width;
 }
 

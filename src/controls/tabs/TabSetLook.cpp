@@ -16,57 +16,16 @@ constexpr int BaseTabWidth = 85;
 constexpr int BaseTextWidth = 56;
 constexpr int WidestText = 130;
 
-enum class TEdge { SelectedLeft, UnselectedLeft, SelectedRight, UnselectedRight };
-
-/// One slanted edge, `TabEdgeWidth` wide, with its left end at x.
-void DrawEdge(QPainter& painter, TEdge edge, int x, int tabHeight, const TTabSetLook& look) {
-    painter.save();
-    painter.translate(x, 1);
-    painter.setClipRect(0, 0, TabEdgeWidth, tabHeight);
-    {
-        TXGraphic graphic(painter);
-        const auto fill = [&graphic](std::initializer_list<QPointF> points, const QColor& color) {
-            graphic.SetPenColor(color);
-            graphic.SetBrushColor(color);
-            graphic.FillPolygon({points.begin(), points.end()});
-            graphic.DrawPolygon({points.begin(), points.end()});
-        };
-        const auto line = [&graphic](std::initializer_list<QPointF> points, const QColor& color) {
-            graphic.SetPenColor(color);
-            graphic.DrawPolyline({points.begin(), points.end()});
-        };
-        const double b = tabHeight - 1;
-        switch (edge) {
-            case TEdge::SelectedLeft:
-                fill({{3, 0}, {8, b}, {9, b}, {9, 0}}, look.SelectedColor);
-                line({{0, 0}, {4, 0}}, systemcolor::ButtonShadow);
-                line({{4, 1}, {9, b + 1}}, systemcolor::Window);
-                if (!look.SoftTop) line({{0, 1}, {3, 1}}, WindowFrame);
-                line({{3, 1}, {8, b}, {9, b}}, WindowFrame);
-                break;
-            case TEdge::UnselectedLeft:
-                line({{0, 0}, {10, 0}}, systemcolor::ButtonShadow);
-                fill({{3, 1}, {8, b}, {9, b}, {9, 1}}, look.UnselectedColor);
-                line({{look.SoftTop ? 4.0 : 0.0, 1}, {10, 1}},
-                     look.SoftTop ? look.BackgroundColor : WindowFrame);
-                line({{3, 1}, {8, b}, {9, b}}, WindowFrame);
-                break;
-            case TEdge::SelectedRight:
-                fill({{6, 1}, {2, b}, {0, b}, {0, 0}, {10, 0}}, look.SelectedColor);
-                line({{10, 0}, {6, 0}, {6, 1}, {1, b}, {-1, b}}, systemcolor::ButtonShadow);
-                if (!look.SoftTop) line({{9, 1}, {7, 1}}, WindowFrame);
-                line({{7, 1}, {2, b}, {-1, b}}, WindowFrame);
-                break;
-            case TEdge::UnselectedRight:
-                fill({{6, 1}, {1, b}, {0, b}, {0, 1}}, look.UnselectedColor);
-                line({{-1, 0}, {10, 0}}, systemcolor::ButtonShadow);
-                line({{0, 1}, {look.SoftTop ? 8.0 : 10.0, 1}},
-                     look.SoftTop ? look.BackgroundColor : WindowFrame);
-                line({{7, 1}, {2, b}, {-1, b}}, WindowFrame);
-                break;
-        }
-    }
-    painter.restore();
+/// The outline of a tab from its upper left to its upper right corner: it hangs from the line above, its
+/// slanted edges beside the text's room.
+QPolygonF ClassicOutline(const TTabFace& tab, int tabHeight) {
+    constexpr double slant = TabEdgeWidth - 2;
+    const double bottom = tabHeight - 0.5;
+    const double right = tab.Left + tab.Width;
+    return {{{tab.Left - slant - 0.5, 0.5},
+             {tab.Left - 0.5, bottom},
+             {right + 0.5, bottom},
+             {right + slant + 0.5, 0.5}}};
 }
 
 /// A red plus in the middle, larger than the font.
@@ -100,48 +59,38 @@ void PaintClassicTabs(QPainter& painter, const QSize& size, int tabHeight, const
     painter.fillRect(QRect(QPoint(), size), look.BackgroundColor);
     if (look.DitherBackground) painter.fillRect(QRect(QPoint(), size), QBrush(Qt::white, Qt::Dense4Pattern));
 
-    TXGraphic graphic(painter);
-    graphic.SetTextAlignment(TXGraphic::TAlign::Centre);
-    const auto line = [&graphic](double x1, double x2, double y, const QColor& color) {
-        graphic.SetPenColor(color);
-        graphic.DrawLine(x1, y, x2, y);
+    painter.fillRect(0, 0, size.width(), 1, WindowFrame);
+
+    const auto draw = [&](const TTabFace& tab) {
+        const QPolygonF outline = ClassicOutline(tab, tabHeight);
+        const QColor color = tab.Selected ? look.SelectedColor : look.UnselectedColor;
+        painter.save();
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(color);
+        painter.drawPolygon(outline);
+        painter.setPen(WindowFrame);
+        painter.drawPolyline(outline);
+        painter.restore();
+        // What is selected belongs to the page above.
+        if (tab.Selected || look.SoftTop)
+            painter.fillRect(
+                QRectF(outline.first().x() + 1, 0, outline.last().x() - outline.first().x() - 2, 1),
+                tab.Selected ? color : look.BackgroundColor);
+
+        const QRect face(tab.Left, 1, tab.Width, tabHeight - 1);
+        if (drawTab) return drawTab(painter, face, tab.Index, tab.Selected);
+        TXGraphic graphic(painter);
+        graphic.SetTextAlignment(TXGraphic::TAlign::Centre);
+        if (tab.IsAddTab()) return DrawNewTabGlyph(graphic, face, look.Font.Font);
+        graphic.SetFontColor(tab.Selected ? look.SelectedFontColor : look.Font.Color);
+        graphic.DrawStringInRect(look.Font.Font, tab.Caption, face);
     };
-    line(0, size.width() + 1, 0, systemcolor::ButtonShadow);
-    if (!look.SoftTop) line(0, size.width() + 1, 2, WindowFrame);
-
-    for (size_t i = 0; i < tabs.size(); ++i) {
-        const TTabFace& tab = tabs[i];
-        const int x = tab.Left;
-        const int right = x + tab.Width;
-
-        // Where two tabs meet, their edges share the place; the selected one lies on top.
-        const auto edge = [&](TEdge kind, int left) { DrawEdge(painter, kind, left, tabHeight, look); };
-        const int meeting = x - TabEdgeWidth;
-        if (i > 0 && !tabs[i - 1].Selected && tab.Selected) edge(TEdge::UnselectedRight, meeting);
-        edge(tab.Selected ? TEdge::SelectedLeft : TEdge::UnselectedLeft, meeting);
-        if (i > 0 && !tab.Selected)
-            edge(tabs[i - 1].Selected ? TEdge::SelectedRight : TEdge::UnselectedRight, meeting);
-
-        const QRect face(x, 1, tab.Width, tabHeight - 1);
-        painter.fillRect(face, tab.Selected ? look.SelectedColor : look.UnselectedColor);
-        if (drawTab) {
-            drawTab(painter, face, tab.Index, tab.Selected);
-        } else if (tab.IsAddTab()) {
-            DrawNewTabGlyph(graphic, face, look.Font.Font);
-        } else {
-            graphic.SetFontColor(tab.Selected ? look.SelectedFontColor : look.Font.Color);
-            graphic.DrawStringInRect(look.Font.Font, tab.Caption, face.translated(0, 2));
-        }
-        if (i + 1 == tabs.size()) edge(tab.Selected ? TEdge::SelectedRight : TEdge::UnselectedRight, right);
-
-        line(x, right, tabHeight, WindowFrame);
-        if (tab.Selected) {
-            line(x, right + 1, tabHeight - 1, systemcolor::ButtonShadow);
-        } else {
-            line(x, right, 2, look.SoftTop ? look.BackgroundColor : WindowFrame);
-            line(x, right + 1, 1, systemcolor::ButtonShadow);
-        }
-    }
+    // Tabs further left lie on top, the selected one on all.
+    for (auto tab = tabs.rbegin(); tab != tabs.rend(); ++tab)
+        if (!tab->Selected) draw(*tab);
+    for (const TTabFace& tab : tabs)
+        if (tab.Selected) draw(tab);
 }
 
 void PaintPictureTabs(QPainter& painter, const QSize& size, int tabHeight, std::span<const TTabFace> tabs) {

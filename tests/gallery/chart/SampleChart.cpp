@@ -2,6 +2,7 @@
 
 #include "foundation/Texts.h"
 #include "foundation/TextTables.h"
+#include "kline/tools/DrawingMode.h"
 #include "standin/MarketBook.h"
 
 using namespace controls;
@@ -188,6 +189,35 @@ void TSampleChart::ShowSignals() {
     for (size_t i = fast.size(); i-- > 0;)
         pane.Signals.Codes.push_back(std::abs(fast[i] - slow[i]) < 0.02 ? 3 : fast[i] > slow[i] ? 1 : 11);
     Chart.RightGap = 10;
+    RequestRepaint();
+}
+
+void TSampleChart::ShowDrawings(bool on) {
+    kline::TDrawingMode& drawing = *Chart.Drawing;
+    drawing.SetFile({});
+    if (!on) return;
+    drawing.AskText = [](const QColor& color) {
+        return kline::TCalloutText{QStringLiteral("突破前高 放量"), 10, color};
+    };
+    Chart.Layout(size());
+    kline::TChartInput input(Chart);
+    const QRectF plot = Chart.Panes.front()->PlotRect;
+    // Side by side in rows of six.
+    const auto kinds = kline::ToolKinds();
+    for (size_t i = 0; i < kinds.size(); ++i) {
+        const double width = plot.width() / 6, height = plot.height() / 4;
+        const QPointF at = plot.topLeft() + QPointF(width * double(i % 6) + 20, height * double(i / 6) + 15);
+        const QPointF from = at + QPointF(0, height * 0.6), to = at + QPointF(width * 0.5, 0);
+        drawing.Color = QColor::fromHsv(int(i) * 47 % 360, 160, 255);
+        drawing.Arm(kinds[i].Kind);
+        input.MouseDown({from, Qt::LeftButton});
+        input.MouseMove({to});
+        input.MouseUp({to, Qt::LeftButton});
+        if (kinds[i].Points < 3) continue;
+        input.MouseDown({at + QPointF(width * 0.7, height * 0.5), Qt::LeftButton});
+        input.MouseUp({at + QPointF(width * 0.7, height * 0.5), Qt::LeftButton});
+    }
+    drawing.Disarm();
     RequestRepaint();
 }
 

@@ -17,6 +17,8 @@ public:
     void ShowPriceOnly();
     /// The averages of the trading-system indicator under the candles.
     void ShowSignals();
+    /// One object of every kind of drawing tool.
+    void ShowDrawings(bool on);
     /// Another code laid over every pane.
     void Compare(bool on);
 

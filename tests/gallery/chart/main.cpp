@@ -7,6 +7,7 @@
 #include "foundation/TextTables.h"
 #include "gallery/chart/SampleChart.h"
 #include "kline/SharedChart.h"
+#include "kline/tools/DrawLinePalette.h"
 #include "platform/Paths.h"
 
 #include <QApplication>
@@ -50,6 +51,12 @@ public:
         AddSwitch("inverted", [this](bool on) { chart_->Chart.Panes.front()->Inverted = on; });
         AddSwitch("compare", [this](bool on) { chart_->Compare(on); });
         AddSwitch("signals", [this](bool) { chart_->ShowSignals(); });
+        AddSwitch("drawings", [this](bool on) { chart_->ShowDrawings(on); });
+        AddSwitch("palette", [this](bool on) {
+            if (on)
+                QMetaObject::invokeMethod(
+                    this, [this] { kline::ShowDrawLinePalette(*chart_); }, Qt::QueuedConnection);
+        });
         AddSwitch("close", [this](bool on) { chart_->Chart.BarCount = on ? 20 : 120; });
         bar_->addStretch();
         chart_->setFocus();

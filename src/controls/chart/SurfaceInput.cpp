@@ -1,0 +1,158 @@
+#include "controls/chart/SurfaceInput.h"
+
+#include "controls/XGraphic.h"
+
+namespace controls {
+
+namespace {
+
+constexpr double ClickReach = 1;  // further away it is a drag
+constexpr int WheelNotch = 120;
+
+class TSplitterDrag : public TChartDrag {
+public:
+    TSplitterDrag(TChartSurface& surface, const TSplitter& splitter, double y)
+        : surface_(surface), splitter_(splitter), y_(y) {}
+
+    void Move(const TPointer& pointer) override {
+        y_ = pointer.At.y();
+        surface_.Ask(ERepaint::Screen);
+    }
+    void Release(const TPointer& pointer) override { splitter_.Drop(pointer.At.y()); }
+    bool TakesClick() const override { return true; }
+    QCursor Cursor() const override { return Qt::SplitVCursor; }
+    void Paint(TXGraphic& graphic) const override {
+        graphic.SetGdiPlus(false);
+        graphic.SetPenColor(splitter_.Color);
+        graphic.DrawLine(0, y_, surface_.Size.width(), y_);
+    }
+    QRegion Area() const override { return QRect(0, int(y_) - 1, int(surface_.Size.width()) + 1, 3); }
+
+private:
+    TChartSurface& surface_;
+    TSplitter splitter_;  // a copy: a new layout lists other splitters
+    double y_;
+};
+
+}  // namespace
+
+const THotArea* TChartSurface::HotAreaAt(const QPointF& point) const {
+    for (const THotArea& area : HotAreas) {
+        if (PointInRect(point, area.Rect)) return &area;
+    }
+    return nullptr;
+}
+
+const TSplitter* TSurfaceInput::SplitterAt(const QPointF& point) const {
+    if (surface_.Tool || surface_.HotAreaAt(point)) return nullptr;
+    for (const TSplitter& splitter : surface_.Splitters) {
+        if (PointInRect(point, splitter.Reach)) return &splitter;
+    }
+    return nullptr;
+}
+
+const THotArea* TSurfaceInput::HoveredArea() const {
+    return pressed_ ? nullptr : surface_.HotAreaAt(at_);
+}
+
+std::unique_ptr<TChartDrag> TSurfaceInput::NewDrag(const TPointer& pointer) {
+    if (surface_.HotAreaAt(pointer.At)) return nullptr;
+    if (pointer.Button == Qt::LeftButton) {
+        if (surface_.Tool) {
+            if (auto drag = surface_.Tool->Press(pointer)) return drag;
+        }
+        if (const TSplitter* splitter = SplitterAt(pointer.At))
+            return std::make_unique<TSplitterDrag>(surface_, *splitter, pointer.At.y());
+    }
+    return StartDrag(pointer);
+}
+
+void TSurfaceInput::MouseDown(const TPointer& pointer) {
+    CancelDrag();
+    Pressed(pointer);
+    pressed_ = true;
+    moved_ = false;
+    from_ = at_ = pointer.At;
+    drag_ = NewDrag(pointer);
+    if (drag_) cursor_ = drag_->Cursor();
+    surface_.Ask(ERepaint::Screen);
+}
+
+void TSurfaceInput::MouseMove(const TPointer& pointer) {
+    const THotArea* before = HoveredArea();
+    at_ = pointer.At;
+    if (!pressed_) {
+        const THotArea* now = HoveredArea();
+        if (before != now && ((before && before->Hover) || (now && now->Hover)))
+            surface_.Ask(ERepaint::Screen);
+        cursor_ = SplitterAt(at_) ? Qt::SplitVCursor : Qt::ArrowCursor;
+        Hover(pointer);
+        if (surface_.Tool) {
+            surface_.Tool->Hover(pointer);
+            if (!now) cursor_ = surface_.Tool->Cursor(at_);
+        }
+        return;
+    }
+    moved_ = moved_ || (pointer.At - from_).manhattanLength() > ClickReach;
+    if (const auto drag = drag_; drag && moved_) {
+        drag->Move(pointer);
+        cursor_ = drag->Cursor();
+    }
+}
+
+void TSurfaceInput::MouseUp(const TPointer& pointer) {
+    if (!std::exchange(pressed_, false)) return;
+    at_ = pointer.At;
+    const auto drag = std::exchange(drag_, nullptr);
+    cursor_ = surface_.Tool ? surface_.Tool->Cursor(at_) : QCursor(Qt::ArrowCursor);
+    surface_.Ask(ERepaint::Screen);
+    if (drag && (moved_ || drag->TakesClick()))
+        drag->Release(pointer);
+    else if (!moved_ && QRectF(QPointF(), surface_.Size).contains(pointer.At))
+        PassClick(pointer);
+}
+
+void TSurfaceInput::PassClick(const TPointer& pointer) {
+    const bool left = pointer.Button == Qt::LeftButton;
+    if (!left && pointer.Button != Qt::RightButton) return;
+    if (left && pointer.IsSecond) {
+        if (!surface_.HotAreaAt(pointer.At)) DoubleClick(pointer);
+        return;
+    }
+    if (!left && surface_.Tool && surface_.Tool->RightClick(pointer)) return;
+    Clicking(pointer);
+    if (const THotArea* found = surface_.HotAreaAt(pointer.At)) {
+        const THotArea area = *found;  // the click may clear the list
+        if (left && area.Click) area.Click();
+        if (!left && area.RightClick) area.RightClick(pointer.At);
+    } else if (left) {
+        Click(pointer);
+    } else {
+        RightClick(pointer);
+    }
+}
+
+void TSurfaceInput::MouseLeave() {
+    if (const THotArea* area = HoveredArea(); area && area->Hover) surface_.Ask(ERepaint::Screen);
+    at_ = {-1, -1};
+}
+
+bool TSurfaceInput::CancelDrag() {
+    pressed_ = false;
+    const auto drag = std::exchange(drag_, nullptr);
+    if (!drag) return false;
+    cursor_ = Qt::ArrowCursor;
+    surface_.Ask(ERepaint::Screen);
+    drag->Cancel();
+    return true;
+}
+
+bool TSurfaceInput::Wheel(int delta) {
+    if (!surface_.Active) return false;
+    // Touch pads report a turn in many small parts.
+    wheelTurn_ += delta;
+    if (std::abs(wheelTurn_) >= WheelNotch) WheelStep(std::exchange(wheelTurn_, 0) > 0);
+    return true;
+}
+
+}  // namespace controls

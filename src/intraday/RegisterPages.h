@@ -1,0 +1,10 @@
+#pragma once
+
+#include "pages/PageRegistry.h"
+
+namespace intraday {
+
+/// The pages "分时走势", "分时小图" and "闪电图".
+void RegisterPages(pages::TPageRegistry& registry);
+
+}  // namespace intraday

@@ -1,0 +1,71 @@
+#include "intraday/board/MinuteBoard.h"
+
+#include "controls/chart/ValuesList.h"
+#include "controls/Colors.h"
+#include "foundation/Times.h"
+#include "platform/XmlFile.h"
+
+namespace intraday {
+
+TDailyEGHintForm::TDailyEGHintForm(const datacenter::TCodeHandler& codes, QWidget* parent)
+    : TValueBoard(parent), codes_(codes) {
+    SetCompact(false);
+}
+
+void TDailyEGHintForm::LoadBoardFile(const QString& path) {
+    const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
+    if (file.State == platform::EXmlLoad::Loaded) settings_ = file.Document;
+}
+
+void TDailyEGHintForm::SetCompact(bool compact) {
+    compact_ = compact;
+    Look.CaptionSize = compact ? 9 : 12;
+    Look.ValueSize = compact ? 9 : 11;
+    setFixedWidth(compact ? 66 : 96);
+    FitHeight();
+}
+
+void TDailyEGHintForm::ApplyCode(const datacenter::TQuoteCode& code) {
+    code_ = code;
+    const QDomElement items = settings_.documentElement().firstChildElement(QStringLiteral("KBoard"));
+    const QDomElement item = codes_.IsValidCode(code) ? FindItem(items, codes_, code) : QDomElement();
+    const auto take = [&item](const char* name, std::initializer_list<QColor*> colors) {
+        const QString text = item.attribute(QLatin1String(name));
+        if (text.isEmpty()) return;
+        for (QColor* color : colors)
+            *color = controls::ColorFromRef(quint32(text.toInt()));
+    };
+    take("DispYinColor", {&Look.Down});
+    take("DispYangColor", {&Look.Up});
+    take("DispValueColor", {&Look.Plain, &Look.Value});
+    take("DispCaptionColor", {&Look.Caption});
+    take("Dispbackgroundcolor", {&Look.Ground});
+    take("Dispbiankuangcolor", {&Look.Border});
+    Look.CaptionFont = item.attribute(QStringLiteral("DispCapFont"), Look.CaptionFont);
+    Look.ValueFont = item.attribute(QStringLiteral("DispValFont"), Look.ValueFont);
+    TakeRows(item);
+}
+
+void TDailyEGHintForm::ShowMinute(const datacenter::TQuoteCode& code, const TDailyCARecord& minute,
+                                  double reference, int timeShift) {
+    if (!codes_.IsValidCode(code)) return;
+    const TBoardTexts texts(codes_, code, reference);
+    const QDateTime time = foundation::FromSec1900(minute.Time == 0 ? 0 : minute.Time + quint32(timeShift));
+    const QString date = time.toString(compact_ ? QStringLiteral("yy/MM/dd") : QStringLiteral("yyyy/MM/dd"));
+    TBoardValues values{
+        {QStringLiteral("Time"), {time.toString(QStringLiteral("HH:mm")), TBoardValue::EInk::Plain, date}}};
+    if (controls::HasValue(minute.Last)) {
+        values.insert({{QStringLiteral("NewPrice"), texts.Price(minute.Last)},
+                       {QStringLiteral("BuyPrice"), texts.Price(minute.Bid)},
+                       {QStringLiteral("SellPrice"), texts.Price(minute.Ask)},
+                       {QStringLiteral("AVPrice"), texts.Price(minute.Average)},
+                       {QStringLiteral("AcceptVol"), texts.Volume(minute.Volume)},
+                       {QStringLiteral("Hold"), texts.Volume(minute.OpenInterest)},
+                       {QStringLiteral("Hsl"), texts.Turnover(minute.Volume, minute.OpenInterest)},
+                       {QStringLiteral("ZD"), texts.Change(minute.Last)},
+                       {QStringLiteral("ZDF"), texts.ChangePercent(minute.Last)}});
+    }
+    ShowValues(values);
+}
+
+}  // namespace intraday

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "intraday/board/ValueBoard.h"
+#include "intraday/minutes/LineCalculator.h"
+
+namespace intraday {
+
+/// The value window of the intraday chart.
+class TDailyEGHintForm : public TValueBoard {
+public:
+    TDailyEGHintForm(const datacenter::TCodeHandler& codes, QWidget* parent);
+
+    /// ACMValue.xml; a missing file changes nothing.
+    void LoadBoardFile(const QString& path);
+    /// Rows, colours and fonts for the code.
+    void ApplyCode(const datacenter::TQuoteCode& code);
+    /// The small page's narrow form.
+    void SetCompact(bool compact);
+    /// `timeShift`: seconds from the market's clock to the shown one.
+    void ShowMinute(const datacenter::TQuoteCode& code, const TDailyCARecord& minute, double reference,
+                    int timeShift);
+
+private:
+    const datacenter::TCodeHandler& codes_;
+    QDomDocument settings_;
+    datacenter::TQuoteCode code_;
+    bool compact_ = false;
+};
+
+}  // namespace intraday

@@ -1,0 +1,67 @@
+#include "intraday/board/TickBoard.h"
+
+#include "controls/Colors.h"
+#include "foundation/Times.h"
+#include "platform/XmlFile.h"
+
+namespace intraday {
+
+TTickDispForm::TTickDispForm(const datacenter::TCodeHandler& codes, QWidget* parent)
+    : TValueBoard(parent), codes_(codes) {
+    setFixedWidth(96);
+}
+
+void TTickDispForm::LoadBoardFile(const QString& path) {
+    const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
+    if (file.State == platform::EXmlLoad::Loaded) settings_ = file.Document;
+}
+
+void TTickDispForm::ApplyCode(const datacenter::TQuoteCode& code, const QString& node) {
+    const QDomElement board = settings_.documentElement().firstChildElement(QStringLiteral("KBoard"));
+    const auto take = [&board](const char* name, QColor& color) {
+        const QString text = board.attribute(QLatin1String(name));
+        if (!text.isEmpty()) color = controls::ColorFromRef(quint32(text.toInt()));
+    };
+    take("FYinColor", Look.Down);
+    take("FYanColor", Look.Up);
+    take("FFontColor", Look.Plain);
+    take("FValueColor", Look.Value);
+    take("FCaptionColor", Look.Caption);
+    take("FBackgroundColor", Look.Ground);
+    take("FBoardColor", Look.Border);
+    Look.CaptionFont = board.attribute(QStringLiteral("FCapFont"), Look.CaptionFont);
+    Look.ValueFont = board.attribute(QStringLiteral("FValFont"), Look.ValueFont);
+    Look.CaptionSize = std::clamp(platform::XmlInt(board, QStringLiteral("FCapSize"), 12), 6, 40);
+    Look.ValueSize = std::clamp(platform::XmlInt(board, QStringLiteral("FValSize"), 11), 6, 40);
+    TakeRows(codes_.IsValidCode(code) ? FindItem(board.firstChildElement(node), codes_, code)
+                                      : QDomElement());
+}
+
+void TTickDispForm::ShowTick(const datacenter::TQuoteCode& code, const datacenter::TTickRecord& tick,
+                             quint32 volumeBefore, double reference, int timeShift) {
+    if (!codes_.IsValidCode(code)) return;
+    const TBoardTexts texts(codes_, code, reference);
+    const QDateTime time = foundation::FromSec1900(tick.Time + quint32(timeShift));
+    const double last = tick.Last;
+    const double volume = tick.Volume > volumeBefore ? tick.Volume - volumeBefore : 0;
+    const auto quantity = [](qint64 number) {
+        return TBoardValue{QString::number(number), TBoardValue::EInk::Quantity};
+    };
+    ShowValues({{QStringLiteral("Time"),
+                 {time.toString(QStringLiteral("HH:mm:ss")), TBoardValue::EInk::Plain,
+                  time.toString(QStringLiteral("yyyy-MM-dd"))}},
+                {QStringLiteral("NewPrice"), texts.Price(last)},
+                {QStringLiteral("BuyPrice"), texts.Price(last - tick.BidOffset)},
+                {QStringLiteral("SellPrice"), texts.Price(last + tick.AskOffset)},
+                {QStringLiteral("AVPrice"), texts.Price(last + tick.AverageOffset)},
+                {QStringLiteral("AcceptVol"), texts.Volume(volume)},
+                {QStringLiteral("AllAccept"), quantity(tick.Volume)},
+                {QStringLiteral("Hold"), quantity(tick.OpenInterest)},
+                {QStringLiteral("BuyVol"), quantity(tick.BidVolume)},
+                {QStringLiteral("SellVol"), quantity(tick.AskVolume)},
+                {QStringLiteral("Hsl"), texts.Turnover(volume, tick.OpenInterest)},
+                {QStringLiteral("ZD"), texts.Change(last)},
+                {QStringLiteral("ZDF"), texts.ChangePercent(last)}});
+}
+
+}  // namespace intraday

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "datacenter/Records.h"
+#include "intraday/board/ValueBoard.h"
+
+namespace intraday {
+
+/// The value window of the tick chart.
+class TTickDispForm : public TValueBoard {
+public:
+    TTickDispForm(const datacenter::TCodeHandler& codes, QWidget* parent);
+
+    /// Tick2.xml; a missing file changes nothing.
+    void LoadBoardFile(const QString& path);
+    /// Rows for the code, from the element `node` of the board's settings.
+    void ApplyCode(const datacenter::TQuoteCode& code, const QString& node);
+    void ShowTick(const datacenter::TQuoteCode& code, const datacenter::TTickRecord& tick,
+                  quint32 volumeBefore, double reference, int timeShift);
+
+private:
+    const datacenter::TCodeHandler& codes_;
+    QDomDocument settings_;
+};
+
+}  // namespace intraday

@@ -1,0 +1,77 @@
+#include "intraday/chart/DailyChart.h"
+
+#include "foundation/Times.h"
+#include "intraday/ChartTexts.h"
+
+namespace intraday {
+
+namespace {
+
+int MinutesPerStep(int slotsPerDay) {
+    return slotsPerDay > 1200 ? 120 : slotsPerDay > 700 ? 60 : slotsPerDay > 240 ? 30 : 15;
+}
+
+QString DateText(quint32 time) {
+    const int date = foundation::Sec1900ToYmd(time);
+    return FormatNumbers(Text(daily::MonthAndDay), {date / 100 % 100, date % 100});
+}
+
+}  // namespace
+
+std::vector<TDayMark> DayMarks(const std::vector<datacenter::TSessionSpan>& sessions, int step) {
+    std::vector<TDayMark> marks;
+    // Trading minutes run on through the breaks, though each session's last minute has a slot as well.
+    int traded = 0, before = 0;
+    for (const auto& session : sessions) {
+        const int length = session.Length() - 1;
+        for (; traded < length; traded += step)
+            marks.push_back({before + traded, session.Start + traded, traded == 0});
+        traded -= length;
+        before += session.Length();
+    }
+    if (!sessions.empty()) marks.push_back({before - 1, sessions.back().Stop, true});
+    return marks;
+}
+
+int TDailyChart::SlotsPerDay() const {
+    int count = 0;
+    for (const auto& session : Sessions)
+        count += session.Length();
+    return count;
+}
+
+TSlotChart::TWindow TDailyChart::Window() const {
+    return {0, std::max(DayStarts.back() + SlotsPerDay(), ValueCount()) - 1};
+}
+
+std::vector<TTimeMark> TDailyChart::TimeMarks() const {
+    const std::vector<TDayMark> minutes = DayMarks(Sessions, MinutesPerStep(SlotsPerDay()));
+    std::vector<TTimeMark> marks;
+    for (size_t day = 0; day < DayStarts.size(); ++day) {
+        const int start = DayStarts[day];
+        const bool isFirst = start == DayStarts.front(), isLast = start == DayStarts.back();
+        if (DayStarts.size() > 1 || ShowDate) {
+            marks.push_back({start, day < Dates.size() ? DateText(Dates[day]) : QString(), isFirst, true});
+        }
+        for (const TDayMark& mark : minutes) {
+            const bool isEnd = &mark == &minutes.back();
+            // Each end of a day would only crowd the beginning of the next one.
+            const bool isLabelled = (!isEnd || isLast) && (DayStarts.size() < 3 || mark.IsBoundary);
+            marks.push_back(
+                {start + mark.Slot, isLabelled ? ClockText(mark.Minute) : QString(), isEnd && isLast});
+        }
+    }
+    return marks;
+}
+
+QString TDailyChart::SlotTime(int slot) const {
+    if (slot < ValueCount()) return TSlotChart::SlotTime(slot);
+    int rest = slot - DayStarts.back();
+    for (const auto& session : Sessions) {
+        if (rest < session.Length()) return ClockText(session.Start + rest);
+        rest -= session.Length();
+    }
+    return {};
+}
+
+}  // namespace intraday

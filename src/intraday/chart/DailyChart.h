@@ -1,0 +1,33 @@
+#pragma once
+
+#include "datacenter/SessionAxis.h"
+#include "intraday/chart/SlotChart.h"
+
+namespace intraday {
+
+/// The intraday chart: a slot for each minute of one or more trading days, also for those to come.
+class TDailyChart : public TSlotChart {
+public:
+    std::vector<datacenter::TSessionSpan> Sessions;  // of one day
+    std::vector<int> DayStarts{0};                   // first slot of each day, oldest first
+    std::vector<quint32> Dates;                      // of the same days
+    bool ShowDate = false;                           // a day of its own, not the current one
+
+    int SlotsPerDay() const;
+
+    bool IsEmpty() const override { return Sessions.empty(); }
+    TWindow Window() const override;
+    std::vector<TTimeMark> TimeMarks() const override;
+    std::vector<int> LineStarts() const override { return DayStarts; }
+    QString SlotTime(int slot) const override;
+};
+
+/// A minute of one day's axis: every `step` minutes of trading, breaks left out, and the end of the day.
+struct TDayMark {
+    int Slot = 0;
+    int Minute = 0;           // of the day
+    bool IsBoundary = false;  // a session begins or the day ends there
+};
+std::vector<TDayMark> DayMarks(const std::vector<datacenter::TSessionSpan>& sessions, int step);
+
+}  // namespace intraday

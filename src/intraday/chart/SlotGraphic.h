@@ -1,0 +1,34 @@
+#pragma once
+
+#include "controls/chart/SurfaceCanvas.h"
+#include "intraday/chart/SlotInput.h"
+
+namespace intraday {
+
+/// The control of a chart of minutes or trades.
+class TSlotGraphic : public controls::TSurfaceCanvas {
+public:
+    /// The chart may be a member of the derived class.
+    TSlotGraphic(TSlotChart& chart, QWidget* parent) : TSurfaceCanvas(parent), chart_(chart), input_(chart) {}
+
+protected:
+    controls::TSurfaceInput& Input() override { return input_; }
+    void PaintBuffer(controls::TXGraphic& graphic) override;
+    void PaintScreen(controls::TXGraphic& graphic) override;
+    QRegion LayoutScreen() override;
+    std::optional<controls::TCrosshair> LayoutCrosshair() override;
+
+private:
+    TSlotChart& chart_;
+    TSlotInput input_;
+};
+
+/// With the chart that it shows: its page fills `Chart` and hears its events.
+template <typename TChart>
+class TGraphicOf : public TSlotGraphic {
+public:
+    explicit TGraphicOf(QWidget* parent = nullptr) : TSlotGraphic(Chart, parent) {}
+    TChart Chart;
+};
+
+}  // namespace intraday

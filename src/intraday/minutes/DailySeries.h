@@ -1,0 +1,49 @@
+#pragma once
+
+#include "controls/chart/Series.h"
+
+#include <memory>
+#include <optional>
+
+namespace intraday {
+
+/// The lines that can be drawn of a code's minutes. Settings files know them by their names.
+enum class ELine {
+    Last,
+    Average,
+    Bid,
+    Ask,
+    Volume,
+    OpenInterest,
+    Equity,
+    Diff,
+    Dea,
+    Macd,
+    Rsi1,
+    Rsi2,
+    Rsi3,
+    Tendency,
+    ShortAverage,  // "M1", over 10 minutes
+    LongAverage,   // "M2", over 30 minutes
+    SmoothAverage,
+};
+
+QString LineName(ELine line);
+
+/// A line of the intraday chart: one value for each minute of its axis.
+class TDailySeries : public controls::TSingleSeries {
+public:
+    TDailySeries(ELine line, controls::ESeriesKind kind) : TSingleSeries(kind), Line(line) {}
+
+    const ELine Line;
+
+    /// A single value more than fifteen times as large as all others doesn't count: one wrong minute would
+    /// press all the rest flat.
+    double GetMax(int start, int count) const override;
+};
+
+/// nullptr for a name that no line has. Without a colour the line takes its own.
+std::unique_ptr<TDailySeries> CreateSeries(const QString& name, controls::ESeriesKind kind,
+                                           controls::ESeriesKind baseKind, std::optional<QColor> color);
+
+}  // namespace intraday

@@ -1,0 +1,96 @@
+#include "intraday/minutes/LineCalculator.h"
+
+#include "controls/chart/ValuesList.h"
+
+#include <algorithm>
+
+namespace intraday {
+
+using datacenter::TMinuteRecord;
+
+namespace {
+
+TDailyCARecord ToRecord(const TMinuteRecord& minute, quint32 volumeBefore) {
+    TDailyCARecord record;
+    record.Time = minute.Time;
+    if (minute.Last == -1) {
+        record.Last = record.Average = record.Bid = record.Ask = controls::NoValue;
+        return record;
+    }
+    record.Volume = minute.Volume > volumeBefore ? minute.Volume - volumeBefore : 0;
+    record.DayVolume = minute.Volume;
+    record.OpenInterest = minute.OpenInterest;
+    record.Last = minute.Last;
+    const double average = record.Last + minute.AverageOffset;
+    record.Average = average > 0 ? average : record.Last;
+    record.Bid = record.Last - minute.BidOffset;
+    record.Ask = record.Last + minute.AskOffset;
+    record.Tendency = minute.SignedVolume;
+    return record;
+}
+
+}  // namespace
+
+void TDailyCA::LoadMinuteStream(std::span<const TMinuteRecord> minutes, std::span<const int> dayStarts,
+                                int from) {
+    from = std::clamp(from, 0, std::min(GetRecordCount(), int(minutes.size())));
+    records_.resize(size_t(from));
+    records_.reserve(minutes.size());
+    for (int i = from; i < int(minutes.size()); ++i) {
+        const bool startsDay = i == 0 || std::find(dayStarts.begin(), dayStarts.end(), i) != dayStarts.end();
+        records_.push_back(ToRecord(minutes[size_t(i)], startsDay ? 0 : records_.back().DayVolume));
+    }
+}
+
+void TDailyCA::LoadTicks(std::span<const datacenter::TTickRecord> ticks, int from) {
+    const int count = std::max(int(ticks.size()) - 1, 0);
+    from = std::clamp(from, 0, std::min(GetRecordCount(), count));
+    records_.resize(size_t(from));
+    for (int i = from; i < count; ++i) {
+        const datacenter::TTickRecord &before = ticks[size_t(i)], &tick = ticks[size_t(i) + 1];
+        TMinuteRecord same;
+        same.Time = tick.Time;
+        same.Volume = tick.Volume;
+        same.OpenInterest = quint32(tick.OpenInterest);
+        same.Last = tick.Last;
+        same.AverageOffset = tick.AverageOffset;
+        same.BidOffset = tick.BidOffset;
+        same.AskOffset = tick.AskOffset;
+        const double reference = ticks.front().Last;
+        const bool isTrue = tick.Last > 0 && (reference <= 0 || tick.Last < 10 * reference);
+        if (!isTrue) same.Last = -1;
+        records_.push_back(ToRecord(same, before.Volume));
+    }
+}
+
+int TDailyCA::AlignCompareCode(const TDailyCA& main, const TDailyCA& compared, int zoneShift) {
+    std::vector<TDailyCARecord> aligned;
+    if (!compared.records_.empty()) aligned.reserve(main.records_.size());
+    size_t at = 0;
+    for (const TDailyCARecord& minute : main.records_) {
+        if (compared.records_.empty()) break;
+        const auto time = [&](size_t i) { return compared.records_[i].Time + quint32(zoneShift); };
+        while (at + 1 < compared.records_.size() && time(at + 1) <= minute.Time)
+            ++at;
+        aligned.push_back(compared.records_[at]);
+        if (time(at) != minute.Time) aligned.back().Volume = 0;  // traded in another minute
+        aligned.back().Time = minute.Time;
+    }
+    const auto changed = std::mismatch(records_.begin(), records_.end(), aligned.begin(), aligned.end());
+    const auto first = int(changed.first - records_.begin());
+    records_ = std::move(aligned);
+    return first;
+}
+
+TDailyCARecord TDailyCA::GetRecord(int index) const {
+    if (records_.empty()) return {};
+    return records_[size_t(std::clamp(index, 0, GetRecordCount() - 1))];
+}
+
+int TDailyCA::FindMinuteIndex(quint32 time) const {
+    const auto found = std::find_if(records_.begin(), records_.end(),
+                                    [time](const TDailyCARecord& record) { return record.Time == time; });
+    return found == records_.end() ? -1 : int(found - records_.begin());
+}
+
+}  // namespace intraday

@@ -1,0 +1,365 @@
+#include "intraday/page/DailyPanel.h"
+
+#include "foundation/Dialogs.h"
+#include "foundation/Files.h"
+#include "foundation/Texts.h"
+#include "intraday/chart/MouseGesture.h"
+#include "intraday/ChartTexts.h"
+#include "pages/CodePicker.h"
+#include "pages/DataNotices.h"
+#include "platform/Paths.h"
+#include "platform/XmlFile.h"
+
+#include <QMenu>
+#include <QVBoxLayout>
+
+namespace intraday {
+
+using datacenter::TQuoteCode;
+
+namespace {
+
+constexpr int RepaintDelay = 500;
+constexpr qintptr ChartPage = 116;
+constexpr int EscapeKey = 27;  // as the main window numbers keys
+const QString NewStyleName = QStringLiteral("2013风格");
+const QString NewStyleMark = QStringLiteral("NewSyle");  // so it stands in the files
+
+const TQuoteCode DefaultDailyCode{1, QStringLiteral("cu03")};
+
+}  // namespace
+
+TDailyPanel::TDailyPanel(datacenter::TMarketServices& services, QWidget* parent, bool mini)
+    : QWidget(parent),
+      services_(services),
+      chart_(this),
+      view_(services, chart_.Chart),
+      board_(services.Codes, this),
+      mini_(mini) {
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(&chart_);
+    chart_.Chart.Look = DefaultLook(true);
+    chart_.Chart.Compact = mini;
+    board_.SetCompact(mini);
+    board_.raise();
+    repaint_.setSingleShot(true);
+    repaint_.setInterval(RepaintDelay);
+    connect(&repaint_, &QTimer::timeout, this, [this] { chart_.RequestRepaint(); });
+    ConnectChart();
+    LoadBoard();
+}
+
+TDailyPanel::~TDailyPanel() = default;
+
+void TDailyPanel::ConnectChart() {
+    TChartEvents& events = chart_.Chart.Events;
+    events.OnPressed = [this] {
+        if (GetMainForm()) GetMainForm()->SetActiveComponent(this);
+    };
+    events.OnCrosshairChange = [this](bool shown) {
+        if (shown && !std::exchange(boardPlaced_, true)) board_.move(0, chart_.Chart.TitleHeight);
+        board_.setVisible(shown && view_.Code().Market != datacenter::NoMarket);
+    };
+    events.OnCursorSlot = [this](bool compared, int slot) { ShowCursorValues(compared, slot); };
+    events.OnTitleClick = [this](bool compared) {
+        if (view_.Compares()) {
+            if (compared != chart_.Chart.CompareShown) chart_.Chart.ToggleCompare();
+        } else if (mini_) {
+            ChooseCode();
+        }
+    };
+    events.OnCompareToggle = [this] {
+        auto* owner = dynamic_cast<pages::INotification*>(parentWidget());
+        const TQuoteCode& code = chart_.Chart.CompareShown ? view_.ComparedCode() : view_.Code();
+        if (owner) pages::NC_TAKE_CODE.Send(*owner, this, &code, pages::FromChildPage);
+    };
+    events.OnSeriesRightClick = [this](TDailySubGraphic& pane, TDailySeries& series) {
+        ToggleSeries(pane, series);
+    };
+    events.OnPaneRightClick = [this](TDailySubGraphic& pane) {
+        TDailySeries* volume = pane.Find(Text(daily::Volume));
+        if (!volume) return false;
+        volume->Kind = volume->Kind == controls::ESeriesKind::LineSticks ? controls::ESeriesKind::ColorSticks
+                                                                         : controls::ESeriesKind::LineSticks;
+        chart_.RequestRepaint();
+        return true;
+    };
+    events.OnMenu = [this](const QPointF& at) {
+        QMenu menu;
+        FillMenu(menu);
+        menu.exec(chart_.mapToGlobal(at.toPoint()));
+    };
+    events.OnChangeIndicatorClick = [this] {
+        QMenu menu;
+        FillIndicators(menu);
+        if (!menu.isEmpty()) menu.exec(QCursor::pos());
+    };
+    events.OnGesture = [this](int gesture) {
+        if (gesture != TMouseGesture::Left && gesture != TMouseGesture::Right) return;
+        view_.StepDay(gesture == TMouseGesture::Left ? -1 : 1);
+        Follow();
+    };
+    events.OnBasePrice = [this](double price) { ConfirmBasePrice(price); };
+    events.OnCornerClick = [this] { ToggleMaximized(); };
+    events.OnOwnCodeClick = [this] { SetUseSelfCode(!GetUseSelfCode()); };
+    events.OnUpDownKey = [this](bool up) {
+        if (up ? view_.RemoveDay() : view_.AddDay()) Follow();
+    };
+}
+
+void TDailyPanel::Follow() {
+    view_.Request(this);
+    chart_.RequestRepaint();
+}
+
+void TDailyPanel::ShowCode(const TQuoteCode& code, foundation::TSec1900 day) {
+    if (!services_.Codes.IsValidCode(code)) return;
+    repaint_.stop();
+    board_.ApplyCode(code);
+    view_.ShowCode(code, day);
+    Follow();
+}
+
+QList<TQuoteCode> TDailyPanel::GetCodes() {
+    QList<TQuoteCode> codes;
+    for (const TQuoteCode& code : {view_.Code(), view_.ComparedCode()}) {
+        if (!code.IsEmpty()) codes += code;
+    }
+    return codes;
+}
+
+void TDailyPanel::SetCode(const TQuoteCode& code) {
+    ShowCode(code);
+}
+
+void TDailyPanel::CodeReset(const TQuoteCode& code) {
+    if (code != view_.Code()) return;
+    view_.ShowCode(code, 0, false);
+    chart_.RequestRepaint();
+}
+
+void TDailyPanel::OnRealHQ(const datacenter::TDailyHQ& change) {
+    switch (view_.TakeNotice(change)) {
+        case TDailyView::EChange::Nothing:
+            break;
+        case TDailyView::EChange::Minute:
+            if (!repaint_.isActive()) repaint_.start();
+            break;
+        case TDailyView::EChange::NewMinute:
+            chart_.RequestRepaint();
+            break;
+        case TDailyView::EChange::NewDay:
+            ShowCode(view_.Code());
+            break;
+    }
+}
+
+void TDailyPanel::OnQuotesUpdated() {
+    const TDailyView::EChange change = view_.TakeQuotes();
+    if (change == TDailyView::EChange::NewDay) return ShowCode(view_.Code());
+    view_.Request(this);
+    if (change != TDailyView::EChange::Nothing) chart_.RequestRepaint();
+}
+
+void TDailyPanel::OnHisData(const datacenter::THisEventParam& answer) {
+    if (answer.Requester == this && view_.TakeAnswer(answer)) Follow();
+}
+
+void TDailyPanel::SetActive(bool active) {
+    if (chart_.Chart.Active != active) {
+        chart_.Chart.Active = active;
+        chart_.update();
+    }
+    if (active && chart_.isVisible()) chart_.setFocus();
+}
+
+void TDailyPanel::SetUseSelfCode(bool on) {
+    chart_.Chart.OwnCode = on;
+    chart_.RequestRepaint();
+}
+
+QString TDailyPanel::GetCaption() {
+    return Text(mini_ ? daily::SmallPage : daily::PricePane);
+}
+
+void TDailyPanel::LoadSettings(QDomElement node) {
+    platform::TXmlLoadResult file;
+    if (node.firstChildElement().isNull()) {
+        file = platform::LoadXmlFile(platform::GetSystemFolder() + QStringLiteral("Default/Daily.XML"));
+        node = file.Document.documentElement();
+        // The delivered file has the node where page files have it.
+        while (!node.isNull() && node.firstChildElement(QStringLiteral("ZH")).isNull())
+            node = node.firstChildElement();
+    }
+    if (node.isNull()) return;
+    TDailyChart& chart = chart_.Chart;
+    style_ = node.attribute(QStringLiteral("Sytle"), NewStyleMark);
+    chart.Look = DefaultLook(style_.isEmpty() || style_ == NewStyleMark);
+    chart.Look.axisright = std::clamp(platform::XmlInt(node, QStringLiteral("axisright"), 2), 0, 2);
+    ReadLook(node, chart.Look);
+    chart.ShowCaption = platform::XmlBool(node, QStringLiteral("ShowCaption"), true);
+    view_.SetGroups(ReadGroups(node), node.attribute(QStringLiteral("zhname")));
+    const int base = platform::XmlInt(node, QStringLiteral("BeginAxisPrice"));
+    view_.SetBasePrice(base == 1 || base == 2 ? EBasePrice(base) : EBasePrice::Settlement);
+    useLocalCode_ = platform::XmlBool(node, QStringLiteral("UseLocalCode"));
+    if (useLocalCode_) {
+        const TQuoteCode code = datacenter::ParseCodeKey(node.attribute(QStringLiteral("Code")));
+        // Without a code of its own the desk would hand it another one at once.
+        SetUseSelfCode(true);
+        SetCode(code.IsEmpty() ? DefaultDailyCode : code);
+    }
+    chart_.RequestRepaint();
+}
+
+void TDailyPanel::SaveSettings(QDomElement node) {
+    if (node.isNull()) return;
+    const TDailyChart& chart = chart_.Chart;
+    WriteGroups(node, view_.Groups());
+    WriteLook(node, chart.Look);
+    node.setAttribute(QStringLiteral("axisright"), chart.Look.axisright);
+    node.setAttribute(QStringLiteral("zhname"), view_.GroupName());
+    node.setAttribute(QStringLiteral("parentval"), platform::XmlBoolText(false));
+    node.setAttribute(QStringLiteral("ShowCaption"), platform::XmlBoolText(chart.ShowCaption));
+    if (useLocalCode_)
+        node.setAttribute(QStringLiteral("UseLocalCode"), QStringLiteral("TRUE"));
+    else
+        node.removeAttribute(QStringLiteral("UseLocalCode"));
+    if (!view_.Code().IsEmpty())
+        node.setAttribute(QStringLiteral("Code"), services_.Codes.MakeCodeKey(view_.Code(), u'|'));
+    const EBasePrice base = view_.BasePrice();
+    node.setAttribute(QStringLiteral("BeginAxisPrice"), base == EBasePrice::Custom ? 0 : int(base));
+    node.setAttribute(QStringLiteral("Sytle"), style_.isEmpty() ? NewStyleMark : style_);
+}
+
+void TDailyPanel::SetStyle(const QString& style) {
+    const QString path = foundation::GetPageCssPath(style, QStringLiteral("Daily.xml"));
+    const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
+    const QDomElement node = file.Document.documentElement()
+                                 .firstChildElement(QStringLiteral("Panel"))
+                                 .firstChildElement(QStringLiteral("TDailyPanel"));
+    styleFile_ = node.isNull() ? QString() : path;
+    if (node.isNull()) {
+        foundation::GetDialogs().ShowMessage(QStringLiteral("配置不存在"));
+        return;
+    }
+    const bool isNew = style == NewStyleName;
+    style_ = isNew ? NewStyleMark : style;
+    const int axes = chart_.Chart.Look.axisright;
+    chart_.Chart.Look = DefaultLook(isNew);
+    chart_.Chart.Look.axisright = axes;
+    ReadLook(node, chart_.Chart.Look);
+    ReadLineColors(node, chart_.Chart.Panes);
+    LoadBoard();
+    chart_.RequestRepaint();
+}
+
+void TDailyPanel::LoadBoard() {
+    const QString file = QStringLiteral("ACMValue.xml");
+    const QString style = style_ == NewStyleMark ? NewStyleName : style_;
+    for (const QString& path : {platform::GetSystemFolder() + file,
+                                platform::AppPath(QStringLiteral("NewPages_Control/default/") + file),
+                                foundation::GetPageCssPath(style, file)})
+        board_.LoadBoardFile(path);  // the last one that exists counts
+    if (!view_.Code().IsEmpty()) board_.ApplyCode(view_.Code());
+}
+
+void TDailyPanel::ShowCursorValues(bool compared, int slot) {
+    const TDailyChart& chart = chart_.Chart;
+    const TDailySubGraphic* price = chart.PricePane();
+    if (!price || view_.Code().IsEmpty()) return;
+    const TDailySubGraphic& pane = compared && price->Overlay ? *price->Overlay : *price;
+    board_.ShowMinute(compared ? view_.ComparedCode() : view_.Code(),
+                      (compared ? chart.Compared : chart.Main).Minutes.GetRecord(slot), pane.RefPrice,
+                      chart.TimeShift);
+}
+
+void TDailyPanel::ToggleMaximized() {
+    TDailyChart& chart = chart_.Chart;
+    chart.IsMaximized = !chart.IsMaximized;
+    if (mini_) chart.Compact = !chart.IsMaximized;
+    if (GetMainForm()) GetMainForm()->MaximizeComponent(this, chart.IsMaximized);
+    chart_.RequestRepaint();
+}
+
+void TDailyPanel::ChooseCode() {
+    const TQuoteCode code = pages::SelectQuoteCode(services_, this);
+    if (!code.IsEmpty()) ShowCode(code);
+}
+
+void TDailyPanel::ChooseCompared() {
+    const TQuoteCode code = pages::SelectQuoteCode(services_, this);
+    if (code.IsEmpty() || code == view_.Code()) return;
+    view_.StartCompare(code);
+    chart_.Chart.ShowCaption = true;
+    Follow();
+}
+
+void TDailyPanel::ToggleSeries(TDailySubGraphic& pane, TDailySeries& series) {
+    const auto shown =
+        std::count_if(pane.Series.begin(), pane.Series.end(), [](const auto& one) { return one->Visible; });
+    if (series.Line == ELine::Last || (series.Visible && shown == 1)) return;
+    series.Visible = !series.Visible;
+    chart_.RequestRepaint();
+}
+
+void TDailyPanel::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    board_.FitHeight();
+}
+
+qintptr TDailyPanel::Notify(QObject*, int code, quintptr data, quintptr param) {
+    switch (code) {
+        case pages::NC_TAKE_CODE:
+        case pages::NC_DESK_CODE_CHANGED: {
+            if (param == pages::FromChildPage || pages::HasParentQuoteCode(this)) return 0;
+            const TQuoteCode* wanted = pages::NC_TAKE_CODE.Data(data);
+            ShowCode(code == pages::NC_TAKE_CODE && wanted ? *wanted : view_.Code());
+            return 0;
+        }
+        case pages::NC_SAVE_SETTINGS:
+            if (QDomElement* node = pages::NC_SAVE_SETTINGS.Data(data)) SaveSettings(*node);
+            return 0;
+        case pages::NC_LOAD_SETTINGS: {
+            const QDomElement* node = pages::NC_LOAD_SETTINGS.Data(data);
+            LoadSettings(node ? *node : QDomElement());
+            return 0;
+        }
+        case pages::NC_DEFAULT_SETTINGS:
+            LoadSettings({});
+            useLocalCode_ = true;
+            return 0;
+        case pages::NC_QUOTE_STATE: {
+            const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(view_.Code());
+            return quote ? quote->State : 0;
+        }
+        case pages::NC_KEY: {
+            bool* used = pages::NC_KEY.Param(param);
+            if (!used) return 0;
+            if (pages::NC_KEY.Data(data) != EscapeKey) {
+                chart_.setFocus();
+            } else if (chart_.Chart.CrosshairShown || view_.Compares()) {
+                chart_.Chart.SetCrosshairShown(false);
+                chart_.Redraw();
+                *used = true;
+            }
+            return 0;
+        }
+        case pages::NC_ADD_TOOLS:
+            if (!mini_ && data != 0 && chart_.isVisible()) chart_.setFocus();
+            return 0;
+        case pages::NC_PAGE_KIND:
+            return ChartPage;
+        case pages::NC_IS_FULL_PAGE:
+            return mini_ ? 0 : 1;
+        case pages::NC_CORNER_PICTURE:
+            chart_.Chart.IsMaximized = pages::NC_CORNER_PICTURE.Data(data);
+            chart_.RequestRepaint();
+            return 0;
+        default:
+            pages::TakeDataNotice(*this, code, data, param);
+            return 0;
+    }
+}
+
+}  // namespace intraday

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <QTimer>
+
+#include "intraday/board/MinuteBoard.h"
+#include "intraday/chart/DailyChart.h"
+#include "intraday/chart/SlotGraphic.h"
+#include "intraday/page/DailyView.h"
+#include "pages/PageInterfaces.h"
+
+class QMenu;
+
+namespace intraday {
+
+using TDailyGraphic = TGraphicOf<TDailyChart>;
+
+/// The page "分时走势": the minutes of a code's trading day, with the value window and the menu. The small
+/// one is for a corner of other pages.
+class TDailyPanel : public QWidget,
+                    public pages::TPageComponent,
+                    public pages::INotification,
+                    public pages::ICodeReset {
+public:
+    explicit TDailyPanel(datacenter::TMarketServices& services, QWidget* parent = nullptr, bool mini = false);
+    ~TDailyPanel() override;
+
+    QList<datacenter::TQuoteCode> GetCodes() override;
+    void SetCode(const datacenter::TQuoteCode& code) override;
+    datacenter::TQuoteCode GetCode() override { return view_.Code(); }
+    void OnRealHQ(const datacenter::TDailyHQ& change) override;
+    void OnQuotesUpdated() override;
+    void OnHisData(const datacenter::THisEventParam& answer) override;
+    void LoadSettings(QDomElement node) override;
+    void Reload() override { SetCode(view_.Code()); }
+    void SaveSettings(QDomElement node) override;
+    void SetStyle(const QString& style) override;
+    QString GetStyleFile() override { return styleFile_; }
+    void SetActive(bool active) override;
+    void SetUseSelfCode(bool on) override;
+    bool GetUseSelfCode() override { return chart_.Chart.OwnCode; }
+
+    qintptr Notify(QObject* sender, int code, quintptr data, quintptr param) override;
+    QString GetCaption() override;
+    void CodeReset(const datacenter::TQuoteCode& code) override;
+
+    TDailyGraphic& Graphic() { return chart_; }
+    TDailyView& View() { return view_; }
+    TDailyEGHintForm& Board() { return board_; }
+    /// As the right mouse button shows it.
+    void FillMenu(QMenu& menu);
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void ConnectChart();
+    void ShowCode(const datacenter::TQuoteCode& code, foundation::TSec1900 day = 0);
+    /// Shows what changed in the view, and asks for what it lacks.
+    void Follow();
+    void ShowCursorValues(bool compared, int slot);
+    void ToggleMaximized();
+    void ChooseCode();
+    void ChooseCompared();
+    void ChooseDay();
+    void AskBasePrice();
+    void ConfirmBasePrice(double price);
+    void FillIndicators(QMenu& menu);
+    void ToggleSeries(TDailySubGraphic& pane, TDailySeries& series);
+    void LoadBoard();
+
+    datacenter::TMarketServices& services_;
+    TDailyGraphic chart_;
+    TDailyView view_;
+    TDailyEGHintForm board_;
+    QTimer repaint_;  // gathers the changes of a minute
+    const bool mini_;
+    bool boardPlaced_ = false;
+    bool useLocalCode_ = false;
+    QString style_;  // name of the style applied last, or the one in the settings
+    QString styleFile_;
+};
+
+class TMiniDailyPanel : public TDailyPanel {
+public:
+    explicit TMiniDailyPanel(datacenter::TMarketServices& services, QWidget* parent = nullptr)
+        : TDailyPanel(services, parent, true) {}
+};
+
+}  // namespace intraday

@@ -1,0 +1,409 @@
+#include "intraday/page/DailyView.h"
+
+#include "foundation/Files.h"
+#include "foundation/Texts.h"
+#include "intraday/ChartTexts.h"
+#include "intraday/page/IndicatorSet.h"
+#include "platform/Gbk.h"
+#include "platform/Paths.h"
+
+namespace intraday {
+
+using datacenter::TQuoteCode;
+using datacenter::TQuoteRecord;
+using foundation::SecondsPerDay;
+using foundation::TSec1900;
+using EType = TDailySubGraphic::EType;
+
+namespace {
+
+constexpr double UnknownReference = 1000;
+/// A minute that long without the server's trades has more than one of them.
+constexpr TSec1900 LostTime = 120;
+
+datacenter::TDataID MinutesOf(const TQuoteCode& code) {
+    return {code, datacenter::EPeriodKind::Minutes, code.Market < datacenter::ArbitrageMarket ? 0 : 1};
+}
+
+}  // namespace
+
+TDailyView::TDailyView(datacenter::TMarketServices& services, TDailyChart& chart)
+    : services_(services), chart_(chart), days_(services), comparedDays_(services) {}
+
+void TDailyView::SetGroups(std::vector<TPaneGroup> groups, const QString& name) {
+    EndCompare();
+    chart_.Panes.clear();
+    groups_ = std::move(groups);
+    groupName_.clear();
+    if (groups_.empty()) return;
+    const bool isKnown = std::any_of(groups_.begin(), groups_.end(),
+                                     [&](const TPaneGroup& group) { return group.Name == name; });
+    UsePanes(isKnown ? name : groups_.front().Name);
+}
+
+void TDailyView::UsePanes(const QString& name) {
+    groupName_ = name;
+    chart_.Panes.clear();
+    for (const TPaneGroup& group : groups_) {
+        if (group.Name != name) continue;
+        for (const auto& pane : group.Panes)
+            chart_.Panes.push_back(pane.get());
+    }
+    ApplyMarket();
+    ApplyBasePrice();
+    Update(0, 0);
+}
+
+bool TDailyView::SwitchGroup(const QString& name) {
+    const bool isKnown = std::any_of(groups_.begin(), groups_.end(),
+                                     [&](const TPaneGroup& group) { return group.Name == name; });
+    if (!isKnown || name == groupName_) return false;
+    const TQuoteCode compared = comparedCode_;
+    EndCompare();
+    UsePanes(name);
+    if (!compared.IsEmpty()) StartCompare(compared);
+    return true;
+}
+
+QStringList TDailyView::LowerIndicators() const {
+    QStringList captions;
+    if (allowedLower_.size() == 1 || Compares() || days_.Count() > 1) return captions;
+    for (const TDailySubGraphic* pane : chart_.Panes) {
+        const bool isAllowed = allowedLower_.isEmpty() || allowedLower_.contains(pane->Caption);
+        if (pane->Type == EType::Lower && isAllowed) captions += pane->Caption;
+    }
+    return captions;
+}
+
+void TDailyView::ShowLowerIndicator(const QString& caption) {
+    TDailySubGraphic* wanted = chart_.Find(caption);
+    if (!wanted || wanted->Type != EType::Lower || wanted->Visible) return;
+    for (TDailySubGraphic* pane : chart_.Panes) {
+        if (pane->Type == EType::Lower) pane->Visible = pane == wanted;
+    }
+    UpdateLines(*wanted, 0, 0);
+    chart_.Ask(controls::ERepaint::Everything);
+}
+
+bool TDailyView::IsShown(daily::EText name) const {
+    if (const TDailySubGraphic* pane = FindPane(name)) return pane->Visible;
+    for (const TDailySubGraphic* pane : chart_.Panes) {
+        if (const TDailySeries* series = pane->Find(Text(name))) return series->Visible;
+    }
+    return false;
+}
+
+void TDailyView::Toggle(daily::EText name) {
+    const bool shown = !IsShown(name);
+    if (TDailySubGraphic* pane = FindPane(name)) {
+        pane->Visible = shown;
+        UpdateLines(*pane, 0, 0);
+    } else {
+        for (TDailySubGraphic* one : chart_.Panes) {
+            for (const TDailySubGraphic* each : {one, one->Overlay.get()}) {
+                if (TDailySeries* series = each ? each->Find(Text(name)) : nullptr) series->Visible = shown;
+            }
+        }
+    }
+    chart_.Ask(controls::ERepaint::Everything);
+}
+
+void TDailyView::PrepareCode(TDailyChart::TCode& shown, const TQuoteCode& code) const {
+    shown.Title = services_.Prices.GetNameText(code);
+    shown.PriceDecimals = services_.Codes.GetPriceDecimals(code);
+    shown.VolumeDecimals = services_.Codes.GetVolumeDecimals(code);
+    shown.Minutes.Clear();
+}
+
+void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
+    if (!services_.Codes.IsValidCode(code)) return;
+    if (code != code_) customPrice_ = 0;
+    code_ = code;
+    PrepareCode(chart_.Main, code);
+    datacenter::TProductTradeTime times;
+    services_.Codes.GetProductTradeTime(code, times);
+    chart_.Sessions = datacenter::TSessionAxis(times).Sessions();
+    chart_.Markers.clear();
+    chart_.Ladder.clear();
+    days_.Start(code, day, ask);
+    chart_.ShowDate = !days_.IsLive();
+    if (Compares()) comparedDays_.Start(comparedCode_, day, ask);
+    UpdateTimeShift();
+    ApplyMarket();
+    if (Compares()) ReduceIndicators();
+    if (TDailySubGraphic* price = chart_.PricePane()) {
+        // Until the first minute is there the scale spans what the price may do today.
+        const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
+        const double middle = quote ? quote->PrevSettlement : UnknownReference;
+        price->Left.Max = quote && quote->LimitUp ? quote->LimitUp : middle + 200;
+        price->Left.Min = quote && quote->LimitDown ? quote->LimitDown : middle - 200;
+    }
+    ApplyBasePrice();
+    Update(0, 0);
+    chart_.SetCrosshairShown(false);
+}
+
+void TDailyView::StepDay(int direction) {
+    if (code_.IsEmpty()) return;
+    TSec1900 day = ShownDay();
+    do
+        day = direction < 0 ? day - SecondsPerDay : day + SecondsPerDay;
+    while (foundation::DayOfWeek(day) > 5 && direction > 0);
+    ShowCode(code_, day >= CurrentDay() ? 0 : day);
+}
+
+bool TDailyView::AddDay() {
+    if (Compares() || code_.Market >= datacenter::ArbitrageMarket || !days_.AddDay()) return false;
+    ReduceIndicators();
+    Update(0, 0);
+    return true;
+}
+
+bool TDailyView::RemoveDay() {
+    if (!days_.RemoveDay()) return false;
+    if (days_.Count() == 1) ApplyMarket();
+    Update(0, 0);
+    return true;
+}
+
+void TDailyView::StartCompare(const TQuoteCode& code) {
+    if (!services_.Codes.IsValidCode(code) || chart_.Panes.empty() || code_.IsEmpty()) return;
+    while (days_.RemoveDay()) {
+    }
+    chart_.CompareShown = false;
+    comparedCode_ = code;
+    comparedCustomPrice_ = 0;
+    PrepareCode(chart_.Compared, code);
+    comparedDays_.Start(code, days_.IsLive() ? 0 : ShownDay());
+    ReduceIndicators();
+    for (TDailySubGraphic* pane : chart_.Panes)
+        pane->Overlay = pane->CloneEmpty();
+    UpdateTimeShift();
+    ApplyBasePrice();
+    Update(0, 0);
+}
+
+void TDailyView::EndCompare() {
+    if (!Compares()) return;
+    comparedCode_ = {};
+    comparedDays_.Clear();
+    comparedMinutes_.Clear();
+    chart_.Compared = {};
+    chart_.CompareShown = false;
+    for (TDailySubGraphic* pane : chart_.Panes)
+        pane->Overlay.reset();
+    UpdateTimeShift();
+    ApplyMarket();
+    Update(0, 0);
+}
+
+void TDailyView::ApplyMarket() {
+    options_.clear();
+    if (chart_.Panes.empty() || code_.IsEmpty()) return;
+    const TIndicatorSet set;
+    const auto isListed = [&](daily::EText name) { return set.HasKey(Text(name), code_.Market); };
+    const bool isSmooth = isListed(daily::SmoothLine);
+    for (const auto name : {daily::TendencyPane, daily::AveragesPane, daily::AveragePrice, daily::SmoothLine,
+                            daily::OpenInterest}) {
+        const bool isOffered = isListed(name) && !(isSmooth && name == daily::AveragePrice);
+        if (IsShown(name) != isOffered) Toggle(name);
+        if (isOffered && IsShown(name)) options_ += name;
+    }
+    for (const auto name : {daily::BidPrice, daily::AskPrice}) {
+        const auto has = [name](const TDailySubGraphic* pane) { return pane->Find(Text(name)) != nullptr; };
+        if (std::any_of(chart_.Panes.begin(), chart_.Panes.end(), has)) options_ += name;
+    }
+    chart_.ShowValueTexts = !isListed(daily::HideValueTexts);
+    allowedLower_ = set.LowerIndicators();
+    if (allowedLower_.size() == 1) ShowLowerIndicator(allowedLower_.front());
+}
+
+/// Several days, or two codes, leave room for price and volume alone.
+void TDailyView::ReduceIndicators() {
+    if (allowedLower_.size() != 1) ShowLowerIndicator(Text(daily::VolumePane));
+    for (TDailySubGraphic* pane : chart_.Panes) {
+        if (pane->Type == EType::Averages) pane->Visible = false;
+    }
+    options_.removeAll(daily::AveragesPane);
+}
+
+double TDailyView::ReferenceOf(const TQuoteCode& code, const TShownDays& days, double custom) const {
+    if (basePrice_ == EBasePrice::Custom && custom != 0) return custom;
+    const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
+    // The record of an earlier day names what that day was compared with; the quote knows today alone.
+    const bool isLive = days.IsLive();
+    double price = 0;
+    if (quote && isLive) {
+        price = basePrice_ == EBasePrice::Open    ? quote->Open
+                : basePrice_ == EBasePrice::Close ? quote->PrevClose
+                                                  : quote->PrevSettlement;
+        if (price == 0) price = quote->PrevSettlement;
+    }
+    if (price == 0) price = days.HeaderPrice();
+    if (price == 0 && quote) price = quote->PrevSettlement;
+    return price > 0 ? price : UnknownReference;
+}
+
+void TDailyView::ApplyBasePrice() {
+    TDailySubGraphic* price = chart_.PricePane();
+    if (!price || code_.IsEmpty()) return;
+    price->RefPrice = ReferenceOf(code_, days_, customPrice_);
+    if (price->Overlay)
+        price->Overlay->RefPrice = ReferenceOf(comparedCode_, comparedDays_, comparedCustomPrice_);
+}
+
+void TDailyView::SetBasePrice(EBasePrice kind, double custom) {
+    basePrice_ = kind;
+    if (kind == EBasePrice::Custom) (chart_.CompareShown ? comparedCustomPrice_ : customPrice_) = custom;
+    ApplyBasePrice();
+    chart_.Ask(controls::ERepaint::Everything);
+}
+
+void TDailyView::SetLocalTime(bool on) {
+    localTime_ = on;
+    UpdateTimeShift();
+    chart_.Ask(controls::ERepaint::Everything);
+}
+
+void TDailyView::UpdateTimeShift() {
+    const TSec1900 noon = ShownDay() + SecondsPerDay / 2;
+    const bool isLocal = localTime_ || Compares();
+    chart_.TimeShift = isLocal && !code_.IsEmpty() ? int(services_.Codes.ToPcTime(code_, noon) - noon) : 0;
+}
+
+void TDailyView::Request(QObject* requester) {
+    const auto ask = [&](TShownDays& days, const TQuoteCode& code) {
+        const auto request = days.NextRequest();
+        if (!request) return;
+        const auto result = services_.Center.RequestHisData(requester, MinutesOf(code), *request);
+        if (result == datacenter::ERequestResult::Refused) days.Refused();
+    };
+    if (!code_.IsEmpty()) ask(days_, code_);
+    if (Compares()) ask(comparedDays_, comparedCode_);
+}
+
+bool TDailyView::TakeAnswer(const datacenter::THisEventParam& answer) {
+    if (answer.Id.Kind != datacenter::EPeriodKind::Minutes) return false;
+    bool taken = false;
+    const auto take = [&](TShownDays& days, const TQuoteCode& code) {
+        if (answer.Id.Code != code || code.IsEmpty()) return;
+        datacenter::THisData data = services_.Center.GetHisData(answer.Id, answer.Request);
+        taken = days.TakeAnswer(answer.Request, std::move(data.Minutes)) || taken;
+    };
+    take(days_, code_);
+    take(comparedDays_, comparedCode_);
+    if (!taken) return false;
+    ApplyBasePrice();
+    Update(0, 0);
+    ReadMarkers();
+    return true;
+}
+
+TDailyView::EChange TDailyView::TakeQuote(TShownDays& days, const TQuoteCode& code, int& from) {
+    const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
+    if (!quote || quote->Time == 0) return EChange::Nothing;
+    const auto before = days.Minutes().size();
+    from = days.TakeQuote(*quote);
+    return from < 0                          ? EChange::Nothing
+           : days.Minutes().size() != before ? EChange::NewMinute
+                                             : EChange::Minute;
+}
+
+TDailyView::EChange TDailyView::TakeNotice(const datacenter::TDailyHQ& notice) {
+    const bool isMain = notice.Code == code_, isCompared = Compares() && notice.Code == comparedCode_;
+    const int field = notice.Field;
+    const bool isPriceLevel = field >= datacenter::FieldBid1 && field <= 32 && field % 2 == 0;
+    const bool counts = field == datacenter::FieldPrevSettlement || field == datacenter::FieldLast ||
+                        field == datacenter::FieldVolume || field == datacenter::FieldOpenInterest ||
+                        isPriceLevel;
+    if (!(isMain || isCompared) || !counts || chart_.Panes.empty()) return EChange::Nothing;
+    if (!days_.IsLive()) {
+        // An earlier day stays; a day that was the current one has ended.
+        return chart_.ShowDate ? EChange::Nothing : EChange::NewDay;
+    }
+    if (field == datacenter::FieldPrevSettlement) ApplyBasePrice();
+    int from = -1, comparedFrom = -1;
+    const EChange mainChange = isMain ? TakeQuote(days_, code_, from) : EChange::Nothing;
+    const EChange comparedChange =
+        isCompared ? TakeQuote(comparedDays_, comparedCode_, comparedFrom) : EChange::Nothing;
+    const EChange change = std::max(mainChange, comparedChange);
+    if (change != EChange::Nothing) Update(from < 0 ? chart_.ValueCount() : from, comparedFrom);
+    if (chart_.ShowLadder && isPriceLevel) ReadLadder();
+    return chart_.ShowLadder ? std::max(change, EChange::Minute) : change;
+}
+
+TDailyView::EChange TDailyView::TakeQuotes() {
+    if (code_.IsEmpty() || chart_.Panes.empty()) return EChange::Nothing;
+    const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
+    if (!quote || quote->Time == 0) return EChange::Nothing;
+    if (!days_.IsLive()) return chart_.ShowDate ? EChange::Nothing : EChange::NewDay;
+    const double reference = chart_.PricePane()->RefPrice;
+    ApplyBasePrice();
+    const TDailyCARecord newest = chart_.Main.Minutes.GetRecord(chart_.ValueCount());
+    const bool isLost = quote->Volume > newest.DayVolume && quote->Time > newest.Time + LostTime;
+    if (isLost && !days_.IsWaiting() && quote->Time > askedAgain_ + LostTime) {
+        askedAgain_ = quote->Time;
+        days_.AskAgain();
+    }
+    return reference != chart_.PricePane()->RefPrice ? EChange::Minute : EChange::Nothing;
+}
+
+void TDailyView::Update(int from, int comparedFrom) {
+    chart_.DayStarts = days_.DayStarts();
+    if (chart_.DayStarts.empty()) chart_.DayStarts = {0};
+    chart_.Dates = days_.Dates();
+    chart_.Main.Minutes.LoadMinuteStream(days_.Minutes(), days_.DayStarts(), from);
+    if (Compares()) {
+        const auto zone = [this](const TQuoteCode& code) {
+            return int(services_.Codes.ToPcTime(code, SecondsPerDay * 2) - SecondsPerDay * 2);
+        };
+        comparedMinutes_.LoadMinuteStream(comparedDays_.Minutes(), comparedDays_.DayStarts(), 0);
+        comparedFrom = chart_.Compared.Minutes.AlignCompareCode(chart_.Main.Minutes, comparedMinutes_,
+                                                                zone(comparedCode_) - zone(code_));
+    }
+    for (TDailySubGraphic* pane : chart_.Panes) {
+        if (pane->Visible) UpdateLines(*pane, from, comparedFrom);
+    }
+    if (chart_.ShowLadder) ReadLadder();
+}
+
+void TDailyView::UpdateLines(TDailySubGraphic& pane, int from, int comparedFrom) const {
+    pane.Lines.Update(pane.Series, chart_.Main.Minutes.Records(), from);
+    if (pane.Overlay)
+        pane.Overlay->Lines.Update(pane.Overlay->Series, chart_.Compared.Minutes.Records(),
+                                   std::max(comparedFrom, 0));
+}
+
+void TDailyView::ReadLadder() {
+    chart_.Ladder.clear();
+    const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(chart_.CompareShown ? comparedCode_ : code_);
+    if (!quote) return;
+    for (const bool isBid : {true, false}) {
+        for (size_t level = 0; level < 5; ++level) {
+            const datacenter::TQuoteLevel& entry = (isBid ? quote->Bid : quote->Ask)[level];
+            if (entry.Price != 0) chart_.Ladder.push_back({entry.Price, entry.Volume, isBid});
+        }
+    }
+}
+
+void TDailyView::ReadMarkers() {
+    chart_.Markers.clear();
+    const QString name = foundation::SafeFileName(services_.Codes.MakeCodeKey(code_, u'#'));
+    const QByteArray bytes = platform::ReadWholeFile(
+        platform::AppPath(QStringLiteral("KLineString/") + name + QStringLiteral(".Str")));
+    for (const QString& line : platform::FromGbk(bytes).split(u'\n', Qt::SkipEmptyParts)) {
+        const QStringList items = foundation::SplitTrimmedText(line, QStringLiteral("|"));
+        if (items.size() < 4) continue;
+        bool hasKind = false;
+        const int kind = items[2].toInt(&hasKind);
+        QString moment = items[1];
+        const QDateTime time =
+            QDateTime::fromString(moment.replace(u'/', u'-').replace(u' ', u'T'), Qt::ISODate);
+        if (!hasKind || !time.isValid()) continue;
+        const TSec1900 seconds = foundation::ToSec1900(time);
+        chart_.Markers.push_back(
+            {kind, chart_.Main.Minutes.FindMinuteIndex(seconds - seconds % 60), items.value(4)});
+    }
+}
+
+}  // namespace intraday

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "intraday/ChartTexts.h"
+#include "intraday/minutes/ShownDays.h"
+#include "intraday/page/DailySettings.h"
+
+class QObject;
+
+namespace intraday {
+
+/// With what the prices are compared; the numbers stand in settings files.
+enum class EBasePrice { Settlement = 0, Open = 1, Close = 2, Custom = 3 };
+
+/// What the intraday page shows, without its window: code, days, compared code, panes and base price. It
+/// keeps the chart's lines up to date with history answers and quotes.
+class TDailyView {
+public:
+    TDailyView(datacenter::TMarketServices& services, TDailyChart& chart);
+
+    // Panes.
+    void SetGroups(std::vector<TPaneGroup> groups, const QString& name);
+    const std::vector<TPaneGroup>& Groups() const { return groups_; }
+    const QString& GroupName() const { return groupName_; }
+    /// False when it is shown already, or unknown.
+    bool SwitchGroup(const QString& name);
+    /// Indicators that the lower pane may show now; none while it is fixed.
+    QStringList LowerIndicators() const;
+    void ShowLowerIndicator(const QString& caption);
+    /// Lines and panes over the price pane that this market has.
+    bool HasOption(daily::EText name) const { return options_.contains(name); }
+    bool IsShown(daily::EText name) const;
+    void Toggle(daily::EText name);
+
+    // Codes and days.
+    const datacenter::TQuoteCode& Code() const { return code_; }
+    const datacenter::TQuoteCode& ComparedCode() const { return comparedCode_; }
+    /// Nothing for a code that the tables don't hold. `day` 0 is the current one; without `ask` the chart
+    /// fills from live quotes alone.
+    void ShowCode(const datacenter::TQuoteCode& code, foundation::TSec1900 day = 0, bool ask = true);
+    /// One day back or forward, over weekends and no further than the current day.
+    void StepDay(int direction);
+    foundation::TSec1900 ShownDay() const { return days_.NewestDay(); }
+    foundation::TSec1900 CurrentDay() const { return days_.CurrentDay(); }
+    bool IsHistory() const { return chart_.ShowDate; }
+    bool AddDay();
+    bool RemoveDay();
+    void StartCompare(const datacenter::TQuoteCode& code);
+    void EndCompare();
+    bool Compares() const { return !comparedCode_.IsEmpty(); }
+
+    void SetBasePrice(EBasePrice kind, double custom = 0);
+    EBasePrice BasePrice() const { return basePrice_; }
+    /// Seconds that separate this computer's clock from the market's count as shown time.
+    void SetLocalTime(bool on);
+    bool LocalTime() const { return localTime_; }
+
+    // Data.
+    /// Asks for what is missing.
+    void Request(QObject* requester);
+    bool TakeAnswer(const datacenter::THisEventParam& answer);
+    enum class EChange { Nothing, Minute, NewMinute, NewDay };
+    EChange TakeNotice(const datacenter::TDailyHQ& notice);
+    /// Quotes came all at once, as after a lost connection. Trades that only the server has are asked for.
+    EChange TakeQuotes();
+    /// The order book as it is now.
+    void ReadLadder();
+
+private:
+    TDailySubGraphic* FindPane(daily::EText caption) const { return chart_.Find(Text(caption)); }
+    void UsePanes(const QString& group);
+    void PrepareCode(TDailyChart::TCode& shown, const datacenter::TQuoteCode& code) const;
+    void ApplyMarket();
+    void ReduceIndicators();
+    void ApplyBasePrice();
+    double ReferenceOf(const datacenter::TQuoteCode& code, const TShownDays& days, double custom) const;
+    void UpdateTimeShift();
+    void Update(int from, int comparedFrom);
+    void UpdateLines(TDailySubGraphic& pane, int from, int comparedFrom) const;
+    void ReadMarkers();
+    EChange TakeQuote(TShownDays& days, const datacenter::TQuoteCode& code, int& from);
+
+    datacenter::TMarketServices& services_;
+    TDailyChart& chart_;
+    std::vector<TPaneGroup> groups_;
+    QString groupName_;
+    QList<daily::EText> options_;
+    QStringList allowedLower_;
+
+    datacenter::TQuoteCode code_, comparedCode_;
+    TShownDays days_, comparedDays_;
+    TDailyCA comparedMinutes_;  // on their own times
+    EBasePrice basePrice_ = EBasePrice::Settlement;
+    double customPrice_ = 0, comparedCustomPrice_ = 0;
+    foundation::TSec1900 askedAgain_ = 0;  // quote time
+    bool localTime_ = true;
+};
+
+}  // namespace intraday

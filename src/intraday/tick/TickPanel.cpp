@@ -1,0 +1,309 @@
+#include "intraday/tick/TickPanel.h"
+
+#include "controls/Colors.h"
+#include "foundation/Dialogs.h"
+#include "foundation/Files.h"
+#include "intraday/ChartTexts.h"
+#include "intraday/page/MenuItems.h"
+#include "platform/Paths.h"
+#include "platform/XmlFile.h"
+
+#include <QVBoxLayout>
+
+namespace intraday {
+
+using controls::ESeriesKind;
+using datacenter::TQuoteCode;
+
+namespace {
+
+const QString NewStyle = QStringLiteral("NewStyle");
+
+/// The same for all tick charts of the program, and not saved.
+ETickPrice& TickPriceKind() {
+    static ETickPrice kind = ETickPrice::Last;
+    return kind;
+}
+
+ELine LineOf(ETickPrice price) {
+    return price == ETickPrice::Bid ? ELine::Bid : price == ETickPrice::Ask ? ELine::Ask : ELine::Last;
+}
+
+/// The first values of an RSI say nothing yet; the line begins at its first real one.
+void HideLeadingZeros(const TDailySubGraphic& pane) {
+    for (const auto& series : pane.Series) {
+        auto* line = dynamic_cast<TDailySeries*>(series.get());
+        if (!line || line->Line < ELine::Rsi1 || line->Line > ELine::Rsi3) continue;
+        const std::span<const double> values = line->Values.Values();
+        const auto first =
+            std::find_if(values.begin(), values.end(), [](double value) { return value != 0; });
+        if (first == values.end()) continue;
+        const double real = *first;
+        const auto count = int(first - values.begin());
+        for (int i = 0; i < count; ++i)
+            line->SetValue(i, real);
+    }
+}
+
+}  // namespace
+
+TTickPanel2::TTickPanel2(datacenter::TMarketServices& services, QWidget* parent)
+    : QWidget(parent), services_(services), chart_(this), board_(services.Codes, this), ticks_(services) {
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(&chart_);
+    board_.LoadBoardFile(platform::AppPath(QStringLiteral("NewPages_Control/default/Tick2.xml")));
+    board_.move(0, 26);
+    board_.raise();
+    MakePanes();
+    ConnectChart();
+}
+
+void TTickPanel2::MakePanes() {
+    const auto add = [this](daily::EText caption, double share, std::initializer_list<ELine> lines,
+                            ESeriesKind kind) {
+        auto pane = std::make_unique<TDailySubGraphic>();
+        pane->Caption = Text(caption);
+        pane->ClassifyByCaption();
+        pane->HeightPercent = share;
+        pane->Visible = false;
+        for (const ELine line : lines) {
+            const bool isSticks = line == ELine::Volume || line == ELine::Macd;
+            const QColor white(Qt::white);
+            const auto color = caption == daily::PricePane ? std::optional(white) : std::nullopt;
+            pane->Series.push_back(
+                CreateSeries(LineName(line), isSticks ? ESeriesKind::LineSticks : kind, kind, color));
+        }
+        panes_.push_back(std::move(pane));
+        chart_.Chart.Panes.push_back(panes_.back().get());
+    };
+    add(daily::PricePane, 70, {ELine::Last, ELine::Bid, ELine::Ask}, ESeriesKind::Line);
+    add(daily::VolumePane, 30, {ELine::Volume}, ESeriesKind::Line);
+    add(daily::MacdPane, 30, {ELine::Diff, ELine::Dea, ELine::Macd}, ESeriesKind::Line);
+    add(daily::RsiPane, 30, {ELine::Rsi1, ELine::Rsi2, ELine::Rsi3}, ESeriesKind::Line);
+    panes_.front()->Visible = true;
+    ShowPrice(TickPriceKind());
+
+    const QString hidden = GetTickZbConfigValue(QStringLiteral("not"));
+    const QString first = GetTickZbConfigValue(QStringLiteral("firstshow"));
+    for (const auto item : {tick::VolumeItem, tick::MacdItem, tick::RsiItem})
+        lowerItems_ += hidden.contains(Text(item)) ? QString() : Text(item);
+    for (const QString& item : lowerItems_) {
+        const bool isFirst = first.isEmpty() ? item == Text(tick::VolumeItem) : first.contains(item);
+        if (!item.isEmpty() && isFirst) return ShowLower(item);
+    }
+}
+
+void TTickPanel2::ConnectChart() {
+    TChartEvents& events = chart_.Chart.Events;
+    events.OnPressed = [this] {
+        if (GetMainForm()) GetMainForm()->SetActiveComponent(this);
+    };
+    events.OnCrosshairChange = [this](bool shown) { board_.setVisible(shown && !code_.IsEmpty()); };
+    events.OnCursorSlot = [this](bool, int slot) { ShowCursorTick(slot); };
+    events.OnOwnCodeClick = [this] { SetUseSelfCode(!GetUseSelfCode()); };
+    events.OnMenu = [this](const QPointF& at) {
+        QMenu menu;
+        FillMenu(menu);
+        menu.exec(chart_.mapToGlobal(at.toPoint()));
+    };
+    events.OnUpDownKey = events.OnWheel = [this](bool up) {
+        chart_.Chart.Zoom(up);
+        Request();
+    };
+}
+
+QList<TQuoteCode> TTickPanel2::GetCodes() {
+    return code_.IsEmpty() ? QList<TQuoteCode>() : QList{code_};
+}
+
+void TTickPanel2::SetCode(const TQuoteCode& code) {
+    if (!services_.Codes.IsValidCode(code)) return;
+    code_ = code;
+    TTickChart& chart = chart_.Chart;
+    chart.HasCode = true;
+    chart.Capacity = 200;
+    chart.Main.Title = services_.Prices.GetNameText(code) + QStringLiteral(" ") + Text(tick::Title);
+    chart.Main.PriceDecimals = services_.Codes.GetPriceDecimals(code);
+    chart.Main.VolumeDecimals = services_.Codes.GetVolumeDecimals(code);
+    const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
+    chart.PricePane()->RefPrice = quote ? quote->PrevSettlement : 0;
+    board_.ApplyCode(code, QStringLiteral("acc"));
+    ticks_.Start(code);
+    UpdateTimeShift();
+    Update(0);
+    chart.SetCrosshairShown(false);
+    Request();
+}
+
+void TTickPanel2::CodeReset(const TQuoteCode& code) {
+    if (code == code_) Reload();
+}
+
+void TTickPanel2::Request() {
+    const auto request = ticks_.NextRequest();
+    if (request && services_.Center.RequestHisData(this, {code_, datacenter::EPeriodKind::Ticks, 0},
+                                                   *request) == datacenter::ERequestResult::Refused)
+        ticks_.Refused();
+    chart_.RequestRepaint();
+}
+
+void TTickPanel2::OnHisData(const datacenter::THisEventParam& answer) {
+    if (answer.Requester != this || answer.Id.Code != code_ ||
+        answer.Id.Kind != datacenter::EPeriodKind::Ticks)
+        return;
+    datacenter::THisData data = services_.Center.GetHisData(answer.Id, answer.Request);
+    if (!ticks_.TakeAnswer(answer.Request, std::move(data.Ticks))) return;
+    Update(0);
+    Request();
+}
+
+void TTickPanel2::OnRealHQ(const datacenter::TDailyHQ& change) {
+    if (change.Field == datacenter::FieldVolume && change.Code == code_) Grow();
+}
+
+void TTickPanel2::OnQuotesUpdated() {
+    if (code_.IsEmpty()) return;
+    ticks_.CheckForGaps();
+    if (ticks_.IsLoading())
+        Request();
+    else
+        Grow();
+}
+
+void TTickPanel2::Grow() {
+    if (code_.IsEmpty()) return;
+    switch (ticks_.TakeQuote()) {
+        case TTickList::EChange::Nothing:
+            break;
+        case TTickList::EChange::Tick:
+            Update(chart_.Chart.ValueCount());
+            break;
+        case TTickList::EChange::NewDay:
+            Reload();
+            break;
+    }
+}
+
+void TTickPanel2::Update(int from) {
+    TTickChart& chart = chart_.Chart;
+    chart.Main.Minutes.LoadTicks(ticks_.Ticks(), from);
+    for (TDailySubGraphic* pane : chart.Panes) {
+        if (!pane->Visible) continue;
+        pane->Lines.Update(pane->Series, chart.Main.Minutes.Records(), from);
+        if (from == 0) HideLeadingZeros(*pane);
+    }
+    chart_.RequestRepaint();
+}
+
+void TTickPanel2::ShowCursorTick(int slot) {
+    const std::vector<datacenter::TTickRecord>& ticks = ticks_.Ticks();
+    const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
+    if (!quote || slot < 0 || slot + 1 >= int(ticks.size())) return;
+    board_.ShowTick(code_, ticks[size_t(slot) + 1], ticks[size_t(slot)].Volume, quote->PrevSettlement,
+                    chart_.Chart.TimeShift);
+}
+
+void TTickPanel2::UpdateTimeShift() {
+    const foundation::TSec1900 now = services_.Center.GetCodeMarketTime(code_);
+    chart_.Chart.TimeShift = localTime_ ? int(services_.Codes.ToPcTime(code_, now) - now) : 0;
+}
+
+void TTickPanel2::SetActive(bool active) {
+    if (chart_.Chart.Active != active) {
+        chart_.Chart.Active = active;
+        chart_.update();
+    }
+    if (active && chart_.isVisible()) chart_.setFocus();
+}
+
+void TTickPanel2::SetUseSelfCode(bool on) {
+    chart_.Chart.OwnCode = on;
+    chart_.RequestRepaint();
+}
+
+void TTickPanel2::LoadSettings(QDomElement node) {
+    if (node.isNull()) return;
+    TDailyLook& look = chart_.Chart.Look;
+    const auto take = [&node](const char* name, QColor& color) {
+        const QString key = QLatin1String(name);
+        if (node.hasAttribute(key))
+            color = controls::ColorFromRef(quint32(platform::XmlInt(node, key)) & 0xFFFFFF);
+    };
+    take("BorderColor", look.borderColor);
+    take("ColorBackground", look.ColorBackground);
+    take("GridColor", look.GridColor);
+    look.NewStyle = node.attribute(QStringLiteral("Style")) == NewStyle;
+    chart_.RequestRepaint();
+}
+
+void TTickPanel2::SaveSettings(QDomElement node) {
+    if (node.isNull()) return;
+    const TDailyLook& look = chart_.Chart.Look;
+    node.setAttribute(QStringLiteral("BorderColor"), int(controls::ColorToRef(look.borderColor)));
+    node.setAttribute(QStringLiteral("ColorBackground"), int(controls::ColorToRef(look.ColorBackground)));
+    node.setAttribute(QStringLiteral("GridColor"), int(controls::ColorToRef(look.GridColor)));
+    node.setAttribute(QStringLiteral("Style"), look.NewStyle ? NewStyle : QString());
+}
+
+void TTickPanel2::SetStyle(const QString& style) {
+    const QString path = foundation::GetPageCssPath(style, QStringLiteral("Tick2.xml"));
+    const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
+    const bool isThere = file.State == platform::EXmlLoad::Loaded;
+    styleFile_ = isThere ? path : QString();
+    if (isThere)
+        LoadSettings(file.Document.documentElement());
+    else
+        foundation::GetDialogs().ShowMessage(QStringLiteral("配置不存在"));
+}
+
+void TTickPanel2::ShowPrice(ETickPrice price) {
+    TickPriceKind() = price;
+    for (const auto& series : panes_.front()->Series) {
+        const auto* line = dynamic_cast<const TDailySeries*>(series.get());
+        series->Visible = line && line->Line == LineOf(price);
+    }
+    Update(0);
+}
+
+void TTickPanel2::ShowLower(const QString& item) {
+    for (size_t i = 1; i < panes_.size(); ++i)
+        panes_[i]->Visible = !item.isEmpty() && lowerItems_.value(qsizetype(i) - 1) == item;
+    Update(0);
+}
+
+void TTickPanel2::FillMenu(QMenu& menu) {
+    const auto addPrice = [&](tick::EText text, ETickPrice price) {
+        const auto click = [this, price] { ShowPrice(price); };
+        AddMenuItem(menu, Text(text), this, click, TickPriceKind() == price);
+    };
+    addPrice(tick::LastPriceItem, ETickPrice::Last);
+    addPrice(tick::BidPriceItem, ETickPrice::Bid);
+    addPrice(tick::AskPriceItem, ETickPrice::Ask);
+    menu.addSeparator();
+    AddMenuItem(menu, Text(tick::Refresh), this, [this] { Reload(); });
+    const auto toggleTime = [this] {
+        localTime_ = !localTime_;
+        UpdateTimeShift();
+        chart_.RequestRepaint();
+    };
+    AddMenuItem(menu, Text(tick::LocalTime), this, toggleTime, localTime_);
+    const auto toggleFollow = [this] {
+        chart_.Chart.PriceFollow = !chart_.Chart.PriceFollow;
+        chart_.RequestRepaint();
+    };
+    AddMenuItem(menu, Text(tick::PriceFollow), this, toggleFollow, chart_.Chart.PriceFollow);
+    QMenu* panes = menu.addMenu(Text(tick::ChangePane));
+    for (int i = 0; i < lowerItems_.size(); ++i) {
+        const QString item = lowerItems_[i];
+        const auto click = [this, item] { ShowLower(item); };
+        if (!item.isEmpty()) AddMenuItem(*panes, item, this, click, panes_[size_t(i) + 1]->Visible);
+    }
+}
+
+void TTickPanel2::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    board_.FitHeight();
+}
+
+}  // namespace intraday

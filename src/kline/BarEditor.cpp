@@ -1,0 +1,113 @@
+#include "kline/BarEditor.h"
+
+#include "controls/XGraphic.h"
+#include "foundation/Texts.h"
+#include "kline/SharedChart.h"
+
+namespace kline {
+
+bool TBarEditor::IsOn() const {
+    return SharedChart().SimTradeMode && SharedChart().EditingBar;
+}
+
+bool TBarEditor::KeyDown(int key) {
+    switch (key) {
+        case Qt::Key_Left:
+            SelectHandle((chart_.SelectedHandle + 3) % 4);
+            return true;
+        case Qt::Key_Right:
+            SelectHandle((chart_.SelectedHandle + 1) % 4);
+            return true;
+        case Qt::Key_Up:
+        case Qt::Key_Equal:
+        case Qt::Key_Plus:
+            NudgeHandle(1);
+            return true;
+        case Qt::Key_Down:
+        case Qt::Key_Minus:
+            NudgeHandle(-1);
+            return true;
+        case Qt::Key_Space:
+        case Qt::Key_Delete:
+            End(key == Qt::Key_Space);
+            return true;
+        default:
+            return false;
+    }
+}
+
+void TBarEditor::Press(const QPointF& point) {
+    if (!IsOn()) return;
+    for (int i = 0; i < 4; ++i) {
+        const QRectF& handle = chart_.SimHandleRects[size_t(i)];
+        if (!handle.isEmpty() && controls::PointInRect(point, handle)) return SelectHandle(i);
+    }
+}
+
+std::unique_ptr<controls::TChartDrag> TBarEditor::StartDrag() {
+    class THandleDrag : public controls::TChartDrag {
+    public:
+        explicit THandleDrag(TBarEditor& editor) : editor_(editor) {}
+        void Move(const controls::TPointer&) override { editor_.chart_.SetCrosshairOn(false); }
+        void Release(const controls::TPointer& pointer) override {
+            const TChart& chart = editor_.chart_;
+            if (!editor_.IsOn() || chart.Panes.empty()) return;
+            const double value = chart.Panes.front()->Left.YToValue(pointer.At.y());
+            editor_.SetHandlePrice(value * foundation::PowerOf10(chart.Bars().Decimals));
+        }
+
+    private:
+        TBarEditor& editor_;
+    };
+    return std::make_unique<THandleDrag>(*this);
+}
+
+void TBarEditor::SelectHandle(int handle) {
+    chart_.SelectedHandle = handle;
+    chart_.Ask(ERepaint::Everything);
+}
+
+void TBarEditor::Start() {
+    TSharedChart& shared = SharedChart();
+    const datacenter::TKLineBar* bar = chart_.Bars().Bar(chart_.FirstBar);
+    if (!shared.SimTradeMode || shared.EditingBar || !bar) return;
+    shared.SimulatedBar = *bar;
+    shared.SimulatedBar.Time += quint32(shared.PeriodSeconds);
+    shared.SimulatedBar.Open = shared.SimulatedBar.High = shared.SimulatedBar.Low = bar->Close;
+    shared.SimulatedPosition = chart_.FirstBar;
+    shared.EditingBar = true;
+    chart_.SelectedHandle = 3;
+    chart_.Ask(ERepaint::Everything);
+    if (chart_.Host) chart_.Host->SimulatedBarChanged();
+}
+
+void TBarEditor::End(bool keepBar) {
+    SharedChart().EditingBar = false;
+    if (!keepBar) SharedChart().SimulatedBar.Time = 0;
+    chart_.Ask(ERepaint::Everything);
+    if (chart_.Host) chart_.Host->SimulatedBarChanged();
+}
+
+void TBarEditor::SetHandlePrice(double scaledPrice) {
+    datacenter::TKLineBar& bar = SharedChart().SimulatedBar;
+    qint32* const prices[] = {&bar.Open, &bar.High, &bar.Low, &bar.Close};
+    *prices[chart_.SelectedHandle] = qint32(std::lrint(std::clamp(scaledPrice, -2e9, 2e9)));
+    bar.Low = std::min({bar.Low, bar.Open, bar.Close});
+    bar.High = std::max({bar.High, bar.Open, bar.Close});
+    chart_.Ask(ERepaint::Everything);
+    if (chart_.Host) chart_.Host->SimulatedBarChanged();
+}
+
+void TBarEditor::NudgeHandle(int direction) {
+    if (chart_.FirstBar != SharedChart().SimulatedPosition) {
+        End(true);
+        return;
+    }
+    const datacenter::TKLineBar& bar = SharedChart().SimulatedBar;
+    const qint32 prices[] = {bar.Open, bar.High, bar.Low, bar.Close};
+    const double perPixel =
+        foundation::PowerOf10(chart_.Bars().Decimals) / std::abs(chart_.Panes.front()->Left.Scale());
+    SetHandlePrice(prices[chart_.SelectedHandle] + direction * std::ceil(perPixel));
+}
+
+}  // namespace kline

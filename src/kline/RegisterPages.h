@@ -1,0 +1,10 @@
+#pragma once
+
+#include "pages/PageRegistry.h"
+
+namespace kline {
+
+/// "TChartPanel" and its small variant "TMiniChartPanel".
+void RegisterPages(pages::TPageRegistry& registry);
+
+}  // namespace kline

@@ -1,0 +1,190 @@
+#include "kline/labels/PaneTitles.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "controls/TextFont.h"
+#include "foundation/Texts.h"
+#include "foundation/TextTables.h"
+#include "kline/labels/SignalLabels.h"
+#include "kline/labels/TitleLine.h"
+#include "kline/SharedChart.h"
+
+namespace kline {
+
+using controls::TSeries;
+using controls::TSingleSeries;
+using controls::TTextFont;
+
+namespace {
+
+constexpr double Gap = 15;
+constexpr double ArrowWidth = 14;
+
+QFont TitleFont(const TChart& chart, bool struckOut = false) {
+    const TLabelFont& label = chart.Look.TitleFont;
+    QFont font(label.Family.isEmpty() ? foundation::K("StrConst31") : label.Family,
+               int(std::lrint(label.Size)));
+    while (font.pointSize() > 6 && TTextFont::Get(font)->Height() > chart.TitleHeight)
+        font.setPointSize(font.pointSize() - 1);
+    font.setStrikeOut(struckOut);
+    return font;
+}
+
+/// The bar whose values the titles show.
+int LegendBar(const TChart& chart) {
+    return std::max(chart.FirstBar + (chart.CrosshairOn ? chart.CursorBar : 0), 0);
+}
+
+double RightEnd(const TChart& chart, const TSubGraphic& pane) {
+    const bool hasButtons =
+        &pane == chart.Panes.front().get() && chart.Strips.ShowDrawPictures && chart.AxisSide == 1;
+    return hasButtons ? std::min(pane.TitleRect.right(), chart.Size.width() - 42)
+                      : pane.TitleRect.right() - 3;
+}
+
+/// Decimals of the values in a pane's title: one more than prices have, none for volumes, elsewhere about
+/// four digits of what the pane spans.
+int LegendDecimals(const TChart& chart, const TSubGraphic& pane) {
+    if (ShowsVolume(pane)) return 0;
+    if (pane.KLineSeries()) return chart.Bars(pane.IsOverlay).Decimals + 1;
+    const double span = std::abs(pane.Left.Max - pane.Left.Min);
+    return span > 0 ? std::clamp(3 - int(std::floor(std::log10(span))), 0, 4) : 4;
+}
+
+/// Room for every value that the window can show.
+double LegendWidth(const TChart& chart, const TSingleSeries& series, const TTextFont& font, int decimals) {
+    double width = 0;
+    for (const double value : {series.GetMax(std::max(chart.FirstBar, 0), chart.BarCount),
+                               series.GetMin(std::max(chart.FirstBar, 0), chart.BarCount, false)}) {
+        const QString text = controls::HasValue(value) ? foundation::FixedText(value, decimals) : QString();
+        width = std::max<double>(width,
+                                 font.Width(series.Name.trimmed().toUpper() + QStringLiteral(": ") + text));
+    }
+    return width + 4;
+}
+
+void PaintArrow(controls::TXGraphic& graphic, TChart& chart, int pane, const QRectF& area, int step) {
+    const QPointF middle = area.center();
+    const QPointF points[] = {middle + QPointF(step * 3, 0), middle + QPointF(-step * 3, -4),
+                              middle + QPointF(-step * 3, 4)};
+    graphic.SetGdiPlus(true);
+    graphic.SetSmoothing(true);
+    graphic.SetBrushColor(chart.Look.ValueColor);
+    graphic.FillPolygon(points);
+    graphic.SetGdiPlus(false);
+    chart.HotAreas.push_back({area, [&chart, pane, step] {
+                                  TSubGraphic* scrolled = chart.Pane(pane);
+                                  if (!scrolled) return;
+                                  scrolled->FirstLegend += step;
+                                  chart.SetCrosshairOn(false);
+                                  chart.Ask(ERepaint::Everything);
+                              }});
+}
+
+/// Places the values from `x` on.
+void PlaceLegends(controls::TXGraphic& graphic, TChart& chart, int index, double x) {
+    TSubGraphic& pane = chart.TopPane(*chart.Panes[size_t(index)]);
+    const auto font = TTextFont::Get(TitleFont(chart));
+    const std::vector<TSeries*> legend = pane.LegendSeries();
+    const double end = RightEnd(chart, pane);
+    const int decimals = LegendDecimals(chart, pane);
+    pane.FirstLegend = std::clamp(pane.FirstLegend, 0, std::max(int(legend.size()) - 1, 0));
+    bool more = false;
+    for (int i = 0; i < int(legend.size()); ++i) {
+        TSeries& series = *legend[size_t(i)];
+        series.LegendRect = QRectF(-1, -1, 0, 0);
+        if (i < pane.FirstLegend || series.Name.trimmed().isEmpty() || more) continue;
+        const double width = LegendWidth(chart, static_cast<TSingleSeries&>(series), *font, decimals);
+        // The arrows need room once something is left out.
+        const double limit = i + 1 < int(legend.size()) || pane.FirstLegend > 0 ? end - 2 * ArrowWidth : end;
+        if (x + width > limit) {
+            more = true;
+            continue;
+        }
+        series.LegendRect = QRectF(x, pane.TitleRect.top(), width, chart.TitleHeight);
+        x += width + Gap;
+    }
+    const QRectF right(end - ArrowWidth, pane.TitleRect.top(), ArrowWidth, chart.TitleHeight);
+    if (pane.FirstLegend > 0) PaintArrow(graphic, chart, index, right.translated(-ArrowWidth, 0), -1);
+    if (more) PaintArrow(graphic, chart, index, right, 1);
+}
+
+/// Some formulas end in a word for the bar: the first text whose value is -1.
+void PaintVerdict(controls::TXGraphic& graphic, const TChart& chart, const TSubGraphic& pane, int bar) {
+    for (const auto& series : pane.Series) {
+        const auto* text = dynamic_cast<const controls::TDrawTextSeries*>(series.get());
+        if (!text || bar >= text->GetCount() || text->ValueFromNewest(bar) != -1) continue;
+        QFont font = TitleFont(chart);
+        font.setBold(true);
+        const auto prepared = TTextFont::Get(font);
+        const double x = RightEnd(chart, pane) - 10 - prepared->Width(text->Text);
+        graphic.TextOutAt(*prepared, text->Text, {x, pane.TitleRect.top()}, text->Color);
+        return;
+    }
+}
+
+}  // namespace
+
+QString LegendText(const TSingleSeries& series, int bar, int decimals) {
+    const QString name = series.Name.trimmed().toUpper();
+    for (int i = std::max(bar, 0); i < series.GetCount(); ++i) {
+        const double value = series.ValueFromNewest(i);
+        if (controls::HasValue(value))
+            return name + QStringLiteral(": ") + foundation::FixedText(value, decimals);
+    }
+    return name + QStringLiteral(": ");
+}
+
+void PaintPaneTitles(controls::TXGraphic& graphic, TChart& chart) {
+    if (chart.TitleHeight < 10) return;
+    const auto font = TTextFont::Get(TitleFont(chart));
+    for (int i = 0; i < int(chart.Panes.size()); ++i) {
+        TSubGraphic& pane = chart.TopPane(*chart.Panes[size_t(i)]);
+        const QRectF& title = pane.TitleRect;
+        if (title.height() > pane.OuterRect.height()) continue;
+        const QString text = font->Elided(pane.Title(), int(title.width()) - 6, Qt::ElideRight);
+        const QRectF caption(title.left() + 2, title.top(), font->Width(text), chart.TitleHeight);
+        graphic.TextOutAt(*font, text, caption.topLeft(), chart.Look.TitleFont.Color);
+        const auto raise = [&chart, i](TChartEvents::TPane TChartEvents::*event) {
+            if (TSubGraphic* clicked = chart.Pane(i)) Raise(chart.Events.*event, *clicked);
+        };
+        chart.HotAreas.push_back({caption,
+                                  [raise] { raise(&TChartEvents::OnIndicatorMenu); },
+                                  [raise](const QPointF&) { raise(&TChartEvents::OnNextIndicator); },
+                                  {},
+                                  HoverFrame(chart, caption.adjusted(-2, 0, 2, 0))});
+        PlaceLegends(graphic, chart, i, caption.right() + Gap);
+    }
+}
+
+void PaintLegends(controls::TXGraphic& graphic, const TChart& chart) {
+    if (chart.TitleHeight < 10 || chart.CodeText.isEmpty()) return;
+    const int bar = LegendBar(chart);
+    for (const auto& main : chart.Panes) {
+        const TSubGraphic& pane = chart.TopPane(*main);
+        const double top = pane.TitleRect.top();
+        if (pane.SignalPane) {
+            PaintSignalLegend(graphic, chart, pane, bar, TitleFont(chart));
+            continue;
+        }
+        const int decimals = LegendDecimals(chart, pane);
+        for (const TSeries* series : pane.LegendSeries()) {
+            if (series->LegendRect.isEmpty()) continue;
+            const auto font = TTextFont::Get(TitleFont(chart, !series->Visible));
+            graphic.TextOutAt(*font, LegendText(static_cast<const TSingleSeries&>(*series), bar, decimals),
+                              {series->LegendRect.left(), top}, series->Color);
+        }
+        PaintVerdict(graphic, chart, pane, bar);
+    }
+}
+
+QRegion LegendArea(const TChart& chart) {
+    QRegion area;
+    if (chart.TitleHeight < 10) return area;
+    for (const auto& pane : chart.Panes)
+        area += pane->TitleRect.toAlignedRect();
+    return area;
+}
+
+}  // namespace kline

@@ -1,0 +1,205 @@
+#include "kline/page/ChartCommands.h"
+
+#include <QToolTip>
+
+#include <algorithm>
+
+#include "editors/IndicatorCatalogue.h"
+#include "editors/IndicatorSettings.h"
+#include "foundation/Dialogs.h"
+#include "foundation/TextTables.h"
+#include "kline/page/ChartPanel.h"
+#include "kline/page/ChartSettings.h"
+#include "kline/tools/DrawLinePalette.h"
+#include "pages/CodePicker.h"
+#include "pages/SharedState.h"
+
+namespace kline {
+
+using foundation::K;
+
+namespace {
+
+/// Commands that switch something on and off.
+struct TSwitch {
+    int Command;
+    bool& (*Field)(TChartPanel&);
+    void (*After)(TChartPanel&) = nullptr;
+};
+constexpr TSwitch Switches[] = {
+    {LocalTimeCommand, [](TChartPanel& page) -> bool& { return page.State().ShowLocalTime; },
+     [](TChartPanel& page) { page.UpdateTimes(); }},
+    {RangeCommand, [](TChartPanel& page) -> bool& { return page.Chart().RangeOption; }},
+    {CollapseHandleCommand,
+     [](TChartPanel& page) -> bool& { return page.Chart().Strips.ShowCollapseHandle; }},
+    {MirrorExtremesCommand, [](TChartPanel& page) -> bool& { return page.Chart().Look.MirrorExtremes; }},
+    {SharedScaleCommand, [](TChartPanel& page) -> bool& { return page.State().SameOverlayScale; },
+     [](TChartPanel& page) { page.Flow().SetSharedScale(page.State().SameOverlayScale); }},
+    {GradientCommand, [](TChartPanel& page) -> bool& { return page.Chart().Look.NewStyleBG; }},
+    {LastValuesCommand, [](TChartPanel& page) -> bool& { return page.Chart().Look.ShowLastValueMarks; }},
+    {SnapCommand, [](TChartPanel& page) -> bool& { return page.Chart().Look.SnapCrosshair; }},
+    {IndicatorListCommand, [](TChartPanel& page) -> bool& { return page.Chart().Strips.ShowIndicatorList; },
+     [](TChartPanel& page) { FitTopMargin(page.Chart()); }},
+    {PeriodStripCommand, [](TChartPanel& page) -> bool& { return page.Chart().Strips.ShowPeriodStrip; },
+     [](TChartPanel& page) { page.UpdatePeriodStrip(); }},
+    {OtherStyleCommand, [](TChartPanel& page) -> bool& { return page.State().OtherStyle; },
+     [](TChartPanel& page) { page.UpdateStyle(); }},
+    {CountdownCommand, [](TChartPanel& page) -> bool& { return page.State().Countdown; },
+     [](TChartPanel& page) { page.UpdateCountdown(); }},
+    {DaySplitCommand, [](TChartPanel& page) -> bool& { return page.Chart().Look.DaySplit; }},
+};
+
+const TSwitch* FindSwitch(int command) {
+    const auto found = std::ranges::find(Switches, command, &TSwitch::Command);
+    return found == std::end(Switches) ? nullptr : found;
+}
+
+void ChangeAxisSide(TChartPanel& page) {
+    if (!page.Flow().Compares()) page.Chart().AxisSide = page.Chart().AxisSide == 1 ? 0 : 1;
+}
+
+void InvertPane(TChartPanel& page) {
+    TSubGraphic* pane = page.Chart().Pane(page.Chart().ActivePaneIndex);
+    if (!pane) return;
+    pane->Inverted = !pane->Inverted;
+    if (pane->OverlayPane) pane->OverlayPane->Inverted = pane->Inverted;
+}
+
+void OpenCatalogue(TChartPanel& page) {
+    editors::TFrmSelZB catalogue(foundation::KLineIndicators(), page.Services(), &page);
+    QObject::connect(&catalogue, &editors::TFrmSelZB::ShortNameChanged, &page, [&page] {
+        if (pages::IMainFormV3* mainForm = page.GetMainForm())
+            mainForm->Broadcast(pages::NC_INDICATOR_RENAMED);
+    });
+    if (const TSubGraphic* pane = page.Chart().Pane(page.Chart().ActivePaneIndex))
+        catalogue.SelectIndicator(pane->IndicatorName);
+    catalogue.exec();
+    page.Flow().ReloadIndicators();
+}
+
+void Draw(TChartPanel& page) {
+    ShowDrawLinePalette(page.Canvas());
+    if (!std::exchange(ChartSwitches().FirstDraw, false)) return;
+    page.ShowHint({15, page.Chart().HeaderHeight + 5}, K("str239"));
+}
+
+void Compare(TChartPanel& page) {
+    const datacenter::TQuoteCode code = pages::SelectQuoteCode(page.Services(), &page);
+    if (!code.IsEmpty()) page.Flow().StartCompare(code);
+}
+
+void EndCompare(TChartPanel& page) {
+    page.Flow().StopCompare();
+    page.Chart().AxisSide = 1;
+}
+
+void Refresh(TChartPanel& page) {
+    page.StoreView();
+    page.Load(true);
+}
+
+void ChooseOwnCode(TChartPanel& page) {
+    if (pages::HasParentQuoteCode(&page)) return foundation::GetDialogs().ShowMessage(K("str143"));
+    const datacenter::TQuoteCode code = pages::SelectQuoteCode(page.Services(), &page);
+    if (!code.IsEmpty()) page.SetCode(code);
+}
+
+void TellMainWindow(TChartPanel& page) {
+    constexpr pages::TNotice<> ChartCommand{0x60005};
+    if (auto* window = dynamic_cast<pages::INotification*>(page.window())) ChartCommand.Send(*window, &page);
+}
+
+void DeleteListItem(TChartPanel& page) {
+    TChartStrips& strips = page.Chart().Strips;
+    const QString more = QStringLiteral("+");
+    if (strips.IndicatorListItem >= 0 && strips.IndicatorListItem < strips.IndicatorListItems.size())
+        strips.IndicatorListItems.removeAt(strips.IndicatorListItem);
+    if (!strips.IndicatorListItems.contains(more)) strips.IndicatorListItems.append(more);
+    strips.IndicatorListItem = -1;
+}
+
+void NextTitleStyle(TChartPanel& page) {
+    int& style = page.Chart().Strips.TitleStyle;
+    style = style > 0 ? style - 1 : 1 - style;
+}
+
+struct TAction {
+    int Command;
+    void (*Run)(TChartPanel&);
+};
+constexpr TAction Actions[] = {
+    {AxisSideCommand, ChangeAxisSide},
+    {InvertCommand, InvertPane},
+    {CatalogueCommand, OpenCatalogue},
+    {DrawCommand, Draw},
+    {CompareCommand, Compare},
+    {EndCompareCommand, EndCompare},
+    {RefreshCommand, Refresh},
+    {AdjustCommand, [](TChartPanel& page) { AdjustIndicator(page, page.Chart().ActivePaneIndex); }},
+    {OwnCodeCommand, ChooseOwnCode},
+    {MainWindowCommand, TellMainWindow},
+    {DeleteListItemCommand, DeleteListItem},
+    {WheelForCodeCommand, [](TChartPanel& page) { page.Chart().WheelForChange = true; }},
+    {WheelForZoomCommand, [](TChartPanel& page) { page.Chart().WheelForChange = false; }},
+    {ReplayCommand,
+     [](TChartPanel& page) {
+         if (!page.Replay().Open()) foundation::GetDialogs().ShowMessage(K("str178"));
+     }},
+    {TitleStyleCommand, NextTitleStyle},
+    {CalendarCommand, [](TChartPanel& page) { page.ShowCalendar(); }},
+};
+
+}  // namespace
+
+void AdjustIndicator(TChartPanel& page, int index, const QString& line) {
+    const TSubGraphic* pane = page.Chart().Pane(index);
+    if (!pane || pane->SignalPane) return;
+    const QString name = pane->IndicatorName;
+    if (foundation::KLineIndicators().FindByName(name).isNull()) return;
+    editors::TFrmNewParseSet dialog(foundation::KLineIndicators(), name, &page);
+    if (!line.isEmpty()) dialog.SelectLine(line);
+    QObject::connect(&dialog, &editors::TFrmNewParseSet::Applied, &page,
+                     [&page] { page.Flow().ReloadIndicators(); });
+    dialog.exec();
+}
+
+void RunCommand(TChartPanel& page, int command, const QString& caption) {
+    if (const TSwitch* found = FindSwitch(command)) {
+        bool& field = found->Field(page);
+        field = !field;
+        if (found->After) found->After(page);
+    } else if (command >= SignalBoxByItselfCommand && command <= SignalBoxBottomCommand) {
+        page.Chart().Strips.SignalBoxPlace = command - SignalBoxByItselfCommand + 1;
+    } else if (command == CandleModeCommand) {
+        const qsizetype mode = foundation::KList("str159").indexOf(caption);
+        if (mode >= 0) pages::SharedChart().KMode = int(mode);
+    } else if (command == StyleCommand) {
+        page.SetStyle(caption);
+    } else if (const auto action = std::ranges::find(Actions, command, &TAction::Command);
+               action != std::end(Actions)) {
+        action->Run(page);
+    } else {
+        return;
+    }
+    page.Redraw();
+}
+
+std::optional<bool> IsCommandOn(TChartPanel& page, int command, const QString& caption) {
+    if (const TSwitch* found = FindSwitch(command)) return found->Field(page);
+    if (command >= SignalBoxByItselfCommand && command <= SignalBoxBottomCommand)
+        return page.Chart().Strips.SignalBoxPlace == command - SignalBoxByItselfCommand + 1;
+    switch (command) {
+        case WheelForCodeCommand:
+            return page.Chart().WheelForChange;
+        case WheelForZoomCommand:
+            return !page.Chart().WheelForChange;
+        case CandleModeCommand:
+            return foundation::KList("str159").value(pages::SharedChart().KMode) == caption;
+        case StyleCommand:
+            return page.GetStyleFile() == caption;
+        default:
+            return std::nullopt;
+    }
+}
+
+}  // namespace kline

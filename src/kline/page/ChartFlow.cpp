@@ -1,0 +1,370 @@
+#include "kline/page/ChartFlow.h"
+
+#include "foundation/TextTables.h"
+#include "pages/ChartPeriods.h"
+#include "pages/SharedState.h"
+
+namespace kline {
+
+using datacenter::TDataID;
+using datacenter::TKLineBar;
+using datacenter::TQuoteCode;
+
+namespace {
+
+constexpr int RedrawInterval = 1000;
+constexpr int SpareBars = 60;  // loaded beside those that are shown, for indicators to begin with
+constexpr int UsualGap = 2, SignalGap = 10;
+
+}  // namespace
+
+TChartFlow::TChartFlow(const datacenter::TMarketServices& services, TChart& chart, QObject* parent)
+    : QObject(parent), services_(services), chart_(chart), main_(services), compared_(services) {
+    chart_.Host = this;
+    chart_.RightGap = UsualGap;
+    redraw_.setSingleShot(true);
+    connect(&redraw_, &QTimer::timeout, this, &TChartFlow::RedrawLive);
+    connect(&main_, &TBarFeed::Loaded, this, [this] {
+        TakeMain();
+        ShowNewest();
+        Q_EMIT Loaded();
+    });
+    connect(&main_, &TBarFeed::Extended, this, &TChartFlow::TakeMain);
+    connect(&main_, &TBarFeed::Grown, this, &TChartFlow::RedrawLater);
+    connect(&main_, &TBarFeed::ReachedTime, this, [this] {
+        if (!wantedDay_) return;
+        const quint32 day = *std::exchange(wantedDay_, std::nullopt);
+        const int bar = indicators_.FindBarByTime(Id().Code, day);
+        if (bar >= 0) {
+            chart_.ScrollTo(bar);
+            chart_.CursorBar = 0;
+            Repaint();
+        }
+        Q_EMIT DayReached(bar >= 0);
+    });
+    connect(&compared_, &TBarFeed::Loaded, this, &TChartFlow::TakeCompared);
+    connect(&compared_, &TBarFeed::Extended, this, &TChartFlow::TakeCompared);
+    connect(&compared_, &TBarFeed::Grown, this, &TChartFlow::RedrawLater);
+}
+
+TChartFlow::~TChartFlow() {
+    chart_.Host = nullptr;
+}
+
+void TChartFlow::Repaint() {
+    chart_.Ask(ERepaint::Everything);
+    Q_EMIT Changed();
+}
+
+int TChartFlow::Decimals(const TQuoteCode& code) const {
+    return services_.Codes.GetPriceDecimals(code);
+}
+
+QList<TQuoteCode> TChartFlow::GetCodes() const {
+    QList<TQuoteCode> codes;
+    if (!Id().Code.IsEmpty()) codes.append(Id().Code);
+    if (Compares()) codes.append(ComparedCode());
+    for (const auto& [code, feed] : sources_)
+        codes.append(code);
+    return codes;
+}
+
+// Bars.
+
+void TChartFlow::Show(const TDataID& id, bool force) {
+    const bool isOther = id.Code != Id().Code;
+    isReplaying_ = false;
+    wantedDay_.reset();
+    if (isOther || force) {
+        indicators_.ClearCodes();
+        ClearSeries();
+        chart_.SetCrosshairOn(false);
+    }
+    chart_.PeriodKind = id.Kind;
+    chart_.PeriodMultiplier = id.Multiplier;
+    pages::SharedChart().PeriodSeconds = pages::PeriodSeconds(id.Kind, id.Multiplier);
+    main_.Load(id, DisplayCount + SpareBars, force);
+    if (Compares()) {
+        TDataID other = id;
+        other.Code = ComparedCode();
+        compared_.Load(other, DisplayCount + SpareBars, force);
+    }
+    for (const auto& [code, feed] : sources_) {
+        TDataID other = id;
+        other.Code = code;
+        feed->Load(other, DisplayCount + SpareBars, force);
+    }
+    Repaint();
+}
+
+void TChartFlow::ClearSeries() {
+    for (const auto& pane : chart_.Panes)
+        for (const auto& series : pane->Series)
+            series->Clear();
+}
+
+void TChartFlow::ShowNewest() {
+    chart_.FirstBar = chart_.NewestFirstBar();
+    const int bars = int(main_.Bars().size());
+    const int shown = bars > 0 && bars < DisplayCount && !main_.HasOlder() ? bars + 1 : DisplayCount;
+    chart_.BarCount = std::max(shown, chart_.MinBarCount) + chart_.RightGap - 1;
+    Repaint();
+}
+
+void TChartFlow::TakeMain() {
+    if (isReplaying_) return;
+    indicators_.SetKLineData(Id().Code, main_.Bars(), Decimals(Id().Code));
+    if (main_.Bars().empty()) ClearSeries();
+    // The other codes are wanted as far back as the main one.
+    if (!main_.Bars().empty()) {
+        const quint32 oldest = main_.Bars().front().Time;
+        if (Compares()) compared_.ReachBack(oldest);
+        for (const auto& [code, feed] : sources_)
+            feed->ReachBack(oldest);
+    }
+    if (Compares()) indicators_.AlignCompareCode(Id().Code, ComparedCode());
+    Recalculate();
+}
+
+void TChartFlow::TakeCompared() {
+    if (!Compares()) return;
+    indicators_.SetKLineData(ComparedCode(), compared_.Bars(), Decimals(ComparedCode()));
+    indicators_.AlignCompareCode(Id().Code, ComparedCode());
+    Recalculate();
+}
+
+void TChartFlow::TakeSource(const TBarFeed& feed) {
+    indicators_.SetKLineData(feed.Id().Code, feed.Bars(), Decimals(feed.Id().Code));
+    Recalculate();
+}
+
+void TChartFlow::RedrawLater() {
+    if (isReplaying_ || redraw_.isActive()) return;
+    const qint64 past = lastDraw_.isValid() ? lastDraw_.elapsed() : RedrawInterval;
+    redraw_.start(int(std::max<qint64>(RedrawInterval - past, 0)));
+}
+
+void TChartFlow::RedrawLive() {
+    if (isReplaying_ || pages::SharedChart().SimTradeMode) return;
+    lastDraw_.start();
+    const int before = indicators_.GetBarCount(Id().Code);
+    if (before == 0) return TakeMain();
+    indicators_.UpdateKLineData(Id().Code, main_.Bars());
+    if (Compares()) {
+        indicators_.UpdateKLineData(ComparedCode(), compared_.Bars());
+        indicators_.AlignCompareCode(Id().Code, ComparedCode());
+    }
+    for (const auto& [code, feed] : sources_)
+        indicators_.UpdateKLineData(code, feed->Bars());
+    for (const auto& pane : chart_.Panes)
+        CalculatePane(*pane, true);
+    // Who looks at older bars keeps them in view.
+    if (chart_.FirstBar > chart_.NewestFirstBar())
+        chart_.FirstBar += indicators_.GetBarCount(Id().Code) - before;
+    Repaint();
+}
+
+void TChartFlow::Replay(std::vector<TKLineBar> bars) {
+    isReplaying_ = true;
+    indicators_.SetKLineData(Id().Code, bars, Decimals(Id().Code));
+    if (Compares()) indicators_.AlignCompareCode(Id().Code, ComparedCode());
+    Recalculate();
+}
+
+void TChartFlow::EndReplay() {
+    if (!std::exchange(isReplaying_, false)) return;
+    TakeMain();
+    ShowNewest();
+}
+
+void TChartFlow::GoToDay(quint32 day) {
+    wantedDay_ = day;
+    main_.ReachBack(day);
+}
+
+TChartBars TChartFlow::GetBars(bool compared) const {
+    const TQuoteCode& code = compared ? ComparedCode() : Id().Code;
+    const bool hasTimes = Id().Kind < datacenter::EPeriodKind::Day;
+    return {indicators_.GetBars(code), Decimals(code), hasTimes ? TimeShift : 0};
+}
+
+void TChartFlow::SimulatedBarChanged() {
+    Recalculate();
+}
+
+// The market.
+
+void TChartFlow::TakeHistory(const datacenter::THisEventParam& answer) {
+    main_.TakeHistory(answer);
+    compared_.TakeHistory(answer);
+    for (const auto& [code, feed] : sources_)
+        feed->TakeHistory(answer);
+}
+
+void TChartFlow::TakeQuote(const datacenter::TDailyHQ& change) {
+    if (change.Code == Id().Code) main_.TakeQuote();
+    if (change.Code == ComparedCode()) compared_.TakeQuote();
+    if (const auto source = sources_.find(change.Code); source != sources_.end()) source->second->TakeQuote();
+}
+
+void TChartFlow::QuotesUpdated() {
+    main_.QuotesUpdated();
+    compared_.QuotesUpdated();
+    for (const auto& [code, feed] : sources_)
+        feed->QuotesUpdated();
+}
+
+// Panes and their indicators.
+
+void TChartFlow::SetPanes(const TPaneLayout& panes) {
+    chart_.SetCrosshairOn(false);
+    chart_.ActivePaneIndex = chart_.SelectedPaneIndex = chart_.CursorPane = -1;
+    chart_.Panes.clear();
+    for (const TPaneTemplate& wanted : panes) {
+        chart_.Panes.push_back(wanted.MakePane());
+        if (wanted.HasIndicator) LoadPane(*chart_.Panes.back(), wanted.Name);
+    }
+    if (Compares())
+        for (const auto& pane : chart_.Panes)
+            MakeOverlayPane(*pane);
+    MarkSignalPanes();
+    FollowSources();
+    Recalculate();
+}
+
+TPaneLayout TChartFlow::GetPanes() const {
+    TPaneLayout panes;
+    for (const auto& pane : chart_.Panes)
+        panes.push_back(TPaneTemplate::Of(*pane));
+    return panes;
+}
+
+void TChartFlow::LoadPane(TSubGraphic& pane, const QString& name) {
+    pane.ShowParams = indicators_.LoadIndicator(name, pane) || pane.ShowParams;
+}
+
+bool TChartFlow::SetPaneIndicator(int index, const QString& name) {
+    if (chart_.Panes.empty()) return false;
+    TSubGraphic& pane = *chart_.Panes[size_t(
+        index >= 0 && index < int(chart_.Panes.size()) ? index : int(chart_.Panes.size()) - 1)];
+    const bool isKnown = indicators_.LoadIndicator(name, pane);
+    if (!isKnown) {
+        const QDomElement first =
+            foundation::KLineIndicators().GetRoot().firstChildElement().firstChildElement();
+        if (first.isNull() || !indicators_.LoadIndicator(first.attribute(QStringLiteral("Name")), pane))
+            return false;
+    }
+    pane.ShowParams = true;
+    if (pane.OverlayPane) MakeOverlayPane(pane);
+    MarkSignalPanes();
+    FollowSources();
+    CalculatePane(pane, false);
+    Repaint();
+    return isKnown;
+}
+
+void TChartFlow::ReloadIndicators() {
+    for (const auto& pane : chart_.Panes) {
+        if (pane->ShowParams) LoadPane(*pane, pane->IndicatorName);
+        if (pane->OverlayPane) MakeOverlayPane(*pane);
+    }
+    MarkSignalPanes();
+    FollowSources();
+    Recalculate();
+}
+
+void TChartFlow::MarkSignalPanes() {
+    const QString signal = foundation::K("str10");
+    chart_.RightGap = UsualGap;
+    for (const auto& pane : chart_.Panes) {
+        pane->SignalPane = pane->ShowParams && !signal.isEmpty() && pane->IndicatorName == signal;
+        if (pane->SignalPane) chart_.RightGap = SignalGap;
+    }
+}
+
+void TChartFlow::FollowSources() {
+    QSet<TQuoteCode> wanted;
+    for (const auto& pane : chart_.Panes)
+        for (const QString& source : pane->Sources) {
+            const TQuoteCode code = datacenter::ParseCodeKey(source);
+            if (!code.IsEmpty()) wanted.insert(code);
+        }
+    std::erase_if(sources_, [&](const auto& source) { return !wanted.contains(source.first); });
+    for (const TQuoteCode& code : wanted) {
+        std::unique_ptr<TBarFeed>& feed = sources_[code];
+        if (feed) continue;
+        feed = std::make_unique<TBarFeed>(services_);
+        for (const auto change : {&TBarFeed::Loaded, &TBarFeed::Extended})
+            connect(feed.get(), change, this, [this, source = feed.get()] { TakeSource(*source); });
+        connect(feed.get(), &TBarFeed::Grown, this, &TChartFlow::RedrawLater);
+        if (Id().Code.IsEmpty()) continue;
+        TDataID id = Id();
+        id.Code = code;
+        feed->Load(id, DisplayCount + SpareBars);
+    }
+}
+
+void TChartFlow::CalculatePane(TSubGraphic& pane, bool live) {
+    if (!pane.ShowParams) return;
+    indicators_.CalcIndicator(Id().Code, pane, live);
+    if (pane.OverlayPane) indicators_.CalcIndicator(ComparedCode(), *pane.OverlayPane, live);
+}
+
+void TChartFlow::Recalculate() {
+    for (const auto& pane : chart_.Panes)
+        CalculatePane(*pane, false);
+    Repaint();
+}
+
+// Comparison.
+
+void TChartFlow::MakeOverlayPane(TSubGraphic& pane) {
+    auto overlay = std::make_unique<TSubGraphic>();
+    overlay->Assign(pane);
+    overlay->IsOverlay = true;
+    pane.SharedOverlayRange = overlay->SharedOverlayRange = sharedScale_;
+    if (pane.ShowParams) LoadPane(*overlay, pane.IndicatorName);
+    pane.OverlayPane = std::move(overlay);
+}
+
+void TChartFlow::StartCompare(const TQuoteCode& code) {
+    if (Id().Code.IsEmpty() || code.IsEmpty() || chart_.Panes.empty()) return;
+    if (!Compares()) axisSideBefore_ = chart_.AxisSide;
+    StopCompare();
+    chart_.AxisSide = 2;
+    TDataID id = Id();
+    id.Code = code;
+    for (const auto& pane : chart_.Panes)
+        MakeOverlayPane(*pane);
+    compared_.Load(id, int(main_.Bars().size()), true);
+    Q_EMIT ComparedChanged();
+    Repaint();
+}
+
+void TChartFlow::StopCompare() {
+    if (!Compares()) return;
+    chart_.SetCrosshairOn(false);
+    for (const auto& pane : chart_.Panes)
+        pane->OverlayPane.reset();
+    indicators_.RemoveCode(ComparedCode());
+    compared_.Clear();
+    chart_.OverlayOnTop = false;
+    chart_.AxisSide = axisSideBefore_;
+    Q_EMIT ComparedChanged();
+    Repaint();
+}
+
+const TQuoteCode& TChartFlow::CodeInView() const {
+    return Compares() && chart_.OverlayOnTop ? ComparedCode() : Id().Code;
+}
+
+void TChartFlow::SetSharedScale(bool on) {
+    sharedScale_ = on;
+    for (const auto& pane : chart_.Panes) {
+        pane->SharedOverlayRange = on;
+        if (pane->OverlayPane) pane->OverlayPane->SharedOverlayRange = on;
+    }
+    Repaint();
+}
+
+}  // namespace kline

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "kline/Chart.h"
+#include "kline/indicators/DataCA.h"
+#include "kline/page/BarFeed.h"
+#include "kline/page/PaneLayouts.h"
+
+#include <QElapsedTimer>
+
+#include <unordered_map>
+
+namespace kline {
+
+/// What a K-line chart shows, without its window: the bars of its code, of a code that it is compared with
+/// and of those that indicators read, and the indicators of its panes over them.
+///
+/// Its page passes on what it hears of the market.
+class TChartFlow : public QObject, public IChartHost {
+    Q_OBJECT
+public:
+    TChartFlow(const datacenter::TMarketServices& services, TChart& chart, QObject* parent = nullptr);
+    ~TChartFlow() override;
+
+    /// Another code or period. Held bars are used again unless `force` is set.
+    void Show(const datacenter::TDataID& id, bool force = false);
+    const datacenter::TDataID& Id() const { return main_.Id(); }
+    const TBarFeed& MainBars() const { return main_; }
+    TDataCA& Indicators() { return indicators_; }
+    /// Every code whose quotes the chart follows.
+    QList<datacenter::TQuoteCode> GetCodes() const;
+
+    /// Bars that a newly loaded chart shows.
+    int DisplayCount = 120;
+    /// Seconds from the clock of the bars to the one that the user wants to see.
+    int TimeShift = 0;
+
+    // Panes.
+    void SetPanes(const TPaneLayout& panes);
+    TPaneLayout GetPanes() const;
+    /// False when the catalogue has no such indicator; the pane then shows the catalogue's first one.
+    bool SetPaneIndicator(int pane, const QString& name);
+    /// After a change of the catalogue.
+    void ReloadIndicators();
+    void Recalculate();
+
+    // A second code over the main one.
+    void StartCompare(const datacenter::TQuoteCode& code);
+    void StopCompare();
+    bool Compares() const { return !compared_.Id().Code.IsEmpty(); }
+    const datacenter::TQuoteCode& ComparedCode() const { return compared_.Id().Code; }
+    /// Of the two, the one that lies on top.
+    const datacenter::TQuoteCode& CodeInView() const;
+    void SetSharedScale(bool on);
+
+    /// Scrolls to the day, and loads so far back. `DayReached` follows.
+    void GoToDay(quint32 day);
+
+    /// Shows these bars and leaves the market alone until `EndReplay`.
+    void Replay(std::vector<datacenter::TKLineBar> bars);
+    void EndReplay();
+    bool IsReplaying() const { return isReplaying_; }
+
+    void TakeHistory(const datacenter::THisEventParam& answer);
+    void TakeQuote(const datacenter::TDailyHQ& change);
+    void QuotesUpdated();
+
+    TChartBars GetBars(bool compared) const override;
+    int RequestMoreBars(int count) override { return main_.RequestOlder(count); }
+    void SimulatedBarChanged() override;
+
+Q_SIGNALS:
+    /// The first answer for a code and period has been shown; without bars there are none.
+    void Loaded();
+    /// The picture is out of date.
+    void Changed();
+    void DayReached(bool found);
+    /// Another code is compared, or none.
+    void ComparedChanged();
+
+private:
+    int Decimals(const datacenter::TQuoteCode& code) const;
+    void TakeMain();
+    void TakeCompared();
+    void TakeSource(const TBarFeed& feed);
+    /// At most once a second.
+    void RedrawLater();
+    void RedrawLive();
+    void ClearSeries();
+    void ShowNewest();
+    void LoadPane(TSubGraphic& pane, const QString& name);
+    void CalculatePane(TSubGraphic& pane, bool live);
+    void MakeOverlayPane(TSubGraphic& pane);
+    void MarkSignalPanes();
+    void FollowSources();
+    void Repaint();
+
+    datacenter::TMarketServices services_;
+    TChart& chart_;
+    TDataCA indicators_;
+    TBarFeed main_, compared_;
+    std::unordered_map<datacenter::TQuoteCode, std::unique_ptr<TBarFeed>> sources_;
+    bool isReplaying_ = false;
+    bool sharedScale_ = false;
+    int axisSideBefore_ = 0;  // while two codes are compared
+    std::optional<quint32> wantedDay_;
+    QTimer redraw_;
+    QElapsedTimer lastDraw_;
+};
+
+}  // namespace kline

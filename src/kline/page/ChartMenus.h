@@ -1,0 +1,25 @@
+#pragma once
+
+#include "kline/ChartEvents.h"
+
+class QMenu;
+
+/// The menus of a chart page. Each is filled when it opens, so it shows what holds at that moment.
+namespace kline {
+
+class TChartPanel;
+
+void FillMenu(QMenu& menu, TChartPanel& page, EChartMenu which);
+/// All periods; the present one is checked.
+void FillPeriodMenu(QMenu& menu, TChartPanel& page);
+/// The catalogue by groups; a choice goes to the active pane, without one into the indicator list.
+void FillIndicatorMenu(QMenu& menu, TChartPanel& page);
+void FillLayoutMenu(QMenu& menu, TChartPanel& page);
+
+/// Opens a menu under the mouse; it deletes itself.
+void PopupMenu(TChartPanel& page, void (*fill)(QMenu&, TChartPanel&));
+
+/// What an entry of the catalogue is called in menus: "MA(均线)", without a short name "MA".
+QString IndicatorCaption(const QString& name, const QString& key);
+
+}  // namespace kline

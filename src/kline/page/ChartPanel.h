@@ -1,0 +1,113 @@
+#pragma once
+
+#include "kline/BaseGraphic.h"
+#include "kline/indicators/JysSummary.h"
+#include "kline/page/ChartFlow.h"
+#include "kline/page/CursorBoard.h"
+#include "kline/page/PageState.h"
+#include "kline/page/ReplayControl.h"
+#include "kline/page/ToolStrip.h"
+#include "pages/ChartPage.h"
+#include "pages/PageInterfaces.h"
+
+namespace kline {
+
+/// The K-line page of a desktop. It joins the chart control with the data behind it (`Flow`), its settings
+/// (`State`), and what the user does with it (`ChartCommands.h`).
+class TChartPanel : public QWidget,
+                    public pages::TPageComponent,
+                    public pages::INotification,
+                    public pages::IChartPage,
+                    public pages::ICodeReset {
+    Q_OBJECT
+public:
+    explicit TChartPanel(datacenter::TMarketServices& services, QWidget* parent = nullptr, bool mini = false);
+    ~TChartPanel() override;
+
+    datacenter::TMarketServices& Services() { return services_; }
+    TXBaseGaphic& Canvas() { return canvas_; }
+    TChart& Chart() { return canvas_.Chart; }
+    TChartFlow& Flow() { return flow_; }
+    TPageState& State() { return state_; }
+    bool IsMini() const { return canvas_.Chart.Mini; }
+
+    void SetPeriod(datacenter::EPeriodKind kind, int multiplier);
+    /// Code and period as they are now; `force` asks the servers again.
+    void Load(bool force = false);
+    /// False without a layout of that name.
+    bool ApplyLayout(const QString& name);
+    /// From a menu: for the active pane, without one for the indicator list.
+    void ChooseIndicator(const QString& name, const QString& caption);
+    TReplayControl& Replay() { return replay_; }
+    /// After asking, as it may take a while.
+    void GoToDay(const QDate& day);
+    void ShowCalendar();
+    void ShowOptions();
+    /// A text that goes by itself.
+    void ShowHint(const QPoint& at, const QString& text);
+
+    // After a change of what they depend on.
+    void UpdateTimes();
+    void UpdateStyle();
+    void UpdateCountdown();
+    void UpdatePeriodStrip();
+    /// Keeps the number of visible bars for the code and period.
+    void StoreView();
+    void Redraw();
+
+    QList<datacenter::TQuoteCode> GetCodes() override;
+    void SetCode(const datacenter::TQuoteCode& code) override;
+    datacenter::TQuoteCode GetCode() override { return code_; }
+    void OnRealHQ(const datacenter::TDailyHQ& change) override;
+    void OnQuotesUpdated() override;
+    void OnHisData(const datacenter::THisEventParam& answer) override;
+    void LoadSettings(QDomElement node) override;
+    void Reload() override;
+    void SaveSettings(QDomElement node) override;
+    void SetStyle(const QString& style) override;
+    QString GetStyleFile() override { return style_; }
+    void SetActive(bool active) override;
+    void SetUseSelfCode(bool on) override;
+
+    qintptr Notify(QObject* sender, int code, quintptr data, quintptr param) override;
+    QString GetCaption() override;
+    void CodeReset(const datacenter::TQuoteCode& code) override;
+
+    int SetPeriodCode(int code) override;
+    int GetPeriodCode() override;
+    void ApplyLayoutNumber(int number) override;
+    void NextStripIndicator() override;
+    void ShowSignalIndicator() override;
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void ConnectChart();
+    void ConnectMainWindow();
+    void ChartZoomed();
+    void ToggleSeries(TSubGraphic& pane, controls::TSeries& series);
+    void ShowNextIndicator(const TSubGraphic& pane);
+    bool TakeEscape();
+    void TakeLayoutNotice(const QString* name, const QString* indicators);
+    void TakePaneNotice(const QString* pane, const QString* indicator);
+    void ShowMainAs(controls::ESeriesKind kind);
+    void ReadSettings(const QDomElement& page, int layoutNumber);
+    QString CodeCaption(const datacenter::TQuoteCode& code) const;
+    void ShowTitle();
+    int StoredView() const;
+
+    datacenter::TMarketServices& services_;
+    TXBaseGaphic canvas_{this};
+    TChartFlow flow_;
+    TReplayControl replay_;
+    TJYSALLKline summary_;
+    TCursorBoard board_;
+    TPageState state_;
+    std::unique_ptr<TToolStrip> tools_;
+    QTimer countdown_;
+    datacenter::TQuoteCode code_;
+    QString style_;
+};
+
+}  // namespace kline

@@ -1,0 +1,66 @@
+#include "kline/page/CursorBoard.h"
+
+#include <cmath>
+
+#include "foundation/Texts.h"
+
+namespace kline {
+
+using datacenter::EPeriodKind;
+using datacenter::TKLineBar;
+
+TBarBasis FindBarBasis(const datacenter::TDataID& id, const TKLineBar& bar, const TKLineBar& previous,
+                       int decimals, const QString& field) {
+    const double unit = foundation::PowerOf10(decimals);
+    double basis = previous.Close;
+    if (id.Kind == EPeriodKind::Day) {
+        const bool hasSettlement = id.Code.Market <= 3 && bar.Settlement > 0 &&
+                                   bar.Close > std::abs(double(bar.Settlement) - bar.Close);
+        if (hasSettlement) basis = bar.Settlement;
+        const QString wanted = field.toUpper();
+        if (wanted == QStringLiteral("AVPRICE")) basis = bar.Average;
+        if (wanted == QStringLiteral("CLOSEPRICE")) basis = previous.Close;
+        if (wanted == QStringLiteral("UNUSED")) basis = bar.Settlement;
+    }
+    // Some servers send this one field with more decimals.
+    if (previous.Close * 5.0 < basis) basis /= unit;
+    return {previous.Close / unit, basis / unit};
+}
+
+void TCursorBoard::SetCode(const datacenter::TQuoteCode& code) {
+    board_.LoadBoardRows(code, QStringLiteral("kline"));
+}
+
+void TCursorBoard::Show(bool shown) {
+    if (!shown || chart_.Tool) return board_.hide();
+    if (!std::exchange(isPlaced_, true)) {
+        board_.SetBoardLayout(chart_.IsCompact());
+        // Within the plot, so that the value axis stays readable.
+        const QRectF plot =
+            chart_.Panes.empty() ? QRectF(board_.parentWidget()->rect()) : chart_.Panes.front()->PlotRect;
+        const double left = chart_.AxisSide == 1 ? plot.right() - board_.width() - 1 : plot.left() + 1;
+        board_.move(int(left), int(plot.top()) + 1);
+    }
+    board_.show();
+    board_.raise();
+}
+
+void TCursorBoard::Update(int bar) {
+    const datacenter::TQuoteCode& code = flow_.CodeInView();
+    const std::span<const TKLineBar> bars = flow_.Indicators().GetBars(code);
+    if (bars.empty() || !chart_.CrosshairOn) return;
+    const auto at = [&bars](int fromNewest) {
+        return bars[size_t(std::clamp(int(bars.size()) - 1 - fromNewest, 0, int(bars.size()) - 1))];
+    };
+    TKLineBar current = at(bar);
+    const datacenter::TDataID id{code, flow_.Id().Kind, flow_.Id().Multiplier};
+    const TBarBasis basis =
+        FindBarBasis(id, current, at(bar + 1), services_.Codes.GetPriceDecimals(code), board_.BasisField());
+    if (id.Kind < EPeriodKind::Day) current.Time += quint32(flow_.TimeShift);
+    if (chart_.Look.ShowBarEndTime && id.Kind == EPeriodKind::FiveMinuteBars)
+        current.Time += quint32(id.Multiplier) * 300;
+    board_.ShowBarValues(code, id.Kind, current, basis.PreviousClose, basis.Basis);
+    Show(true);
+}
+
+}  // namespace kline

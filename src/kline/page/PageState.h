@@ -1,0 +1,37 @@
+#pragma once
+
+#include "datacenter/QuoteCode.h"
+#include "kline/page/PaneLayouts.h"
+
+namespace kline {
+
+/// Settings of one chart page that its chart doesn't know.
+struct TPageState {
+    datacenter::EPeriodKind Kind = datacenter::EPeriodKind::Day;
+    int Multiplier = 1;
+    int DisplayCount = 120;  // bars that a newly loaded chart shows
+
+    QString LayoutName;
+    TPaneLayouts Layouts;        // offered in the layout menu
+    TPaneLayouts PeriodLayouts;  // by pages::PeriodLayoutName
+    TPaneLayouts PageLayouts;    // kept as they are
+
+    bool ShowLocalTime = false;     // times by this computer's clock instead of the market's
+    bool SameOverlayScale = false;  // one scale for two compared codes
+    bool Countdown = false;         // to the end of the newest bar
+    bool HasMax = true;
+    bool OtherStyle = false;  // the colours of the alternative style
+};
+
+/// Settings that all chart pages of the process have in common.
+struct TChartSwitches {
+    bool FirstShow = true;       // the hint at the first chart is still to come
+    bool FirstDraw = true;       // the same with the drawing tools
+    bool PeriodLayouts = false;  // each period keeps its own panes
+    bool KeepView = true;        // the number of visible bars is remembered by code and period
+    bool AskForWheel = true;     // what the mouse wheel should do
+    bool ViewsChanged = false;   // since they were saved
+};
+TChartSwitches& ChartSwitches();
+
+}  // namespace kline

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "datacenter/BarFolding.h"
+
+namespace kline {
+
+/// One trading day played again from its ticks, over the bars of the days before.
+class TReplay {
+public:
+    explicit TReplay(const datacenter::TCodeHandler& codes) : codes_(codes) {}
+
+    /// `base`: the chart's bars as the servers deliver them; those of the replayed day are left out. False:
+    /// there is no trade to show.
+    bool Start(const datacenter::TDataID& period, std::vector<datacenter::TTickRecord> ticks,
+               std::span<const datacenter::TKLineBar> base);
+    /// Lets the clock run on; breaks between the sessions are passed over.
+    void Advance(int seconds);
+
+    const std::vector<datacenter::TKLineBar>& Bars() const { return folded_.Bars(); }
+    int Position() const { return int(next_); }
+    int Count() const { return int(seconds_.size()); }
+    bool IsAtEnd() const { return next_ >= seconds_.size(); }
+
+private:
+    void SkipBreak();
+    void TakeTrades();
+
+    const datacenter::TCodeHandler& codes_;
+    datacenter::TDataID period_;
+    std::vector<datacenter::TKLineBar> seconds_;  // of the day
+    std::vector<datacenter::TKLineBar> base_;
+    datacenter::TFoldedBars folded_;
+    size_t next_ = 0;
+    quint32 clock_ = 0;
+};
+
+}  // namespace kline

@@ -1,0 +1,93 @@
+#include "kline/page/ReplayControl.h"
+
+#include "foundation/TextTables.h"
+
+namespace kline {
+
+using datacenter::EPeriodKind;
+using foundation::K;
+
+namespace {
+
+constexpr int StepInterval = 300;
+
+}  // namespace
+
+TReplayControl::TReplayControl(const datacenter::TMarketServices& services, TChartFlow& flow, QWidget* page)
+    : services_(services), flow_(flow), replay_(services.Codes), panel_(new TFormRelay(page)) {
+    timer_.setInterval(StepInterval);
+    connect(&timer_, &QTimer::timeout, this, &TReplayControl::Step);
+    connect(panel_, &TFormRelay::DataWanted, this,
+            [this] { AskForDay(services_.Center.GetLastTradeDay(flow_.Id().Code)); });
+    connect(panel_, &TFormRelay::Played, this, &TReplayControl::Play);
+    connect(panel_, &TFormRelay::Paused, this, &TReplayControl::Pause);
+    connect(panel_, &TFormRelay::Left, this, &TReplayControl::Close);
+}
+
+TReplayControl::~TReplayControl() {
+    panel_->disconnect(this);
+}
+
+bool TReplayControl::Open() {
+    const EPeriodKind kind = flow_.Id().Kind;
+    if (kind != EPeriodKind::MinuteBars && kind != EPeriodKind::FiveMinuteBars && kind != EPeriodKind::Day)
+        return false;
+    panel_->AllowHighestSpeed(kind != EPeriodKind::MinuteBars);
+    const QWidget* page = panel_->parentWidget();
+    panel_->move(page->mapToGlobal(QPoint((page->width() - panel_->width()) / 2, 60)));
+    panel_->show();
+    panel_->raise();
+    return true;
+}
+
+void TReplayControl::Close() {
+    timer_.stop();
+    ticks_.clear();
+    asked_ = {};
+    panel_->hide();
+    flow_.EndReplay();
+}
+
+void TReplayControl::AskForDay(quint32 day) {
+    asked_ = {flow_.Id().Code, EPeriodKind::Ticks, 1};
+    request_ = {0, qint32(day), -1};
+    if (services_.Center.RequestHisData(this, asked_, request_) == datacenter::ERequestResult::Refused)
+        panel_->SetStatus(K("str187"));
+}
+
+void TReplayControl::TakeHistory(const datacenter::THisEventParam& answer) {
+    if (asked_.Code.IsEmpty() || answer.Id != asked_ || answer.Request != request_) return;
+    ticks_ = services_.Center.GetHisData(asked_, request_).Ticks;
+    asked_ = {};
+    panel_->SetReady(!ticks_.empty());
+    panel_->SetStatus(K(ticks_.empty() ? "str187" : "str173"));
+}
+
+void TReplayControl::Play() {
+    if (!replay_.Start(flow_.Id(), ticks_, flow_.MainBars().BaseBars())) return;
+    panel_->SetPaused(false);
+    panel_->SetProgress(0, replay_.Count());
+    flow_.Replay(replay_.Bars());
+    timer_.start();
+}
+
+void TReplayControl::Pause() {
+    if (!flow_.IsReplaying() || replay_.IsAtEnd()) return;
+    const bool pauses = timer_.isActive();
+    pauses ? timer_.stop() : timer_.start();
+    panel_->SetPaused(pauses);
+    if (pauses) panel_->SetStatus(K("str167"));
+}
+
+void TReplayControl::Step() {
+    static const QStringList dots{QStringLiteral("."), QStringLiteral("..."), QStringLiteral(".....")};
+    dots_ = (dots_ + 1) % int(dots.size());
+    const int before = replay_.Position();
+    replay_.Advance(panel_->Speed());
+    if (replay_.Position() != before) flow_.Replay(replay_.Bars());
+    panel_->SetProgress(replay_.Position(), replay_.Count());
+    panel_->SetStatus(replay_.IsAtEnd() ? K("str175") : K("str174") + dots[dots_]);
+    if (replay_.IsAtEnd()) timer_.stop();
+}
+
+}  // namespace kline

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "kline/page/ChartFlow.h"
+#include "kline/page/Replay.h"
+#include "kline/page/ReplayPanel.h"
+
+namespace kline {
+
+/// Plays the latest trading day in a chart: fetches its ticks and lets the user steer.
+class TReplayControl : public QObject {
+    Q_OBJECT
+public:
+    TReplayControl(const datacenter::TMarketServices& services, TChartFlow& flow, QWidget* page);
+    ~TReplayControl() override;
+
+    /// False for periods that can't be replayed.
+    bool Open();
+    /// Leaves the replay; the chart follows the market again.
+    void Close();
+    void TakeHistory(const datacenter::THisEventParam& answer);
+
+private:
+    void AskForDay(quint32 day);
+    void Play();
+    void Pause();
+    void Step();
+
+    datacenter::TMarketServices services_;
+    TChartFlow& flow_;
+    TReplay replay_;
+    TFormRelay* panel_;
+    QTimer timer_;
+    datacenter::TDataID asked_;
+    datacenter::THisRequest request_;
+    std::vector<datacenter::TTickRecord> ticks_;
+    int dots_ = 0;
+};
+
+}  // namespace kline

@@ -1,0 +1,106 @@
+#include "controls/chart/PageMarks.h"
+#include "controls/skin/Pictures.h"
+#include "controls/TextFont.h"
+#include "foundation/TextTables.h"
+#include "kline/SeriesPainters.h"
+#include "kline/SharedChart.h"
+#include "kline/strips/Strips.h"
+#include "kline/tools/DrawingMode.h"
+
+namespace kline {
+
+using controls::TPicture;
+using controls::TXGraphic;
+using foundation::K;
+
+namespace {
+
+constexpr double PictureSide = 16;
+
+void PaintButton(TXGraphic& graphic, TChart& chart, TPicture picture, const QPointF& at, const QString& hint,
+                 std::function<void()> click) {
+    const QRectF area(at, QSizeF(PictureSide, PictureSide));
+    PaintGround(graphic, chart, area);
+    controls::DrawPicture(graphic.Painter(), picture, area);
+    chart.HotAreas.push_back({area, std::move(click), {}, hint});
+}
+
+/// A small handle in the middle of the right edge that opens and closes the panel beside the chart.
+void PaintCollapseHandle(TXGraphic& graphic, TChart& chart) {
+    const QRectF handle(chart.Size.width() - 10, std::floor(chart.Size.height() / 2) - 20, 10, 40);
+    graphic.FillRect(handle, chart.Look.BackColor);
+    graphic.SetPenColor(chart.Look.GridColor);
+    graphic.DrawFrame(handle);
+    const double tip = chart.Collapsed ? 3 : 7, base = chart.Collapsed ? 7 : 3;
+    const QPointF points[] = {handle.topLeft() + QPointF(tip, 20), handle.topLeft() + QPointF(base, 16),
+                              handle.topLeft() + QPointF(base, 24)};
+    graphic.SetGdiPlus(true);
+    graphic.SetSmoothing(true);
+    graphic.SetBrushColor(chart.Look.ValueColor);
+    graphic.FillPolygon(points);
+    graphic.SetGdiPlus(false);
+    chart.HotAreas.push_back({handle, [&chart] {
+                                  chart.Collapsed = !chart.Collapsed;
+                                  chart.Ask(ERepaint::Everything);
+                                  Raise(chart.Events.OnToggle);
+                              }});
+}
+
+void PaintCaptionBox(TXGraphic& graphic, TChart& chart) {
+    const QString text = K("str150");
+    const auto font = controls::TTextFont::Get(QFont(K("str42"), 9, QFont::Bold));
+    const double width = font->Width(text) + 4;
+    const QRectF box(chart.Size.width() - 22 - width, 1, width, font->Height());
+    if (box.bottom() <= chart.HeaderHeight + 1) {
+        const auto paint = [=](TXGraphic& to, const QColor& color) {
+            to.TextOutAt(*font, text, box.topLeft() + QPointF(2, 0), color);
+        };
+        graphic.SetPenColor(chart.Look.GridColor);
+        graphic.DrawFrame(box);
+        paint(graphic, QColor(165, 167, 170));
+        chart.HotAreas.push_back(
+            {box,
+             [&chart, box] { Raise(chart.Events.OnMenu, EChartMenu::Caption, box.bottomLeft()); },
+             {},
+             K("str12"),
+             [paint](TXGraphic& to) { paint(to, QColor(228, 229, 230)); }});
+    }
+    const QRectF settings(chart.Size.width() - 19, 1, PictureSide, PictureSide);
+    controls::DrawPicture(graphic.Painter(), TPicture::pz, settings);
+    chart.HotAreas.push_back(
+        {settings,
+         [&chart] { Raise(chart.Events.OnOptionsClick); },
+         {},
+         K("str11"),
+         [settings](TXGraphic& to) { controls::DrawPicture(to.Painter(), TPicture::pz2, settings); }});
+}
+
+}  // namespace
+
+void PaintTopStrip(TXGraphic& graphic, TChart& chart) {
+    if (chart.HeaderHeight >= 12) {
+        controls::PaintOwnCodeMark(graphic, chart, chart.Strips.SelfCodeMark, [&chart] {
+            chart.Strips.SelfCodeMark = !chart.Strips.SelfCodeMark;
+            chart.Ask(ERepaint::Everything);
+            Raise(chart.Events.OnSelfCode, chart.Strips.SelfCodeMark);
+        });
+    }
+    if (!chart.Collapsed) controls::PaintActiveMark(graphic, chart);
+    if (!chart.IsCompact() && chart.Size.width() > 100) PaintCaptionBox(graphic, chart);
+    const bool simulates = SharedChart().SimTradeMode;
+    if (chart.Look.NewStyle && !simulates && chart.Strips.ShowCollapseHandle)
+        PaintCollapseHandle(graphic, chart);
+    if (chart.AxisSide != 1 || chart.Panes.empty()) return;
+    const double right = chart.Size.width(), title = chart.Panes.front()->TitleRect.top();
+    if (chart.Strips.ShowDrawPictures) {
+        PaintButton(graphic, chart, TPicture::comment, {right - 40, title}, QStringLiteral("Ctrl+d"),
+                    [&chart] { chart.Drawing->ArmCalloutOnce(); });
+        PaintButton(graphic, chart, TPicture::eraser, {right - 19, title}, {},
+                    [&chart] { chart.Drawing->ArmEraser(); });
+    }
+    if (simulates && chart.Events.OnTradeClick)
+        PaintButton(graphic, chart, TPicture::buy, {right - 19, 41}, {},
+                    [&chart] { Raise(chart.Events.OnTradeClick); });
+}
+
+}  // namespace kline

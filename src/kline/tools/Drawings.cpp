@@ -1,0 +1,73 @@
+#include "kline/tools/Drawings.h"
+
+#include "foundation/Dialogs.h"
+#include "platform/Paths.h"
+
+#include <QFile>
+
+namespace kline {
+
+namespace {
+
+int NextId() {
+    static int last = 0;
+    return ++last;
+}
+
+}  // namespace
+
+void TDrawings::SetFile(const QString& path) {
+    path_ = path;
+    items_.clear();
+    isDamaged_ = false;
+    if (path.isEmpty() || !QFile::exists(path)) return;
+    bool ok = false;
+    const QByteArray bytes = platform::ReadWholeFile(path, &ok);
+    isDamaged_ = !ok || !ReadDrawItems(bytes, items_);
+    for (TDrawItem& item : items_)
+        item.Id = NextId();
+}
+
+const TDrawItem* TDrawings::Find(int id) const {
+    const auto found =
+        std::find_if(items_.begin(), items_.end(), [id](const auto& item) { return item.Id == id; });
+    return found == items_.end() ? nullptr : &*found;
+}
+
+int TDrawings::Add(TDrawItem item) {
+    item.Id = NextId();
+    items_.push_back(item);
+    Save();
+    return item.Id;
+}
+
+void TDrawings::Replace(const TDrawItem& item) {
+    for (TDrawItem& old : items_) {
+        if (old.Id == item.Id) old = item;
+    }
+    Save();
+}
+
+void TDrawings::Remove(int id) {
+    if (std::erase_if(items_, [id](const TDrawItem& item) { return item.Id == id; }) > 0) Save();
+}
+
+void TDrawings::RemoveAll(int paneCount) {
+    std::erase_if(items_,
+                  [paneCount](const TDrawItem& item) { return item.Pane >= 0 && item.Pane < paneCount; });
+    Save();
+}
+
+void TDrawings::Save() {
+    if (path_.isEmpty()) return;
+    if (std::exchange(isDamaged_, false)) QFile::rename(path_, path_ + QStringLiteral(".bad"));
+    if (items_.empty()) {
+        if (QFile::exists(path_) && !QFile::remove(path_))
+            foundation::ReportUnsaved(QStringLiteral("%1 无法删除").arg(path_));
+        return;
+    }
+    QString error;
+    if (!platform::WriteFileSafely(path_, WriteDrawItems(items_), &error)) foundation::ReportUnsaved(error);
+}
+
+}  // namespace kline

@@ -1,0 +1,84 @@
+#include "controls/chart/SurfaceInput.h"
+
+#include <gtest/gtest.h>
+
+using namespace controls;
+
+namespace {
+
+class TInput : public TSurfaceInput {
+public:
+    using TSurfaceInput::TSurfaceInput;
+    QStringList Seen;
+
+protected:
+    void Click(const TPointer&) override { Seen.append("click"); }
+    void DoubleClick(const TPointer&) override { Seen.append("double click"); }
+    void RightClick(const TPointer&) override { Seen.append("right click"); }
+    void WheelStep(bool up) override { Seen.append(up ? "up" : "down"); }
+};
+
+class SurfaceInputTest : public testing::Test {
+protected:
+    SurfaceInputTest() { Surface.Size = {200, 100}; }
+    void Press(const QPointF& from, const QPointF& to, Qt::MouseButton button = Qt::LeftButton,
+               bool second = false) {
+        Input.MouseDown({from, button, {}, second});
+        if (from != to) Input.MouseMove({to});
+        Input.MouseUp({to, button, {}, second});
+    }
+
+    TChartSurface Surface;
+    TInput Input{Surface};
+};
+
+}  // namespace
+
+TEST_F(SurfaceInputTest, ClicksEndWhereTheyBegan) {
+    Press({10, 10}, {10, 10});
+    Press({10, 10}, {10, 10}, Qt::LeftButton, true);
+    Press({10, 10}, {10, 10}, Qt::RightButton);
+    Press({10, 10}, {30, 10});
+    Press({10, 10}, {10, 10}, Qt::MiddleButton);
+    Press({300, 10}, {300, 10});  // beside the window
+    EXPECT_EQ(Input.Seen, (QStringList{"click", "double click", "right click"}));
+}
+
+TEST_F(SurfaceInputTest, SplittersAreDroppedOrGivenBack) {
+    std::vector<double> drops;
+    Surface.Splitters = {{QRectF(0, 47, 200, 6), [&](double y) { drops.push_back(y); }}};
+    Input.MouseMove({{100, 50}});
+    EXPECT_EQ(Input.Cursor().shape(), Qt::SplitVCursor);
+    Press({100, 50}, {100, 70});
+    Input.MouseDown({{100, 50}, Qt::LeftButton});
+    Input.MouseMove({{100, 80}});
+    EXPECT_FALSE(Input.Drag()->Area().isEmpty());
+    EXPECT_TRUE(Input.CancelDrag());
+    Input.MouseUp({{100, 80}, Qt::LeftButton});
+    EXPECT_EQ(drops, std::vector{70.0});
+    EXPECT_TRUE(Input.Seen.isEmpty());
+}
+
+TEST_F(SurfaceInputTest, PlacesThatLookDifferentUnderTheMouseRepaintTheScreenAlone) {
+    THotArea area{{10, 10, 20, 20}, {}};
+    area.Hover = [](TXGraphic&) {};
+    Surface.HotAreas = {area};
+    const auto repaint = [this](const QPointF& to) {
+        Surface.Repaint = ERepaint::Nothing;
+        Input.MouseMove({to});
+        return Surface.Repaint;
+    };
+    EXPECT_EQ(repaint({5, 5}), ERepaint::Nothing);
+    EXPECT_EQ(repaint({15, 15}), ERepaint::Screen);
+    EXPECT_EQ(repaint({16, 15}), ERepaint::Nothing);
+    EXPECT_EQ(Input.HoveredArea(), &Surface.HotAreas[0]);
+    EXPECT_EQ(repaint({50, 15}), ERepaint::Screen);
+}
+
+TEST_F(SurfaceInputTest, SmallTurnsOfTheWheelAddUpToAStep) {
+    EXPECT_FALSE(Input.Wheel(120));
+    Surface.Active = true;
+    for (const int turn : {50, 50, 50, -120})
+        EXPECT_TRUE(Input.Wheel(turn));
+    EXPECT_EQ(Input.Seen, (QStringList{"up", "down"}));
+}

@@ -1,0 +1,311 @@
+#include "intraday/PageFixture.h"
+
+#include "foundation/Dialogs.h"
+#include "platform/Gbk.h"
+#include "platform/IniFile.h"
+#include "platform/XmlFile.h"
+
+#include <QMenu>
+#include <QTest>
+
+using datacenter::TMinuteRecord;
+
+namespace intraday {
+
+std::ostream& operator<<(std::ostream& out, const TDailyCARecord& minute) {
+    return out << foundation::Sec1900ToText(minute.Time, true).toStdString() << " last " << minute.Last
+               << " volume " << minute.Volume << " of " << minute.DayVolume << " tendency "
+               << minute.Tendency;
+}
+
+namespace {
+
+class DailyPanelTest : public TChartPageTest {};
+
+TEST_F(DailyPanelTest, GrowsWithTheTradesIntoWhatTheServerHas) {
+    Connect(Tuesday + 10 * 3600 + 5);
+    TDailyPanel& page = Open("1|cu03");
+    ASSERT_TRUE(Fills(page, 61));
+    for (int i = 0; i < 13; ++i) {
+        const quint32 before = Minutes(page).GetRecord(999).DayVolume;
+        live_->Exchange.advance(10);
+        ASSERT_TRUE(WaitFor([&] { return Minutes(page).GetRecord(999).DayVolume > before; }));
+    }
+    EXPECT_EQ(Minutes(page).GetRecordCount(), 63);
+    EXPECT_EQ(Records(page), Fresh("1|cu03", 63));
+    const auto* quote = live_->Market.Services().Prices.GetQuoteRecord(page.GetCode());
+    EXPECT_EQ(Minutes(page).GetRecord(999).Last, quote->Last);
+    EXPECT_EQ(Minutes(page).GetRecord(999).DayVolume, quote->Volume);
+    EXPECT_EQ(page.Graphic().Chart.PricePane()->RefPrice, quote->PrevSettlement);
+}
+
+TEST_F(DailyPanelTest, KnowsEveryMarketsDay) {
+    const struct {
+        const char* Code;
+        foundation::TSec1900 Now;
+        int Minutes, Slots;
+    } cases[] = {
+        {"1|cu03", Tuesday + 20 * 3600, 242, 242},         // no night session
+        {"2|ap05", Tuesday + 21 * 3600, 229, 349},         // four sessions
+        {"3|cj05", Tuesday + 3600, 61, 574},               // through the night
+        {"3|cj05", Monday + 9 * 3600, 152, 574},           // with the weekend's night session
+        {"3|cj05", Monday + 4 * 3600, 151, 574},           // which stands there before the morning
+        {"3|cj05", Monday - 86400 + 12 * 3600, 574, 574},  // a Sunday shows the Saturday
+        {"1|cu03", Monday - 86400 + 12 * 3600, 242, 242},  // or the Friday
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.Code + std::to_string(one.Now));
+        Connect(one.Now);
+        TDailyPanel& page = Open(one.Code);
+        EXPECT_TRUE(Fills(page, one.Minutes)) << Minutes(page).GetRecordCount();
+        EXPECT_EQ(page.Graphic().Chart.Window().Last + 1, one.Slots);
+        quint32 volume = 0;
+        for (const TDailyCARecord& minute : Records(page))
+            volume += minute.Volume;
+        EXPECT_EQ(volume, Minutes(page).GetRecord(999).DayVolume) << "no minute counts twice";
+    }
+}
+
+TEST_F(DailyPanelTest, StartsWithTheFirstTrade) {
+    Connect(Tuesday + 8 * 3600 + 59 * 60 + 55);
+    TDailyPanel& page = Open("1|cu03");
+    TTickPanel2& ticks = OpenTicks("1|cu03");
+    QTest::qWait(50);  // the empty answer changes nothing that could be waited for
+    EXPECT_EQ(Minutes(page).GetRecordCount(), 0);
+    live_->Exchange.advance(10);
+    EXPECT_TRUE(Fills(page, 1));
+    EXPECT_TRUE(WaitFor([&] { return ticks.Graphic().Chart.ValueCount() == 1; }));
+}
+
+TEST_F(DailyPanelTest, ANewDayBeginsByItself) {
+    Connect(Tuesday + 14 * 3600);
+    TDailyPanel& page = Open("82|0101");
+    TTickPanel2& ticks = OpenTicks("82|0101");
+    ASSERT_TRUE(Fills(page, 836));
+    ASSERT_TRUE(WaitFor([&] { return ticks.Graphic().Chart.ValueCount() > 1000; }));
+    live_->Exchange.setNow(Tuesday + 86400 + 4 * 60 + 55);
+    live_->Subscribe();
+    live_->Exchange.advance(10);
+    EXPECT_TRUE(Fills(page, 1)) << Minutes(page).GetRecordCount();
+    EXPECT_EQ(page.View().ShownDay(), Tuesday + 86400);
+    EXPECT_TRUE(WaitFor([&] { return ticks.Graphic().Chart.ValueCount() == 1; }))
+        << ticks.Graphic().Chart.ValueCount();
+}
+
+TEST_F(DailyPanelTest, SeveralDaysStandSideBySide) {
+    Connect(Monday + 9 * 3600);
+    TDailyPanel& page = Open("3|cj05");
+    ASSERT_TRUE(Fills(page, 152));
+    QTest::keyClick(&page.Graphic(), Qt::Key_Down);
+    QTest::keyClick(&page.Graphic(), Qt::Key_Down);
+    const auto isLoaded = [&] { return controls::HasValue(Minutes(page).GetRecord(0).Last); };
+    EXPECT_FALSE(isLoaded()) << "the days have their room at once";
+    EXPECT_EQ(Minutes(page).GetRecordCount(), 2 * 574 + 152);
+    ASSERT_TRUE(WaitFor(isLoaded));
+    EXPECT_EQ(page.Graphic().Chart.Dates,
+              (std::vector<quint32>{Monday - 4 * 86400, Monday - 3 * 86400, Monday}))
+        << "without the Saturday";
+    const int count = Minutes(page).GetRecordCount();
+    live_->Exchange.advance(60);
+    EXPECT_TRUE(Fills(page, count + 1));
+
+    for (int i = 0; i < 4; ++i)
+        QTest::keyClick(&page.Graphic(), Qt::Key_Down);
+    EXPECT_EQ(page.Graphic().Chart.DayStarts.size(), 5u);
+    for (int i = 0; i < 6; ++i)
+        QTest::keyClick(&page.Graphic(), Qt::Key_Up);
+    EXPECT_EQ(Minutes(page).GetRecordCount(), 153);
+}
+
+TEST_F(DailyPanelTest, AnEarlierDayStandsStill) {
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    ASSERT_TRUE(Fills(page, 61));
+    page.Graphic().Chart.Events.OnGesture(TMouseGesture::Left);
+    ASSERT_TRUE(Fills(page, 242));
+    EXPECT_TRUE(page.View().IsHistory());
+    const auto before = Records(page);
+    live_->Exchange.advance(60);
+    QTest::qWait(50);
+    EXPECT_EQ(Records(page), before);
+    page.Graphic().Chart.Events.OnGesture(TMouseGesture::Right);
+    EXPECT_TRUE(Fills(page, 62));
+    EXPECT_FALSE(page.View().IsHistory());
+}
+
+TEST_F(DailyPanelTest, ComparedCodesKeepTheirOwnScalesAndValues) {
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    ASSERT_TRUE(Fills(page, 61));
+    for (const char* code : {"1|cu04", "0|IF06"}) {  // the second one takes the place of the first
+        page.View().StartCompare(datacenter::ParseCodeKey(QString::fromLatin1(code)));
+        page.View().Request(&page);
+        ASSERT_TRUE(WaitFor([&] { return page.Graphic().Chart.Compared.Minutes.GetRecordCount() == 61; }));
+    }
+    TDailyChart& chart = page.Graphic().Chart;
+    live_->Subscribe();
+    live_->Exchange.advance(60);
+    ASSERT_TRUE(WaitFor([&] { return chart.Compared.Minutes.GetRecordCount() == 62; }));
+    const auto* quote = live_->Market.Services().Prices.GetQuoteRecord(page.View().ComparedCode());
+    ASSERT_TRUE(WaitFor([&] { return chart.Compared.Minutes.GetRecord(99).Last == quote->Last; }));
+
+    page.grab();
+    EXPECT_EQ(PaneValueText(chart, *chart.PricePane(), 50000), "50000");
+    chart.ToggleCompare();
+    page.grab();
+    const TDailySubGraphic& top = chart.TopPane(*chart.PricePane());
+    EXPECT_EQ(top.RefPrice, quote->PrevSettlement);
+    EXPECT_EQ(PaneValueText(chart, top, 35001), "3500.1");
+    EXPECT_LT(top.Left.Max, 40000);
+    EXPECT_FALSE(page.View().AddDay());
+    page.View().EndCompare();
+    EXPECT_EQ(page.GetCodes().size(), 1);
+    EXPECT_EQ(chart.TopPane(*chart.PricePane()).RefPrice,
+              live_->Market.Services().Prices.GetQuoteRecord(page.GetCode())->PrevSettlement);
+}
+
+TEST_F(DailyPanelTest, AResetCodeFillsFromQuotesAlone) {
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    ASSERT_TRUE(Fills(page, 61));
+    page.CodeReset({1, QStringLiteral("cu04")});
+    EXPECT_EQ(Minutes(page).GetRecordCount(), 61);
+    page.CodeReset(page.GetCode());
+    EXPECT_EQ(Minutes(page).GetRecordCount(), 0);
+}
+
+TEST_F(DailyPanelTest, ACustomBasePriceStays) {
+    struct : foundation::IDialogs {
+        void ShowMessage(const QString&, const QString&) override {}
+        bool AskYesNo(const QString& text, const QString&, const QString&, const QString&) override {
+            Question = text;
+            return true;
+        }
+        QString AskOpenFile(const QString&, const QString&, const QString&) override { return {}; }
+        QString AskSaveFile(const QString&, const QString&, const QString&) override { return {}; }
+        bool OpenDocument(const QString&) override { return false; }
+        QString Question;
+    } dialogs;
+    foundation::SetDialogs(&dialogs);
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("0|IF06");
+    ASSERT_TRUE(Fills(page, 61));
+    page.grab();
+    const QRectF plot = page.Graphic().Chart.PricePane()->PlotRect;
+    const QPoint scale(20, int(plot.center().y()) + 30);
+    QTest::mouseDClick(&page.Graphic(), Qt::LeftButton, {}, scale);
+    QTest::mouseRelease(&page.Graphic(), Qt::LeftButton, {}, scale);
+    EXPECT_TRUE(dialogs.Question.startsWith(QStringLiteral("是否将"))) << dialogs.Question.toStdString();
+    const double reference = page.Graphic().Chart.PricePane()->RefPrice;
+    EXPECT_EQ(page.View().BasePrice(), EBasePrice::Custom);
+    dialogs.Question.clear();
+    live_->Exchange.advance(60);
+    ASSERT_TRUE(Fills(page, 62));
+    EXPECT_EQ(page.Graphic().Chart.PricePane()->RefPrice, reference);
+    EXPECT_EQ(dialogs.Question, QString()) << "asked once";
+
+    QDomDocument document;
+    QDomElement node = document.createElement(QStringLiteral("TDailyPanel"));
+    document.appendChild(node);
+    page.SaveSettings(node);
+    EXPECT_EQ(node.attribute(QStringLiteral("BeginAxisPrice")), "0");
+    foundation::SetDialogs(nullptr);
+}
+
+TEST_F(DailyPanelTest, SettingsComeBackAsTheyWere) {
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    const auto save = [](TDailyPanel& from) {
+        QDomDocument document;
+        document.appendChild(document.createElement(QStringLiteral("TDailyPanel")));
+        from.SaveSettings(document.documentElement());
+        return document;
+    };
+    page.SetStyle(QStringLiteral("经典风格"));
+    page.View().SwitchGroup(QStringLiteral("视图组合2"));
+    const QDomDocument saved = save(page);
+    TDailyPanel other(live_->Market.Services());
+    other.LoadSettings(saved.documentElement());
+    other.SetCode(page.GetCode());
+    EXPECT_EQ(platform::XmlToBytes(save(other)), platform::XmlToBytes(saved));
+    EXPECT_EQ(saved.documentElement().attribute(QStringLiteral("Code")), "1|cu03");
+    EXPECT_EQ(other.Graphic().Chart.Panes.size(), 1u);
+    EXPECT_FALSE(other.Graphic().Chart.Look.NewStyle);
+
+    QDomElement own = saved.documentElement();
+    own.setAttribute(QStringLiteral("UseLocalCode"), QStringLiteral("TRUE"));
+    own.setAttribute(QStringLiteral("Code"), QStringLiteral("82|0102"));
+    other.LoadSettings(own);
+    EXPECT_EQ(other.GetCode(), (datacenter::TQuoteCode{82, QStringLiteral("0102")}));
+    EXPECT_TRUE(other.GetUseSelfCode()) << "or the desk would hand it another code at once";
+}
+
+TEST_F(DailyPanelTest, MarketsDecideWhatTheMenuOffers) {
+    WriteFile(QStringLiteral("User/DailyZBSet.ini"),
+              platform::ToGbk(QStringLiteral(
+                  "[均价]\n1=x\n[平滑均线]\n1=x\n[ShowStuckZBOfDownPart]\n-1=相对强弱指标\n")));
+    Connect(Tuesday + 10 * 3600);
+    const auto items = [](TDailyPanel& page) {
+        QMenu menu;
+        page.FillMenu(menu);
+        QStringList texts;
+        for (const QAction* action : menu.actions())
+            texts += action->text();
+        return texts;
+    };
+    TDailyPanel& page = Open("1|cu03");
+    EXPECT_TRUE(items(page).contains(QStringLiteral("平滑均线")));
+    EXPECT_FALSE(items(page).contains(QStringLiteral("均价")));
+    EXPECT_FALSE(items(page).contains(QStringLiteral("更换指标"))) << "the lower pane is fixed";
+    EXPECT_EQ(page.Graphic().Chart.LowerPane()->Caption, QStringLiteral("相对强弱指标"));
+    EXPECT_FALSE(items(Open("5|600000")).contains(QStringLiteral("平滑均线")));
+
+    // Without the file the first markets show everything.
+    const QString file = platform::AppPath(QStringLiteral("User/DailyZBSet.ini"));
+    QFile::remove(file);
+    TDailyPanel& first = Open("1|cu03");
+    EXPECT_TRUE(first.View().HasOption(daily::AveragesPane));
+    first.grab();
+    EXPECT_TRUE(platform::TIniFile(file).ValueExists(QStringLiteral("不显示指标文本"), QStringLiteral("60")));
+}
+
+TEST_F(DailyPanelTest, AnswersItsNotifications) {
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    EXPECT_EQ(pages::NC_QUOTE_STATE.Send(page, nullptr), 1);
+    EXPECT_EQ(pages::NC_IS_FULL_PAGE.Send(page, nullptr), 1);
+    const datacenter::TQuoteCode other{1, QStringLiteral("cu04")};
+    pages::NC_TAKE_CODE.Send(page, nullptr, &other, pages::FromChildPage);
+    EXPECT_EQ(page.GetCode().Code, "cu03");
+    pages::NC_TAKE_CODE.Send(page, nullptr, &other);
+    EXPECT_EQ(page.GetCode(), other);
+
+    TMiniDailyPanel empty(live_->Market.Services());
+    EXPECT_EQ(pages::NC_QUOTE_STATE.Send(empty, nullptr), 0) << "no code yet";
+    EXPECT_EQ(pages::NC_IS_FULL_PAGE.Send(empty, nullptr), 0);
+}
+
+TEST_F(DailyPanelTest, NoSizeIsTooSmall) {
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    ASSERT_TRUE(Fills(page, 61));
+    TTickPanel2& ticks = OpenTicks("1|cu03");
+    ASSERT_TRUE(WaitFor([&] { return ticks.Graphic().Chart.ValueCount() > 0; }));
+    TDailyPanel& unknown = Open("1|none");
+    TMiniDailyPanel bare(live_->Market.Services());
+    for (const QSize size : {QSize(1, 1), QSize(30, 1), QSize(1, 30), QSize(60, 60), QSize(300, 120)}) {
+        for (QWidget* one : std::initializer_list<QWidget*>{&page, &ticks, &unknown, &bare}) {
+            one->resize(size);
+            one->grab();
+        }
+        for (TSlotChart* chart :
+             std::initializer_list<TSlotChart*>{&page.Graphic().Chart, &ticks.Graphic().Chart}) {
+            chart->Cursor = QPointF(size.width(), size.height()) / 2;
+            chart->SetCrosshairShown(true);
+            chart->StepCursor(-1);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace intraday

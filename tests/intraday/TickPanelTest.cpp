@@ -1,0 +1,61 @@
+#include "intraday/PageFixture.h"
+
+#include <QTest>
+
+namespace intraday {
+namespace {
+
+class TickPanelTest : public TChartPageTest {
+protected:
+    static int Count(TTickPanel2& page) { return page.Graphic().Chart.ValueCount(); }
+    static bool Fills(TTickPanel2& page, int count) {
+        return WaitFor([&] { return Count(page) == count; }, 3000);
+    }
+};
+
+TEST_F(TickPanelTest, GrowsWithTheTrades) {
+    Connect(Tuesday + 10 * 3600);
+    TTickPanel2& page = OpenTicks("1|cu03");
+    ASSERT_TRUE(Fills(page, 361));
+    for (int i = 0; i < 3; ++i) {
+        live_->Exchange.advance(10);
+        ASSERT_TRUE(Fills(page, 362 + i)) << Count(page);
+    }
+    TTickPanel2& fresh = OpenTicks("1|cu03");
+    ASSERT_TRUE(Fills(fresh, 364));
+    const auto records = page.Graphic().Chart.Main.Minutes.Records();
+    const auto expected = fresh.Graphic().Chart.Main.Minutes.Records();
+    EXPECT_TRUE(std::equal(records.begin(), records.end(), expected.begin(), expected.end()));
+    EXPECT_EQ(records.back().Last, live_->Market.Services().Prices.GetQuoteRecord(page.GetCode())->Last);
+}
+
+TEST_F(TickPanelTest, AMondayBeginsBeforeTheWeekend) {
+    Connect(Monday + 9 * 3600);
+    TTickPanel2& page = OpenTicks("3|cj05");
+    EXPECT_TRUE(Fills(page, 150 * 6 + 1)) << Count(page);
+    quint32 volume = 0;
+    for (const TDailyCARecord& trade : page.Graphic().Chart.Main.Minutes.Records())
+        volume += trade.Volume;
+    EXPECT_EQ(volume, live_->Market.Services().Prices.GetQuoteRecord(page.GetCode())->Volume);
+}
+
+TEST_F(TickPanelTest, KeysZoomAndMoveTheCrosshair) {
+    Connect(Tuesday + 10 * 3600);
+    TTickPanel2& page = OpenTicks("1|cu03");
+    ASSERT_TRUE(Fills(page, 361));
+    page.grab();
+    const TTickChart& chart = page.Graphic().Chart;
+    EXPECT_EQ(chart.Window().First, 171);
+    QTest::keyClick(&page.Graphic(), Qt::Key_Up);
+    EXPECT_EQ(chart.Window().First, 181);
+    for (int i = 0; i < 60; ++i)
+        QTest::keyClick(&page.Graphic(), Qt::Key_Down);
+    EXPECT_EQ(chart.Window().First, 0);
+    QTest::keyClick(&page.Graphic(), Qt::Key_Left);
+    EXPECT_EQ(chart.CursorSlot(), 360) << "the newest trade";
+    QTest::keyClick(&page.Graphic(), Qt::Key_Left);
+    EXPECT_EQ(chart.CursorSlot(), 359);
+}
+
+}  // namespace
+}  // namespace intraday

@@ -1,0 +1,277 @@
+#include "kline/page/ChartPanel.h"
+
+#include "foundation/ChartState.h"
+#include "foundation/TextTables.h"
+#include "kline/ExchangeFixture.h"
+#include "kline/page/ChartCommands.h"
+#include "kline/page/ChartMenus.h"
+#include "kline/page/ChartSettings.h"
+#include "pages/SharedState.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QMenu>
+
+using namespace datacenter;
+
+namespace kline {
+namespace {
+
+/// The page over the files that the program is delivered with, on a desktop of its own.
+class ChartPageTest : public TExchangeTest {
+protected:
+    ChartPageTest() {
+        const QDir deploy(QStringLiteral(DEPLOY_FOLDER));
+        for (const char* folder : {"User", "NewPages_Control", "NewPages_Css"}) {
+            QDirIterator files(deploy.filePath(QString::fromLatin1(folder)), QDir::Files,
+                               QDirIterator::Subdirectories);
+            while (files.hasNext()) {
+                const QString path = files.next();
+                WriteFile(deploy.relativeFilePath(path), platform::ReadWholeFile(path));
+            }
+        }
+        foundation::LoadKconstTexts();
+        foundation::KLineIndicators().Load();
+        Page = std::make_unique<TChartPanel>(Market.Services());
+        Page->resize(1000, 700);
+        Page->LoadSettings({});
+        OnHistory = [this](const THisEventParam& answer) {
+            ++Answers;
+            Page->OnHisData(answer);
+        };
+        OnQuote = [this](const TDailyHQ& change) { Page->OnRealHQ(change); };
+        OnSnapshot = [this] { Page->OnQuotesUpdated(); };
+        OnReset = [this](const TQuoteCode& code) { Page->CodeReset(code); };
+    }
+    ~ChartPageTest() override {
+        Page.reset();
+        pages::SharedChart() = {};
+        ChartSwitches() = {};
+    }
+    void Open() {
+        Connect(TestMorning);
+        Page->SetCode(Code);
+        ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    }
+    bool IsReady() const {
+        return !Page->Flow().MainBars().IsWaiting() && !Page->Flow().MainBars().Bars().empty();
+    }
+    void SetPeriod(int code) {
+        Page->SetPeriodCode(code);
+        Page->Load();
+        ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    }
+
+    int Answers = 0;
+    std::unique_ptr<TChartPanel> Page;
+};
+
+TEST_F(ChartPageTest, TheFirstStartShowsFilledPanesThatFollowTheTrades) {
+    Open();
+    TChart& chart = Page->Chart();
+    EXPECT_EQ(chart.CodeText, QStringLiteral("铜03"));
+    ASSERT_EQ(chart.Panes.size(), 4u);
+    for (const auto& pane : chart.Panes) {
+        ASSERT_FALSE(pane->Series.empty()) << pane->IndicatorName.toStdString();
+        for (const auto& series : pane->Series)
+            EXPECT_EQ(series->GetCount(), int(Page->Flow().MainBars().Bars().size()));
+    }
+    const auto newest = [&chart] { return chart.Panes[0]->KLineSeries()->BarFromNewest(0).Close; };
+    Trade(20);
+    EXPECT_TRUE(WaitFor([&] { return newest() == Market.Services().Prices.GetQuoteRecord(Code)->Last; }));
+}
+
+TEST_F(ChartPageTest, OnlyOtherBaseBarsAreAskedFor) {
+    Open();
+    SetPeriod(10);  // 5 minutes
+    const int before = Answers;
+    SetPeriod(12);  // 15 minutes
+    EXPECT_EQ(Page->Flow().MainBars().Bars()[1].Time % 900, 0u);
+    EXPECT_GE(int(Page->Flow().MainBars().Bars().size()), 180);
+    const int filled = Answers;
+    EXPECT_LE(filled, before + 1);  // older ones
+    SetPeriod(10);
+    EXPECT_EQ(Answers, filled);
+    SetPeriod(7);
+    EXPECT_GT(Answers, filled);
+}
+
+TEST_F(ChartPageTest, ScrollingBackBringsOlderBarsAndKeepsThePlace) {
+    Open();
+    TChart& chart = Page->Chart();
+    const size_t before = Page->Flow().MainBars().Bars().size();
+    chart.ScrollTo(100);
+    EXPECT_EQ(chart.FirstBar, 100);
+    ASSERT_TRUE(WaitFor([&] { return Page->Flow().MainBars().Bars().size() > before; }));
+    EXPECT_EQ(chart.FirstBar, 100);
+
+    Page->Flow().GoToDay(TestMorning - 400 * foundation::SecondsPerDay);
+    ASSERT_TRUE(WaitFor([&] { return chart.FirstBar > 250; }));
+    const quint32 shown = chart.Bars().BarTime(chart.FirstBar);
+    EXPECT_NEAR(double(shown), double(TestMorning) - 400.0 * foundation::SecondsPerDay,
+                3.0 * foundation::SecondsPerDay);
+}
+
+TEST_F(ChartPageTest, AChartOutlivesEveryFailureOfItsLoad) {
+    // Without a connection every request is refused.
+    Page->SetCode(Code);
+    ASSERT_TRUE(WaitFor([this] { return !Page->Flow().MainBars().IsWaiting(); }));
+    EXPECT_TRUE(Page->Flow().MainBars().Bars().empty());
+    Connect(TestMorning);
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+
+    // The connection goes, more than once, while the answer is on its way.
+    Exchange.delayAnswers(100);
+    Page->SetPeriodCode(7);
+    Page->Load();
+    for (int i = 0; i < 3; ++i) {
+        Exchange.dropConnections();
+        WaitFor([] { return false; }, 60);
+    }
+    Exchange.delayAnswers(0);
+    EXPECT_TRUE(WaitFor([this] { return IsReady(); }));
+    EXPECT_EQ(Page->Flow().Id().Kind, EPeriodKind::MinuteBars);
+
+    // Live again.
+    const quint32 volume = Page->Flow().MainBars().Bars().back().Volume;
+    Market.Services().Center.Subscribe({Code});
+    Trade(30);
+    EXPECT_NE(Page->Flow().MainBars().Bars().back().Volume, volume);
+
+    // The exchange takes back what it said; the user's view stays.
+    Page->Chart().BarCount = 61;
+    const int before = Answers;
+    Exchange.resetCode(Code);
+    ASSERT_TRUE(WaitFor([&] { return Answers > before && IsReady(); }));
+    EXPECT_EQ(Page->Chart().BarCount, 61);
+}
+
+TEST_F(ChartPageTest, ASecondCodeLiesOverTheFirst) {
+    Open();
+    Page->Flow().StartCompare(OtherCode);
+    const TSubGraphic& pane = *Page->Chart().Panes[0];
+    ASSERT_TRUE(pane.OverlayPane);
+    const auto count = [&] { return pane.OverlayPane->KLineSeries()->GetCount(); };
+    ASSERT_TRUE(WaitFor([&] { return count() > 0; }));
+    EXPECT_EQ(count(), pane.KLineSeries()->GetCount());
+    EXPECT_TRUE(Page->GetCodes().contains(OtherCode));
+
+    QDomDocument document;
+    QDomElement root = document.createElement(QStringLiteral("Settings"));
+    document.appendChild(root);
+    Page->SaveSettings(root);
+    EXPECT_EQ(root.firstChildElement().attribute(QStringLiteral("axisright")), QStringLiteral("0"));
+    Page->Flow().StopCompare();
+    EXPECT_FALSE(pane.OverlayPane);
+    EXPECT_EQ(Page->Chart().AxisSide, 0);
+}
+
+TEST_F(ChartPageTest, SettingsSurviveARestart) {
+    Page->SetPeriodCode(3);
+    Page->ApplyLayoutNumber(3);
+    Page->State().DisplayCount = 77;
+    Page->Chart().Panes[1]->Inverted = true;
+    for (const int command : {SnapCommand, IndicatorListCommand, CountdownCommand, LocalTimeCommand})
+        RunCommand(*Page, command);
+    QDomDocument document;
+    QDomElement root = document.createElement(QStringLiteral("Settings"));
+    document.appendChild(root);
+    Page->SaveSettings(root);
+
+    TChartPanel next(Market.Services());
+    next.LoadSettings(platform::ParseXml(platform::XmlToBytes(document)).Document.documentElement());
+    EXPECT_EQ(next.GetPeriodCode(), 3);
+    EXPECT_EQ(next.State().LayoutName, QStringLiteral("组合3"));
+    EXPECT_EQ(next.State().Layouts.Entries().size(), Page->State().Layouts.Entries().size());
+    EXPECT_EQ(next.Chart().Panes.size(), Page->Chart().Panes.size());
+    EXPECT_EQ(next.Chart().Panes[0]->IndicatorName, QStringLiteral("BOLL"));
+    EXPECT_EQ(next.State().DisplayCount, 77);
+    EXPECT_EQ(next.Chart().Strips.IndicatorListItems, Page->Chart().Strips.IndicatorListItems);
+    for (const int command : {SnapCommand, IndicatorListCommand, CountdownCommand, LocalTimeCommand})
+        EXPECT_TRUE(IsCommandOn(next, command).value()) << command;
+}
+
+TEST_F(ChartPageTest, OddSettingsAreReadSoundly) {
+    const auto read = [this](const char* xml) {
+        Page->LoadSettings(
+            platform::ParseXml(QByteArray("<S><P ") + xml + "/></S>").Document.documentElement());
+    };
+    Page->SetPeriodCode(12);
+    read("PTNUM='7' klinenum='2' ZB='A,+,+'");
+    EXPECT_EQ(Page->GetPeriodCode(), 12);
+    EXPECT_EQ(Page->State().DisplayCount, 4);
+    EXPECT_EQ(Page->Chart().Strips.IndicatorListItems,
+              (QStringList{QStringLiteral("A"), QStringLiteral("+")}));
+    EXPECT_TRUE(Page->State().HasMax);
+    read("HasMax='false' pt='99' ZB='A,+'");
+    EXPECT_EQ(Page->GetPeriodCode(), 18);
+    EXPECT_FALSE(Page->State().HasMax);
+    EXPECT_EQ(Page->Chart().Strips.IndicatorListItems.size(), 2);
+}
+
+TEST_F(ChartPageTest, EveryDeliveredMenuItemSaysAndDoesSomething) {
+    for (const EChartMenu which :
+         {EChartMenu::Chart, EChartMenu::SignalBox, EChartMenu::IndicatorList, EChartMenu::Caption}) {
+        QMenu menu;
+        FillMenu(menu, *Page, which);
+        EXPECT_FALSE(menu.isEmpty());
+        for (const QAction* item : menu.actions())
+            EXPECT_TRUE(item->isSeparator() || !item->text().isEmpty());
+    }
+    // Switches go there and back.
+    for (int command = 1; command <= 44; ++command) {
+        if (command >= SignalBoxByItselfCommand && command <= StyleCommand) continue;
+        const std::optional<bool> before = IsCommandOn(*Page, command);
+        if (!before) continue;
+        RunCommand(*Page, command);
+        EXPECT_NE(IsCommandOn(*Page, command), before) << command;
+        RunCommand(*Page, command);
+        EXPECT_EQ(IsCommandOn(*Page, command), before) << command;
+    }
+    RunCommand(*Page, WheelForCodeCommand);
+    EXPECT_TRUE(Page->Chart().WheelForChange);
+    RunCommand(*Page, CandleModeCommand, QStringLiteral("3D"));
+    RunCommand(*Page, CandleModeCommand, QStringLiteral("?"));
+    EXPECT_EQ(pages::SharedChart().KMode, 1);
+    for (const int style : {0, 1, 0}) {
+        RunCommand(*Page, TitleStyleCommand);
+        EXPECT_EQ(Page->Chart().Strips.TitleStyle, style);
+    }
+}
+
+TEST_F(ChartPageTest, TheNumberOfVisibleBarsIsRememberedByCodeAndPeriod) {
+    Open();
+    ChartSwitches().AskForWheel = false;
+    Page->Chart().ZoomIn(30);
+    const int shown = Page->Chart().BarCount;
+    SetPeriod(10);
+    EXPECT_NE(Page->Chart().BarCount, shown);
+    // Also after a restart.
+    QDomDocument document;
+    document.appendChild(document.createElement(QStringLiteral("Settings")));
+    Page->SaveSettings(document.documentElement());
+    foundation::LoadChartViewTable();
+    SetPeriod(18);
+    EXPECT_EQ(Page->Chart().BarCount, shown);
+}
+
+TEST_F(ChartPageTest, AnIndicatorIsChosenForAPaneOrForTheList) {
+    TChart& chart = Page->Chart();
+    chart.ActivePaneIndex = 2;
+    Page->ChooseIndicator(QStringLiteral("RSI"), QStringLiteral("RSI(RSI)"));
+    EXPECT_EQ(chart.Panes[2]->IndicatorName, QStringLiteral("RSI"));
+    EXPECT_FALSE(Page->Flow().SetPaneIndicator(2, QStringLiteral("没有的指标")));
+    EXPECT_FALSE(chart.Panes[2]->Series.empty());
+
+    chart.ActivePaneIndex = -1;
+    chart.Strips.IndicatorListItems = {QStringLiteral("MA"), QStringLiteral("+"), QStringLiteral("+")};
+    chart.Strips.IndicatorListItem = 1;
+    Page->ChooseIndicator(QStringLiteral("MA"), QStringLiteral("MA"));
+    EXPECT_EQ(chart.Strips.IndicatorListItems[1], QStringLiteral("+"));
+    Page->ChooseIndicator(QStringLiteral("BOLL"), QStringLiteral("BOLL(BL)"));
+    chart.Events.OnIndicatorPick(1);
+    EXPECT_EQ(chart.Panes[0]->IndicatorName, QStringLiteral("BOLL"));
+}
+
+}  // namespace
+}  // namespace kline

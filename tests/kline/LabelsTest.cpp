@@ -1,0 +1,172 @@
+#include "ChartFixture.h"
+#include "controls/TextFont.h"
+#include "foundation/TextTables.h"
+#include "kline/labels/PaneTitles.h"
+#include "kline/labels/StatisticsBox.h"
+#include "kline/labels/TitleLine.h"
+#include "kline/SharedChart.h"
+#include "kline/strips/Strips.h"
+#include "platform/Paths.h"
+
+using namespace kline;
+using controls::TLineSeries;
+using datacenter::EPeriodKind;
+
+namespace {
+
+class LabelsTest : public ChartFixture {
+protected:
+    LabelsTest() {
+        platform::SetAppFolder(QStringLiteral(DEPLOY_FOLDER));
+        foundation::LoadKconstTexts();
+        Chart.HeaderHeight = 20;
+        Layout();
+    }
+    ~LabelsTest() override {
+        SharedChart() = {};
+        platform::SetAppFolder({});
+        foundation::LoadKconstTexts();
+    }
+
+    /// As the chart paints; the places to click are what is looked at.
+    template <typename TPaint>
+    void Paint(const TPaint& paint) {
+        Layout();
+        QImage image(501, 400, QImage::Format_RGB32);
+        controls::TXGraphic graphic(&image);
+        paint(graphic, Chart);
+    }
+    void Click(const QPointF& point) {
+        Input.MouseDown({point, Qt::LeftButton});
+        Input.MouseUp({point, Qt::LeftButton});
+    }
+};
+
+bool Overlap(const std::vector<controls::THotArea>& areas) {
+    for (size_t i = 0; i < areas.size(); ++i) {
+        for (size_t j = 0; j < i; ++j) {
+            if (areas[i].Rect.intersects(areas[j].Rect)) return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace
+
+TEST_F(LabelsTest, PeriodsAndDatesOfTheWindow) {
+    const struct {
+        EPeriodKind Kind;
+        int Multiplier;
+        const char* Caption;
+        const char* Range;
+    } cases[] = {{EPeriodKind::Ticks, 5, "5秒", ""},
+                 {EPeriodKind::MinuteBars, 1, "1分钟", "24.03.05 02:31～24.03.05 03:19(0天)"},
+                 {EPeriodKind::FiveMinuteBars, 3, "15分钟", "24.03.05 02:31～24.03.05 03:19(0天)"},
+                 {EPeriodKind::Day, 1, "日", "2024.03.05～2024.03.05(0周)"},
+                 {EPeriodKind::Week, 1, "周线", ""},
+                 {EPeriodKind::Month, 3, "3个月", "2024.03.05～2024.03.05(0周)"}};
+    for (const auto& c : cases) {
+        Chart.PeriodKind = c.Kind;
+        EXPECT_EQ(PeriodCaption(c.Kind, c.Multiplier), c.Caption);
+        EXPECT_EQ(RangeText(Chart), c.Range);
+    }
+}
+
+TEST_F(LabelsTest, SeriesThatFindNoRoomAreReachedByArrows) {
+    for (int i = 0; i < 5; ++i) {
+        auto series = std::make_unique<TLineSeries>();
+        series->Name = QStringLiteral("AVERAGE%1").arg(i);
+        series->AddValue(12345.678);
+        Chart.Panes[1]->Series.push_back(std::move(series));
+    }
+    const auto shown = [&] {
+        Paint(PaintPaneTitles);
+        EXPECT_FALSE(Overlap(Chart.HotAreas));
+        int count = 0;
+        for (const auto& series : Chart.Panes[1]->Series)
+            count += !series->LegendRect.isEmpty();
+        return count;
+    };
+    const int first = shown();
+    EXPECT_GT(first, 0);
+    EXPECT_LT(first, 5);
+    const QPointF right = Chart.HotAreas.back().Rect.center();
+    for (int i = 0; i < 9; ++i) {
+        Click(right);
+        shown();
+    }
+    EXPECT_FALSE(Chart.Panes[1]->Series.back()->LegendRect.isEmpty());
+    EXPECT_GT(Chart.Panes[1]->FirstLegend, 0);
+}
+
+TEST_F(LabelsTest, TheTitleNamesTheNextOlderValue) {
+    TLineSeries series;
+    series.Name = QStringLiteral(" ma5 ");
+    for (const double value : {1.5, 2.25, controls::NoValue})
+        series.AddValue(value);
+    EXPECT_EQ(LegendText(series, 0, 3), "MA5: 2.250");
+    EXPECT_EQ(LegendText(series, 2, 0), "MA5: 2");
+    EXPECT_EQ(LegendText(series, 3, 3), "MA5: ");
+}
+
+TEST_F(LabelsTest, StatisticsOfARange) {
+    Chart.PeriodKind = EPeriodKind::Day;
+    // Closes 289 to 299.
+    const QStringList lines = StatisticsLines(Chart, 10, 0);
+    EXPECT_EQ(lines.mid(0, 5),
+              (QStringList{"3月5日 - 3月5日(11)", "均价：294", "涨跌：10", "涨跌幅：3.46%", "成交量：110"}));
+    EXPECT_EQ(StatisticsLines(Chart, 500, 490), QStringList());
+}
+
+TEST_F(LabelsTest, NothingInTheHeaderOverlapsAtAnyWidth) {
+    Chart.Look.NewStyle = true;
+    Chart.Panes[0]->IndicatorName = QStringLiteral("BOLL");
+    Chart.Panes[1]->IndicatorName = QStringLiteral("MACD");
+    for (const int style : {0, 1}) {
+        Chart.Strips.TitleStyle = style;
+        for (int width = 60; width < 900; width += 7) {
+            Chart.Layout(QSizeF(width, 600));
+            QImage image(width, 600, QImage::Format_RGB32);
+            controls::TXGraphic graphic(&image);
+            PaintTopStrip(graphic, Chart);
+            PaintTitleLine(graphic, Chart);
+            EXPECT_FALSE(Overlap(Chart.HotAreas)) << width;
+        }
+    }
+}
+
+TEST_F(LabelsTest, ThePlusOfTheIndicatorListAddsOneUpToTen) {
+    Chart.Strips.ShowIndicatorList = true;
+    Chart.TopMargin = 22;
+    int menus = 0, picked = -1;
+    Chart.Events.OnIndicatorMenu = [&](TSubGraphic&) {
+        ++menus;
+        Chart.Strips.IndicatorListItems.last() = QStringLiteral("KDJ");
+    };
+    Chart.Events.OnIndicatorPick = [&](int item) { picked = item; };
+    const auto click = [&](qsizetype tab) {
+        Paint(PaintStrips);
+        Click(Chart.HotAreas.at(size_t(tab)).Rect.center());
+    };
+    click(0);
+    EXPECT_EQ(Chart.Strips.IndicatorListItems, (QStringList{"KDJ", "+"}));
+    click(0);
+    EXPECT_EQ(picked, 0);
+    EXPECT_EQ(menus, 1);
+}
+
+TEST_F(LabelsTest, DealsOfTheSimulatedTradingAreMarkedAtTheirBars) {
+    SharedChart().SimTradeMode = true;
+    SharedChart().SimulatedDeals = {{Bars[190].Time, 280},
+                                    {Bars[155].Time, 250}};  // the second in the last slots
+    Paint(PaintTradeMarks);
+    ASSERT_EQ(Chart.HotAreas.size(), 1u);
+    EXPECT_NEAR(Chart.HotAreas[0].Rect.center().x(), Chart.BarToX(9) + Chart.BodyWidth * 0.5, 1);
+    Click(Chart.HotAreas[0].Rect.center());
+    EXPECT_TRUE(SharedChart().SimulatedDeals[0].Highlighted);
+}
+
+TEST(CountdownTest, Text) {
+    EXPECT_EQ(CountdownText(65), " 1分 5秒");
+    EXPECT_EQ(CountdownText(600), "10分 0秒");
+}

@@ -1,0 +1,91 @@
+#include "kline/indicators/TradingSignals.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+namespace kline {
+
+using datacenter::TKLineBar;
+
+namespace {
+
+double AverageOfLast(const std::vector<TKLineBar>& bars, int bar, int n) {
+    double sum = 0;
+    int count = 0;
+    for (int i = std::max(bar - n + 1, 0); i <= bar; ++i, ++count)
+        sum += bars[size_t(i)].Close;
+    return sum / count;
+}
+
+/// The state that follows each state: one row per place of the bar (across, above, below the average of eight
+/// bars), one column per state. Lower-case letters ask the faster and the slower average.
+int NextState(int place, int state, const TKLineBar& bar, double fast, double slow) {
+    const auto low = bar.Low, high = bar.High;
+    const int columns[]{0, 1, 3, 11, 13};
+    const int table[3][5]{
+        {0, 3, 0, 13, 0},
+        {1, low < fast ? 3 : 1, low > fast ? 1 : 3, low > fast && low > slow ? 1 : 13, 1},
+        {11, high < fast && high < slow ? 11 : 3, 11, high > fast ? 13 : 11, high < fast ? 11 : 13},
+    };
+    return table[place][std::find(columns, columns + 5, state) - columns];
+}
+
+}  // namespace
+
+TEST(TradingSignals, FollowTheTableOfStates) {
+    std::mt19937 random(7);
+    std::vector<TKLineBar> bars;
+    int price = 5000;
+    for (int i = 0; i < 3000; ++i) {
+        price += int(random() % 61) - 30 + (i / 40 % 2 ? 12 : -12);
+        bars.push_back({.High = price + int(random() % 9), .Low = price - int(random() % 9), .Close = price});
+    }
+    TSignalBlock block;
+    block.Compute(bars);
+
+    int state = 0, changes = 0;
+    qint64 profit = 0, entry = 0;
+    for (int i = 23; i < 3000; ++i) {
+        const TKLineBar& bar = bars[size_t(i)];
+        const double middle = AverageOfLast(bars, i - 5, 8);
+        const int place = bar.Low > middle ? 1 : bar.High < middle ? 2 : 0;
+        const int next =
+            NextState(place, state, bar, AverageOfLast(bars, i - 3, 5), AverageOfLast(bars, i - 8, 13));
+        ASSERT_EQ(block.Signal[size_t(i)], next == state ? 10 : next) << i;
+        // A position that turns round at once keeps its entry.
+        if (next == 1 && state != 1 && state != 11) entry = bar.Low;
+        if (next == 11 && state != 11 && state != 1) entry = bar.High;
+        if (next != state && next == 3) profit += bar.High - entry;
+        if (next != state && next == 13) profit += entry - bar.Low;
+        ASSERT_EQ(block.Profit[size_t(i)], profit) << i;
+        changes += next != state;
+        state = next;
+    }
+    EXPECT_GT(changes, 100);
+}
+
+TEST(TradingSignals, NeedTwentyFiveBars) {
+    std::vector<TKLineBar> bars;
+    for (int i = 0; i < 24; ++i)
+        bars.push_back({.High = 102 + i * 10, .Low = 98 + i * 10, .Close = 100 + i * 10});
+    TSignalBlock block;
+    block.Compute(bars);
+    EXPECT_TRUE(block.Signal.empty());
+
+    bars.push_back({.High = 342, .Low = 338, .Close = 340});
+    block.Compute(bars);
+    ASSERT_EQ(block.Signal.size(), 25u);
+    EXPECT_EQ(block.Avg5[0], 100);
+    EXPECT_EQ(block.Avg5[3], 115);  // of the four bars that there are
+    EXPECT_EQ(block.Signal[22], 0);
+    EXPECT_EQ(block.Signal[23], TSignalBlock::Long);
+    EXPECT_EQ(block.Signal[24], TSignalBlock::NoChange);
+    // The bar to come: the averages as it will see them, less one bar.
+    ASSERT_EQ(block.StopLine.size(), 26u);
+    EXPECT_EQ(block.StopLine[25], qRound(block.Avg5[21]));
+    EXPECT_EQ(block.MidLine[25], qRound(block.Avg8[19]));
+}
+
+}  // namespace kline
