@@ -69,23 +69,25 @@ THttpReply AnswerService(const THttpQuery& query, TSec1900 now) {
     return {xml + "</Data><AddInfo RecCount=\"" + QByteArray::number(items.size()) + "\"/></r>", "text/xml"};
 }
 
-QByteArray CodeLink(const QByteArray& marketAndCode) {
-    return "<a href=\"http://code" + marketAndCode.toHex() + "/\">";
-}
-
-THttpReply AnswerItem(const QByteArray& key, TSec1900 now) {
+/// `host` as the reader reached it: the links of an item lead back here.
+THttpReply AnswerItem(const QByteArray& key, const QByteArray& host, TSec1900 now) {
     const TSec1900 number = key.toUInt();
     for (const TNewsItem& item : Titles(-1, std::min(now, number * 600))) {
         if (item.Key.toLatin1() != key) continue;
+        const auto link = [](const QByteArray& address, const QString& words) {
+            return QStringLiteral("<a href=\"http://%1\">%2</a>").arg(QString::fromLatin1(address), words);
+        };
         const QString text =
             QStringLiteral(
                 "%1\r\n%2\r\n\r\n    "
-                "交易所今日公布：主要产区到货正常，仓单数量与上周相比变化不大。有关品种见%3沪铜03</a>"
-                "和%4苹果0101</a>。\r\n\r\n    详细数据请看<a "
-                "href=\"http://127.0.0.1/report.pdf\">周报</a>；更多内容在"
-                "<a href=\"http://127.0.0.1:9300/page.html\">交易所网页</a>。")
-                .arg(item.Title, TimeText(item, "yyyy-MM-dd HH:mm"), QString::fromLatin1(CodeLink("1,cu03")),
-                     QString::fromLatin1(CodeLink("82,0101")));
+                "交易所今日公布：主要产区到货正常，仓单数量与上周相比变化不大。有关品种见%3和%4。"
+                "\r\n\r\n    详细数据请看%5；更多内容在%6。%7")
+                .arg(item.Title, TimeText(item, "yyyy-MM-dd HH:mm"),
+                     link("code" + QByteArray("1,cu03").toHex() + '/', QStringLiteral("铜03")),
+                     link("code" + QByteArray("82,0101").toHex() + '/', QStringLiteral("果品一")),
+                     link(host + "/report.pdf", QStringLiteral("周报")),
+                     link(host + "/page.html", QStringLiteral("交易所网页")),
+                     link("cmd" + QByteArray("1;2;3").toHex() + '/', QStringLiteral("[订阅]")));
         return {platform::ToGbk(text), Plain};
     }
     return {{}, Plain, 404};
@@ -96,10 +98,28 @@ QByteArray WebPage(const QString& title, const QString& body) {
         QStringLiteral(
             "<html><head><meta http-equiv=\"Content-Type\" content=\"text/html; "
             "charset=gb2312\"><title>%1</title>"
-            "<style>body{background:#101010;color:#ddd;font-family:sans-serif;font-size:14px;margin:24px;"
+            "<style>:root{color-scheme:dark}body{background:#101010;color:#ddd;font-family:sans-serif;font-"
+            "size:14px;margin:24px;"
             "line-height:1.8}h2{color:#ffd24a;font-weight:normal}td{padding:2px 24px 2px 0}"
-            "iframe{border:0;width:100%;height:80px}</style></head><body><h2>%1</h2>%2</body></html>")
+            "iframe{border:0;width:100%;height:130px}</style></head><body><h2>%1</h2>%2</body></html>")
             .arg(title, body));
+}
+
+/// One page with one line.
+QByteArray Document() {
+    const QByteArray line = "BT /F1 24 Tf 72 760 Td (Weekly report of the exchange) Tj ET";
+    const QByteArrayList objects{
+        "<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        "<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>>",
+        "<</Length " + QByteArray::number(line.size()) + ">>stream\n" + line + "\nendstream",
+        "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"};
+    QByteArray file = "%PDF-1.4\n", places = "0000000000 65535 f \n";
+    for (qsizetype at = 0; at < objects.size(); ++at) {
+        places += QByteArray::number(file.size()).rightJustified(10, '0') + " 00000 n \n";
+        file += QByteArray::number(at + 1) + " 0 obj" + objects[at] + "endobj\n";
+    }
+    return file + "xref\n0 6\n" + places + "trailer<</Size 6/Root 1 0 R>>\nstartxref\n" +
+           QByteArray::number(file.size()) + "\n%%EOF\n";
 }
 
 /// "/f10/dir.txt", "/f10/<topic>/<code>.htm".
@@ -133,14 +153,15 @@ THttpReply AnswerF10(const QByteArray& path) {
 }
 
 THttpReply Answer(const THttpQuery& query, TSec1900 now) {
-    const QByteArray path = query.Target.split('?').first();
+    const QByteArray path = query.Target.split('?').first(), host = query.GetHeader("Host");
     if (path.startsWith("/f10/")) return AnswerF10(path);
     if (path == "/page.html")
         return {WebPage(QStringLiteral("农产品交易所"),
                         QStringLiteral("<p>公告、规则和统计资料。</p>").repeated(40)),
                 Html};
+    if (path == "/report.pdf") return {Document(), "application/pdf"};
     if (path == "/list" && query.Target.contains("action=get_data"))
-        return AnswerItem(query.GetValue("id"), now);
+        return AnswerItem(query.GetValue("id"), host, now);
     if (path == "/list") return AnswerService(query, now);
 
     const QByteArray question = QByteArray::fromPercentEncoding(query.Target.mid(2));
@@ -149,7 +170,7 @@ THttpReply Answer(const THttpQuery& query, TSec1900 now) {
     const QList<QByteArray> words = QByteArray(value).replace("@@", "\n").split('\n');
     if (name == "query2" || name == "query1") return AnswerTitles(words, name == "query1", now);
     if (name == "Query1") return AnswerQuery(words, now);
-    if (name == "id") return AnswerItem(value, now);
+    if (name == "id") return AnswerItem(value, host, now);
     return {{}, Html, 404};
 }
 

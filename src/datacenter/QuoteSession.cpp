@@ -1,5 +1,6 @@
 #include "datacenter/QuoteSession.h"
 
+#include "datacenter/HistoryRequester.h"
 #include "foundation/Log.h"
 
 namespace datacenter {
@@ -139,6 +140,20 @@ void TQuoteSession::HandleLoss(const QString& reason) {
     retry_.start(quick ? timings_.QuickRetry : timings_.SlowRetry);
 }
 
+namespace {
+
+bool IsWanted(const TServerRequest& request) {
+    auto* requester = dynamic_cast<IHistoryRequester*>(request.Requester.data());
+    if (!requester) return true;
+    const QList<TQuoteCode> codes = requester->GetCodes();
+    return std::any_of(codes.begin(), codes.end(), [&](const TQuoteCode& code) {
+        // A spread's history comes from its members.
+        return code == request.Id.Code || code.Market == ArbitrageMarket;
+    });
+}
+
+}  // namespace
+
 std::optional<QByteArray> TQuoteSession::Encode(const TServerRequest& request) {
     TByteWriter body;
     QByteArray asked(THisRequest::WireSize, '\0');
@@ -153,7 +168,7 @@ std::optional<QByteArray> TQuoteSession::Encode(const TServerRequest& request) {
         case KindHistory: {
             // Looked up now: a new code table may have moved the code while the request waited.
             const int index = host_.GetLocalIndex(request.Id.Code);
-            if (index < 0) return std::nullopt;
+            if (index < 0 || !IsWanted(request)) return std::nullopt;
             const EPeriodKind kind = std::min(request.Id.Kind, EPeriodKind::Day);
             body.U8(static_cast<quint8>(kind))
                 .U16(static_cast<quint16>(index))

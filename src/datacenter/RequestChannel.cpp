@@ -34,6 +34,8 @@ bool TRequestChannel::Add(const TServerRequest& request) {
     if (request.IsSetup()) {
         setup_.push_back(request);
     } else {
+        if (waiting_.size() >= MaxWaiting)
+            std::erase_if(waiting_, [this](const TServerRequest& old) { return !encode_(old); });
         const auto same = [&](const TServerRequest& other) { return other.AsksTheSame(request); };
         if (waiting_.size() >= MaxWaiting || (underWay_ && same(*underWay_)) ||
             std::any_of(waiting_.begin(), waiting_.end(), same))

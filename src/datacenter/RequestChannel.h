@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QPointer>
+
 #include <deque>
 #include <functional>
 #include <optional>
@@ -26,7 +28,7 @@ struct TSessionTimings {
 struct TServerRequest {
     EFrameKind Kind = KindHistory;
     EServerFile File = CodeTableFile;
-    QObject* Requester = nullptr;
+    QPointer<QObject> Requester;
     TDataID Id;
     THisRequest Request;
     qint32 Start = -1;  // KindNews: the category
@@ -52,7 +54,7 @@ public:
     TRequestChannel(const TQuoteServerAddress& address, const TSessionTimings& timings, TEncode encode,
                     TAnswer answer, QObject* parent);
 
-    /// False when too many wait already or when the requester asks what it has asked before.
+    /// False when too many are wanted already or when the requester asks what it has asked before.
     bool Add(const TServerRequest& request);
     /// Requests of pages go out only while the session is up; until then they wait.
     void SetUp(bool up);

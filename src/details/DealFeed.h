@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "datacenter/DataCenter.h"
+#include "datacenter/HistoryRequester.h"
 #include "pages/DealRow.h"
 
 namespace details {
@@ -15,7 +16,7 @@ namespace details {
 /// when asked for, and every new trade. A Monday begins with the night session from before the weekend.
 ///
 /// Earlier pages join by the places of their records in the day's list, so no trade is missing or doubled.
-class TDealFeed : public QObject {
+class TDealFeed : public QObject, public datacenter::IHistoryRequester {
     Q_OBJECT
 public:
     /// How many trades a page of the list has.
@@ -23,6 +24,7 @@ public:
 
     const std::vector<pages::TDeal>& Deals() const { return deals_; }
     const datacenter::TQuoteCode& Code() const { return code_; }
+    QList<datacenter::TQuoteCode> GetCodes() override { return {code_}; }
     /// Start of the trading day that is shown.
     foundation::TSec1900 Day() const { return days_.empty() ? 0 : days_.back(); }
     /// False until the first answer.

@@ -5,19 +5,21 @@
 
 #include "datacenter/BarFolding.h"
 #include "datacenter/DataCenter.h"
+#include "datacenter/HistoryRequester.h"
 #include "datacenter/LiveBars.h"
 #include "details/TableRows.h"
 
 namespace details {
 
 /// The bars of one code and period, live, with earlier ones on demand.
-class TKLineFeed : public QObject {
+class TKLineFeed : public QObject, public datacenter::IHistoryRequester {
     Q_OBJECT
 public:
     TKLineFeed(datacenter::TMarketServices& services, QObject* parent);
 
     const std::vector<datacenter::TKLineBar>& Bars() const { return bars_.Bars(); }
     const datacenter::TDataID& Period() const { return period_; }
+    QList<datacenter::TQuoteCode> GetCodes() override { return {period_.Code}; }
 
     /// `rows`: how many bars fit on the screen.
     void Load(const datacenter::TDataID& period, int rows);

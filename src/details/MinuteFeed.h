@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "datacenter/DataCenter.h"
+#include "datacenter/HistoryRequester.h"
 #include "details/TableRows.h"
 
 namespace details {
@@ -17,12 +18,13 @@ struct TMinuteRow {
 
 /// The minutes of one code's trading day, live. A Monday begins with the night session from before the
 /// weekend.
-class TMinuteFeed : public QObject {
+class TMinuteFeed : public QObject, public datacenter::IHistoryRequester {
     Q_OBJECT
 public:
     TMinuteFeed(datacenter::TMarketServices& services, QObject* parent);
 
     const std::vector<TMinuteRow>& Minutes() const { return rows_; }
+    QList<datacenter::TQuoteCode> GetCodes() override { return {code_}; }
     /// Start of the trading day.
     foundation::TSec1900 Day() const { return day_; }
 

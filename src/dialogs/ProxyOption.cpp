@@ -3,11 +3,10 @@
 #include <QFormLayout>
 #include <QIntValidator>
 #include <QLineEdit>
-#include <QPushButton>
 
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
-#include "dialogs/FormVSkin.h"
+#include "dialogs/OkCancelForm.h"
 #include "foundation/Dialogs.h"
 
 namespace dialogs {
@@ -16,13 +15,10 @@ namespace theme = controls::theme;
 
 namespace {
 
-class TfrmProxyOption : public TFormVSkin {
+class TfrmProxyOption : public TOkCancelForm {
 public:
-    TfrmProxyOption(const TProxyOption& option, QWidget* parent) : TFormVSkin(parent) {
-        setWindowTitle(QStringLiteral("代理设置"));
-        btnMin->hide();
-        btnNormal->hide();
-
+    TfrmProxyOption(const TProxyOption& option, QWidget* parent)
+        : TOkCancelForm(QStringLiteral("代理设置"), parent) {
         use_ = new controls::TCheckBox(QStringLiteral("使用代理服务器"));
         host_ = new QLineEdit(option.Host);
         port_ = new QLineEdit(option.Port > 0 ? QString::number(option.Port) : QString());
@@ -35,25 +31,12 @@ public:
         port_->setEnabled(false);
         use_->setChecked(option.Use);
 
-        auto* ok = new QPushButton(QStringLiteral("确定"));
-        auto* cancel = new QPushButton(QStringLiteral("取消"));
-        ok->setDefault(true);
-        connect(ok, &QPushButton::clicked, this, &TfrmProxyOption::Confirm);
-        connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
-        auto* buttons = new QHBoxLayout;
-        buttons->addStretch();
-        for (QPushButton* button : {ok, cancel}) {
-            button->setMinimumSize(76, theme::ButtonHeight);
-            buttons->addWidget(button);
-        }
-
-        auto* form = new QFormLayout(pnlClient);
-        form->setContentsMargins(20, 16, 20, 16);
+        auto* form = new QFormLayout;
         form->setSpacing(theme::Margin);
         form->addRow(use_);
         form->addRow(QStringLiteral("地址"), host_);
         form->addRow(QStringLiteral("端口"), port_);
-        form->addRow(buttons);
+        Contents->addLayout(form);
         setFixedSize(337, sizeHint().height());
     }
 
@@ -61,8 +44,8 @@ public:
         return {use_->isChecked(), host_->text().trimmed(), port_->text().toInt()};
     }
 
-private:
-    void Confirm() {
+protected:
+    void OkClick() override {
         const TProxyOption option = Option();
         if (option.Use && (option.Host.isEmpty() || !port_->hasAcceptableInput())) {
             const bool missing = option.Host.isEmpty() || port_->text().isEmpty();
@@ -75,6 +58,7 @@ private:
         accept();
     }
 
+private:
     QCheckBox* use_;
     QLineEdit* host_;
     QLineEdit* port_;

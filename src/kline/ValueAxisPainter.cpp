@@ -47,7 +47,7 @@ public:
         const bool right = chart_.AxisSide == 1;
         const double left = right ? plot.right() + 4 : pane.OuterRect.left() + 4;
         const double end = right ? plot.right() + chart_.AxisWidth : plot.left() - 4;
-        // Of two rows the first is left to the countdown.
+        // In the lower one of two rows, away from the first time.
         const double room = chart_.DateAxisHeight - font_->Height();
         const double top = plot.bottom() + (chart_.HasTwoDateRows() ? room : room / 2);
         TSharedChart& shared = SharedChart();
@@ -185,8 +185,15 @@ void PaintNoCode(TXGraphic& graphic, const TChart& chart) {
 
 std::vector<TTick> ValueTicks(const TSubGraphic& pane, const TValueAxis& axis, int divisions, int decimals) {
     // Between two neighbouring prices there is nothing to name.
-    const double prices = std::abs(axis.Max - axis.Min) * foundation::PowerOf10(decimals);
+    const double span = std::abs(axis.Max - axis.Min), prices = span * foundation::PowerOf10(decimals);
     if (pane.KLineSeries() && prices >= 1 && prices < divisions) divisions = controls::RoundPixel(prices);
+    // Small volumes: steps of whole numbers.
+    const int whole = ShowsVolume(pane) && span < 200 ? int(std::lrint(span)) : 0;
+    for (int count = divisions; whole > 0 && count > 1; --count)
+        if (whole % count == 0) {
+            divisions = count;
+            break;
+        }
     std::vector<TTick> ticks;
     for (int k = 0; divisions > 0 && k <= divisions; ++k) {
         const double value = axis.Min + (axis.Max - axis.Min) * k / divisions;

@@ -12,8 +12,17 @@ constexpr int TickerLines = 20;
 
 }  // namespace
 
-TNewsPart::TNewsPart(pages::IPartHost& host) : host_(host), reader_(host.GetServices(), host.GetMainForm()) {
+TNewsPart::TNewsPart(pages::IPartHost& host) : host_(host), reader_(host.GetServices()) {
     host.AddListener(this);
+    connect(&reader_, &TNewsReader::CodeWanted, this, [this](const datacenter::TQuoteCode& code) {
+        if (host_.GetServices().Codes.IsValidCode(code))
+            host_.GetMainForm().OpenCodeInView(reader_.GetWindow(), code);
+    });
+    connect(&reader_, &TNewsReader::CommandWanted, this,
+            [this](const QString& command, const QString& parameters) {
+                if (auto* target = dynamic_cast<pages::INotification*>(&host_.GetMainForm()))
+                    pages::NC_NEWS_COMMAND.Send(*target, reader_.GetWindow(), &command, &parameters);
+            });
     connect(&timer_, &QTimer::timeout, this, &TNewsPart::AskTitles);
     timer_.start(AskInterval);
     AskTitles();

@@ -1,6 +1,7 @@
 #include "platform/EndSignals.h"
 
 #ifdef Q_OS_UNIX
+#include <QPointer>
 #include <QSocketNotifier>
 
 #include <fcntl.h>
@@ -16,6 +17,9 @@ namespace platform {
 namespace {
 
 constexpr int Signals[] = {SIGTERM, SIGINT, SIGHUP};
+
+int delays = 0;
+QPointer<TEndSignals> delayed;  // has something to announce
 
 /// A handler may do next to nothing: it writes a byte that the event loop waits for.
 int pipeEnds[2] = {-1, -1};
@@ -33,7 +37,11 @@ TEndSignals::TEndSignals(QObject* parent) : QObject(parent) {
     connect(new QSocketNotifier(pipeEnds[0], QSocketNotifier::Read, this), &QSocketNotifier::activated, this,
             [this] {
                 char byte = 0;
-                if (read(pipeEnds[0], &byte, 1) == 1) Q_EMIT EndWanted();
+                if (read(pipeEnds[0], &byte, 1) != 1) return;
+                if (delays > 0)
+                    delayed = this;
+                else
+                    Q_EMIT EndWanted();
             });
     for (const int signal : Signals) {
         struct sigaction action {};
@@ -56,11 +64,24 @@ TEndSignals::~TEndSignals() {
     }
 }
 
+TEndDelay::TEndDelay() {
+    ++delays;
+}
+
+TEndDelay::~TEndDelay() {
+    if (--delays > 0 || !delayed) return;
+    // Not from here: whoever waited has still to do something with what came.
+    QMetaObject::invokeMethod(delayed, &TEndSignals::EndWanted, Qt::QueuedConnection);
+    delayed.clear();
+}
+
 #else
 
 // Windows announces the end of the session through QGuiApplication::commitDataRequest alone.
 TEndSignals::TEndSignals(QObject* parent) : QObject(parent) {}
 TEndSignals::~TEndSignals() = default;
+TEndDelay::TEndDelay() = default;
+TEndDelay::~TEndDelay() = default;
 
 #endif
 

@@ -16,4 +16,13 @@ Q_SIGNALS:
     void EndWanted();
 };
 
+/// While one exists, the announcement waits: for event loops inside a call that could not bear the end of the
+/// windows. User-interface thread.
+class TEndDelay {
+public:
+    TEndDelay();
+    ~TEndDelay();
+    Q_DISABLE_COPY_MOVE(TEndDelay)
+};
+
 }  // namespace platform

@@ -60,8 +60,13 @@ QString WriteEntry(zip_t* zip, zip_uint64_t index, const QString& path, bool pro
         return QStringLiteral("无法写入文件 %1：%2").arg(path, file.errorString());
     QByteArray piece(PieceSize, Qt::Uninitialized);
     zip_int64_t length = 0;
-    while ((length = zip_fread(entry.get(), piece.data(), zip_uint64_t(piece.size()))) > 0)
-        if (file.write(piece.constData(), length) != length) break;
+    while ((length = zip_fread(entry.get(), piece.data(), zip_uint64_t(piece.size()))) > 0) {
+        // A full disk takes a part, and names its reason at the next try.
+        const qint64 written = file.write(piece.constData(), length);
+        if (written != length &&
+            file.write(piece.constData() + written, length - written) != length - written)
+            break;
+    }
     if (length < 0) return QStringLiteral("压缩包已损坏：%1").arg(path);
     if (length > 0 || !file.flush())
         return QStringLiteral("无法写入文件 %1：%2").arg(path, file.errorString());

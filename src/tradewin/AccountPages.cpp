@@ -67,6 +67,7 @@ TPasswordPage::TPasswordPage(ITradeDesk& desk, QWidget* parent)
     column->setContentsMargins(theme::Spacing, 4, theme::Spacing, 4);
     column->addWidget(group, 0, Qt::AlignLeft | Qt::AlignTop);
     column->addStretch();
+    btnModiPas->setAutoDefault(false);
     connect(btnModiPas, &QPushButton::clicked, this, &TPasswordPage::Change);
     connect(EditPasNewT, &QLineEdit::returnPressed, btnModiPas, &QPushButton::click);
 }
@@ -95,11 +96,9 @@ void TPasswordPage::Change() {
     const QString password = EditPasNew->text().trimmed();
     const int account = cbbMDUserList->currentIndex();
     btnModiPas->setEnabled(false);
-    const trading::TTradeAnswer answer =
-        desk_.GetSession().Accounts()[account].Common->ChangePassword(password);
+    const trading::TTradeAnswer answer = desk_.GetSession().ChangePassword(account, password);
     btnModiPas->setEnabled(true);
     if (answer.Text.contains(QStringLiteral("成功"))) {
-        desk_.GetSession().SetPassword(account, password);
         for (QLineEdit* edit : {EditPasOld, EditPasNew, EditPasNewT})
             edit->clear();
         EditPasOld->setFocus();

@@ -84,6 +84,7 @@ void TfrmClientLogin::LoadServers() {
     if (const QString last = session_.Servers().GetLast(); !last.isEmpty())
         cbbServerList->setCurrentIndex(cbbServerList->findText(last));
     LoadAccountFields();
+    (edtLoginUser->text().isEmpty() ? edtLoginUser : edtLoginPwd)->setFocus();
 }
 
 void TfrmClientLogin::LoadAccountFields() {
@@ -91,10 +92,10 @@ void TfrmClientLogin::LoadAccountFields() {
     edtLoginPwd->clear();
     const QString server = cbbServerList->currentText();
     if (!server.isEmpty()) {
-        edtLoginUser->setText(session_.Servers().ReadOption(server, UserKey).trimmed());
+        const QString user = session_.Servers().ReadOption(server, UserKey).trimmed();
+        if (!session_.AccountNames().contains(user)) edtLoginUser->setText(user);
         chkSaveLoginInfo->setChecked(session_.Servers().ReadOption(server, SaveKey).toInt() != 0);
     }
-    (edtLoginUser->text().isEmpty() ? edtLoginUser : edtLoginPwd)->setFocus();
 }
 
 void TfrmClientLogin::SetServers() {

@@ -23,6 +23,7 @@ QHBoxLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields,
     }
     for (QPushButton* button : buttons) {
         button->setMinimumSize(76, theme::ButtonHeight);
+        button->setAutoDefault(false);  // the main window is a dialog, too
         bar->addWidget(button);
     }
     bar->addStretch();

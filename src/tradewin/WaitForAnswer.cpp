@@ -5,6 +5,7 @@
 #include <QEventLoop>
 
 #include "platform/Background.h"
+#include "platform/EndSignals.h"
 
 namespace tradewin {
 
@@ -50,6 +51,7 @@ private:
 }  // namespace
 
 trading::TTradeAnswer WaitForAnswer(const trading::TTradeRequest& request) {
+    const platform::TEndDelay noEnd;
     const TInputStop stop;
     // What is known when the program ends meanwhile.
     trading::TTradeAnswer answer{false, QStringLiteral("程序正在退出"), trading::EFate::Unknown};

@@ -26,9 +26,20 @@ QStringList TTradeSession::AccountNames() const {
     return names;
 }
 
-void TTradeSession::SetPassword(int account, const QString& password) {
-    accounts_[account].Password = password;
-    accounts_[account].Common->SetUser(accounts_[account].Name, password);
+TTradeAnswer TTradeSession::ChangePassword(int account, const QString& password) {
+    TTradeAccount& owner = accounts_[account];
+    TTradeAnswer answer = owner.Common->ChangePassword(password);
+    if (answer.Text.trimmed().isEmpty()) answer.Fate = EFate::Unknown;
+    if (answer.Fate == EFate::Unknown) {
+        TCommon changed(*owner.Common);
+        changed.SetUser(owner.Name, password);
+        if (changed.Login().Ok) answer = {true, QStringLiteral("密码修改成功")};
+    }
+    if (answer.Text.contains(QStringLiteral("成功"))) {
+        owner.Password = password;
+        owner.Common->SetUser(owner.Name, password);
+    }
+    return answer;
 }
 
 TLoginResult TTradeSession::Login(const QString& server, const QString& user, const QString& password,

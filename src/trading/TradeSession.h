@@ -34,8 +34,9 @@ public:
 
     const std::vector<TTradeAccount>& Accounts() const { return accounts_; }
     QStringList AccountNames() const;
-    /// After the counter has taken the new one.
-    void SetPassword(int account, const QString& password);
+    /// Without an answer, a login with the new one shows whether it counts: an account that goes on with the
+    /// wrong one could not even cancel its orders.
+    TTradeAnswer ChangePassword(int account, const QString& password);
     /// Of all accounts; meaningless without one.
     ECounterType Type() const { return ECounterType(server_.JK); }
 

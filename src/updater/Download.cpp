@@ -29,7 +29,12 @@ std::optional<TRange> ParseContentRange(const QByteArray& value) {
 
 TRangedDownload::TRangedDownload(const QString& host, int port, const QString& archiveName,
                                  const QString& file)
-    : url_(QStringLiteral("http://%1:%2/%3?a=1&b=2&c=123").arg(host).arg(port).arg(archiveName).toUtf8()),
+    : url_(QStringLiteral("http://%1:%2/%3?a=1&b=2&c=123")
+               .arg(host)
+               .arg(port)
+               .arg(archiveName)
+               .toLatin1()
+               .replace(' ', "%20")),
       archiveName_(archiveName),
       file_(platform::ResolvePath(file)) {}
 
@@ -37,7 +42,10 @@ TDownload TRangedDownload::Run(const platform::TCancelFlag& stop,
                                const std::function<void(qint64, qint64)>& progress) {
     DropOtherArchive();
     QFile file(file_);
-    if (!file.open(QIODevice::ReadWrite | QIODevice::Append)) return state_;
+    if (!file.open(QIODevice::ReadWrite | QIODevice::Append)) {
+        state_.Error = file.errorString();
+        return state_;
+    }
     state_.Held = file.size();
 
     for (int failures = 0; failures <= MostFailures;) {
@@ -51,6 +59,7 @@ TDownload TRangedDownload::Run(const platform::TCancelFlag& stop,
             state_.End = TDownload::EEnd::Complete;
             return state_;
         }
+        if (piece == EPiece::Unwritable) break;  // no other try finds more room
         progress(state_.Held, state_.Total);
     }
     state_.End = TDownload::EEnd::Failed;
@@ -74,8 +83,10 @@ TRangedDownload::EPiece TRangedDownload::FetchPiece(QFile& file) {
     if (!range || range->First != state_.Held || range->End != state_.Held + answer.Body.size())
         return EPiece::Failed;
     if (file.write(answer.Body) != answer.Body.size() || !file.flush()) {
-        file.resize(state_.Held);  // a full disk may have taken a part
-        return EPiece::Failed;
+        state_.Error = file.errorString();
+        file.close();
+        QFile::resize(file_, state_.Held);  // a full disk may have taken a part
+        return EPiece::Unwritable;
     }
     state_.Held = range->End;
     state_.Total = range->Total;
@@ -84,7 +95,7 @@ TRangedDownload::EPiece TRangedDownload::FetchPiece(QFile& file) {
 
 void TRangedDownload::DropOtherArchive() const {
     const QString nameFile = file_ + QStringLiteral(".name");
-    const QByteArray name = archiveName_.toUtf8();
+    const QByteArray name = archiveName_.toLatin1();
     if (platform::ReadWholeFile(nameFile) == name) return;
     QFile::remove(file_);
     platform::WriteFileSafely(nameFile, name);

@@ -15,6 +15,7 @@ struct TDownload {
     EEnd End = EEnd::Failed;
     qint64 Held = 0;   // bytes in the file
     qint64 Total = 0;  // of the whole archive; 0: the server never told
+    QString Error;     // why the file can't be written; empty after a failure of the network
 };
 
 /// Fetches the update archive piece by piece and goes on where an earlier run stopped. The file always holds
@@ -29,7 +30,7 @@ public:
     TDownload Run(const platform::TCancelFlag& stop, const std::function<void(qint64, qint64)>& progress);
 
 private:
-    enum class EPiece { Good, Last, Failed };
+    enum class EPiece { Good, Last, Failed, Unwritable };
     EPiece FetchPiece(QFile& file);
     void DropOtherArchive() const;
 

@@ -27,7 +27,7 @@ void TUpdateFiles::DropArchive() const {
 }
 
 TVersionText LoadInstalledVersion(const TUpdateFiles& files) {
-    return TVersionText(QString::fromUtf8(platform::ReadWholeFile(files.Latest())));
+    return TVersionText(platform::ReadWholeFile(files.Latest()));
 }
 
 bool IsArchiveGood(const TUpdateFiles& files, const TVersionText& version, const TUpdaterConfig& config) {
@@ -44,7 +44,7 @@ bool InstallArchive(const TUpdateFiles& files, const TVersionText& version, QStr
     // With the last file the new version is the installed one.
     const QString latest = QStringLiteral("latest.txt");
     unpacked.Files.removeAll(latest);
-    if (!platform::WriteFileSafely(QDir(swap.NewFolder()).filePath(latest), version.ToText().toUtf8(), error))
+    if (!platform::WriteFileSafely(QDir(swap.NewFolder()).filePath(latest), version.ToBytes(), error))
         return false;
     if (!swap.Commit(unpacked.Files + QStringList{latest}, error)) return false;
 

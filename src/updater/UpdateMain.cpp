@@ -91,12 +91,15 @@ void TfrmUpdateMain::Check() {
             return platform::SendHttpRequest(request, &cancel);
         },
         [this](const platform::THttpAnswer& answer) {
-            TakeVersion(TVersionText(answer.IsOk() ? QString::fromUtf8(answer.Body) : QString()));
+            TakeVersion(TVersionText(answer.IsOk() ? answer.Body : QByteArray()));
         });
 }
 
 void TfrmUpdateMain::TakeVersion(const TVersionText& version) {
-    if (version.IsEmpty() || version.FileName().isEmpty() || version.IsSameAs(LoadInstalledVersion(files_))) {
+    const bool isInstalled = version.IsSameAs(LoadInstalledVersion(files_));
+    if (version.IsEmpty() || version.FileName().isEmpty() || isInstalled) {
+        // The end of the last install was cut off; the terminal would go on calling its version an old one.
+        if (isInstalled && !version.IsEmpty()) files_.DropArchive();
         Q_EMIT Ended();
         return;
     }
@@ -138,7 +141,9 @@ void TfrmUpdateMain::FinishDownload(const TDownload& download) {
     foundation::IDialogs& dialogs = foundation::GetDialogs();
     switch (download.End) {
         case TDownload::EEnd::Failed:
-            dialogs.ShowMessage(QStringLiteral("网络异常,请您择时重新下载."));
+            dialogs.ShowMessage(download.Error.isEmpty()
+                                    ? QStringLiteral("网络异常,请您择时重新下载.")
+                                    : QStringLiteral("无法保存下载的更新：%1").arg(download.Error));
             Q_EMIT Ended();
             return;
         case TDownload::EEnd::Paused:

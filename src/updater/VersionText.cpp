@@ -2,8 +2,8 @@
 
 namespace updater {
 
-TVersionText::TVersionText(const QString& text) {
-    QString plain = text;
+TVersionText::TVersionText(const QByteArray& bytes) {
+    QString plain = QString::fromLatin1(bytes);
     plain.replace(QStringLiteral("\r\n"), QStringLiteral("\n")).replace(u'\r', u'\n');
     lines_ = plain.split(u'\n');
     while (!lines_.isEmpty() && lines_.last().isEmpty())

@@ -9,7 +9,9 @@ namespace updater {
 class TVersionText {
 public:
     TVersionText() = default;
-    explicit TVersionText(const QString& text);
+    /// Servers write it in UTF-8 or in GBK. Nobody reads it but the server, in the archive's address: each
+    /// character here is one of its bytes.
+    explicit TVersionText(const QByteArray& bytes);
 
     /// Of the first line with that name, in any letter case; empty without one.
     QString Value(const QString& name) const;
@@ -26,6 +28,7 @@ public:
     bool IsSameAs(const TVersionText& other) const { return ToText().trimmed() == other.ToText().trimmed(); }
     /// Each line with its end.
     QString ToText() const;
+    QByteArray ToBytes() const { return ToText().toLatin1(); }
 
 private:
     QStringList lines_;

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "datacenter/HistoryRequester.h"
 #include "datacenter/SpreadData.h"
 #include "MarketFixture.h"
 #include "standin/StandInExchange.h"
@@ -176,6 +177,25 @@ TEST_F(MarketDataTest, RefusesRepeatedUnknownAndTooManyRequests) {
     EXPECT_GE(accepted, 64);
     EXPECT_LE(accepted, 65);
     ASSERT_TRUE(WaitFor([&] { return listener_.Answers.size() == static_cast<size_t>(accepted); }));
+}
+
+TEST_F(MarketDataTest, NobodyWaitsForCodesThatTheUserLeft) {
+    struct TPage : QObject, IHistoryRequester {
+        QList<TQuoteCode> GetCodes() override { return Codes; }
+        QList<TQuoteCode> Codes{Cu03};
+    } page;
+    Connect();
+    for (int count = 1; count <= 80; ++count)
+        center_.RequestHisData(&page, {Cu03, EPeriodKind::Day, 1}, {2, -1, count});
+    const TQuoteCode other{1, QStringLiteral("cu04")};
+    page.Codes = {other};
+    EXPECT_EQ(center_.RequestHisData(&page, {other, EPeriodKind::Day, 1}, {2, -1, 1}),
+              ERequestResult::Accepted);
+    const auto hasCome = [&] {
+        return !listener_.Answers.empty() && listener_.Answers.back().Id.Code == other;
+    };
+    ASSERT_TRUE(WaitFor(hasCome));
+    EXPECT_LE(listener_.Answers.size(), 2u) << "one was under way";
 }
 
 TEST_F(MarketDataTest, QuotesAreRefreshedOnRequest) {

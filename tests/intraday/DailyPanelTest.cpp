@@ -164,7 +164,7 @@ TEST_F(DailyPanelTest, ComparedCodesKeepTheirOwnScalesAndValues) {
               live_->Market.Services().Prices.GetQuoteRecord(page.GetCode())->PrevSettlement);
 }
 
-TEST_F(DailyPanelTest, AResetCodeFillsFromQuotesAlone) {
+TEST_F(DailyPanelTest, AResetCodeStartsAnew) {
     Connect(Tuesday + 10 * 3600);
     TDailyPanel& page = Open("1|cu03");
     ASSERT_TRUE(Fills(page, 61));
@@ -172,6 +172,7 @@ TEST_F(DailyPanelTest, AResetCodeFillsFromQuotesAlone) {
     EXPECT_EQ(Minutes(page).GetRecordCount(), 61);
     page.CodeReset(page.GetCode());
     EXPECT_EQ(Minutes(page).GetRecordCount(), 0);
+    EXPECT_TRUE(Fills(page, 61)) << "it was traded today";
 }
 
 TEST_F(DailyPanelTest, ACustomBasePriceStays) {

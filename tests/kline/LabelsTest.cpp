@@ -60,11 +60,11 @@ TEST_F(LabelsTest, PeriodsAndDatesOfTheWindow) {
         const char* Caption;
         const char* Range;
     } cases[] = {{EPeriodKind::Ticks, 5, "5秒", ""},
-                 {EPeriodKind::MinuteBars, 1, "1分钟", "24.03.05 02:31～24.03.05 03:19(0天)"},
-                 {EPeriodKind::FiveMinuteBars, 3, "15分钟", "24.03.05 02:31～24.03.05 03:19(0天)"},
-                 {EPeriodKind::Day, 1, "日", "2024.03.05～2024.03.05(0周)"},
+                 {EPeriodKind::MinuteBars, 1, "1分钟", "24.03.05 02:31～24.03.05 03:19"},
+                 {EPeriodKind::FiveMinuteBars, 3, "15分钟", "24.03.05 02:31～24.03.05 03:19"},
+                 {EPeriodKind::Day, 1, "日", "2024.03.05～2024.03.05"},
                  {EPeriodKind::Week, 1, "周线", ""},
-                 {EPeriodKind::Month, 3, "3个月", "2024.03.05～2024.03.05(0周)"}};
+                 {EPeriodKind::Month, 3, "3个月", "2024.03.05～2024.03.05"}};
     for (const auto& c : cases) {
         Chart.PeriodKind = c.Kind;
         EXPECT_EQ(PeriodCaption(c.Kind, c.Multiplier), c.Caption);

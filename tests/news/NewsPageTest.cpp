@@ -1,8 +1,10 @@
 #include <QApplication>
 #include <QLabel>
 #include <QPushButton>
+#include <QTextBrowser>
 
 #include "datacenter/MarketFixture.h"
+#include "news/item/NewsReader.h"
 #include "news/list/NewsGraph.h"
 #include "news/list/NewsTable.h"
 #include "standin/NewsServer.h"
@@ -99,12 +101,49 @@ TEST_F(NewsPageTest, ShowsTheLastWishAndSaysWhenAServerFails) {
     const QStringList farm = Titles();
     news_.Server().ClearFaults();
 
+    // Half a list would pass for the whole one.
+    for (const standin::TFault fault :
+         {standin::TFault{EFault::Close}, {EFault::Cut, 400}, {EFault::WrongLength, 9}}) {
+        news_.Server().SetFault(fault, "query2=1@@");
+        Click(QStringLiteral("金属资讯"));
+        EXPECT_TRUE(WaitFor([&] { return Titles().isEmpty(); })) << int(fault.Kind);
+        Click(QStringLiteral("农产品"));
+        EXPECT_TRUE(WaitFor([&] { return Titles() == farm; }));
+    }
+    news_.Server().ClearFaults();
     news_.Server().Refuse(true);
     Click(QStringLiteral("金属资讯"));
     EXPECT_TRUE(WaitFor([&] { return Titles().isEmpty(); }));
     news_.Server().Refuse(false);
-    Click(QStringLiteral("农产品"));
-    EXPECT_TRUE(WaitFor([&] { return Titles() == farm; }));
+    page_->Reload();  // as the refresh command does: what was asked for last
+    EXPECT_TRUE(WaitFor([&] { return !Titles().isEmpty(); }));
+    EXPECT_NE(Titles(), farm);
+}
+
+TEST_F(NewsPageTest, ShowsTheItemThatWasAskedForLast) {
+    TNewsReader reader(market_.Services());
+    page_->Reload();
+    ASSERT_TRUE(WaitFor([&] { return Table().GetRows().size() == 50; }));
+    const TNewsRow slow = Table().GetRows()[1], quick = Table().GetRows()[2], later = Table().GetRows()[3];
+    news_.Server().SetFault({EFault::Delay, 200}, slow.Key.toLatin1());
+    news_.Server().SetFault({EFault::Delay, 400}, later.Key.toLatin1());
+    const auto shown = [&] {
+        return reader.GetWindow() ? reader.GetWindow()->findChild<QTextBrowser*>()->toPlainText() : QString();
+    };
+    Q_EMIT Table().Opened(slow.Key);
+    Q_EMIT Table().Opened(quick.Key);
+    ASSERT_TRUE(WaitFor([&] { return !shown().isEmpty(); }));
+    QString wrong;
+    Q_EMIT Table().Opened(later.Key);
+    ASSERT_TRUE(WaitFor([&] {
+        if (shown().startsWith(slow.Title)) wrong = shown();
+        return shown().startsWith(later.Title);
+    }));
+    EXPECT_EQ(wrong, QString());
+
+    news_.Server().Refuse(true);
+    Q_EMIT Table().Opened(quick.Key);
+    EXPECT_TRUE(WaitFor([&] { return shown() == QStringLiteral("打开新闻内容失败..."); }));
 }
 
 }  // namespace

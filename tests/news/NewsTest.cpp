@@ -54,6 +54,15 @@ TEST(NewsTextTest, FollowsLinksByWhatTheySay) {
     const TNewsLink command = link("http://cmd313B323B33/");
     ASSERT_TRUE(std::holds_alternative<TCommandLink>(command));
     EXPECT_EQ(std::get<TCommandLink>(command).Parameters, QStringLiteral("2;3"));
+    // As a click in the item's page gives it: too long for a host.
+    const QString words = QStringLiteral("订阅;").repeated(20);
+    const QString page = NewsHtml(QStringLiteral("<a href=\"http://cmd%1/\">x</a>")
+                                      .arg(QString::fromLatin1(platform::ToGbk(words).toHex())),
+                                  Qt::yellow, Qt::black);
+    const QUrl clicked(page.section(u'"', -2, -2));
+    const TNewsLink longCommand = ReadNewsLink(clicked.toString());
+    ASSERT_TRUE(std::holds_alternative<TCommandLink>(longCommand)) << page.toStdString();
+    EXPECT_EQ(std::get<TCommandLink>(longCommand).Command, QStringLiteral("订阅"));
     EXPECT_TRUE(std::holds_alternative<TDocumentLink>(link("http://x/a.pdf")));
     EXPECT_TRUE(std::holds_alternative<TPageLink>(link("https://x/a.html")));
     for (const char* nothing : {"http://code313/", "http://codeXY/", "http://code3132", "http://code2C61/",

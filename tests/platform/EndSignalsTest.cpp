@@ -18,7 +18,12 @@ TEST(EndSignals, TheFirstIsAnnouncedTheSecondEndsTheProcess) {
         loop.quit();
     });
     QTimer::singleShot(5000, &loop, &QEventLoop::quit);
-    raise(SIGTERM);
+    {
+        const platform::TEndDelay delay;
+        raise(SIGTERM);
+        QCoreApplication::processEvents();
+        EXPECT_FALSE(wanted);
+    }
     loop.exec();
     EXPECT_TRUE(wanted);
     EXPECT_EXIT(raise(SIGTERM), testing::KilledBySignal(SIGTERM), "");

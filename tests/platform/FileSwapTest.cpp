@@ -6,6 +6,11 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
 #include "platform/Paths.h"
 
 namespace platform {
@@ -44,6 +49,48 @@ TEST(FileSwapTest, UndoesASwapThatWasCutOff) {
     EXPECT_TRUE(swap.Commit(files, &error)) << error.toStdString();
     for (const char* name : {"sub/a", "b", "new"})
         EXPECT_EQ(ReadWholeFile(path(name)), "new");
+}
+
+/// A process that is killed while files change places: afterwards all are old or all are new.
+TEST(FileSwapTest, SurvivesAKillAtAnyMoment) {
+    const QTemporaryDir folder;
+    constexpr int files = 40, kills = 6;
+    const auto file = [](int number) { return QStringLiteral("目录%1/%2").arg(number % 3).arg(number); };
+    const auto isNew = [&](int number) {
+        const QByteArray text = ReadWholeFile(folder.filePath(file(number)));
+        return text == "new" ? 1 : text == (number % 2 ? "" : "old") ? 0 : files;
+    };
+    for (int round = 0; round < kills; ++round) {
+        for (int number = 0; number < files; ++number) {
+            if (number % 2)
+                QFile::remove(folder.filePath(file(number)));  // comes with the new version
+            else
+                ASSERT_TRUE(WriteFileSafely(folder.filePath(file(number)), "old"));
+        }
+        const pid_t child = fork();
+        if (child == 0) {
+            TFileSwap swap(folder.path());
+            QStringList names;
+            for (int number = 0; number < files; ++number) {
+                names.append(file(number));
+                WriteFileSafely(swap.NewFolder() + u'/' + names.last(), "new");
+            }
+            QString error;
+            _exit(swap.Commit(names, &error) ? 0 : 1);
+        }
+        for (int wait = 0; isNew(0) == 0 && wait < 100000; ++wait)
+            usleep(100);
+        usleep(useconds_t(round * 40));  // each kill a few files later
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+
+        TFileSwap::Recover(folder.path());
+        int sum = 0;
+        for (int number = 0; number < files; ++number)
+            sum += isNew(number);
+        EXPECT_TRUE(sum == 0 || sum == files) << "round " << round << ": " << sum;
+        EXPECT_FALSE(TFileSwap::IsPending(folder.path()));
+    }
 }
 
 }  // namespace

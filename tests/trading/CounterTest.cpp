@@ -134,6 +134,14 @@ TEST_P(CounterTest, AnOrderGoesOutOnceAndItsFateIsTold) {
     EXPECT_EQ(OrderRequests(), orders);
 }
 
+TEST_P(CounterTest, APasswordChangeWithoutAnAnswerDoesNotLockTheAccountOut) {
+    ASSERT_TRUE(Login(Demo));
+    Counter.TradeServer().SetFault({TFault::EKind::Close}, "5|2|", 1);
+    EXPECT_TRUE(Session.ChangePassword(0, QStringLiteral("new")).Ok);
+    EXPECT_TRUE(Buy().Ok);
+    EXPECT_TRUE(Account().QueryHoldings().Ok);
+}
+
 TEST_P(CounterTest, TwoAccountsHearEachReportOnceAlsoAfterABreak) {
     ASSERT_TRUE(Login(Demo));
     ASSERT_TRUE(Login(QStringLiteral("0012")));

@@ -81,5 +81,14 @@ TEST_F(DownloadTest, DropsThePartOfAnotherArchive) {
     EXPECT_EQ(Held(), next);
 }
 
+TEST_F(DownloadTest, StopsAtAFullDisk) {
+    ASSERT_TRUE(platform::WriteFileSafely(path_ + QStringLiteral(".name"), "client.zip"));
+    ASSERT_TRUE(QFile::link(QStringLiteral("/dev/full"), path_));
+    const TDownload download = Run();
+    EXPECT_EQ(download.End, TDownload::EEnd::Failed);
+    EXPECT_FALSE(download.Error.isEmpty());
+    EXPECT_EQ(server_.Server().GetRequests().size(), 1);
+}
+
 }  // namespace
 }  // namespace updater

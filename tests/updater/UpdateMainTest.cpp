@@ -90,6 +90,7 @@ protected:
 
 TEST_F(UpdateMainTest, EndsSilentlyWhenThereIsNothingNew) {
     server_.SetVersion(" FileName=client1.zip\nMD5=0\n\n");
+    Write("update.zip", "left behind by an install that was cut off at its end");
     Run();
     server_.Server().Refuse(true);
     Run();

@@ -135,8 +135,10 @@ void TDailyPanel::SetCode(const TQuoteCode& code) {
 
 void TDailyPanel::CodeReset(const TQuoteCode& code) {
     if (code != view_.Code()) return;
-    view_.ShowCode(code, 0, false);
-    chart_.RequestRepaint();
+    // A new day has nothing yet and fills from live quotes. After a lost connection trades are missing here.
+    const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
+    view_.ShowCode(code, 0, quote && quote->Volume > 0);
+    Follow();
 }
 
 void TDailyPanel::OnRealHQ(const datacenter::TDailyHQ& change) {

@@ -2,6 +2,7 @@
 
 #include <QTimer>
 
+#include "datacenter/HistoryRequester.h"
 #include "intraday/board/MinuteBoard.h"
 #include "intraday/chart/DailyChart.h"
 #include "intraday/chart/SlotGraphic.h"
@@ -19,6 +20,7 @@ using TDailyGraphic = TGraphicOf<TDailyChart>;
 class TDailyPanel : public QWidget,
                     public pages::TPageComponent,
                     public pages::INotification,
+                    public datacenter::IHistoryRequester,
                     public pages::ICodeReset {
 public:
     explicit TDailyPanel(datacenter::TMarketServices& services, QWidget* parent = nullptr, bool mini = false);

@@ -36,9 +36,12 @@ void TDailyView::SetGroups(std::vector<TPaneGroup> groups, const QString& name) 
     groups_ = std::move(groups);
     groupName_.clear();
     if (groups_.empty()) return;
-    const bool isKnown = std::any_of(groups_.begin(), groups_.end(),
-                                     [&](const TPaneGroup& group) { return group.Name == name; });
-    UsePanes(isKnown ? name : groups_.front().Name);
+    UsePanes(HasGroup(name) ? name : groups_.front().Name);
+}
+
+bool TDailyView::HasGroup(const QString& name) const {
+    return std::any_of(groups_.begin(), groups_.end(),
+                       [&](const TPaneGroup& group) { return group.Name == name; });
 }
 
 void TDailyView::UsePanes(const QString& name) {
@@ -55,9 +58,7 @@ void TDailyView::UsePanes(const QString& name) {
 }
 
 bool TDailyView::SwitchGroup(const QString& name) {
-    const bool isKnown = std::any_of(groups_.begin(), groups_.end(),
-                                     [&](const TPaneGroup& group) { return group.Name == name; });
-    if (!isKnown || name == groupName_) return false;
+    if (!HasGroup(name) || name == groupName_) return false;
     const TQuoteCode compared = comparedCode_;
     EndCompare();
     UsePanes(name);
@@ -117,7 +118,10 @@ void TDailyView::PrepareCode(TDailyChart::TCode& shown, const TQuoteCode& code) 
 
 void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
     if (!services_.Codes.IsValidCode(code)) return;
-    if (code != code_) customPrice_ = 0;
+    if (code != code_) {
+        customPrice_ = 0;
+        if (basePrice_ == EBasePrice::Custom) basePrice_ = EBasePrice::Settlement;
+    }
     code_ = code;
     PrepareCode(chart_.Main, code);
     datacenter::TProductTradeTime times;

@@ -67,6 +67,7 @@ public:
 
 private:
     TDailySubGraphic* FindPane(daily::EText caption) const { return chart_.Find(Text(caption)); }
+    bool HasGroup(const QString& name) const;
     void UsePanes(const QString& group);
     void PrepareCode(TDailyChart::TCode& shown, const datacenter::TQuoteCode& code) const;
     void ApplyMarket();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "datacenter/HistoryRequester.h"
 #include "intraday/board/TickBoard.h"
 #include "intraday/chart/SlotGraphic.h"
 #include "intraday/tick/TickChart.h"
@@ -16,7 +17,10 @@ using TTickGraphic = TGraphicOf<TTickChart>;
 enum class ETickPrice { Last = 0, Bid = 1, Ask = 2 };
 
 /// The page "闪电图": the newest trades of a code, one by one.
-class TTickPanel2 : public QWidget, public pages::TPageComponent, public pages::ICodeReset {
+class TTickPanel2 : public QWidget,
+                    public pages::TPageComponent,
+                    public pages::ICodeReset,
+                    public datacenter::IHistoryRequester {
 public:
     explicit TTickPanel2(datacenter::TMarketServices& services, QWidget* parent = nullptr);
 

@@ -49,7 +49,9 @@ int LegendDecimals(const TChart& chart, const TSubGraphic& pane) {
     if (ShowsVolume(pane)) return 0;
     if (pane.KLineSeries()) return chart.Bars(pane.IsOverlay).Decimals + 1;
     const double span = std::abs(pane.Left.Max - pane.Left.Min);
-    return span > 0 ? std::clamp(3 - int(std::floor(std::log10(span))), 0, 4) : 4;
+    if (!(span > 0)) return 4;
+    const int digits = int(std::floor(std::log10(span)));
+    return std::clamp((digits < 2 ? 3 : 4) - digits, 0, 4);  // always two for values in percent
 }
 
 /// Room for every value that the window can show.

@@ -58,15 +58,11 @@ std::vector<TItem> CodeItems(TChart& chart) {
     const QFont font = FontOf(chart.Look.TitleFont, chart);
     const QColor shown = chart.Look.TitleFont.Color, below(128, 128, 128);
     if (!chart.Compares()) return {{chart.CodeText.trimmed(), font, shown}};
-    const auto swap = [&chart](bool other) {
-        return [&chart, other] {
-            TSubGraphic* pane = chart.Pane(0);
-            if (pane && pane->OverlayPane)
-                Raise(chart.Events.OnOverlayBoxClick, other ? *pane->OverlayPane : *pane);
-        };
+    const auto swap = [&chart] {
+        if (TSubGraphic* pane = chart.Pane(0)) Raise(chart.Events.OnOverlayBoxClick, *pane);
     };
-    return {{chart.CodeText.trimmed(), font, chart.OverlayOnTop ? below : shown, swap(false)},
-            {chart.ComparedText.trimmed(), font, chart.OverlayOnTop ? shown : below, swap(true)}};
+    return {{chart.CodeText.trimmed(), font, chart.OverlayOnTop ? below : shown, swap},
+            {chart.ComparedText.trimmed(), font, chart.OverlayOnTop ? shown : below, swap}};
 }
 
 double WidthOf(const std::vector<TItem>& items) {
@@ -126,8 +122,9 @@ QString RangeText(const TChart& chart) {
     const double days = double(newest - oldest) / 86400;
     const auto text = [&](const char* format, const char* unit, double count) {
         const QString form = QLatin1String(format);
-        return from.toString(form) + QStringLiteral("～") + to.toString(form) +
-               foundation::FormatText(K(unit), {QString::number(std::lrint(count))});
+        const QString range = from.toString(form) + QStringLiteral("～") + to.toString(form);
+        const long units = std::lrint(count);
+        return units == 0 ? range : range + foundation::FormatText(K(unit), {QString::number(units)});
     };
     switch (chart.PeriodKind) {
         case EPeriodKind::MinuteBars:

@@ -2,6 +2,7 @@
 
 #include "datacenter/BarFolding.h"
 #include "datacenter/DataCenter.h"
+#include "datacenter/HistoryRequester.h"
 #include "datacenter/LiveBars.h"
 
 #include <QTimer>
@@ -14,7 +15,7 @@ namespace kline {
 /// period, fetches older ones and follows the quotes.
 ///
 /// Its owner passes on what pages hear: `TakeHistory`, `TakeQuote` and `QuotesUpdated`.
-class TBarFeed : public QObject {
+class TBarFeed : public QObject, public datacenter::IHistoryRequester {
     Q_OBJECT
 public:
     static constexpr int MaxBars = 40000;      // base bars that are kept
@@ -30,6 +31,7 @@ public:
     void Clear();
 
     const datacenter::TDataID& Id() const { return id_; }
+    QList<datacenter::TQuoteCode> GetCodes() override { return {id_.Code}; }
     /// In the period, oldest first.
     const std::vector<datacenter::TKLineBar>& Bars() const { return folded_.Bars(); }
     /// As the servers deliver them.

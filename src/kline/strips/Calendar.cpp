@@ -15,6 +15,7 @@ void ShowCalendar(TXBaseGaphic& chart, std::function<void(const QDate&)> chosen)
     popup->setFrameShape(QFrame::Box);
     auto* calendar = new QCalendarWidget;
     calendar->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+    calendar->setLocale(QLocale(QLocale::Chinese, QLocale::China));
     const quint32 newest = bars.BarTime(0);
     if (newest != 0) calendar->setMaximumDate(foundation::FromSec1900(newest).date());
     const int bar = std::max(chart.Chart.FirstBar + chart.Chart.CursorBar, 0);

@@ -126,12 +126,13 @@ QRect CountdownArea(const TChart& chart) {
     const QSize size(font->Width(CountdownText(0)) + 4, font->Height());
     const bool hasSwitches =
         std::ranges::any_of(chart.Panes, [](const auto& pane) { return pane->SignalPane; });
-    // Below the values, beside the dates. In a single row the switches of the signals may need that place.
+    // Below the values and above the dates, which may begin right at the axis. In a single row of dates the
+    // switches of the signals may need that place.
     if (hasSwitches && !chart.HasTwoDateRows())
         return {QPoint(int(plot.left()) + 2, int(plot.bottom()) - size.height()), size};
     const double x = chart.AxisSide == 1 ? plot.right() + 4 : plot.left() - size.width() - 8;
     return {QPoint(int(std::clamp(x, 0.0, std::max(chart.Size.width() - size.width(), 0.0))),
-                   int(plot.bottom()) + 2),
+                   int(plot.bottom()) - size.height()),
             size};
 }
 

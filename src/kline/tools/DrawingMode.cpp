@@ -186,14 +186,17 @@ std::unique_ptr<controls::TChartDrag> TDrawingMode::Press(const TPointer& pointe
 }
 
 int TDrawingMode::HitAt(const QPointF& point) const {
+    const auto isHit = [&](const TDrawItem& item) {
+        if (item.Pane != chart_.PaneIndexAt(point)) return false;
+        const std::optional<TFigure> figure = FigureOf(chart_, item);
+        return figure && IsHit(*figure, point);
+    };
     // What is selected already keeps the mouse where two objects cross.
-    if (const TDrawItem* item = drawings_.Find(selected_); item && HandleAt(*item, point) >= 0)
+    if (const TDrawItem* item = drawings_.Find(selected_);
+        item && (HandleAt(*item, point) >= 0 || isHit(*item)))
         return selected_;
-    for (const TDrawItem& item : Items()) {
-        if (item.Pane != chart_.PaneIndexAt(point)) continue;
-        if (const std::optional<TFigure> figure = FigureOf(chart_, item); figure && IsHit(*figure, point))
-            return item.Id;
-    }
+    for (const TDrawItem& item : Items())
+        if (isHit(item)) return item.Id;
     return 0;
 }
 

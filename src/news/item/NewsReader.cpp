@@ -14,8 +14,7 @@ TNewsReader* GetNewsReader() {
     return reader;
 }
 
-TNewsReader::TNewsReader(datacenter::TMarketServices& services, pages::IMainFormV3& mainForm)
-    : services_(services), mainForm_(mainForm) {
+TNewsReader::TNewsReader(datacenter::TMarketServices& services) : services_(services) {
     reader = this;
 }
 
@@ -30,9 +29,8 @@ void TNewsReader::SetColors(const QColor& ink, const QColor& ground) {
 
 void TNewsReader::Open(const QString& key, int category) {
     const datacenter::TDataCenter_V3HttpNews* servers = services_.Center.GetHttpNews();
-    if (servers == nullptr) return;
+    if (servers == nullptr || key.isEmpty()) return;
     const QByteArray address = ItemAddress(*servers, category, key);
-    if (address.isEmpty()) return;
     task_.Cancel();
     task_ = platform::RunInBackground(
         this,
@@ -47,15 +45,8 @@ void TNewsReader::Open(const QString& key, int category) {
 void TNewsReader::Show(const QString& text) {
     if (!window_) {
         window_ = std::make_unique<TFrmNewsShow_Redt>();
-        connect(window_.get(), &TFrmNewsShow_Redt::CodeWanted, this,
-                [this](const datacenter::TQuoteCode& code) {
-                    if (services_.Codes.IsValidCode(code)) mainForm_.OpenCodeInView(window_.get(), code);
-                });
-        connect(window_.get(), &TFrmNewsShow_Redt::CommandWanted, this,
-                [this](const QString& command, const QString& parameters) {
-                    if (auto* target = dynamic_cast<pages::INotification*>(&mainForm_))
-                        pages::NC_NEWS_COMMAND.Send(*target, window_.get(), &command, &parameters);
-                });
+        connect(window_.get(), &TFrmNewsShow_Redt::CodeWanted, this, &TNewsReader::CodeWanted);
+        connect(window_.get(), &TFrmNewsShow_Redt::CommandWanted, this, &TNewsReader::CommandWanted);
     }
     window_->SetColors(ink_, ground_);
     window_->ShowText(text);

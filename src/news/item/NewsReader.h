@@ -3,8 +3,8 @@
 #include <QColor>
 #include <QPointer>
 
+#include "datacenter/DataCenter.h"
 #include "news/item/NewsShow.h"
-#include "pages/PageInterfaces.h"
 #include "platform/Background.h"
 
 namespace news {
@@ -14,7 +14,7 @@ namespace news {
 class TNewsReader : public QObject {
     Q_OBJECT
 public:
-    TNewsReader(datacenter::TMarketServices& services, pages::IMainFormV3& mainForm);
+    explicit TNewsReader(datacenter::TMarketServices& services);
     ~TNewsReader() override;
 
     void Open(const QString& key, int category);
@@ -23,11 +23,15 @@ public:
 
     TFrmNewsShow_Redt* GetWindow() const { return window_.get(); }
 
+Q_SIGNALS:
+    /// From links in an item.
+    void CodeWanted(const datacenter::TQuoteCode& code);
+    void CommandWanted(const QString& command, const QString& parameters);
+
 private:
     void Show(const QString& text);
 
     datacenter::TMarketServices& services_;
-    pages::IMainFormV3& mainForm_;
     platform::TBackgroundTask task_;
     std::unique_ptr<TFrmNewsShow_Redt> window_;
     QColor ink_{Qt::yellow}, ground_{Qt::black};

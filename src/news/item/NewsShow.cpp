@@ -59,16 +59,30 @@ void TFrmNewsShow_Redt::ShowText(const QString& text) {
 
 void TFrmNewsShow_Redt::Follow(const QString& address) {
     const TNewsLink link = ReadNewsLink(address);
+    if (!std::holds_alternative<TPageLink>(link)) return Obey(link);
+    if (page_ == nullptr) {
+        views_->addWidget(page_ = new TWebPane);
+        // The same links stand in pages, too.
+        page_->SetLinkRule([this](const QUrl& url) {
+            const TNewsLink inPage = ReadNewsLink(url.toString());
+            QMetaObject::invokeMethod(  // it may show a message, and the browser waits for this answer
+                this, [this, inPage] { Obey(inPage); }, Qt::QueuedConnection);
+            return std::holds_alternative<TPageLink>(inPage);
+        });
+    }
+    views_->setCurrentWidget(page_);
+    page_->Load(std::get<TPageLink>(link).Address);
+}
+
+void TFrmNewsShow_Redt::Obey(const TNewsLink& link) {
     if (const auto* code = std::get_if<datacenter::TQuoteCode>(&link)) {
         Q_EMIT CodeWanted(*code);
     } else if (const auto* command = std::get_if<TCommandLink>(&link)) {
         Q_EMIT CommandWanted(command->Command, command->Parameters);
     } else if (const auto* document = std::get_if<TDocumentLink>(&link)) {
-        foundation::GetDialogs().OpenDocument(document->Address.toString());
-    } else if (const auto* page = std::get_if<TPageLink>(&link)) {
-        if (page_ == nullptr) views_->addWidget(page_ = new TWebPane);
-        views_->setCurrentWidget(page_);
-        page_->Load(page->Address);
+        if (!foundation::GetDialogs().OpenDocument(document->Address.toString()))
+            foundation::GetDialogs().ShowMessage(
+                QStringLiteral("没有可以打开该文件的程序：%1").arg(document->Address.toDisplayString()));
     }
 }
 

@@ -31,6 +31,8 @@ protected:
 
 private:
     void Follow(const QString& address);
+    /// A link that is no page.
+    void Obey(const TNewsLink& link);
 
     QStackedWidget* views_;
     QTextBrowser* item_;

@@ -3,6 +3,8 @@
 #include <QRegularExpression>
 #include <QStringList>
 
+#include <algorithm>
+
 #include "platform/Gbk.h"
 
 namespace news {
@@ -18,23 +20,29 @@ QString HiddenText(const QString& address, qsizetype from) {
                                           : QString();
 }
 
+/// Codes and commands are written as hosts, and hosts of more than 63 letters are no addresses for Qt. In the
+/// page they get a scheme of their own.
+const QString OwnScheme = QStringLiteral("item:"), Web = QStringLiteral("http://");
+
+QString WithOwnLinks(QString tag) {
+    static const QRegularExpression link(QStringLiteral("http://(?=(code|cmd)[0-9A-Fa-f]*/)"));
+    return tag.replace(link, OwnScheme);
+}
+
 }  // namespace
 
 QString NewsHtml(const QString& text, const QColor& ink, const QColor& ground) {
     QString body;
     body.reserve(text.size() * 2);
     static const QRegularExpression tag(QStringLiteral("<[/!]?[A-Za-z][^<>]*>"));  // else the text's own "<"
-    bool inTag = false;
     for (qsizetype at = 0; at < text.size(); ++at) {
         const QChar character = text[at];
         if (character == u'<') {
-            inTag = tag.match(text, at, QRegularExpression::NormalMatch,
-                              QRegularExpression::AnchorAtOffsetMatchOption)
-                        .hasMatch();
-            body += inTag ? QStringLiteral("<") : QStringLiteral("&lt;");
-        } else if (inTag) {
-            body += character;
-            inTag = character != u'>';
+            const QString whole = tag.match(text, at, QRegularExpression::NormalMatch,
+                                            QRegularExpression::AnchorAtOffsetMatchOption)
+                                      .captured();
+            body += whole.isEmpty() ? QStringLiteral("&lt;") : WithOwnLinks(whole);
+            at += std::max<qsizetype>(whole.size() - 1, 0);
         } else if (character == u'\n') {
             body += QStringLiteral("<br>");
         } else if (character == u' ') {
@@ -45,13 +53,16 @@ QString NewsHtml(const QString& text, const QColor& ink, const QColor& ground) {
     }
     return QStringLiteral(
                "<html><head><style type=\"text/css\">body{font-size:15px;color:%1} "
-               "a{color:#6AB0FF}</style></head>"
-               "<body bgcolor=\"%2\">%3</body></html>")
-        .arg(ink.name().toUpper(), ground.name().toUpper(), body);
+               "a{color:%2}</style></head>"
+               "<body bgcolor=\"%3\">%4</body></html>")
+        .arg(ink.name().toUpper(),
+             ground.lightness() < 128 ? QStringLiteral("#6AB0FF") : QStringLiteral("#1A5FB4"),
+             ground.name().toUpper(), body);
 }
 
-TNewsLink ReadNewsLink(const QString& address) {
-    const QString code = QStringLiteral("http://code"), command = QStringLiteral("http://cmd");
+TNewsLink ReadNewsLink(const QString& written) {
+    const QString address = written.startsWith(OwnScheme) ? Web + written.sliced(OwnScheme.size()) : written;
+    const QString code = Web + QStringLiteral("code"), command = Web + QStringLiteral("cmd");
     if (address.startsWith(code)) {
         const QStringList parts = HiddenText(address, code.size()).split(u',');
         bool isNumber = false;

@@ -176,8 +176,9 @@ void TNewsGraph_new::ChooseCategory(int category) {
 }
 
 void TNewsGraph_new::Reload() {
-    if (total_ >= 1) return;
-    ChooseCategory(httpMode_ ? AllNews : OwnSite);
+    if (!table_->GetRows().empty() || source_.IsBusy()) return;
+    if (!httpMode_) wish_.Category = OwnSite;
+    Request(wish_);
     categories_->button(ButtonId(OwnSite))->setVisible(!miniMode_ && (!httpMode_ || source_.IsOwnSiteOn()));
 }
 

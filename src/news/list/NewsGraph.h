@@ -21,7 +21,7 @@ class TNewsGraph_new : public QWidget, public pages::TPageComponent, public page
 public:
     TNewsGraph_new(datacenter::TMarketServices& services, QWidget* parent = nullptr);
 
-    /// Fills an empty list.
+    /// Fills an empty list with what was last asked for; at first, all news.
     void Reload() override;
     void LoadSettings(QDomElement node) override;
     void SaveSettings(QDomElement node) override;

@@ -10,6 +10,8 @@ namespace news {
 namespace {
 
 constexpr quint8 Newest = 2;
+constexpr int ChannelPatience = 20000;
+const QString NoAnswer = QStringLiteral("资讯服务器没有响应，请稍后再试。");
 
 std::optional<TNewsTitles> ReadUtf8Titles(const QByteArray& answer) {
     QStringDecoder utf8(QStringDecoder::Utf8);
@@ -20,7 +22,11 @@ std::optional<TNewsTitles> ReadUtf8Titles(const QByteArray& answer) {
 }  // namespace
 
 TNewsSource::TNewsSource(datacenter::TMarketServices& services, QObject* parent)
-    : QObject(parent), services_(services) {}
+    : QObject(parent), services_(services) {
+    channelPatience_.setSingleShot(true);
+    channelPatience_.setInterval(ChannelPatience);
+    connect(&channelPatience_, &QTimer::timeout, this, [this] { Q_EMIT Failed(NoAnswer); });
+}
 
 bool TNewsSource::IsOwnSiteOn() const {
     const auto* servers = services_.Center.GetHttpNews();
@@ -30,6 +36,7 @@ bool TNewsSource::IsOwnSiteOn() const {
 void TNewsSource::Request(const TNewsWish& wish) {
     task_.Cancel();
     waitsForChannel_ = false;
+    channelPatience_.stop();
     wish_ = wish;
     const auto* servers = services_.Center.GetHttpNews();
     if (!wish.ServiceType.isEmpty()) {
@@ -49,6 +56,7 @@ void TNewsSource::Request(const TNewsWish& wish) {
         const int from = wish.Page == 0 ? -1 : std::max(wish.Total - (wish.Page - 1) * TitlesPerPage, 0);
         channelRequest_ = {Newest, from, TitlesPerPage};
         waitsForChannel_ = true;
+        channelPatience_.start();
         services_.Center.RequestNews(this, wish.Category, channelRequest_);
     }
 }
@@ -59,6 +67,7 @@ void TNewsSource::TakeNewsChannel(const datacenter::THisEventParam& answer) {
         answer.Id != datacenter::TQDataCenter::GetNewsID(wish_.Category))
         return;
     waitsForChannel_ = false;
+    channelPatience_.stop();
     const datacenter::THisData data = services_.Center.GetHisData(answer.Id, answer.Request);
     TNewsTitles titles = ReadNewsItems(data.News, data.Position);
     if (wish_.Page > 0) titles.Total = wish_.Total;
@@ -77,7 +86,7 @@ void TNewsSource::Fetch(const platform::THttpRequest& request, TRead read) {
         },
         [this, read = std::move(read)](const platform::THttpAnswer& answer) {
             if (!answer.IsOk()) {
-                Q_EMIT Failed(QStringLiteral("资讯服务器没有响应，请稍后再试。"));
+                Q_EMIT Failed(NoAnswer);
                 return;
             }
             if (const auto titles = read(answer.Body))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <QTimer>
 
 #include "datacenter/DataCenter.h"
 #include "news/list/NewsAnswers.h"
@@ -28,6 +29,8 @@ public:
     /// The page passes on what the news channel of the quote servers has.
     void TakeNewsChannel(const datacenter::THisEventParam& answer);
     bool IsOwnSiteOn() const;
+    /// An answer is still to be expected.
+    bool IsBusy() const { return task_.IsRunning() || channelPatience_.isActive(); }
 
 Q_SIGNALS:
     void Arrived(const news::TNewsWish& wish, const news::TNewsTitles& titles);
@@ -42,6 +45,7 @@ private:
     TNewsWish wish_;
     datacenter::THisRequest channelRequest_;
     bool waitsForChannel_ = false;
+    QTimer channelPatience_;  // then the page says so, and still takes the answer when it comes
     platform::TBackgroundTask task_;
 };
 

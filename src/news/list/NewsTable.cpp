@@ -12,7 +12,7 @@ namespace news {
 namespace {
 
 constexpr int RowHeight = 24;
-constexpr int TimeWidth = 170;
+constexpr int LeastTitleWidth = 240;
 constexpr int TitleColumn = 0;
 
 }  // namespace
@@ -127,7 +127,9 @@ void TNewsTable::ShowLine(const QString& text) {
 void TNewsTable::resizeEvent(QResizeEvent* event) {
     QTableView::resizeEvent(event);
     // A narrow cell keeps the titles.
-    const int width = viewport()->width(), time = width >= 2 * TimeWidth ? TimeWidth : 0;
+    const int width = viewport()->width(),
+              full = fontMetrics().horizontalAdvance(QStringLiteral("2000-00-00  00:00")) + 24,
+              time = width >= full + LeastTitleWidth ? full : 0;
     setColumnWidth(0, width - time);
     setColumnWidth(1, time);
 }

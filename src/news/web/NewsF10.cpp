@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QBoxLayout>
 #include <QButtonGroup>
+#include <QDir>
 #include <QFile>
 #include <QLabel>
 #include <QPushButton>
@@ -19,6 +20,7 @@
 namespace news {
 namespace {
 
+constexpr int TopicsTimeout = 10000;
 constexpr int TitleHeight = 45, ButtonWidth = 73, ButtonHeight = 24;
 
 /// Pages of the installation's own, in place of the servers.
@@ -96,6 +98,7 @@ void TNewsF10::SetCode(const datacenter::TQuoteCode& code) {
     if (code.IsEmpty() || code == code_) return;
     code_ = code;
     title_->setText(TitleOf(code));
+    task_.Cancel();
     if (QFile::exists(LocalTable()))
         ShowLocalPage();
     else
@@ -105,10 +108,9 @@ void TNewsF10::SetCode(const datacenter::TQuoteCode& code) {
 void TNewsF10::ShowLocalPage() {
     ShowTopics({});
     const QString address = platform::TIniFile(LocalTable()).ReadString(QStringLiteral("F10"), code_.Code);
-    if (address.isEmpty())
-        page_->ShowLine(QStringLiteral("没有该商品的资料。"));
-    else
-        page_->Load(QUrl::fromUserInput(address, platform::GetAppFolder()));
+    if (address.isEmpty()) return page_->ShowLine(QStringLiteral("没有该商品的资料。"));
+    const QString file = platform::ResolvePath(QDir(platform::GetAppFolder()).absoluteFilePath(address));
+    page_->Load(QFile::exists(file) ? QUrl::fromLocalFile(file) : QUrl::fromUserInput(address));
 }
 
 void TNewsF10::AskTopics() {
@@ -122,7 +124,8 @@ void TNewsF10::AskTopics() {
     }
     platform::THttpRequest request;
     request.Url = (server_.Url + QStringLiteral("/dir.txt")).toUtf8();
-    task_.Cancel();
+    request.ReadTimeout = TopicsTimeout;
+    page_->ShowLine(QStringLiteral("正在打开网页..."));  // the page of the code before must not stand below
     task_ = platform::RunInBackground(
         this,
         [request](const platform::TCancelFlag& cancel) {

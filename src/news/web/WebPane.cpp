@@ -2,16 +2,29 @@
 
 #include <QCoreApplication>
 #include <QLabel>
+#include <QOpenGLContext>
 #include <QPluginLoader>
 
 #include "foundation/Log.h"
 
+// Exported by Qt for its own modules.
+Q_GUI_EXPORT void qt_gl_set_global_share_context(QOpenGLContext* context);
+Q_GUI_EXPORT QOpenGLContext* qt_gl_global_share_context();
+
 namespace news {
 namespace {
+
+/// The browser refuses to start in a program that has no such context. It is never created: the browser draws
+/// without OpenGL, which this computer may not have.
+void SatisfyBrowser() {
+    if (qt_gl_global_share_context() == nullptr)
+        qt_gl_set_global_share_context(new QOpenGLContext(QCoreApplication::instance()));
+}
 
 /// Beside the program's own file, not in a folder that settings or the working folder name.
 IWebViewFactory* LoadFactory() {
     static QPluginLoader loader(QCoreApplication::applicationDirPath() + QStringLiteral("/webview"));
+    SatisfyBrowser();
     auto* factory = qobject_cast<IWebViewFactory*>(loader.instance());
     if (factory == nullptr) foundation::WriteLog(loader.errorString());
     return factory;
@@ -28,8 +41,8 @@ TWebPane::TWebPane(QWidget* parent) : QWidget(parent), layers_(new QStackedLayou
 
 void TWebPane::Load(const QUrl& address) {
     address_ = address;
-    pending_ = true;
     ShowLine(QStringLiteral("正在打开网页..."));
+    pending_ = true;
     if (isVisible()) Begin();
 }
 
@@ -38,7 +51,18 @@ void TWebPane::SetBare(bool on) {
     if (view_) view_->SetBare(on);
 }
 
+void TWebPane::SetLinkRule(std::function<bool(const QUrl&)> mayFollow) {
+    mayFollow_ = std::move(mayFollow);
+    if (view_) view_->MayFollow = mayFollow_;
+}
+
 void TWebPane::ShowLine(const QString& text) {
+    pending_ = false;
+    if (view_) view_->Stop();
+    Say(text);
+}
+
+void TWebPane::Say(const QString& text) {
     line_->setText(text);
     layers_->setCurrentWidget(line_);
 }
@@ -50,19 +74,21 @@ void TWebPane::showEvent(QShowEvent* event) {
 
 void TWebPane::Begin() {
     if (!std::exchange(pending_, false)) return;
+    if (address_.isEmpty() || !address_.isValid()) return Say(QStringLiteral("网页地址无法识别。"));
     if (view_ == nullptr) {
         IWebViewFactory* factory = LoadFactory();
         if (factory == nullptr) {
-            ShowLine(QStringLiteral("网页组件没有安装，无法显示：%1").arg(address_.toDisplayString()));
+            Say(QStringLiteral("网页组件没有安装，无法显示：%1").arg(address_.toDisplayString()));
             return;
         }
         view_ = factory->Create(this);
         view_->SetBare(bare_);
-        view_->Loaded = [this](bool ok) {
+        view_->MayFollow = mayFollow_;
+        view_->Loaded = [this](const QUrl& address, bool ok) {
             if (ok)
                 layers_->setCurrentWidget(view_->Widget());
             else
-                ShowLine(QStringLiteral("网页打不开，请稍后再试：%1").arg(address_.toDisplayString()));
+                Say(QStringLiteral("网页打不开，请稍后再试：%1").arg(address.toDisplayString()));
         };
         layers_->addWidget(view_->Widget());
     }

@@ -17,17 +17,22 @@ public:
     /// Starts the browser with the first page, once the pane can be seen.
     void Load(const QUrl& address);
     void SetBare(bool on);
+    /// In place of a page, also of one that is still on its way.
     void ShowLine(const QString& text);
+    /// Asked before a link of a page is followed; see IWebView.
+    void SetLinkRule(std::function<bool(const QUrl&)> mayFollow);
 
 protected:
     void showEvent(QShowEvent* event) override;
 
 private:
     void Begin();
+    void Say(const QString& text);
 
     QStackedLayout* layers_;
     QLabel* line_;
     IWebView* view_ = nullptr;
+    std::function<bool(const QUrl&)> mayFollow_;
     QUrl address_;
     bool pending_ = false;
     bool bare_ = false;

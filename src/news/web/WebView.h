@@ -13,11 +13,16 @@ class IWebView {
 public:
     virtual ~IWebView() = default;
     virtual QWidget* Widget() = 0;
+    /// A page that is still on its way gives up, without a word.
     virtual void Load(const QUrl& address) = 0;
+    virtual void Stop() = 0;
     /// Without scroll bars and margins, whatever the page says.
     virtual void SetBare(bool on) = 0;
-    /// After each page: whether it could be loaded.
-    std::function<void(bool)> Loaded;
+
+    /// After each page: its address, and whether it could be loaded.
+    std::function<void(const QUrl& address, bool ok)> Loaded;
+    /// Before a link of a page is followed; false: the link stays where it is.
+    std::function<bool(const QUrl& address)> MayFollow;
 };
 
 class IWebViewFactory {
@@ -29,5 +34,5 @@ public:
 
 }  // namespace news
 
-#define QuillonWebView_iid "quillon.webview"
+#define QuillonWebView_iid "quillon.webview/2"
 Q_DECLARE_INTERFACE(news::IWebViewFactory, QuillonWebView_iid)

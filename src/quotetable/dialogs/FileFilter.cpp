@@ -5,13 +5,16 @@
 namespace quotetable {
 
 QString FileFilter(EPriceText text) {
-    static const QRegularExpression endings(QStringLiteral("\\s*[（(][^（）()]*[）)]\\s*$"));
+    static const QRegularExpression endings(QStringLiteral("\\s*[（(]([^（）()]*)[）)]\\s*$"));
     const QStringList parts = PriceText(text).split(u'|');
     QStringList filters;
     for (qsizetype i = 0; i + 1 < parts.size(); i += 2) {
-        const QString patterns =
-            parts[i + 1] == u"*.*" ? QStringLiteral("*") : QString(parts[i + 1]).replace(u';', u' ');
-        filters += QStringLiteral("%1 (%2)").arg(QString(parts[i]).remove(endings), patterns);
+        QStringList patterns =
+            parts[i + 1] == u"*.*" ? QStringList(QStringLiteral("*")) : parts[i + 1].split(u';');
+        // A name typed without an ending gets the first one: the one that the caption names.
+        const qsizetype named = patterns.indexOf(u'*' + endings.match(parts[i]).captured(1));
+        if (named > 0) patterns.move(named, 0);
+        filters += QStringLiteral("%1 (%2)").arg(QString(parts[i]).remove(endings), patterns.join(u' '));
     }
     return filters.join(QStringLiteral(";;"));
 }

@@ -141,7 +141,7 @@ void TPriceGroup::MarketTabChange(int tab, bool& allow) {
     if (busy_) return;
     if (marketTabs_->GetTabs().GetObject(tab) == MenuTab) {
         allow = false;
-        Q_EMIT MarketMenuWanted(marketTabs_->GetTabRect(tab).topLeft());
+        Q_EMIT MarketMenuWanted(marketTabs_->GetTabRect(tab).center());
         return;
     }
     TMarketInfo* market = model_->Markets().Find(TMarketHandle(marketTabs_->GetTabs().GetObject(tab)));

@@ -1,8 +1,11 @@
 #include "tradeprog/core/DayLog.h"
 
+#include <QCoreApplication>
 #include <QDateTime>
 #include <QDir>
+#include <QTimer>
 
+#include "foundation/Dialogs.h"
 #include "foundation/Files.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
@@ -35,7 +38,13 @@ void TQvVerySimpleLog::Write(const QString& text) {
         day_ = now.date();
         file_.setFileName(DayFile(user_, day_));
         QDir().mkpath(QFileInfo(file_).path());
-        if (!file_.open(QIODevice::Append)) return;  // a log never stops a trade; the next line tries again
+        if (!file_.open(QIODevice::Append)) {
+            // A log never stops a trade: the user is told once, and the next line tries again.
+            const QString error =
+                QStringLiteral("无法写入日志 %1：%2").arg(file_.fileName(), file_.errorString());
+            QTimer::singleShot(0, qApp, [error] { foundation::ReportUnsaved(error); });
+            return;
+        }
     }
     file_.write("\r\n" + now.toString(QStringLiteral("yyyyMMdd HHmmsszzz")).toLatin1() + ": " +
                 platform::ToGbk(text));

@@ -45,6 +45,7 @@ TPriceServer::TPriceServer(const platform::TServerAddress& server, QObject* pare
     });
     connect(&channel_, &platform::TPushChannel::Disconnected, this, [this](bool, const QString& error) {
         interrupted_ = true;
+        Q_EMIT Lost();
         if (!error.isEmpty()) Q_EMIT Failed(QStringLiteral("服务器地址错误或者服务器没有启动: ") + error);
     });
     channel_.Start();

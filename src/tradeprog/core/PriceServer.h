@@ -18,6 +18,8 @@ Q_SIGNALS:
     /// The connection stands again after a break, in which reports may have been missed.
     void Reconnected();
     void Failed(const QString& error);
+    /// Nothing comes until `Reconnected`.
+    void Lost();
 
 private:
     platform::TPushChannel channel_;

@@ -106,8 +106,7 @@ QString ExpandCodeShortcut(QChar key) {
         QString(),           QStringLiteral("cu"), QStringLiteral("al"), QStringLiteral("ru"),
         QStringLiteral("a"), QStringLiteral("m"),  QStringLiteral("WT"), QStringLiteral("WS"),
         QStringLiteral("IF")};
-    const QString own =
-        platform::TIniFile(ConfigIniPath()).ReadString(QStringLiteral("Code"), QString(key));
+    const QString own = platform::TIniFile(ConfigIniPath()).ReadString(QStringLiteral("Code"), QString(key));
     return !own.isEmpty() || !isDigit ? own : usual.value(key.digitValue());
 }
 

@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QTimer>
 
+#include <algorithm>
+
 #include "foundation/Dialogs.h"
 #include "tradeprog/core/Operations.h"
 
@@ -12,6 +14,7 @@ namespace {
 constexpr int PushHeadLength = 6;  // kind and length
 constexpr int ReportDelay = 2000;  // a report may be on its way while the list that contains it arrives
 constexpr int SettleTime = 500;
+constexpr int CodesRetryTime = 5000;
 
 }  // namespace
 
@@ -83,15 +86,37 @@ void TOrderDesk::QueryOrdersSoon() {
     });
 }
 
-bool TOrderDesk::Query(int operation, const QStringList& values, TTradeServer::TDeliver deliver) {
+void TOrderDesk::Query(int operation, const QStringList& values, TTradeServer::TDeliver deliver) {
     const QStringList fields = QStringList{QString::number(operation), logon_.User, logon_.Password} + values;
-    return server_.Request(this, fields.join(u'|'), std::move(deliver));
+    Ask({operation, fields.join(u'|'), std::move(deliver)});
+}
+
+void TOrderDesk::Ask(const TWaiting& request) {
+    const int operation = request.Operation;
+    const bool asked = server_.Request(
+        this, request.Line, [this, operation, deliver = request.Deliver](const TServerAnswer& answer) {
+            const auto next =
+                std::find_if(waiting_.begin(), waiting_.end(),
+                             [operation](const TWaiting& one) { return one.Operation == operation; });
+            if (next != waiting_.end()) {
+                const TWaiting request = *next;
+                waiting_.erase(next);
+                Ask(request);
+            }
+            deliver(answer);  // may show a message, for which nobody else waits
+        });
+    const bool waits = std::any_of(waiting_.begin(), waiting_.end(),
+                                   [&request](const TWaiting& one) { return one.Line == request.Line; });
+    if (!asked && !waits) waiting_.append(request);
 }
 
 void TOrderDesk::LoadCodes() {
     Query(OpCodes, {QString()}, [this](const TServerAnswer& answer) {
         codes_ = TCodeTable(answer.Text);
-        if (codes_.Codes().empty()) Q_EMIT Answered(answer.Text);
+        if (codes_.Codes().empty()) {  // nothing can be ordered without them
+            Q_EMIT Answered(answer.Text);
+            QTimer::singleShot(CodesRetryTime, this, &TOrderDesk::LoadCodes);
+        }
         Q_EMIT CodesLoaded();
     });
 }
@@ -107,21 +132,18 @@ void TOrderDesk::QueryQuote(const QString& code) {
 }
 
 void TOrderDesk::QueryOrders() {
-    const bool asked = Query(OpOrders, {{}, settings_.QueryStatus, {}, {}, QStringLiteral("1000")},
-                             [this](const TServerAnswer& answer) {
-                                 if (answer.Says(u"错误")) {
-                                     Q_EMIT Answered(answer.Text);
-                                     return;
-                                 }
-                                 orders_.Load(ReadClientTable(answer.Text));
-                                 ordersLoaded_.start();
-                                 Q_EMIT OrdersChanged();
-                                 if (ordersReported_) QueryOrdersSoon();
-                             });
-    if (asked)
-        ordersReported_ = false;
-    else
-        QueryOrdersSoon();
+    ordersReported_ = false;
+    Query(OpOrders, {{}, settings_.QueryStatus, {}, {}, QStringLiteral("1000")},
+          [this](const TServerAnswer& answer) {
+              if (answer.Fate != trading::EFate::Answered || answer.Says(u"错误")) {
+                  Q_EMIT Answered(answer.Text);
+                  return;
+              }
+              orders_.Load(ReadClientTable(answer.Text));
+              ordersLoaded_.start();
+              Q_EMIT OrdersChanged();
+              if (ordersReported_) QueryOrdersSoon();
+          });
 }
 
 void TOrderDesk::QueryMaxAmount(const TOrderDraft& order, std::function<void(const QString&)> deliver) {
@@ -133,8 +155,9 @@ void TOrderDesk::QueryMaxAmount(const TOrderDraft& order, std::function<void(con
         OpMaxAmount,
         {code->Code, QString::number(OpenCloseDigit(order.OpenClose)), QString::number(SideDigit(order.Side)),
          quote ? quote->Price(TClientQuote::Last) : limit, QStringLiteral("0")},
-        [this, deliver](const TServerAnswer& answer) {
-            const bool failed = answer.Says(u"错");
+        [this, deliver, number = ++maxAmountsAsked_](const TServerAnswer& answer) {
+            if (number != maxAmountsAsked_) return;  // the order has changed since
+            const bool failed = answer.Fate != trading::EFate::Answered || answer.Says(u"错");
             if (failed) Q_EMIT Answered(answer.Text);
             deliver(failed ? QStringLiteral("0") : answer.Text.trimmed());
         });
@@ -145,6 +168,7 @@ std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
     if (auto problem = CheckOrder(order, codes_)) return problem;
     // From here on no other order can begin, not even from within the question.
     ++ordersInFlight_;
+    Q_EMIT SendingChanged();
     if (settings_.NeedUserConfirmBeforeSendEntrust &&
         !foundation::GetDialogs().AskYesNo(OrderConfirmText(order))) {
         ReleaseReports();
@@ -179,12 +203,13 @@ void TOrderDesk::FinishOrder(const TOrderDraft& order, const TServerAnswer& answ
 }
 
 void TOrderDesk::ReleaseReports() {
-    if (--ordersInFlight_ > 0) return;
+    --ordersInFlight_;
+    Q_EMIT SendingChanged();
     for (const QString& body : std::exchange(heldReports_, {}))
         TakeReport(body);
 }
 
-void TOrderDesk::Cancel(const QString& orderNo, TDone done) {
+void TOrderDesk::Cancel(const QString& orderNo, TTradeServer::TDeliver done) {
     Query(OpCancel, {orderNo, {}}, [this, orderNo, done](const TServerAnswer& answer) {
         const bool accepted = answer.Fate == trading::EFate::Answered && answer.Says(u"成功");
         Q_EMIT Reported(answer.Text);
@@ -192,10 +217,13 @@ void TOrderDesk::Cancel(const QString& orderNo, TDone done) {
         if (accepted) {
             orders_.SetCancelled(orderNo);
             Q_EMIT OrdersChanged();
-        } else if (answer.Fate == trading::EFate::Unknown) {
+        } else if (answer.Fate != trading::EFate::Answered) {
             QueryOrdersSoon();
+            foundation::GetDialogs().ShowMessage(
+                QStringLiteral("撤单没有得到服务器的答复，请核对委托 %1 是否已撤。\n\n%2")
+                    .arg(orderNo, answer.Text));
         }
-        if (done) done(accepted);
+        if (done) done(answer);
     });
 }
 

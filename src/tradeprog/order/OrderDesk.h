@@ -36,8 +36,9 @@ public:
     void LoadCodes();
     void QueryQuote(const QString& code);
     void QueryOrders();
-    /// Any other query of this user; the values follow name and password. False while one of its kind runs.
-    bool Query(int operation, const QStringList& values, TTradeServer::TDeliver deliver);
+    /// Any other request of this user; the values follow name and password. Those of one operation go out one
+    /// after the other.
+    void Query(int operation, const QStringList& values, TTradeServer::TDeliver deliver);
     /// How much of it could be ordered at the last price.
     void QueryMaxAmount(const TOrderDraft& order, std::function<void(const QString&)> deliver);
 
@@ -45,8 +46,9 @@ public:
     /// it; nothing is sent, and nothing heard, while another order is under way.
     using TDone = std::function<void(bool accepted)>;
     std::optional<TOrderProblem> Submit(TOrderDraft order, TDone done);
+    bool IsSending() const { return ordersInFlight_ > 0; }
     /// Without a question.
-    void Cancel(const QString& orderNo, TDone done = {});
+    void Cancel(const QString& orderNo, TTradeServer::TDeliver done = {});
 
     /// Best price for the other side to take: the ask for a buyer, the bid for a seller. Empty without a
     /// quote.
@@ -56,6 +58,8 @@ Q_SIGNALS:
     void CodesLoaded();
     void QuoteArrived(const QString& code);
     void OrdersChanged();
+    /// An order has begun, or has come to its end.
+    void SendingChanged();
     /// For the list of what the server reported.
     void Reported(const QString& text);
     /// The server's words for the status line.
@@ -66,6 +70,12 @@ Q_SIGNALS:
     void LoggedOut();
 
 private:
+    struct TWaiting {
+        int Operation;
+        QString Line;
+        TTradeServer::TDeliver Deliver;
+    };
+    void Ask(const TWaiting& request);
     void TakeQuote(const QString& body);
     void TakeReport(const QString& body);
     void TakeNotice(const QString& line);
@@ -79,6 +89,8 @@ private:
     TCodeTable codes_;
     TClientQuotes quotes_;
     TClientOrders orders_;
+    QList<TWaiting> waiting_;  // for the answer to another of their operation
+    int maxAmountsAsked_ = 0;
     int ordersInFlight_ = 0;
     QStringList heldReports_;  // of orders whose number isn't known before their answer
     QElapsedTimer ordersLoaded_;

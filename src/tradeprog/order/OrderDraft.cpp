@@ -23,6 +23,8 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
     }
     if (!PriceLimitProblem(*code, price).isEmpty())
         return TOrderProblem{QStringLiteral("价格超出涨跌停板"), EOrderField::Price};
+    order.Price = QString::number(price, 'g', 15);  // "101." and "007" go out as numbers are written
+    order.Quantity = QString::number(quantity);
     return {};
 }
 

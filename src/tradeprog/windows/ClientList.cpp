@@ -2,6 +2,7 @@
 
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QScrollBar>
 
 #include <algorithm>
 
@@ -12,11 +13,12 @@ namespace {
 
 const QColor BuyColor{255, 80, 80}, SellColor{60, 210, 90};
 
-/// Numbers by their value, everything else as text.
+/// Numbers first, by their value; everything else as text.
 bool IsLess(const QString& a, const QString& b) {
     bool aNumber = false, bNumber = false;
     const double x = a.toDouble(&aNumber), y = b.toDouble(&bNumber);
-    return aNumber && bNumber ? x < y : a.compare(b, Qt::CaseInsensitive) < 0;
+    if (aNumber != bNumber) return aNumber;
+    return aNumber ? x < y : a.compare(b, Qt::CaseInsensitive) < 0;
 }
 
 }  // namespace
@@ -39,6 +41,7 @@ TClientList::TClientList(const QString& name, const QStringList& titles, TRowCol
     header()->setSectionsClickable(true);
     header()->setStretchLastSection(false);
     header()->setMinimumSectionSize(20);
+    setMinimumHeight(48);
     for (int column = 0; column < titles.size(); ++column)
         setColumnWidth(column, fontMetrics().horizontalAdvance(titles[column] + QStringLiteral("000")) + 12);
     connect(header(), &QHeaderView::sectionClicked, this, [this](int column) {
@@ -50,8 +53,8 @@ TClientList::TClientList(const QString& name, const QStringList& titles, TRowCol
 }
 
 void TClientList::ShowTable(const TClientTable& table, const QString& key) {
-    const qsizetype place = titles_.indexOf(key);
-    const QString selected = place < 0 ? QString() : SelectedRow().value(place);
+    const qsizetype keyPlace = titles_.indexOf(key);
+    const QString selected = keyPlace < 0 ? QString() : SelectedRow().value(keyPlace);
     QList<QTreeWidgetItem*> items;
     QTreeWidgetItem* current = nullptr;
     for (const QStringList& row : table.Rows) {
@@ -63,17 +66,24 @@ void TClientList::ShowTable(const TClientTable& table, const QString& key) {
             row.value(column).toDouble(&isNumber);
             if (isNumber) item->setTextAlignment(column, Qt::AlignRight | Qt::AlignVCenter);
         }
-        if (!selected.isEmpty() && row.value(place) == selected) current = item;
+        if (!selected.isEmpty() && row.value(keyPlace) == selected) current = item;
         items.append(item);
     }
+    const int place = verticalScrollBar()->value(), side = horizontalScrollBar()->value();
     clear();
     addTopLevelItems(items);
     if (current) setCurrentItem(current);
+    header()->setSortIndicatorShown(sortColumn_ >= 0);
     if (sortColumn_ >= 0) SortBy(sortColumn_);
+    executeDelayedItemsLayout();
+    verticalScrollBar()->setValue(place);
+    horizontalScrollBar()->setValue(side);
 }
 
 void TClientList::SortBy(int column) {
     sortColumn_ = column;
+    header()->setSortIndicator(column, ascending_ ? Qt::AscendingOrder : Qt::DescendingOrder);
+    header()->setSortIndicatorShown(true);
     QTreeWidgetItem* current = currentItem();
     QList<QTreeWidgetItem*> items;
     while (topLevelItemCount() > 0)

@@ -26,6 +26,9 @@ public:
         return row.value(titles_.indexOf(title));
     }
 
+    /// From the next table on.
+    void ForgetSorting() { sortColumn_ = -1; }
+
     QString WidthsText() const;
     void ApplyWidths(const QString& text);
     /// The list as text, for a file.

@@ -6,8 +6,10 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QScreen>
+#include <QShortcut>
+#include <QStackedWidget>
 #include <QTabBar>
-#include <QTabWidget>
+#include <QToolButton>
 
 #include "controls/FontText.h"
 #include "controls/skin/Theme.h"
@@ -23,6 +25,8 @@
 
 namespace tradeprog {
 namespace {
+
+constexpr QSize SmallestSize{480, 290};
 
 /// One line for each list: its name, "=", the widths of its columns.
 QString WidthsFile() {
@@ -44,21 +48,25 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
         setFont(font.Font);
     }
 
-    PageControl1 = new QTabWidget;
-    PageControl1->setDocumentMode(true);
-    PageControl1->tabBar()->setFocusPolicy(Qt::NoFocus);
+    PageControl1 = new QTabBar;
+    PageControl1->setDrawBase(false);
+    PageControl1->setExpanding(false);
+    PageControl1->setFocusPolicy(Qt::NoFocus);
+    pages_ = new QStackedWidget;
+    pages_->setMinimumSize(200, 100);  // not that of the widest page
     BuildPages();
     auto* middle = new QHBoxLayout;
     middle->setSpacing(0);
-    middle->addWidget(PageControl1, 1);
+    middle->addWidget(pages_, 1);
     middle->addWidget(BuildOrderSide());
     auto* layout = new QVBoxLayout(pnlClient);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
+    layout->addWidget(PageControl1);
     layout->addLayout(middle, 1);
     layout->addWidget(BuildStatusBar());
-    resize(QSize(std::max(settings.Width, 980), std::max(settings.Height, 520))
-               .boundedTo(screen()->availableSize()));
+    resize(
+        QSize(settings.Width, settings.Height).expandedTo(SmallestSize).boundedTo(screen()->availableSize()));
     if (settings.FormMaxFlog) setWindowState(Qt::WindowMaximized);
     ShowUser();
 
@@ -66,18 +74,30 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
         if (desk_.Settings().NeedPriceLog) AppLog().Write(QStringLiteral("收到行情回报: ") + line);
         desk_.TakePushLine(line);
     });
-    connect(&prices_, &TPriceServer::Reconnected, &desk_, &TOrderDesk::CheckAgain);
-    connect(&prices_, &TPriceServer::Failed, PanelResponse, &QLabel::setText);
+    connect(&prices_, &TPriceServer::Reconnected, this, [this] {
+        if (PanelResponse->text().startsWith(QStringLiteral("服务器地址错误"))) ShowResponse({});
+        ShowStatus();
+        desk_.CheckAgain();
+    });
+    connect(&prices_, &TPriceServer::Lost, this, [this] {
+        PanelFutureStatus->setText(QStringLiteral("行情中断"));  // prices and states on the screen are old
+        PanelFutureStatus->setStyleSheet(QStringLiteral("color:%1").arg(controls::theme::ErrorText.name()));
+    });
+    connect(&prices_, &TPriceServer::Failed, this, &TMainForm::ShowResponse);
     prices_.SetSubscription(logon.User + QStringLiteral("|ALL"));
 
-    connect(&desk_, &TOrderDesk::Answered, PanelResponse, &QLabel::setText);
+    connect(&desk_, &TOrderDesk::Answered, this, &TMainForm::ShowResponse);
     connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
+        if (code.compare(panel_->GetCode(), Qt::CaseInsensitive) != 0) return;
         const TClientQuote& quote = *desk_.Quotes().Find(code);
-        if (code.compare(panel_->GetCode(), Qt::CaseInsensitive) == 0) ladder_->ShowQuote(&quote);
+        ladder_->ShowQuote(&quote);
+        PanelHint->setText(QStringLiteral("%1 最新:%2 涨跌:%3 持货:%4")
+                               .arg(code, quote.Text(TClientQuote::Last), quote.Text(TClientQuote::Change),
+                                    quote.Text(TClientQuote::OpenInterest)));
     });
     connect(&desk_, &TOrderDesk::StatusChanged, this, [this](const QString& status) {
-        PanelFutureStatus->setText(status);
-        PanelFutureStatus->setToolTip(QStringLiteral("交易所状态: ") + status);
+        status_ = status;
+        ShowStatus();
     });
     connect(&desk_, &TOrderDesk::Noticed, this,
             [](const QString& text) { foundation::GetDialogs().ShowMessage(text); });
@@ -88,17 +108,22 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
             End();
         },
         Qt::QueuedConnection);
+    BuildKeys();
     desk_.LoadCodes();
     PageControl1->setCurrentIndex(3);  // the funds
-    connect(PageControl1, &QTabWidget::currentChanged, this, &TMainForm::ShowPage);
+    for (QToolButton* scroll : PageControl1->findChildren<QToolButton*>())
+        scroll->setFocusPolicy(Qt::NoFocus);
+    connect(PageControl1, &QTabBar::currentChanged, this, &TMainForm::ShowPage);
     ShowPage();
 }
 
 TMainForm::~TMainForm() = default;
 
 void TMainForm::AddPage(const QString& caption, TQueryPage* page) {
-    PageControl1->addTab(page, caption);
-    connect(page, &TQueryPage::Failed, this, [this](const QString& text) { PanelResponse->setText(text); });
+    PageControl1->addTab(caption);
+    pages_->addWidget(page);
+    connect(page, &TQueryPage::Failed, this, &TMainForm::ShowResponse);
+    connect(page, &TQueryPage::ExportWanted, this, &TMainForm::Export);
     connect(page, &TQueryPage::Typed, this, [this](const QString& text) { panel_->FocusCode(text); });
     connect(page, &TQueryPage::CloseWanted, this, [this](TOrderDraft order) {
         order.PositionNo.clear();  // an ordinary order, whichever position it closes
@@ -132,7 +157,8 @@ void TMainForm::BuildPages() {
             new TListPage(desk_, QStringLiteral("ListView1"), orders, OrderColor(orders), OpOrders,
                           {{}, QStringLiteral("123456789ABC"), {}, {}, all}));
     auto* options = new TOptionsPage(desk_.Settings());
-    PageControl1->addTab(options, QStringLiteral("选项"));
+    PageControl1->addTab(QStringLiteral("选项"));
+    pages_->addWidget(options);
     connect(options, &TOptionsPage::Changed, this, [this] {
         panel_->ApplyInputOrder();
         server_.SetLogging(desk_.Settings().NeedTradeLog);
@@ -142,25 +168,39 @@ void TMainForm::BuildPages() {
 
     const platform::TIniFile widths =
         platform::TIniFile::FromBytes("[Widths]\r\n" + platform::ReadWholeFile(WidthsFile()));
-    for (TClientList* list : PageControl1->findChildren<TClientList*>())
+    for (TClientList* list : pages_->findChildren<TClientList*>())
         list->ApplyWidths(widths.ReadString(QStringLiteral("Widths"), list->objectName()));
 }
 
 QWidget* TMainForm::BuildOrderSide() {
     orderSide_ = new QWidget;
-    orderSide_->setFixedWidth(410);
     panel_ = new TOrderPanel(desk_, TOrderPanel::EKind::Main);
     ladder_ = new TQuoteLadder;
     auto* quick = new QPushButton(QStringLiteral("下单模式"));
     quick->setToolTip(QStringLiteral("只显示下单窗口"));
     quick->setFocusPolicy(Qt::NoFocus);
+    toggleLadder_ = new QToolButton;
+    toggleLadder_->setText(QStringLiteral("<"));
+    toggleLadder_->setToolTip(QStringLiteral("显示 /  隐藏"));
+    toggleLadder_->setFocusPolicy(Qt::NoFocus);
+    toggleLadder_->setFixedWidth(12);
+    toggleLadder_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
+    connect(toggleLadder_, &QToolButton::clicked, this, [this] {
+        showLadder_ = !showLadder_;
+        ladder_->setVisible(showLadder_);
+    });
+    panel_->setFixedWidth(176);
     auto* left = new QVBoxLayout;
+    left->setContentsMargins(0, 0, 0, 4);
+    left->setSpacing(0);
     left->addWidget(panel_);
     left->addWidget(quick, 0, Qt::AlignHCenter);
     left->addStretch();
     auto* layout = new QHBoxLayout(orderSide_);
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->addLayout(left, 1);
+    layout->setSpacing(0);
+    layout->addLayout(left);
+    layout->addWidget(toggleLadder_);
     layout->addWidget(ladder_);
     connect(quick, &QPushButton::clicked, this, &TMainForm::OpenQuickWindow);
     connect(panel_, &TOrderPanel::CodeChosen, this,
@@ -197,17 +237,38 @@ void TMainForm::ShowUser() {
 }
 
 TQueryPage* TMainForm::ActivePage() const {
-    return qobject_cast<TQueryPage*>(PageControl1->currentWidget());
+    return qobject_cast<TQueryPage*>(pages_->currentWidget());
 }
 
 void TMainForm::ShowPage() {
+    const bool orders = orderSide_->isAncestorOf(focusWidget());
+    pages_->setCurrentIndex(PageControl1->currentIndex());
     TQueryPage* page = ActivePage();
+    if (page && !(orders && page->TakesOrders())) page->ExportList()->setFocus();
     orderSide_->setVisible(page && page->TakesOrders());
-    if (page && qobject_cast<THistoryPage*>(page) == nullptr) page->Query();
+    const bool isOrders = qobject_cast<TOrdersPage*>(page) != nullptr;
+    toggleLadder_->setVisible(isOrders);
+    ladder_->setVisible(isOrders && showLadder_);
+    if (qobject_cast<THistoryPage*>(page) == nullptr) Refresh();
 }
 
 void TMainForm::Refresh() {
-    if (TQueryPage* page = ActivePage()) page->Query();
+    TQueryPage* page = ActivePage();
+    if (page == nullptr) return;
+    ShowResponse({});  // of an earlier request
+    page->ForgetSorting();
+    page->Query();
+}
+
+void TMainForm::ShowStatus() {
+    PanelFutureStatus->setStyleSheet({});
+    PanelFutureStatus->setText(status_);
+    PanelFutureStatus->setToolTip(QStringLiteral("交易所状态: ") + status_);
+}
+
+void TMainForm::ShowResponse(const QString& text) {
+    PanelResponse->setText(text.simplified());
+    PanelResponse->setToolTip(text);
 }
 
 void TMainForm::TakeLadder(ESide side) {
@@ -246,27 +307,35 @@ void TMainForm::Export() {
         foundation::GetDialogs().ShowMessage(error);
 }
 
+void TMainForm::BuildKeys() {
+    // Shortcuts, because the boxes have a use of their own for some of these keys.
+    const auto key = [this](const QKeySequence& keys, auto act) {
+        connect(new QShortcut(keys, this), &QShortcut::activated, this, [this, act] {
+            PanelHint->setText(QStringLiteral("F5 刷新数据"));
+            act();
+        });
+    };
+    int page = 0;
+    for (const Qt::Key pageKey : {Qt::Key_F3, Qt::Key_F4, Qt::Key_F6, Qt::Key_F7, Qt::Key_F8})
+        key(pageKey, [this, page = page++] {
+            if (PageControl1->currentIndex() == page)
+                Refresh();
+            else
+                PageControl1->setCurrentIndex(page);
+        });
+    key(Qt::Key_F5, [this] { Refresh(); });
+    key(Qt::CTRL | Qt::Key_E, [this] { Export(); });
+}
+
 void TMainForm::keyPressEvent(QKeyEvent* event) {
-    static const QList<int> pages{Qt::Key_F3, Qt::Key_F4, Qt::Key_F6, Qt::Key_F7, Qt::Key_F8};
-    const qsizetype page = pages.indexOf(event->key());
-    if (page >= 0) {
-        if (PageControl1->currentIndex() == page)
-            Refresh();
-        else
-            PageControl1->setCurrentIndex(int(page));
-    } else if (event->key() == Qt::Key_F5) {
-        Refresh();
-    } else if (event->key() == Qt::Key_E && event->modifiers() == Qt::ControlModifier) {
-        Export();
-    } else {
-        event->ignore();  // Escape closes no trading window
-    }
+    event->ignore();  // Escape closes no trading window
 }
 
 void TMainForm::closeEvent(QCloseEvent* event) {
     event->ignore();
     if (ended_) return event->accept();
-    if (foundation::GetDialogs().AskYesNo(QStringLiteral("要退出%1吗？").arg(windowTitle()))) End();
+    const QString pending = desk_.IsSending() ? QStringLiteral("还有一笔委托没有得到答复。\n") : QString();
+    if (foundation::GetDialogs().AskYesNo(pending + QStringLiteral("要退出%1吗？").arg(windowTitle()))) End();
 }
 
 void TMainForm::Store() {
@@ -277,7 +346,7 @@ void TMainForm::Store() {
         settings.Height = height();
     }
     QString text, error;
-    for (const TClientList* list : PageControl1->findChildren<TClientList*>())
+    for (const TClientList* list : pages_->findChildren<TClientList*>())
         text += list->objectName() + u'=' + list->WidthsText() + QStringLiteral("\r\n");
     if (!SaveLocalParams(settings, &error) ||
         !platform::WriteFileSafely(WidthsFile(), platform::ToGbk(text), &error))

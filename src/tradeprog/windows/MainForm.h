@@ -5,7 +5,9 @@
 #include "tradeprog/windows/QueryPages.h"
 
 class QLabel;
-class QTabWidget;
+class QStackedWidget;
+class QTabBar;
+class QToolButton;
 
 namespace tradeprog {
 
@@ -35,11 +37,14 @@ private:
     void BuildPages();
     QWidget* BuildOrderSide();
     QWidget* BuildStatusBar();
+    void BuildKeys();
     TQueryPage* ActivePage() const;
     void ShowPage();
     void Refresh();
     void Export();
     void ShowUser();
+    void ShowStatus();
+    void ShowResponse(const QString& text);
     void TakeLadder(ESide side);
     void OpenQuickWindow();
     /// Widths of all lists, options and the window's size.
@@ -49,10 +54,14 @@ private:
     TTradeServer& server_;
     TOrderDesk desk_;
     TPriceServer prices_;
-    QTabWidget* PageControl1;
+    QTabBar* PageControl1;
+    QStackedWidget* pages_;
     QWidget* orderSide_;
     TOrderPanel* panel_;
     TQuoteLadder* ladder_;
+    QToolButton* toggleLadder_;
+    bool showLadder_ = true;
+    QString status_;  // of the exchange
     QLabel *PanelUser, *PanelFutureStatus, *PanelHint, *PanelResponse;
     std::unique_ptr<TUnitEasy> easy_;
     bool ended_ = false;

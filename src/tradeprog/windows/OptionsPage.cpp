@@ -3,6 +3,8 @@
 #include <QBoxLayout>
 #include <QGroupBox>
 #include <QListWidget>
+#include <QScrollArea>
+#include <QSignalBlocker>
 
 #include "controls/skin/ColorCheckBox.h"
 
@@ -20,12 +22,18 @@ TOptionsPage::TOptionsPage(TClientSettings& settings) {
         {QStringLiteral("记录行情/回报日志"), &TClientSettings::NeedPriceLog},
     };
     auto* options = new QVBoxLayout;
+    options->setSpacing(8);
     for (const auto& [caption, value] : switches) {
         auto* box = new controls::TColorCheckBox(caption);
         box->setChecked(settings.*value);
         connect(box, &QCheckBox::toggled, this, [this, &settings, value = value](bool on) {
             settings.*value = on;
             Q_EMIT Changed();
+        });
+        // The quick-order window sets one of them as well.
+        shown_.append([box, &settings, value = value] {
+            const QSignalBlocker quiet(box);
+            box->setChecked(settings.*value);
         });
         options->addWidget(box);
     }
@@ -48,12 +56,26 @@ TOptionsPage::TOptionsPage(TClientSettings& settings) {
     auto* filter = new QGroupBox(QStringLiteral("委托状态"));
     (new QVBoxLayout(filter))->addWidget(states);
     filter->setMaximumWidth(200);
-    auto* layout = new QHBoxLayout(this);
+    auto* page = new QWidget;
+    auto* area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setWidgetResizable(true);
+    auto* outer = new QVBoxLayout(this);
+    outer->setContentsMargins(0, 0, 0, 0);
+    outer->addWidget(area);
+    auto* layout = new QHBoxLayout(page);
     layout->setContentsMargins(20, 12, 20, 12);
     layout->setSpacing(40);
     layout->addLayout(options);
     layout->addWidget(filter);
     layout->addStretch();
+    area->setWidget(page);
+}
+
+void TOptionsPage::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    for (const auto& show : shown_)
+        show();
 }
 
 }  // namespace tradeprog

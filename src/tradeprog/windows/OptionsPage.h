@@ -2,6 +2,8 @@
 
 #include <QWidget>
 
+#include <functional>
+
 #include "tradeprog/core/Settings.h"
 
 namespace tradeprog {
@@ -14,6 +16,12 @@ public:
 
 Q_SIGNALS:
     void Changed();
+
+protected:
+    void showEvent(QShowEvent* event) override;
+
+private:
+    QList<std::function<void()>> shown_;
 };
 
 }  // namespace tradeprog

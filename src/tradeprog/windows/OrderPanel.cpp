@@ -62,15 +62,16 @@ void TOrderPanel::BuildControls() {
     lbNum = new QLabel;
     lbHint = new QLabel;
     lbHint->setFixedWidth(16);
-    ButtonNewOrder = new QPushButton(kind_ == EKind::ClosePosition ? QStringLiteral("指定平仓")
-                                                                   : QStringLiteral("委托下单"));
+    ButtonNewOrder = new QPushButton;
     ButtonNewOrder->setAutoDefault(false);
+    ShowSending();
 
     auto* layout = new QGridLayout(this);
-    layout->setContentsMargins(8, 6, 8, 6);
-    layout->setVerticalSpacing(5);
-    auto row = [layout, line = 0](const QString& caption, QWidget* box,
-                                        QWidget* behind = nullptr) mutable {
+    layout->setContentsMargins(8, 4, 8, 4);
+    layout->setVerticalSpacing(3);
+    for (QWidget* box : std::initializer_list<QWidget*>{CodeList, BS, HD, Price, Amount})
+        box->setMaximumHeight(box->fontMetrics().height() + 6);
+    auto row = [layout, line = 0](const QString& caption, QWidget* box, QWidget* behind = nullptr) mutable {
         layout->addWidget(new QLabel(caption), line, 0);
         layout->addWidget(box, line, 1);
         if (behind) layout->addWidget(behind, line, 2);
@@ -86,9 +87,10 @@ void TOrderPanel::BuildControls() {
     layout->setColumnStretch(1, 1);
     if (kind_ != EKind::Main) layout->setRowStretch(8, 1);
 
-    for (QWidget* box :
-         std::initializer_list<QWidget*>{CodeList, CodeList->lineEdit(), BS, HD, Price, Amount})
+    for (QWidget* box : std::initializer_list<QWidget*>{CodeList, CodeList->lineEdit(), BS, HD, Price, Amount,
+                                                        ButtonNewOrder})
         box->installEventFilter(this);
+    connect(&desk_, &TOrderDesk::SendingChanged, this, &TOrderPanel::ShowSending);
     connect(CodeList, &QComboBox::currentTextChanged, this, [this] { TakeCode(); });
     for (QComboBox* choice : {BS, HD})
         connect(choice, &QComboBox::currentIndexChanged, this, [this, choice] {
@@ -124,9 +126,11 @@ void TOrderPanel::BuildQuickButtons() {
     buttons->setSpacing(4);
     auto* mode = new QPushButton(QStringLiteral("快捷下单"));
     mode->setCheckable(true);
+    mode->setAutoDefault(false);
     buttons->addWidget(mode, 0, 0, 1, 2);
     for (const auto& order : orders) {
         auto* button = new QPushButton(order.Caption);
+        button->setAutoDefault(false);
         const int place = int(atOnce_.size());
         buttons->addWidget(button, 1 + place / 2, place % 2);
         connect(button, &QPushButton::clicked, this,
@@ -214,12 +218,18 @@ bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::FocusIn && (watched == HD || watched == BS))
         Q_EMIT Hinted((watched == BS ? desk_.Settings().SideList : desk_.Settings().OpenCloseList)
                           .join(QStringLiteral("，")));
+    if (event->type() == QEvent::Wheel && (isCode || watched == BS || watched == HD) &&
+        !static_cast<QWidget*>(watched)->hasFocus()) {
+        event->ignore();  // a wheel that passes over a box changes no order
+        return true;
+    }
     if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(watched, event);
     const auto* press = static_cast<QKeyEvent*>(event);
     if (press->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
     const int key = press->key() == Qt::Key_Enter ? int(Qt::Key_Return) : press->key();
     if (isCode) return CodeKey(key, press->text());
     if (watched == BS || watched == HD) return ChoiceKey(*static_cast<QComboBox*>(watched), key);
+    if (watched == ButtonNewOrder) return ButtonKey(key);
     return watched == Price ? PriceKey(key) : AmountKey(key);
 }
 
@@ -259,9 +269,7 @@ bool TOrderPanel::PriceKey(int key) {
             GoOn(*Price);
             return true;
         case Qt::Key_Space:
-            ManualPrice = !ManualPrice;
-            TakeCounterPrice();
-            Price->selectAll();
+            TakeOrFollow();
             return true;
         case Qt::Key_PageUp:
         case Qt::Key_PageDown:
@@ -286,6 +294,10 @@ bool TOrderPanel::AmountKey(int key) {
         case Qt::Key_Space:
             AskMaxAmount();
             return true;
+        case Qt::Key_Tab:  // round to the beginning; Enter sends
+            if (chain_.indexOf(Amount) + 2 < chain_.size() || !CodeList->isEnabled()) return false;
+            FocusCode();
+            return true;
         case Qt::Key_Up:
         case Qt::Key_Down:
             Step(*Amount, key == Qt::Key_Up ? -1 : 1);
@@ -293,6 +305,25 @@ bool TOrderPanel::AmountKey(int key) {
         default:
             return false;
     }
+}
+
+bool TOrderPanel::ButtonKey(int key) {
+    if (key == Qt::Key_Return) {
+        SendOrder();
+        return true;
+    }
+    if (key == Qt::Key_Up) Step(*ButtonNewOrder, -1);
+    return key == Qt::Key_Up;
+}
+
+void TOrderPanel::TakeOrFollow() {
+    const QString before = Price->text();
+    ManualPrice = !ManualPrice;
+    TakeCounterPrice();
+    // The first press takes the market's price and keeps it, the next one goes on following.
+    if (Price->text() != before) ManualPrice = true;
+    FollowMarket();
+    Price->selectAll();
 }
 
 void TOrderPanel::GoOn(const QWidget& from) {
@@ -345,7 +376,7 @@ void TOrderPanel::EnterPrice() {
                        !quote->Text(TClientQuote::Bid1).contains(u'.') &&
                        !quote->Text(TClientQuote::Bid2).contains(u'.');
     Price->SetStep(whole ? 1 : ReadPriceStep(known ? known->Code : code).toDouble());
-    if (desk_.Settings().AutoGetPrice) ManualPrice = false;
+    ManualPrice = !desk_.Settings().AutoGetPrice;
     Q_EMIT Hinted(QStringLiteral("按空格键切换是否自动获取当前对应的买/卖价"));
     FollowMarket();
 }
@@ -375,6 +406,12 @@ void TOrderPanel::ShowCrossing() {
     lbHint->setText(!crosses ? QString() : side == ESide::Buy ? QStringLiteral("▲") : QStringLiteral("▼"));
     lbHint->setStyleSheet(side == ESide::Buy ? QStringLiteral("color:#ff5050")
                                              : QStringLiteral("color:#3cd25a"));
+}
+
+void TOrderPanel::ShowSending() {
+    ButtonNewOrder->setText(desk_.IsSending()               ? QStringLiteral("正在委托...")
+                            : kind_ == EKind::ClosePosition ? QStringLiteral("指定平仓")
+                                                            : QStringLiteral("委托下单"));
 }
 
 void TOrderPanel::AskMaxAmount() {

@@ -56,6 +56,8 @@ private:
     bool ChoiceKey(QComboBox& choice, int key);
     bool PriceKey(int key);
     bool AmountKey(int key);
+    bool ButtonKey(int key);
+    void TakeOrFollow();
     /// The next box; from the last one on, the order itself.
     void GoOn(const QWidget& from);
     void Step(const QWidget& from, int direction);
@@ -66,6 +68,7 @@ private:
     void EnterPrice();
     void FollowMarket();
     void ShowCrossing();
+    void ShowSending();
     void AskMaxAmount();
 
     TOrderDesk& desk_;

@@ -20,7 +20,7 @@ TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPane
     layout->setContentsMargins(4, 4, 4, 4);
     layout->addWidget(panel_, 1);
     layout->addWidget(response);
-    resize(270, 420);
+    resize(270, 350);
 
     setContextMenuPolicy(Qt::ActionsContextMenu);
     auto* onTop = new QAction(QStringLiteral("置顶"), this);
@@ -50,7 +50,7 @@ TUnitAppoint::TUnitAppoint(TOrderDesk& desk, const TOrderDraft& position, QWidge
     auto* layout = new QVBoxLayout(pnlClient);
     layout->setContentsMargins(4, 4, 4, 4);
     layout->addWidget(panel_);
-    resize(270, 290);
+    resize(270, 230);
     panel_->Fill(position);
     connect(panel_, &TOrderPanel::Finished, this,
             [this](bool accepted) { done(accepted ? Accepted : Rejected); });

@@ -1,6 +1,7 @@
 #include "tradeprog/windows/PriceEdit.h"
 
 #include <QRegularExpressionValidator>
+#include <QToolButton>
 #include <QWheelEvent>
 
 #include <cmath>
@@ -9,6 +10,7 @@ namespace tradeprog {
 namespace {
 
 constexpr int WheelNotch = 120;
+constexpr int ArrowWidth = 16;
 
 }  // namespace
 
@@ -19,6 +21,19 @@ TNumberEdit::TNumberEdit(bool withPoint, QWidget* parent) : QLineEdit(QStringLit
     setAlignment(Qt::AlignRight);
     setContextMenuPolicy(Qt::NoContextMenu);
     connect(this, &QLineEdit::textEdited, this, &TNumberEdit::Edited);
+    setTextMargins(0, 0, ArrowWidth, 0);
+    const auto arrow = [this](Qt::ArrowType type, int steps) {
+        auto* button = new QToolButton(this);
+        button->setArrowType(type);
+        button->setAutoRaise(true);
+        button->setAutoRepeat(true);
+        button->setFocusPolicy(Qt::NoFocus);
+        button->setCursor(Qt::ArrowCursor);
+        connect(button, &QToolButton::clicked, this, [this, steps] { StepBy(steps); });
+        return button;
+    };
+    up_ = arrow(Qt::UpArrow, 1);
+    down_ = arrow(Qt::DownArrow, -1);
 }
 
 void TNumberEdit::StepBy(int steps) {
@@ -38,6 +53,13 @@ void TNumberEdit::focusInEvent(QFocusEvent* event) {
 void TNumberEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
     if (!(text().toDouble() > 0)) setText(QStringLiteral("0"));
+}
+
+void TNumberEdit::resizeEvent(QResizeEvent* event) {
+    QLineEdit::resizeEvent(event);
+    const QRect arrows = rect().adjusted(width() - ArrowWidth - 1, 1, -1, -1);
+    up_->setGeometry(arrows.adjusted(0, 0, 0, -arrows.height() / 2));
+    down_->setGeometry(arrows.adjusted(0, arrows.height() / 2, 0, 0));
 }
 
 void TNumberEdit::wheelEvent(QWheelEvent* event) {

@@ -2,10 +2,12 @@
 
 #include <QLineEdit>
 
+class QToolButton;
+
 namespace tradeprog {
 
-/// Where a price or a quantity is typed: digits, stepped by the wheel. What is no number above 0 becomes "0"
-/// when the user leaves, not while typing.
+/// Where a price or a quantity is typed: digits, stepped by its arrows and the wheel. What is no number above
+/// 0 becomes "0" when the user leaves, not while typing.
 class TNumberEdit : public QLineEdit {
     Q_OBJECT
 public:
@@ -23,8 +25,10 @@ protected:
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
+    QToolButton *up_, *down_;
     double step_ = 1;
     int turn_ = 0;
 };

@@ -62,7 +62,49 @@ TClientList* TQueryPage::AddList(const QString& name, const QStringList& titles,
     if (export_ == nullptr) export_ = list;
     connect(list, &QTreeWidget::itemPressed, this, [this, list] { export_ = list; });
     connect(list, &TClientList::Typed, this, &TQueryPage::Typed);
+    list->setContextMenuPolicy(Qt::ActionsContextMenu);
+    auto* refresh = new QAction(QStringLiteral("刷新"), list);
+    connect(refresh, &QAction::triggered, this, [this] { Query(); });
+    auto* save = new QAction(QStringLiteral("导出"), list);
+    connect(save, &QAction::triggered, this, [this, list] {
+        export_ = list;
+        Q_EMIT ExportWanted();
+    });
+    list->addActions({refresh, save});
     return list;
+}
+
+void TQueryPage::ForgetSorting() {
+    for (TClientList* list : findChildren<TClientList*>())
+        list->ForgetSorting();
+}
+
+void TQueryPage::AllowCancel(TClientList& list) {
+    connect(&list, &TClientList::Opened, this, [this, &list] { CancelSelected(list, false); });
+    connect(&list, &TClientList::DeletePressed, this, [this, &list] { CancelSelected(list, false); });
+    auto* cancel = new QAction(QStringLiteral("撤单"), &list);
+    cancel->setShortcut(Qt::CTRL | Qt::Key_Delete);
+    connect(cancel, &QAction::triggered, this, [this, &list] { CancelSelected(list, true); });
+    list.insertAction(list.actions().first(), cancel);
+}
+
+void TQueryPage::CancelSelected(const TClientList& list, bool tellWhy) {
+    const QStringList row = list.SelectedRow();
+    if (row.isEmpty()) return;
+    if (!TClientOrders::CanCancel(list.Cell(row, QStringLiteral("状态")))) {
+        if (tellWhy) foundation::GetDialogs().ShowMessage(QStringLiteral("此单不能撤"));
+        return;
+    }
+    // The list may move while the question stands; the order that was asked about is the one that is
+    // cancelled.
+    const QString orderNo = list.Cell(row, QStringLiteral("委托号"));
+    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust &&
+        !foundation::GetDialogs().AskYesNo(
+            QStringLiteral("确定撤单？\n%1  %2  %3  %4 × %5")
+                .arg(orderNo, list.Cell(row, CodeTitle), list.Cell(row, SideTitle),
+                     list.Cell(row, QStringLiteral("委托价格")), list.Cell(row, QStringLiteral("委托数量")))))
+        return;
+    desk_.Cancel(orderNo);
 }
 
 bool TQueryPage::Show(const TServerAnswer& answer, TClientList& list) {
@@ -70,7 +112,7 @@ bool TQueryPage::Show(const TServerAnswer& answer, TClientList& list) {
         Q_EMIT Failed(answer.Text);
         return false;
     }
-    list.ShowTable(ReadClientTable(answer.Text));
+    list.ShowTable(ReadClientTable(answer.Text), QStringLiteral("委托号"));
     return true;
 }
 
@@ -78,45 +120,21 @@ TOrdersPage::TOrdersPage(TOrderDesk& desk) : TQueryPage(desk), reports_(new QLis
     list_ = AddList(QStringLiteral("ListViewOrder"), OrderTitles(), OrderColor(OrderTitles()));
     reports_->setFocusPolicy(Qt::NoFocus);
     reports_->setMinimumHeight(40);
+    reports_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     Stack(*this, {list_, reports_});
     findChild<QSplitter*>()->setSizes({300, 60});
     connect(&desk_, &TOrderDesk::OrdersChanged, list_,
             [this] { list_->ShowTable(desk_.Orders().Table(), QStringLiteral("委托号")); });
     connect(&desk_, &TOrderDesk::Reported, this, [this](const QString& text) {
         reports_->insertItem(0, text);
+        reports_->item(0)->setToolTip(text);
         reports_->setCurrentRow(0);
         delete reports_->takeItem(MostReports);
     });
-    connect(list_, &TClientList::Opened, this, [this] { CancelSelected(false); });
-    connect(list_, &TClientList::DeletePressed, this, [this] { CancelSelected(false); });
-
-    list_->setContextMenuPolicy(Qt::ActionsContextMenu);
-    auto* cancel = new QAction(QStringLiteral("撤单"), list_);
-    cancel->setShortcut(Qt::CTRL | Qt::Key_Delete);
+    AllowCancel(*list_);
     auto* cancelAll = new QAction(QStringLiteral("全部撤单"), list_);
-    connect(cancel, &QAction::triggered, this, [this] { CancelSelected(true); });
     connect(cancelAll, &QAction::triggered, this, &TOrdersPage::CancelAll);
-    list_->addActions({cancel, cancelAll});
-}
-
-void TOrdersPage::CancelSelected(bool tellWhy) {
-    const QStringList row = list_->SelectedRow();
-    if (row.isEmpty()) return;
-    if (!TClientOrders::CanCancel(list_->Cell(row, QStringLiteral("状态")))) {
-        if (tellWhy) foundation::GetDialogs().ShowMessage(QStringLiteral("此单不能撤"));
-        return;
-    }
-    // The list may move while the question stands; the order that was asked about is the one that is
-    // cancelled.
-    const QString orderNo = list_->Cell(row, QStringLiteral("委托号"));
-    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust &&
-        !foundation::GetDialogs().AskYesNo(QStringLiteral("确定撤单？\n%1  %2  %3  %4 × %5")
-                                               .arg(orderNo, list_->Cell(row, CodeTitle),
-                                                    list_->Cell(row, SideTitle),
-                                                    list_->Cell(row, QStringLiteral("委托价格")),
-                                                    list_->Cell(row, QStringLiteral("委托数量")))))
-        return;
-    desk_.Cancel(orderNo);
+    list_->insertAction(list_->actions().at(1), cancelAll);
 }
 
 void TOrdersPage::CancelAll() {
@@ -132,7 +150,10 @@ void TOrdersPage::CancelAll() {
 void TOrdersPage::CancelNext(QStringList orders) {
     if (orders.isEmpty()) return Query();
     const QString next = orders.takeFirst();
-    desk_.Cancel(next, [this, orders](bool) { CancelNext(orders); });
+    desk_.Cancel(next, [this, orders](const TServerAnswer& answer) {
+        // Without the server the others would fail one by one.
+        CancelNext(answer.Fate == trading::EFate::Answered ? orders : QStringList());
+    });
 }
 
 TFillsPage::TFillsPage(TOrderDesk& desk) : TQueryPage(desk) {
@@ -196,10 +217,9 @@ TPositionsPage::TPositionsPage(TOrderDesk& desk) : TQueryPage(desk), codes_(new 
         if (!row.isEmpty()) Q_EMIT PositionChosen(Closing(*details_, row));
     };
     connect(details_, &TClientList::Opened, this, choose);
-    details_->setContextMenuPolicy(Qt::ActionsContextMenu);
     auto* close = new QAction(QStringLiteral("指定转让"), details_);
     connect(close, &QAction::triggered, this, [this, choose] { choose(details_->SelectedRow()); });
-    details_->addAction(close);
+    details_->insertAction(details_->actions().first(), close);
 }
 
 TOrderDraft TPositionsPage::Closing(const TClientList& list, const QStringList& row) const {
@@ -274,6 +294,7 @@ THistoryPage::THistoryPage(TOrderDesk& desk)
     date_->setCalendarPopup(true);
     date_->setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
     auto* bar = new QHBoxLayout;
+    bar->setContentsMargins(8, 0, 8, 0);
     for (QWidget* part :
          std::initializer_list<QWidget*>{codes_, new QLabel(QStringLiteral("日期")), date_, query_})
         bar->addWidget(part);
@@ -295,18 +316,23 @@ THistoryPage::THistoryPage(TOrderDesk& desk)
 void THistoryPage::Query() {
     const QString day = date_->date().toString(QStringLiteral("yyyyMMdd"));
     const QString code = trading::EscapeProtocolText(codes_->currentText().trimmed());
-    const bool asked =
-        desk_.Query(OpHistory, {{}, code, {}, {}, day, day, AllRows}, [this](const TServerAnswer& answer) {
-            query_->setEnabled(true);
-            Show(answer, *list_);
-        });
-    query_->setEnabled(!asked);
+    query_->setEnabled(false);
+    desk_.Query(OpHistory, {{}, code, {}, {}, day, day, AllRows}, [this](const TServerAnswer& answer) {
+        query_->setEnabled(true);
+        Show(answer, *list_);
+    });
 }
 
 TListPage::TListPage(TOrderDesk& desk, const QString& name, const QStringList& titles,
                      TClientList::TRowColor color, int operation, const QStringList& values, bool takesOrders)
     : TQueryPage(desk), operation_(operation), values_(values), takesOrders_(takesOrders) {
     list_ = AddList(name, titles, std::move(color));
+    if (operation == OpOrders) {
+        if (!takesOrders) AllowCancel(*list_);
+        connect(&desk, &TOrderDesk::OrdersChanged, this, [this] {
+            if (isVisible()) Query();
+        });
+    }
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(list_);

@@ -21,6 +21,8 @@ public:
     virtual bool TakesOrders() const { return false; }
     /// What the user exports: the list that was used last.
     TClientList* ExportList() const { return export_; }
+    /// The rows stand as the server sends them, until the user sorts again.
+    void ForgetSorting();
 
 Q_SIGNALS:
     /// Prepares an order that closes the position.
@@ -28,16 +30,22 @@ Q_SIGNALS:
     /// Closes exactly this position.
     void PositionChosen(const tradeprog::TOrderDraft& position);
     void Typed(const QString& text);
+    void ExportWanted();
     /// The server refused; its words.
     void Failed(const QString& text);
 
 protected:
     TClientList* AddList(const QString& name, const QStringList& titles, TClientList::TRowColor color = {});
+    /// The list shows orders: Delete, a double click and its menu cancel the selected one.
+    void AllowCancel(TClientList& list);
     /// Fills the list unless the answer holds an error. False then, and the list keeps its rows.
     bool Show(const TServerAnswer& answer, TClientList& list);
 
     TOrderDesk& desk_;
     TClientList* export_ = nullptr;
+
+private:
+    void CancelSelected(const TClientList& list, bool tellWhy);
 };
 
 /// Today's orders, moved by the server's reports.
@@ -49,7 +57,6 @@ public:
     bool TakesOrders() const override { return true; }
 
 private:
-    void CancelSelected(bool tellWhy);
     void CancelAll();
     void CancelNext(QStringList orders);
 

@@ -12,8 +12,8 @@ const QColor AskColor{60, 210, 90}, BidColor{255, 80, 80}, PlainColor{222, 222, 
 
 TQuoteLadder::TQuoteLadder(QWidget* parent) : QWidget(parent) {
     auto* layout = new QGridLayout(this);
-    layout->setContentsMargins(8, 6, 8, 6);
-    layout->setVerticalSpacing(3);
+    layout->setContentsMargins(8, 4, 8, 4);
+    layout->setVerticalSpacing(1);
     layout->setColumnStretch(1, 1);
     using Q = TClientQuote;
     AddRow(QStringLiteral("卖③"), Q::Ask3, Q::AskVolume3, AskColor);
