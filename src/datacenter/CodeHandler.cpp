@@ -87,6 +87,12 @@ foundation::TSec1900 TCodeHandler::ToPcTime(const TQuoteCode& code, foundation::
     return marketTime - static_cast<quint32>(ZoneShift(code));
 }
 
+int TCodeHandler::BeijingShift(const TQuoteCode& code) const {
+    constexpr int BeijingZone = 8;
+    const TProductTradeTime* times = FindTradeTime(code);
+    return times ? (BeijingZone - times->Timezone) * 3600 : 0;
+}
+
 EServerKind TCodeHandler::GetServerType(const TQuoteCode& code) const {
     const TCodeItem* item = tables_.Find(code);
     return item ? item->Server : EServerKind::Futures;

@@ -32,6 +32,9 @@ public:
     foundation::TSec1900 ToLocalTime(const TQuoteCode& code, foundation::TSec1900 pcTime) const;
     /// And back.
     foundation::TSec1900 ToPcTime(const TQuoteCode& code, foundation::TSec1900 marketTime) const;
+    /// Seconds from the clock of the code's market to Beijing time, in which pages show all markets side by
+    /// side.
+    int BeijingShift(const TQuoteCode& code) const;
 
     EServerKind GetServerType(const TQuoteCode& code) const;
     /// 0 to 39999, -1 when unknown.

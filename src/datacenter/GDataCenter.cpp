@@ -453,11 +453,7 @@ TSec1900 TGDataCenter::GetLastTradeDay(const TQuoteCode& code) const {
 foundation::TDateTime TGDataCenter::GetQuoteTime(const TQuoteCode& code, bool shift) const {
     const TQuoteRecord* quote = prices_.GetQuoteRecord(code);
     TSec1900 time = quote && quote->Time ? quote->Time : GetCodeMarketTime(code);
-    if (shift) {
-        TProductTradeTime times;
-        codes_.GetProductTradeTime(code, times);
-        time += static_cast<quint32>((8 - times.Timezone) * 3600);
-    }
+    if (shift) time += static_cast<quint32>(codes_.BeijingShift(code));
     return foundation::Sec1900ToDateTime(time);
 }
 

@@ -1,5 +1,7 @@
 #include "dialogs/Application.h"
 
+#include <QKeyEvent>
+
 #include <cstdlib>
 
 #include "foundation/Dialogs.h"
@@ -18,6 +20,19 @@ void TUnhandledErrors::Report(const QString& message) {
         foundation::WriteLog(QStringLiteral("程序异常,内存不足,程序将立即退出."));
         std::_Exit(EXIT_FAILURE);
     }
+}
+
+bool THeldKeys::IsUnmarkedRepeat(const QEvent& event) {
+    const QEvent::Type type = event.type();
+    if (type != QEvent::KeyRelease && type != QEvent::KeyPress && type != QEvent::ShortcutOverride)
+        return false;
+    const auto& key = static_cast<const QKeyEvent&>(event);
+    if (type != QEvent::KeyRelease)  // a finger takes longer
+        return !key.isAutoRepeat() && key.timestamp() != 0 && key.timestamp() == releasedAt_ &&
+               key.key() == releasedKey_;
+    releasedKey_ = key.key();
+    releasedAt_ = key.timestamp();
+    return false;
 }
 
 }  // namespace dialogs

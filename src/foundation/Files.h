@@ -9,7 +9,8 @@ namespace foundation {
 bool GetFileTimeAndSize(const QString& path, QDateTime* time = nullptr, qint64* size = nullptr);
 
 /// A text from a server or a user as the name of one file or folder: separators, other characters that names
-/// can't hold and dots that would lead elsewhere are written as %XX. Ordinary codes and names stay as they are.
+/// can't hold and dots that would lead elsewhere are written as %XX. Ordinary codes and names stay as they
+/// are.
 QString SafeFileName(const QString& text);
 
 /// A file in the folder of a page style: NewPages_Css\<style>\<file>.

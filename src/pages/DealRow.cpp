@@ -53,11 +53,8 @@ TDealTexts::TDealTexts(const datacenter::TCodeHandler& codes, const datacenter::
                        const TDealWords& words)
     : words_(&words),
       priceDecimals_(codes.GetPriceDecimals(code)),
-      volumeDecimals_(codes.GetVolumeDecimals(code)) {
-    datacenter::TProductTradeTime times;
-    codes.GetProductTradeTime(code, times);
-    zoneShift_ = static_cast<quint32>((8 - times.Timezone) * 3600);
-}
+      volumeDecimals_(codes.GetVolumeDecimals(code)),
+      zoneShift_(static_cast<quint32>(codes.BeijingShift(code))) {}
 
 TDealText TDealTexts::Price(qint32 price) const {
     if (price == 0) return {QStringLiteral("--"), 0};

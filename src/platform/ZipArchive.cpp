@@ -3,14 +3,17 @@
 #include <QDir>
 #include <QFile>
 #include <QRegularExpression>
+#include <QStringDecoder>
 
 #include <zip.h>
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
+#include "platform/WriteAll.h"
 
 namespace platform {
 namespace {
@@ -19,12 +22,20 @@ constexpr int PieceSize = 256 * 1024;
 constexpr zip_uint32_t UnixTypeMask = 0170000, UnixLink = 0120000, UnixFile = 0100000, UnixFolder = 0040000;
 constexpr zip_uint32_t WindowsReparsePoint = 0x400;
 
-/// Archives of the older packers name their files in GBK, the others say that they use UTF-8.
+/// Chinese characters take three bytes in UTF-8, which GBK text hardly ever imitates.
+bool LooksLikeUtf8(const QByteArray& bytes) {
+    QStringDecoder decoder(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+    const QString text = decoder(bytes);
+    return !decoder.hasError() && std::any_of(text.begin(), text.end(),
+                                              [](QChar character) { return character.unicode() >= 0x800; });
+}
+
+/// Archives of the older packers name their files in GBK, the others in UTF-8, and not all of them say so.
 QString EntryName(zip_t* zip, zip_uint64_t index) {
     const char* raw = zip_get_name(zip, index, ZIP_FL_ENC_RAW);
     const QByteArray bytes(raw);  // libzip keeps one converted text per entry
     const char* marked = zip_get_name(zip, index, ZIP_FL_ENC_STRICT);
-    return marked && bytes == marked ? QString::fromUtf8(bytes) : FromGbk(bytes);
+    return (marked && bytes == marked) || LooksLikeUtf8(bytes) ? QString::fromUtf8(bytes) : FromGbk(bytes);
 }
 
 /// The path with "/", or nothing when it leads out of the folder.
@@ -60,16 +71,10 @@ QString WriteEntry(zip_t* zip, zip_uint64_t index, const QString& path, bool pro
         return QStringLiteral("无法写入文件 %1：%2").arg(path, file.errorString());
     QByteArray piece(PieceSize, Qt::Uninitialized);
     zip_int64_t length = 0;
-    while ((length = zip_fread(entry.get(), piece.data(), zip_uint64_t(piece.size()))) > 0) {
-        // A full disk takes a part, and names its reason at the next try.
-        const qint64 written = file.write(piece.constData(), length);
-        if (written != length &&
-            file.write(piece.constData() + written, length - written) != length - written)
-            break;
-    }
+    while ((length = zip_fread(entry.get(), piece.data(), zip_uint64_t(piece.size()))) > 0)
+        if (!WriteAll(file, QByteArrayView(piece.constData(), length))) break;
     if (length < 0) return QStringLiteral("压缩包已损坏：%1").arg(path);
-    if (length > 0 || !file.flush())
-        return QStringLiteral("无法写入文件 %1：%2").arg(path, file.errorString());
+    if (length > 0) return QStringLiteral("无法写入文件 %1：%2").arg(path, file.errorString());
     if (program)
         file.setPermissions(file.permissions() | QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther);
     return {};

@@ -17,6 +17,7 @@
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "platform/Processes.h"
+#include "platform/WriteAll.h"
 
 namespace tools {
 namespace {
@@ -40,7 +41,8 @@ QString FetchText(const QString& server, const QString& page, const platform::TC
 QString Download(const QString& address, const QString& path, const platform::TCancelFlag& cancel,
                  const std::function<void(int)>& percent) {
     QFile file(path);
-    if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly)) return file.errorString();
+    const auto unsaved = [&file] { return QStringLiteral("无法保存下载的文件：") + file.errorString(); };
+    if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly)) return unsaved();
     qint64 held = 0;
     platform::THttpRequest request;
     request.Url = address.toUtf8();
@@ -49,11 +51,11 @@ QString Download(const QString& address, const QString& path, const platform::TC
     request.OnData = [&](QByteArrayView piece, qint64 total) {
         held += piece.size();
         if (total > 0) percent(int(held * 100 / total));
-        return file.write(piece.data(), piece.size()) == piece.size();
+        return platform::WriteAll(file, piece);
     };
     const platform::THttpAnswer answer = platform::SendHttpRequest(request, &cancel);
-    if (!answer.IsOk()) return answer.Error;
-    return file.flush() ? QString() : file.errorString();
+    if (file.error() != QFile::NoError) return unsaved();
+    return answer.IsOk() ? QString() : QStringLiteral("下载失败，请检查网络后重试！");
 }
 
 }  // namespace
@@ -205,7 +207,7 @@ void TfrmVersionCheck::StartSetupDownload(const QString& address) {
         this,
         [address, setup = setup_, percent](const platform::TCancelFlag& cancel) {
             const QString error = Download(address, setup.Archive(), cancel, percent);
-            if (!error.isEmpty()) return QStringLiteral("下载失败，请检查网络后重试！");
+            if (!error.isEmpty()) return error;
             return setup.Unpack() ? QString() : QStringLiteral("下载的安装程序未通过校验，未运行！");
         },
         [this](const QString& error) { FinishSetupDownload(error); });

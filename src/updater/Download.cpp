@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 
 #include "platform/Paths.h"
+#include "platform/WriteAll.h"
 
 namespace updater {
 namespace {
@@ -82,7 +83,7 @@ TRangedDownload::EPiece TRangedDownload::FetchPiece(QFile& file) {
     const std::optional<TRange> range = ParseContentRange(answer.GetHeader("Content-Range"));
     if (!range || range->First != state_.Held || range->End != state_.Held + answer.Body.size())
         return EPiece::Failed;
-    if (file.write(answer.Body) != answer.Body.size() || !file.flush()) {
+    if (!platform::WriteAll(file, answer.Body)) {
         state_.Error = file.errorString();
         file.close();
         QFile::resize(file_, state_.Held);  // a full disk may have taken a part

@@ -2,6 +2,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -9,6 +10,7 @@
 #include <QTest>
 #include <QTimer>
 
+#include "dialogs/Application.h"
 #include "dialogs/HintAtControl.h"
 #include "dialogs/MessageBox.h"
 #include "dialogs/ProxyOption.h"
@@ -121,6 +123,20 @@ TEST(MessageBox, HoldsTextsOfEveryLength) {
         const auto* yes = Button(box, QStringLiteral("是"));
         EXPECT_TRUE(box.rect().contains(QRect(yes->mapTo(&box, QPoint()), yes->size())));
     }
+}
+
+TEST(HeldKeys, APressAtTheTimeOfTheReleaseIsARepeat) {
+    THeldKeys keys;
+    const auto send = [&keys](QEvent::Type type, quint64 time) {
+        QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier);
+        event.setTimestamp(time);
+        return keys.IsUnmarkedRepeat(event);
+    };
+    EXPECT_FALSE(send(QEvent::KeyPress, 100));
+    EXPECT_FALSE(send(QEvent::KeyRelease, 700));
+    EXPECT_TRUE(send(QEvent::KeyPress, 700));
+    EXPECT_FALSE(send(QEvent::KeyRelease, 740));
+    EXPECT_FALSE(send(QEvent::KeyPress, 790));
 }
 
 TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {

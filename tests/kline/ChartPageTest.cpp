@@ -264,11 +264,12 @@ TEST_F(ChartPageTest, AnIndicatorIsChosenForAPaneOrForTheList) {
     EXPECT_FALSE(chart.Panes[2]->Series.empty());
 
     chart.ActivePaneIndex = -1;
-    chart.Strips.IndicatorListItems = {QStringLiteral("MA"), QStringLiteral("+"), QStringLiteral("+")};
+    chart.Strips.IndicatorListItems = {QStringLiteral("MA"), QStringLiteral("+")};
     chart.Strips.IndicatorListItem = 1;
     Page->ChooseIndicator(QStringLiteral("MA"), QStringLiteral("MA"));
     EXPECT_EQ(chart.Strips.IndicatorListItems[1], QStringLiteral("+"));
     Page->ChooseIndicator(QStringLiteral("BOLL"), QStringLiteral("BOLL(BL)"));
+    EXPECT_EQ(chart.Strips.IndicatorListItems.last(), QStringLiteral("+"));
     chart.Events.OnIndicatorPick(1);
     EXPECT_EQ(chart.Panes[0]->IndicatorName, QStringLiteral("BOLL"));
 }

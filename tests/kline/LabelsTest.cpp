@@ -135,21 +135,19 @@ TEST_F(LabelsTest, NothingInTheHeaderOverlapsAtAnyWidth) {
     }
 }
 
-TEST_F(LabelsTest, ThePlusOfTheIndicatorListAddsOneUpToTen) {
+TEST_F(LabelsTest, TheIndicatorListTellsWhatWasClicked) {
     Chart.Strips.ShowIndicatorList = true;
     Chart.TopMargin = 22;
     int menus = 0, picked = -1;
-    Chart.Events.OnIndicatorMenu = [&](TSubGraphic&) {
-        ++menus;
-        Chart.Strips.IndicatorListItems.last() = QStringLiteral("KDJ");
-    };
+    Chart.Strips.IndicatorListItems = {QStringLiteral("KDJ"), QStringLiteral("+")};
+    Chart.Events.OnIndicatorMenu = [&](TSubGraphic&) { ++menus; };
     Chart.Events.OnIndicatorPick = [&](int item) { picked = item; };
     const auto click = [&](qsizetype tab) {
         Paint(PaintStrips);
         Click(Chart.HotAreas.at(size_t(tab)).Rect.center());
     };
-    click(0);
-    EXPECT_EQ(Chart.Strips.IndicatorListItems, (QStringList{"KDJ", "+"}));
+    click(1);
+    EXPECT_EQ(Chart.Strips.IndicatorListItem, 1);
     click(0);
     EXPECT_EQ(picked, 0);
     EXPECT_EQ(menus, 1);
@@ -168,5 +166,5 @@ TEST_F(LabelsTest, DealsOfTheSimulatedTradingAreMarkedAtTheirBars) {
 
 TEST(CountdownTest, Text) {
     EXPECT_EQ(CountdownText(65), " 1分 5秒");
-    EXPECT_EQ(CountdownText(600), "10分 0秒");
+    EXPECT_EQ(CountdownText(6000), "100分 0秒");
 }

@@ -1,5 +1,6 @@
 #include "platform/Gbk.h"
 #include "platform/XmlFile.h"
+#include "quotetable/dialogs/FileFilter.h"
 #include "quotetable/export/GridExport.h"
 #include "quotetable/export/XmlNames.h"
 #include "quotetable/PageFixture.h"
@@ -41,6 +42,11 @@ TEST_F(ExportTest, EveryReaderTakesTheXml) {
                                               {QString(), QStringLiteral("_")}};
     for (const auto& [caption, name] : names)
         EXPECT_EQ(XmlElementName(caption), name);
+}
+
+TEST_F(ExportTest, TheFirstPatternIsTheEndingThatANameGets) {
+    EXPECT_EQ(FileFilter(cExportDataFilterNormalExt),
+              u"标准文本 (*.TXT);;网页 (*.HTML *.HTM);;标准交换数据 (*.XML)");
 }
 
 TEST_F(ExportTest, NamesAreNoTags) {

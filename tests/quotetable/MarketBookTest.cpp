@@ -4,6 +4,7 @@
 
 #include "quotetable/dialogs/MarketTree.h"
 #include "quotetable/ModelFixture.h"
+#include "support/NotingDialogs.h"
 
 namespace quotetable {
 namespace {
@@ -83,7 +84,8 @@ TEST_F(MarketBookTest, KeepsCodesWhoseTableIsMissing) {
     EXPECT_EQ(Texts(Open()->FindMarketRecord(CommonSector, QStringLiteral("能源"))->Codes), "cu04 S1");
 }
 
-TEST_F(MarketBookTest, KeepsADamagedFileAside) {
+TEST_F(MarketBookTest, KeepsADamagedFileAsideAndSaysSo) {
+    TNotingDialogs dialogs;
     WriteFile(sectorFile_, "damaged");
     auto book = Open();
     TMarketInfo* sector = book->FindMarketRecord(CommonSector, QStringLiteral("能源"));
@@ -91,6 +93,8 @@ TEST_F(MarketBookTest, KeepsADamagedFileAside) {
     ASSERT_TRUE(book->SaveModified());
     EXPECT_EQ(ReadFile(sectorFile_ + QStringLiteral(".bak")), "damaged");
     EXPECT_GT(ReadFile(sectorFile_).size(), 2000);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(dialogs.Shown.join(u' ').contains(sectorFile_ + QStringLiteral(".bak")));
 }
 
 TEST_F(MarketBookTest, ChecksNamesAndRenamesFiles) {

@@ -45,6 +45,8 @@ TEST(OrderDraftTest, RefusesWhatMustNotGoOut) {
     }
 
     TOrderDraft order = good;
+    order.Price = QStringLiteral("3500.");
+    order.Quantity = QStringLiteral("05");
     ASSERT_FALSE(CheckOrder(order, Codes()));
     EXPECT_EQ(OrderLine(order, QStringLiteral("u"), QStringLiteral("p")),
               QStringLiteral("1|RB05|5|3500|2|4||u|p|0|"));

@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QTabBar>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -20,6 +21,7 @@
 #include "tradeprog/windows/LogonForm.h"
 #include "tradeprog/windows/MainForm.h"
 #include "tradeprog/windows/OrderPanel.h"
+#include "tradeprog/windows/PriceEdit.h"
 
 namespace tradeprog {
 namespace {
@@ -184,6 +186,8 @@ TEST_F(TillbrookTest, QueriesDontWaitForEachOther) {
     Open();
     Fail({EFault::Delay, 1500}, "14|");
     QTest::keyClick(main_.get(), Qt::Key_F7);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_A);
+    EXPECT_FALSE(Panel().isAncestorOf(QApplication::focusWidget()));  // it is hidden here
     QTest::keyClick(main_.get(), Qt::Key_F6);
     EXPECT_TRUE(WaitFor([this] { return !client_.IsBusy(OpPositions); }));
     EXPECT_TRUE(client_.IsBusy(OpFunds));
@@ -191,6 +195,49 @@ TEST_F(TillbrookTest, QueriesDontWaitForEachOther) {
     QObject::connect(main_.get(), &TMainForm::Ended, main_.get(), [&ended] { ended = true; });
     main_->close();  // while the funds are still on their way
     EXPECT_TRUE(ended);
+}
+
+TEST_F(TillbrookTest, CancelsFromEveryListOfOrders) {
+    Open();
+    Desk().Submit(Order(2), {});
+    ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
+    const auto list = [this](const char* name) {
+        return main_->findChild<TClientList*>(QString::fromLatin1(name));
+    };
+    TClientList& today = *list("ListView1");
+    main_->findChild<QTabBar*>()->setCurrentIndex(7);
+    ASSERT_TRUE(WaitFor([&] { return today.topLevelItemCount() == 1; }));
+    today.setCurrentItem(today.topLevelItem(0));
+    QTest::keyClick(&today, Qt::Key_Delete);
+    ASSERT_TRUE(WaitFor([&] { return today.topLevelItem(0)->text(0) == QStringLiteral("已撤"); }));
+
+    // Both pages ask for orders; the later one waits and is not left empty.
+    Fail({EFault::Delay, 300}, "11|");
+    QTest::keyClick(main_.get(), Qt::Key_F3);
+    QTest::keyClick(main_.get(), Qt::Key_F8);
+    EXPECT_TRUE(WaitFor([&] { return list("ListViewWDOrder")->topLevelItemCount() == 1; }));
+}
+
+TEST_F(TillbrookTest, SpaceTakesTheMarketsPriceAndThenFollowsIt) {
+    Open();
+    Panel().Fill(Order(1, 50));
+    Panel().FocusPrice();
+    auto* price = Panel().findChild<TNumberEdit*>();
+    const auto move = [&](int ask) {
+        server_.SetPrices(code_, ask - 1, ask);
+        ASSERT_TRUE(WaitFor([&] { return Desk().CounterPrice(code_, ESide::Buy) == QString::number(ask); }));
+    };
+    QTest::keyClick(price, Qt::Key_Space);
+    EXPECT_EQ(price->text(), QStringLiteral("101"));
+    move(103);
+    EXPECT_EQ(price->text(), QStringLiteral("101"));
+    QTest::keyClick(price, Qt::Key_Space);
+    QTest::keyClick(price, Qt::Key_Space);
+    move(105);
+    EXPECT_EQ(price->text(), QStringLiteral("105"));
+    QTest::keyClicks(price, QStringLiteral("0.5"));  // typed over it, digit by digit
+    move(107);
+    EXPECT_EQ(price->text(), QStringLiteral("0.5"));
 }
 
 TEST_F(TillbrookTest, EndsWhenTheUserLogsOnElsewhere) {

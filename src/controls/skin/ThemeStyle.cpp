@@ -224,6 +224,8 @@ int TThemeStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, con
 int TThemeStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                            QStyleHintReturn* returnData) const {
     if (hint == SH_EtchDisabledText) return 0;
+    // A long list opens where it has room and scrolls; Fusion's menu ran over the screen's lower edge.
+    if (hint == SH_ComboBox_Popup) return 0;
     return QProxyStyle::styleHint(hint, option, widget, returnData);
 }
 

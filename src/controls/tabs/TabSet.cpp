@@ -206,7 +206,9 @@ std::vector<TTabFace> TTabSet::LayoutTabs(int first, int limit) const {
     std::vector<TTabFace> faces;
     int left = imageStyle_ ? 0 : StartMargin + TabEdgeWidth;
     for (int i = first; i < tabs_.Count(); ++i) {
-        const int width = MeasureTab(i);
+        int width = MeasureTab(i);
+        // Something to click stays in the narrowest strip.
+        if (faces.empty()) width = std::min(width, std::max(limit - left, SmallestTab));
         if (left + width > limit) break;
         faces.push_back({i, left, width, tabs_[i], i == tabIndex_});
         left += width + (imageStyle_ ? -PictureTabOverlap : TabEdgeWidth);

@@ -270,9 +270,7 @@ void TDailyView::SetLocalTime(bool on) {
 }
 
 void TDailyView::UpdateTimeShift() {
-    const TSec1900 noon = ShownDay() + SecondsPerDay / 2;
-    const bool isLocal = localTime_ || Compares();
-    chart_.TimeShift = isLocal && !code_.IsEmpty() ? int(services_.Codes.ToPcTime(code_, noon) - noon) : 0;
+    chart_.TimeShift = localTime_ || Compares() ? services_.Codes.BeijingShift(code_) : 0;
 }
 
 void TDailyView::Request(QObject* requester) {
@@ -358,9 +356,7 @@ void TDailyView::Update(int from, int comparedFrom) {
     chart_.Dates = days_.Dates();
     chart_.Main.Minutes.LoadMinuteStream(days_.Minutes(), days_.DayStarts(), from);
     if (Compares()) {
-        const auto zone = [this](const TQuoteCode& code) {
-            return int(services_.Codes.ToPcTime(code, SecondsPerDay * 2) - SecondsPerDay * 2);
-        };
+        const auto zone = [this](const TQuoteCode& code) { return services_.Codes.BeijingShift(code); };
         comparedMinutes_.LoadMinuteStream(comparedDays_.Minutes(), comparedDays_.DayStarts(), 0);
         comparedFrom = chart_.Compared.Minutes.AlignCompareCode(chart_.Main.Minutes, comparedMinutes_,
                                                                 zone(comparedCode_) - zone(code_));

@@ -127,7 +127,11 @@ void TTickPanel2::SetCode(const TQuoteCode& code) {
     chart.Main.PriceDecimals = services_.Codes.GetPriceDecimals(code);
     chart.Main.VolumeDecimals = services_.Codes.GetVolumeDecimals(code);
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
-    chart.PricePane()->RefPrice = quote ? quote->PrevSettlement : 0;
+    TDailySubGraphic& price = *chart.PricePane();
+    price.RefPrice = quote ? quote->PrevSettlement : 0;
+    // Until the trades are there, not the scale of the code before.
+    price.Left.Max = price.RefPrice * 1.01;
+    price.Left.Min = price.RefPrice * 0.99;
     board_.ApplyCode(code, QStringLiteral("acc"));
     ticks_.Start(code);
     UpdateTimeShift();
@@ -205,8 +209,7 @@ void TTickPanel2::ShowCursorTick(int slot) {
 }
 
 void TTickPanel2::UpdateTimeShift() {
-    const foundation::TSec1900 now = services_.Center.GetCodeMarketTime(code_);
-    chart_.Chart.TimeShift = localTime_ ? int(services_.Codes.ToPcTime(code_, now) - now) : 0;
+    chart_.Chart.TimeShift = localTime_ ? services_.Codes.BeijingShift(code_) : 0;
 }
 
 void TTickPanel2::SetActive(bool active) {

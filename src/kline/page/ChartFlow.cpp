@@ -179,7 +179,9 @@ void TChartFlow::EndReplay() {
 
 void TChartFlow::GoToDay(quint32 day) {
     wantedDay_ = day;
-    main_.ReachBack(day);
+    // With the bars that fill the window to the left of it, nights and weekends included.
+    const qint64 window = 2ll * chart_.BarCount * pages::PeriodSeconds(Id().Kind, Id().Multiplier);
+    main_.ReachBack(quint32(std::max<qint64>(day - window - foundation::SecondsPerDay, 0)));
 }
 
 TChartBars TChartFlow::GetBars(bool compared) const {

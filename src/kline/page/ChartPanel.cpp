@@ -337,6 +337,7 @@ void TChartPanel::OnRealHQ(const datacenter::TDailyHQ& change) {
 
 void TChartPanel::OnQuotesUpdated() {
     flow_.QuotesUpdated();
+    summary_.QuotesUpdated();
     // The code's name may have come with the tables just now.
     if (!flow_.Id().Code.IsEmpty() && Chart().CodeText != CodeCaption(flow_.Id().Code)) ShowTitle();
 }
@@ -531,6 +532,9 @@ void TChartPanel::ChooseIndicator(const QString& name, const QString& caption) {
         for (qsizetype i = 0; i + 1 < items.size(); ++i)
             if (items[i].section(u'(', 0, 0) == name) return;
         items[clicked] = caption;
+        constexpr int MostIndicators = 10;
+        if (items.size() < MostIndicators && items.last() != QStringLiteral("+"))
+            items.append(QStringLiteral("+"));
     }
     Redraw();
 }

@@ -1,5 +1,6 @@
 #include "kline/page/CursorBoard.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "foundation/Texts.h"
@@ -39,7 +40,9 @@ void TCursorBoard::Show(bool shown) {
         const QRectF plot =
             chart_.Panes.empty() ? QRectF(board_.parentWidget()->rect()) : chart_.Panes.front()->PlotRect;
         const double left = chart_.AxisSide == 1 ? plot.right() - board_.width() - 1 : plot.left() + 1;
-        board_.move(int(left), int(plot.top()) + 1);
+        // In a small cell it may need the height of the title too.
+        const int room = board_.parentWidget()->height() - board_.height();
+        board_.move(int(left), std::max(std::min(int(plot.top()) + 1, room), 0));
     }
     board_.show();
     board_.raise();

@@ -15,7 +15,6 @@ using foundation::K;
 namespace {
 
 constexpr double StripHeight = 22;
-constexpr int MostIndicators = 10;
 const QString Plus = QStringLiteral("+");
 
 /// "MACD(趋势)" stands for the indicator MACD and shows "趋势".
@@ -29,15 +28,12 @@ struct TIndicatorName {
     QString Key, Text;
 };
 
-void PickIndicator(TChart& chart, int item, bool isLeft) {
+void PickIndicator(TChart& chart, int item) {
     TSubGraphic* main = chart.Pane(0);
     if (!main || item >= chart.Strips.IndicatorListItems.size()) return;
+    chart.Strips.IndicatorListItem = item;
     if (chart.Strips.IndicatorListItems[item] != Plus) return Raise(chart.Events.OnIndicatorPick, item);
     Raise(chart.Events.OnIndicatorMenu, *main);
-    // The chosen one takes the place of the plus; another plus follows it.
-    QStringList& items = chart.Strips.IndicatorListItems;
-    if (isLeft && items.size() < MostIndicators && items.last() != Plus) items.append(Plus);
-    chart.Ask(ERepaint::Everything);
 }
 
 void PaintIndicatorTabs(TXGraphic& graphic, TChart& chart, double y) {
@@ -55,8 +51,7 @@ void PaintIndicatorTabs(TXGraphic& graphic, TChart& chart, double y) {
             controls::DrawPicture(graphic.Painter(), TPicture::LGTitle, tab);
         graphic.TextOutAt(*font, name.Text, {tab.left() + 4, tab.top() + (height - font->Height()) / 2},
                           Qt::white);
-        const bool isLeft = tab.right() < chart.Size.width() - 250;
-        chart.HotAreas.push_back({tab, [&chart, i, isLeft] { PickIndicator(chart, i, isLeft); },
+        chart.HotAreas.push_back({tab, [&chart, i] { PickIndicator(chart, i); },
                                   [&chart, i](const QPointF& at) {
                                       chart.Strips.IndicatorListItem = i;
                                       Raise(chart.Events.OnMenu, EChartMenu::IndicatorList, at);
@@ -115,7 +110,7 @@ void PaintStrips(TXGraphic& graphic, TChart& chart) {
 }
 
 QString CountdownText(int seconds) {
-    return QStringLiteral("%1分%2秒").arg(seconds / 60 % 60, 2).arg(seconds % 60, 2);
+    return QStringLiteral("%1分%2秒").arg(seconds / 60, 2).arg(seconds % 60, 2);
 }
 
 QRect CountdownArea(const TChart& chart) {
@@ -123,7 +118,7 @@ QRect CountdownArea(const TChart& chart) {
         return {};
     const QRectF& plot = chart.Panes.back()->PlotRect;
     const auto font = TTextFont::Get(chart.ValueFont());
-    const QSize size(font->Width(CountdownText(0)) + 4, font->Height());
+    const QSize size(font->Width(CountdownText(chart.Strips.Countdown)) + 4, font->Height());
     const bool hasSwitches =
         std::ranges::any_of(chart.Panes, [](const auto& pane) { return pane->SignalPane; });
     // Below the values and above the dates, which may begin right at the axis. In a single row of dates the

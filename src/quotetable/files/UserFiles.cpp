@@ -1,9 +1,13 @@
 #include "quotetable/files/UserFiles.h"
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QDirIterator>
 #include <QFileInfo>
 
+#include <utility>
+
+#include "foundation/Dialogs.h"
 #include "foundation/Log.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
@@ -90,8 +94,18 @@ void KeepDamagedFile(const QString& file, const QString& reason) {
     for (int i = 1; QFileInfo::exists(kept); ++i)
         kept = path + QStringLiteral(".%1.bak").arg(i);
     const bool renamed = QFile::rename(path, kept);
-    foundation::WriteLog(QStringLiteral("%1 %2").arg(
-        reason, renamed ? QStringLiteral("原文件保留为 %1").arg(kept) : QStringLiteral("原文件无法改名")));
+    const QString text = QStringLiteral("%1 %2").arg(
+        reason, renamed ? QStringLiteral("原文件保留为 %1").arg(kept) : QStringLiteral("原文件无法改名"));
+    foundation::WriteLog(text);
+
+    static QStringList untold;
+    if (!qApp) return;
+    untold += text;
+    if (untold.size() > 1) return;
+    // One message for all files of a start, once the pages stand.
+    QMetaObject::invokeMethod(
+        qApp, [] { foundation::GetDialogs().ShowMessage(std::exchange(untold, {}).join(u'\n')); },
+        Qt::QueuedConnection);
 }
 
 int TextToInt(const QString& text, int fallback) {

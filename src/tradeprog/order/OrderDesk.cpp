@@ -25,6 +25,7 @@ void TOrderDesk::TakePushLine(const QString& line) {
     const QString body = line.mid(PushHeadLength);
     const QChar kind = line.isEmpty() ? QChar() : line[0];
     if (kind == u'0') {
+        quotedSince_.insert(body.section(u',', 0, 0).trimmed());
         TakeQuote(body);
     } else if (kind == u'1') {
         if (ordersInFlight_ > 0)
@@ -123,10 +124,11 @@ void TOrderDesk::LoadCodes() {
 
 void TOrderDesk::QueryQuote(const QString& code) {
     if (code.isEmpty()) return;
-    Query(OpQuote, {code}, [this](const TServerAnswer& answer) {
+    quotedSince_.remove(code);
+    Query(OpQuote, {code}, [this, code](const TServerAnswer& answer) {
         if (answer.Fate != trading::EFate::Answered || answer.Says(u"失败"))
             Q_EMIT Answered(answer.Text);
-        else
+        else if (!quotedSince_.contains(code))  // else a newer price has come by itself
             TakeQuote(answer.Text);
     });
 }

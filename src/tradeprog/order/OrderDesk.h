@@ -88,6 +88,7 @@ private:
     TClientSettings settings_;
     TCodeTable codes_;
     TClientQuotes quotes_;
+    QSet<QString> quotedSince_;  // codes whose quote was pushed after it was asked for
     TClientOrders orders_;
     QList<TWaiting> waiting_;  // for the answer to another of their operation
     int maxAmountsAsked_ = 0;

@@ -57,6 +57,8 @@ void TOrderPanel::BuildControls() {
                                       : desk_.Settings().OpenCloseList.first(2));
     for (QComboBox* choice : {BS, HD})
         choice->setCurrentIndex(-1);
+    for (QComboBox* box : {CodeList, BS, HD})
+        box->setFocusPolicy(Qt::StrongFocus);  // the wheel gives no focus, and without it changes nothing
     Price = new TNumberEdit(true);
     Amount = new TNumberEdit(false);
     lbNum = new QLabel;
@@ -196,6 +198,7 @@ void TOrderPanel::ApplyInputOrder() {
 }
 
 void TOrderPanel::FocusCode(const QString& typed) {
+    if (!isVisible()) return;  // nobody enters an order blindly
     CodeList->setFocus(Qt::OtherFocusReason);
     if (typed.isEmpty()) {
         CodeList->lineEdit()->selectAll();
@@ -236,7 +239,11 @@ bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
 bool TOrderPanel::CodeKey(int key, const QString& text) {
     if (key == Qt::Key_Return) {
         ExpandCode();
-        GoOn(*CodeList);
+        if (!GetCode().isEmpty() && desk_.Codes().Find(GetCode()) == nullptr &&
+            foundation::GetDialogs().AskYesNo(QStringLiteral("代码不存在，重新输入代码吗？")))
+            FocusCode();
+        else
+            GoOn(*CodeList);
         return true;
     }
     // "1" and "3" leaf through the list; within a code that is being typed they are digits like any other.
@@ -348,8 +355,14 @@ void TOrderPanel::ExpandCode() {
 
 void TOrderPanel::TakeCode() {
     const TClientCode* code = desk_.Codes().Find(GetCode());
-    if (code == nullptr || code->Code == takenCode_) return;
-    takenCode_ = code->Code;
+    const QString taken = code ? code->Code : QString();
+    if (taken == takenCode_) return;
+    takenCode_ = taken;
+    if (code == nullptr) {
+        lbNum->clear();
+        Q_EMIT CodeChosen({});  // what still stood there belongs to another code
+        return;
+    }
     // The price of another code must not be sent by mistake.
     ManualPrice = !desk_.Settings().AutoGetPrice;
     Price->setText(QStringLiteral("0"));

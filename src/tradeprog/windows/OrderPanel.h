@@ -40,6 +40,7 @@ public:
     void SendOrder();
 
 Q_SIGNALS:
+    /// Empty while the box holds no known code.
     void CodeChosen(const QString& code);
     void Finished(bool accepted);
     void Hinted(const QString& text);
