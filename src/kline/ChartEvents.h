@@ -24,7 +24,6 @@ struct TChartEvents {
     std::function<void(EChartMenu, const QPointF& at)> OnMenu;
     TPaneSeries OnSeriesLegendClick;  // its name in the pane's title
     TPaneSeries OnSeriesLegendMenu;   // the same with the right button
-    TPaneSeries OnSeriesSelect;       // the line itself
     TPane OnOverlaySwap;
     TPlain OnChartClick;  // before anything else that the click does
     TPlain OnToggle;      // Ctrl+Enter, F9, the collapse handle

@@ -9,16 +9,8 @@
 
 namespace kline {
 
-using controls::ESeriesKind;
 using controls::PointInRect;
 using controls::TPointer;
-using controls::TSingleSeries;
-
-namespace {
-
-constexpr double SeriesReach = 3;
-
-}  // namespace
 
 void TChartInput::Pressed(const TPointer& pointer) {
     chart_.ActivePaneIndex = chart_.PaneIndexAt(pointer.At);
@@ -56,8 +48,6 @@ void TChartInput::Click(const TPointer& pointer) {
         return;
     }
     if (chart_.Tool || !PointInRect(pointer.At, pane->PlotRect)) return;
-    if (SelectSeriesNear(*pane, pointer.At)) return;
-    if (pane->OverlayPane && SelectSeriesNear(*pane->OverlayPane, pointer.At)) return;
     ToggleCrosshair(chart_.ActivePaneIndex, pointer.At);
 }
 
@@ -81,31 +71,6 @@ void TChartInput::ToggleCrosshair(int pane, const QPointF& point) {
     } else {
         chart_.SelectedPaneIndex = pane;
     }
-}
-
-bool TChartInput::SelectSeriesNear(TSubGraphic& pane, const QPointF& point) {
-    const int bar = chart_.FirstBar + chart_.XToBar(point.x());
-    for (const auto& series : pane.Series) {
-        const ESeriesKind kind = series->DrawnKind();
-        if (!series->Visible || (kind != ESeriesKind::Line && kind != ESeriesKind::DashedLine)) continue;
-        const auto& line = static_cast<const TSingleSeries&>(*series);
-        if (bar < 0 || bar >= line.GetCount()) continue;
-        const double value = line.ValueFromNewest(bar);
-        if (!controls::HasValue(value) ||
-            std::abs(pane.AxisOf(line).ValueToY(value) - point.y()) > SeriesReach)
-            continue;
-        for (const auto& any : chart_.Panes) {
-            for (TSubGraphic* each : {any.get(), any->OverlayPane.get()}) {
-                if (!each) continue;
-                for (const auto& other : each->Series)
-                    other->Selected = other == series;
-            }
-        }
-        chart_.Ask(ERepaint::Everything);
-        Raise(chart_.Events.OnSeriesSelect, pane, *series);
-        return true;
-    }
-    return false;
 }
 
 void TChartInput::WheelStep(bool up) {

@@ -24,7 +24,6 @@ protected:
 
 private:
     void ToggleCrosshair(int pane, const QPointF& point);
-    bool SelectSeriesNear(TSubGraphic& pane, const QPointF& point);
     bool ChartKey(int key, Qt::KeyboardModifiers modifiers);
     void StepCursor(int direction);
     void Scroll(int direction);

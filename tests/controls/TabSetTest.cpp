@@ -88,6 +88,8 @@ TEST(TabSet, SelectedTabIsAlwaysOnScreen) {
         tabs.SetTabIndex(20);
         tabs.resize(250, 30);
         EXPECT_FALSE(tabs.GetTabRect(20).isEmpty());
+        tabs.resize(90, 30);  // less than one tab and the arrows
+        EXPECT_FALSE(tabs.GetTabRect(20).isEmpty());
         tabs.resize(4000, 30);
         EXPECT_EQ(tabs.GetFirstVisibleTab(), 0);
     }

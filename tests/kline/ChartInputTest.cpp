@@ -113,20 +113,6 @@ TEST_F(ChartInputTest, ClicksToggleTheCrosshairInTheSelectedPane) {
     EXPECT_FALSE(Chart.CrosshairOn);
 }
 
-TEST_F(ChartInputTest, AClickNearALineSelectsIt) {
-    controls::TSeries* selected = nullptr;
-    Chart.Events.OnSeriesSelect = [&](TSubGraphic&, controls::TSeries& series) { selected = &series; };
-    Chart.FirstBar = 100;
-    Layout();
-    controls::TSeries* line = Chart.Panes[0]->Series[1].get();
-    const double y = Chart.Panes[0]->Left.ValueToY(89 + 199 - 110 + 1);
-    Click({At(10).x(), y + 5});
-    EXPECT_EQ(selected, nullptr);
-    Click({At(10).x(), y + 3});
-    EXPECT_EQ(selected, line);
-    EXPECT_TRUE(line->Selected);
-}
-
 TEST_F(ChartInputTest, PaintedPlacesTakeTheirClicksForThemselves) {
     QStringList seen;
     // Clearing the list is what a repaint in the middle of the click does.

@@ -1,5 +1,6 @@
 #include "quotetable/model/MarketBook.h"
 
+#include <QCoreApplication>
 #include <QDir>
 
 #include "quotetable/dialogs/MarketTree.h"

@@ -36,8 +36,7 @@ public:
     ESeriesKind BaseKind = ESeriesKind::Line;  // of a series on the right-hand axis
     QString Name;
     QColor Color{Qt::white};
-    bool Visible = true;    // hidden series are neither drawn nor looked at for the range
-    bool Selected = false;  // picked by a click near its line; one at most in a chart
+    bool Visible = true;  // hidden series are neither drawn nor looked at for the range
     /// Where the pane's title shows name and value.
     QRectF LegendRect{-1, -1, 0, 0};
 

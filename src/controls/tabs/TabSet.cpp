@@ -3,6 +3,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "controls/skin/Theme.h"
@@ -14,7 +15,9 @@ namespace controls {
 namespace {
 constexpr int StartMargin = 5;
 constexpr int TextMargin = 6;    // of a classic caption, beside the edges
+constexpr int PictureEdge = 14;  // the slanted side of a drawn tab
 constexpr int AddTabWidth = 30;  // of the part that takes clicks
+constexpr int SmallestTab = 20;
 }  // namespace
 
 // ---- TTabList ----
@@ -206,11 +209,16 @@ std::vector<TTabFace> TTabSet::LayoutTabs(int first, int limit) const {
     std::vector<TTabFace> faces;
     int left = imageStyle_ ? 0 : StartMargin + TabEdgeWidth;
     for (int i = first; i < tabs_.Count(); ++i) {
-        int width = MeasureTab(i);
-        // Something to click stays in the narrowest strip.
-        if (faces.empty()) width = std::min(width, std::max(limit - left, SmallestTab));
+        const int wanted = MeasureTab(i);
+        // A strip too narrow for its first tab shows a part of it, so that there is something to click.
+        const int width = faces.empty() ? std::min(wanted, std::max(limit - left, SmallestTab)) : wanted;
         if (left + width > limit) break;
-        faces.push_back({i, left, width, tabs_[i], i == tabIndex_});
+        TTabFace& face = faces.emplace_back(TTabFace{i, left, width, tabs_[i], i == tabIndex_});
+        if (width < wanted && !face.IsAddTab()) {
+            const int room = width - 2 * (imageStyle_ ? PictureEdge : TextMargin);
+            face.Caption =
+                QFontMetrics(look_.Font.Font).elidedText(face.Caption, Qt::ElideRight, std::max(room, 0));
+        }
         left += width + (imageStyle_ ? -PictureTabOverlap : TabEdgeWidth);
     }
     return faces;

@@ -28,8 +28,8 @@ QStringList ReadLines(const QString& file, bool* found = nullptr);
 /// when there is none.
 QString FindFileInTree(const QString& folder, const QString& name);
 
-/// Renames a file that can't be understood to *.bak, so that nothing the program writes later destroys it, and
-/// tells the user.
+/// Renames a file that can't be understood to *.bak, so that nothing the program writes later destroys it,
+/// and tells the user.
 void KeepDamagedFile(const QString& file, const QString& reason);
 
 /// The whole number that a text is, else the fallback.
