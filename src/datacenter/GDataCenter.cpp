@@ -1,6 +1,7 @@
 #include "datacenter/GDataCenter.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "datacenter/DiskHistory.h"
 #include "datacenter/HttpNews.h"
@@ -120,7 +121,11 @@ TQuoteSession* TGDataCenter::FindSession(EServerKind kind) const {
 void TGDataCenter::StateChanged(TQuoteSession& session) {
     const TQuoteSession* served = FindSession(session.Kind());
     if (!served || !served->IsReady()) {
-        live_[static_cast<size_t>(session.Kind())].clear();
+        // Pages show that these prices stand still now.
+        if (!std::exchange(live_[static_cast<size_t>(session.Kind())], {}).isEmpty())
+            QMetaObject::invokeMethod(
+                this, [this] { Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); }); },
+                Qt::QueuedConnection);
         EndRefreshes(session.Kind(), false);
     }
     SendSubscriptions();

@@ -125,11 +125,8 @@ void TChart::ZoomOut(int slots) {
     }
     const int before = FirstBar;
     if (RightGap >= 2) {
-        int more = slots;
-        if (BarCount + slots > length && Host) {
-            if (const int granted = Host->RequestMoreBars(slots); granted > 0) more = granted;
-        }
-        BarCount += more;
+        const int granted = RequestFor(FirstBar, BarCount + slots);
+        BarCount += BarCount + slots > length && granted > 0 ? std::min(slots, granted) : slots;
     } else if (slots < FirstBar + 2) {
         FirstBar -= slots;
         BarCount += slots;
@@ -145,12 +142,18 @@ void TChart::ZoomOut(int slots) {
     Raise(Events.OnZoomOut, FirstBar + OldestOffset());
 }
 
+int TChart::RequestFor(int firstBar, int count) {
+    constexpr int Spare = 60;  // an average over that many bars begins where the window does
+    const int missing = firstBar + count - RightGap + Spare - SeriesLength();
+    return missing > 0 && Host ? Host->RequestMoreBars(missing) : 0;
+}
+
 void TChart::ScrollTo(int firstBar) {
     const int length = SeriesLength();
     firstBar = std::clamp(firstBar, NewestFirstBar(), std::max(length - 1, 0));
     if (firstBar == FirstBar) return;
-    if (const int missing = firstBar + BarCount - length; missing > 0 && Host) Host->RequestMoreBars(missing);
     FirstBar = firstBar;
+    RequestForWindow();
     Ask(ERepaint::Everything);
 }
 

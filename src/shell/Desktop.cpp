@@ -52,7 +52,10 @@ TDesktop::TDesktop(const QString& name, TPageLoader& loader)
     layout->addWidget(pages_, 1);
 
     using controls::TTabControlExHead;
-    connect(titles_, &TTabControlExHead::ActivePageChange, this, [this] { Leave(GetActivePage()); });
+    connect(titles_, &TTabControlExHead::ActivePageChange, this, [this] {
+        TakeChosenCode();
+        Leave(GetActivePage());
+    });
     connect(titles_, &TTabControlExHead::AfterActivePageChange, this, [this] { Enter(GetActivePage()); });
 }
 
@@ -186,6 +189,13 @@ void TDesktop::TakeCode(const TQuoteCode& code) {
     pages::ActiveChartCode() = code;
 }
 
+void TDesktop::TakeChosenCode() {
+    const TPageSlot* slot = GetActivePage() ? GetActivePage()->GetActiveSlot() : nullptr;
+    if (slot == nullptr || slot->Component == nullptr || slot->Component->GetUseSelfCode()) return;
+    if (dynamic_cast<pages::IGridCodes*>(slot->Widget.data()) == nullptr) return;
+    if (const TQuoteCode code = slot->Component->GetCode(); !code.IsEmpty()) TakeCode(code);
+}
+
 void TDesktop::SetCode(const TQuoteCode& code) {
     if (code.IsEmpty()) return;
     TakeCode(code);
@@ -224,8 +234,12 @@ bool TDesktop::OpenF10(QString* error) {
                                   : QStringLiteral("当前桌面没有“F10信息”页面。");
         return false;
     }
+    // A table on another page may have been left behind by a code typed over a chart.
+    const bool isInView =
+        GetActivePage() != nullptr && std::ranges::count(GetActivePage()->GetSlots(), table) > 0;
+    const TQuoteCode code = isInView || GetCode().IsEmpty() ? table->Component->GetCode() : GetCode();
     ActivatePage(page);
-    SetCode(table->Component->GetCode());
+    SetCode(code);
     return true;
 }
 

@@ -30,8 +30,8 @@ public:
     void TypeCode(const datacenter::TQuoteCode& code);
     /// Shows the code in the page that the component's DBClickPage names.
     void OpenCodeInView(const QObject* component, const datacenter::TQuoteCode& code);
-    /// Shows the quote table's code in the page "F10信息"; false with a sentence when there is no table or
-    /// page.
+    /// Shows the code of the quote table in view, else the present one, in the page "F10信息"; false with a
+    /// sentence when there is no table or page.
     bool OpenF10(QString* error);
     /// 1 next, other values previous code of the quote table, wrapping.
     void StepCode(int direction);
@@ -55,6 +55,8 @@ private:
     TPagePlace PlaceOf(const TDeskPage& page) const;
     void OpenPage(TDeskPage& page);
     void TakeCode(const datacenter::TQuoteCode& code);
+    /// The row that the user chose in a quote table is what the page that he turns to shows.
+    void TakeChosenCode();
     void Enter(TDeskPage* page);
     void Leave(TDeskPage* page);
     void RefreshPage(const TPageSlot* except = nullptr);

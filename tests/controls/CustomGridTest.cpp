@@ -217,3 +217,20 @@ TEST(CustomGridTest, PartialPaintsLeaveTheSamePictureAsAFullOne) {
         ASSERT_EQ(shown, full) << "step " << step << ", action " << what;
     }
 }
+
+TEST(CustomGridTest, RowLinesAreOnePixelThickOnEveryScreen) {
+    TTestGrid grid(3, 12, {200, 400});
+    grid.SetGridLineColor(Qt::magenta);
+    grid.Settle();
+    for (const double ratio : {1.0, 1.25, 1.5, 1.75, 2.0}) {
+        QImage image((QSizeF(grid.size()) * ratio).toSize(), QImage::Format_RGB32);
+        image.setDevicePixelRatio(ratio);
+        grid.render(&image);
+        const int x = int((grid.CellBounds(1, 1).left() + 2) * ratio);
+        QString lines;
+        for (int y = int(grid.CellBounds(1, 1).top() * ratio); y < image.height(); ++y)
+            lines += image.pixelColor(x, y) == QColor(Qt::magenta) ? u'|' : u' ';
+        EXPECT_EQ(lines.count(u'|'), 11) << ratio;
+        EXPECT_FALSE(lines.contains(u"||")) << ratio;
+    }
+}

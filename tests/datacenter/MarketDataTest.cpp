@@ -214,8 +214,10 @@ TEST_F(MarketDataTest, QuotesAreRefreshedOnRequest) {
 
     exchange_.delayAnswers(1000000);
     center_.RefreshQuotes({Fruit}, &receiver, done);
+    const int updates = listener_.QuoteUpdates;
     exchange_.stop();
     ASSERT_TRUE(WaitFor([&] { return answers.size() == 3; }));
+    EXPECT_TRUE(WaitFor([&] { return listener_.QuoteUpdates > updates; })) << "pages hear that prices stand";
     center_.RefreshQuotes({Fruit}, &receiver, done);
     ASSERT_TRUE(WaitFor([&] { return answers.size() == 4; }));
     EXPECT_EQ(answers, (std::vector<bool>{true, true, false, false}));

@@ -99,11 +99,15 @@ TEST_F(ChartPageTest, OnlyOtherBaseBarsAreAskedFor) {
 TEST_F(ChartPageTest, ScrollingBackBringsOlderBarsAndKeepsThePlace) {
     Open();
     TChart& chart = Page->Chart();
-    const size_t before = Page->Flow().MainBars().Bars().size();
     chart.ScrollTo(100);
-    EXPECT_EQ(chart.FirstBar, 100);
-    ASSERT_TRUE(WaitFor([&] { return Page->Flow().MainBars().Bars().size() > before; }));
-    EXPECT_EQ(chart.FirstBar, 100);
+    chart.ScrollTo(150);  // while the first request is under way
+    EXPECT_EQ(chart.FirstBar, 150);
+    // The window is filled, and a long average has what it begins with.
+    EXPECT_TRUE(WaitFor([&] {
+        return int(Page->Flow().MainBars().Bars().size()) >=
+               chart.FirstBar + chart.BarCount - chart.RightGap + 60;
+    }));
+    EXPECT_EQ(chart.FirstBar, 150);
 
     Page->Flow().GoToDay(TestMorning - 400 * foundation::SecondsPerDay);
     ASSERT_TRUE(WaitFor([&] { return chart.FirstBar > 250; }));

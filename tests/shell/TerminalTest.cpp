@@ -208,6 +208,17 @@ TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
     EXPECT_TRUE(Desktop().OpenF10(&error)) << error.toStdString();
     EXPECT_EQ(Desktop().GetActivePage()->GetName(), QStringLiteral("F10信息"));
     EXPECT_EQ(Fake(QStringLiteral("F10信息")).Code, Cu03);
+    Desktop().ActivatePage(Desktop().FindPage(Chart));
+    Desktop().TypeCode(Cu04);
+    EXPECT_TRUE(Desktop().OpenF10(&error));
+    EXPECT_EQ(Fake(QStringLiteral("F10信息")).Code, Cu04);
+    Desktop().ActivatePage(Desktop().FindPage(Table));
+
+    // A row is chosen, then the chart's title clicked.
+    table.Code = Cu04;
+    auto& titles = *Desktop().findChild<controls::TTabControlExHead*>();
+    QTest::mouseClick(&titles, Qt::LeftButton, {}, titles.GetPageRect(Desktop().FindPage(Chart))->center());
+    EXPECT_EQ(Fake(Chart).Code, Cu04);
     Desktop().ActivatePage(Desktop().FindPage(Table));
 
     Main().MaximizeComponent(&table, true);

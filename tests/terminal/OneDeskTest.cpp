@@ -138,7 +138,8 @@ protected:
         const std::vector<pages::TDeal> deals = Page<details::TAcceptListGraph>().ShownDeals();
         if (deals.empty()) return {};
         const auto& codes = terminal_->GetMarket().Services().Codes;
-        const pages::TDealTexts texts(codes, Code, {});
+        const pages::TDealWords words{};
+        const pages::TDealTexts texts(codes, Code, words);
         return {texts.Price(deals.back().Price).Text, texts.Volume(deals.back().TotalVolume)};
     }
     TShown InDetails() {

@@ -167,6 +167,8 @@ private:
         if (!drawn) return;
         QRectF line(room);
         if (grid_.gridLineWidth_ == 1) {
+            // From a whole screen pixel on: rounded apart, its edges could fall together.
+            line.moveTo(graphic_.SnapX(line.x()), graphic_.SnapY(line.y()));
             (orientation == Qt::Horizontal) ? line.setHeight(graphic_.Hairline())
                                             : line.setWidth(graphic_.Hairline());
         }

@@ -1,12 +1,15 @@
 #include "intraday/tick/TickChart.h"
 
+#include <cmath>
+
 #include "controls/TextFont.h"
 
 namespace intraday {
 
 namespace {
 
-constexpr int FreeSlots = 10;  // behind the newest trade
+constexpr int FreeSlots = 10;    // behind the newest trade, at least
+constexpr double TagWidth = 48;  // of the newest price, which stands there
 constexpr int SmallestCapacity = 20, LargestCapacity = 35010;
 
 }  // namespace
@@ -15,13 +18,14 @@ void TTickChart::Zoom(bool in) {
     const int step = Capacity / 20;
     if (in)
         Capacity = std::max(Capacity - step, SmallestCapacity);
-    else if (Capacity < ValueCount() + FreeSlots)
+    else if (Window().First > 0)
         Capacity = std::min(Capacity + std::max(step, 10), LargestCapacity);
     Ask(controls::ERepaint::Everything);
 }
 
 TSlotChart::TWindow TTickChart::Window() const {
-    const int end = std::max(ValueCount() + FreeSlots, SmallestCapacity);
+    const int room = Frame.width() > 4 * TagWidth ? int(std::ceil(TagWidth * Capacity / Frame.width())) : 0;
+    const int end = std::max(ValueCount() + std::max(room, FreeSlots), SmallestCapacity);
     return {std::max(end - Capacity, 0), end};
 }
 

@@ -29,7 +29,11 @@ TChartFlow::TChartFlow(const datacenter::TMarketServices& services, TChart& char
         ShowNewest();
         Q_EMIT Loaded();
     });
-    connect(&main_, &TBarFeed::Extended, this, &TChartFlow::TakeMain);
+    connect(&main_, &TBarFeed::Extended, this, [this] {
+        TakeMain();
+        // Scrolling may have gone on meanwhile.
+        if (!wantedDay_) chart_.RequestForWindow();
+    });
     connect(&main_, &TBarFeed::Grown, this, &TChartFlow::RedrawLater);
     connect(&main_, &TBarFeed::ReachedTime, this, [this] {
         if (!wantedDay_) return;
