@@ -2,12 +2,12 @@
 
 #include "controls/XGraphic.h"
 #include "foundation/Texts.h"
-#include "kline/SharedChart.h"
+#include "pages/SharedState.h"
 
 namespace kline {
 
 bool TBarEditor::IsOn() const {
-    return SharedChart().SimTradeMode && SharedChart().EditingBar;
+    return pages::SharedChart().SimTradeMode && pages::SharedChart().EditingBar;
 }
 
 bool TBarEditor::KeyDown(int key) {
@@ -68,7 +68,7 @@ void TBarEditor::SelectHandle(int handle) {
 }
 
 void TBarEditor::Start() {
-    TSharedChart& shared = SharedChart();
+    pages::TSharedChart& shared = pages::SharedChart();
     const datacenter::TKLineBar* bar = chart_.Bars().Bar(chart_.FirstBar);
     if (!shared.SimTradeMode || shared.EditingBar || !bar) return;
     shared.SimulatedBar = *bar;
@@ -82,14 +82,14 @@ void TBarEditor::Start() {
 }
 
 void TBarEditor::End(bool keepBar) {
-    SharedChart().EditingBar = false;
-    if (!keepBar) SharedChart().SimulatedBar.Time = 0;
+    pages::SharedChart().EditingBar = false;
+    if (!keepBar) pages::SharedChart().SimulatedBar.Time = 0;
     chart_.Ask(ERepaint::Everything);
     if (chart_.Host) chart_.Host->SimulatedBarChanged();
 }
 
 void TBarEditor::SetHandlePrice(double scaledPrice) {
-    datacenter::TKLineBar& bar = SharedChart().SimulatedBar;
+    datacenter::TKLineBar& bar = pages::SharedChart().SimulatedBar;
     qint32* const prices[] = {&bar.Open, &bar.High, &bar.Low, &bar.Close};
     *prices[chart_.SelectedHandle] = qint32(std::lrint(std::clamp(scaledPrice, -2e9, 2e9)));
     bar.Low = std::min({bar.Low, bar.Open, bar.Close});
@@ -99,11 +99,11 @@ void TBarEditor::SetHandlePrice(double scaledPrice) {
 }
 
 void TBarEditor::NudgeHandle(int direction) {
-    if (chart_.FirstBar != SharedChart().SimulatedPosition) {
+    if (chart_.FirstBar != pages::SharedChart().SimulatedPosition) {
         End(true);
         return;
     }
-    const datacenter::TKLineBar& bar = SharedChart().SimulatedBar;
+    const datacenter::TKLineBar& bar = pages::SharedChart().SimulatedBar;
     const qint32 prices[] = {bar.Open, bar.High, bar.Low, bar.Close};
     const double perPixel =
         foundation::PowerOf10(chart_.Bars().Decimals) / std::abs(chart_.Panes.front()->Left.Scale());

@@ -1,5 +1,5 @@
 #include "kline/SeriesPainters.h"
-#include "kline/SharedChart.h"
+#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -30,7 +30,7 @@ public:
           middle_((width_ - pixel_) / 2),
           rise_(view.Ink(view.Chart.Look.RiseColor)),
           fall_(view.Ink(view.Chart.Look.FallColor)),
-          blocks_(SharedChart().KMode == 1) {}
+          blocks_(pages::SharedChart().KMode == 1) {}
 
     void Paint() {
         if (plot_.BarWidth > 1)
@@ -107,7 +107,8 @@ private:
 
     /// The newest bar of the trading-system pane stands out while a signal is on.
     bool IsMarked(int bar) const {
-        if (!view_.Pane.SignalPane || bar != view_.Chart.FirstBar || SharedChart().EditingBar) return false;
+        if (!view_.Pane.SignalPane || bar != view_.Chart.FirstBar || pages::SharedChart().EditingBar)
+            return false;
         const int code = view_.Pane.Signals.CodeOf(0);
         return code > 0 && code < 17 && code != 4 && code != 14 && (code < 7 || code > 10);
     }

@@ -4,8 +4,8 @@
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
 #include "kline/ChartDrags.h"
-#include "kline/SharedChart.h"
 #include "kline/tools/DrawingMode.h"
+#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -148,7 +148,7 @@ void TChartInput::KeyUp(int key, Qt::KeyboardModifiers modifiers) {
 }
 
 void TChartInput::ToggleSimTradeMode() {
-    TSharedChart& shared = SharedChart();
+    pages::TSharedChart& shared = pages::SharedChart();
     if (chart_.Collapsed && !shared.SimTradeMode) return;
     shared.SimTradeMode = !shared.SimTradeMode;
     shared.EditingBar = false;

@@ -1,6 +1,6 @@
 #include "foundation/TextTables.h"
 #include "kline/SeriesPainters.h"
-#include "kline/SharedChart.h"
+#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -107,7 +107,7 @@ void PaintPriceMarks(const TSeriesView& view, const TKLineSeries& series) {
     PaintExtremes(view, series, plot);
     if (&view.Pane != view.Chart.Panes.front().get()) return;
 
-    const TSharedChart& shared = SharedChart();
+    const pages::TSharedChart& shared = pages::SharedChart();
     const TBarValues newest = series.GetBar(plot.Last);
     if (shared.EditingBar && shared.SimulatedPosition == view.Chart.FirstBar) {
         static constexpr const char* names[] = {"str1", "str3", "str4", "str33"};

@@ -1,5 +1,5 @@
 #include "kline/SeriesPainters.h"
-#include "kline/SharedChart.h"
+#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -27,7 +27,7 @@ void PaintVolumeSticks(const TSeriesView& view, const TSingleSeries& series) {
                            std::max(bottom - top, pixel));
         const bool filled = falls(i);
         const QColor& color = filled ? fall : rise;
-        if (SharedChart().KMode == 1) {
+        if (pages::SharedChart().KMode == 1) {
             PaintBlock(view.Graphic, stick, color, false);
         } else if (filled) {
             view.Graphic.FillRect(stick, color);

@@ -3,7 +3,7 @@
 #include "foundation/TextTables.h"
 #include "kline/Axes.h"
 #include "kline/SeriesPainters.h"
-#include "kline/SharedChart.h"
+#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -50,7 +50,7 @@ public:
         // In the lower one of two rows, away from the first time.
         const double room = chart_.DateAxisHeight - font_->Height();
         const double top = plot.bottom() + (chart_.HasTwoDateRows() ? room : room / 2);
-        TSharedChart& shared = SharedChart();
+        pages::TSharedChart& shared = pages::SharedChart();
         const QString first = foundation::K("str31"), second = foundation::K("str32");
         PaintSwitch(first, {left, top}, shared.LastPriceLine, look_.NewStyle ? Qt::white : look_.ValueColor);
         PaintSwitch(second, {std::max(end - font_->Width(second), left + font_->Width(first) + 4), top},

@@ -1,7 +1,7 @@
 #include "kline/ChartInput.h"
 
 #include "ChartFixture.h"
-#include "kline/SharedChart.h"
+#include "pages/SharedState.h"
 
 using namespace kline;
 
@@ -9,7 +9,7 @@ namespace {
 
 class ChartInputTest : public ChartFixture {
 protected:
-    ~ChartInputTest() override { SharedChart() = {}; }
+    ~ChartInputTest() override { pages::SharedChart() = {}; }
 
     void Click(const QPointF& point) { Drag(point, point); }
     void Drag(const QPointF& from, const QPointF& to, Qt::MouseButton button = Qt::LeftButton,
@@ -220,7 +220,7 @@ TEST_F(ChartInputTest, PaneBordersCanBeDragged) {
 }
 
 TEST_F(ChartInputTest, TheProjectedBarFollowsItsHandles) {
-    TSharedChart& shared = SharedChart();
+    pages::TSharedChart& shared = pages::SharedChart();
     shared.PeriodSeconds = 60;
     Press(Qt::Key_Up, Qt::ControlModifier);
     EXPECT_FALSE(shared.EditingBar);

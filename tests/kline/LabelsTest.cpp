@@ -4,8 +4,8 @@
 #include "kline/labels/PaneTitles.h"
 #include "kline/labels/StatisticsBox.h"
 #include "kline/labels/TitleLine.h"
-#include "kline/SharedChart.h"
 #include "kline/strips/Strips.h"
+#include "pages/SharedState.h"
 #include "platform/Paths.h"
 
 using namespace kline;
@@ -23,7 +23,7 @@ protected:
         Layout();
     }
     ~LabelsTest() override {
-        SharedChart() = {};
+        pages::SharedChart() = {};
         platform::SetAppFolder({});
         foundation::LoadKconstTexts();
     }
@@ -154,14 +154,14 @@ TEST_F(LabelsTest, TheIndicatorListTellsWhatWasClicked) {
 }
 
 TEST_F(LabelsTest, DealsOfTheSimulatedTradingAreMarkedAtTheirBars) {
-    SharedChart().SimTradeMode = true;
-    SharedChart().SimulatedDeals = {{Bars[190].Time, 280},
-                                    {Bars[155].Time, 250}};  // the second in the last slots
+    pages::SharedChart().SimTradeMode = true;
+    pages::SharedChart().SimulatedDeals = {{Bars[190].Time, 280},
+                                           {Bars[155].Time, 250}};  // the second in the last slots
     Paint(PaintTradeMarks);
     ASSERT_EQ(Chart.HotAreas.size(), 1u);
     EXPECT_NEAR(Chart.HotAreas[0].Rect.center().x(), Chart.BarToX(9) + Chart.BodyWidth * 0.5, 1);
     Click(Chart.HotAreas[0].Rect.center());
-    EXPECT_TRUE(SharedChart().SimulatedDeals[0].Highlighted);
+    EXPECT_TRUE(pages::SharedChart().SimulatedDeals[0].Highlighted);
 }
 
 TEST(CountdownTest, Text) {

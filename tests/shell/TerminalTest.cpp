@@ -12,7 +12,6 @@
 #include "datacenter/MarketFixture.h"
 #include "dialogs/Application.h"
 #include "FakePage.h"
-#include "foundation/Dialogs.h"
 #include "foundation/ValueFile.h"
 #include "pages/SharedState.h"
 #include "pages/TestPanel.h"
@@ -22,6 +21,7 @@
 #include "shell/PanelEdit.h"
 #include "shell/Program.h"
 #include "standin/StandInExchange.h"
+#include "support/NotingDialogs.h"
 
 using namespace shell;
 using datacenter::TQuoteCode;
@@ -32,23 +32,6 @@ const QString Desk = QStringLiteral("LName_Main_DeskDefault");
 const QString Table = QStringLiteral("行情");
 const QString Chart = QStringLiteral("K线");
 const TQuoteCode Cu03{1, QStringLiteral("cu03")}, Cu04{1, QStringLiteral("cu04")};
-
-/// Answers every question with yes and notes what was shown.
-class TNotingDialogs : public foundation::IDialogs {
-public:
-    TNotingDialogs() { foundation::SetDialogs(this); }
-    ~TNotingDialogs() override { foundation::SetDialogs(nullptr); }
-    void ShowMessage(const QString& text, const QString&) override { Shown.append(text); }
-    bool AskYesNo(const QString& text, const QString&, const QString&, const QString&) override {
-        Shown.append(text);
-        return true;
-    }
-    QString AskOpenFile(const QString&, const QString&, const QString&) override { return {}; }
-    QString AskSaveFile(const QString&, const QString&, const QString&) override { return {}; }
-    bool OpenDocument(const QString&) override { return false; }
-
-    QStringList Shown;
-};
 
 /// A program folder with two pages of fake components, and an exchange to log in to.
 class TTerminalTest : public datacenter::TProgramFolderTest {

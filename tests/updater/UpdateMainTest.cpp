@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
 #include <QCryptographicHash>
 #include <QDir>
 #include <QFile>
@@ -20,7 +21,8 @@
 namespace updater {
 namespace {
 
-const QString Terminal = QStringLiteral("updatertest-terminal");
+// By a name of its own: tests run side by side, and each ends its programs by name.
+const QString Terminal = QStringLiteral("updatertest%1").arg(QCoreApplication::applicationPid());
 
 class UpdateMainTest : public testing::Test, private foundation::IDialogs {
 protected:

@@ -8,7 +8,7 @@
 #include "foundation/TextTables.h"
 #include "kline/labels/SignalLabels.h"
 #include "kline/labels/TitleLine.h"
-#include "kline/SharedChart.h"
+#include "pages/SharedState.h"
 
 namespace kline {
 

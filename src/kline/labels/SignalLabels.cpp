@@ -4,7 +4,7 @@
 #include "controls/TextFont.h"
 #include "foundation/Texts.h"
 #include "foundation/TextTables.h"
-#include "kline/SharedChart.h"
+#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -168,7 +168,7 @@ void PaintSignalTexts(controls::TXGraphic& graphic, TChart& chart) {
     for (const auto& pane : chart.Panes) {
         if (!pane->SignalPane || pane->PlotRect.isEmpty()) continue;
         PaintBox(graphic, chart, *pane);
-        if (SharedChart().SignalTexts) PaintTexts(graphic, chart, *pane);
+        if (pages::SharedChart().SignalTexts) PaintTexts(graphic, chart, *pane);
     }
 }
 

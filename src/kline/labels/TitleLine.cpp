@@ -4,7 +4,7 @@
 #include "controls/TextFont.h"
 #include "foundation/TextTables.h"
 #include "foundation/Times.h"
-#include "kline/SharedChart.h"
+#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -153,7 +153,7 @@ double TitleLineEnd(const TChart& chart) {
 }
 
 void PaintTitleLine(controls::TXGraphic& graphic, TChart& chart) {
-    if (chart.Panes.empty() || chart.HeaderHeight < 12 || SharedChart().SimTradeMode) return;
+    if (chart.Panes.empty() || chart.HeaderHeight < 12 || pages::SharedChart().SimTradeMode) return;
     const bool fromLeft = chart.Strips.TitleStyle == 1;
     const double start = controls::PictureSize(controls::TPicture::selfcode_1).width() + 4;
     const double end = TitleLineEnd(chart);

@@ -3,9 +3,9 @@
 #include "controls/TextFont.h"
 #include "foundation/TextTables.h"
 #include "kline/SeriesPainters.h"
-#include "kline/SharedChart.h"
 #include "kline/strips/Strips.h"
 #include "kline/tools/DrawingMode.h"
+#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -87,7 +87,7 @@ void PaintTopStrip(TXGraphic& graphic, TChart& chart) {
     }
     if (!chart.Collapsed) controls::PaintActiveMark(graphic, chart);
     if (!chart.IsCompact() && chart.Size.width() > 100) PaintCaptionBox(graphic, chart);
-    const bool simulates = SharedChart().SimTradeMode;
+    const bool simulates = pages::SharedChart().SimTradeMode;
     if (chart.Look.NewStyle && !simulates && chart.Strips.ShowCollapseHandle)
         PaintCollapseHandle(graphic, chart);
     if (chart.AxisSide != 1 || chart.Panes.empty()) return;

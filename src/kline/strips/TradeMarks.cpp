@@ -1,6 +1,6 @@
 #include "controls/TextFont.h"
-#include "kline/SharedChart.h"
 #include "kline/strips/Strips.h"
+#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -16,7 +16,7 @@ QString PriceText(double price) {
 }  // namespace
 
 void PaintTradeMarks(controls::TXGraphic& graphic, TChart& chart) {
-    TSharedChart& shared = SharedChart();
+    pages::TSharedChart& shared = pages::SharedChart();
     if (!shared.SimTradeMode || chart.Panes.empty()) return;
     const TSubGraphic& pane = *chart.Panes.front();
     const QRectF& plot = pane.PlotRect;

@@ -6,8 +6,8 @@
 #include "controls/skin/Theme.h"
 #include "foundation/TextTables.h"
 #include "gallery/chart/SampleChart.h"
-#include "kline/SharedChart.h"
 #include "kline/tools/DrawLinePalette.h"
+#include "pages/SharedState.h"
 #include "platform/Paths.h"
 
 #include <QApplication>
@@ -45,9 +45,9 @@ public:
             chart_->Chart.Panes.front()->Series.front()->Kind =
                 on ? controls::ESeriesKind::Bars : controls::ESeriesKind::Candles;
         });
-        AddSwitch("blocks", [](bool on) { kline::SharedChart().KMode = on; });
+        AddSwitch("blocks", [](bool on) { pages::SharedChart().KMode = on; });
         AddSwitch("marks",
-                  [&look](bool on) { look.ShowLastValueMarks = kline::SharedChart().LastPriceLine = on; });
+                  [&look](bool on) { look.ShowLastValueMarks = pages::SharedChart().LastPriceLine = on; });
         AddSwitch("inverted", [this](bool on) { chart_->Chart.Panes.front()->Inverted = on; });
         AddSwitch("compare", [this](bool on) { chart_->Compare(on); });
         AddSwitch("signals", [this](bool) { chart_->ShowSignals(); });
