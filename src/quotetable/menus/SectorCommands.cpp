@@ -191,10 +191,10 @@ void ExportData(TPriceGroup& group) {
         PriceText(cExportDataSaveDialogTitle), QString(), FileFilter(cExportDataFilterNormalExt));
     if (file.isEmpty()) return;
     QString error;
-    if (ExportPriceGrid(group.Grid(), file, &error))
-        foundation::GetDialogs().OpenDocument(file);
-    else
+    if (!ExportPriceGrid(group.Grid(), file, &error))
         foundation::GetDialogs().ShowMessage(error);
+    else if (!foundation::GetDialogs().OpenDocument(file))
+        foundation::GetDialogs().ShowMessage(QStringLiteral("数据已导出到：%1").arg(file));
 }
 
 }  // namespace quotetable
