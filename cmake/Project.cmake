@@ -8,8 +8,10 @@ else()
   target_compile_options(qz_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor -Woverloaded-virtual)
 endif()
 if(QZ_SANITIZE)
+  # GCC sees uninitialised values in the checks that the sanitizers add.
   target_compile_options(qz_options INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
-                                              -fno-omit-frame-pointer)
+                                              -fno-omit-frame-pointer
+                                              $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
   target_link_options(qz_options INTERFACE -fsanitize=address,undefined)
 endif()
 
