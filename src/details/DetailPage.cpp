@@ -31,8 +31,7 @@ TDetailData::TDetailData(datacenter::TMarketServices& services, QWidget* parent)
     column_->setContentsMargins(0, 0, 0, 0);
     column_->setSpacing(0);
     column_->addWidget(views_, 1);
-    for (TDetailView* view : {static_cast<TDetailView*>(deals_), static_cast<TDetailView*>(bars_),
-                              static_cast<TDetailView*>(minutes_)}) {
+    for (TDetailView* view : Views()) {
         views_->addWidget(view);
         view->installEventFilter(this);
     }
@@ -53,8 +52,7 @@ void TDetailData::ApplyLook() {
     bar_->SetNewStyle(look.NewStyle);
     column_->removeWidget(bar_);
     column_->insertWidget(look.NewStyle ? 0 : 1, bar_);
-    for (TBlockTable* view : {static_cast<TBlockTable*>(deals_), static_cast<TBlockTable*>(bars_),
-                              static_cast<TBlockTable*>(minutes_)})
+    for (TDetailView* view : Views())
         view->SetLook(look);
     if (allData_) allData_->SetPriceColors(look.PriceColors);
 }
@@ -89,8 +87,7 @@ void TDetailData::OnQuotesUpdated() {
 
 void TDetailData::OnHisData(const datacenter::THisEventParam& answer) {
     // Each takes the answers to its own requests.
-    for (TDetailView* view : {static_cast<TDetailView*>(deals_), static_cast<TDetailView*>(bars_),
-                              static_cast<TDetailView*>(minutes_)})
+    for (TDetailView* view : Views())
         view->TakeAnswer(answer);
     if (allData_) allData_->TakeAnswer(answer);
 }

@@ -48,6 +48,7 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    QList<TDetailView*> Views() const { return {deals_, bars_, minutes_}; }
     void LoadView();
     void ApplyLook();
 

@@ -2,8 +2,6 @@
 
 #include <QCloseEvent>
 #include <QComboBox>
-#include <QFile>
-#include <QFileInfo>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -58,9 +56,11 @@ TFrmDetailData::TFrmDetailData(datacenter::TMarketServices& services)
       barRows_(services, bars_, period_, texts_) {
     setAttribute(Qt::WA_DeleteOnClose);
     setModal(false);
-    BuildTab(tabs_[DealTab], "Acc", "TFrmDetailDataAcc", "TFrmDetailDataPop1", DealColumns(), nullptr);
-    BuildTab(tabs_[MinuteTab], "Acm", "TFrmDetailDataAcm", "TFrmDetailDataPop2", MinuteColumns(), nullptr);
-    BuildTab(tabs_[BarTab], "KLine", "TFrmDetailDataKLine", "TFrmDetailDataPop3", BarColumns(),
+    const platform::TIniFile file(GridLookFile());
+    BuildTab(tabs_[DealTab], file, "Acc", "TFrmDetailDataAcc", "TFrmDetailDataPop1", DealColumns(), nullptr);
+    BuildTab(tabs_[MinuteTab], file, "Acm", "TFrmDetailDataAcm", "TFrmDetailDataPop2", MinuteColumns(),
+             nullptr);
+    BuildTab(tabs_[BarTab], file, "KLine", "TFrmDetailDataKLine", "TFrmDetailDataPop3", BarColumns(),
              BuildBarChoice());
 
     auto* download = new QPushButton(Text("TFrmDetailDataBtn"));
@@ -70,7 +70,6 @@ TFrmDetailData::TFrmDetailData(datacenter::TMarketServices& services)
     column->addWidget(pages_, 1);
     column->addWidget(download, 0, Qt::AlignHCenter);
 
-    const platform::TIniFile file(GridLookFile());
     resize(std::max(MinWidth, file.ReadInteger(SizeSection, QStringLiteral("Width"), 900)),
            std::max(MinHeight, file.ReadInteger(SizeSection, QStringLiteral("Height"), 560)));
     if (const QScreen* screen = this->screen()) {
@@ -80,15 +79,14 @@ TFrmDetailData::TFrmDetailData(datacenter::TMarketServices& services)
     }
 }
 
-void TFrmDetailData::BuildTab(TTab& tab, const char* prefix, const char* title, const char* menuText,
-                              TTableColumns columns, QWidget* top) {
+void TFrmDetailData::BuildTab(TTab& tab, const platform::TIniFile& file, const char* prefix,
+                              const char* title, const char* menuText, const TTableColumns& columns,
+                              QWidget* top) {
     tab.Prefix = prefix;
-    tab.Columns = std::move(columns);
     tab.Grid = new TOwnerDrawGrid;
-    const platform::TIniFile file(GridLookFile());
     tab.Grid->SetLook(ReadGridLook(file, prefix));
-    tab.Grid->SetColumns(tab.Columns,
-                         ReadWidths(file, QLatin1String(prefix) + QStringLiteral("Widths"), tab.Columns));
+    tab.Grid->SetColumns(columns,
+                         ReadWidths(file, QLatin1String(prefix) + QStringLiteral("Widths"), columns));
     tab.Grid->SetRows(nullptr);
     tab.Hint = new QLabel;
     connect(tab.Grid, &TOwnerDrawGrid::Sorted, this, [this, &tab] { RefreshHint(tab); });

@@ -11,6 +11,10 @@ class QLabel;
 class QSpinBox;
 class QTabWidget;
 
+namespace platform {
+class TIniFile;
+}
+
 namespace details {
 
 /// The window with all data of a code: every trade and every minute of the trading day, and as many bars as
@@ -40,15 +44,14 @@ private:
         const char* Prefix;  // of its keys in the settings file
         TOwnerDrawGrid* Grid = nullptr;
         QLabel* Hint = nullptr;
-        TTableColumns Columns;
         EState State = EState::Idle;
         datacenter::TDataID Asked;
         datacenter::THisRequest Request;
         std::vector<foundation::TSec1900> DaysLeft;  // still to be asked for
     };
 
-    void BuildTab(TTab& tab, const char* prefix, const char* title, const char* menuText,
-                  TTableColumns columns, QWidget* top);
+    void BuildTab(TTab& tab, const platform::TIniFile& file, const char* prefix, const char* title,
+                  const char* menuText, const TTableColumns& columns, QWidget* top);
     QWidget* BuildBarChoice();
     void Ask(TTab& tab);
     void TakeDeals(const datacenter::THisData& data);

@@ -1,6 +1,5 @@
 #include "details/GridLook.h"
 
-#include <QAbstractButton>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>

@@ -166,7 +166,7 @@ void TCodeEditor::ShowError(int line, int column) {
         --length;
     const int from = std::clamp(column - 1, 0, length);
     int to = from;
-    while (to < length && (text[to].isLetterOrNumber() || text[to] == u'_'))
+    while (to < length && IsWordCharacter(text[to]))
         ++to;
     editor_->markerAdd(lineIndex, ErrorMarker);
     editor_->fillIndicatorRange(lineIndex, from, lineIndex, std::min(std::max(to, from + 1), length),
@@ -258,7 +258,7 @@ void TCodeEditor::ShowCompletions() {
     editor_->getCursorPosition(&line, &index);
     const QString before = editor_->text(line).first(index);
     qsizetype begin = before.size();
-    while (begin > 0 && (before[begin - 1].isLetterOrNumber() || before[begin - 1] == u'_'))
+    while (begin > 0 && IsWordCharacter(before[begin - 1]))
         --begin;
     const QString typed = before.sliced(begin);
     // Field names in Chinese are short: there one character is enough.

@@ -10,6 +10,7 @@
 #include <QTabWidget>
 #include <QTextEdit>
 
+#include "controls/Colors.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/ColorBox.h"
@@ -42,7 +43,7 @@ int TypeWithoutScale(const TLineLook& look) {
 }
 
 QColor ToColor(int value) {
-    return value < 0 ? QColor(Qt::white) : QColor(value & 0xFF, value >> 8 & 0xFF, value >> 16 & 0xFF);
+    return value < 0 ? QColor(Qt::white) : controls::ColorFromRef(quint32(value));
 }
 
 int IntOr(const QString& text, int fallback) {
@@ -174,7 +175,7 @@ QWidget* TFrmNewParseSet::MakeLines() {
         };
     };
     connect(color_, &dialogs::TColorBox::ColorChosen, this, change([](TLineLook& look, const QColor& color) {
-                look.Color = color.red() | color.green() << 8 | color.blue() << 16;
+                look.Color = int(controls::ColorToRef(color));
             }));
     connect(type_, &QComboBox::activated, this, change([](TLineLook& look, int index) {
                 const int scale = look.Type - TypeWithoutScale(look);

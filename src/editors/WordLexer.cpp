@@ -16,10 +16,6 @@ qsizetype EndOfLine(const QString& text, qsizetype from) {
     return from;
 }
 
-bool IsWordCharacter(QChar character) {
-    return character.isLetterOrNumber() || character == u'_';
-}
-
 qsizetype EndOfWord(const QString& text, qsizetype from) {
     while (from < text.size() && IsWordCharacter(text[from]))
         ++from;

@@ -6,6 +6,11 @@
 
 namespace editors {
 
+/// Letters of any script, digits and "_".
+inline bool IsWordCharacter(QChar character) {
+    return character.isLetterOrNumber() || character == u'_';
+}
+
 /// Colours a text by word lists; comments, strings and numbers are those of Pascal.
 class TWordLexer : public QsciLexerCustom {
 public:

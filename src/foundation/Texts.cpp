@@ -206,4 +206,8 @@ QString TextToInitials(const QString& text) {
     return initials;
 }
 
+QString MenuText(QString name) {
+    return name.replace(u'&', QLatin1String("&&"));
+}
+
 }  // namespace foundation

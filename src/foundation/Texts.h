@@ -34,4 +34,7 @@ QString Base64DecodeText(const QString& text);
 /// Upper-case initial letters of Chinese characters, other characters kept in upper case, blanks dropped.
 QString TextToInitials(const QString& text);
 
+/// A name as a menu shows it: "&" is a character like any other.
+QString MenuText(QString name);
+
 }  // namespace foundation

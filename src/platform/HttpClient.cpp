@@ -154,4 +154,11 @@ THttpAnswer SendHttpRequest(const THttpRequest& request, const TCancelFlag* canc
     return answer;
 }
 
+TBackgroundTask RequestInBackground(QObject* receiver, const THttpRequest& request,
+                                    std::function<void(const THttpAnswer&)> deliver) {
+    return RunInBackground(
+        receiver, [request](const TCancelFlag& cancel) { return SendHttpRequest(request, &cancel); },
+        std::move(deliver));
+}
+
 }  // namespace platform

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Background.h"
 #include "platform/TcpConnection.h"
 
 #include <QList>
@@ -43,5 +44,8 @@ struct THttpAnswer {
 /// One HTTP or HTTPS request on a connection of its own; redirections are not followed. Blocks the calling
 /// thread; any number of threads may ask at once.
 THttpAnswer SendHttpRequest(const THttpRequest& request, const TCancelFlag* cancel = nullptr);
+/// The same without blocking, by the rules of RunInBackground.
+TBackgroundTask RequestInBackground(QObject* receiver, const THttpRequest& request,
+                                    std::function<void(const THttpAnswer&)> deliver);
 
 }  // namespace platform

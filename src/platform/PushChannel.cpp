@@ -15,11 +15,6 @@ namespace {
 
 constexpr int LookInterval = 100;
 
-qint64 SteadyMilliseconds() {
-    using namespace std::chrono;
-    return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
-}
-
 }  // namespace
 
 /// What both threads touch.
@@ -92,7 +87,7 @@ private:
                 QByteArrayList messages;
                 const bool sound = options_.Split(
                     received, result == EReceive::Data ? 0 : int(lastByte.elapsed()), messages);
-                const qint64 now = SteadyMilliseconds();
+                const qint64 now = TPushChannel::Now();
                 for (const QByteArray& message : std::as_const(messages))
                     Tell([message, now](TPushChannel& channel) {
                         channel.arrivalTime_ = now;
@@ -129,6 +124,11 @@ TPushChannel::TPushChannel(TPushOptions options, QObject* parent)
 
 TPushChannel::~TPushChannel() {
     task_.Cancel();
+}
+
+qint64 TPushChannel::Now() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
 }
 
 void TPushChannel::Start() {

@@ -24,13 +24,6 @@ bool WriteRegistry(const QString& key, const QString& name, const QString& value
     return registry.Save();
 }
 
-void DeleteRegistryValue(const QString& key, const QString& name) {
-    TIniFile registry = OpenRegistry();
-    if (!registry.ValueExists(key, name)) return;
-    registry.DeleteKey(key, name);
-    registry.Save();
-}
-
 void DeleteRegistryKey(const QString& key) {
     TIniFile registry = OpenRegistry();
     if (!registry.SectionExists(key)) return;

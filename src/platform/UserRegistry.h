@@ -8,7 +8,6 @@ namespace platform {
 
 QString ReadRegistry(const QString& key, const QString& name, const QString& fallback = {});
 bool WriteRegistry(const QString& key, const QString& name, const QString& value);
-void DeleteRegistryValue(const QString& key, const QString& name);
 void DeleteRegistryKey(const QString& key);
 
 /// The folder that stands for a drive; empty unless the text is exactly one letter from A to Z.

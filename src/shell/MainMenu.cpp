@@ -5,6 +5,7 @@
 
 #include "dialogs/ProxyOption.h"
 #include "foundation/Dialogs.h"
+#include "foundation/Texts.h"
 #include "foundation/TextTables.h"
 #include "foundation/ValueFile.h"
 #include "platform/Paths.h"
@@ -83,7 +84,7 @@ void TMainMenu::AddCommand(const QString& text, const QKeySequence& keys, std::f
 void TMainMenu::FillClosedDesktops(QMenu* menu) {
     menu->clear();
     for (const QString& name : mainForm_.GetWorkspace().GetClosed())
-        menu->addAction(TDesktop::CaptionOf(name).replace(u'&', QStringLiteral("&&")), this,
+        menu->addAction(foundation::MenuText(TDesktop::CaptionOf(name)), this,
                         [this, name] { mainForm_.GetWorkspace().OpenClosed(name); });
 }
 

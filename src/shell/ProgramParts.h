@@ -3,7 +3,6 @@
 #include <QAction>
 #include <QBoxLayout>
 #include <QMenu>
-#include <QPointer>
 #include <QSplitter>
 
 #include "pages/ProgramParts.h"

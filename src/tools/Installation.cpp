@@ -101,8 +101,6 @@ QStringList ClientPrograms() {
 void RemoveInstallation(const QString& drive, const QStringList& programs) {
     EndPrograms(programs);
 
-    platform::DeleteRegistryValue(Key, DriveValue);
-    platform::DeleteRegistryValue(Key, QStringLiteral("版本"));
     platform::DeleteRegistryKey(Key);
 
     const QString menuFolder = platform::ProgramsFolder() + u'/' + Exchange;

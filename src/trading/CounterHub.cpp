@@ -2,8 +2,6 @@
 
 #include <QScopeGuard>
 
-#include <chrono>
-
 #include "platform/Gbk.h"
 
 namespace trading {
@@ -62,8 +60,7 @@ TCounterHub::TCounterHub(QObject* parent) : QObject(parent) {}
 TCounterHub::~TCounterHub() = default;
 
 qint64 TCounterHub::Now() {
-    using namespace std::chrono;
-    return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
+    return platform::TPushChannel::Now();
 }
 
 void TCounterHub::RegisterCallback(ECounterType type, PThreadCALLProcedure handler) {

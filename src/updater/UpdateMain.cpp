@@ -85,14 +85,9 @@ void TfrmUpdateMain::Check() {
                       .arg(config_.CompanyName)
                       .toUtf8();
     request.ReadTimeout = CheckTimeout;
-    platform::RunInBackground(
-        this,
-        [request](const platform::TCancelFlag& cancel) {
-            return platform::SendHttpRequest(request, &cancel);
-        },
-        [this](const platform::THttpAnswer& answer) {
-            TakeVersion(TVersionText(answer.IsOk() ? answer.Body : QByteArray()));
-        });
+    platform::RequestInBackground(this, request, [this](const platform::THttpAnswer& answer) {
+        TakeVersion(TVersionText(answer.IsOk() ? answer.Body : QByteArray()));
+    });
 }
 
 void TfrmUpdateMain::TakeVersion(const TVersionText& version) {

@@ -69,8 +69,10 @@ const TCounterOrder* TCounterBook::Cancel(int orderNo) {
 }
 
 const TCounterOrder* TCounterBook::Reject(int orderNo) {
-    const TCounterOrder* const order = Cancel(orderNo);
-    if (order) const_cast<TCounterOrder*>(order)->State = 'm';
+    TCounterOrder* const order = FindWaiting(orderNo);
+    if (!order) return nullptr;
+    Cancel(orderNo);
+    order->State = 'm';
     return order;
 }
 

@@ -351,11 +351,8 @@ void TTillServer::ReportDeal(const TCounterOrder& order, int quantity, double pr
 void TTillServer::FollowMarket(const TMarketBook& market, TSec1900 utc, bool deal) {
     const std::lock_guard lock(mutex_);
     TakePrices(book_, market, utc);
-    QStringList quotes;
     for (const TCounterCode& code : book_.Codes())
-        quotes.append(QuoteBody(code));
-    for (const QString& quote : quotes)
-        Push(u'0', quote);
+        Push(u'0', QuoteBody(code));
     Push(u'3', QStringLiteral("A 0 交易中"));
     if (!deal) return;
     for (const TCounterDeal& next : book_.NextDeals())
@@ -377,11 +374,6 @@ void TTillServer::Push(QChar kind, const QString& body) {
     const QByteArray bytes = platform::ToGbk(body);
     push_.Send(platform::ToGbk(QString(kind)) + QByteArray::number(bytes.size()).rightJustified(5, '0') +
                bytes + '\0');
-}
-
-int TTillServer::GetOrderCount(const QString& user) const {
-    const std::lock_guard lock(mutex_);
-    return int(book_.Orders(user).size());
 }
 
 }  // namespace standin

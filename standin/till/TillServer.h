@@ -34,8 +34,6 @@ public:
     /// One message to every client.
     void Push(QChar kind, const QString& body);
 
-    int GetOrderCount(const QString& user) const;
-
 private:
     QByteArray Answer(const QByteArray& line);
     QString AnswerLine(const QStringList& fields);

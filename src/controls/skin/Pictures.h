@@ -2,7 +2,6 @@
 
 #include <QSize>
 
-class QImage;
 class QPainter;
 class QRectF;
 

@@ -90,6 +90,11 @@ public:
     int GetVisibleTabs() const;
     /// Position among the visible tabs; add the first visible one to get an index. -1: none.
     int TabAtPoint(const QPoint& point) const;
+    /// Index of the tab at a point; -1: none.
+    int TabIndexAtPoint(const QPoint& point) const {
+        const int place = TabAtPoint(point);
+        return place < 0 ? -1 : place + firstVisibleTab_;
+    }
     /// Where a tab is shown now; empty for one that isn't.
     QRect GetTabRect(int index) const;
     /// After the tabs were filled anew: shows as many of them as fit, the selected one included.

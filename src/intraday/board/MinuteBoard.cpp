@@ -3,18 +3,12 @@
 #include "controls/chart/ValuesList.h"
 #include "controls/Colors.h"
 #include "foundation/Times.h"
-#include "platform/XmlFile.h"
 
 namespace intraday {
 
 TDailyEGHintForm::TDailyEGHintForm(const datacenter::TCodeHandler& codes, QWidget* parent)
     : TValueBoard(parent), codes_(codes) {
     SetCompact(false);
-}
-
-void TDailyEGHintForm::LoadBoardFile(const QString& path) {
-    const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
-    if (file.State == platform::EXmlLoad::Loaded) settings_ = file.Document;
 }
 
 void TDailyEGHintForm::SetCompact(bool compact) {
@@ -26,8 +20,7 @@ void TDailyEGHintForm::SetCompact(bool compact) {
 }
 
 void TDailyEGHintForm::ApplyCode(const datacenter::TQuoteCode& code) {
-    code_ = code;
-    const QDomElement items = settings_.documentElement().firstChildElement(QStringLiteral("KBoard"));
+    const QDomElement items = Settings.documentElement().firstChildElement(QStringLiteral("KBoard"));
     const QDomElement item = codes_.IsValidCode(code) ? FindItem(items, codes_, code) : QDomElement();
     const auto take = [&item](const char* name, std::initializer_list<QColor*> colors) {
         const QString text = item.attribute(QLatin1String(name));

@@ -10,8 +10,6 @@ class TDailyEGHintForm : public TValueBoard {
 public:
     TDailyEGHintForm(const datacenter::TCodeHandler& codes, QWidget* parent);
 
-    /// ACMValue.xml; a missing file changes nothing.
-    void LoadBoardFile(const QString& path);
     /// Rows, colours and fonts for the code.
     void ApplyCode(const datacenter::TQuoteCode& code);
     /// The small page's narrow form.
@@ -22,8 +20,6 @@ public:
 
 private:
     const datacenter::TCodeHandler& codes_;
-    QDomDocument settings_;
-    datacenter::TQuoteCode code_;
     bool compact_ = false;
 };
 

@@ -11,13 +11,8 @@ TTickDispForm::TTickDispForm(const datacenter::TCodeHandler& codes, QWidget* par
     setFixedWidth(96);
 }
 
-void TTickDispForm::LoadBoardFile(const QString& path) {
-    const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
-    if (file.State == platform::EXmlLoad::Loaded) settings_ = file.Document;
-}
-
 void TTickDispForm::ApplyCode(const datacenter::TQuoteCode& code, const QString& node) {
-    const QDomElement board = settings_.documentElement().firstChildElement(QStringLiteral("KBoard"));
+    const QDomElement board = Settings.documentElement().firstChildElement(QStringLiteral("KBoard"));
     const auto take = [&board](const char* name, QColor& color) {
         const QString text = board.attribute(QLatin1String(name));
         if (!text.isEmpty()) color = controls::ColorFromRef(quint32(text.toInt()));

@@ -10,8 +10,6 @@ class TTickDispForm : public TValueBoard {
 public:
     TTickDispForm(const datacenter::TCodeHandler& codes, QWidget* parent);
 
-    /// Tick2.xml; a missing file changes nothing.
-    void LoadBoardFile(const QString& path);
     /// Rows for the code, from the element `node` of the board's settings.
     void ApplyCode(const datacenter::TQuoteCode& code, const QString& node);
     void ShowTick(const datacenter::TQuoteCode& code, const datacenter::TTickRecord& tick,
@@ -19,7 +17,6 @@ public:
 
 private:
     const datacenter::TCodeHandler& codes_;
-    QDomDocument settings_;
 };
 
 }  // namespace intraday

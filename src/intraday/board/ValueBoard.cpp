@@ -3,6 +3,7 @@
 #include "controls/TextFont.h"
 #include "controls/XGraphic.h"
 #include "foundation/Texts.h"
+#include "platform/XmlFile.h"
 
 #include <QMouseEvent>
 
@@ -21,6 +22,11 @@ constexpr int MarketWithoutTurnover = 50;
 TValueBoard::TValueBoard(QWidget* parent) : QWidget(parent) {
     setAttribute(Qt::WA_OpaquePaintEvent);
     hide();
+}
+
+void TValueBoard::LoadBoardFile(const QString& path) {
+    const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
+    if (file.State == platform::EXmlLoad::Loaded) Settings = file.Document;
 }
 
 QDomElement TValueBoard::FindItem(const QDomElement& items, const datacenter::TCodeHandler& codes,

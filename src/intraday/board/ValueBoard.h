@@ -32,6 +32,8 @@ public:
     };
     TLook Look;
 
+    /// Settings with the rows, colours and fonts; a missing file changes nothing.
+    void LoadBoardFile(const QString& path);
     void ShowValues(const TBoardValues& values);
     /// As high as its rows, but no higher than the page.
     void FitHeight();
@@ -41,6 +43,7 @@ protected:
         QString Caption, Key;
     };
     std::vector<TRow> Rows;
+    QDomDocument Settings;
 
     /// The rows for a code: those of its market and kind of code, else of its market, else of a range of
     /// markets, else the default ones.

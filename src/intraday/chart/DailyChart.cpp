@@ -64,14 +64,4 @@ std::vector<TTimeMark> TDailyChart::TimeMarks() const {
     return marks;
 }
 
-QString TDailyChart::SlotTime(int slot) const {
-    if (slot < ValueCount()) return TSlotChart::SlotTime(slot);
-    int rest = slot - DayStarts.back();
-    for (const auto& session : Sessions) {
-        if (rest < session.Length()) return ClockText(session.Start + rest);
-        rest -= session.Length();
-    }
-    return {};
-}
-
 }  // namespace intraday

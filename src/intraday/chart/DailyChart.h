@@ -19,7 +19,6 @@ public:
     TWindow Window() const override;
     std::vector<TTimeMark> TimeMarks() const override;
     std::vector<int> LineStarts() const override { return DayStarts; }
-    QString SlotTime(int slot) const override;
 };
 
 /// A minute of one day's axis: every `step` minutes of trading, breaks left out, and the end of the day.

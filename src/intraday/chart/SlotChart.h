@@ -102,7 +102,7 @@ public:
     /// From the left to the right.
     virtual std::vector<TTimeMark> TimeMarks() const = 0;
     /// "09:31"; empty where no slot is.
-    virtual QString SlotTime(int slot) const;
+    QString SlotTime(int slot) const;
     /// Slots at which lines begin anew.
     virtual std::vector<int> LineStarts() const { return {0}; }
     /// Between the placing of the panes and the fitting of their scales.

@@ -124,9 +124,7 @@ void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
     }
     code_ = code;
     PrepareCode(chart_.Main, code);
-    datacenter::TProductTradeTime times;
-    services_.Codes.GetProductTradeTime(code, times);
-    chart_.Sessions = datacenter::TSessionAxis(times).Sessions();
+    chart_.Sessions = datacenter::TSessionAxis(services_.Codes, code).Sessions();
     chart_.Markers.clear();
     chart_.Ladder.clear();
     days_.Start(code, day, ask);
@@ -329,8 +327,10 @@ TDailyView::EChange TDailyView::TakeNotice(const datacenter::TDailyHQ& notice) {
     const EChange comparedChange =
         isCompared ? TakeQuote(comparedDays_, comparedCode_, comparedFrom) : EChange::Nothing;
     const EChange change = std::max(mainChange, comparedChange);
-    if (change != EChange::Nothing) Update(from < 0 ? chart_.ValueCount() : from, comparedFrom);
-    if (chart_.ShowLadder && isPriceLevel) ReadLadder();
+    if (change != EChange::Nothing)
+        Update(from < 0 ? chart_.ValueCount() : from, comparedFrom);  // reads the order book too
+    else if (chart_.ShowLadder && isPriceLevel)
+        ReadLadder();
     return chart_.ShowLadder ? std::max(change, EChange::Minute) : change;
 }
 

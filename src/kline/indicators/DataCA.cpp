@@ -6,6 +6,7 @@
 #include "foundation/Texts.h"
 #include "foundation/TextTables.h"
 #include "kline/BarStream.h"
+#include "kline/ChartHost.h"
 #include "kline/indicators/SeriesFilling.h"
 #include "kline/indicators/TradingSignals.h"
 
@@ -213,9 +214,7 @@ std::span<const TKLineBar> TDataCA::GetBars(const TQuoteCode& code) const {
 }
 
 int TDataCA::FindBarByTime(const TQuoteCode& code, quint32 time) const {
-    const std::span<const TKLineBar> bars = GetBars(code);
-    if (bars.empty() || time < bars.front().Time) return -1;
-    return int(bars.end() - std::ranges::lower_bound(bars, time, {}, &TKLineBar::Time)) - 1;
+    return TChartBars{GetBars(code)}.FindBarByTime(time);
 }
 
 TBoardBarValues TDataCA::GetBarValues(const TQuoteCode& code, int bar) const {

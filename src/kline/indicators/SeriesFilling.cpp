@@ -4,6 +4,8 @@
 
 #include <array>
 
+#include "controls/Colors.h"
+
 namespace kline {
 
 using namespace controls;
@@ -114,7 +116,7 @@ std::vector<std::unique_ptr<TSeries>> MakeSeries(const formula::TParseScript& sc
         if (!series) continue;
         const int color = line.GetColor();  // red in the low byte
         series->Color = color < 0 ? QColor(AutomaticColors[nextColor++ % std::size(AutomaticColors)])
-                                  : QColor(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF);
+                                  : ColorFromRef(quint32(color));
         series->SetPenWidth(line.GetLineWidth());
         series->Name = line.GetDisplayName();
         result.push_back(std::move(series));

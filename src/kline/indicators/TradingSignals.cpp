@@ -13,16 +13,13 @@ namespace {
 constexpr int FirstDecision = 23;
 constexpr double Unknown = std::numeric_limits<double>::quiet_NaN();
 
-/// Of the last n bars; of as many as there are at the beginning.
-std::vector<double> MovingAverage(std::span<const TKLineBar> bars, size_t n, TSignalBlock::EPrice price) {
-    const auto priceOf = [price](const TKLineBar& bar) -> qint64 {
-        return price == TSignalBlock::High ? bar.High : price == TSignalBlock::Low ? bar.Low : bar.Close;
-    };
+/// Of the closes of the last n bars; of as many as there are at the beginning.
+std::vector<double> MovingAverage(std::span<const TKLineBar> bars, size_t n) {
     std::vector<double> averages(bars.size());
     qint64 sum = 0;
     for (size_t i = 0; i < bars.size(); ++i) {
-        sum += priceOf(bars[i]);
-        if (i >= n) sum -= priceOf(bars[i - n]);
+        sum += bars[i].Close;
+        if (i >= n) sum -= bars[i - n].Close;
         averages[i] = double(sum) / double(std::min(i + 1, n));
     }
     return averages;
@@ -108,14 +105,14 @@ quint8 ColorOf(quint8 state) {
 
 }  // namespace
 
-void TSignalBlock::Compute(std::span<const TKLineBar> bars, EPrice price) {
+void TSignalBlock::Compute(std::span<const TKLineBar> bars) {
     *this = {};
     const size_t count = bars.size();
     if (count < size_t(FewestBars)) return;
 
-    Avg5 = MovingAverage(bars, 5, price);
-    Avg8 = MovingAverage(bars, 8, price);
-    Avg13 = MovingAverage(bars, 13, price);
+    Avg5 = MovingAverage(bars, 5);
+    Avg8 = MovingAverage(bars, 8);
+    Avg13 = MovingAverage(bars, 13);
     Relation.resize(count);
     Signal.resize(count);
     StopLine.resize(count + 1, NoLine);

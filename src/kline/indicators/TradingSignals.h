@@ -11,7 +11,6 @@ namespace kline {
 /// opened and closed by them. All lists count from the oldest bar. Prices are scaled ones.
 struct TSignalBlock {
     enum ESignal : quint8 { Flat = 0, Long = 1, LongExit = 3, NoChange = 10, Short = 11, ShortExit = 13 };
-    enum EPrice { Close, High, Low };
 
     static constexpr int FewestBars = 25;
     static constexpr qint32 NoLine = -999999;
@@ -30,7 +29,7 @@ struct TSignalBlock {
     std::vector<quint16> TradeCount;
 
     /// With fewer bars than `FewestBars` everything is empty.
-    void Compute(std::span<const datacenter::TKLineBar> bars, EPrice price = Close);
+    void Compute(std::span<const datacenter::TKLineBar> bars);
 };
 
 }  // namespace kline

@@ -5,10 +5,8 @@
 
 #include "controls/TextFont.h"
 #include "foundation/Texts.h"
-#include "foundation/TextTables.h"
 #include "kline/labels/SignalLabels.h"
 #include "kline/labels/TitleLine.h"
-#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -22,11 +20,7 @@ constexpr double Gap = 15;
 constexpr double ArrowWidth = 14;
 
 QFont TitleFont(const TChart& chart, bool struckOut = false) {
-    const TLabelFont& label = chart.Look.TitleFont;
-    QFont font(label.Family.isEmpty() ? foundation::K("StrConst31") : label.Family,
-               int(std::lrint(label.Size)));
-    while (font.pointSize() > 6 && TTextFont::Get(font)->Height() > chart.TitleHeight)
-        font.setPointSize(font.pointSize() - 1);
+    QFont font = FittingFont(chart.Look.TitleFont, chart.TitleHeight);
     font.setStrikeOut(struckOut);
     return font;
 }

@@ -31,10 +31,7 @@ struct TItem {
 
 QFont FontOf(const TLabelFont& label, const TChart& chart) {
     // The line is as high as the header, whatever size was chosen.
-    QFont font(label.Family.isEmpty() ? K("StrConst31") : label.Family, int(std::lrint(label.Size)));
-    while (font.pointSize() > 6 && TTextFont::Get(font)->Height() > chart.HeaderHeight - 1)
-        font.setPointSize(font.pointSize() - 1);
-    return font;
+    return FittingFont(label, chart.HeaderHeight - 1);
 }
 
 std::vector<TItem> IndicatorItems(TChart& chart) {
@@ -88,6 +85,13 @@ double Write(controls::TXGraphic& graphic, TChart& chart, const std::vector<TIte
 }
 
 }  // namespace
+
+QFont FittingFont(const TLabelFont& label, int height) {
+    QFont font(label.Family.isEmpty() ? K("StrConst31") : label.Family, int(std::lrint(label.Size)));
+    while (font.pointSize() > 6 && TTextFont::Get(font)->Height() > height)
+        font.setPointSize(font.pointSize() - 1);
+    return font;
+}
 
 QString PeriodCaption(EPeriodKind kind, int multiplier) {
     const auto counted = [](int count, const char* unit) { return QString::number(count) + K(unit); };

@@ -14,6 +14,9 @@ QString PeriodCaption(datacenter::EPeriodKind kind, int multiplier);
 /// First and last date of the window with the time between them; only for some periods.
 QString RangeText(const TChart& chart);
 
+/// The label's font, made smaller where its texts would be higher than that.
+QFont FittingFont(const TLabelFont& label, int height);
+
 /// The look of a text under the mouse that can be clicked.
 std::function<void(controls::TXGraphic&)> HoverFrame(const TChart& chart, const QRectF& area);
 

@@ -3,6 +3,7 @@
 #include <QMenu>
 
 #include "formula/IndicatorEntry.h"
+#include "foundation/Texts.h"
 #include "foundation/TextTables.h"
 #include "foundation/ZBManager.h"
 #include "kline/page/ChartCommands.h"
@@ -14,13 +15,9 @@
 namespace kline {
 
 using foundation::K;
+using foundation::MenuText;
 
 namespace {
-
-/// "&" is a character like any other.
-QString MenuText(QString text) {
-    return text.replace(u'&', QStringLiteral("&&"));
-}
 
 QAction* AddCommand(QMenu& menu, TChartPanel& page, int command, const QString& caption) {
     QAction* item = menu.addAction(MenuText(caption));

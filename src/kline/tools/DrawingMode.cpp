@@ -124,6 +124,7 @@ void TDrawingMode::SetFile(const QString& path) {
 void TDrawingMode::Arm(int kind) {
     DropDraft();
     kind_ = kind;
+    if (kind == CalloutKind) pen_ = PenCursor();
     isEraser_ = endsAfterUse_ = false;
     if (kind != 0) selected_ = 0;
     chart_.Tool = this;
@@ -315,7 +316,7 @@ bool TDrawingMode::KeyDown(int key) {
 }
 
 QCursor TDrawingMode::Cursor(const QPointF& point) const {
-    if (kind_ == CalloutKind) return PenCursor();
+    if (kind_ == CalloutKind) return pen_;
     if (kind_ != 0 || isEraser_) return Qt::CrossCursor;
     return HitAt(point) != 0 ? Qt::SizeAllCursor : Qt::ArrowCursor;
 }

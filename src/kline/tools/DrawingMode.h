@@ -73,6 +73,7 @@ private:
     int moving_ = 0;
     std::optional<TDrawItem> draft_;  // being placed or moved
     int placed_ = 0;                  // points of a new one that stand
+    QCursor pen_;                     // for callouts, made when they are armed
 };
 
 }  // namespace kline

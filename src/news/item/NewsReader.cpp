@@ -32,12 +32,8 @@ void TNewsReader::Open(const QString& key, int category) {
     if (servers == nullptr || key.isEmpty()) return;
     const QByteArray address = ItemAddress(*servers, category, key);
     task_.Cancel();
-    task_ = platform::RunInBackground(
-        this,
-        [request = ItemRequest(address, LoadNewsSettings())](const platform::TCancelFlag& cancel) {
-            return platform::SendHttpRequest(request, &cancel);
-        },
-        [this](const platform::THttpAnswer& answer) {
+    task_ = platform::RequestInBackground(
+        this, ItemRequest(address, LoadNewsSettings()), [this](const platform::THttpAnswer& answer) {
             Show(answer.IsOk() ? platform::FromGbk(answer.Body) : QStringLiteral("打开新闻内容失败..."));
         });
 }

@@ -79,12 +79,8 @@ void TNewsSource::Fetch(const platform::THttpRequest& request, TRead read) {
         Q_EMIT Failed(QStringLiteral("没有设置资讯服务器。"));
         return;
     }
-    task_ = platform::RunInBackground(
-        this,
-        [request](const platform::TCancelFlag& cancel) {
-            return platform::SendHttpRequest(request, &cancel);
-        },
-        [this, read = std::move(read)](const platform::THttpAnswer& answer) {
+    task_ = platform::RequestInBackground(
+        this, request, [this, read = std::move(read)](const platform::THttpAnswer& answer) {
             if (!answer.IsOk()) {
                 Q_EMIT Failed(NoAnswer);
                 return;

@@ -126,16 +126,11 @@ void TNewsF10::AskTopics() {
     request.Url = (server_.Url + QStringLiteral("/dir.txt")).toUtf8();
     request.ReadTimeout = TopicsTimeout;
     page_->ShowLine(QStringLiteral("正在打开网页..."));  // the page of the code before must not stand below
-    task_ = platform::RunInBackground(
-        this,
-        [request](const platform::TCancelFlag& cancel) {
-            return platform::SendHttpRequest(request, &cancel);
-        },
-        [this](const platform::THttpAnswer& answer) {
-            if (!answer.IsOk()) foundation::AddNetLog(QStringLiteral("F10: ") + answer.Error);
-            ShowTopics(answer.IsOk() ? ReadTopics(platform::FromGbk(answer.Body)) : QList<TF10Topic>());
-            ShowTopic(topics_.size() < 2 ? QString() : topics_.first().Key);
-        });
+    task_ = platform::RequestInBackground(this, request, [this](const platform::THttpAnswer& answer) {
+        if (!answer.IsOk()) foundation::AddNetLog(QStringLiteral("F10: ") + answer.Error);
+        ShowTopics(answer.IsOk() ? ReadTopics(platform::FromGbk(answer.Body)) : QList<TF10Topic>());
+        ShowTopic(topics_.size() < 2 ? QString() : topics_.first().Key);
+    });
 }
 
 void TNewsF10::ShowTopics(const QList<TF10Topic>& topics) {

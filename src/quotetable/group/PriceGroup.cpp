@@ -291,8 +291,7 @@ bool TPriceGroup::eventFilter(QObject* watched, QEvent* event) {
 bool TPriceGroup::DragMarketTab(QEvent& event) {
     const auto movableTab = [&] {
         const QPoint point = static_cast<QMouseEvent&>(event).position().toPoint();
-        const int place = marketTabs_->TabAtPoint(point);
-        const int tab = place < 0 ? -1 : place + marketTabs_->GetFirstVisibleTab();
+        const int tab = marketTabs_->TabIndexAtPoint(point);
         return tab >= FixedTabs && marketTabs_->GetTabs().GetObject(tab) != MenuTab ? tab : -1;
     };
     switch (event.type()) {

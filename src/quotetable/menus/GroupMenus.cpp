@@ -18,11 +18,6 @@ void ShowOnRightClick(QWidget& widget, const std::function<void(const QPoint& po
     QObject::connect(&widget, &QWidget::customContextMenuRequested, &widget, show);
 }
 
-int TabAt(const controls::TTabSet& tabs, const QPoint& point) {
-    const int place = tabs.TabAtPoint(point);
-    return place < 0 ? -1 : place + tabs.GetFirstVisibleTab();
-}
-
 /// Of the caption above the tabs: its font.
 void AttachTitleMenu(TPriceGroup& group) {
     auto* menu = new QMenu(&group);
@@ -68,7 +63,7 @@ void AttachMenus(TZorvanPriceGroup& group) {
 
     auto* markets = new TMarketMenu(group);
     const auto showMarkets = [&group, markets](const QPoint& point) {
-        markets->PreparePopup(TabAt(group.MarketTabs(), point));
+        markets->PreparePopup(group.MarketTabs().TabIndexAtPoint(point));
         markets->popup(group.MarketTabs().mapToGlobal(point));
     };
     ShowOnRightClick(group.MarketTabs(), showMarkets);
@@ -76,7 +71,7 @@ void AttachMenus(TZorvanPriceGroup& group) {
 
     auto* modes = new TTitleModeMenu(group);
     ShowOnRightClick(group.TitleTabs(), [&group, modes](const QPoint& point) {
-        modes->PreparePopup(TabAt(group.TitleTabs(), point));
+        modes->PreparePopup(group.TitleTabs().TabIndexAtPoint(point));
         modes->popup(group.TitleTabs().mapToGlobal(point));
     });
     AttachTitleMenu(group);

@@ -34,10 +34,6 @@ TCommandItems BuildMenuFromDefs(QMenu& menu, const std::vector<TPriceMenuItemDef
     return items;
 }
 
-QString MenuText(QString name) {
-    return name.replace(u'&', QLatin1String("&&"));
-}
-
 void ShowShortcut(QAction& item, const QKeySequence& keys) {
     item.setShortcut(keys);
     item.setShortcutVisibleInContextMenu(true);

@@ -6,6 +6,8 @@
 #include <functional>
 #include <vector>
 
+#include "foundation/Texts.h"
+
 namespace quotetable {
 
 /// One entry of a menu that is built from a table.
@@ -21,8 +23,7 @@ using TCommandItems = QHash<int, QAction*>;
 TCommandItems BuildMenuFromDefs(QMenu& menu, const std::vector<TPriceMenuItemDef>& defs,
                                 const std::function<void(int command)>& run);
 
-/// A name as a menu shows it: "&" is a character like any other.
-QString MenuText(QString name);
+using foundation::MenuText;
 
 /// Shows the keys beside an entry. The keys themselves work in the grid, open menu or not.
 void ShowShortcut(QAction& item, const QKeySequence& keys);

@@ -397,7 +397,6 @@ void TOrderPanel::EnterPrice() {
 void TOrderPanel::TakeCounterPrice() {
     const QString price = desk_.CounterPrice(GetCode(), ESide(BS->currentIndex()));
     if (!price.isEmpty()) Price->setText(price);
-    ShowCrossing();
 }
 
 void TOrderPanel::FollowMarket() {

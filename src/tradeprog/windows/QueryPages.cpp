@@ -44,6 +44,21 @@ void Stack(QWidget& page, std::initializer_list<QWidget*> parts) {
     layout->addWidget(splitter);
 }
 
+/// All codes; nothing chosen means any of them.
+QComboBox* NewCodeBox(TOrderDesk& desk) {
+    auto* codes = new QComboBox;
+    codes->setEditable(true);
+    codes->setMinimumWidth(110);
+    const auto fill = [&desk, codes] {
+        codes->clear();
+        codes->addItems(desk.Codes().Listed());
+        codes->setEditText({});
+    };
+    fill();
+    QObject::connect(&desk, &TOrderDesk::CodesLoaded, codes, fill);
+    return codes;
+}
+
 }  // namespace
 
 TClientList::TRowColor OrderColor(const QStringList& titles) {
@@ -107,12 +122,14 @@ void TQueryPage::CancelSelected(const TClientList& list, bool tellWhy) {
     desk_.Cancel(orderNo);
 }
 
-bool TQueryPage::Show(const TServerAnswer& answer, TClientList& list) {
+bool TQueryPage::Show(const TServerAnswer& answer, TClientList& list, const QStringList& amounts) {
     if (answer.Fate != trading::EFate::Answered || answer.Says(u"错误")) {
         Q_EMIT Failed(answer.Text);
         return false;
     }
-    list.ShowTable(ReadClientTable(answer.Text), QStringLiteral("委托号"));
+    TClientTable table = ReadClientTable(answer.Text);
+    if (!amounts.isEmpty()) DropEmptyPositions(table, amounts);
+    list.ShowTable(table, QStringLiteral("委托号"));
     return true;
 }
 
@@ -174,15 +191,13 @@ void TFillsPage::Query() {
     });
 }
 
-TPositionsPage::TPositionsPage(TOrderDesk& desk) : TQueryPage(desk), codes_(new QComboBox) {
+TPositionsPage::TPositionsPage(TOrderDesk& desk) : TQueryPage(desk), codes_(NewCodeBox(desk)) {
     sums_ = AddList(QStringLiteral("ListViewHold"),
                     Titles(u"合约代码;买入/卖出;成交均价;成交数量;订货可用;转让挂单;浮动盈亏;保证金"));
     const QStringList titles =
         Titles(u"合约代码;买入/卖出;成交数量;订货可用;转让挂单;成交价格;浮动盈亏;成交序号;开仓日期;开仓时间");
     details_ = AddList(QStringLiteral("ListView4"), titles, SideColor(titles, SideTitle));
 
-    codes_->setEditable(true);
-    codes_->setMinimumWidth(110);
     auto* query = new QPushButton(QStringLiteral("查询"));
     auto* queryAll = new QPushButton(QStringLiteral("查询全部"));
     auto* bar = new QHBoxLayout;
@@ -198,13 +213,6 @@ TPositionsPage::TPositionsPage(TOrderDesk& desk) : TQueryPage(desk), codes_(new 
     column->addWidget(sums_, 1);
     Stack(*this, {upper, Titled(QStringLiteral("订货明细"), details_)});
 
-    const auto fill = [this] {
-        codes_->clear();
-        codes_->addItems(desk_.Codes().Listed());
-        codes_->setEditText({});
-    };
-    fill();
-    connect(&desk_, &TOrderDesk::CodesLoaded, this, fill);
     connect(query, &QPushButton::clicked, this, &TPositionsPage::Query);
     connect(queryAll, &QPushButton::clicked, this, [this] {
         codes_->setEditText({});
@@ -240,11 +248,8 @@ void TPositionsPage::Query() {
         desk_.Query(OpPositions, {mode.toString(), code, {}, {}, {}, AllRows}, std::move(deliver));
     };
     ask(u"1", [this, ask](const TServerAnswer& sums) {
-        if (!Show(sums, *sums_)) return;
-        TClientTable table = ReadClientTable(sums.Text);
-        DropEmptyPositions(table, Titles(u"成交数量;订货可用;转让挂单;成交均价"));
-        sums_->ShowTable(table);
-        ask(u"0", [this](const TServerAnswer& details) { Show(details, *details_); });
+        if (Show(sums, *sums_, Titles(u"成交数量;订货可用;转让挂单;成交均价")))
+            ask(u"0", [this](const TServerAnswer& details) { Show(details, *details_); });
     });
 }
 
@@ -282,15 +287,13 @@ void TFundsPage::Query() {
 
 THistoryPage::THistoryPage(TOrderDesk& desk)
     : TQueryPage(desk),
-      codes_(new QComboBox),
+      codes_(NewCodeBox(desk)),
       date_(new QDateEdit(QDate::currentDate())),
       query_(new QPushButton(QStringLiteral("历史查询"))) {
     const QStringList titles = Titles(
         u"成交日期;成交时间;合约代码;买入/卖出;订货/"
         u"转让;成交价格;成交数量;手续费;浮动转让盈亏;盯市转让盈亏;委托号");
     list_ = AddList(QStringLiteral("ListViewHisMatch"), titles, SideColor(titles, SideTitle));
-    codes_->setEditable(true);
-    codes_->setMinimumWidth(110);
     date_->setCalendarPopup(true);
     date_->setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
     auto* bar = new QHBoxLayout;
@@ -304,13 +307,6 @@ THistoryPage::THistoryPage(TOrderDesk& desk)
     layout->addLayout(bar);
     layout->addWidget(list_, 1);
     connect(query_, &QPushButton::clicked, this, &THistoryPage::Query);
-    const auto fill = [this] {
-        codes_->clear();
-        codes_->addItems(desk_.Codes().Listed());
-        codes_->setEditText({});
-    };
-    fill();
-    connect(&desk_, &TOrderDesk::CodesLoaded, this, fill);
 }
 
 void THistoryPage::Query() {

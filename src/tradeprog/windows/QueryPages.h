@@ -39,7 +39,8 @@ protected:
     /// The list shows orders: Delete, a double click and its menu cancel the selected one.
     void AllowCancel(TClientList& list);
     /// Fills the list unless the answer holds an error. False then, and the list keeps its rows.
-    bool Show(const TServerAnswer& answer, TClientList& list);
+    /// Rows that hold "0" in all of the `amounts` are left out.
+    bool Show(const TServerAnswer& answer, TClientList& list, const QStringList& amounts = {});
 
     TOrderDesk& desk_;
     TClientList* export_ = nullptr;
