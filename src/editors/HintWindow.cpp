@@ -3,7 +3,6 @@
 #include <QGuiApplication>
 #include <QPainter>
 #include <QScreen>
-#include <QTimer>
 
 #include "controls/skin/Theme.h"
 
@@ -26,6 +25,8 @@ THosShowHint::THosShowHint(QWidget* parent)
     : QWidget(parent, Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint) {
     setAttribute(Qt::WA_ShowWithoutActivating);
     setFont(controls::UiFont());
+    end_.setSingleShot(true);
+    connect(&end_, &QTimer::timeout, this, &QWidget::hide);
 }
 
 int THosShowHint::LineHeight() const {
@@ -50,7 +51,7 @@ void THosShowHint::ActivateHint(const QPoint& mouse, const QString& text) {
          opensDown_ ? mouse.y() + gap : mouse.y() - gap - height());
     show();
     update();
-    QTimer::singleShot(ShowTime, this, &QWidget::hide);
+    end_.start(ShowTime);
 }
 
 void THosShowHint::PaintArrow(QPainter& painter, const QRect& square) const {

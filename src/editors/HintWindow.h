@@ -2,6 +2,7 @@
 
 #include <QFrame>
 #include <QStringList>
+#include <QTimer>
 
 namespace editors {
 
@@ -23,6 +24,7 @@ private:
     int LineHeight() const;
     void PaintArrow(QPainter& painter, const QRect& square) const;
 
+    QTimer end_;  // runs anew with each hint
     QStringList lines_;
     bool opensRight_ = true;
     bool opensDown_ = true;
