@@ -11,6 +11,7 @@
 #include <QDir>
 #include <QDirIterator>
 #include <QMenu>
+#include <QTest>
 
 using namespace datacenter;
 
@@ -114,6 +115,22 @@ TEST_F(ChartPageTest, ScrollingBackBringsOlderBarsAndKeepsThePlace) {
     const quint32 shown = chart.Bars().BarTime(chart.FirstBar);
     EXPECT_NEAR(double(shown), double(TestMorning) - 400.0 * foundation::SecondsPerDay,
                 3.0 * foundation::SecondsPerDay);
+}
+
+TEST_F(ChartPageTest, ThePeriodStripFollowsTheArrowKeys) {
+    Open();
+    SetPeriod(12);  // 15 minutes
+    TChart& chart = Page->Chart();
+    chart.LRMove = chart.Strips.ShowPeriodStrip = true;
+    Page->UpdatePeriodStrip();
+    Page->SetActive(true);
+    for (int i = 0; i < 5; ++i)
+        QTest::keyClick(&Page->Canvas(), Qt::Key_Left);
+    ASSERT_GT(chart.FirstBar, 0);
+    EXPECT_EQ(chart.Strips.MaxPeriodIndex, 5);  // longer periods have no bar of that time
+    for (int i = 0; i < 5; ++i)
+        QTest::keyClick(&Page->Canvas(), Qt::Key_Right);
+    EXPECT_EQ(chart.Strips.MaxPeriodIndex, 12);
 }
 
 TEST_F(ChartPageTest, AChartOutlivesEveryFailureOfItsLoad) {

@@ -107,6 +107,10 @@ void TChartPanel::ConnectChart() {
     events.OnPeriodRefresh = [this] { summary_.Reload(); };
     events.OnCrosshairChange = [this](bool shown) { board_.Show(shown); };
     events.OnCursorBar = [this](TSubGraphic&, int bar) { board_.Update(bar); };
+    events.OnKeyScroll = [this](int firstBar) {
+        const datacenter::TKLineBar* bar = Chart().Bars().Bar(firstBar);
+        summary_.SetCursor(firstBar, bar ? bar->Time : 0);
+    };
     events.OnZoomIn = events.OnZoomOut = [this](int) { ChartZoomed(); };
 }
 
