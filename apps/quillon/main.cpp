@@ -1,3 +1,4 @@
+#include "autotrade/Register.h"
 #include "details/RegisterPages.h"
 #include "intraday/RegisterPages.h"
 #include "kline/RegisterPages.h"
@@ -5,7 +6,11 @@
 #include "pages/TestPanel.h"
 #include "quotetable/RegisterPages.h"
 #include "shell/Program.h"
+#include "spreads/RegisterParts.h"
+#include "tradescripts/Register.h"
+#include "tradesets/Register.h"
 #include "tradewin/RegisterParts.h"
+#include "views/RegisterPages.h"
 
 int main(int argc, char** argv) {
     pages::TPageRegistry registry;
@@ -15,8 +20,14 @@ int main(int argc, char** argv) {
     kline::RegisterPages(registry);
     intraday::RegisterPages(registry);
     details::RegisterPages(registry);
+    views::RegisterPages(registry);
     news::RegisterPages(registry);
+    spreads::RegisterParts(parts);  // first: the others show its codes
     news::RegisterParts(parts);
-    tradewin::RegisterParts(parts);
+    tradedesk::TDeskRegistry desk;
+    autotrade::RegisterDesk(desk);
+    tradescripts::RegisterDesk(desk);
+    tradesets::RegisterDesk(desk);
+    tradewin::RegisterParts(parts, std::move(desk));
     return shell::RunProgram(argc, argv, registry, parts);
 }

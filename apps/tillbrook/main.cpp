@@ -5,6 +5,10 @@
 #include "platform/FileSwap.h"
 #include "platform/InstanceLock.h"
 #include "platform/Paths.h"
+#include "tradeprog/board/AddBoard.h"
+#include "tradeprog/later/AddPages.h"
+#include "tradeprog/money/AddPages.h"
+#include "tradeprog/papers/AddPages.h"
 #include "tradeprog/windows/LogonForm.h"
 #include "tradeprog/windows/MainForm.h"
 
@@ -30,6 +34,10 @@ int main(int argc, char** argv) {
         tradeprog::TLogonForm logon(server);
         if (logon.exec() == QDialog::Accepted) {
             tradeprog::TMainForm main(server, logon.GetLogon());
+            tradeprog::board::AddBoard(main);
+            tradeprog::later::AddPages(main);
+            tradeprog::money::AddPages(main);
+            tradeprog::papers::AddPages(main);
             QObject::connect(&main, &tradeprog::TMainForm::Ended, &application, &QApplication::quit);
             main.show();
             result = QApplication::exec();

@@ -35,6 +35,8 @@ public:
     virtual ~IProgramPart() = default;
     /// Why the program must not end now, as a sentence for the user; empty when it may.
     virtual QString GetReasonToStay() { return {}; }
+    /// What the user should know before he ends the program, as sentences; joins the question.
+    virtual QString GetEndWarning() { return {}; }
 };
 
 /// The parts in the order in which they begin; they end in reverse. Each library adds its own in one function

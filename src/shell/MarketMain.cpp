@@ -165,7 +165,9 @@ void TfrmMarketMain::AskNewDesktop() {
 void TfrmMarketMain::AskToEnd(bool restart) {
     const QString reason = parts_->GetReasonToStay();
     if (!reason.isEmpty()) return foundation::GetDialogs().ShowMessage(reason);
-    const QString question =
+    QString question = parts_->GetEndWarning();
+    if (!question.isEmpty()) question += QStringLiteral("\n\n");
+    question +=
         restart ? QStringLiteral("确定要重新启动程序吗？") : QStringLiteral("确定要退出程序吗？");
     if (AskYesNo(question, {}, {}, {})) Q_EMIT EndWanted(restart);
 }

@@ -29,6 +29,14 @@ QString TProgramParts::GetReasonToStay() const {
     return reason;
 }
 
+QString TProgramParts::GetEndWarning() const {
+    QStringList warnings;
+    for (const auto& part : parts_)
+        Guarded("GetEndWarning", [&] { warnings += part->GetEndWarning(); });
+    warnings.removeAll(QString());
+    return warnings.join(u'\n');
+}
+
 void TProgramParts::AddBottomPanel(QWidget* panel) {
     QSplitter& panels = places_.Panels;
     QList<int> sizes = panels.sizes();

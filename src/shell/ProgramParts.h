@@ -33,6 +33,7 @@ public:
     void End();
     /// The first part's reason why the program must not end now; empty when it may.
     QString GetReasonToStay() const;
+    QString GetEndWarning() const;
 
     pages::IMainFormV3& GetMainForm() override { return places_.MainForm; }
     datacenter::TMarketServices& GetServices() override { return places_.Services; }

@@ -15,7 +15,7 @@
 #include "foundation/Files.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
-#include "tradewin/FieldBar.h"
+#include "tradedesk/FieldBar.h"
 
 namespace tradewin {
 
@@ -24,7 +24,7 @@ namespace theme = controls::theme;
 namespace {
 
 /// The names of the accounts, kept up to date; the first is chosen.
-QComboBox* MakeAccountBox(ITradeDesk& desk) {
+QComboBox* MakeAccountBox(tradedesk::ITradeDesk& desk) {
     auto* box = new QComboBox;
     box->setMinimumContentsLength(12);
     QObject::connect(&desk.GetSession(), &trading::TTradeSession::AccountAdded, box,
@@ -40,7 +40,7 @@ QLineEdit* MakePasswordEdit() {
 
 }  // namespace
 
-TPasswordPage::TPasswordPage(ITradeDesk& desk, QWidget* parent)
+TPasswordPage::TPasswordPage(tradedesk::ITradeDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
       cbbMDUserList(MakeAccountBox(desk)),
@@ -109,11 +109,11 @@ void TPasswordPage::Change() {
                             : answer.Text);
 }
 
-TBillPage::TBillPage(ITradeDesk& desk, QWidget* parent)
+TBillPage::TBillPage(tradedesk::ITradeDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
-      dtpBillB(MakeDateEdit(QDate::currentDate().addDays(-1))),
-      dtpBillE(MakeDateEdit(QDate::currentDate())),
+      dtpBillB(tradedesk::MakeDateEdit(QDate::currentDate().addDays(-1))),
+      dtpBillE(tradedesk::MakeDateEdit(QDate::currentDate())),
       cbbBillUserList(MakeAccountBox(desk)),
       btnQueryBill(new QPushButton(QStringLiteral("查询"))),
       btnBillSave(new QPushButton(QStringLiteral("保存文件"))),
@@ -121,7 +121,7 @@ TBillPage::TBillPage(ITradeDesk& desk, QWidget* parent)
     AdvMemoBill->setReadOnly(true);
     AdvMemoBill->setLineWrapMode(QPlainTextEdit::NoWrap);
 
-    QHBoxLayout* const bar = MakeFieldBar({{QStringLiteral("开始日期："), dtpBillB},
+    QHBoxLayout* const bar = tradedesk::MakeFieldBar({{QStringLiteral("开始日期："), dtpBillB},
                                            {QStringLiteral("结束日期："), dtpBillE},
                                            {QStringLiteral("交易帐号："), cbbBillUserList}},
                                           {btnQueryBill, btnBillSave});
@@ -144,7 +144,7 @@ void TBillPage::Query() {
         this,
         // A copy: the account's password may change meanwhile.
         [common = std::make_shared<trading::TCommon>(*desk_.GetSession().Accounts()[account].Common),
-         begin = DateNumber(dtpBillB->date()), end = DateNumber(dtpBillE->date())](
+         begin = tradedesk::DateNumber(dtpBillB->date()), end = tradedesk::DateNumber(dtpBillE->date())](
             const platform::TCancelFlag& cancel) { return common->GetBill(begin, end, &cancel); },
         [this](const trading::TTradeAnswer& answer) {
             btnQueryBill->setEnabled(true);
@@ -156,8 +156,8 @@ void TBillPage::SaveFile() {
     foundation::IDialogs& dialogs = foundation::GetDialogs();
     const QString name = QStringLiteral("[帐单]%1-%2-%3.txt")
                              .arg(foundation::SafeFileName(cbbBillUserList->currentText()))
-                             .arg(DateNumber(dtpBillB->date()))
-                             .arg(DateNumber(dtpBillE->date()));
+                             .arg(tradedesk::DateNumber(dtpBillB->date()))
+                             .arg(tradedesk::DateNumber(dtpBillE->date()));
     const QString path =
         dialogs.AskSaveFile(QStringLiteral("保存帐单"), name, QStringLiteral("文本文件 (*.txt)"));
     if (path.isEmpty()) return;

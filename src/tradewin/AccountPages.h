@@ -3,7 +3,7 @@
 #include <QWidget>
 
 #include "platform/Background.h"
-#include "tradewin/TradeDesk.h"
+#include "tradedesk/TradeDesk.h"
 
 class QComboBox;
 class QDateEdit;
@@ -17,14 +17,14 @@ namespace tradewin {
 class TPasswordPage : public QWidget {
     Q_OBJECT
 public:
-    explicit TPasswordPage(ITradeDesk& desk, QWidget* parent = nullptr);
+    explicit TPasswordPage(tradedesk::ITradeDesk& desk, QWidget* parent = nullptr);
 
 private:
     void Change();
     /// What is wrong with the input, and where; no text when nothing is.
     std::pair<QString, QWidget*> FindFault() const;
 
-    ITradeDesk& desk_;
+    tradedesk::ITradeDesk& desk_;
     QComboBox* cbbMDUserList;
     QLineEdit* EditPasOld;
     QLineEdit* EditPasNew;
@@ -36,13 +36,13 @@ private:
 class TBillPage : public QWidget {
     Q_OBJECT
 public:
-    explicit TBillPage(ITradeDesk& desk, QWidget* parent = nullptr);
+    explicit TBillPage(tradedesk::ITradeDesk& desk, QWidget* parent = nullptr);
 
 private:
     void Query();
     void SaveFile();
 
-    ITradeDesk& desk_;
+    tradedesk::ITradeDesk& desk_;
     QDateEdit* dtpBillB;
     QDateEdit* dtpBillE;
     QComboBox* cbbBillUserList;

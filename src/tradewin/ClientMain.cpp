@@ -31,7 +31,8 @@ QString LogText(const QListWidget& list) {
 
 }  // namespace
 
-TfrmClient::TfrmClient(datacenter::TMarketServices& services, QWidget* parent)
+TfrmClient::TfrmClient(datacenter::TMarketServices& services, const tradedesk::TDeskRegistry& registry,
+                       QWidget* parent)
     : QWidget(parent),
       services_(services),
       PageControl1(new QTabWidget),
@@ -53,12 +54,9 @@ TfrmClient::TfrmClient(datacenter::TMarketServices& services, QWidget* parent)
     column->addWidget(PageControl1, 1);
     column->addWidget(lstLog);
 
-    const auto refresh = [this] {
-        if (PageControl1->currentWidget() == TabSheetUT) TabSheetUT->Refresh();
-    };
-    connect(PageControl1, &QTabWidget::currentChanged, this, refresh);
-    connect(&session_, &trading::TTradeSession::AccountAdded, this, refresh);
-    connect(&session_.Hub(), &trading::TCounterHub::Reconnected, this, refresh);
+    connect(PageControl1, &QTabWidget::currentChanged, this, &TfrmClient::RefreshShownPages);
+    connect(&session_, &trading::TTradeSession::AccountAdded, this, &TfrmClient::RefreshShownPages);
+    connect(&session_.Hub(), &trading::TCounterHub::Reconnected, this, &TfrmClient::RefreshShownPages);
     connect(TabSheetUT, &TCounterPages::CloseWanted, this,
             [this](int account, const QString& code, int side, const QString& amount) {
                 if (!orderWindow_) OpenOrderWindow()->PresetClose(account, code, side, amount);
@@ -68,6 +66,8 @@ TfrmClient::TfrmClient(datacenter::TMarketServices& services, QWidget* parent)
         session_.Hub().RegisterCallback(
             trading::ECounterType(type),
             [this](const trading::TCounterEvent& event) { OnAdapterEvent(event); });
+    for (const tradedesk::TDeskRegistry::TBuild& build : registry.GetAll())
+        build(*this);
 }
 
 TfrmClient::~TfrmClient() {
@@ -78,6 +78,7 @@ TfrmClient::~TfrmClient() {
 QWidget* TfrmClient::MakeToolBar() {
     auto* bar = new QWidget;
     auto* row = new QHBoxLayout(bar);
+    tools_ = row;
     row->setContentsMargins(4, 2, 5, 2);
     row->setSpacing(4);
     const auto add = [&](const QString& caption, auto click) {
@@ -90,7 +91,7 @@ QWidget* TfrmClient::MakeToolBar() {
     };
     add(QStringLiteral("普通交易"), [this] { OpenOrderWindow(); });
     add(QStringLiteral("交易帐户"), [this] { LoginAccount(); });
-    row->addStretch();
+    row->addStretch();  // tools of other libraries come before it
     add(QStringLiteral("操作流水"), [this] { lstLog->setVisible(!lstLog->isVisible()); });
     add(QStringLiteral("隐   藏"), [this] { Q_EMIT HideWanted(); });
     return bar;
@@ -105,10 +106,48 @@ void TfrmClient::LoginAccount() {
 }
 
 TfrmUsualTrans* TfrmClient::OpenOrderWindow() {
-    if (!orderWindow_) orderWindow_ = new TfrmUsualTrans(*this, window());
-    orderWindow_->show();
-    dialogs::BringToFront(*orderWindow_);
-    return orderWindow_;
+    auto* shown = qobject_cast<TfrmUsualTrans*>(orderWindow_);
+    if (!shown) shown = new TfrmUsualTrans(*this, window());
+    ShowOrderWindow(shown);
+    return shown;
+}
+
+void TfrmClient::ShowOrderWindow(QWidget* window) {
+    if (orderWindow_ != window) delete orderWindow_;
+    orderWindow_ = window;
+    window->setAttribute(Qt::WA_DeleteOnClose);
+    window->show();
+    dialogs::BringToFront(*window);
+}
+
+void TfrmClient::AddPages(const QString& caption, QWidget* pages) {
+    PageControl1->addTab(pages, caption);
+}
+
+void TfrmClient::AddTool(QAction* tool) {
+    auto* button = new QToolButton;
+    button->setDefaultAction(tool);
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::TabFocus);
+    int stretch = 0;
+    while (stretch < tools_->count() && !tools_->itemAt(stretch)->spacerItem())
+        ++stretch;
+    tools_->insertWidget(stretch, button);
+}
+
+void TfrmClient::AddEndWarning(QObject* owner, std::function<QString()> warning) {
+    endWarnings_.emplace_back(owner, std::move(warning));
+}
+
+QString TfrmClient::GetEndWarning() const {
+    QStringList lines;
+    for (const auto& [owner, warning] : endWarnings_)
+        if (const QString line = owner ? warning() : QString(); !line.isEmpty()) lines += line;
+    return lines.join(u'\n');
+}
+
+void TfrmClient::RefreshShownPages() {
+    if (auto* pages = dynamic_cast<tradedesk::ITradePages*>(PageControl1->currentWidget())) pages->Refresh();
 }
 
 void TfrmClient::AddLog(const QString& text) {
@@ -127,8 +166,17 @@ void TfrmClient::ShowFailure(const QString& text) {
     AddLog(text);
 }
 
-void TfrmClient::SetCode(const datacenter::TQuoteCode& code) {
-    if (!code.IsEmpty() && session_.TradeCodes().contains(services_.Codes.GetTradeCode(code))) code_ = code;
+void TfrmClient::Watch(QObject* owner, const QList<datacenter::TQuoteCode>& codes) {
+    if (!watched_.contains(owner))
+        connect(owner, &QObject::destroyed, this, [this, owner] { watched_.remove(owner); });
+    watched_[owner] = codes;
+}
+
+QList<datacenter::TQuoteCode> TfrmClient::GetCodes() {
+    QList<datacenter::TQuoteCode> codes;
+    for (const QList<datacenter::TQuoteCode>& watched : std::as_const(watched_))
+        codes += watched;
+    return codes;
 }
 
 datacenter::TQuoteCode TfrmClient::QuoteCodeOfTradeCode(const QString& tradeCode) const {
@@ -143,15 +191,19 @@ void TfrmClient::AddPlacedOrder(const trading::TPlacedOrder& order) {
 void TfrmClient::OnAdapterEvent(const trading::TCounterEvent& event) {
     // Quotes come all the time: orders and deals would drown in them.
     if (event.Cap != QStringLiteral("HQ")) AddLog(event.ResultStr);
-    if (event.Cap == QStringLiteral("HB")) TabSheetUT->ApplyReport(event);
+    if (event.Cap != QStringLiteral("HB")) return;
+    for (int i = 0; i < PageControl1->count(); ++i)
+        if (auto* pages = dynamic_cast<tradedesk::ITradePages*>(PageControl1->widget(i)))
+            pages->ApplyReport(event);
 }
 
 void TfrmClient::OnRealHQ(const datacenter::TDailyHQ& change) {
-    if (orderWindow_ && change.Code == orderWindow_->GetQuoteCode()) orderWindow_->ShowQuote();
+    for (const QList<datacenter::TQuoteCode>& watched : std::as_const(watched_))
+        if (watched.contains(change.Code)) return Q_EMIT quotes_.Changed(change);
 }
 
 void TfrmClient::OnQuotesUpdated() {
-    if (orderWindow_) orderWindow_->ShowQuote();
+    Q_EMIT quotes_.Updated();
 }
 
 }  // namespace tradewin

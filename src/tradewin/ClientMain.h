@@ -5,9 +5,10 @@
 #include <QTabWidget>
 
 #include "pages/PageInterfaces.h"
-#include "tradewin/TradeDesk.h"
+#include "tradedesk/DeskRegistry.h"
+#include "tradedesk/TradeDesk.h"
 
-class QPushButton;
+class QBoxLayout;
 
 namespace tradewin {
 
@@ -16,10 +17,11 @@ class TfrmUsualTrans;
 
 /// The trading window in the bottom panel of the main window: accounts, pages, order windows and the log of
 /// what was done.
-class TfrmClient : public QWidget, public pages::TPageComponent, public ITradeDesk {
+class TfrmClient : public QWidget, public pages::TPageComponent, public tradedesk::ITradeDesk {
     Q_OBJECT
 public:
-    TfrmClient(datacenter::TMarketServices& services, QWidget* parent = nullptr);
+    TfrmClient(datacenter::TMarketServices& services, const tradedesk::TDeskRegistry& registry = {},
+               QWidget* parent = nullptr);
     ~TfrmClient() override;
 
     /// After the panel was shown: asks for the first account.
@@ -29,12 +31,19 @@ public:
     datacenter::TMarketServices& GetServices() override { return services_; }
     void AddLog(const QString& text) override;
     void ShowFailure(const QString& text) override;
-    void SetCode(const datacenter::TQuoteCode& code) override;
+    void Watch(QObject* owner, const QList<datacenter::TQuoteCode>& codes) override;
+    tradedesk::TDeskQuotes& Quotes() override { return quotes_; }
     datacenter::TQuoteCode QuoteCodeOfTradeCode(const QString& tradeCode) const override;
     void AddPlacedOrder(const trading::TPlacedOrder& order) override;
+    void AddPages(const QString& caption, QWidget* pages) override;
+    void AddTool(QAction* tool) override;
+    void ShowOrderWindow(QWidget* window) override;
+    void AddEndWarning(QObject* owner, std::function<QString()> warning) override;
+    QWidget* GetWindow() override { return window(); }
+    /// What the libraries that joined have to say before the program ends, a line each.
+    QString GetEndWarning() const;
 
-    QList<datacenter::TQuoteCode> GetCodes() override { return {code_}; }
-    datacenter::TQuoteCode GetCode() override { return code_; }
+    QList<datacenter::TQuoteCode> GetCodes() override;
     void OnRealHQ(const datacenter::TDailyHQ& change) override;
     void OnQuotesUpdated() override;
 
@@ -46,12 +55,16 @@ private:
     void OnAdapterEvent(const trading::TCounterEvent& event);
     void LoginAccount();
     TfrmUsualTrans* OpenOrderWindow();
+    void RefreshShownPages();
 
     datacenter::TMarketServices& services_;
     trading::TTradeSession session_;
-    datacenter::TQuoteCode code_;
-    QPointer<TfrmUsualTrans> orderWindow_;
+    tradedesk::TDeskQuotes quotes_;
+    QHash<QObject*, QList<datacenter::TQuoteCode>> watched_;  // by owner
+    std::vector<std::pair<QPointer<QObject>, std::function<QString()>>> endWarnings_;
+    QPointer<QWidget> orderWindow_;
 
+    QBoxLayout* tools_ = nullptr;
     QTabWidget* PageControl1;
     TCounterPages* TabSheetUT;
     QListWidget* lstLog;

@@ -11,9 +11,9 @@
 #include "controls/grid/ReportList.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
-#include "tradewin/FieldBar.h"
-#include "tradewin/SendOrder.h"
-#include "tradewin/SideColors.h"
+#include "tradedesk/FieldBar.h"
+#include "tradedesk/SendOrder.h"
+#include "tradedesk/SideColors.h"
 #include "trading/OrderTexts.h"
 
 namespace tradewin {
@@ -29,7 +29,7 @@ constexpr int HoldCode = 2, HoldSide = 3, HoldAmount = 4;  // cells of a positio
 constexpr int AskAgainWait = 1000;
 
 QColor SideColor(const QString& side) {
-    return side.contains(u'买') ? SideColors::Buy : SideColors::Sell;
+    return side.contains(u'买') ? tradedesk::SideColors::Buy : tradedesk::SideColors::Sell;
 }
 
 QColor OrderColor(const TOrderList::TRow& row) {
@@ -46,7 +46,7 @@ int DealSideCell(ECounterType type) {
 
 }  // namespace
 
-TCounterPages::TCounterPages(ITradeDesk& desk, QWidget* parent) : QTabWidget(parent), desk_(desk) {
+TCounterPages::TCounterPages(tradedesk::ITradeDesk& desk, QWidget* parent) : QTabWidget(parent), desk_(desk) {
     setDocumentMode(true);
     setTabPosition(South);
     lvUTEntrust = AddList(QStringLiteral("委托查询"));
@@ -79,8 +79,8 @@ QWidget* TCounterPages::MakeHistoryPage() {
     cbbCode->addItem(QStringLiteral("全部"));
     cbbCode->setMinimumContentsLength(10);
     const QDate today = QDate::currentDate();
-    dtpHisAccBe = MakeDateEdit(today.addDays(-10));
-    dtpHisAccEnd = MakeDateEdit(today);
+    dtpHisAccBe = tradedesk::MakeDateEdit(today.addDays(-10));
+    dtpHisAccEnd = tradedesk::MakeDateEdit(today);
     edtSearchNum = new QSpinBox;
     edtSearchNum->setRange(1, 100000);
     edtSearchNum->setValue(100);
@@ -88,7 +88,7 @@ QWidget* TCounterPages::MakeHistoryPage() {
     connect(btnQueryHisAccept, &QPushButton::clicked, this, &TCounterPages::QueryHistoryDeals);
     connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this, &TCounterPages::FillCodes);
 
-    QHBoxLayout* const bar = MakeFieldBar({{QStringLiteral("合约："), cbbCode},
+    QHBoxLayout* const bar = tradedesk::MakeFieldBar({{QStringLiteral("合约："), cbbCode},
                                            {QStringLiteral("开始："), dtpHisAccBe},
                                            {QStringLiteral("结束："), dtpHisAccEnd},
                                            {QStringLiteral("数量："), edtSearchNum}},
@@ -169,7 +169,7 @@ void TCounterPages::FillList(TReportList& list, const TQuery& query, int sideCel
 
 void TCounterPages::QueryHistoryDeals() {
     const QString code = cbbCode->currentIndex() > 0 ? cbbCode->currentText() : QString();
-    const int begin = DateNumber(dtpHisAccBe->date()), end = DateNumber(dtpHisAccEnd->date());
+    const int begin = tradedesk::DateNumber(dtpHisAccBe->date()), end = tradedesk::DateNumber(dtpHisAccEnd->date());
     btnQueryHisAccept->setEnabled(false);
     FillList(
         *lvUTHisAccept,
@@ -233,7 +233,7 @@ void TCounterPages::CancelEntrust() {
         orders_.SetCancelled(orderNo, name);
         ShowOrders();
     }
-    const QString result = GetResultText(answer, QStringLiteral("撤单请求"));
+    const QString result = tradedesk::GetResultText(answer, QStringLiteral("撤单请求"));
     desk_.AddLog(QStringLiteral("%1-撤单 %2: %3").arg(name, orderNo, result));
     dialogs.ShowMessage(result);
 }

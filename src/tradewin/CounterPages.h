@@ -3,7 +3,7 @@
 #include <QTabWidget>
 #include <QTimer>
 
-#include "tradewin/TradeDesk.h"
+#include "tradedesk/TradeDesk.h"
 
 class QComboBox;
 class QDateEdit;
@@ -18,10 +18,10 @@ namespace tradewin {
 
 /// Today's orders and deals, positions, history and funds of all accounts. Columns are those of the counter's
 /// first answer.
-class TCounterPages : public QTabWidget, public ITradePages {
+class TCounterPages : public QTabWidget, public tradedesk::ITradePages {
     Q_OBJECT
 public:
-    explicit TCounterPages(ITradeDesk& desk, QWidget* parent = nullptr);
+    explicit TCounterPages(tradedesk::ITradeDesk& desk, QWidget* parent = nullptr);
 
     /// The list on screen; the history has a button of its own.
     void Refresh() override;
@@ -48,7 +48,7 @@ private:
     void CancelEntrust();
     void PickPosition();
 
-    ITradeDesk& desk_;
+    tradedesk::ITradeDesk& desk_;
     trading::TOrderList orders_;
     QTimer askAgain_;
 

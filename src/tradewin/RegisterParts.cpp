@@ -12,8 +12,8 @@ namespace {
 
 class TTradePart : public pages::IProgramPart {
 public:
-    explicit TTradePart(pages::IPartHost& host)
-        : client_(new TfrmClient(host.GetServices())), btnMenuTrade(QStringLiteral("交易")) {
+    TTradePart(pages::IPartHost& host, const tradedesk::TDeskRegistry& desk)
+        : client_(new TfrmClient(host.GetServices(), desk)), btnMenuTrade(QStringLiteral("交易")) {
         client_->hide();
         client_->SetMainForm(&host.GetMainForm());
         host.AddBottomPanel(client_.get());
@@ -31,6 +31,8 @@ public:
         return program_.OrderProgramClosed() ? QString() : QStringLiteral("请先关闭交易程序！");
     }
 
+    QString GetEndWarning() override { return client_->GetEndWarning(); }
+
 private:
     void btnMenuTradeClick() {
         if (foundation::GetConfig().ReadBool(QStringLiteral("GTradeIsExe"))) return program_.Open();
@@ -45,8 +47,10 @@ private:
 
 }  // namespace
 
-void RegisterParts(pages::TPartRegistry& registry) {
-    registry.Add([](pages::IPartHost& host) { return std::make_unique<TTradePart>(host); });
+void RegisterParts(pages::TPartRegistry& registry, tradedesk::TDeskRegistry desk) {
+    registry.Add([desk = std::move(desk)](pages::IPartHost& host) {
+        return std::make_unique<TTradePart>(host, desk);
+    });
 }
 
 }  // namespace tradewin

@@ -18,12 +18,13 @@
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Texts.h"
-#include "tradewin/SendOrder.h"
-#include "tradewin/SideColors.h"
+#include "tradedesk/SendOrder.h"
+#include "tradedesk/SideColors.h"
 
 namespace tradewin {
 
 namespace theme = controls::theme;
+namespace SideColors = tradedesk::SideColors;
 using trading::TTradeAnswer;
 
 namespace {
@@ -50,7 +51,7 @@ void SetPrices(QPushButton& button, const datacenter::TQuoteLevel& level, int de
 
 }  // namespace
 
-TfrmUsualTrans::TfrmUsualTrans(ITradeDesk& desk, QWidget* parent)
+TfrmUsualTrans::TfrmUsualTrans(tradedesk::ITradeDesk& desk, QWidget* parent)
     : TFormVSkin(parent),
       desk_(desk),
       cbbUserList(new QComboBox),
@@ -89,6 +90,11 @@ TfrmUsualTrans::TfrmUsualTrans(ITradeDesk& desk, QWidget* parent)
     Arrange();
     FollowKeys();
 
+    connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Updated, this, &TfrmUsualTrans::ShowQuote);
+    connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Changed, this,
+            [this](const datacenter::TDailyHQ& change) {
+                if (change.Code == quoteCode_) ShowQuote();
+            });
     connect(cbbMarket, &QComboBox::currentIndexChanged, this, &TfrmUsualTrans::cbbMarketChange);
     connect(cbbCode, &QComboBox::currentIndexChanged, this, &TfrmUsualTrans::cbbCodeChange);
     connect(btnShowLstCode, &QPushButton::clicked, this, &TfrmUsualTrans::btnShowLstCodeClick);
@@ -210,7 +216,7 @@ void TfrmUsualTrans::cbbCodeChange() {
     }
     decimals_ = desk_.GetServices().Codes.GetPriceDecimals(quoteCode_);
     followsAsk_ = true;
-    desk_.SetCode(quoteCode_);
+    desk_.Watch(this, {quoteCode_});
     ShowQuote();
 }
 
@@ -306,10 +312,10 @@ void TfrmUsualTrans::PlaceFromWindow(int buySell, int openClose) {
     // What was confirmed goes out, whatever the window shows by then.
     const int account = cbbUserList->currentIndex();
     foundation::IDialogs& dialogs = foundation::GetDialogs();
-    if (!dialogs.AskYesNo(ConfirmOrderText(order), QStringLiteral("提示"), QStringLiteral("确定"),
+    if (!dialogs.AskYesNo(tradedesk::ConfirmOrderText(order), QStringLiteral("提示"), QStringLiteral("确定"),
                           QStringLiteral("取消")))
         return;
-    const QString result = SendOrder(desk_, account, order);
+    const QString result = tradedesk::SendOrder(desk_, account, order);
     const QPointer<TfrmUsualTrans> window(this);  // the program may end while the message is open
     dialogs.ShowMessage(result);
     if (window && !chkNotClose->isChecked()) close();

@@ -4,7 +4,7 @@
 
 #include "dialogs/FormVSkin.h"
 #include "platform/Background.h"
-#include "tradewin/TradeDesk.h"
+#include "tradedesk/TradeDesk.h"
 
 class QCheckBox;
 class QComboBox;
@@ -19,14 +19,11 @@ namespace tradewin {
 class TfrmUsualTrans : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
-    explicit TfrmUsualTrans(ITradeDesk& desk, QWidget* parent = nullptr);
+    explicit TfrmUsualTrans(tradedesk::ITradeDesk& desk, QWidget* parent = nullptr);
 
     /// Leaves nothing to choose but price and quantity: the window closes a position. Side 1: one that was
     /// bought.
     void PresetClose(int account, const QString& code, int side, const QString& amount);
-    /// After every change of the code's quote.
-    void ShowQuote();
-    const datacenter::TQuoteCode& GetQuoteCode() const { return quoteCode_; }
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -40,6 +37,7 @@ private:
     void cbbMarketChange();
     void cbbCodeChange();
     void btnShowLstCodeClick();
+    void ShowQuote();
     /// Asks for the largest quantities, in the background.
     void RefreshMaxima();
     void ShowMaxima(const std::array<QString, 4>& answers);
@@ -48,7 +46,7 @@ private:
     bool CheckInput();
     void Warn(const QString& text, QWidget* place);
 
-    ITradeDesk& desk_;
+    tradedesk::ITradeDesk& desk_;
     datacenter::TQuoteCode quoteCode_;
     int decimals_ = 0;
     bool followsAsk_ = false;

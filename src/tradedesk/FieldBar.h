@@ -11,7 +11,7 @@ class QPushButton;
 class QWidget;
 
 /// The line of fields above a list that is asked for.
-namespace tradewin {
+namespace tradedesk {
 
 QHBoxLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields,
                           const QList<QPushButton*>& buttons);
@@ -19,4 +19,4 @@ QDateEdit* MakeDateEdit(const QDate& date);
 /// The number yyyymmdd.
 int DateNumber(const QDate& date);
 
-}  // namespace tradewin
+}  // namespace tradedesk

@@ -1,4 +1,4 @@
-#include "tradewin/FieldBar.h"
+#include "tradedesk/FieldBar.h"
 
 #include <QBoxLayout>
 #include <QDateEdit>
@@ -7,7 +7,7 @@
 
 #include "controls/skin/Theme.h"
 
-namespace tradewin {
+namespace tradedesk {
 
 namespace theme = controls::theme;
 
@@ -41,4 +41,4 @@ int DateNumber(const QDate& date) {
     return date.year() * 10000 + date.month() * 100 + date.day();
 }
 
-}  // namespace tradewin
+}  // namespace tradedesk

@@ -2,9 +2,9 @@
 
 #include <QString>
 
-#include "tradewin/TradeDesk.h"
+#include "tradedesk/TradeDesk.h"
 
-namespace tradewin {
+namespace tradedesk {
 
 /// The question before an order goes out.
 QString ConfirmOrderText(const trading::TPlacedOrder& order);
@@ -18,4 +18,4 @@ QString SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order);
 /// request: 委托.
 QString GetResultText(const trading::TTradeAnswer& answer, const QString& what);
 
-}  // namespace tradewin
+}  // namespace tradedesk

@@ -1,8 +1,8 @@
-#include "tradewin/SendOrder.h"
+#include "tradedesk/SendOrder.h"
 
 #include "trading/OrderTexts.h"
 
-namespace tradewin {
+namespace tradedesk {
 
 QString ConfirmOrderText(const trading::TPlacedOrder& order) {
     return QStringLiteral(
@@ -37,4 +37,4 @@ QString SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order) {
     return result;
 }
 
-}  // namespace tradewin
+}  // namespace tradedesk

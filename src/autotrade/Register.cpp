@@ -1,0 +1,7 @@
+#include "autotrade/Register.h"
+
+namespace autotrade {
+
+void RegisterDesk(tradedesk::TDeskRegistry&) {}
+
+}  // namespace autotrade

@@ -1,0 +1,7 @@
+#include "spreads/RegisterParts.h"
+
+namespace spreads {
+
+void RegisterParts(pages::TPartRegistry&) {}
+
+}  // namespace spreads

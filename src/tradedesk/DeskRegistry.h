@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+namespace tradedesk {
+
+class ITradeDesk;
+
+/// What other libraries add to the trading window when it is built: pages, tools, services.
+class TDeskRegistry {
+public:
+    using TBuild = std::function<void(ITradeDesk&)>;
+
+    void Add(TBuild build) { builders_.push_back(std::move(build)); }
+    const std::vector<TBuild>& GetAll() const { return builders_; }
+
+private:
+    std::vector<TBuild> builders_;
+};
+
+}  // namespace tradedesk

@@ -1,0 +1,7 @@
+#include "tradeprog/later/AddPages.h"
+
+namespace tradeprog::later {
+
+void AddPages(TMainForm&) {}
+
+}  // namespace tradeprog::later

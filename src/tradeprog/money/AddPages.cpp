@@ -1,0 +1,7 @@
+#include "tradeprog/money/AddPages.h"
+
+namespace tradeprog::money {
+
+void AddPages(TMainForm&) {}
+
+}  // namespace tradeprog::money

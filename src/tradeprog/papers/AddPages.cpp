@@ -1,0 +1,7 @@
+#include "tradeprog/papers/AddPages.h"
+
+namespace tradeprog::papers {
+
+void AddPages(TMainForm&) {}
+
+}  // namespace tradeprog::papers

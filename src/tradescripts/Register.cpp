@@ -1,0 +1,7 @@
+#include "tradescripts/Register.h"
+
+namespace tradescripts {
+
+void RegisterDesk(tradedesk::TDeskRegistry&) {}
+
+}  // namespace tradescripts

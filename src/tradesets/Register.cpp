@@ -1,0 +1,7 @@
+#include "tradesets/Register.h"
+
+namespace tradesets {
+
+void RegisterDesk(tradedesk::TDeskRegistry&) {}
+
+}  // namespace tradesets

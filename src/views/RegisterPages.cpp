@@ -1,0 +1,7 @@
+#include "views/RegisterPages.h"
+
+namespace views {
+
+void RegisterPages(pages::TPageRegistry&) {}
+
+}  // namespace views
