@@ -10,7 +10,6 @@ using datacenter::TNewsItem;
 
 namespace {
 
-constexpr int DaysOfTicks = 20, DaysOfMinuteBars = 20, DaysOfFiveMinuteBars = 120, DaysOfDayBars = 750;
 constexpr int NewsKept = 120;
 constexpr int NewsCategories = 25;
 constexpr TSec1900 NewsInterval = 600;
@@ -48,13 +47,22 @@ TAnswer AnswerDay(const std::vector<TRecord>& records, const THisRequest& reques
     return Cut(records, start == Newest ? LastOf(size, request.Count) : UpTo(size, start, request.Count));
 }
 
-TAnswer AnswerBars(const std::vector<datacenter::TKLineBar>& bars, const THisRequest& request) {
-    const int size = static_cast<int>(bars.size());
-    if (request.From == Newest) return Cut(bars, LastOf(size, request.Count));
+TRange RangeOfBars(int size, const THisRequest& request) {
+    if (request.From == Newest) return LastOf(size, request.Count);
     const qint32 from = std::max(request.From, 0);
     if (request.Count <= 0) return {};
-    return Cut(bars, request.Count > from ? UpTo(size, from, request.Count)
-                                          : LastOf(std::min(from, size), request.Count));
+    return request.Count > from ? UpTo(size, from, request.Count)
+                                : LastOf(std::min(from, size), request.Count);
+}
+
+/// Works out no more days than are asked for.
+TAnswer AnswerDayBars(const TMarketFormula& code, const THisRequest& request, TSec1900 now) {
+    const std::vector<TSec1900> days = code.DaysWithBar(now, code.DaysKept(EPeriodKind::Day));
+    const TRange range = RangeOfBars(static_cast<int>(days.size()), request);
+    std::vector<datacenter::TKLineBar> bars;
+    for (int i = range.First; i < range.End; ++i)
+        bars.push_back(code.DayBar(days[i], now));
+    return {range.Position, datacenter::WriteRecords(std::span<const datacenter::TKLineBar>(bars))};
 }
 
 /// The day that a request for ticks or minutes means; 0 when nothing is kept of it.
@@ -65,7 +73,8 @@ TSec1900 RequestedDay(const TMarketFormula& code, const THisRequest& request, TS
     const bool isJoined = code.JoinsWeekend() && foundation::DayOfWeek(day) == 7;
     const TSec1900 wanted = isJoined ? day - foundation::SecondsPerDay : day;
     TSec1900 kept = code.TradingDay(now);
-    for (int i = 0; i < DaysOfTicks; ++i, kept = code.TradingDayBefore(kept))
+    const int days = code.DaysKept(EPeriodKind::Ticks);
+    for (int i = 0; i < days && kept >= wanted; ++i, kept = code.TradingDayBefore(kept))
         if (kept == wanted) return kept;
     return 0;
 }
@@ -83,11 +92,12 @@ TAnswer AnswerHistory(const TMarketFormula& code, EPeriodKind kind, const THisRe
                                               : AnswerDay(code.Minutes(day, now), request, start);
         }
         case EPeriodKind::MinuteBars:
-            return AnswerBars(code.Bars(kind, now, DaysOfMinuteBars), request);
-        case EPeriodKind::FiveMinuteBars:
-            return AnswerBars(code.Bars(kind, now, DaysOfFiveMinuteBars), request);
+        case EPeriodKind::FiveMinuteBars: {
+            const auto bars = code.Bars(kind, now, code.DaysKept(kind));
+            return Cut(bars, RangeOfBars(static_cast<int>(bars.size()), request));
+        }
         case EPeriodKind::Day:
-            return AnswerBars(code.Bars(kind, now, DaysOfDayBars), request);
+            return AnswerDayBars(code, request, now);
         default:
             return {};
     }

@@ -133,7 +133,7 @@ void WriteTradeTime(QDomElement element, const TProductTradeTime& times) {
 
 }  // namespace
 
-TMarketBook::TMarketBook() : markets_(BuiltInMarkets()) {
+TMarketBook::TMarketBook(EMarketKind kind) : kind_(kind), markets_(BuiltInMarkets()) {
     Rebuild();
 }
 
@@ -168,11 +168,11 @@ void TMarketBook::SetTradeTime(int market, const TProductTradeTime& times) {
     Rebuild();
 }
 
-void TMarketBook::Add(const TInstrument& instrument) {
+void TMarketBook::Add(const TInstrument& instrument, EMarketKind kind) {
     const auto market = std::find_if(markets_.begin(), markets_.end(), [&](const TMarket& entry) {
         return entry.Id == instrument.Record.Market;
     });
-    codes_[int(instrument.Server)].emplace_back(instrument, market->TradeTime);
+    codes_[int(instrument.Server)].emplace_back(instrument, market->TradeTime, kind);
 }
 
 void TMarketBook::Rebuild() {
@@ -181,7 +181,7 @@ void TMarketBook::Rebuild() {
     std::map<int, EServerKind> serverOfMarket;
     for (const TInstrument& instrument : BuiltInInstruments()) {
         serverOfMarket[instrument.Record.Market] = instrument.Server;
-        Add(instrument);
+        Add(instrument, kind_);
     }
     for (const auto& [market, count] : extraCodes_) {
         const auto server = serverOfMarket.find(market);
@@ -193,7 +193,8 @@ void TMarketBook::Rebuild() {
             const QString code =
                 QStringLiteral("X%1%2").arg(market, 2, 10, QChar(u'0')).arg(number, 4, 10, QChar(u'0'));
             Add(Instrument(server->second, index, market, code, code, QStringLiteral("样本%1").arg(number),
-                           {2, 1000 + 10 * (index % 900), 1, 2000}));
+                           {2, 1000 + 10 * (index % 900), 1, 2000}),
+                EMarketKind::Zigzag);
         }
     }
     Touch();

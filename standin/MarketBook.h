@@ -12,7 +12,7 @@ namespace standin {
 /// What is traded: the markets, every server's codes, and the files that tell a terminal about them.
 class TMarketBook {
 public:
-    TMarketBook();
+    explicit TMarketBook(EMarketKind kind = EMarketKind::Zigzag);
 
     /// The codes of one server by local index.
     const std::vector<TMarketFormula>& Codes(datacenter::EServerKind server) const;
@@ -20,8 +20,10 @@ public:
     const TMarketFormula* Find(const datacenter::TQuoteCode& code) const;
 
     /// Adds codes like "X820001" (market and running number) to those of a market, in place of earlier ones.
-    /// Returns how many found room in the server's table.
+    /// Returns how many found room in the server's table. They zigzag in every kind of market.
     int SetExtraCodes(int market, int count);
+    /// Seconds between two moments at which a quote can change.
+    int Pace() const { return codes_[0].front().Pace(); }
     void SetTradeTime(int market, const datacenter::TProductTradeTime& times);
 
     /// Stamp, count and records, as terminals keep them.
@@ -35,8 +37,9 @@ public:
 
 private:
     void Rebuild();
-    void Add(const TInstrument& instrument);
+    void Add(const TInstrument& instrument, EMarketKind kind);
 
+    const EMarketKind kind_;
     std::vector<datacenter::TMarket> markets_;
     std::map<int, int> extraCodes_;  // by market
     std::array<std::vector<TMarketFormula>, datacenter::ServerKindCount> codes_;

@@ -1,46 +1,30 @@
 #pragma once
 
-#include <array>
+#include <map>
 #include <vector>
 
-#include "datacenter/CodeTables.h"
-#include "datacenter/Records.h"
-#include "foundation/Times.h"
+#include "standin/TradeCourse.h"
 
 /// The stand-in exchange: a small market whose every number is a function of code and time.
 namespace standin {
 
-using foundation::TSec1900;
-
-/// A code with the constants that its prices are made of.
-struct TInstrument {
-    datacenter::TCodeFileRecord Record;
-    datacenter::EServerKind Server = datacenter::EServerKind::Futures;
-    qint32 BasePrice = 0;
-    qint32 PriceStep = 1;
-    quint32 OpenInterest = 0;  // of no meaning for stocks, which have none
-};
-
-struct TTrade {
-    TSec1900 Time = 0;
-    qint32 Price = 0;
-    quint32 Volume = 0;
-    quint32 OpenInterest = 0;
-    qint32 Bid = 0, Ask = 0;
-};
-
-/// All trades of one code, past and future: one every ten seconds of its sessions. Needs no socket and keeps
-/// no state, so a test can ask it for what it expects, or for any amount of history. Every time is the
-/// market's.
+/// All trades of one code, past and future, and what follows from them. Needs no socket, and nothing that
+/// it keeps can change an answer, so a test can ask it for what it expects, or for any amount of history.
+/// Every time is the market's. One thread.
 class TMarketFormula {
 public:
-    TMarketFormula(const TInstrument& instrument, const datacenter::TProductTradeTime& times);
+    TMarketFormula(const TInstrument& instrument, const datacenter::TProductTradeTime& times,
+                   EMarketKind kind = EMarketKind::Zigzag);
 
     const TInstrument& Instrument() const { return instrument_; }
     TSec1900 ToMarketTime(TSec1900 utc) const;
     /// On such a market the night session after a Friday stands under the Saturday and opens the Monday,
     /// whose volumes go on from there.
     bool JoinsWeekend() const { return times_.TradeJoint; }
+    /// How many trading days back the exchange answers.
+    int DaysKept(datacenter::EPeriodKind kind) const { return course_->DaysKept(kind); }
+
+    int Pace() const { return course_->Pace(); }
 
     /// Start of the latest trading day at that time.
     TSec1900 TradingDay(TSec1900 now) const;
@@ -50,7 +34,6 @@ public:
 
     /// Trades from the start of the day up to and including `now`.
     int TradeCount(TSec1900 day, TSec1900 now) const;
-    TTrade Trade(TSec1900 day, int index) const;
 
     /// From midnight of a trading day to its first trade, only the values of the day before are set.
     datacenter::TQuoteRecord Quote(TSec1900 now) const;
@@ -59,32 +42,27 @@ public:
     std::vector<datacenter::TMinuteRecord> Minutes(TSec1900 day, TSec1900 now) const;
     /// One-minute, five-minute or day bars of that many trading days, the last one still growing.
     std::vector<datacenter::TKLineBar> Bars(datacenter::EPeriodKind kind, TSec1900 now, int days) const;
+    /// Those of the last trading days that have a day bar, the oldest first.
+    std::vector<TSec1900> DaysWithBar(TSec1900 now, int days) const;
+    datacenter::TKLineBar DayBar(TSec1900 day, TSec1900 now) const;
 
 private:
-    struct TSums {
-        quint32 Volume = 0, AtAsk = 0, AtBid = 0;
-        qint64 Turnover = 0;  // price times volume
-    };
+    using TDay = std::shared_ptr<const IDayTrades>;
 
-    using TSessions = std::array<datacenter::TProductTradeTime::TSession, 5>;
-    TSessions SessionsOf(TSec1900 day) const;
+    TDayClock ClockOf(TSec1900 day) const;
+    TDay TradesOf(TSec1900 day) const { return course_->Day(ClockOf(day)); }
     bool IsJoinedMonday(TSec1900 day) const;
     /// The day that prices are compared with.
     TSec1900 SettledDayBefore(TSec1900 day) const;
-    int MinutesPerDay(TSec1900 day) const;
-    TSec1900 ClockOfMinute(TSec1900 day, int minute) const;
-    /// Price without the part that moves within the day.
-    qint32 DayPrice(TSec1900 day) const;
-    /// Over the first `count` trades of the day.
-    TSums Sum(TSec1900 day, int count) const;
     /// What a joined Monday begins with.
-    TSums NightBefore(TSec1900 day) const;
-    qint32 AveragePrice(TSec1900 day, int count) const;
-    datacenter::TKLineBar Bar(TSec1900 day, int from, int to) const;
+    TTradeSums NightBefore(TSec1900 day) const;
+    datacenter::TKLineBar Bar(const IDayTrades& day, int from, int to) const;
     quint8 State(TSec1900 day, TSec1900 now) const;
 
     TInstrument instrument_;
     datacenter::TProductTradeTime times_;
+    std::shared_ptr<const ITradeCourse> course_;
+    mutable std::map<TSec1900, datacenter::TKLineBar> finishedDays_;  // so that years are worked out once
     qint64 amountUnit_ = 1;
 };
 

@@ -15,14 +15,11 @@ using datacenter::EServerKind;
 
 namespace {
 
-/// Between two of them nothing can change in any market.
-constexpr TSec1900 Step = 10;
-
 constexpr std::array ServerPorts{&TPorts::Futures, &TPorts::Stock, &TPorts::Spot};
 
 }  // namespace
 
-StandInExchange::StandInExchange(QObject* parent) : QObject(parent) {
+StandInExchange::StandInExchange(EMarketKind kind, QObject* parent) : QObject(parent), book_(kind) {
     for (size_t kind = 0; kind < ServerPorts.size(); ++kind) {
         servers_.push_back(std::make_unique<TQuoteServer>(EServerKind(kind), book_, utc_, nullptr));
         connect(servers_.back().get(), &TQuoteServer::Noted, this, &StandInExchange::noted);
@@ -81,10 +78,11 @@ void StandInExchange::advance(int seconds) {
 }
 
 void StandInExchange::MoveTo(TSec1900 utc) {
+    const auto step = static_cast<TSec1900>(book_.Pace());
     while (utc_ < utc) {
         const TSec1900 before = utc_;
-        utc_ = std::min(utc, utc_ - utc_ % Step + Step);
-        if (utc_ % Step != 0) continue;
+        utc_ = std::min(utc, utc_ - utc_ % step + step);
+        if (utc_ % step != 0) continue;
         for (const auto& server : servers_)
             server->PushChanges(before);
     }

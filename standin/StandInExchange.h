@@ -30,7 +30,7 @@ class StandInExchange : public QObject {
 public:
     static constexpr TSec1900 ZoneSeconds = 8 * 3600;
 
-    explicit StandInExchange(QObject* parent = nullptr);
+    explicit StandInExchange(EMarketKind kind = EMarketKind::Zigzag, QObject* parent = nullptr);
     ~StandInExchange() override;
 
     /// False when a port is taken; nothing listens then.

@@ -5,9 +5,11 @@
 
 namespace standin {
 
+constexpr char SetupPath[] = "/setup/newest/Oxbow3SetupNew.zip";
+
 struct TUpdateServer::TContent {
     mutable std::mutex Guard;
-    QByteArray Version, WebVersion, ArchiveName, Archive;
+    QByteArray Version, WebVersion, Setup, ArchiveName, Archive;
     bool IgnoreRanges = false;
 };
 
@@ -25,6 +27,11 @@ void TUpdateServer::SetWebVersion(const QByteArray& version) {
     content_->WebVersion = version;
 }
 
+void TUpdateServer::SetSetup(const QByteArray& archive) {
+    const std::scoped_lock lock(content_->Guard);
+    content_->Setup = archive;
+}
+
 void TUpdateServer::SetArchive(const QByteArray& name, const QByteArray& bytes) {
     const std::scoped_lock lock(content_->Guard);
     content_->ArchiveName = name;
@@ -40,6 +47,9 @@ THttpReply TUpdateServer::Answer(const TContent& content, const THttpQuery& quer
     const std::scoped_lock lock(content.Guard);
     if (query.Target.startsWith("/latest?")) return {content.Version, "text/plain"};
     if (query.Target == "/Thegeneralversion3.asp") return {content.WebVersion, "text/plain"};
+    if (query.Target == "/NewFileDownAddr3.asp" && !content.Setup.isEmpty())
+        return {"http://" + query.GetHeader("Host") + SetupPath, "text/plain"};
+    if (query.Target == SetupPath) return {content.Setup, "application/zip"};
     const QByteArray path = query.Target.split('?').first();
     if (content.ArchiveName.isEmpty() || path != '/' + content.ArchiveName) return {{}, "text/plain", 404};
     if (content.IgnoreRanges) return {content.Archive, "application/zip"};

@@ -11,8 +11,9 @@ public:
     TUpdateServer();
 
     void SetVersion(const QByteArray& text);
-    /// What the exchange's web site calls the newest version.
+    /// The exchange's web site: what it calls the newest version, and the archive with its setup program.
     void SetWebVersion(const QByteArray& version);
+    void SetSetup(const QByteArray& archive);
     void SetArchive(const QByteArray& name, const QByteArray& bytes);
     /// As servers do that know nothing of ranges.
     void IgnoreRanges(bool on);

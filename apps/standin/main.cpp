@@ -9,11 +9,13 @@
 #include <csignal>
 
 #include "platform/Paths.h"
+#include "standin/Certificate.h"
 #include "standin/counter/CounterDesk.h"
 #include "standin/NewsServer.h"
 #include "standin/StandInExchange.h"
 #include "standin/till/TillServer.h"
 #include "standin/UpdateServer.h"
+#include "standin/ZipFile.h"
 
 namespace {
 
@@ -40,6 +42,19 @@ QList<quint16> ReadPorts(const QString& text, int count) {
     return ports.size() == count ? ports : QList<quint16>();
 }
 
+/// A newer version for QZVersionCheck, with a setup program that installs it: the whole way can be tried. The
+/// publisher's key lives as long as this program.
+void OfferSetup(standin::TUpdateServer& server, const QString& folder) {
+    const QByteArray version = "20270101";
+    const QByteArray program = "#!/bin/sh\ncd \"$(dirname \"$0\")\" && printf " + version +
+                               " > Thegeneralversion3.ini && exec ./QZVersionCheck\n";
+    const standin::TCertificate publisher = standin::MakeCertificate();
+    platform::WriteFileSafely(folder + QStringLiteral("publisher.pem"), publisher.CertPem);
+    server.SetWebVersion(version);
+    server.SetSetup(standin::MakeZip(
+        {{"QZ3Setup.exe", program, 0100755}, {"QZ3Setup.exe.p7s", standin::Sign(program, publisher)}}));
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -57,12 +72,14 @@ int main(int argc, char** argv) {
         QStringLiteral("a,b,c,d"), QStringLiteral("9100,9200,9201,9202"));
     const QCommandLineOption installed(
         QStringLiteral("installed"),
-        QStringLiteral("Program folder whose version the update server on port 8090 calls the newest."),
+        QStringLiteral(
+            "Program folder of the terminal, for the update server and the web site on port 8090."),
         QStringLiteral("folder"));
     const QCommandLineOption counterPorts(
         QStringLiteral("counter-ports"),
-        QStringLiteral("Request and push port of the three trading counters, then the port for commands."),
-        QStringLiteral("a,b,c,d,e,f,g"), QStringLiteral("3698,2002,3798,2102,3898,2202,3690"));
+        QStringLiteral("Request and push port of the three trading counters, the port for commands, and the "
+                       "servers for market makers and for forward contracts."),
+        QStringLiteral("a,b,c,d,e,f,g,h,i"), QStringLiteral("3698,2002,3798,2102,3898,2202,3690,4098,4198"));
     const QCommandLineOption newsPort(
         QStringLiteral("news-port"),
         QStringLiteral("Port of news, of information about codes and of web pages."), QStringLiteral("port"),
@@ -73,7 +90,7 @@ int main(int argc, char** argv) {
     parser.addOptions({now, speed, ports, installed, counterPorts, newsPort, tillPorts});
     parser.process(application);
 
-    standin::StandInExchange exchange;
+    standin::StandInExchange exchange(standin::EMarketKind::Lifelike);
     const double factor = parser.value(speed).toDouble();
     if (!(factor > 0 && factor <= 10000)) return Fail(QStringLiteral("--speed takes a number up to 10000."));
     standin::TSec1900 from = exchange.now();
@@ -86,8 +103,8 @@ int main(int argc, char** argv) {
 
     const QList<quint16> numbers = ReadPorts(parser.value(ports), 4);
     if (numbers.isEmpty()) return Fail(QStringLiteral("--ports takes four port numbers."));
-    const QList<quint16> counterNumbers = ReadPorts(parser.value(counterPorts), 7);
-    if (counterNumbers.isEmpty()) return Fail(QStringLiteral("--counter-ports takes seven port numbers."));
+    const QList<quint16> counterNumbers = ReadPorts(parser.value(counterPorts), 9);
+    if (counterNumbers.isEmpty()) return Fail(QStringLiteral("--counter-ports takes nine port numbers."));
 
     standin::TNewsServer news(exchange.now());
     QTimer newsClock;
@@ -113,26 +130,29 @@ int main(int argc, char** argv) {
     if (parser.isSet(installed)) {
         const QString folder = parser.value(installed) + u'/';
         update.SetVersion(platform::ReadWholeFile(folder + QStringLiteral("latest.txt")));
-        update.SetWebVersion(platform::ReadWholeFile(folder + QStringLiteral("Thegeneralversion3.ini")));
+        OfferSetup(update, folder);
         if (!update.Server().Listen(8090)) Print(QStringLiteral("No update server: port 8090 is taken."));
     }
 
+    standin::TTillServer till(exchange.book());
     standin::TCounterDesk counters(exchange.book());
+    counters.Control(till);
     Print(counters.Listen(counterNumbers)
               ? QStringLiteral("Trading counters at ports %1").arg(parser.value(counterPorts))
               : QStringLiteral("Not all trading counters are there: a port of %1 is taken.")
                     .arg(parser.value(counterPorts)));
-    standin::TTillServer till(exchange.book());
     const QList<quint16> tillNumbers = ReadPorts(parser.value(tillPorts), 2);
     if (tillNumbers.isEmpty() || !till.Listen(tillNumbers[0], tillNumbers[1]))
         Print(QStringLiteral("No trade server for Tillbrook: a port of %1 is taken.")
                   .arg(parser.value(tillPorts)));
-    QTimer deals;
-    QObject::connect(&deals, &QTimer::timeout, &application, [&] {
+    const auto followMarket = [&] {
         const standin::TSec1900 utc = exchange.now() - standin::StandInExchange::ZoneSeconds;
         counters.FollowMarket(exchange.book(), utc);
-        till.FollowMarket(exchange.book(), utc, true);
-    });
+        till.FollowMarket(exchange.book(), utc, counters.DealsByItself());
+    };
+    followMarket();
+    QTimer deals;
+    QObject::connect(&deals, &QTimer::timeout, &application, followMarket);
     deals.start(2000);
 
     for (const int signal : {SIGTERM, SIGINT})

@@ -1,5 +1,6 @@
 #include "controls/skin/Theme.h"
 #include "dialogs/Application.h"
+#include "dialogs/SystemEnd.h"
 #include "dialogs/WindowDialogs.h"
 #include "foundation/Dialogs.h"
 #include "platform/FileSwap.h"
@@ -31,17 +32,27 @@ int main(int argc, char** argv) {
     int result = 0;
     {
         tradeprog::TTradeServer server;
+        std::unique_ptr<tradeprog::TMainForm> main;
         tradeprog::TLogonForm logon(server);
-        if (logon.exec() == QDialog::Accepted) {
-            tradeprog::TMainForm main(server, logon.GetLogon());
-            tradeprog::board::AddBoard(main);
-            tradeprog::later::AddPages(main);
-            tradeprog::money::AddPages(main);
-            tradeprog::papers::AddPages(main);
-            QObject::connect(&main, &tradeprog::TMainForm::Ended, &application, &QApplication::quit);
-            main.show();
-            result = QApplication::exec();
-        }
+        QObject::connect(&logon, &QDialog::finished, &application, [&](int outcome) {
+            if (outcome != QDialog::Accepted) return QApplication::quit();
+            main = std::make_unique<tradeprog::TMainForm>(server, logon.GetLogon());
+            tradeprog::board::AddBoard(*main);
+            tradeprog::later::AddPages(*main);
+            tradeprog::money::AddPages(*main);
+            tradeprog::papers::AddPages(*main);
+            QObject::connect(main.get(), &tradeprog::TMainForm::Ended, &application, &QApplication::quit);
+            QObject::connect(&application, &QGuiApplication::commitDataRequest, main.get(),
+                             &tradeprog::TMainForm::Store, Qt::DirectConnection);
+            main->show();
+        });
+        dialogs::TSystemEnd systemEnd;
+        QObject::connect(&systemEnd, &dialogs::TSystemEnd::EndWanted, &application, [&] {
+            if (main) main->End();
+            QApplication::quit();
+        });
+        logon.show();
+        result = QApplication::exec();
     }
     foundation::SetDialogs(nullptr);
     return result;

@@ -1,5 +1,7 @@
 #include <QFile>
 
+#include <algorithm>
+
 #include "controls/skin/Theme.h"
 #include "dialogs/Application.h"
 #include "dialogs/WindowDialogs.h"
@@ -19,7 +21,17 @@ int main(int argc, char** argv) {
         if (!windows.AskYesNo(QStringLiteral("您确定要卸载 Oxbow Produce Exchange客户端 吗？"),
                               QStringLiteral("重要提示："), QStringLiteral("是"), QStringLiteral("否")))
             return 0;
-        tools::RemoveInstallation(drive, tools::ClientPrograms());
+        const QStringList left = tools::RemoveInstallation(drive, tools::ClientPrograms());
+        if (!left.isEmpty()) {
+            constexpr int Most = 10;
+            windows.ShowMessage(
+                QStringLiteral("有 %1 个文件或文件夹无法删除。请关闭使用它们的程序后再次卸载。\n%2%3")
+                    .arg(left.size())
+                    .arg(left.first(std::min<qsizetype>(left.size(), Most)).join(u'\n'),
+                         left.size() > Most ? QStringLiteral("\n...") : QString()),
+                QStringLiteral("卸载没有完成"));
+            return 1;
+        }
     }
     QFile::remove(QApplication::applicationFilePath());
     return 0;

@@ -1,5 +1,6 @@
 #include "controls/skin/Theme.h"
 #include "dialogs/Application.h"
+#include "dialogs/ReadingTime.h"
 #include "dialogs/WindowDialogs.h"
 #include "platform/InstanceLock.h"
 #include "platform/Paths.h"
@@ -12,6 +13,9 @@ int main(int argc, char** argv) {
     QApplication::setQuitOnLastWindowClosed(false);
     controls::ApplyTheme(application);
     dialogs::TWindowDialogs windows;
+    // The user works in the terminal, and an Enter meant for an order must not end it.
+    windows.TakesFocus = false;
+    dialogs::TReadingTime::Usual = 1000;
     foundation::SetDialogs(&windows);
 
     int result = 0;

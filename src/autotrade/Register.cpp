@@ -1,7 +1,95 @@
 #include "autotrade/Register.h"
 
+#include <QAction>
+#include <QPointer>
+
+#include "autotrade/ArbitrageForm.h"
+#include "autotrade/AutoPages.h"
+#include "autotrade/BankerForm.h"
+#include "autotrade/TraderForm.h"
+#include "autotrade/WarningNote.h"
+#include "tradedesk/TradeDesk.h"
+#include "trading/auto/DataReceive.h"
+
 namespace autotrade {
 
-void RegisterDesk(tradedesk::TDeskRegistry&) {}
+namespace {
+
+using trading::TDataReceive;
+
+/// The machine with its windows: one for the program.
+class TAutoTrading : public QObject {
+public:
+    explicit TAutoTrading(tradedesk::ITradeDesk& desk)
+        : desk_(desk), machine_(desk.GetSession(), desk.GetServices()) {
+        connect(&machine_, &TDataReceive::CodesChanged, this,
+                [this] { desk_.Watch(&machine_, machine_.GetCodes()); });
+        connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Changed, &machine_, &TDataReceive::OnRealHQ);
+        connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Updated, &machine_, &TDataReceive::OnQuotesUpdated);
+        connect(&machine_, &TDataReceive::Acted, this, [this](const QString& text) { desk_.AddLog(text); });
+        connect(&machine_, &TDataReceive::Warned, this, [this](const QString& text) {
+            desk_.ShowFailure(text);
+            Warn(text);
+        });
+        connect(&machine_, &TDataReceive::OrderPlaced, this,
+                [this](const trading::TPlacedOrder& order) { desk_.AddPlacedOrder(order); });
+        desk_.AddEndWarning(this, [this] { return machine_.GetEndWarning(); });
+
+        AddTool(trader_, QStringLiteral("交易师"), [this] {
+            if (!traderForm_) traderForm_ = new TfrmTrader(desk_, machine_, desk_.GetWindow());
+            return traderForm_.data();
+        });
+        AddTool(arbitrage_, QStringLiteral("套利宝"), [this] {
+            if (!arbitrageForm_) arbitrageForm_ = new TfrmArbitrage(desk_, machine_, desk_.GetWindow());
+            return arbitrageForm_.data();
+        });
+        AddTool(banker_, QStringLiteral("庄家控价"), [this] {
+            if (!bankerForm_) bankerForm_ = new TfrmClientBanker(desk_, machine_.Rules(), desk_.GetWindow());
+            return bankerForm_.data();
+        });
+        desk_.AddPages(QStringLiteral("交易师"), MakeTraderPages(machine_));
+        desk_.AddPages(QStringLiteral("套利宝"), new TAutoLists(machine_, trading::EAutoKind::Spread));
+        desk_.AddPages(QStringLiteral("庄家控价"), new TBankerPages(machine_));
+    }
+
+    ~TAutoTrading() override {
+        // They use the machine.
+        delete traderForm_;
+        delete arbitrageForm_;
+        delete bankerForm_;
+        delete note_;
+    }
+
+private:
+    template <typename TOpen>
+    void AddTool(QAction& tool, const QString& caption, TOpen open) {
+        tool.setText(caption);
+        connect(&tool, &QAction::triggered, this, [open] {
+            QWidget* const window = open();
+            window->show();
+            dialogs::BringToFront(*window);
+        });
+        desk_.AddTool(&tool);
+    }
+
+    void Warn(const QString& text) {
+        if (!note_) note_ = new TWarningNote(desk_.GetWindow());
+        note_->Add(text);
+    }
+
+    tradedesk::ITradeDesk& desk_;
+    TDataReceive machine_;
+    QAction trader_, arbitrage_, banker_;
+    QPointer<TfrmTrader> traderForm_;
+    QPointer<TfrmArbitrage> arbitrageForm_;
+    QPointer<TfrmClientBanker> bankerForm_;
+    QPointer<TWarningNote> note_;
+};
+
+}  // namespace
+
+void RegisterDesk(tradedesk::TDeskRegistry& registry) {
+    registry.Add([](tradedesk::ITradeDesk& desk) { desk.AddService(std::make_unique<TAutoTrading>(desk)); });
+}
 
 }  // namespace autotrade

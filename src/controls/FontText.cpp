@@ -13,7 +13,6 @@ namespace controls {
 
 namespace {
 
-constexpr int TextLength = 128;
 constexpr int FaceSize = 32;
 constexpr char FirstLetter = 'A';  // 0; "P" is 15
 constexpr double PointsPerPixel = 72.0 / 96.0;
@@ -26,7 +25,7 @@ QByteArray Decode(const QString& text) {
         return value >= 0 && value < 16 ? value : 15;
     };
     QByteArray bytes;
-    for (int i = 0; i < TextLength; i += 2)
+    for (int i = 0; i < FontTextLength; i += 2)
         bytes += char(nibble(text[i]) << 4 | nibble(text[i + 1]));
     return bytes;
 }
@@ -57,7 +56,7 @@ QString FontToText(const TColorFont& font) {
 }
 
 void TextToFont(const QString& text, TColorFont& font) {
-    if (text.size() != TextLength) {
+    if (text.size() != FontTextLength) {
         TakeUiFont(font, 9);
         return;
     }
@@ -89,7 +88,7 @@ void TextToFontOrDefault(const QString& text, TColorFont& font, bool useDefault)
         const QString preferred = QStringLiteral("微软雅黑");
         font.Font = QFont(isInstalled(preferred) ? preferred : UiFont().family(), 11);
         font.Color = QColor(200, 200, 200);
-    } else if (text.size() == TextLength) {
+    } else if (text.size() == FontTextLength) {
         TextToFont(text, font);
     }
     if (!isInstalled(font.Font.family())) TakeUiFont(font, 14);

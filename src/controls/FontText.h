@@ -5,6 +5,8 @@
 /// Fonts in settings files: 128 letters that hold colour, size, weight, style and family.
 namespace controls {
 
+inline constexpr int FontTextLength = 128;
+
 QString FontToText(const TColorFont& font);
 
 /// A text of any other length gives the user-interface font at 9 points; the colour then stays.

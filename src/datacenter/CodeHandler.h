@@ -68,7 +68,8 @@ public:
     const TMarketList& GetMarkets() const { return markets_; }
 
 private:
-    /// Of the sub-market when it has its own, else of the market; nullptr when unknown.
+    /// Of the sub-market when it has its own, else of the market; of a spread's main contract. nullptr when
+    /// unknown.
     const TProductTradeTime* FindTradeTime(const TQuoteCode& code) const;
     int ZoneShift(const TQuoteCode& code) const;
 

@@ -16,6 +16,9 @@ constexpr int GlobalIndexCount = 40000;
 /// First global index of each server kind; the last entry ends the options.
 constexpr std::array<int, ServerKindCount + 1> GlobalIndexOffsets{0, 10000, 20000, 25000, 30000};
 
+/// Kind of a code that has a record but is offered nowhere.
+constexpr quint8 HiddenKind = 255;
+
 /// How many local indexes a server may use. Those behind them in the futures' range are the user's own.
 int LocalIndexCount(EServerKind server);
 

@@ -34,6 +34,10 @@ bool WasOvertaken(const TQuoteRecord& snapshot, const TQuoteRecord& held) {
     return snapshot.Time < held.Time && held.Time - snapshot.Time < 60;
 }
 
+std::vector<TQuoteCode> SpreadsOf(const TQuoteCode& member) {
+    return TLDataIntf ? TLDataIntf->GetSpreadCodes(member) : std::vector<TQuoteCode>();
+}
+
 TSec1900 RequestedDay(const THisRequest& request) {
     return Sec1900DayStart(static_cast<TSec1900>(request.From));
 }
@@ -243,6 +247,7 @@ bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& re
         else
             history_.Grow(item->Code, quote);
     }
+    if (TLDataIntf) TLDataIntf->ComputeAll();
     Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); });
     for (const TQuoteCode& code : incomplete)
         ResetCode(code);
@@ -316,8 +321,8 @@ bool TGDataCenter::TakeChanges(const TQuoteSession& session, QByteArrayView grou
 
 void TGDataCenter::DeliverChange(const TDailyHQ& change) {
     Tell([&](IMarketDataListener& listener) { listener.OnRealHQ(change); });
-    if (!TLDataIntf) return;
-    for (const TQuoteCode& spread : TLDataIntf->GetSpreadCodes(change.Code)) {
+    for (const TQuoteCode& spread : SpreadsOf(change.Code)) {
+        if (!TLDataIntf) return;  // a listener may have ended the program
         for (const TDailyHQ& derived : TLDataIntf->DeriveChanges(spread, change))
             Tell([&](IMarketDataListener& listener) { listener.OnRealHQ(derived); });
     }
@@ -422,8 +427,7 @@ void TGDataCenter::DeliverHistory(const TServerRequest& request, THisData data) 
     event.Id = request.Id;
     event.Request = request.Request;
     Tell([&](IMarketDataListener& listener) { listener.OnHisData(event); });
-    if (!TLDataIntf) return;
-    for (const TQuoteCode& spread : TLDataIntf->GetSpreadCodes(request.Id.Code)) {
+    for (const TQuoteCode& spread : SpreadsOf(request.Id.Code)) {
         event.Id.Code = spread;
         Tell([&](IMarketDataListener& listener) { listener.OnHisData(event); });
     }

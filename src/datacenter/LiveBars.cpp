@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "datacenter/BarFolding.h"
+#include "datacenter/SpreadData.h"
 #include "datacenter/TradingTimes.h"
 
 namespace datacenter {
@@ -53,7 +54,8 @@ TKLineBar& TLiveBars::BarOf(std::vector<TKLineBar>& bars, const TQuoteRecord& qu
 }
 
 bool TLiveBars::Take(std::vector<TKLineBar>& bars, const TQuoteRecord& quote) {
-    if (quote.Time == 0 || quote.Last == 0) return false;
+    const auto has = [this](int field, qint32 price) { return HasPrice(base_.Code, field, price); };
+    if (quote.Time == 0 || !has(FieldLast, quote.Last)) return false;
     const quint32 day = Sec1900ToDayNumber(quote.Time);
     if (day < held_.Day) return false;
     if (day > held_.Day) held_ = {day};
@@ -74,12 +76,12 @@ bool TLiveBars::Take(std::vector<TKLineBar>& bars, const TQuoteRecord& quote) {
     bar.Close = quote.Last;
     bar.OpenInterest = quote.OpenInterest;
     if (base_.Kind == EPeriodKind::Day) {
-        if (quote.Open) bar.Open = quote.Open;
-        bar.High = std::max(bar.High, quote.High);
-        if (quote.Low) bar.Low = std::min(bar.Low, quote.Low);
+        if (has(FieldOpen, quote.Open)) bar.Open = quote.Open;
+        if (has(FieldHigh, quote.High)) bar.High = std::max(bar.High, quote.High);
+        if (has(FieldLow, quote.Low)) bar.Low = std::min(bar.Low, quote.Low);
         bar.Volume = quote.Volume;
         bar.Amount = quote.Amount;
-        bar.Average = bar.Settlement = quote.Average;
+        bar.Average = bar.Settlement = has(FieldAverage, quote.Average) ? quote.Average : quote.Last;
     } else {
         bar.Volume += traded;
         if (base_.Kind != EPeriodKind::Ticks) {

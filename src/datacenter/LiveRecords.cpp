@@ -68,13 +68,22 @@ TMinuteRecord MinuteHeaderOf(const TQuoteRecord& quote) {
     return header;
 }
 
+/// Whether bid, ask or open interest changed without a trade.
+static bool HasMoved(const TMinuteRecord& minute, const TQuoteRecord& quote) {
+    TMinuteRecord now;
+    TakePrices(now, quote);
+    return now.BidOffset != minute.BidOffset || now.AskOffset != minute.AskOffset ||
+           now.OpenInterest != minute.OpenInterest;
+}
+
 EMinuteChange WriteMinute(std::vector<TMinuteRecord>& minutes, const TQuoteRecord& quote) {
     const foundation::TSec1900 minute = quote.Time - quote.Time % 60;
     const bool hasTrades = !minutes.empty() && minutes.back().Time != 0;
     const TMinuteRecord newest = hasTrades ? minutes.back() : TMinuteRecord();
     // Day and hour count as well: a thin code's next trade may come an hour later.
     const bool isNew = minute > newest.Time;
-    if (isNew && quote.Volume == newest.Volume && (quote.Last == newest.Last || quote.Volume > 0))
+    if (isNew && quote.Volume == newest.Volume && !(hasTrades && HasMoved(newest, quote)) &&
+        (quote.Last == newest.Last || quote.Volume > 0))
         return EMinuteChange::None;
 
     if (minutes.empty()) minutes.push_back(MinuteHeaderOf(quote));

@@ -22,8 +22,8 @@ void TakeQuote(TMinuteRecord& record, const TQuoteRecord& quote, foundation::TSe
 TMinuteRecord MinuteHeaderOf(const TQuoteRecord& quote);
 
 enum class EMinuteChange { None, SameMinute, NewMinute };
-/// Brings a day's minutes up to date, behind a header when there are none yet. A minute begins with its first
-/// trade, or with a new price where no volumes are known.
+/// Brings a day's minutes up to date, behind a header when there are none yet. After the
+/// first trade a minute begins with any change, before it with a price where no volumes are known.
 EMinuteChange WriteMinute(std::vector<TMinuteRecord>& minutes, const TQuoteRecord& quote);
 
 }  // namespace datacenter

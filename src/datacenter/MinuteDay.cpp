@@ -44,7 +44,7 @@ std::vector<TSessionSpan> UsedSessions(const TProductTradeTime& times,
 
 TMinuteDay::TMinuteDay(const TProductTradeTime& times, std::span<const TMinuteRecord> source,
                        TSec1900 marketNow, const TAlignContext& context) {
-    if (!source.empty() && (source.front().Time == 0 || source.front().Last == -1)) {
+    if (!source.empty() && (source.front().Time == 0 || source.front().Last == TMinuteRecord::NoPrice)) {
         if (source.front().Time == 0) header_ = source.front();
         source = source.subspan(1);
     }

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 #include "datacenter/FieldTable.h"
+#include "datacenter/PriceLimit.h"
 #include "datacenter/SpreadData.h"
 #include "foundation/Texts.h"
 #include "foundation/ValueFile.h"
@@ -21,11 +23,15 @@ QString NothingText() {
     return QStringLiteral("--");
 }
 
-qint64 RawValue(const TQuoteRecord& quote, int field) {
+bool IsSpread(const TQuoteCode& code) {
+    return code.Market == ArbitrageMarket;
+}
+
+qint64 RawValue(const TQuoteCode& code, const TQuoteRecord& quote, int field) {
     qint64 value = 0;
     VisitField(quote, field, [&value](const auto& place) { value = place; });
-    // A trade may arrive before the high that it makes.
-    return field == FieldHigh ? std::max<qint64>(value, quote.Last) : value;
+    // A trade may arrive before the high that it makes. A spread has only the high that its formula gives.
+    return field == FieldHigh && !IsSpread(code) ? std::max<qint64>(value, quote.Last) : value;
 }
 
 QString CountText(qint64 value, int decimals) {
@@ -48,17 +54,27 @@ QString TimeText(foundation::TSec1900 time) {
 }
 
 int CompareFlag(qint64 value, qint64 reference) {
-    return reference == 0 ? 0 : value > reference ? 1 : value < reference ? 2 : 3;
+    return value > reference ? 1 : value < reference ? 2 : 3;
 }
+
+struct TChange {
+    qint64 Value = 0;
+    qint64 Reference = 0;
+};
 
 // Fields 37 and 38 compare with the previous settlement, 110 and 111 with the open price.
-qint64 ChangeReference(const TQuoteRecord& quote, int field) {
-    return field >= 110 ? quote.Open : quote.PrevSettlement;
+std::optional<TChange> ChangeOf(const TQuoteCode& code, const TQuoteRecord& quote, int field) {
+    const int referenceField = field >= 110 ? FieldOpen : FieldPrevSettlement;
+    const qint64 reference = RawValue(code, quote, referenceField);
+    if (!HasPrice(code, FieldLast, quote.Last) || !HasPrice(code, referenceField, reference)) return {};
+    return TChange{quote.Last - reference, reference};
 }
 
-qint64 ChangeValue(const TQuoteRecord& quote, int field) {
-    const qint64 reference = ChangeReference(quote, field);
-    return quote.Last == 0 || reference == 0 ? 0 : quote.Last - reference;
+// In parts of what lies below 0 a change says nothing.
+std::optional<double> ChangePercentOf(const TQuoteCode& code, const TQuoteRecord& quote, int field) {
+    const std::optional<TChange> change = ChangeOf(code, quote, field);
+    if (!change || change->Reference <= 0) return {};
+    return change->Value * 100.0 / change->Reference;
 }
 
 qint64 VolumeSum(const std::array<TQuoteLevel, 10>& levels) {
@@ -84,10 +100,11 @@ qint64 WholeValue(const TQuoteRecord& quote, int field) {
     }
 }
 
-double PercentValue(const TQuoteRecord& quote, int market, int field) {
-    const auto percent = [](qint64 part, qint64 whole) { return whole ? part * 100.0 / whole : 0.0; };
+double PercentValue(const TQuoteCode& code, const TQuoteRecord& quote, int field) {
+    const auto percent = [](qint64 part, qint64 whole) { return whole > 0 ? part * 100.0 / whole : 0.0; };
     switch (field) {
         case 39: {
+            const int market = code.Market;
             const bool none = market == 5 || market == 6 || market == 46 || market == 50;
             return none ? 0 : percent(quote.Volume, quote.OpenInterest);
         }
@@ -100,9 +117,10 @@ double PercentValue(const TQuoteRecord& quote, int market, int field) {
             return percent(std::abs(outer - inner), outer + inner);
         }
         case 51:
+            if (!HasPrice(code, FieldHigh, quote.High) || !HasPrice(code, FieldLow, quote.Low)) return 0;
             return percent(qint64(quote.High) - quote.Low, quote.PrevClose);
         default:
-            return percent(ChangeValue(quote, field), ChangeReference(quote, field));
+            return ChangePercentOf(code, quote, field).value_or(0);
     }
 }
 
@@ -178,28 +196,29 @@ TFieldText TQuotePrices::QuoteText(const TQuoteRecord& quote, const TCodeItem& i
             return {quote.Time ? TimeText(quote.Time) : QString()};
         case EFieldForm::Price:
         case EFieldForm::ComparedPrice: {
-            const qint64 value = RawValue(quote, field);
-            if (value == 0) return {};
-            return {price(value),
-                    form == EFieldForm::ComparedPrice ? CompareFlag(value, quote.PrevSettlement) : 0};
+            const qint64 value = RawValue(item.Code, quote, field);
+            if (!HasPrice(item.Code, field, value)) return {};
+            const bool isCompared = form == EFieldForm::ComparedPrice &&
+                                    HasPrice(item.Code, FieldPrevSettlement, quote.PrevSettlement);
+            return {price(value), isCompared ? CompareFlag(value, quote.PrevSettlement) : 0};
         }
         case EFieldForm::Count: {
-            const qint64 value = RawValue(quote, field);
+            const qint64 value = RawValue(item.Code, quote, field);
             return {value ? count(value) : QString()};
         }
         case EFieldForm::Change:
         case EFieldForm::ChangePercent: {
-            const qint64 reference = ChangeReference(quote, field), change = ChangeValue(quote, field);
-            if (quote.Last == 0 || reference == 0) return {};
-            if (change == 0) return {QStringLiteral("→"), 3};
-            const QString size =
-                form == EFieldForm::Change
-                    ? price(std::abs(change))
-                    : foundation::FixedText(std::abs(PercentValue(quote, item.Code.Market, field)), 2) + u'%';
-            return {(change > 0 ? u'▲' : u'▼') + size, change > 0 ? 1 : 2};
+            const std::optional<TChange> change = ChangeOf(item.Code, quote, field);
+            const std::optional<double> percent = ChangePercentOf(item.Code, quote, field);
+            if (!change || (form == EFieldForm::ChangePercent && !percent)) return {};
+            if (change->Value == 0) return {QStringLiteral("→"), 3};
+            const QString size = form == EFieldForm::Change
+                                     ? price(std::abs(change->Value))
+                                     : foundation::FixedText(std::abs(*percent), 2) + u'%';
+            return {(change->Value > 0 ? u'▲' : u'▼') + size, change->Value > 0 ? 1 : 2};
         }
         case EFieldForm::Percent: {
-            const double value = PercentValue(quote, item.Code.Market, field);
+            const double value = PercentValue(item.Code, quote, field);
             if (value == 0) return {};
             QString text = foundation::FixedText(value, 2) + u'%';
             if (field == 39 && text.size() > 7) text.clear();
@@ -209,9 +228,13 @@ TFieldText TQuotePrices::QuoteText(const TQuoteRecord& quote, const TCodeItem& i
             const qint64 value = WholeValue(quote, field);
             return {value ? QString::number(value) : QString()};
         }
-        case EFieldForm::BothPrices:
-            if (bid.Price == 0 && ask.Price == 0) return {};
+        case EFieldForm::BothPrices: {
+            const bool hasBid = HasPrice(item.Code, FieldBid1, bid.Price);
+            const bool hasAsk = HasPrice(item.Code, FieldAsk1, ask.Price);
+            // Of a spread both: 0 would be a price.
+            if (IsSpread(item.Code) ? !hasBid || !hasAsk : !hasBid && !hasAsk) return {};
             return {price(bid.Price) + u'-' + price(ask.Price)};
+        }
         case EFieldForm::BothVolumes:
             if (bid.Volume == 0 && ask.Volume == 0) return {};
             return {count(bid.Volume) + u'-' + count(ask.Volume)};
@@ -229,16 +252,16 @@ double TQuotePrices::GetFieldValue(const TQuoteCode& code, int field) const {
     switch (GetFieldForm(field)) {
         case EFieldForm::Price:
         case EFieldForm::ComparedPrice:
-            return unscaled(RawValue(*quote, field));
+            return unscaled(RawValue(code, *quote, field));
         case EFieldForm::Change:
-            return unscaled(ChangeValue(*quote, field));
+            return unscaled(ChangeOf(code, *quote, field).value_or(TChange()).Value);
         case EFieldForm::ChangePercent:
         case EFieldForm::Percent:
-            return PercentValue(*quote, code.Market, field);
+            return PercentValue(code, *quote, field);
         case EFieldForm::Whole:
             return static_cast<double>(WholeValue(*quote, field));
         default:
-            return static_cast<double>(RawValue(*quote, field));
+            return static_cast<double>(RawValue(code, *quote, field));
     }
 }
 
@@ -292,11 +315,13 @@ void TQuotePrices::LoadFieldFiles() {
 }
 
 bool TQuotePrices::StoreField(TQuoteRecord& record, int field, qint32 value) {
-    return VisitField(record, field, [value](auto& place) {
+    return VisitField(record, field, [field, value](auto& place) {
         using TPlace = std::remove_reference_t<decltype(place)>;
         if constexpr (sizeof(TPlace) < sizeof value) {
             // A deal larger than its 16-bit place shows the largest number that fits.
             place = static_cast<TPlace>(std::clamp<qint64>(value, 0, std::numeric_limits<TPlace>::max()));
+        } else if constexpr (std::is_signed_v<TPlace>) {
+            place = field == FieldAmount ? value : LimitPrice(value);
         } else {
             place = static_cast<TPlace>(value);
         }

@@ -190,7 +190,9 @@ bool TQuoteSession::HandleAnswer(const TServerRequest& request, QByteArrayView a
         if (!reader.Ok() || file != request.File) return false;
         if (reader.Left() > 0) {
             const std::optional<QByteArray> bytes = UnpackBlock(reader.Rest());
-            if (!bytes || !host_.TakeFile(*this, request.File, *bytes)) return false;
+            const bool isGood = bytes && host_.TakeFile(*this, request.File, *bytes);
+            status_.HasBadTable = !isGood;
+            if (!isGood) return false;
         }
         if (file == MarketListFile) {
             hasFiles_ = waitsForTables_ = true;

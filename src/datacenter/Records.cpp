@@ -4,6 +4,7 @@
 
 #include <cstring>
 
+#include "datacenter/PriceLimit.h"
 #include "platform/Gbk.h"
 
 namespace datacenter {
@@ -19,6 +20,11 @@ public:
     template <typename... T>
     void operator()(T&... values) {
         (Take(values), ...);
+    }
+    template <typename... T>
+    void Prices(T&... values) {
+        (*this)(values...);
+        ((values = LimitPrice(values)), ...);
     }
     void Text(QString& value, int size) {
         value = platform::FromGbkField(QByteArrayView(at_, size));
@@ -49,6 +55,10 @@ public:
     template <typename... T>
     void operator()(const T&... values) {
         (Put(values), ...);
+    }
+    template <typename... T>
+    void Prices(const T&... values) {
+        (*this)(values...);
     }
     void Text(const QString& value, int size) {
         // The last byte stays zero, as readers look for the end.
@@ -82,14 +92,18 @@ private:
 
 template <typename TLevels, typename TAccess>
 void WalkLevels(TLevels& levels, size_t first, size_t last, TAccess& fields) {
-    for (size_t level = first; level <= last; ++level)
-        fields(levels[level - 1].Price, levels[level - 1].Volume);
+    for (size_t level = first; level <= last; ++level) {
+        fields.Prices(levels[level - 1].Price);
+        fields(levels[level - 1].Volume);
+    }
 }
 
 template <typename TRecord, typename TAccess>
 void WalkQuote(TRecord& r, TAccess& fields) {
-    fields(r.Time, r.LocalIndex, r.State, r.Open, r.High, r.Low, r.PrevClose, r.Last);
-    fields(r.Volume, r.Amount, r.OpenInterest, r.Average, r.PrevSettlement);
+    fields(r.Time, r.LocalIndex, r.State);
+    fields.Prices(r.Open, r.High, r.Low, r.PrevClose, r.Last);
+    fields(r.Volume, r.Amount, r.OpenInterest);
+    fields.Prices(r.Average, r.PrevSettlement);
     WalkLevels(r.Bid, 1, 3, fields);
     WalkLevels(r.Ask, 1, 3, fields);
     fields(r.OuterVolume, r.InnerVolume, r.LastVolume, r.OpenInterestChange, r.PrevOpenInterest);
@@ -97,25 +111,30 @@ void WalkQuote(TRecord& r, TAccess& fields) {
     WalkLevels(r.Ask, 4, 5, fields);
     WalkLevels(r.Bid, 6, 10, fields);
     WalkLevels(r.Ask, 6, 10, fields);
-    fields(r.LimitUp, r.LimitDown, r.TurnoverBase1, r.TurnoverBase2);
+    fields.Prices(r.LimitUp, r.LimitDown);
+    fields(r.TurnoverBase1, r.TurnoverBase2);
 }
 
 template <typename TRecord, typename TAccess>
 void WalkTick(TRecord& r, TAccess& fields) {
-    fields(r.Time, r.Volume, r.OpenInterest, r.Last);
+    fields(r.Time, r.Volume, r.OpenInterest);
+    fields.Prices(r.Last);
     fields(r.AverageOffset, r.BidOffset, r.AskOffset, r.BidVolume, r.AskVolume);
 }
 
 template <typename TRecord, typename TAccess>
 void WalkMinute(TRecord& r, TAccess& fields) {
-    fields(r.Time, r.Volume, r.OpenInterest, r.Last);
+    fields(r.Time, r.Volume, r.OpenInterest);
+    fields.Prices(r.Last);
     fields(r.AverageOffset, r.BidOffset, r.AskOffset, r.SignedVolume);
 }
 
 template <typename TRecord, typename TAccess>
 void WalkBar(TRecord& r, TAccess& fields) {
-    fields(r.Time, r.Open, r.High, r.Low, r.Close);
-    fields(r.OpenInterest, r.Volume, r.Amount, r.Average, r.Settlement);
+    fields(r.Time);
+    fields.Prices(r.Open, r.High, r.Low, r.Close);
+    fields(r.OpenInterest, r.Volume, r.Amount);
+    fields.Prices(r.Average, r.Settlement);
 }
 
 template <typename TRecord, typename TAccess>
@@ -166,7 +185,6 @@ void WalkRequest(TRecord& r, TAccess& fields) {
 
 PACKED_RECORD(TQuoteRecord, WalkQuote)
 PACKED_RECORD(TTickRecord, WalkTick)
-PACKED_RECORD(TMinuteRecord, WalkMinute)
 PACKED_RECORD(TKLineBar, WalkBar)
 PACKED_RECORD(TProductTradeTime, WalkTradeTime)
 PACKED_RECORD(TNewsItem, WalkNews)
@@ -174,5 +192,24 @@ PACKED_RECORD(TCodeFileRecord, WalkCode)
 PACKED_RECORD(THisRequest, WalkRequest)
 
 #undef PACKED_RECORD
+
+namespace {
+constexpr qint32 WireNoPrice = -1;
+}
+
+TMinuteRecord TMinuteRecord::Read(const char* bytes) {
+    TMinuteRecord record;
+    TFieldReader reader(bytes);
+    WalkMinute(record, reader);
+    if (record.Last == WireNoPrice) record.Last = NoPrice;
+    return record;
+}
+
+void TMinuteRecord::Write(char* bytes) const {
+    TMinuteRecord record = *this;
+    if (Last == NoPrice) record.Last = WireNoPrice;
+    TFieldWriter writer(bytes);
+    WalkMinute(record, writer);
+}
 
 }  // namespace datacenter

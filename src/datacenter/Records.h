@@ -5,6 +5,7 @@
 #include <QString>
 
 #include <array>
+#include <limits>
 #include <optional>
 #include <span>
 #include <vector>
@@ -67,11 +68,13 @@ struct TTickRecord {
 /// One minute of the intraday chart.
 struct TMinuteRecord {
     static constexpr int WireSize = 26;
+    /// `Last` of a minute that only keeps its place. On the wire that is -1, which a spread may cost.
+    static constexpr qint32 NoPrice = std::numeric_limits<qint32>::min();
 
     quint32 Time = 0;    // start of the minute; 0 in the header record
     quint32 Volume = 0;  // cumulative
     quint32 OpenInterest = 0;
-    qint32 Last = 0;  // -1: placeholder; header: the reference price
+    qint32 Last = 0;  // header: the reference price
     qint16 AverageOffset = 0;
     qint16 BidOffset = 0;
     qint16 AskOffset = 0;

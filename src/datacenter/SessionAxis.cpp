@@ -14,6 +14,7 @@ using foundation::TSec1900;
 namespace {
 
 constexpr int MinutesPerDay = 1440;
+constexpr int Monday = 1, Saturday = 6;
 
 TProductTradeTime TradeTimes(const TCodeHandler& codes, const TQuoteCode& code) {
     TProductTradeTime times;
@@ -68,25 +69,25 @@ int TSessionAxis::MinuteAt(int slot) const {
     return sessions_.back().Stop;
 }
 
-TDaysToAsk GetDaysToAsk(const TProductTradeTime& times, TSec1900 marketNow) {
-    const TSec1900 today = Sec1900DayStart(marketNow), yesterday = today - SecondsPerDay;
+TSec1900 GetCurrentDay(const TProductTradeTime& times, TSec1900 marketNow) {
+    const TSec1900 today = Sec1900DayStart(marketNow);
     const int minute = static_cast<int>(marketNow % SecondsPerDay / 60);
     const TSessionAxis axis(times);
-    const std::vector<TSessionSpan>& sessions = axis.Sessions();
-    if (minute < times.ClearTime && !sessions.empty() && times.ClearTime < sessions[0].Start)
-        return {AdjustToTradingDay(times, yesterday, 1), std::nullopt};
-
-    // The server keeps the weekend's night session under the Saturday, and gives it for the Sunday too.
-    if (times.TradeJoint && foundation::DayOfWeek(today) == 1) {
-        const bool isBetween = sessions.size() > 1 && minute > sessions[0].Stop && minute < sessions[1].Start;
-        if (isBetween) return {yesterday, std::nullopt};
-        return {today, yesterday};
-    }
-    return {AdjustToTradingDay(times, today, 1), std::nullopt};
+    const bool isBeforeClearing =
+        minute < times.ClearTime && !axis.IsEmpty() && times.ClearTime < axis.Sessions()[0].Start;
+    return AdjustToTradingDay(times, isBeforeClearing ? today - SecondsPerDay : today, 1);
 }
 
-TDaysToAsk GetDaysToAsk(const TCodeHandler& codes, const TQuoteCode& code, TSec1900 marketNow) {
-    return GetDaysToAsk(TradeTimes(codes, code), marketNow);
+TSec1900 StepTradingDay(const TProductTradeTime& times, TSec1900 day, int step) {
+    do
+        day = AdjustToTradingDay(times, step > 0 ? day + SecondsPerDay : day - SecondsPerDay, -step);
+    while (times.TradeJoint && foundation::DayOfWeek(day) == Saturday);
+    return day;
+}
+
+std::vector<TSec1900> GetDaysToAsk(const TProductTradeTime& times, TSec1900 day) {
+    if (times.TradeJoint && foundation::DayOfWeek(day) == Monday) return {day - 2 * SecondsPerDay, day};
+    return {day};
 }
 
 }  // namespace datacenter

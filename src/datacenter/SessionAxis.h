@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "datacenter/Records.h"
@@ -40,13 +39,13 @@ private:
     std::vector<TSessionSpan> sessions_;
 };
 
-/// The days whose lists together make the trading day that is on screen at `marketNow`. Until the market
-/// clears its figures that is the day before; a Monday also has the night session from before the weekend.
-struct TDaysToAsk {
-    foundation::TSec1900 Day = 0;
-    std::optional<foundation::TSec1900> NightBefore;  // comes first
-};
-TDaysToAsk GetDaysToAsk(const TProductTradeTime& times, foundation::TSec1900 marketNow);
-TDaysToAsk GetDaysToAsk(const TCodeHandler& codes, const TQuoteCode& code, foundation::TSec1900 marketNow);
+/// The trading day that is on screen at `marketNow`. Until the market clears its figures that is the one
+/// before.
+foundation::TSec1900 GetCurrentDay(const TProductTradeTime& times, foundation::TSec1900 marketNow);
+/// The trading day after (1) or before (-1) it. A Saturday that belongs to the Monday is none.
+foundation::TSec1900 StepTradingDay(const TProductTradeTime& times, foundation::TSec1900 day, int step);
+/// The days whose lists together make a trading day, oldest first: a Monday may begin with the night session
+/// from before the weekend.
+std::vector<foundation::TSec1900> GetDaysToAsk(const TProductTradeTime& times, foundation::TSec1900 day);
 
 }  // namespace datacenter

@@ -16,6 +16,7 @@ struct TSessionStatus {
     ESessionState State = ESessionState::Offline;
     foundation::TSec1900 LastFrame = 0;  // this computer's clock; 0: none yet
     int Retries = 0;                     // since the last time it was ready
+    bool HasBadTable = false;            // the code table that it sent can't be used
 };
 
 }  // namespace datacenter

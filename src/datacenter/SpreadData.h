@@ -8,17 +8,22 @@
 namespace datacenter {
 
 /// The user's spread instruments (market 88), which the data centre asks for quotes and history it can't
-/// fetch. The book behind it is created by the trading windows; until then the pointer is null.
+/// fetch. Until their book exists the pointer is null.
 class ITLDataInterface {
 public:
     virtual ~ITLDataInterface() = default;
 
     virtual void RefreshQuotes(const TQuoteCode& spread) = 0;
+    /// Quotes came in bulk: every spread anew, without notices.
+    virtual void ComputeAll() = 0;
+    /// Whether a price field of its record holds a price, which may be 0 or less.
+    virtual bool HasPrice(const TQuoteCode& spread, int field) = 0;
     /// std::nullopt: the code table's decimals count.
     virtual std::optional<int> GetDecimals(const TQuoteCode& spread) = 0;
     virtual std::vector<TQuoteCode> GetMembers(const TQuoteCode& spread) = 0;
     virtual std::vector<TQuoteCode> GetSpreadCodes(const TQuoteCode& member) = 0;
     virtual std::vector<TDailyHQ> DeriveChanges(const TQuoteCode& spread, const TDailyHQ& change) = 0;
+    /// The member whose sessions and time zone count for the spread; empty without one.
     virtual TQuoteCode GetMainCode(const TQuoteCode& spread) = 0;
     virtual bool GetHisData(const TDataID& id, const THisRequest& request, qint32& position,
                             QByteArray& records) = 0;
@@ -26,5 +31,12 @@ public:
 };
 
 extern ITLDataInterface* TLDataIntf;
+
+/// Whether the value that a quote record holds is a price. 0 stands for "none" in every record but a
+/// spread's.
+bool HasPrice(const TQuoteCode& code, int field, qint64 value);
+/// The quote for records that hold distances from the last price: where a spread has no bid, ask or average
+/// the distance is 0.
+TQuoteRecord FillSpreadPrices(const TQuoteCode& code, const TQuoteRecord& quote);
 
 }  // namespace datacenter

@@ -2,13 +2,12 @@
 
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
-#include <QSpinBox>
-
-#include <limits>
 
 #include "details/DetailTexts.h"
 #include "dialogs/OkCancelForm.h"
+#include "foundation/Dialogs.h"
 
 namespace details {
 
@@ -16,9 +15,8 @@ namespace {
 
 class TFrmDD : public dialogs::TOkCancelForm {
 public:
-    TFrmDD(QWidget* parent, int lots) : TOkCancelForm(Text("BillsExtract"), parent), lots_(new QSpinBox) {
-        lots_->setRange(0, std::numeric_limits<int>::max());
-        lots_->setValue(lots);
+    TFrmDD(QWidget* parent, int lots)
+        : TOkCancelForm(Text("BillsExtract"), parent), lots_(new QLineEdit(QString::number(lots))) {
         lots_->selectAll();
         lots_->setFixedWidth(110);
         auto* line = new QHBoxLayout;
@@ -31,10 +29,20 @@ public:
         ButtonCancel->setText(Text("cancel"));
         lots_->setFocus();
     }
-    int Lots() const { return lots_->value(); }
+    int Lots() const { return lots_->text().trimmed().toInt(); }
+
+protected:
+    /// Only whole lots: "2.5" must not become 25.
+    void OkClick() override {
+        bool isNumber = false;
+        if (lots_->text().trimmed().toInt(&isNumber) >= 0 && isNumber) return accept();
+        foundation::GetDialogs().ShowMessage(Text("LotsError"));
+        lots_->selectAll();
+        lots_->setFocus();
+    }
 
 private:
-    QSpinBox* lots_;
+    QLineEdit* lots_;
 };
 
 }  // namespace

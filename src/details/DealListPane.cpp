@@ -50,9 +50,9 @@ TAcceptListGraph::TAcceptListGraph(datacenter::TMarketServices& services, QWidge
     : QWidget(parent), services_(services), feed_(services, PageSize, this) {
     setAttribute(Qt::WA_OpaquePaintEvent);
     feed_.SetMorningOnly(true);
-    connect(&feed_, &TDealFeed::Loaded, this, &TAcceptListGraph::FillHeight);
-    connect(&feed_, &TDealFeed::OlderLoaded, this, &TAcceptListGraph::FillHeight);
-    connect(&feed_, &TDealFeed::Traded, this, [this] {
+    connect(&feed_, &feeds::TDealFeed::Loaded, this, &TAcceptListGraph::FillHeight);
+    connect(&feed_, &feeds::TDealFeed::OlderLoaded, this, &TAcceptListGraph::FillHeight);
+    connect(&feed_, &feeds::TDealFeed::Traded, this, [this] {
         if (!repaint_.isActive()) repaint_.start(LiveRepaintInterval, this);
     });
     LoadLook();
@@ -61,7 +61,6 @@ TAcceptListGraph::TAcceptListGraph(datacenter::TMarketServices& services, QWidge
 
 void TAcceptListGraph::LoadLook() {
     look_ = LoadDealLook(style_);
-    columns_ = LoadDealColumns();
     fontChanged_ = false;
     if (popup_) popup_->SetLook(look_);
     update();
@@ -81,11 +80,11 @@ void TAcceptListGraph::Load(const datacenter::TQuoteCode& code) {
     valid_ = services_.Codes.IsValidCode(code);
     texts_ = pages::TDealTexts(services_.Codes, code, DealWords());
     if (code != feed_.Code()) {
-        choosesForm_ = !columns_.HasShortForm(code.Market);
+        choosesForm_ = !look_.Columns.HasShortForm(code.Market);
         form_ = choosesForm_ ? EDealForm::Parts : EDealForm::Short;
     }
     feed_.Load(code);
-    OnQuotesUpdated();
+    ReadSettlement();
     if (popup_ && popup_->isVisible()) FillPopup();
 }
 
@@ -100,6 +99,11 @@ void TAcceptListGraph::OnRealHQ(const datacenter::TDailyHQ& change) {
 }
 
 void TAcceptListGraph::OnQuotesUpdated() {
+    feed_.QuotesUpdated();
+    ReadSettlement();
+}
+
+void TAcceptListGraph::ReadSettlement() {
     // The colours of the prices depend on it.
     if (const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(feed_.Code()))
         texts_.SetPrevSettlement(quote->PrevSettlement);
@@ -107,8 +111,8 @@ void TAcceptListGraph::OnQuotesUpdated() {
 }
 
 void TAcceptListGraph::OnHisData(const datacenter::THisEventParam& answer) {
-    feed_.TakeAnswer(answer);
-    if (popup_) popup_->TakeAnswer(answer);
+    feed_.TakeHistory(answer);
+    if (popup_) popup_->TakeHistory(answer);
 }
 
 void TAcceptListGraph::Reload() {
@@ -126,6 +130,8 @@ void TAcceptListGraph::SaveSettings(QDomElement) {
 }
 
 void TAcceptListGraph::SetStyle(const QString& style) {
+    // The sizes that the user chose a moment ago count in every style.
+    SaveSettings({});
     style_ = style;
     LoadLook();
 }
@@ -148,22 +154,6 @@ qintptr TAcceptListGraph::Notify(QObject*, int code, quintptr data, quintptr par
     if (pages::TakeDataNotice(*this, code, data, param)) return 0;
     const bool showsPopup = popup_ && popup_->isVisible();
     switch (code) {
-        case pages::NC_CLEAR:
-            SetBigOrders({});
-            feed_.Clear();
-            valid_ = false;
-            if (popup_) popup_->hide();
-            update();
-            break;
-        case pages::NC_RELOAD:
-            Reload();
-            break;
-        case pages::NC_SAVE_SETTINGS:
-            SaveSettings({});
-            break;
-        case pages::NC_LOAD_SETTINGS:
-            LoadLook();
-            break;
         case pages::NC_HIDE_DEAL_POPUP:
             if (showsPopup) popup_->hide();
             break;
@@ -193,8 +183,10 @@ void TAcceptListGraph::BuildMenu() {
 }
 
 void TAcceptListGraph::ChangeFont(int step) {
-    look_.FontSize = std::max(1, look_.FontSize + step);
-    look_.TitleSize = std::max(1, look_.TitleSize + step);
+    // Both or none, so that the way back leads through the same sizes.
+    if (std::min(look_.FontSize, look_.TitleSize) + step < TDealLook::SmallestFont) return;
+    look_.FontSize += step;
+    look_.TitleSize += step;
     fontChanged_ = true;
     FillHeight();
 }

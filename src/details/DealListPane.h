@@ -2,9 +2,9 @@
 
 #include <QBasicTimer>
 
-#include "details/DealFeed.h"
 #include "details/DealLook.h"
 #include "details/TableRows.h"
+#include "feeds/DealFeed.h"
 #include "pages/PageInterfaces.h"
 
 class QAction;
@@ -65,6 +65,7 @@ protected:
 private:
     void Load(const datacenter::TQuoteCode& code);
     void LoadLook();
+    void ReadSettlement();
     void BuildMenu();
     void ChangeFont(int step);
     void AskBigOrders();
@@ -80,10 +81,9 @@ private:
     QString Heading(int column) const;
 
     datacenter::TMarketServices& services_;
-    TDealFeed feed_;
+    feeds::TDealFeed feed_;
     pages::TDealTexts texts_;
     TDealLook look_;
-    TDealColumns columns_;
     QString style_;
     bool fontChanged_ = false;
     bool active_ = false;

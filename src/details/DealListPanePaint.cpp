@@ -41,8 +41,8 @@ int TAcceptListGraph::VisibleRows() const {
 
 QString TAcceptListGraph::Heading(int column) const {
     const int market = feed_.Code().Market;
-    if (columns_.HasFullForm(market) || columns_.HasShortForm(market)) {
-        const QString other = columns_.OtherHeads.value(column);
+    if (look_.Columns.HasFullForm(market) || look_.Columns.HasShortForm(market)) {
+        const QString other = look_.Columns.OtherHeads.value(column);
         if (!other.isEmpty()) return other;
     }
     return TextList("heads").value(column);

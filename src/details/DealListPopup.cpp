@@ -46,9 +46,9 @@ TDetailAcceptListGraph::TDetailAcceptListGraph(datacenter::TMarketServices& serv
     table_->LoadOlder = [this] { return feed_.LoadOlder(); };
     table_->installEventFilter(this);
     setFocusProxy(table_);
-    connect(&feed_, &TDealFeed::Loaded, table_, &TBlockTable::ShowNewest);
-    connect(&feed_, &TDealFeed::OlderLoaded, table_, &TBlockTable::RowsInserted);
-    connect(&feed_, &TDealFeed::Traded, table_, &TBlockTable::RowsAppended);
+    connect(&feed_, &feeds::TDealFeed::Loaded, table_, &TBlockTable::ShowNewest);
+    connect(&feed_, &feeds::TDealFeed::OlderLoaded, table_, &TBlockTable::RowsInserted);
+    connect(&feed_, &feeds::TDealFeed::Traded, table_, &TBlockTable::RowsAppended);
     connect(table_, &TBlockTable::RightClicked, this, [this] {
         if (!choosesForm_) return;
         form_ = NextForm(form_);

@@ -3,9 +3,9 @@
 #include <QWidget>
 
 #include "details/BlockTable.h"
-#include "details/DealFeed.h"
 #include "details/DealListPane.h"
 #include "details/DealRows.h"
+#include "feeds/DealFeed.h"
 
 class QToolButton;
 
@@ -21,9 +21,9 @@ public:
     void SetLook(const TDealLook& look);
     /// The form that the code's market begins with; `choosesForm`: the right mouse button may change it.
     void ShowCode(const datacenter::TQuoteCode& code, EDealForm form, bool choosesForm, QStringList headings);
-    void TakeAnswer(const datacenter::THisEventParam& answer) { feed_.TakeAnswer(answer); }
+    void TakeHistory(const datacenter::THisEventParam& answer) { feed_.TakeHistory(answer); }
     void TakeQuote(const datacenter::TDailyHQ& change) { feed_.TakeQuote(change); }
-    const TDealFeed& Feed() const { return feed_; }
+    const feeds::TDealFeed& Feed() const { return feed_; }
     TBlockTable& Table() { return *table_; }
 
 protected:
@@ -35,7 +35,7 @@ private:
     void ChooseColumns();
 
     datacenter::TMarketServices& services_;
-    TDealFeed feed_;
+    feeds::TDealFeed feed_;
     pages::TDealTexts texts_;
     TDealRows rows_;
     TBlockTable* table_;

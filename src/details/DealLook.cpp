@@ -26,8 +26,12 @@ void ReadLook(const QDomElement& element, TDealLook& look) {
     color("TitleColor", look.TitleColor);
     color("GridColor", look.GridColor);
     color("TitleBackColor", look.TitleBackColor);
-    look.TitleSize = std::max(1, platform::XmlInt(element, QStringLiteral("TitleSize"), look.TitleSize));
-    look.FontSize = std::max(1, platform::XmlInt(element, QStringLiteral("FontSize"), look.FontSize));
+    const auto size = [&element](const char* name, int present) {
+        return std::clamp(platform::XmlInt(element, QLatin1String(name), present), TDealLook::SmallestFont,
+                          72);
+    };
+    look.TitleSize = size("TitleSize", look.TitleSize);
+    look.FontSize = size("FontSize", look.FontSize);
     look.TitleName = element.attribute(QStringLiteral("TitleName"), look.TitleName);
     look.FontName = element.attribute(QStringLiteral("FontName"), look.FontName);
     look.NewStyle = platform::XmlBool(element, QStringLiteral("NewStyle"), look.NewStyle);
@@ -43,6 +47,25 @@ std::vector<int> ReadOffsets(const QDomElement& root, const QString& name) {
         offsets.push_back(offset);
     }
     return offsets;
+}
+
+/// What the file has; the rest stays.
+void ReadColumns(const QDomElement& root, TDealColumns& columns) {
+    const auto list = [&root](const char* name, QStringList& items) {
+        const QDomElement element = root.firstChildElement(QLatin1String(name));
+        if (!element.isNull()) items = foundation::SplitListText(element.text());
+    };
+    list("HaveAllAttributes", columns.FullMarkets);
+    list("NoHaveAllAttributes", columns.ShortMarkets);
+    QStringList heads;
+    list("SHeads", heads);
+    columns.OtherHeads = heads + columns.OtherHeads.mid(heads.size());
+    const auto offsets = [&root](const char* name, std::vector<int>& present) {
+        if (!root.firstChildElement(QLatin1String(name)).isNull())
+            present = ReadOffsets(root, QLatin1String(name));
+    };
+    offsets("DDHeadWidth", columns.MinuteOffsets);
+    offsets("KDHeadWidth", columns.BarOffsets);
 }
 
 }  // namespace
@@ -62,7 +85,9 @@ TDealLook LoadDealLook(const QString& style) {
     for (const QString& file : {UserFile(), styleFile}) {
         if (file.isEmpty()) continue;
         const platform::TXmlLoadResult loaded = platform::LoadXmlFile(file);
-        ReadLook(loaded.Document.documentElement().firstChildElement(LookElement), look);
+        const QDomElement root = loaded.Document.documentElement();
+        ReadLook(root.firstChildElement(LookElement), look);
+        ReadColumns(root, look.Columns);
     }
     look.PriceColors = datacenter::LoadStockColors(style);
     return look;
@@ -85,17 +110,6 @@ bool SaveDealLook(const TDealLook& look, QString* error) {
     element.setAttribute(QStringLiteral("FontSize"), look.FontSize);
     element.setAttribute(QStringLiteral("NewStyle"), platform::XmlBoolText(look.NewStyle));
     return platform::SaveXmlFile(UserFile(), loaded.Document, error);
-}
-
-TDealColumns LoadDealColumns() {
-    const platform::TXmlLoadResult loaded = platform::LoadXmlFile(UserFile());
-    const QDomElement root = loaded.Document.documentElement();
-    const auto list = [&root](const char* name) {
-        return foundation::SplitListText(root.firstChildElement(QLatin1String(name)).text());
-    };
-    return {list("HaveAllAttributes"), list("NoHaveAllAttributes"), list("SHeads"),
-            ReadOffsets(root, QStringLiteral("DDHeadWidth")),
-            ReadOffsets(root, QStringLiteral("KDHeadWidth"))};
 }
 
 }  // namespace details

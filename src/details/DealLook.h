@@ -8,8 +8,21 @@
 
 namespace details {
 
-/// Colours and fonts of the deal lists and of the trade details.
+/// Markets with columns of their own, and where the columns of the trade details stand.
+struct TDealColumns {
+    QStringList FullMarkets;   // with all columns, and the user may choose among them
+    QStringList ShortMarkets;  // with the short form alone
+    QStringList OtherHeads;    // titles for both kinds of markets; an empty one is the usual title
+    std::vector<int> MinuteOffsets;
+    std::vector<int> BarOffsets;
+
+    bool HasFullForm(int market) const { return FullMarkets.contains(QString::number(market)); }
+    bool HasShortForm(int market) const { return ShortMarkets.contains(QString::number(market)); }
+};
+/// Colours, fonts and columns of the deal lists and of the trade details.
 struct TDealLook {
+    static constexpr int SmallestFont = 8;
+
     QColor BackColor{0, 0, 0};
     QColor TitleColor{255, 255, 0};
     QColor GridColor{255, 0, 0};
@@ -20,6 +33,7 @@ struct TDealLook {
     int FontSize = 11;
     bool NewStyle = false;
     datacenter::TStockColors PriceColors;
+    TDealColumns Columns;
 
     QColor PriceColor(int index) const { return QColor::fromRgba(PriceColors.Get(index)); }
     QString TitleFamily() const;
@@ -31,18 +45,5 @@ struct TDealLook {
 TDealLook LoadDealLook(const QString& style);
 /// Into the user's file, whose other content stays.
 bool SaveDealLook(const TDealLook& look, QString* error = nullptr);
-
-/// What the user's file says about markets and columns.
-struct TDealColumns {
-    QStringList FullMarkets;   // with all columns, and the user may choose among them
-    QStringList ShortMarkets;  // with the short form alone
-    QStringList OtherHeads;    // titles for both kinds of markets; an empty one is the usual title
-    std::vector<int> MinuteOffsets;
-    std::vector<int> BarOffsets;
-
-    bool HasFullForm(int market) const { return FullMarkets.contains(QString::number(market)); }
-    bool HasShortForm(int market) const { return ShortMarkets.contains(QString::number(market)); }
-};
-TDealColumns LoadDealColumns();
 
 }  // namespace details

@@ -13,11 +13,7 @@ namespace details {
 
 using datacenter::EPeriodKind;
 
-namespace {
-
-constexpr int DetailPageKind = 112;
-
-}  // namespace
+namespace {}  // namespace
 
 TDetailData::TDetailData(datacenter::TMarketServices& services, QWidget* parent)
     : QWidget(parent),
@@ -88,8 +84,8 @@ void TDetailData::OnQuotesUpdated() {
 void TDetailData::OnHisData(const datacenter::THisEventParam& answer) {
     // Each takes the answers to its own requests.
     for (TDetailView* view : Views())
-        view->TakeAnswer(answer);
-    if (allData_) allData_->TakeAnswer(answer);
+        view->TakeHistory(answer);
+    if (allData_) allData_->TakeHistory(answer);
 }
 
 void TDetailData::Reload() {
@@ -114,29 +110,12 @@ void TDetailData::CodeReset(const datacenter::TQuoteCode& code) {
 qintptr TDetailData::Notify(QObject*, int code, quintptr data, quintptr param) {
     if (pages::TakeDataNotice(*this, code, data, param)) return 0;
     switch (code) {
-        case pages::NC_CLEAR:
-            SetCode({});
-            break;
-        case pages::NC_LOAD_SETTINGS:
-            ApplyLook();
-            break;
-        case pages::NC_RELOAD:
-            if (pages::NC_RELOAD.Param(param) == pages::ReloadAnyway)
-                LoadView();
-            else
-                Reload();
-            break;
-        case pages::NC_DEFAULT_SETTINGS:
-            Reload();
-            break;
         case pages::NC_FOCUS:
             View().setFocus();
             break;
         case pages::NC_ADD_TOOLS:
             if (QList<QWidget*>* tools = pages::NC_ADD_TOOLS.Data(data)) tools->append(bar_->Buttons());
             break;
-        case pages::NC_PAGE_KIND:
-            return DetailPageKind;
         default:
             break;
     }

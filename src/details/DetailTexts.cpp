@@ -23,6 +23,7 @@ constexpr TBuiltIn BuiltInTexts[] = {
     {"BillsExtract", "大单提取"},
     {"ExtractCondition", "提取 手数>="},
     {"Bills", "的大单"},
+    {"LotsError", "请输入整数手数。"},
     {"conf", "确定"},
     {"cancel", "取消"},
     {"bigfont", "放大字体"},

@@ -5,9 +5,14 @@
 
 namespace details {
 
+using feeds::TBarFeed;
+using feeds::TDayFeed;
+using feeds::TDealFeed;
+
 namespace {
 
 constexpr int DealsPerPage = 200;
+constexpr int FewestBars = 80;
 
 QString DayText(foundation::TSec1900 day) {
     if (day == 0) return {};
@@ -28,13 +33,14 @@ TDetailView::TDetailView(datacenter::TMarketServices& services, QWidget* parent)
 void TDetailView::ShowCode(const datacenter::TQuoteCode& code) {
     code_ = code;
     Texts = pages::TDealTexts(Services.Codes, code, DealWords());
-    QuotesUpdated();
+    TDetailView::QuotesUpdated();
     SetValid(Services.Codes.IsValidCode(code));
     Load();
     RefreshTitle();
 }
 
 void TDetailView::QuotesUpdated() {
+    // Prices take their colours from it.
     if (const datacenter::TQuoteRecord* quote = Services.Prices.GetQuoteRecord(code_))
         Texts.SetPrevSettlement(quote->PrevSettlement);
     update();
@@ -52,7 +58,7 @@ void TDetailView::RefreshTitle() {
 // Trades.
 
 TDetailAcceptListGraph1::TDetailAcceptListGraph1(datacenter::TMarketServices& services, QWidget* parent)
-    : TDetailView(services, parent), feed_(services, DealsPerPage, this), rows_(feed_.Deals(), Texts) {
+    : TDetailView(services, parent), feed_(services, DealsPerPage), rows_(feed_.Deals(), Texts) {
     SetFontFamily(Text("TDetailAcceptListGraphFontName"));
     SetRows(&rows_);
     SetForm(EForm::Full);
@@ -86,8 +92,7 @@ void TDetailAcceptListGraph1::SetForm(EForm form) {
 void TDetailAcceptListGraph1::Load() {
     const bool isOther = feed_.Code() != Code();
     if (isOther) {
-        const TDealColumns columns = LoadDealColumns();
-        const bool isShort = columns.HasShortForm(Code().Market);
+        const bool isShort = Look().Columns.HasShortForm(Code().Market);
         if (isShort)
             SetForm(EForm::Short);
         else if (!choosesForm_)
@@ -102,46 +107,65 @@ QString TDetailAcceptListGraph1::Caption() const {
     return CodeCaption("TDetailAcceptListGraphPaintTitle") + DayText(feed_.Day());
 }
 
+void TDetailAcceptListGraph1::QuotesUpdated() {
+    TDetailView::QuotesUpdated();
+    feed_.QuotesUpdated();
+}
+
 // Minutes.
 
 TDetailDailyData::TDetailDailyData(datacenter::TMarketServices& services, QWidget* parent)
-    : TDetailView(services, parent), feed_(services, this), rows_(feed_.Minutes(), Texts) {
+    : TDetailView(services, parent), feed_(services, datacenter::EPeriodKind::Minutes), rows_(feed_, Texts) {
     SetFontFamily(Text("TDetailDailyDataFontName"));
     SetRows(&rows_);
-    LoadOlder = [this] {
-        feed_.LoadIfRefused();
-        return false;
-    };
-    connect(&feed_, &TMinuteFeed::Loaded, this, &TBlockTable::ShowNewest);
-    connect(&feed_, &TMinuteFeed::Traded, this, &TBlockTable::RowsAppended);
+    connect(&feed_, &TDayFeed::Loaded, this, [this] {
+        rows_.Read();
+        ShowNewest();
+    });
+    connect(&feed_, &TDayFeed::Grown, this, [this] {
+        rows_.ReadNewest();
+        RowsAppended();
+    });
 }
 
 void TDetailDailyData::Load() {
-    const std::vector<int> offsets = LoadDealColumns().MinuteOffsets;
+    const std::vector<int>& offsets = Look().Columns.MinuteOffsets;
     if (HasOpenInterest(Services.Codes, Code()))
         SetColumns(Choose(MinuteColumns(), {0, 1, 2, 3, 4, 5, 6}, offsets));
     else
         SetColumns(Choose(MinuteColumns(), {0, 1, 2, 3, 4, 6}, offsets));
     feed_.Load(Code());
-    if (feed_.Minutes().empty()) ShowNewest();
+    if (!feed_.Minutes().empty()) return;
+    rows_.Read();
+    ShowNewest();
 }
 
 QString TDetailDailyData::Caption() const {
     return CodeCaption("TDetailDailyDataPaintTitle") + DayText(feed_.Day());
 }
 
+void TDetailDailyData::QuotesUpdated() {
+    TDetailView::QuotesUpdated();
+    feed_.QuotesUpdated();
+}
+
 // Bars.
 
 TDetailKLineData::TDetailKLineData(datacenter::TMarketServices& services, QWidget* parent)
-    : TDetailView(services, parent),
-      feed_(services, this),
-      rows_(services, feed_.Bars(), feed_.Period(), Texts) {
+    : TDetailView(services, parent), feed_(services), rows_(services, feed_.Bars(), feed_.Id(), Texts) {
     SetFontFamily(Text("TDetailKLineDataFontName"));
     SetRows(&rows_);
-    LoadOlder = [this] { return feed_.LoadOlder(); };
-    connect(&feed_, &TKLineFeed::Loaded, this, &TBlockTable::ShowNewest);
-    connect(&feed_, &TKLineFeed::OlderLoaded, this, &TBlockTable::RowsInserted);
-    connect(&feed_, &TKLineFeed::Traded, this, &TBlockTable::RowsAppended);
+    LoadOlder = [this] { return feed_.RequestOlder(LoadedRows()) > 0; };
+    connect(&feed_, &TBarFeed::Loaded, this, [this] {
+        barCount_ = Count();
+        ShowNewest();
+    });
+    connect(&feed_, &TBarFeed::Extended, this,
+            [this] { RowsInserted(Count() - std::exchange(barCount_, Count())); });
+    connect(&feed_, &TBarFeed::Grown, this, [this] {
+        barCount_ = Count();
+        RowsAppended();
+    });
 }
 
 void TDetailKLineData::SetPeriod(datacenter::EPeriodKind kind, int multiplier) {
@@ -150,13 +174,23 @@ void TDetailKLineData::SetPeriod(datacenter::EPeriodKind kind, int multiplier) {
 }
 
 void TDetailKLineData::Load() {
-    const std::vector<int> offsets = LoadDealColumns().BarOffsets;
+    const std::vector<int>& offsets = Look().Columns.BarOffsets;
     if (HasOpenInterest(Services.Codes, Code()))
         SetColumns(Choose(BarColumns(), {0, 1, 2, 3, 4, 5, 6, 7, 8}, offsets));
     else
         SetColumns(Choose(BarColumns(), {0, 1, 2, 3, 4, 5, 7, 8}));
-    feed_.Load({Code(), kind_, multiplier_}, PageRows());
+    feed_.Load({Code(), kind_, multiplier_}, LoadedRows(), true);
     if (feed_.Bars().empty()) ShowNewest();
+}
+
+/// More than fit on the screen, so that the first turns of the wheel find some.
+int TDetailKLineData::LoadedRows() const {
+    return std::max(PageRows() * 3 / 2, FewestBars);
+}
+
+void TDetailKLineData::QuotesUpdated() {
+    TDetailView::QuotesUpdated();
+    feed_.QuotesUpdated();
 }
 
 QString TDetailKLineData::Caption() const {

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "details/BarRows.h"
 #include "details/BlockTable.h"
-#include "details/DealFeed.h"
 #include "details/DealRows.h"
-#include "details/KLineFeed.h"
-#include "details/MinuteFeed.h"
+#include "details/MinuteRows.h"
+#include "feeds/BarFeed.h"
+#include "feeds/DealFeed.h"
 
 namespace details {
 
@@ -17,10 +18,9 @@ public:
     /// Loads anew, also when the code is the same.
     void ShowCode(const datacenter::TQuoteCode& code);
     const datacenter::TQuoteCode& Code() const { return code_; }
-    /// Prices take their colours from the previous settlement.
-    void QuotesUpdated();
+    virtual void QuotesUpdated();
 
-    virtual void TakeAnswer(const datacenter::THisEventParam& answer) = 0;
+    virtual void TakeHistory(const datacenter::THisEventParam& answer) = 0;
     virtual void TakeQuote(const datacenter::TDailyHQ& change) = 0;
     /// "铜03 cu03 成交明细", with the day where there is one.
     virtual QString Caption() const = 0;
@@ -44,10 +44,11 @@ class TDetailAcceptListGraph1 : public TDetailView {
 public:
     TDetailAcceptListGraph1(datacenter::TMarketServices& services, QWidget* parent);
 
-    void TakeAnswer(const datacenter::THisEventParam& answer) override { feed_.TakeAnswer(answer); }
+    void TakeHistory(const datacenter::THisEventParam& answer) override { feed_.TakeHistory(answer); }
     void TakeQuote(const datacenter::TDailyHQ& change) override { feed_.TakeQuote(change); }
+    void QuotesUpdated() override;
     QString Caption() const override;
-    const TDealFeed& Feed() const { return feed_; }
+    const feeds::TDealFeed& Feed() const { return feed_; }
 
 protected:
     void Load() override;
@@ -57,7 +58,7 @@ private:
     enum class EForm { Full, Nature, Short };
     void SetForm(EForm form);
 
-    TDealFeed feed_;
+    feeds::TDealFeed feed_;
     TDealRows rows_;
     EForm form_ = EForm::Full;
     bool choosesForm_ = true;
@@ -69,15 +70,16 @@ class TDetailDailyData : public TDetailView {
 public:
     TDetailDailyData(datacenter::TMarketServices& services, QWidget* parent);
 
-    void TakeAnswer(const datacenter::THisEventParam& answer) override { feed_.TakeAnswer(answer); }
+    void TakeHistory(const datacenter::THisEventParam& answer) override { feed_.TakeHistory(answer); }
     void TakeQuote(const datacenter::TDailyHQ& change) override { feed_.TakeQuote(change); }
+    void QuotesUpdated() override;
     QString Caption() const override;
 
 protected:
     void Load() override;
 
 private:
-    TMinuteFeed feed_;
+    feeds::TDayFeed feed_;
     TMinuteRows rows_;
 };
 
@@ -89,18 +91,22 @@ public:
 
     /// Counts from the next ShowCode.
     void SetPeriod(datacenter::EPeriodKind kind, int multiplier);
-    void TakeAnswer(const datacenter::THisEventParam& answer) override { feed_.TakeAnswer(answer); }
+    void TakeHistory(const datacenter::THisEventParam& answer) override { feed_.TakeHistory(answer); }
     void TakeQuote(const datacenter::TDailyHQ& change) override { feed_.TakeQuote(change); }
+    void QuotesUpdated() override;
     QString Caption() const override;
-    const TKLineFeed& Feed() const { return feed_; }
+    const feeds::TBarFeed& Feed() const { return feed_; }
 
 protected:
     void Load() override;
 
 private:
+    int LoadedRows() const;
+
     datacenter::EPeriodKind kind_ = datacenter::EPeriodKind::Day;
     int multiplier_ = 1;
-    TKLineFeed feed_;
+    feeds::TBarFeed feed_;
+    int barCount_ = 0;  // that the table knows
     TBarRows rows_;
 };
 

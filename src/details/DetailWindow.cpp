@@ -11,7 +11,7 @@
 #include <QSpinBox>
 #include <QTabWidget>
 
-#include "datacenter/SessionAxis.h"
+#include "datacenter/BarFolding.h"
 #include "details/DetailTexts.h"
 #include "details/GridLook.h"
 #include "foundation/Dialogs.h"
@@ -42,6 +42,14 @@ std::vector<int> ReadWidths(const platform::TIniFile& file, const QString& key,
     return widths;
 }
 
+/// "5分钟线", "日线".
+QString PeriodName(const datacenter::TDataID& id) {
+    const int number = static_cast<int>(id.Kind) - static_cast<int>(EPeriodKind::MinuteBars);
+    const int count = id.Kind == EPeriodKind::FiveMinuteBars ? 5 * id.Multiplier : id.Multiplier;
+    const QString name = TextList("TFrmDetailDataKLineTypeNames").value(number);
+    return count > 1 || id.Kind == EPeriodKind::MinuteBars ? QString::number(count) + name : name;
+}
+
 EPeriodKind KindOf(const QComboBox& list) {
     return static_cast<EPeriodKind>(list.currentIndex() + static_cast<int>(EPeriodKind::MinuteBars));
 }
@@ -51,7 +59,10 @@ EPeriodKind KindOf(const QComboBox& list) {
 TFrmDetailData::TFrmDetailData(datacenter::TMarketServices& services)
     : services_(services),
       pages_(new QTabWidget),
-      dealRows_(deals_, texts_),
+      deals_(services, 0),
+      minutes_(services, EPeriodKind::Minutes),
+      barsAsked_(services),
+      dealRows_(deals_.Deals(), texts_),
       minuteRows_(minutes_, texts_),
       barRows_(services, bars_, period_, texts_) {
     setAttribute(Qt::WA_DeleteOnClose);
@@ -62,6 +73,12 @@ TFrmDetailData::TFrmDetailData(datacenter::TMarketServices& services)
              nullptr);
     BuildTab(tabs_[BarTab], file, "KLine", "TFrmDetailDataKLine", "TFrmDetailDataPop3", BarColumns(),
              BuildBarChoice());
+
+    connect(&deals_, &feeds::TDealFeed::Loaded, this, [this] { ShowRows(tabs_[DealTab], dealRows_); });
+    connect(&minutes_, &feeds::TDayFeed::Loaded, this, [this] {
+        minuteRows_.Read();
+        ShowRows(tabs_[MinuteTab], minuteRows_);
+    });
 
     auto* download = new QPushButton(Text("TFrmDetailDataBtn"));
     connect(download, &QPushButton::clicked, this, &TFrmDetailData::Download);
@@ -151,9 +168,11 @@ void TFrmDetailData::ShowCode(const datacenter::TQuoteCode& code, EPeriodKind ki
         // Rows of another code must not stand under this one's name.
         code_ = code;
         texts_ = pages::TDealTexts(services_.Codes, code, DealWords());
+        deals_.Clear();
+        minutes_.Clear();
+        barsAsked_.Drop();
         for (TTab& tab : tabs_) {
             tab.State = EState::Idle;
-            tab.Asked = {};
             tab.Grid->SetRows(nullptr);
             RefreshHint(tab);
         }
@@ -174,76 +193,44 @@ void TFrmDetailData::ShowCode(const datacenter::TQuoteCode& code, EPeriodKind ki
 void TFrmDetailData::Download() {
     if (!services_.Codes.IsValidCode(code_)) return;
     TTab& tab = tabs_[pages_->currentIndex()];
-    if (pages_->currentIndex() == BarTab) {
-        tab.Asked = {code_, KindOf(*barKind_), multiplier_->value()};
-        tab.Request = {2, -1, count_->value()};
-        tab.DaysLeft.clear();
-    } else {
-        const bool isDeals = pages_->currentIndex() == DealTab;
-        const datacenter::TDaysToAsk days =
-            datacenter::GetDaysToAsk(services_.Codes, code_, services_.Center.GetCodeMarketTime(code_));
-        tab.Asked = {code_, isDeals ? EPeriodKind::Ticks : EPeriodKind::Minutes, 1};
-        tab.DaysLeft.clear();
-        if (days.NightBefore) tab.DaysLeft.push_back(days.Day);
-        tab.Request = {0, static_cast<qint32>(days.NightBefore.value_or(days.Day)), 0};
-        tab.Grid->SetRows(nullptr);
-        if (isDeals)
-            deals_.clear();
-        else
-            minutes_.clear();
-    }
-    Ask(tab);
-}
-
-void TFrmDetailData::Ask(TTab& tab) {
-    // A refused one was asked before, and its answer comes anyway.
-    services_.Center.RequestHisData(this, tab.Asked, tab.Request);
     tab.State = EState::Loading;
+    switch (pages_->currentIndex()) {
+        case DealTab:
+            tab.Asked = {code_, EPeriodKind::Ticks, 1};
+            tab.Grid->SetRows(nullptr);
+            deals_.LoadAll(code_);
+            break;
+        case MinuteTab:
+            tab.Asked = {code_, EPeriodKind::Minutes, 1};
+            tab.Grid->SetRows(nullptr);
+            minutes_.Load(code_);
+            break;
+        default:
+            tab.Asked = {code_, KindOf(*barKind_), multiplier_->value()};
+            barsAsked_.Ask(tab.Asked, {2, -1, count_->value()});
+    }
     RefreshHint(tab);
 }
 
-void TFrmDetailData::TakeAnswer(const datacenter::THisEventParam& answer) {
-    if (answer.Requester != this) return;
-    for (TTab& tab : tabs_) {
-        if (tab.State != EState::Loading || !(answer.Id == tab.Asked) || answer.Request != tab.Request)
-            continue;
-        const datacenter::THisData data = services_.Center.GetHisData(answer.Id, answer.Request);
-        if (const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_))
-            texts_.SetPrevSettlement(quote->PrevSettlement);
-        if (&tab == &tabs_[DealTab])
-            TakeDeals(data);
-        else if (&tab == &tabs_[MinuteTab])
-            TMinuteFeed::AppendRows(minutes_, data.Minutes);
-        else
-            TakeBars(data);
-        if (!tab.DaysLeft.empty()) {
-            tab.Request.From = static_cast<qint32>(tab.DaysLeft.front());
-            tab.DaysLeft.clear();
-            Ask(tab);
-            return;
-        }
-        tab.State = EState::Loaded;
-        tab.Grid->SetRows(&tab == &tabs_[DealTab]     ? static_cast<const ITableRows*>(&dealRows_)
-                          : &tab == &tabs_[MinuteTab] ? static_cast<const ITableRows*>(&minuteRows_)
-                                                      : &barRows_);
-        RefreshHint(tab);
-    }
+void TFrmDetailData::TakeHistory(const datacenter::THisEventParam& answer) {
+    deals_.TakeHistory(answer);
+    minutes_.TakeHistory(answer);
+    if (const std::optional<datacenter::THisData> bars = barsAsked_.TakeAnswer(answer)) TakeBars(*bars);
 }
 
-void TFrmDetailData::TakeDeals(const datacenter::THisData& data) {
-    pages::TDealReader reader(code_.Market);
+void TFrmDetailData::ShowRows(TTab& tab, const ITableRows& rows) {
     if (const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_))
-        reader.Start(0, quote->PrevOpenInterest);
-    deals_.reserve(deals_.size() + data.Ticks.size());
-    for (const datacenter::TTickRecord& tick : data.Ticks) {
-        if (const std::optional<pages::TDeal> deal = reader.Take(tick)) deals_.push_back(*deal);
-    }
+        texts_.SetPrevSettlement(quote->PrevSettlement);
+    tab.State = EState::Loaded;
+    tab.Grid->SetRows(&rows);
+    RefreshHint(tab);
 }
 
 void TFrmDetailData::TakeBars(const datacenter::THisData& data) {
     period_ = tabs_[BarTab].Asked;
     bars_ = datacenter::IsBasePeriod(period_) ? data.Bars
                                               : datacenter::FoldBars(services_.Codes, period_, data.Bars);
+    ShowRows(tabs_[BarTab], barRows_);
 }
 
 void TFrmDetailData::RefreshHint(const TTab& tab) {
@@ -255,7 +242,7 @@ void TFrmDetailData::RefreshHint(const TTab& tab) {
             isBars ? Text(isLoading ? "TFrmDetailDataDownLoadDataKLine"
                                     : "TFrmDetailDataDownLoadDataFinishKLine")
                    : Text(isLoading ? "TFrmDetailDataDownLoadData" : "TFrmDetailDataDownLoadDataFinish");
-        text = foundation::FormatText(format, {PeriodCaption(tab.Asked.Kind, tab.Asked.Multiplier)});
+        text = foundation::FormatText(format, {PeriodName(tab.Asked)});
     }
     const QString count = QString::number(tab.Grid->DataRowCount());
     const int time = tab.Grid->LastSortTime();

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "details/BarRows.h"
 #include "details/DealRows.h"
-#include "details/KLineFeed.h"
-#include "details/MinuteFeed.h"
+#include "details/MinuteRows.h"
 #include "details/OwnerDrawGrid.h"
 #include "dialogs/FormVSkin.h"
+#include "feeds/DealFeed.h"
 
 class QComboBox;
 class QLabel;
@@ -27,7 +28,7 @@ public:
     /// Shows the window with the tab of that kind and loads it.
     void ShowCode(const datacenter::TQuoteCode& code, datacenter::EPeriodKind kind, int multiplier);
     void SetPriceColors(const datacenter::TStockColors& colors);
-    void TakeAnswer(const datacenter::THisEventParam& answer);
+    void TakeHistory(const datacenter::THisEventParam& answer);
 
     /// Of the active tab.
     TOwnerDrawGrid& Grid();
@@ -46,15 +47,12 @@ private:
         QLabel* Hint = nullptr;
         EState State = EState::Idle;
         datacenter::TDataID Asked;
-        datacenter::THisRequest Request;
-        std::vector<foundation::TSec1900> DaysLeft;  // still to be asked for
     };
 
     void BuildTab(TTab& tab, const platform::TIniFile& file, const char* prefix, const char* title,
                   const char* menuText, const TTableColumns& columns, QWidget* top);
     QWidget* BuildBarChoice();
-    void Ask(TTab& tab);
-    void TakeDeals(const datacenter::THisData& data);
+    void ShowRows(TTab& tab, const ITableRows& rows);
     void TakeBars(const datacenter::THisData& data);
     void RefreshHint(const TTab& tab);
     void ChangeLook(TTab& tab, const QString& title);
@@ -70,12 +68,14 @@ private:
     QSpinBox* multiplier_;
     QSpinBox* count_;
 
-    std::vector<pages::TDeal> deals_;
-    std::vector<TMinuteRow> minutes_;
+    // As they are at the download: the quotes don't reach them.
+    feeds::TDealFeed deals_;
+    feeds::TDayFeed minutes_;
+    feeds::THistoryQuestion barsAsked_;
     std::vector<datacenter::TKLineBar> bars_;
     datacenter::TDataID period_;  // of the bars
     const TDealRows dealRows_;
-    const TMinuteRows minuteRows_;
+    TMinuteRows minuteRows_;
     const TBarRows barRows_;
 };
 

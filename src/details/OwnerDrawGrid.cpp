@@ -30,7 +30,7 @@ void SortBy(std::vector<int>& order, TRead&& read, TBefore&& before) {
 
 TOwnerDrawGrid::TOwnerDrawGrid(QWidget* parent) : TCustomGrid(parent) {
     SetOptions(controls::goFixedVertLine | controls::goFixedHorzLine | controls::goColSizing |
-               controls::goRowSelect | controls::goThumbTracking);
+               controls::goRowSelect | controls::goRangeSelect | controls::goThumbTracking);
     SetLook(look_);
 }
 

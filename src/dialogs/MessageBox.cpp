@@ -1,6 +1,5 @@
 #include "dialogs/MessageBox.h"
 
-#include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QLabel>
@@ -9,6 +8,7 @@
 #include <QScrollArea>
 
 #include "controls/skin/Theme.h"
+#include "dialogs/ReadingTime.h"
 
 namespace dialogs {
 
@@ -70,16 +70,16 @@ TfrmMessageBox::TfrmMessageBox(const QString& text, const QString& title, const 
     column->setSpacing(theme::Margin);
     column->addWidget(area, 1);
     column->addLayout(buttons);
-    btnOK->setFocus();
-    opened_.start();
+    new TReadingTime(*this, {btnOK, btnCancel, btnClose});
+}
+
+void TfrmMessageBox::PresetNo() {
+    btnCancel->setDefault(true);
 }
 
 bool TfrmMessageBox::eventFilter(QObject* watched, QEvent* event) {
-    // The key that opened the box may still be held, and the click may have been a double one: neither must
-    // answer the question.
+    // A key that is held from before answers nothing.
     if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->isAutoRepeat()) return true;
-    if (event->type() == QEvent::MouseButtonPress && opened_.elapsed() < QApplication::doubleClickInterval())
-        return true;
     return TFormVSkin::eventFilter(watched, event);
 }
 

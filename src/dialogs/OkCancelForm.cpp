@@ -4,11 +4,41 @@
 #include <QBoxLayout>
 #include <QPushButton>
 
+#include <algorithm>
+#include <utility>
+
 #include "controls/skin/Theme.h"
 
 namespace dialogs {
 
 namespace theme = controls::theme;
+
+namespace {
+
+/// What Tab reaches inside a window's contents, as the layouts show it: subclasses create their fields in any
+/// order.
+void AddFields(QWidget& widget, QWidgetList& fields);
+
+void AddFields(const QLayout& layout, QWidgetList& fields) {
+    for (int place = 0; place < layout.count(); ++place) {
+        QLayoutItem* item = layout.itemAt(place);
+        if (item->layout()) AddFields(*item->layout(), fields);
+        if (item->widget()) AddFields(*item->widget(), fields);
+    }
+}
+
+void AddFields(QWidget& widget, QWidgetList& fields) {
+    if (widget.focusPolicy() & Qt::TabFocus && !widget.focusProxy()) {
+        fields += &widget;
+        return;
+    }
+    if (widget.layout()) return AddFields(*widget.layout(), fields);
+    for (QObject* child : widget.children())
+        if (child->isWidgetType() && !static_cast<QWidget*>(child)->isWindow())
+            AddFields(*static_cast<QWidget*>(child), fields);
+}
+
+}  // namespace
 
 TOkCancelForm::TOkCancelForm(const QString& title, QWidget* parent)
     : TFormVSkin(parent ? parent->window() : GetMainForm()),
@@ -35,6 +65,21 @@ TOkCancelForm::TOkCancelForm(const QString& title, QWidget* parent)
     column->setSpacing(theme::Margin);
     column->addLayout(Contents, 1);
     column->addLayout(Buttons);
+}
+
+void TOkCancelForm::showEvent(QShowEvent* event) {
+    TFormVSkin::showEvent(event);
+    if (std::exchange(isOrdered_, true)) return;
+    QWidgetList fields;
+    AddFields(*pnlClient, fields);
+    for (qsizetype place = 1; place < fields.size(); ++place)
+        setTabOrder(fields[place - 1], fields[place]);
+    if (focusWidget()) return;
+    const auto first = std::ranges::find_if(fields, [this](const QWidget* field) {
+        return field->isEnabledTo(this) && field->isVisibleTo(this) &&
+               !qobject_cast<const QPushButton*>(field);
+    });
+    if (first != fields.end()) (*first)->setFocus(Qt::TabFocusReason);
 }
 
 void TOkCancelForm::IgnoreEnter() {

@@ -18,6 +18,9 @@ public:
 protected:
     /// Closes the window; a subclass first checks what was typed, and may keep it open.
     virtual void OkClick() { accept(); }
+    /// Tab goes through the contents as they stand and then to the buttons. Unless the subclass has chosen
+    /// otherwise, the first field has the focus.
+    void showEvent(QShowEvent* event) override;
     /// For windows where Enter goes on to the next thing: only the mouse confirms.
     void IgnoreEnter();
 
@@ -25,6 +28,9 @@ protected:
     QHBoxLayout* Buttons;  // widgets inserted in front stand at the left
     QPushButton* ButtonOk;
     QPushButton* ButtonCancel;
+
+private:
+    bool isOrdered_ = false;
 };
 
 }  // namespace dialogs

@@ -6,22 +6,30 @@
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QRegularExpression>
+#include <QTimer>
 #include <QUrl>
+#include <QWindow>
 
 #include "dialogs/MessageBox.h"
+#include "dialogs/ReadingTime.h"
 #include "platform/Paths.h"
 
 namespace dialogs {
 
-namespace {
-
 /// The box belongs to the window the user works in, so that it can't fall behind it.
-bool Ask(const QString& text, const QString& title, const QString& yes, const QString& no) {
+bool TWindowDialogs::Ask(const QString& text, const QString& title, const QString& yes, const QString& no,
+                         bool isLoss) const {
     TfrmMessageBox box(text, title, yes, no, QApplication::activeWindow());
+    if (!TakesFocus) {
+        box.setWindowFlag(Qt::WindowDoesNotAcceptFocus);
+        // Later the user may want to answer by keyboard, after a click.
+        QTimer::singleShot(TReadingTime::Usual, &box, [&box] {
+            if (box.windowHandle()) box.windowHandle()->setFlag(Qt::WindowDoesNotAcceptFocus, false);
+        });
+    }
+    if (isLoss) box.PresetNo();
     return box.exec() == QDialog::Accepted;
 }
-
-}  // namespace
 
 QString WithEnding(const QString& file, const QString& filter) {
     static const QRegularExpression patternsInFilter(QStringLiteral("\\(([^()]*)\\)[^()]*$"));
@@ -37,6 +45,10 @@ void TWindowDialogs::ShowMessage(const QString& text, const QString& title) {
 bool TWindowDialogs::AskYesNo(const QString& text, const QString& title, const QString& yes,
                               const QString& no) {
     return Ask(text, title, yes, no);
+}
+
+bool TWindowDialogs::AskBeforeLoss(const QString& text) {
+    return Ask(text, QStringLiteral("提示"), QStringLiteral("是"), QStringLiteral("否"), true);
 }
 
 QString TWindowDialogs::AskOpenFile(const QString& title, const QString& folder, const QString& filter) {

@@ -10,9 +10,16 @@ class TWindowDialogs : public foundation::IDialogs {
 public:
     void ShowMessage(const QString& text, const QString& title) override;
     bool AskYesNo(const QString& text, const QString& title, const QString& yes, const QString& no) override;
+    bool AskBeforeLoss(const QString& text) override;
     QString AskOpenFile(const QString& title, const QString& folder, const QString& filter) override;
     QString AskSaveFile(const QString& title, const QString& folder, const QString& filter) override;
     bool OpenDocument(const QString& target) override;
+
+    bool TakesFocus = true;  // for boxes
+
+private:
+    bool Ask(const QString& text, const QString& title, const QString& yes, const QString& no,
+             bool isLoss = false) const;
 };
 
 /// A file name that fits none of the patterns in "网页 (*.HTML *.HTM)" gets the first one's ending: a name

@@ -14,6 +14,8 @@
 
 namespace editors {
 
+namespace theme = controls::theme;
+
 namespace {
 
 constexpr int ErrorIndicator = 8, ErrorMarker = 1;
@@ -46,20 +48,23 @@ TCodeEditor::TCodeEditor(QWidget* parent)
     editor_->setTabWidth(4);
     editor_->setBraceMatching(QsciScintilla::SloppyBraceMatch);
     editor_->setCaretLineVisible(true);
-    editor_->setCaretLineBackgroundColor(QColor(240, 245, 252));
-    editor_->setSelectionBackgroundColor(controls::theme::Accent);
+    editor_->setCaretLineBackgroundColor(theme::Window);
+    editor_->setCaretForegroundColor(theme::BrightText);
+    editor_->setMatchedBraceBackgroundColor(theme::ButtonHot);
+    editor_->setMatchedBraceForegroundColor(theme::BrightText);
+    editor_->setSelectionBackgroundColor(theme::Accent);
     editor_->setSelectionForegroundColor(Qt::white);
     editor_->SendScintilla(QsciScintilla::SCI_SETSCROLLWIDTHTRACKING, 1UL);
     editor_->SendScintilla(QsciScintilla::SCI_SETSCROLLWIDTH, 1UL);
     editor_->setMarginType(0, QsciScintilla::NumberMargin);
     editor_->setMarginWidth(1, 0);
     editor_->SendScintilla(QsciScintilla::SCI_SETMARGINLEFT, 0UL, 6L);
-    editor_->setMarginsBackgroundColor(QColor(232, 232, 232));
-    editor_->setMarginsForegroundColor(QColor(110, 110, 110));
+    editor_->setMarginsBackgroundColor(theme::Window);
+    editor_->setMarginsForegroundColor(theme::DimText);
     editor_->indicatorDefine(QsciScintilla::SquiggleIndicator, ErrorIndicator);
-    editor_->setIndicatorForegroundColor(Qt::red, ErrorIndicator);
+    editor_->setIndicatorForegroundColor(theme::ErrorText, ErrorIndicator);
     editor_->markerDefine(QsciScintilla::Background, ErrorMarker);
-    editor_->setMarkerBackgroundColor(QColor(255, 226, 226), ErrorMarker);
+    editor_->setMarkerBackgroundColor(QColor(84, 36, 36), ErrorMarker);
     editor_->SendScintilla(QsciScintilla::SCI_AUTOCSETIGNORECASE, 1UL);
     editor_->SendScintilla(QsciScintilla::SCI_AUTOCSETORDER, 1UL);  // sorts the list itself
     editor_->SendScintilla(QsciScintilla::SCI_AUTOCSETSEPARATOR, ulong('\n'));

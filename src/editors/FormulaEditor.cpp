@@ -13,6 +13,7 @@
 #include "controls/skin/Theme.h"
 #include "editors/FormulaPasswords.h"
 #include "editors/FormulaPicker.h"
+#include "formula/HiddenLines.h"
 #include "formula/ParseScript.h"
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
@@ -36,10 +37,10 @@ bool Ask(const char* text) {
 
 }  // namespace
 
-TfrmCodeEditor::TfrmCodeEditor(const QDomElement& catalogueRoot, QDomElement entry,
+TfrmCodeEditor::TfrmCodeEditor(foundation::TZBManager& catalogue, QDomElement entry,
                                datacenter::TMarketServices& services, QWidget* parent)
     : TFormVSkin(parent ? parent->window() : GetMainForm()),
-      root_(catalogueRoot),
+      catalogue_(catalogue),
       entry_(entry),
       indicator_(formula::ReadIndicator(entry)) {
     setWindowTitle(K("str107"));
@@ -178,7 +179,7 @@ bool TfrmCodeEditor::TestFormula(bool report) {
 }
 
 bool TfrmCodeEditor::IsNameTaken(const QString& name) const {
-    for (QDomElement group = root_.firstChildElement(); !group.isNull(); group = group.nextSiblingElement())
+    for (QDomElement group = catalogue_.GetRoot().firstChildElement(); !group.isNull(); group = group.nextSiblingElement())
         for (QDomElement entry = group.firstChildElement(); !entry.isNull();
              entry = entry.nextSiblingElement())
             if (entry != entry_ && entry.attribute(QStringLiteral("Name")).trimmed() == name) return true;
@@ -188,14 +189,21 @@ bool TfrmCodeEditor::IsNameTaken(const QString& name) const {
 void TfrmCodeEditor::Save() {
     if (!TestFormula(false)) return Tell(K("str117"));
     if (indicator_.IsSystem && !Ask("str118")) return;
-    const TIndicator edited = Edited();
+    TIndicator edited = Edited();
     if (IsNameTaken(edited.Name)) {
         Tell(K("str119"), "StrConst840");
         return editName_->setFocus();
     }
+    if (edited.Key != indicator_.Key && !Ask("str120")) edited.Key = indicator_.Key;
+    const QStringList hidden = formula::HiddenLines(entry_);
     formula::WriteIndicator(entry_, edited);
-    result_ = edited.Key != indicator_.Key && Ask("str120") ? EFormulaEdit::KeyChanged : EFormulaEdit::Saved;
-    Tell(K("str121"));
+    formula::HideLines(entry_, hidden);
+    result_ = EFormulaEdit::Saved;
+    QString error;
+    if (catalogue_.Save(&error))
+        Tell(K("str121"));
+    else
+        foundation::ReportUnsaved(error);
     accept();
 }
 
@@ -229,7 +237,7 @@ void TfrmCodeEditor::ShowFunctions() {
 void TfrmCodeEditor::InsertOtherFormula() {
     QString text = editor_->GetText();
     const bool wasEmpty = text.trimmed().isEmpty();
-    if (!InsertFormula(root_, text, this)) return;
+    if (!InsertFormula(catalogue_.GetRoot(), text, this)) return;
     // The name that an empty text gets in front says nothing here: the indicator has its own.
     editor_->ReplaceText(wasEmpty ? text.section(u'\n', 1) : text);
 }
@@ -247,12 +255,12 @@ void TfrmCodeEditor::reject() {
     TFormVSkin::reject();
 }
 
-EFormulaEdit EditFormula(const QDomElement& catalogueRoot, QDomElement entry,
+EFormulaEdit EditFormula(foundation::TZBManager& catalogue, QDomElement entry,
                          datacenter::TMarketServices& services, QWidget* parent) {
     const TIndicator indicator = formula::ReadIndicator(entry);
     if (indicator.IsProtected && !EnterPassword(formula::EncipherPassword(indicator.Password), parent))
         return EFormulaEdit::NotSaved;
-    TfrmCodeEditor editor(catalogueRoot, entry, services, parent);
+    TfrmCodeEditor editor(catalogue, entry, services, parent);
     editor.exec();
     return editor.Result();
 }

@@ -4,6 +4,7 @@
 #include "editors/CodeEditor.h"
 #include "editors/FunctionPicker.h"
 #include "editors/ParamGrid.h"
+#include "foundation/ZBManager.h"
 
 class QCheckBox;
 class QLineEdit;
@@ -15,20 +16,18 @@ namespace editors {
 enum class EFormulaEdit {
     NotSaved,
     Saved,
-    KeyChanged,  // saved, with another short name that shall count at once
-    Deleted,     // the entry is gone
+    Deleted,  // the entry is gone, its file not written yet
 };
 
-/// Lets the user change an entry of the catalogue, after its password when it is protected. The caller writes
-/// the catalogue's file.
-EFormulaEdit EditFormula(const QDomElement& catalogueRoot, QDomElement entry,
+/// Lets the user change an entry of the catalogue, after its password when it is protected.
+EFormulaEdit EditFormula(foundation::TZBManager& catalogue, QDomElement entry,
                          datacenter::TMarketServices& services, QWidget* parent);
 
 /// The editor behind it.
 class TfrmCodeEditor : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
-    TfrmCodeEditor(const QDomElement& catalogueRoot, QDomElement entry, datacenter::TMarketServices& services,
+    TfrmCodeEditor(foundation::TZBManager& catalogue, QDomElement entry, datacenter::TMarketServices& services,
                    QWidget* parent);
 
     EFormulaEdit Result() const { return result_; }
@@ -51,7 +50,8 @@ private:
     void InsertOtherFormula();
     void ChooseFont();
 
-    QDomElement root_, entry_;
+    foundation::TZBManager& catalogue_;
+    QDomElement entry_;
     formula::TIndicator indicator_;  // as it was read, with the password of now
     EFormulaEdit result_ = EFormulaEdit::NotSaved;
 

@@ -181,19 +181,18 @@ void TFrmSelZB::AddIndicator() {
     QDomElement group = TCatalogueTree::ElementOf(item);
     QDomElement entry = group.ownerDocument().createElement(QStringLiteral("ZBItem"));
     group.appendChild(entry);
-    const EFormulaEdit result = EditFormula(catalogue_.GetRoot(), entry, services_, this);
+    const EFormulaEdit result = EditFormula(catalogue_, entry, services_, this);
     if (result == EFormulaEdit::NotSaved) group.removeChild(entry);
     if (result == EFormulaEdit::NotSaved || result == EFormulaEdit::Deleted) return;
     tree_->setCurrentItem(tree_->AddIndicator(item, entry));
-    SaveCatalogue();
-    if (result == EFormulaEdit::KeyChanged) Q_EMIT ShortNameChanged(entry.attribute(NameAttribute));
 }
 
 void TFrmSelZB::ChangeIndicator(QTreeWidgetItem* item) {
     if (!item) return Tell("StrConst845", "StrConst842");
     if (item->treeWidget() == tree_ && !item->parent()) return;
     const QDomElement entry = TCatalogueTree::ElementOf(item);
-    const EFormulaEdit result = EditFormula(catalogue_.GetRoot(), entry, services_, this);
+    const QString before = entry.attribute(NameAttribute);
+    const EFormulaEdit result = EditFormula(catalogue_, entry, services_, this);
     if (result == EFormulaEdit::NotSaved) return;
     // The tree and the common list show the same entry.
     for (QTreeWidgetItemIterator shown(tree_); *shown; ++shown) {
@@ -205,8 +204,8 @@ void TFrmSelZB::ChangeIndicator(QTreeWidgetItem* item) {
         break;
     }
     FillCommonList();
-    SaveCatalogue();
-    if (result == EFormulaEdit::KeyChanged) Q_EMIT ShortNameChanged(entry.attribute(NameAttribute));
+    if (result == EFormulaEdit::Deleted) SaveCatalogue();
+    Q_EMIT IndicatorChanged(before, entry.attribute(NameAttribute));
 }
 
 void TFrmSelZB::DeleteIndicator() {
@@ -215,10 +214,12 @@ void TFrmSelZB::DeleteIndicator() {
     if (!foundation::GetDialogs().AskYesNo(K("StrConst857") + item->text(0) + K("StrConst858"),
                                            K("StrConst859")))
         return;
+    const QString name = item->text(0);
     TCatalogueTree::ElementOf(item->parent()).removeChild(TCatalogueTree::ElementOf(item));
     delete item;
     FillCommonList();
     SaveCatalogue();
+    Q_EMIT IndicatorChanged(name, name);
 }
 
 void TFrmSelZB::SetCommon(QTreeWidgetItem* item, bool common) {

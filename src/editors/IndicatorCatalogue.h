@@ -17,8 +17,8 @@ public:
     void SelectIndicator(const QString& name) { tree_->SelectIndicator(name); }
 
 Q_SIGNALS:
-    /// An indicator was saved under another short name.
-    void ShortNameChanged(const QString& indicator);
+    /// Its formula, its short name, or its name.
+    void IndicatorChanged(const QString& before, const QString& now);
 
 private:
     QWidget* MakeTree();

@@ -42,10 +42,6 @@ int TypeWithoutScale(const TLineLook& look) {
     return look.Type % formula::SecondScale;
 }
 
-QColor ToColor(int value) {
-    return value < 0 ? QColor(Qt::white) : controls::ColorFromRef(quint32(value));
-}
-
 int IntOr(const QString& text, int fallback) {
     bool isNumber = false;
     const double value = text.trimmed().toDouble(&isNumber);
@@ -64,10 +60,7 @@ TFrmNewParseSet::TFrmNewParseSet(foundation::TZBManager& catalogue, const QStrin
     Read();
     setWindowTitle(indicator_.Name + K("StrConst930"));
     MakeControls();
-    for (const TLine& line : lines_) {
-        auto* item = new QListWidgetItem(line.Title, list_);
-        item->setCheckState(line.Visible ? Qt::Checked : Qt::Unchecked);
-    }
+    ListLines();
     connect(list_, &QListWidget::currentRowChanged, this, &TFrmNewParseSet::ShowLine);
     connect(list_, &QListWidget::itemChanged, this, [this](const QListWidgetItem* item) {
         lines_[size_t(list_->row(item))].Visible = item->checkState() == Qt::Checked;
@@ -94,9 +87,29 @@ void TFrmNewParseSet::Read() {
         TLine line{output.GetName(), output.GetDisplayName(), {}, {}, true};
         line.Loaded = {output.GetColor(), output.GetLineType(), output.GetLineWidth()};
         line.Look = line.Loaded;
-        line.Visible = formula::IsLineVisible(entry_, line.Title);
+        line.Visible =
+            !IsPlain(TypeWithoutScale(line.Look)) || formula::IsLineVisible(entry_, line.Title);
         lines_.push_back(line);
     }
+}
+
+void TFrmNewParseSet::ListLines() {
+    const QSignalBlocker blocker(list_);
+    const int row = list_->currentRow();
+    list_->clear();
+    for (const TLine& line : lines_) {
+        auto* item = new QListWidgetItem(line.Title, list_);
+        item->setCheckState(line.Visible ? Qt::Checked : Qt::Unchecked);
+        // Candles and drawings belong to their indicator.
+        if (!IsPlain(TypeWithoutScale(line.Look))) item->setFlags(item->flags() & ~Qt::ItemIsUserCheckable);
+    }
+    list_->setCurrentRow(std::min(row, list_->count() - 1));
+}
+
+QColor TFrmNewParseSet::ColorOf(const TLine& shown) const {
+    if (shown.Look.Color >= 0) return controls::ColorFromRef(quint32(shown.Look.Color));
+    const auto before = std::count_if(lines_.data(), &shown, [](const TLine& l) { return l.Look.Color < 0; });
+    return controls::ColorFromRef(quint32(formula::AutomaticColor(size_t(before))));
 }
 
 void TFrmNewParseSet::MakeControls() {
@@ -216,7 +229,7 @@ void TFrmNewParseSet::ShowLine() {
     type_->setEnabled(IsPlain(type) || IsKLine(type));
     if (!line) return;
     const QSignalBlocker width(width_);
-    color_->SetColor(ToColor(line->Look.Color));
+    color_->SetColor(ColorOf(*line));
     width_->setValue(line->Look.Width);
     rightAxis_->setChecked(line->Look.Type >= formula::SecondScale);
     type_->clear();
@@ -249,9 +262,10 @@ void TFrmNewParseSet::SelectLine(const QString& name) {
 
 void TFrmNewParseSet::Apply() {
     std::vector<formula::TLookChange> changes;
-    for (TLine& line : lines_) {
+    QStringList hidden;
+    for (const TLine& line : lines_) {
         changes.push_back({line.Name, line.Loaded, line.Look});
-        formula::SetLineVisible(entry_, line.Title, line.Visible);
+        if (!line.Visible) hidden += line.Name;
     }
     const QString text = formula::ChangeLooks(indicator_.Formula, places_, changes);
     if (text != indicator_.Formula) {
@@ -265,7 +279,13 @@ void TFrmNewParseSet::Apply() {
                 edited.Value->value() != IntOr(param.attribute(QStringLiteral("val")), 1))
                 param.setAttribute(QStringLiteral("val"), edited.Value->value());
 
-    Read();  // the places have moved
+    Read();  // the places have moved, and titles follow the parameters
+    for (TLine& line : lines_) {
+        line.Visible = !hidden.contains(line.Name);
+        formula::SetLineVisible(entry_, line.Title, line.Visible);
+    }
+    ListLines();
+    ShowLine();
     SetChanged(false);
     Publish();
 }

@@ -51,7 +51,10 @@ private:
     QWidget* MakeParams();
     QWidget* MakeLines();
     void Read();
+    void ListLines();
     void ShowLine();
+    /// As the chart draws it.
+    QColor ColorOf(const TLine& line) const;
     void ChangeLook(const formula::TLineLook& look);
     void SetChanged(bool changed);
     void Apply();

@@ -6,6 +6,7 @@
 #include <QStyledItemDelegate>
 
 #include "editors/SourcePicker.h"
+#include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
 
 namespace editors {
@@ -59,6 +60,7 @@ TParamGrid::TParamGrid(datacenter::TMarketServices& services)
     setItemDelegateForColumn(Kind, new TKindDelegate(this));
     connect(this, &QTableWidget::cellChanged, this, [this](int row, int column) {
         if (column == Kind) KindChanged(row);
+        if (column == Value || column == Max || column == Min) CheckNumber(row, column);
     });
     connect(this, &QTableWidget::cellDoubleClicked, this, [this](int row, int column) {
         if (column == Source) PickSource(row);
@@ -83,6 +85,7 @@ void TParamGrid::SetParams(const std::vector<TIndicatorParam>& params) {
             auto* item = new QTableWidgetItem(texts[column]);
             if (column == Number || column == Source)
                 item->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
+            item->setData(Qt::UserRole, texts[column]);
             setItem(row, column, item);
         }
     }
@@ -116,6 +119,16 @@ std::optional<TParamGrid::TDuplicate> TParamGrid::FindDuplicate() const {
                 return TDuplicate{first + 1, second + 1, name};
     }
     return std::nullopt;
+}
+
+void TParamGrid::CheckNumber(int row, int column) {
+    QTableWidgetItem& cell = *item(row, column);
+    const QSignalBlocker blocker(this);
+    bool isWhole = false;
+    cell.text().trimmed().toInt(&isWhole);
+    if (isWhole || cell.text().trimmed().isEmpty()) return cell.setData(Qt::UserRole, cell.text());
+    cell.setText(cell.data(Qt::UserRole).toString());
+    foundation::GetDialogs().ShowMessage(QStringLiteral("公式的参数只能是整数。"));
 }
 
 void TParamGrid::KindChanged(int row) {

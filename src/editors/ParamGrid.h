@@ -28,6 +28,8 @@ private:
     enum EColumn { Number, Name, Value, Max, Min, Kind, Source, ColumnCount };
 
     QString Text(int row, EColumn column) const;
+    /// Formulas can't run with anything but whole numbers.
+    void CheckNumber(int row, int column);
     void KindChanged(int row);
     void PickSource(int row);
 

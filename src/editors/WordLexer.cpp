@@ -1,5 +1,7 @@
 #include "editors/WordLexer.h"
 
+#include "controls/skin/Theme.h"
+
 namespace editors {
 
 namespace {
@@ -32,14 +34,15 @@ QSet<QString> LowerCase(const QStringList& words) {
 }  // namespace
 
 TWordLexer::TWordLexer(QObject* parent) : QsciLexerCustom(parent) {
-    setDefaultColor(Qt::black);
-    setDefaultPaper(Qt::white);
+    setDefaultColor(controls::theme::Text);
+    setDefaultPaper(controls::theme::Field);
     for (const int style : {Plain, Reserved, Number, String, Comment})
-        setPaper(Qt::white, style);
-    setColor(QColor(128, 0, 0), Reserved);
-    setColor(QColor(255, 0, 255), Number);
-    setColor(QColor(0, 0, 255), String);
-    setColor(QColor(0, 128, 0), Comment);
+        setPaper(controls::theme::Field, style);
+    setColor(controls::theme::Text, Plain);
+    setColor(QColor(240, 150, 120), Reserved);
+    setColor(QColor(214, 150, 240), Number);
+    setColor(QColor(110, 180, 255), String);
+    setColor(QColor(120, 180, 120), Comment);
 }
 
 void TWordLexer::SetReservedWords(const QStringList& words) {

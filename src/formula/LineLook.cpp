@@ -98,6 +98,12 @@ void ChangeAttributes(TEdits& edits, const TLookPlaces& places, const TLineLook&
 
 }  // namespace
 
+int AutomaticColor(size_t line) {
+    static constexpr int colors[]{0x00FFFF, 0x00FF00, 0xFF0000, 0x0000FF, 0xFFFF00,
+                                  0xFF00FF, 0xF0CAA6, 0xFFFFFF, 0x800080, 0x008000};
+    return colors[line % std::size(colors)];
+}
+
 QString ChangeLooks(const QString& formula, const std::vector<TLookPlaces>& places,
                     const std::vector<TLookChange>& changes) {
     TEdits edits;

@@ -16,6 +16,9 @@ struct TLineLook {
     bool operator==(const TLineLook&) const = default;
 };
 
+/// The colours that lines without one get, one after the other; red in the low byte.
+int AutomaticColor(size_t line);
+
 /// Where a formula says how one of its lines looks.
 struct TLookPlaces {
     struct TPlace {

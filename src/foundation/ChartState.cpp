@@ -25,21 +25,6 @@ QString ChartViewPath() {
 
 }  // namespace
 
-std::array<quint64, 4>& SeriesSlotOwners() {
-    static std::array<quint64, 4> owners{};
-    return owners;
-}
-
-int FindSeriesSlot(quint64 ownerKey) {
-    const auto& owners = SeriesSlotOwners();
-    int free = 0;
-    for (int slot = 0; slot < int(owners.size()); ++slot) {
-        if (owners[slot] == ownerKey && ownerKey != 0) return slot;
-        if (owners[slot] == 0) free = slot;
-    }
-    return 4 + free;
-}
-
 ChartViewState* GetChartViewState(int serverIndex) {
     return serverIndex >= 0 && serverIndex < ChartViewCount ? &ChartViews()[serverIndex] : nullptr;
 }

@@ -8,12 +8,6 @@
 /// Small tables that all charts of the process share. User-interface thread.
 namespace foundation {
 
-/// Owners of the four slots for trading signals; 0: the slot is free.
-std::array<quint64, 4>& SeriesSlotOwners();
-/// 0 to 3: the slot that the key owns. Otherwise 4 + the last free slot, 4 when none is free. So the slot to
-/// use is the result mod 4, and 4 or more tells that its content belongs to nobody or to another.
-int FindSeriesSlot(quint64 ownerKey);
-
 /// Numbers of visible bars of one code by period: the low and the high halves of ten 32-bit words, then one
 /// more.
 struct ChartViewState {

@@ -14,6 +14,8 @@ public:
     virtual bool AskYesNo(const QString& text, const QString& title = QStringLiteral("提示"),
                           const QString& yes = QStringLiteral("是"),
                           const QString& no = QStringLiteral("否")) = 0;
+    /// Before something is destroyed for good: Enter answers no.
+    virtual bool AskBeforeLoss(const QString& text) { return AskYesNo(text); }
     /// Empty when the user cancelled. Filter as in Qt: "文本 (*.txt)".
     virtual QString AskOpenFile(const QString& title, const QString& folder, const QString& filter) = 0;
     virtual QString AskSaveFile(const QString& title, const QString& folder, const QString& filter) = 0;

@@ -1,8 +1,12 @@
 #include "foundation/Files.h"
 
-#include "platform/Paths.h"
-
+#include <QCoreApplication>
 #include <QFile>
+#include <QFileInfo>
+
+#include "foundation/Dialogs.h"
+#include "foundation/Log.h"
+#include "platform/Paths.h"
 
 namespace foundation {
 
@@ -31,6 +35,25 @@ QString SafeFileName(const QString& text) {
 
 QString GetPageCssPath(const QString& style, const QString& file) {
     return platform::AppPath(QStringLiteral("NewPages_Css/%1/%2").arg(style, file));
+}
+
+void KeepDamagedFile(const QString& file, const QString& reason) {
+    const QString path = platform::ResolvePath(file);
+    QString kept = path + QStringLiteral(".bak");
+    for (int i = 1; QFileInfo::exists(kept); ++i)
+        kept = path + QStringLiteral(".%1.bak").arg(i);
+    const bool renamed = QFile::rename(path, kept);
+    const QString text = QStringLiteral("%1 %2").arg(
+        reason, renamed ? QStringLiteral("原文件保留为 %1").arg(kept) : QStringLiteral("原文件无法改名"));
+    WriteLog(text);
+
+    static QStringList untold;
+    if (!qApp) return;
+    untold += text;
+    if (untold.size() > 1) return;
+    // One message for all files of a start, once the pages stand.
+    QMetaObject::invokeMethod(
+        qApp, [] { GetDialogs().ShowMessage(std::exchange(untold, {}).join(u'\n')); }, Qt::QueuedConnection);
 }
 
 }  // namespace foundation

@@ -16,4 +16,8 @@ QString SafeFileName(const QString& text);
 /// A file in the folder of a page style: NewPages_Css\<style>\<file>.
 QString GetPageCssPath(const QString& style, const QString& file);
 
+/// Renames a file that can't be understood to *.bak, so that nothing the program writes later destroys it,
+/// and tells the user.
+void KeepDamagedFile(const QString& file, const QString& reason);
+
 }  // namespace foundation

@@ -154,9 +154,12 @@ QStringList SplitListText(const QString& text) {
     while (!isAtEnd()) {
         QString item;
         if (text[at] == quote) {
-            const qsizetype end = text.indexOf(quote, at + 1);
-            item = text.mid(at + 1, end < 0 ? -1 : end - at - 1);
-            at = end < 0 ? text.size() : end + 1;
+            // Two inside stand for one.
+            for (++at; !isAtEnd() && (text[at] != quote || text.mid(at + 1, 1) == quote); ++at) {
+                item += text[at];
+                if (text[at] == quote) ++at;
+            }
+            ++at;
         } else {
             while (!isAtEnd() && text[at] > u' ' && text[at] != comma)
                 item += text[at++];
@@ -169,6 +172,18 @@ QStringList SplitListText(const QString& text) {
         if (isAtEnd()) items += QString();
     }
     return items;
+}
+
+QString JoinListText(const QStringList& items) {
+    const auto isPlain = [](QChar character) {
+        return character > u' ' && character != u',' && character != u'"';
+    };
+    QStringList written;
+    for (const QString& item : items) {
+        const bool plain = !item.isEmpty() && std::all_of(item.begin(), item.end(), isPlain);
+        written += plain ? item : u'"' + QString(item).replace(u'"', QStringLiteral("\"\"")) + u'"';
+    }
+    return written.join(u',');
 }
 
 QString ExtractDelimitedField(const QString& text, int n, const QString& separator) {

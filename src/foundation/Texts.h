@@ -22,6 +22,8 @@ QStringList SplitTrimmedText(const QString& text, const QString& delimiter);
 
 /// Items of a list in a settings file: commas and blanks separate them, an item in double quotes stays whole.
 QStringList SplitListText(const QString& text);
+/// Reads as the same items.
+QString JoinListText(const QStringList& items);
 
 /// Item n from 0 of a text split at the separator; empty when there are fewer.
 QString ExtractDelimitedField(const QString& text, int n, const QString& separator);

@@ -105,6 +105,11 @@ void SetPcClock(std::function<TSec1900()> clock) {
     cachedOffset = 0;
 }
 
+TSec1900 BeijingNow() {
+    constexpr int BeijingOffset = 8 * 3600;
+    return PcNow() + TSec1900(BeijingOffset - OffsetFromUtc(std::time(nullptr)));
+}
+
 void WaitWithMessages(int milliseconds) {
     while (milliseconds > 0) {
         const int step = std::min(milliseconds, 100);

@@ -43,6 +43,8 @@ int GetPcTimeZoneHours();
 /// one).
 TSec1900 PcNow();
 void SetPcClock(std::function<TSec1900()> clock);
+/// The clock of the exchange's day, wherever this computer stands: trading lists, logs and preset dates.
+TSec1900 BeijingNow();
 
 /// Sleeps in steps of 100 ms and lets waiting events be handled after each.
 void WaitWithMessages(int milliseconds);

@@ -1,11 +1,11 @@
 #include "kline/BaseGraphic.h"
 
-#include "kline/Axes.h"
-#include "kline/Crosshair.h"
+#include "kline/painters/Axes.h"
+#include "kline/painters/Crosshair.h"
 #include "kline/labels/PaneTitles.h"
 #include "kline/labels/SignalLabels.h"
 #include "kline/labels/TitleLine.h"
-#include "kline/SeriesPainters.h"
+#include "kline/painters/SeriesPainters.h"
 #include "kline/strips/Strips.h"
 #include "kline/tools/DrawLinePalette.h"
 
@@ -46,6 +46,11 @@ void TXBaseGaphic::PaintScreen(controls::TXGraphic& graphic) {
     PaintLegends(graphic, Chart);
     PaintCountdown(graphic, Chart);
     TSurfaceCanvas::PaintScreen(graphic);
+}
+
+void TXBaseGaphic::leaveEvent(QEvent* event) {
+    if (!Chart.CrosshairOn && std::exchange(Chart.CursorPane, -1) >= 0) Chart.Ask(ERepaint::Screen);
+    TSurfaceCanvas::leaveEvent(event);
 }
 
 }  // namespace kline

@@ -68,6 +68,7 @@ int TChart::XToBar(double x) const {
 void TChart::SetCrosshairOn(bool on) {
     if (CrosshairOn == on) return;
     CrosshairOn = on;
+    if (!on) CursorFromMouse = true;
     Ask(ERepaint::Screen);
     Raise(Events.OnCrosshairChange, on);
     TellCursorBar();

@@ -67,7 +67,8 @@ public:
     int HeaderHeight = 30;
     int TopMargin = 0;
     int TitleHeight = 21;
-    int AxisSide = 0;  // value axes: 0 left, 1 right, 2 both
+    int AxisSide = 0;      // value axes: 0 left, 1 right, 2 both
+    double RightRoom = 0;  // beside an axis at the right, for the page's value board
     bool ShowValueAxis = true;
     bool ShowDateAxis = true;
     bool Mini = false;

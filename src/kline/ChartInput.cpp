@@ -136,6 +136,7 @@ bool TChartInput::ChartKey(int key, Qt::KeyboardModifiers modifiers) {
             chart_.SetCrosshairOn(false);
             return true;
         case Qt::Key_F9:
+            if (!chart_.Events.OnTradeClick) return false;  // nobody to trade with
             ToggleSimTradeMode();
             return true;
         default:

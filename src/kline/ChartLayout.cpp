@@ -11,7 +11,7 @@ using controls::RoundPixel;
 namespace {
 
 constexpr double SplitterReach = 3;  // pixels above and below the border
-constexpr double SmallestUpperPane = 49;
+constexpr double SmallestPane = 50;  // a title and something to see below it
 
 }  // namespace
 
@@ -61,7 +61,8 @@ QFont TChart::ValueFont() const {
 void TChart::PlacePanes() {
     const double height = Size.height() - HeaderHeight - TopMargin;
     const double left = Look.NewStyle && AxisSide == 1 ? 10 : 0;
-    const double width = Size.width() - (Look.NewStyle ? 11 : 0);
+    const double room = AxisSide == 1 && !IsCompact() ? RightRoom : 0;
+    const double width = Size.width() - (Look.NewStyle ? 11 : 0) - room;
     double top = HeaderHeight + TopMargin;
     for (const auto& pane : Panes) {
         if (pane->HeightPercent > 0 && pane->HeightPercent <= 100) {
@@ -108,8 +109,10 @@ void TChart::MoveBorder(int upperPane, double y) {
     TSubGraphic* lower = Pane(upperPane + 1);
     if (!upper || !lower) return;
     const double top = upper->OuterRect.top(), bottom = lower->OuterRect.bottom();
-    const double border = std::clamp(y, top + 1, std::max(bottom - 1, top + 1));
-    if (border - top <= SmallestUpperPane) return;
+    const bool hasDates = upperPane + 2 == int(Panes.size());
+    const double highest = top + SmallestPane, lowest = bottom - SmallestPane - (hasDates ? DateAxisHeight : 0);
+    if (lowest < highest) return;
+    const double border = std::clamp(y, highest, lowest);
     const double height = Size.height() - HeaderHeight - TopMargin;
     upper->HeightPercent = (border - top) / height * 100;
     lower->HeightPercent = (bottom - border) / height * 100;

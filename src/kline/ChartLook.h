@@ -6,6 +6,8 @@
 
 namespace kline {
 
+constexpr double SmallestFont = 1, LargestFont = 72;  // points; files may say anything
+
 /// Font of a kind of labels; the family may be empty.
 struct TLabelFont {
     QString Family;
@@ -21,9 +23,9 @@ struct TChartLook {
     QColor GridColor{150, 0, 0};          // grid, axes and their ticks
     QColor FrameColor{192, 192, 192};     // around all panes in the new style; crosshair
     QColor AxisTextColor{255, 255, 255};  // of the main code while two codes are shown
-    QColor OverlayAxisColor{192, 192, 192};
+    QColor LowerColor{120, 170, 255};     // of the code that lies below: candles, scale and name
     QColor HighlightColor{255, 255, 0};  // of the line with the name that Kconst text str33 holds
-    int OverlayAlpha = 140;              // opacity of the code that lies below
+    int OverlayAlpha = 140;              // opacity of its other lines
 
     QString ScaleFontName = QStringLiteral("MS Serif");
     QColor ValueColor{252, 252, 252};  // labels of the value axes

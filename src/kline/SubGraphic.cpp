@@ -15,11 +15,14 @@ void TSubGraphic::Assign(const TSubGraphic& source) {
 }
 
 QString TSubGraphic::Title() const {
-    if (!ShowParams || ParamTexts.isEmpty()) return IndicatorName;
-    QStringList values;
-    for (const QString& text : ParamTexts)
-        values.append(text.section(u'=', 1));
-    return IndicatorName + u'(' + values.join(u',') + u')';
+    QString title = IndicatorName;
+    if (ShowParams && !ParamTexts.isEmpty()) {
+        QStringList values;
+        for (const QString& text : ParamTexts)
+            values.append(text.section(u'=', 1));
+        title += u'(' + values.join(u',') + u')';
+    }
+    return HasFailed ? title + QStringLiteral("：公式运行出错") : title;
 }
 
 std::vector<TSeries*> TSubGraphic::LegendSeries() const {

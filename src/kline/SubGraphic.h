@@ -33,6 +33,7 @@ public:
 
     int FirstLegend = 0;  // of the series in the title; those before it are scrolled away
 
+    bool HasFailed = false;  // the last run of its formula; the title says so
     bool SignalPane = false;  // shows the trading-system indicator
     TSignals Signals;
 
@@ -44,6 +45,9 @@ public:
     std::vector<controls::TSeries*> LegendSeries() const;
 
     controls::TKLineSeries* KLineSeries() const;
+
+    /// Those of a pane that has never shown anything.
+    void PresetScales() { Left = Right = {}; }
 
     /// Fits both scales of the pane, and of its overlay pane, to a window that starts `start` bars before the
     /// newest one. With `useKLine` the candles alone decide over the left scale of their pane. The answer is

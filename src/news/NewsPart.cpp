@@ -18,11 +18,6 @@ TNewsPart::TNewsPart(pages::IPartHost& host) : host_(host), reader_(host.GetServ
         if (host_.GetServices().Codes.IsValidCode(code))
             host_.GetMainForm().OpenCodeInView(reader_.GetWindow(), code);
     });
-    connect(&reader_, &TNewsReader::CommandWanted, this,
-            [this](const QString& command, const QString& parameters) {
-                if (auto* target = dynamic_cast<pages::INotification*>(&host_.GetMainForm()))
-                    pages::NC_NEWS_COMMAND.Send(*target, reader_.GetWindow(), &command, &parameters);
-            });
     connect(&timer_, &QTimer::timeout, this, &TNewsPart::AskTitles);
     timer_.start(AskInterval);
     AskTitles();

@@ -10,7 +10,6 @@ namespace pages {
 struct TPeriod {
     datacenter::EPeriodKind Kind = datacenter::EPeriodKind::Day;
     int Multiplier = 1;
-    int Code = 18;             // 2 to 22, by which pages tell each other a period
     int MenuTag = 1;           // of its menu item or button
     int StripPosition = -1;    // in the chart's period strip; -1: not there
     const char* Caption = "";  // Kconst key
@@ -26,12 +25,9 @@ std::span<const TPeriod> ChartPeriods();
 
 /// nullptr when no period has it.
 const TPeriod* FindPeriod(datacenter::EPeriodKind kind, int multiplier);
-const TPeriod* FindPeriodByCode(int code);
 const TPeriod* FindPeriodByMenuTag(int tag);
 const TPeriod* FindPeriodByStrip(int position);
 
-/// 2 to 22: quarters for months in other numbers than one, days for everything unknown.
-int PeriodCode(datacenter::EPeriodKind kind, int multiplier);
 /// "5min", "1day", under which a period keeps its own panes; empty for seconds and years.
 QString PeriodLayoutName(datacenter::EPeriodKind kind, int multiplier);
 /// Length of one bar; 0 for months and years.

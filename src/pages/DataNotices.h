@@ -17,9 +17,6 @@ inline bool TakeDataNotice(IPageComponent& page, int code, quintptr data, quintp
         case NC_QUOTES_UPDATED:
             page.OnQuotesUpdated();
             return true;
-        case NC_TAKE_CODE:
-            if (const auto* taken = NC_TAKE_CODE.Data(data)) page.SetCode(*taken);
-            return true;
         default:
             return false;
     }

@@ -17,11 +17,11 @@ bool HasBid(const TTickRecord& tick) {
 }  // namespace
 
 std::optional<TDeal> TDealReader::Take(const TTickRecord& tick) {
+    if (tick.Volume < volume_) return std::nullopt;
     const quint32 volume = tick.Volume - volume_;
     const qint64 change = qint64(tick.OpenInterest) - static_cast<qint32>(interest_);
-    const bool isTrade = tick.Volume > volume_;
     Start(tick);
-    if (!isTrade) return std::nullopt;
+    if (volume == 0) return std::nullopt;
 
     TDeal deal;
     deal.Time = tick.Time;

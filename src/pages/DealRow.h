@@ -38,8 +38,8 @@ struct TDeal {
     quint32 Closing = 0;
 };
 
-/// Makes trades of a row of ticks: each one is what the totals rose since the tick before. Live trades go the
-/// same way, through `datacenter::TickOf`.
+/// Makes trades of a row of ticks: each one is what the total rose above its highest so far, so that a tick
+/// which comes late counts nothing twice. Live trades go the same way, through `datacenter::TickOf`.
 class TDealReader {
 public:
     /// In the exchange markets below 6 an odd lot is given to the larger part, so that both parts add up.

@@ -142,8 +142,4 @@ public:
     virtual void Read(QDomElement firstChild) = 0;
 };
 
-/// True when a parent of the control owns a code of its own, which the control then follows instead of the
-/// desk's.
-bool HasParentQuoteCode(const QWidget* control);
-
 }  // namespace pages

@@ -21,6 +21,8 @@ public:
     /// The object hears of market data and notifications like a page, by the interfaces that it implements
     /// (IPageComponent, INotification, ICodeReset, IPriceManagerPage).
     virtual void AddListener(QObject* listener) = 0;
+    /// All of them, for a part that has quotes or codes of its own to announce.
+    virtual datacenter::IMarketDataListener& GetListeners() = 0;
     /// Below the desktops, behind a splitter. The part shows and hides the panel; hidden, it takes no room.
     virtual void AddBottomPanel(QWidget* panel) = 0;
     /// Text, shortcut, check mark, visible and enabled state follow the action.

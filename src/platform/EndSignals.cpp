@@ -68,6 +68,10 @@ TEndDelay::TEndDelay() {
     ++delays;
 }
 
+bool TEndDelay::IsAny() {
+    return delays > 0;
+}
+
 TEndDelay::~TEndDelay() {
     if (--delays > 0 || !delayed) return;
     // Not from here: whoever waited has still to do something with what came.
@@ -82,6 +86,9 @@ TEndSignals::TEndSignals(QObject* parent) : QObject(parent) {}
 TEndSignals::~TEndSignals() = default;
 TEndDelay::TEndDelay() = default;
 TEndDelay::~TEndDelay() = default;
+bool TEndDelay::IsAny() {
+    return false;
+}
 
 #endif
 

@@ -22,6 +22,7 @@ class TEndDelay {
 public:
     TEndDelay();
     ~TEndDelay();
+    static bool IsAny();
     Q_DISABLE_COPY_MOVE(TEndDelay)
 };
 

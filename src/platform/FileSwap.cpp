@@ -86,6 +86,10 @@ bool TFileSwap::Commit(const QStringList& files, QString* error) {
     QString journal;
     std::error_code code;
     for (const QString& file : files) {
+        if (file.section(u'/', 0, 0).compare(SwapFolder, Qt::CaseInsensitive) == 0) {
+            if (error) *error = QStringLiteral("更新不能包含文件 %1。").arg(file);  // it could not be undone
+            return false;
+        }
         const QString target = Target(folder_, file);
         const bool there = QFileInfo::exists(target);
         journal += (there ? u'=' : u'+') + file + u'\n';

@@ -5,12 +5,19 @@
 
 #include <QElapsedTimer>
 #include <QFile>
+#include <QNetworkProxy>
 
 #include <algorithm>
 
 namespace platform {
 
 namespace {
+
+struct TProxy {
+    QString Host;
+    quint16 Port = 0;
+};
+TProxy programProxy;
 
 /// One request under way, as the callbacks see it.
 struct TTransfer {
@@ -87,6 +94,13 @@ QByteArray THttpAnswer::GetHeader(QByteArrayView name) const {
     return {};
 }
 
+void SetHttpProxy(const QString& host, quint16 port) {
+    programProxy = {host, port};
+    // The browser looks there. Market data and trading have settings of their own.
+    QNetworkProxy::setApplicationProxy(host.isEmpty() ? QNetworkProxy(QNetworkProxy::NoProxy)
+                                                      : QNetworkProxy(QNetworkProxy::HttpProxy, host, port));
+}
+
 THttpAnswer SendHttpRequest(const THttpRequest& request, const TCancelFlag* cancel) {
     const TCurlMulti multi = CreateCurlMulti();
     const TCurlEasy handle = CreateCurlEasy();
@@ -119,9 +133,11 @@ THttpAnswer SendHttpRequest(const THttpRequest& request, const TCancelFlag* canc
         curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.Body->size()));
         curl_easy_setopt(easy, CURLOPT_COPYPOSTFIELDS, request.Body->constData());
     }
-    if (!request.ProxyHost.isEmpty()) {
-        curl_easy_setopt(easy, CURLOPT_PROXY, request.ProxyHost.toUtf8().constData());
-        curl_easy_setopt(easy, CURLOPT_PROXYPORT, long(request.ProxyPort));
+    const TProxy proxy =
+        request.ProxyHost.isEmpty() ? programProxy : TProxy{request.ProxyHost, request.ProxyPort};
+    if (!proxy.Host.isEmpty()) {
+        curl_easy_setopt(easy, CURLOPT_PROXY, proxy.Host.toUtf8().constData());
+        curl_easy_setopt(easy, CURLOPT_PROXYPORT, long(proxy.Port));
         if (origin.toLower().startsWith("http:")) target.prepend(origin);  // a proxy wants the whole address
     }
     curl_easy_setopt(easy, CURLOPT_REQUEST_TARGET, target.constData());

@@ -18,7 +18,7 @@ struct THttpRequest {
     QByteArray Url;
     THttpHeaders Headers;            // "Range" as well, in whatever form the server reads
     std::optional<QByteArray> Body;  // given: POST, else GET
-    QString ProxyHost;               // an HTTP proxy; empty: none
+    QString ProxyHost;               // an HTTP proxy; empty: that of the program
     quint16 ProxyPort = 0;
     QString RootCertFile;        // PEM; empty: the certificates that this computer trusts
     int ConnectTimeout = 10000;  // milliseconds
@@ -28,6 +28,9 @@ struct THttpRequest {
     /// thread. `total` is -1 when the server doesn't tell it. False ends the request.
     std::function<bool(QByteArrayView piece, qint64 total)> OnData;
 };
+
+/// For HTTP requests and web pages of this program; empty: none. At its start.
+void SetHttpProxy(const QString& host, quint16 port);
 
 struct THttpAnswer {
     int Status = 0;  // 0: no answer, see Error

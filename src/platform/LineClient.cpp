@@ -65,11 +65,15 @@ ELineState ReadBody(TTcpConnection& connection, const TLineRequest& request, TLi
 TLineAnswer SendLineRequest(const TLineRequest& request, const TCancelFlag* cancel) {
     TLineAnswer answer;
     TTcpConnection connection(cancel);
+    const auto tell = [](const std::function<void()>& step) {
+        if (step) step();
+    };
     if (!connection.Connect(request.Server)) {
         answer.State = ELineState::ConnectFailed;
-    } else if (!connection.Send(request.Bytes)) {
+    } else if (tell(request.OnConnected); !connection.Send(request.Bytes)) {
         answer.State = ELineState::SendFailed;
     } else {
+        tell(request.OnSent);
         answer.State = request.Form == EAnswerForm::Line ? ReadLine(connection, request, answer)
                                                          : ReadBody(connection, request, answer);
     }

@@ -18,7 +18,8 @@ struct TLineRequest {
     /// Milliseconds for the whole line, or for each wait within a length-prefixed answer; -1: no limit.
     int ReadTimeout = 10000;
     qint64 MaxSize = 1048576;
-    /// Called on the requesting thread as a length-prefixed answer comes in, first with 0.
+    /// All on the requesting thread. The last as a length-prefixed answer comes in, first with 0.
+    std::function<void()> OnConnected, OnSent;
     std::function<void(qint64 received, qint64 total)> OnProgress;
 };
 

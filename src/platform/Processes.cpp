@@ -8,6 +8,7 @@
 #include <QFileInfo>
 #include <QProcess>
 
+#include <algorithm>
 #include <csignal>
 
 namespace platform {
@@ -39,7 +40,7 @@ QList<TProcess> ListProcesses() {
         const QString replaced = QStringLiteral(" (deleted)");  // an update has put another file in its place
         if (path.endsWith(replaced)) path.chop(replaced.size());
         const QString fileName = path.section(QLatin1Char('/'), -1);
-        if (!fileName.isEmpty()) processes += {id, fileName};
+        if (!fileName.isEmpty()) processes += {id, fileName, path};
     }
     return processes;
 }
@@ -54,6 +55,14 @@ QList<TProcess> FindProcesses(const QString& program) {
             found += process;
     }
     return found;
+}
+
+bool IsRunning(const QString& file) {
+    const QString path = QFileInfo(ResolvePath(file)).canonicalFilePath();
+    const QList<TProcess> processes = ListProcesses();
+    return !path.isEmpty() && std::any_of(processes.begin(), processes.end(), [&](const TProcess& process) {
+        return process.Path == path;
+    });
 }
 
 bool AskProcessesToEnd(const QString& program) {

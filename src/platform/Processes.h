@@ -9,6 +9,7 @@ namespace platform {
 struct TProcess {
     qint64 Id = 0;
     QString FileName;  // of the program file, without its folder
+    QString Path;      // with it
 };
 
 /// Starts a program that goes on without us (the ending ".exe" doesn't count); its folder is the working
@@ -21,6 +22,9 @@ QList<TProcess> ListProcesses();
 
 /// Those of the program; a folder in front of the name, letter case and the ending ".exe" don't count.
 QList<TProcess> FindProcesses(const QString& program);
+
+/// Whether a process runs exactly this file, not one of the same name in another folder.
+bool IsRunning(const QString& file);
 
 /// Lets every process of the program but this one save and end by itself. True when there was one.
 bool AskProcessesToEnd(const QString& program);

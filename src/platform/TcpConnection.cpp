@@ -38,6 +38,10 @@ void SetTls(CURL* easy, const TTlsSettings& tls) {
     SetFile(easy, CURLOPT_CAINFO, tls.RootCertFile);
     SetFile(easy, CURLOPT_SSLCERT, tls.CertFile);
     SetFile(easy, CURLOPT_SSLKEY, tls.KeyFile);
+    if (tls.AllowOld) {
+        curl_easy_setopt(easy, CURLOPT_SSLVERSION, long(CURL_SSLVERSION_TLSv1_0));
+        curl_easy_setopt(easy, CURLOPT_SSL_CIPHER_LIST, "DEFAULT@SECLEVEL=0");
+    }
     if (!tls.KeyPassPhrase.isEmpty())
         curl_easy_setopt(easy, CURLOPT_KEYPASSWD, tls.KeyPassPhrase.toUtf8().constData());
 }

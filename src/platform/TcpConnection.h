@@ -27,6 +27,9 @@ struct TTlsSettings {
     QString KeyPassPhrase;
     /// Off for servers whose certificate is pinned by RootCertFile but names no host.
     bool CheckHostName = true;
+    /// TLS 1.0 and the keys and signatures of its time are accepted too: for a server of the exchange's own,
+    /// known by its certificate.
+    bool AllowOld = false;
 };
 
 struct TServerAddress {

@@ -34,4 +34,11 @@ TCompileResult Compile(const QString& source, std::shared_ptr<const TLibrary> li
     return result;
 }
 
+TCompileResult CompileExpression(const QString& expression, std::shared_ptr<const TLibrary> library,
+                                 const QString& result) {
+    // The brackets keep statements out, and the new line ends a comment.
+    const QString source = QStringLiteral("begin %1 := (%2\n) end.").arg(result, expression);
+    return Compile(source, std::move(library), EDialect::Formula);
+}
+
 }  // namespace script

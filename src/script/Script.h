@@ -27,6 +27,10 @@ struct TCompileResult {
 /// Any text gives a program or errors; nesting and length are limited.
 TCompileResult Compile(const QString& source, std::shared_ptr<const TLibrary> library, EDialect dialect);
 
+/// One expression and nothing else. Each run leaves its value in `result`, a variable of the library.
+TCompileResult CompileExpression(const QString& expression, std::shared_ptr<const TLibrary> library,
+                                 const QString& result);
+
 /// Line and column, both from 1, of a character. CR LF, CR and LF each end a line.
 std::pair<int, int> LineAndColumn(QStringView text, qsizetype offset);
 

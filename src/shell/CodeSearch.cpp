@@ -38,7 +38,7 @@ void TCodeSearch::Index() {
     entries_.clear();
     for (const datacenter::TCodeItem& item : codes_.GetTables().GetItems()) {
         const int market = item.Code.Market;
-        if (!codes_.IsMarketUsed(market)) continue;
+        if (!codes_.IsMarketUsed(market) || item.Record.Kind == datacenter::HiddenKind) continue;
         const QString name = codes_.GetCodeName(item.Code);
         entries_.push_back({{item.Code, item.Code.Code, name, codes_.GetMarketName(market)},
                             {item.Code.Code.toUpper(), item.Record.TradingCode.toUpper(), name.toUpper(),

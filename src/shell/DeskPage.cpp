@@ -127,10 +127,7 @@ QWidget* TDeskPage::BuildCell(const TPanelLayout& panel, const TPagePlace& place
         if (first == nullptr) first = sheet;
     }
     tabs->SetActivePage(first);
-    connect(titles, &controls::TTabControlExHead::ActivePageChange, this,
-            [this] { SetComponentsActive(false); });
     connect(titles, &controls::TTabControlExHead::AfterActivePageChange, this, [this, tabs] {
-        SetComponentsActive(true);
         for (const auto& slot : slots_)
             if (tabs->GetActivePage()->isAncestorOf(slot->Widget)) SetActiveSlot(slot.get());
     });
@@ -192,14 +189,22 @@ TPageSlot* TDeskPage::GetActiveSlot() const {
 
 void TDeskPage::SetActiveSlot(TPageSlot* slot) {
     if (slot == nullptr || slot->Component == nullptr) return;
-    active_ = slot;
+    if (slot != active_) {
+        TellActive(false);
+        active_ = slot;
+        TellActive(true);
+    }
     toolStrip_->setCurrentWidget(tools_.value(active_, noTools_));
 }
 
-void TDeskPage::SetComponentsActive(bool active) {
-    for (const auto& slot : slots_)
-        if (slot->Component != nullptr && slot->Widget->isVisibleTo(this))
-            Guarded("SetActive", [&] { slot->Component->SetActive(active); });
+void TDeskPage::SetInUse(bool inUse) {
+    if (!inUse) TellActive(false);
+    inUse_ = inUse;
+    if (inUse) TellActive(true);
+}
+
+void TDeskPage::TellActive(bool active) {
+    if (inUse_ && active_ != nullptr) Guarded("SetActive", [&] { active_->Component->SetActive(active); });
 }
 
 void TDeskPage::Maximize(TPageSlot& slot, bool on) {

@@ -33,14 +33,15 @@ public:
     TPageSlot* GetActiveSlot() const;
     void SetActiveSlot(TPageSlot* slot);
 
-    /// Tells the visible components that they are in use, or no longer.
-    void SetComponentsActive(bool active);
+    /// Whether the page is the one on the screen. Then its active component knows that it is active.
+    void SetInUse(bool inUse);
     /// Over the whole page, or back into its cell.
     void Maximize(TPageSlot& slot, bool on);
     /// Controls that a component offers for the strip above the page, which shows those of the active one.
     void TakeTools(const TPageSlot& slot, const QList<QWidget*>& tools);
 
 private:
+    void TellActive(bool active);
     QWidget* BuildPanel(const TPanelLayout& panel, const TPagePlace& place, QSet<QString>& filesInUse);
     QWidget* BuildCell(const TPanelLayout& panel, const TPagePlace& place, QSet<QString>& filesInUse);
     TPanelLayout ReadPanel(const QWidget* widget, const TPanelLayout& built) const;
@@ -52,6 +53,7 @@ private:
     TPanelLayout layout_;
     std::vector<std::unique_ptr<TPageSlot>> slots_;
     TPageSlot* active_ = nullptr;
+    bool inUse_ = false;
 
     QStackedWidget* toolStrip_;
     QWidget* noTools_;

@@ -151,13 +151,13 @@ void TDesktop::Leave(TDeskPage* page) {
     if (page == nullptr || !page->IsOpen()) return;
     for (const TPageSlot* slot : page->GetSlots())
         Notify(slot, pages::NC_HIDE_DEAL_POPUP);
-    page->SetComponentsActive(false);
+    page->SetInUse(false);
 }
 
 void TDesktop::Enter(TDeskPage* page) {
     if (page == nullptr) return;
     OpenPage(*page);
-    page->SetComponentsActive(true);
+    page->SetInUse(true);
     if (fresh_ != page) RefreshPage();
     fresh_ = nullptr;
 

@@ -5,8 +5,6 @@
 
 #include <functional>
 
-class QKeyEvent;
-
 namespace shell {
 
 /// Sees every key pressed in the main window before the control that has the focus: the active component
@@ -17,11 +15,9 @@ class TKeyRouter : public QObject {
 public:
     explicit TKeyRouter(QWidget& mainForm);
 
-    /// The active component's answer: true when it used the key. The number is that of the Windows key codes.
-    std::function<bool(int keyCode)> OnKey;
+    /// The active component's answer: true when it used the key.
+    std::function<bool(int key)> OnKey;
     std::function<void(const QString& text)> OnText;
-
-    static int ToKeyCode(const QKeyEvent& event);
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

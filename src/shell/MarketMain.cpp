@@ -66,10 +66,8 @@ TfrmMarketMain::TfrmMarketMain(datacenter::TMarketData& market, const pages::TPa
     components_.SetDirectDelivery(foundation::GetConfig().ReadBool(config::DirectDelivery, true));
     market_.SetListener(&components_);
     connect(&components_, &TComponentList::TablesReloaded, this, [this] {
-        if (datacenter::TLDataIntf != nullptr)
-            datacenter::TLDataIntf->RegisterCodes();
-        else
-            RefreshCodeViews();
+        if (datacenter::TLDataIntf != nullptr) datacenter::TLDataIntf->RegisterCodes();
+        RefreshCodeViews();
     });
     connect(&market_, &datacenter::TMarketData::StatusChanged, this,
             [this] { status_->SetStatus(market_.GetStatus()); });
@@ -80,7 +78,7 @@ TfrmMarketMain::TfrmMarketMain(datacenter::TMarketData& market, const pages::TPa
         workspace_->GetActive()->ActivatePage(workspace_->GetActive()->FindPage(page));
     });
     auto* keys = new TKeyRouter(*this);
-    keys->OnKey = [this](int keyCode) { return SendKey(keyCode); };
+    keys->OnKey = [this](int key) { return SendKey(key); };
     keys->OnText = [this](const QString& text) { OpenKeyboardWizard(text); };
 
     connect(&timer_, &QTimer::timeout, this, [this] {
@@ -172,13 +170,13 @@ void TfrmMarketMain::AskToEnd(bool restart) {
     if (AskYesNo(question, {}, {}, {})) Q_EMIT EndWanted(restart);
 }
 
-bool TfrmMarketMain::SendKey(int keyCode) {
+bool TfrmMarketMain::SendKey(int key) {
     const TDeskPage* page = workspace_->GetActive() ? workspace_->GetActive()->GetActivePage() : nullptr;
     const TPageSlot* slot = page != nullptr ? page->GetActiveSlot() : nullptr;
     if (slot == nullptr) return false;
     bool handled = false;
     if (auto* page = dynamic_cast<pages::INotification*>(slot->Widget.data()))
-        Guarded("Notify", [&] { pages::NC_KEY.Send(*page, this, keyCode, &handled); });
+        Guarded("Notify", [&] { pages::NC_KEY.Send(*page, this, key, &handled); });
     return handled;
 }
 
@@ -259,14 +257,6 @@ bool TfrmMarketMain::HasRight(const QString& name) {
 
 void TfrmMarketMain::BroadcastNotification(QObject* target, int code, quintptr data, quintptr param) {
     components_.Broadcast(this, target, code, data, param);
-}
-
-qintptr TfrmMarketMain::Notify(QObject* sender, int code, quintptr data, quintptr) {
-    if (code == pages::NC_CLEAR)
-        components_.Broadcast(sender, nullptr, code, 0, 0);
-    else if (code == pages::NC_REALTIME)
-        components_.OnRealHQ(*pages::NC_REALTIME.Data(data));
-    return 0;
 }
 
 void TfrmMarketMain::closeEvent(QCloseEvent* event) {

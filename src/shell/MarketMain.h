@@ -18,7 +18,7 @@ class TMainMenu;
 class TStatusStrip;
 
 /// The main window: the desktops between caption bar and status strip, and what pages may ask of it.
-class TfrmMarketMain : public dialogs::TFormVSkin, public pages::IMainFormV3, public pages::INotification {
+class TfrmMarketMain : public dialogs::TFormVSkin, public pages::IMainFormV3 {
     Q_OBJECT
 public:
     TfrmMarketMain(datacenter::TMarketData& market, const pages::TPageRegistry& registry,
@@ -55,8 +55,6 @@ public:
     bool HasRight(const QString& name) override;
     void BroadcastNotification(QObject* target, int code, quintptr data, quintptr param) override;
 
-    qintptr Notify(QObject* sender, int code, quintptr data, quintptr param) override;
-
 Q_SIGNALS:
     /// The user confirmed that the program shall end, or begin anew.
     void EndWanted(bool restart);
@@ -69,7 +67,7 @@ private:
     void BuildCaptionBar();
     void TickStatus();
     void Sweep();
-    bool SendKey(int keyCode);
+    bool SendKey(int key);
 
     datacenter::TMarketData& market_;
     TComponentList components_;

@@ -5,10 +5,10 @@
 #include "controls/skin/Pictures.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Application.h"
+#include "dialogs/SystemEnd.h"
 #include "dialogs/WindowDialogs.h"
 #include "foundation/Log.h"
 #include "foundation/Times.h"
-#include "platform/EndSignals.h"
 #include "platform/FileSwap.h"
 #include "platform/InstanceLock.h"
 #include "platform/Paths.h"
@@ -57,11 +57,8 @@ int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry,
             QApplication::quit();
         };
         QObject::connect(&terminal, &TTerminal::EndWanted, &terminal, end);
-        platform::TEndSignals signals;
-        QObject::connect(&signals, &platform::TEndSignals::EndWanted, &terminal, [&] {
-            foundation::SetDialogs(nullptr);  // nobody may be there to answer
-            end(false);
-        });
+        dialogs::TSystemEnd systemEnd;
+        QObject::connect(&systemEnd, &dialogs::TSystemEnd::EndWanted, &terminal, [&] { end(false); });
         QObject::connect(&application, &QGuiApplication::commitDataRequest, &terminal, &TTerminal::Save,
                          Qt::DirectConnection);
         terminal.Start();

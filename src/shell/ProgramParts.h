@@ -38,6 +38,7 @@ public:
     pages::IMainFormV3& GetMainForm() override { return places_.MainForm; }
     datacenter::TMarketServices& GetServices() override { return places_.Services; }
     void AddListener(QObject* listener) override { places_.Components.Add(listener); }
+    datacenter::IMarketDataListener& GetListeners() override { return places_.Components; }
     void AddBottomPanel(QWidget* panel) override;
     void AddMenuCommand(QAction* command) override;
     void AddCaptionButton(QAction* command) override;

@@ -4,7 +4,9 @@
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
 #include "foundation/ValueFile.h"
+#include "platform/HttpClient.h"
 #include "shell/AutoSave.h"
+#include "shell/Config.h"
 #include "shell/StatusStrip.h"
 
 namespace shell {
@@ -17,6 +19,10 @@ TTerminal::TTerminal(const pages::TPageRegistry& registry, const pages::TPartReg
         foundation::GetDialogs().ShowMessage(damage +
                                              QStringLiteral("\n在修复或删除该文件之前，设置不会保存。"));
     foundation::LoadKconstTexts();
+    const foundation::TValueFile& settings = foundation::GetConfig();
+    if (settings.ReadBool(config::ProxyUse))
+        platform::SetHttpProxy(settings.ReadText(config::ProxyHost),
+                               quint16(settings.ReadInteger(config::ProxyPort)));
     main_ = std::make_unique<TfrmMarketMain>(market_, registry, parts);
     connect(main_.get(), &TfrmMarketMain::EndWanted, this, &TTerminal::EndWanted);
 }
@@ -36,11 +42,13 @@ void TTerminal::Start() {
 
 void TTerminal::ShowProgress() {
     QStringList lines;
-    for (const datacenter::TSessionStatus& session : market_.GetStatus())
-        lines.append(
-            session.Retries > 0 && session.State != datacenter::ESessionState::Ready
-                ? QStringLiteral("%1服务器连接不上，正在重试").arg(session.Name)
-                : QStringLiteral("%1服务器%2").arg(session.Name, TStatusStrip::StateText(session.State)));
+    for (const datacenter::TSessionStatus& session : market_.GetStatus()) {
+        const bool isTryingAgain = session.Retries > 0 && session.State != datacenter::ESessionState::Ready;
+        lines += session.Name +
+                 (!isTryingAgain ? QStringLiteral("服务器") + TStatusStrip::StateText(session.State)
+                  : session.HasBadTable ? QStringLiteral("服务器发来的代码表已损坏，请联系交易所。正在重试")
+                                        : QStringLiteral("服务器连接不上，正在重试"));
+    }
     splash_->SetState(lines.join(u'\n'));
 }
 

@@ -6,7 +6,6 @@
 #include <QThread>
 
 #include <algorithm>
-#include <filesystem>
 
 #include "platform/Processes.h"
 #include "platform/UserRegistry.h"
@@ -71,9 +70,19 @@ QList<TFolderSet> FolderSets() {
     };
 }
 
-void RemoveFolder(const QString& path) {
-    std::error_code ignored;
-    std::filesystem::remove_all(QFile::encodeName(path).toStdString(), ignored);
+/// A file, a link or a folder with all that can be removed from it.
+void Remove(const QString& path, QStringList& left) {
+    const QFileInfo item(path);
+    if (!item.exists() && !item.isSymLink()) return;
+    if (item.isDir() && !item.isSymLink()) {
+        const qsizetype before = left.size();
+        for (const QString& inner :
+             QDir(path).entryList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot))
+            Remove(path + u'/' + inner, left);
+        if (left.size() == before && !QDir().rmdir(path)) left += path;
+    } else if (!QFile::remove(path)) {
+        left += path;
+    }
 }
 
 void EndPrograms(const QStringList& programs) {
@@ -98,26 +107,27 @@ QStringList ClientPrograms() {
             QStringLiteral("Ombrelqz.exe"),    QStringLiteral("Quillonqz.exe")};
 }
 
-void RemoveInstallation(const QString& drive, const QStringList& programs) {
+QStringList RemoveInstallation(const QString& drive, const QStringList& programs) {
     EndPrograms(programs);
 
-    platform::DeleteRegistryKey(Key);
-
+    QStringList left;
     const QString menuFolder = platform::ProgramsFolder() + u'/' + Exchange;
     const bool ownsMenu = !QFileInfo(menuFolder).isSymLink();
     for (const TShortcut& shortcut : Shortcuts())
         if (shortcut.OnDesktop || ownsMenu)
-            QFile::remove((shortcut.OnDesktop ? platform::DesktopFolder() : menuFolder) + u'/' +
-                          platform::ShortcutName(shortcut.Name));
-    RemoveFolder(menuFolder);
+            Remove((shortcut.OnDesktop ? platform::DesktopFolder() : menuFolder) + u'/' +
+                       platform::ShortcutName(shortcut.Name),
+                   left);
+    Remove(menuFolder, left);
 
     const QString root = platform::DriveFolder(drive) + QStringLiteral("/oxprodex");
-    if (platform::DriveFolder(drive).isEmpty() || QFileInfo(root).isSymLink()) return;
-    for (const TFolderSet& set : FolderSets()) {
-        RemoveFolder(root + u'/' + set.Folder);
-        for (const QString& file : set.Files)
-            QFile::remove(root + u'/' + file);
-    }
+    if (!platform::DriveFolder(drive).isEmpty() && !QFileInfo(root).isSymLink())
+        for (const TFolderSet& set : FolderSets())
+            for (const QString& item : QStringList(set.Folder) + set.Files)
+                Remove(root + u'/' + item, left);
+    left.removeDuplicates();
+    if (left.isEmpty()) platform::DeleteRegistryKey(Key);
+    return left;
 }
 
 }  // namespace tools

@@ -2,12 +2,14 @@
 
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QLabel>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
 #include <QProgressBar>
 #include <QPushButton>
+#include <QStorageInfo>
 #include <QWindow>
 
 #include "controls/skin/Theme.h"
@@ -48,12 +50,17 @@ QString Download(const QString& address, const QString& path, const platform::TC
     request.Url = address.toUtf8();
     request.ReadTimeout = 20000;
     request.MaxSize = qint64(2) * 1024 * 1024 * 1024;
+    const qint64 room = QStorageInfo(QFileInfo(path).path()).bytesAvailable();
+    bool isTooLarge = false;
     request.OnData = [&](QByteArrayView piece, qint64 total) {
+        isTooLarge = room >= 0 && total > room;
+        if (isTooLarge) return false;
         held += piece.size();
         if (total > 0) percent(int(held * 100 / total));
         return platform::WriteAll(file, piece);
     };
     const platform::THttpAnswer answer = platform::SendHttpRequest(request, &cancel);
+    if (isTooLarge) return QStringLiteral("磁盘空间不足，无法下载！");
     if (file.error() != QFile::NoError) return unsaved();
     return answer.IsOk() ? QString() : QStringLiteral("下载失败，请检查网络后重试！");
 }
@@ -180,8 +187,8 @@ void TfrmVersionCheck::TakeLatestVersion(const QString& local, const QString& la
 }
 
 void TfrmVersionCheck::StartUpgrade() {
-    upgrade_->hide();
-    later_->hide();
+    for (QPushButton* button : {upgrade_, webSite_, later_})
+        button->hide();
     progress_->setValue(0);
     Ask(QStringLiteral("/NewFileDownAddr3.asp"), ShortestAddress, true, [this](const QString& address) {
         if (address.isEmpty())
@@ -217,6 +224,8 @@ void TfrmVersionCheck::FinishSetupDownload(const QString& error) {
     if (!error.isEmpty()) {
         setup_.Clear();
         ShowWebSiteButton(error);
+        upgrade_->show();
+        later_->show();
         return;
     }
     status_->setText(QStringLiteral("下载完成..."));

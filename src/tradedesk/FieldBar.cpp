@@ -6,10 +6,38 @@
 #include <QPushButton>
 
 #include "controls/skin/Theme.h"
+#include "foundation/Times.h"
 
 namespace tradedesk {
 
 namespace theme = controls::theme;
+
+namespace {
+
+class TDateEdit : public QDateEdit {
+public:
+    explicit TDateEdit(int daysBack) : daysBack_(daysBack), preset_(Preset()) {
+        setCalendarPopup(true);
+        setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
+        setDate(preset_);
+    }
+
+protected:
+    void showEvent(QShowEvent* event) override {
+        if (date() == preset_) setDate(preset_ = Preset());
+        QDateEdit::showEvent(event);
+    }
+
+private:
+    QDate Preset() const {
+        return foundation::FromSec1900(foundation::BeijingNow()).date().addDays(-daysBack_);
+    }
+
+    const int daysBack_;
+    QDate preset_;
+};
+
+}  // namespace
 
 QHBoxLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields,
                           const QList<QPushButton*>& buttons) {
@@ -30,11 +58,8 @@ QHBoxLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields,
     return bar;
 }
 
-QDateEdit* MakeDateEdit(const QDate& date) {
-    auto* edit = new QDateEdit(date);
-    edit->setCalendarPopup(true);
-    edit->setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
-    return edit;
+QDateEdit* MakeDateEdit(int daysBack) {
+    return new TDateEdit(daysBack);
 }
 
 int DateNumber(const QDate& date) {

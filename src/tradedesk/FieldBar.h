@@ -15,7 +15,8 @@ namespace tradedesk {
 
 QHBoxLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields,
                           const QList<QPushButton*>& buttons);
-QDateEdit* MakeDateEdit(const QDate& date);
+/// So many days before the exchange's today, also after midnight, until the user chooses another.
+QDateEdit* MakeDateEdit(int daysBack);
 /// The number yyyymmdd.
 int DateNumber(const QDate& date);
 

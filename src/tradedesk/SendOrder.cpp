@@ -6,10 +6,10 @@ namespace tradedesk {
 
 QString ConfirmOrderText(const trading::TPlacedOrder& order) {
     return QStringLiteral(
-               "你要提交的委托单: \r\n合约: %1\r\n买卖: %2\r\n开平: %3\r\n价格: %4\r\n数量: %5\r\n\r\n"
-               "确定发出委托?")
-        .arg(order.Code, trading::BuySellText(order.BuySell), trading::OpenCloseText(order.OpenClose),
-             order.Price, QString::number(order.Quantity));
+               "你要提交的委托单: \r\n帐户: %1\r\n合约: %2\r\n买卖: %3\r\n开平: %4\r\n价格: %5\r\n"
+               "数量: %6\r\n\r\n确定发出委托?")
+        .arg(order.Account, order.Code, trading::BuySellText(order.BuySell),
+             trading::OpenCloseText(order.OpenClose), order.Price, QString::number(order.Quantity));
 }
 
 QString GetResultText(const trading::TTradeAnswer& answer, const QString& what) {
@@ -20,21 +20,38 @@ QString GetResultText(const trading::TTradeAnswer& answer, const QString& what) 
         .arg(what);
 }
 
-QString SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order) {
-    const trading::TTradeAccount& owner = desk.GetSession().Accounts()[account];
+void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
+               std::function<void(const TSentOrder&)> done) {
+    trading::TTradeSession& session = desk.GetSession();
+    const trading::TTradeAccount& owner = session.Accounts()[size_t(account)];
     order.Account = owner.Name;
-    const trading::TTradeAnswer answer =
-        owner.Common->PlaceOrder(order.Code, order.Quantity, order.Price, order.BuySell, order.OpenClose);
-    if (answer.Ok) {
-        order.OrderNo = trading::ExtractOrderNo(owner.Common->GetType(), answer.Text);
-        desk.AddPlacedOrder(order);
-    }
-    const QString result = GetResultText(answer, QStringLiteral("委托"));
-    desk.AddLog(QStringLiteral("%1-委托 %2 %3%4 价格%5 数量%6: %7")
-                    .arg(order.Account, order.Code, trading::BuySellText(order.BuySell),
-                         trading::OpenCloseText(order.OpenClose), order.Price,
-                         QString::number(order.Quantity), result));
-    return result;
+    const auto take = [&desk, order, done = std::move(done)](const trading::TTradeAnswer& answer) {
+        const QString name =
+            QStringLiteral("委托 %1 %2%3 价格%4 数量%5")
+                .arg(order.Code, trading::BuySellText(order.BuySell), trading::OpenCloseText(order.OpenClose),
+                     order.Price, QString::number(order.Quantity));
+        TSentOrder sent{order, answer, GetResultText(answer, name)};
+        if (answer.Ok) {
+            sent.Order.OrderNo = trading::ExtractOrderNo(desk.GetSession().Type(), answer.Text);
+            desk.AddPlacedOrder(sent.Order);
+        } else if (answer.Fate != trading::EFate::NotSent) {
+            desk.AskOrders();  // perhaps the counter has it
+        }
+        desk.AddLog(sent.Text.startsWith(name)
+                        ? order.Account + u'-' + sent.Text
+                        : QStringLiteral("%1-%2: %3").arg(order.Account, name, sent.Text));
+        // Later: reports wait for the end of this call.
+        if (done)
+            QMetaObject::invokeMethod(
+                &desk.Quotes(), [done, sent] { done(sent); }, Qt::QueuedConnection);
+    };
+    session.Hub().Post(
+        session.Type(),
+        [common = std::make_shared<trading::TCommon>(*owner.Common), order] {
+            return common->PlaceOrder(order.Code, order.Quantity, order.Price, order.BuySell,
+                                      order.OpenClose);
+        },
+        take);
 }
 
 }  // namespace tradedesk

@@ -6,13 +6,20 @@
 
 namespace tradedesk {
 
-/// The question before an order goes out.
+/// The question before an order goes out. `order` names its account.
 QString ConfirmOrderText(const trading::TPlacedOrder& order);
 
-/// Sends the order that the user confirmed, once, from that account, and returns when the counter has
-/// answered: a report of a deal can't overtake the order's line in the list. The result is what to tell the
-/// user.
-QString SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order);
+struct TSentOrder {
+    trading::TPlacedOrder Order;  // with the number that the counter gave it
+    trading::TTradeAnswer Answer;
+    QString Text;  // what to tell the user
+};
+
+/// Sends the order that the user confirmed from that account, once, in the background. An accepted one stands
+/// in the list before any report of it counts; then `done` runs on the user-interface thread, where it may
+/// open a window.
+void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
+               std::function<void(const TSentOrder&)> done = {});
 
 /// The counter's answer, or what the user has to know when none came or an empty one. `what` names the
 /// request: 委托.

@@ -3,6 +3,7 @@
 #include <QObject>
 
 #include <functional>
+#include <memory>
 
 #include "datacenter/DataCenter.h"
 #include "trading/OrderList.h"
@@ -46,15 +47,22 @@ public:
 
     /// Puts an order that the counter took on top of today's orders.
     virtual void AddPlacedOrder(const trading::TPlacedOrder& order) = 0;
+    /// Asks the counters in the background for today's orders: after a request whose fate is unknown.
+    virtual void AskOrders() = 0;
 
-    /// A tab of the trading window, which owns it. A widget that is an ITradePages hears of refreshes and
-    /// order reports.
+    /// Lives as long as the trading window, and ends before the session does: a monitor, the owner of
+    /// actions and windows.
+    virtual void AddService(std::unique_ptr<QObject> service) = 0;
+    /// A tab of the trading window, before those for password and bill. The window owns it. A widget that is
+    /// an ITradePages hears of refreshes and order reports.
     virtual void AddPages(const QString& caption, QWidget* pages) = 0;
-    /// A button of the tool bar; a check box when the action is checkable. The caller owns the action.
-    virtual void AddTool(QAction* tool) = 0;
+    /// A button of the tool bar; a check box when the action is checkable. The caller owns the action. The
+    /// answer is the place of a hint.
+    virtual QWidget* AddTool(QAction* tool) = 0;
     /// One order window is open at a time: the one before is closed. The window deletes itself when closed.
     virtual void ShowOrderWindow(QWidget* window) = 0;
     /// Asked when the user ends the program: a sentence on what stops then (armed orders), or an empty one.
+    /// An update or an end signal asks nobody: then the sentence stands in the operation log.
     virtual void AddEndWarning(QObject* owner, std::function<QString()> warning) = 0;
     /// Parent of what opens above the trading window.
     virtual QWidget* GetWindow() = 0;

@@ -15,6 +15,7 @@
 #include "foundation/Files.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
+#include "tradedesk/AccountBox.h"
 #include "tradedesk/FieldBar.h"
 
 namespace tradewin {
@@ -22,15 +23,6 @@ namespace tradewin {
 namespace theme = controls::theme;
 
 namespace {
-
-/// The names of the accounts, kept up to date; the first is chosen.
-QComboBox* MakeAccountBox(tradedesk::ITradeDesk& desk) {
-    auto* box = new QComboBox;
-    box->setMinimumContentsLength(12);
-    QObject::connect(&desk.GetSession(), &trading::TTradeSession::AccountAdded, box,
-                     [box, &desk] { box->addItem(desk.GetSession().AccountNames().last()); });
-    return box;
-}
 
 QLineEdit* MakePasswordEdit() {
     auto* edit = new QLineEdit;
@@ -43,7 +35,7 @@ QLineEdit* MakePasswordEdit() {
 TPasswordPage::TPasswordPage(tradedesk::ITradeDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
-      cbbMDUserList(MakeAccountBox(desk)),
+      cbbMDUserList(new tradedesk::TAccountBox(desk.GetSession())),
       EditPasOld(MakePasswordEdit()),
       EditPasNew(MakePasswordEdit()),
       EditPasNewT(MakePasswordEdit()),
@@ -112,19 +104,18 @@ void TPasswordPage::Change() {
 TBillPage::TBillPage(tradedesk::ITradeDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
-      dtpBillB(tradedesk::MakeDateEdit(QDate::currentDate().addDays(-1))),
-      dtpBillE(tradedesk::MakeDateEdit(QDate::currentDate())),
-      cbbBillUserList(MakeAccountBox(desk)),
+      dtpBillB(tradedesk::MakeDateEdit(1)),
+      dtpBillE(tradedesk::MakeDateEdit(0)),
+      cbbBillUserList(new tradedesk::TAccountBox(desk.GetSession())),
       btnQueryBill(new QPushButton(QStringLiteral("查询"))),
       btnBillSave(new QPushButton(QStringLiteral("保存文件"))),
       AdvMemoBill(new QPlainTextEdit) {
-    AdvMemoBill->setReadOnly(true);
     AdvMemoBill->setLineWrapMode(QPlainTextEdit::NoWrap);
 
     QHBoxLayout* const bar = tradedesk::MakeFieldBar({{QStringLiteral("开始日期："), dtpBillB},
-                                           {QStringLiteral("结束日期："), dtpBillE},
-                                           {QStringLiteral("交易帐号："), cbbBillUserList}},
-                                          {btnQueryBill, btnBillSave});
+                                                      {QStringLiteral("结束日期："), dtpBillE},
+                                                      {QStringLiteral("交易帐号："), cbbBillUserList}},
+                                                     {btnQueryBill, btnBillSave});
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);

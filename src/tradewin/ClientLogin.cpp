@@ -17,7 +17,8 @@ namespace tradewin {
 namespace theme = controls::theme;
 
 namespace {
-const QString UserKey = QStringLiteral("LoginUser"), SaveKey = QStringLiteral("SaveLoginInfo");
+const QString UserKey = QStringLiteral("LoginUser"), SaveKey = QStringLiteral("SaveLoginInfo"),
+              ConfirmKey = QStringLiteral("AutoConfirmBill");
 }
 
 TfrmClientLogin::TfrmClientLogin(trading::TTradeSession& session, QWidget* parent)
@@ -27,6 +28,7 @@ TfrmClientLogin::TfrmClientLogin(trading::TTradeSession& session, QWidget* paren
       edtLoginUser(new QLineEdit),
       edtLoginPwd(new QLineEdit),
       chkSaveLoginInfo(new controls::TColorCheckBox(QStringLiteral("保存帐户信息"))),
+      chkAutoConfirmBill(new controls::TColorCheckBox(QStringLiteral("自动确认结算单"), this)),
       btnServerSet(new QPushButton(QStringLiteral("通讯设置"))),
       btnLogin(new QPushButton(QStringLiteral("登录(&L)"))),
       btnCancel(new QPushButton(QStringLiteral("取消(&C)"))),
@@ -34,6 +36,7 @@ TfrmClientLogin::TfrmClientLogin(trading::TTradeSession& session, QWidget* paren
     setWindowTitle(QStringLiteral("帐户登录"));
     btnMin->hide();
     btnNormal->hide();
+    chkAutoConfirmBill->hide();
     edtLoginPwd->setEchoMode(QLineEdit::Password);
     cbbServerList->setMinimumContentsLength(18);
     StatusBar1->setFixedHeight(theme::ButtonHeight);
@@ -95,6 +98,7 @@ void TfrmClientLogin::LoadAccountFields() {
         const QString user = session_.Servers().ReadOption(server, UserKey).trimmed();
         if (!session_.AccountNames().contains(user)) edtLoginUser->setText(user);
         chkSaveLoginInfo->setChecked(session_.Servers().ReadOption(server, SaveKey).toInt() != 0);
+        chkAutoConfirmBill->setChecked(session_.Servers().ReadOption(server, ConfirmKey).toInt() != 0);
     }
 }
 
@@ -128,10 +132,11 @@ void TfrmClientLogin::Login() {
 }
 
 void TfrmClientLogin::SaveAccount(const QString& server, const QString& user) {
-    const bool save = chkSaveLoginInfo->isChecked();
+    const auto flag = [](const QCheckBox* box) { return QString::number(int(box->isChecked())); };
     session_.Servers().SaveLast(server);
-    session_.Servers().WriteOptions(server, {{UserKey, save ? user : QString()},
-                                             {SaveKey, save ? QStringLiteral("1") : QStringLiteral("0")}});
+    session_.Servers().WriteOptions(server, {{UserKey, chkSaveLoginInfo->isChecked() ? user : QString()},
+                                             {SaveKey, flag(chkSaveLoginInfo)},
+                                             {ConfirmKey, flag(chkAutoConfirmBill)}});
 }
 
 }  // namespace tradewin

@@ -29,6 +29,7 @@ private:
     QLineEdit* edtLoginUser;
     QLineEdit* edtLoginPwd;
     QCheckBox* chkSaveLoginInfo;
+    QCheckBox* chkAutoConfirmBill;  // kept for each server, never shown
     QPushButton* btnServerSet;
     QPushButton* btnLogin;
     QPushButton* btnCancel;

@@ -1,15 +1,17 @@
 #include "tradewin/ClientMain.h"
 
+#include <QAction>
 #include <QBoxLayout>
-#include <QDateTime>
 #include <QToolButton>
 
+#include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
-#include "foundation/Dialogs.h"
+#include "foundation/Times.h"
 #include "platform/Paths.h"
 #include "tradewin/AccountPages.h"
 #include "tradewin/ClientLogin.h"
 #include "tradewin/CounterPages.h"
+#include "tradewin/OrderPage.h"
 #include "tradewin/UsualTrans.h"
 #include "tradewin/WaitForAnswer.h"
 #include "trading/BusinessLog.h"
@@ -21,12 +23,28 @@ namespace theme = controls::theme;
 namespace {
 
 constexpr int MaxLogLines = 500, LogHeight = 75;
+constexpr int LogWait = 50;     // a burst of reports costs one layout
+constexpr int OwnLastTabs = 2;  // password and bill
 
-QString LogText(const QListWidget& list) {
-    QStringList lines;
-    for (int i = 0; i < list.count(); ++i)
-        lines += list.item(i)->text();
-    return lines.join(QStringLiteral("\r\n"));
+QWidget* MakeToolButton(QAction& tool) {
+    auto* button = new QToolButton;
+    button->setDefaultAction(&tool);
+    button->setAutoRaise(true);
+    return button;
+}
+
+QWidget* MakeCheckBox(QAction& tool) {
+    auto* box = new controls::TColorCheckBox(tool.text());
+    const auto follow = [box, &tool] {
+        box->setChecked(tool.isChecked());
+        box->setEnabled(tool.isEnabled());
+        box->setVisible(tool.isVisible());
+        box->setToolTip(tool.toolTip());
+    };
+    follow();
+    QObject::connect(&tool, &QAction::changed, box, follow);
+    QObject::connect(box, &QCheckBox::clicked, &tool, &QAction::trigger);
+    return box;
 }
 
 }  // namespace
@@ -45,7 +63,10 @@ TfrmClient::TfrmClient(datacenter::TMarketServices& services, const tradedesk::T
     PageControl1->addTab(new TPasswordPage(*this), QStringLiteral("密码修改"));
     PageControl1->addTab(new TBillPage(*this), QStringLiteral("结算帐单"));
     lstLog->setFixedHeight(LogHeight);
+    lstLog->setUniformItemSizes(true);
     lstLog->hide();
+    showLog_.setSingleShot(true);
+    connect(&showLog_, &QTimer::timeout, this, &TfrmClient::ShowNewLines);
 
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
@@ -58,21 +79,28 @@ TfrmClient::TfrmClient(datacenter::TMarketServices& services, const tradedesk::T
     connect(&session_, &trading::TTradeSession::AccountAdded, this, &TfrmClient::RefreshShownPages);
     connect(&session_.Hub(), &trading::TCounterHub::Reconnected, this, &TfrmClient::RefreshShownPages);
     connect(TabSheetUT, &TCounterPages::CloseWanted, this,
-            [this](int account, const QString& code, int side, const QString& amount) {
-                if (!orderWindow_) OpenOrderWindow()->PresetClose(account, code, side, amount);
+            [this](int account, const QString& code, trading::EBuySell side, const QString& amount) {
+                auto* const window = new TfrmUsualTrans(*this, this->window());
+                window->PresetClose(account, code, side, amount);
+                ShowOrderWindow(window);
             });
     session_.Hub().SetWait(WaitForAnswer);
     for (int type = 0; type < trading::CounterTypeCount; ++type)
         session_.Hub().RegisterCallback(
-            trading::ECounterType(type),
+            trading::ECounterType(type), this,
             [this](const trading::TCounterEvent& event) { OnAdapterEvent(event); });
     for (const tradedesk::TDeskRegistry::TBuild& build : registry.GetAll())
         build(*this);
 }
 
 TfrmClient::~TfrmClient() {
-    delete orderWindow_;  // it uses this one
-    if (lstLog->count() > 0) trading::AppendBusinessLog(platform::GetAppFolder(), LogText(*lstLog));
+    // An end that could ask nobody.
+    if (const QString warning = GetEndWarning(); !warning.isEmpty())
+        AddLog(QStringLiteral("程序退出时：") + warning);
+    // They use this one.
+    delete orderWindow_;
+    joined_.clear();
+    delete PageControl1;
 }
 
 QWidget* TfrmClient::MakeToolBar() {
@@ -107,7 +135,7 @@ void TfrmClient::LoginAccount() {
 
 TfrmUsualTrans* TfrmClient::OpenOrderWindow() {
     auto* shown = qobject_cast<TfrmUsualTrans*>(orderWindow_);
-    if (!shown) shown = new TfrmUsualTrans(*this, window());
+    if (!shown || shown->IsPreset()) shown = new TfrmUsualTrans(*this, window());
     ShowOrderWindow(shown);
     return shown;
 }
@@ -120,19 +148,22 @@ void TfrmClient::ShowOrderWindow(QWidget* window) {
     dialogs::BringToFront(*window);
 }
 
-void TfrmClient::AddPages(const QString& caption, QWidget* pages) {
-    PageControl1->addTab(pages, caption);
+void TfrmClient::AddService(std::unique_ptr<QObject> service) {
+    joined_.push_back(std::move(service));
 }
 
-void TfrmClient::AddTool(QAction* tool) {
-    auto* button = new QToolButton;
-    button->setDefaultAction(tool);
-    button->setAutoRaise(true);
+void TfrmClient::AddPages(const QString& caption, QWidget* pages) {
+    PageControl1->insertTab(PageControl1->count() - OwnLastTabs, pages, caption);
+}
+
+QWidget* TfrmClient::AddTool(QAction* tool) {
+    QWidget* const button = tool->isCheckable() ? MakeCheckBox(*tool) : MakeToolButton(*tool);
     button->setFocusPolicy(Qt::TabFocus);
     int stretch = 0;
     while (stretch < tools_->count() && !tools_->itemAt(stretch)->spacerItem())
         ++stretch;
     tools_->insertWidget(stretch, button);
+    return button;
 }
 
 void TfrmClient::AddEndWarning(QObject* owner, std::function<QString()> warning) {
@@ -151,13 +182,21 @@ void TfrmClient::RefreshShownPages() {
 }
 
 void TfrmClient::AddLog(const QString& text) {
-    if (lstLog->count() > MaxLogLines) {
-        trading::AppendBusinessLog(platform::GetAppFolder() + QStringLiteral("log/"), LogText(*lstLog));
-        lstLog->clear();
-    }
-    lstLog->addItem(
-        QStringLiteral("[ %1 ] %2")
-            .arg(QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")), text));
+    const QString line = QStringLiteral("[ %1 ] %2")
+                             .arg(foundation::FromSec1900(foundation::BeijingNow())
+                                      .toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")),
+                                  QString(text).replace(QStringLiteral("\r\n"), QStringLiteral(" ")));
+    // At once: the program may be killed.
+    trading::AppendBusinessLog(platform::GetAppFolder() + QStringLiteral("log/"), line);
+    newLines_ += line;
+    if (!showLog_.isActive()) showLog_.start(LogWait);
+}
+
+void TfrmClient::ShowNewLines() {
+    const qsizetype room = MaxLogLines - lstLog->count();
+    if (newLines_.size() > room) lstLog->clear();
+    lstLog->addItems(newLines_.last(std::min<qsizetype>(newLines_.size(), MaxLogLines)));
+    newLines_.clear();
     lstLog->scrollToBottom();
 }
 
@@ -168,15 +207,23 @@ void TfrmClient::ShowFailure(const QString& text) {
 
 void TfrmClient::Watch(QObject* owner, const QList<datacenter::TQuoteCode>& codes) {
     if (!watched_.contains(owner))
-        connect(owner, &QObject::destroyed, this, [this, owner] { watched_.remove(owner); });
+        connect(owner, &QObject::destroyed, this, [this, owner] {
+            watched_.remove(owner);
+            CollectWatchedCodes();
+        });
     watched_[owner] = codes;
+    CollectWatchedCodes();
+}
+
+void TfrmClient::CollectWatchedCodes() {
+    watchedCodes_.clear();
+    for (const QList<datacenter::TQuoteCode>& codes : std::as_const(watched_))
+        for (const datacenter::TQuoteCode& code : codes)
+            if (!code.IsEmpty()) watchedCodes_ += code;
 }
 
 QList<datacenter::TQuoteCode> TfrmClient::GetCodes() {
-    QList<datacenter::TQuoteCode> codes;
-    for (const QList<datacenter::TQuoteCode>& watched : std::as_const(watched_))
-        codes += watched;
-    return codes;
+    return watchedCodes_.values();
 }
 
 datacenter::TQuoteCode TfrmClient::QuoteCodeOfTradeCode(const QString& tradeCode) const {
@@ -185,7 +232,11 @@ datacenter::TQuoteCode TfrmClient::QuoteCodeOfTradeCode(const QString& tradeCode
 }
 
 void TfrmClient::AddPlacedOrder(const trading::TPlacedOrder& order) {
-    TabSheetUT->AddPlacedOrder(order);
+    TabSheetUT->Orders().AddPlacedOrder(order);
+}
+
+void TfrmClient::AskOrders() {
+    TabSheetUT->Orders().Refresh();
 }
 
 void TfrmClient::OnAdapterEvent(const trading::TCounterEvent& event) {
@@ -198,8 +249,7 @@ void TfrmClient::OnAdapterEvent(const trading::TCounterEvent& event) {
 }
 
 void TfrmClient::OnRealHQ(const datacenter::TDailyHQ& change) {
-    for (const QList<datacenter::TQuoteCode>& watched : std::as_const(watched_))
-        if (watched.contains(change.Code)) return Q_EMIT quotes_.Changed(change);
+    if (watchedCodes_.contains(change.Code)) Q_EMIT quotes_.Changed(change);
 }
 
 void TfrmClient::OnQuotesUpdated() {

@@ -3,6 +3,7 @@
 #include <QListWidget>
 #include <QPointer>
 #include <QTabWidget>
+#include <QTimer>
 
 #include "pages/PageInterfaces.h"
 #include "tradedesk/DeskRegistry.h"
@@ -35,8 +36,10 @@ public:
     tradedesk::TDeskQuotes& Quotes() override { return quotes_; }
     datacenter::TQuoteCode QuoteCodeOfTradeCode(const QString& tradeCode) const override;
     void AddPlacedOrder(const trading::TPlacedOrder& order) override;
+    void AskOrders() override;
+    void AddService(std::unique_ptr<QObject> service) override;
     void AddPages(const QString& caption, QWidget* pages) override;
-    void AddTool(QAction* tool) override;
+    QWidget* AddTool(QAction* tool) override;
     void ShowOrderWindow(QWidget* window) override;
     void AddEndWarning(QObject* owner, std::function<QString()> warning) override;
     QWidget* GetWindow() override { return window(); }
@@ -56,18 +59,24 @@ private:
     void LoginAccount();
     TfrmUsualTrans* OpenOrderWindow();
     void RefreshShownPages();
+    void CollectWatchedCodes();
+    void ShowNewLines();
 
     datacenter::TMarketServices& services_;
     trading::TTradeSession session_;
     tradedesk::TDeskQuotes quotes_;
     QHash<QObject*, QList<datacenter::TQuoteCode>> watched_;  // by owner
+    QSet<datacenter::TQuoteCode> watchedCodes_;
     std::vector<std::pair<QPointer<QObject>, std::function<QString()>>> endWarnings_;
+    std::vector<std::unique_ptr<QObject>> joined_;
     QPointer<QWidget> orderWindow_;
 
     QBoxLayout* tools_ = nullptr;
     QTabWidget* PageControl1;
     TCounterPages* TabSheetUT;
     QListWidget* lstLog;
+    QStringList newLines_;  // not yet shown
+    QTimer showLog_;
 };
 
 }  // namespace tradewin

@@ -1,20 +1,17 @@
 #pragma once
 
 #include <QTabWidget>
-#include <QTimer>
 
-#include "tradedesk/TradeDesk.h"
+#include "tradedesk/ListPage.h"
 
 class QComboBox;
 class QDateEdit;
 class QPushButton;
 class QSpinBox;
 
-namespace controls {
-class TReportList;
-}
-
 namespace tradewin {
+
+class TOrderPage;
 
 /// Today's orders and deals, positions, history and funds of all accounts. Columns are those of the counter's
 /// first answer.
@@ -26,37 +23,34 @@ public:
     /// The list on screen; the history has a button of its own.
     void Refresh() override;
     void ApplyReport(const trading::TCounterEvent& event) override;
-    void AddPlacedOrder(const trading::TPlacedOrder& order);
+    TOrderPage& Orders() { return *lvUTEntrust; }
 
 Q_SIGNALS:
     /// The user wants to close a position.
-    void CloseWanted(int account, const QString& code, int side, const QString& amount);
+    void CloseWanted(int account, const QString& code, trading::EBuySell side, const QString& amount);
 
 private:
+    using TListPage = tradedesk::TListPage;
     using TQuery = std::function<trading::TTradeAnswer(trading::TCommon&)>;
 
-    controls::TReportList* AddList(const QString& title);
-    QWidget* MakeHistoryPage();
-
-    void RefreshEntrusts();
-    /// Fills a list with what every account answers. `sideCell` holds the word that colours a row; -1: none.
-    void FillList(controls::TReportList& list, const TQuery& query, int sideCell);
-    void QueryHistoryDeals();
+    /// A list of what every account answers; `query` is made anew for each refresh. `sideCell` tells which of
+    /// the counter's cells holds the word that colours a row; nothing: none.
+    TListPage* MakeList(std::function<TQuery()> query, std::function<int()> sideCell = {});
+    void AddList(TListPage* list, const QString& title);
+    void MakeHistoryPage();
     void FillCodes();
-    void ShowOrders();
-    void ShowMenu(controls::TReportList& list, const QPoint& position);
-    void CancelEntrust();
+    void ShowMenu(TListPage& list, const QPoint& position);
     void PickPosition();
+    void AskWithoutReports();
 
     tradedesk::ITradeDesk& desk_;
-    trading::TOrderList orders_;
-    QTimer askAgain_;
+    QTimer watch_;
 
-    controls::TReportList* lvUTEntrust;
-    controls::TReportList* lvUTAccept;
-    controls::TReportList* lvUTHold;
-    controls::TReportList* lvUTHisAccept;
-    controls::TReportList* lvUTFund;
+    TOrderPage* lvUTEntrust;
+    TListPage* lvUTAccept;
+    TListPage* lvUTHold;
+    TListPage* lvUTHisAccept;
+    TListPage* lvUTFund;
     QComboBox* cbbCode;
     QDateEdit* dtpHisAccBe;
     QDateEdit* dtpHisAccEnd;

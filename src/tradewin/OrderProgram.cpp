@@ -3,55 +3,18 @@
 #include <QFileInfo>
 
 #include "foundation/Dialogs.h"
-#include "platform/IniFile.h"
-#include "platform/Paths.h"
 #include "platform/Processes.h"
+#include "tradewin/OrderProgramFile.h"
 
 namespace tradewin {
 
-namespace {
-
-constexpr int UsualMarket = 82;
-const QString Section = QStringLiteral("委托程序");
-
-platform::TIniFile ReadFile() {
-    return platform::TIniFile(platform::AppPath(QStringLiteral("委托程序.ini")));
-}
-
-/// The first entry; its key is free.
-QString ReadProgramPath() {
-    const platform::TIniFile file = ReadFile();
-    const QStringList keys = file.ReadSection(Section);
-    const QString value = keys.isEmpty() ? QString() : file.ReadString(Section, keys.first()).trimmed();
-    if (value.isEmpty() || value.contains(QStringLiteral("http://"), Qt::CaseInsensitive)) return value;
-    QString folder = platform::GetAppFolder();
-    folder.chop(1);
-    return platform::ResolvePath(folder + value);
-}
-
-int ReadMarket() {
-    const platform::TIniFile file = ReadFile();
-    for (const QString& section : file.ReadSections())
-        if (file.ValueExists(section, QStringLiteral("MID"))) {
-            const int market = file.ReadInteger(section, QStringLiteral("MID"));
-            return market > 0 ? market : UsualMarket;
-        }
-    return UsualMarket;
-}
-
-bool IsAddress(const QString& path) {
-    return path.contains(QStringLiteral("http://"), Qt::CaseInsensitive);
-}
-
-}  // namespace
-
-TOrderProgram::TOrderProgram() : bridgedMarket_(ReadMarket()) {}
-
 void TOrderProgram::Open() {
     foundation::IDialogs& dialogs = foundation::GetDialogs();
-    OrderProgramPath = ReadProgramPath();
-    if (IsAddress(OrderProgramPath)) {
-        dialogs.OpenDocument(OrderProgramPath);
+    const TOrderProgramFile file = ReadOrderProgramFile();
+    OrderProgramPath = file.Path;
+    if (file.IsAddress()) {
+        OrderProgramPath.clear();
+        dialogs.OpenDocument(file.Path);
         return;
     }
     const QFileInfo program(OrderProgramPath);
@@ -61,9 +24,9 @@ void TOrderProgram::Open() {
 }
 
 bool TOrderProgram::OrderProgramClosed() const {
-    if (OrderProgramPath.isEmpty() || IsAddress(OrderProgramPath) || bridgedMarket_ != UsualMarket)
+    if (OrderProgramPath.isEmpty() || ReadOrderProgramFile().Market != TOrderProgramFile::UsualMarket)
         return true;
-    return platform::FindProcesses(OrderProgramPath).isEmpty();
+    return !platform::IsRunning(OrderProgramPath);
 }
 
 }  // namespace tradewin

@@ -8,8 +8,6 @@ namespace tradewin {
 /// names it.
 class TOrderProgram {
 public:
-    TOrderProgram();
-
     /// Reads the file anew and opens what it names, an address or a program in the program folder.
     void Open();
     /// False while the program that was opened runs and gets its quotes from this terminal.
@@ -17,7 +15,6 @@ public:
 
 private:
     QString OrderProgramPath;
-    int bridgedMarket_;
 };
 
 }  // namespace tradewin

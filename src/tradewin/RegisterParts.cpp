@@ -5,6 +5,7 @@
 #include "foundation/ValueFile.h"
 #include "tradewin/ClientMain.h"
 #include "tradewin/OrderProgram.h"
+#include "tradewin/TradeUdp.h"
 
 namespace tradewin {
 
@@ -45,9 +46,20 @@ private:
     TOrderProgram program_;
 };
 
+class TQuoteBridgePart : public pages::IProgramPart {
+public:
+    explicit TQuoteBridgePart(pages::IPartHost& host) : bridge_(host.GetServices()) {
+        host.AddListener(&bridge_);
+    }
+
+private:
+    TotherTardeUdpData bridge_;
+};
+
 }  // namespace
 
 void RegisterParts(pages::TPartRegistry& registry, tradedesk::TDeskRegistry desk) {
+    registry.Add([](pages::IPartHost& host) { return std::make_unique<TQuoteBridgePart>(host); });
     registry.Add([desk = std::move(desk)](pages::IPartHost& host) {
         return std::make_unique<TTradePart>(host, desk);
     });

@@ -1,52 +1,49 @@
 #include "tradewin/UsualTrans.h"
 
 #include <QBoxLayout>
-#include <QComboBox>
+#include <QFocusEvent>
 #include <QGridLayout>
 #include <QGroupBox>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
-#include <QListWidget>
 #include <QPointer>
 #include <QPushButton>
 #include <QRegularExpression>
-#include <QShortcut>
 #include <QTimer>
 
+#include "controls/PressOnce.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
-#include "foundation/Texts.h"
+#include "tradedesk/AccountBox.h"
+#include "tradedesk/ContractPicker.h"
+#include "tradedesk/PriceButtons.h"
 #include "tradedesk/SendOrder.h"
-#include "tradedesk/SideColors.h"
 
 namespace tradewin {
 
 namespace theme = controls::theme;
-namespace SideColors = tradedesk::SideColors;
+using trading::EBuySell;
+using trading::EOpenClose;
 using trading::TTradeAnswer;
 
 namespace {
 
-constexpr int Buy = 1, Sell = 2, Open = 1, Close = 2;
-/// Side and open or close, in the order in which their largest quantities are asked for.
-constexpr int Sides[][2] = {{Buy, Open}, {Buy, Close}, {Sell, Open}, {Sell, Close}};
-const QString NoPrice = QStringLiteral("0.0/0");
+constexpr int LargestQuantity = 65535;
 
 bool IsPriceText(const QString& text) {
     static const QRegularExpression form(QStringLiteral("^[0-9]+(\\.[0-9]+)?$"));
     return form.match(text).hasMatch();
 }
 
-QString PriceText(const datacenter::TQuoteLevel& level, int decimals) {
-    return foundation::ScaledIntToText(level.Price, decimals);
-}
-
-void SetPrices(QPushButton& button, const datacenter::TQuoteLevel& level, int decimals) {
-    button.setText(level.Price == 0
-                       ? NoPrice
-                       : QStringLiteral("%1/%2").arg(PriceText(level, decimals)).arg(level.Volume));
+QPushButton* MakeOrderButton(const QString& caption, const QColor& color) {
+    auto* button = new QPushButton(caption);
+    button->setMinimumHeight(34);
+    QPalette palette = button->palette();
+    for (const auto group : {QPalette::Active, QPalette::Inactive})
+        palette.setColor(group, QPalette::ButtonText, color);
+    button->setPalette(palette);
+    return button;
 }
 
 }  // namespace
@@ -54,84 +51,46 @@ void SetPrices(QPushButton& button, const datacenter::TQuoteLevel& level, int de
 TfrmUsualTrans::TfrmUsualTrans(tradedesk::ITradeDesk& desk, QWidget* parent)
     : TFormVSkin(parent),
       desk_(desk),
-      cbbUserList(new QComboBox),
-      cbbMarket(new QComboBox),
-      cbbCode(new QComboBox),
-      btnShowLstCode(new QPushButton(QStringLiteral("商品合约"))),
-      lstCode(new QListWidget(pnlClient)),
-      btnBuyPrice(new QPushButton(NoPrice)),
-      btnSellPrice(new QPushButton(NoPrice)),
+      cbbUserList(new tradedesk::TAccountBox(desk.GetSession())),
+      contract_(new tradedesk::TContractPicker),
+      prices_(new tradedesk::TPriceButtons(desk, this)),
       edtPrice(new QLineEdit(QStringLiteral("0"))),
-      cbbAmount(new QComboBox),
-      lblBuyK(new QLabel(QStringLiteral("0"))),
-      lblSellK(new QLabel(QStringLiteral("0"))),
-      lblBuyP(new QLabel(QStringLiteral("0"))),
-      lblSellP(new QLabel(QStringLiteral("0"))),
-      btnBuyK(MakeOrderButton(QStringLiteral("买入开仓"), SideColors::Buy, Buy, Open)),
-      btnBuyP(MakeOrderButton(QStringLiteral("买入平仓"), SideColors::Buy, Buy, Close)),
-      btnSellK(MakeOrderButton(QStringLiteral("卖出开仓"), SideColors::Sell, Sell, Open)),
-      btnSellP(MakeOrderButton(QStringLiteral("卖出平仓"), SideColors::Sell, Sell, Close)),
+      cbbAmount(tradedesk::MakeAmountBox()),
+      kinds_{{{EBuySell::Buy, EOpenClose::Open, MakeOrderButton(QStringLiteral("买入开仓"), theme::Buy),
+               new QLabel},
+              {EBuySell::Buy, EOpenClose::Close, MakeOrderButton(QStringLiteral("买入平仓"), theme::Buy),
+               new QLabel},
+              {EBuySell::Sell, EOpenClose::Open, MakeOrderButton(QStringLiteral("卖出开仓"), theme::Sell),
+               new QLabel},
+              {EBuySell::Sell, EOpenClose::Close, MakeOrderButton(QStringLiteral("卖出平仓"), theme::Sell),
+               new QLabel}}},
       chkNotClose(new controls::TColorCheckBox(QStringLiteral("下单后不关闭本窗口"))) {
-    setWindowTitle(QStringLiteral("普通交易"));
     setAttribute(Qt::WA_DeleteOnClose);
     btnMin->hide();
     btnNormal->hide();
-    for (int amount = 1; amount <= 10; ++amount)
-        cbbAmount->addItem(QString::number(amount));
-    for (const int amount : {15, 20, 25, 30, 50, 100})
-        cbbAmount->addItem(QString::number(amount));
-    cbbAmount->setEditable(true);
-    cbbAmount->setInsertPolicy(QComboBox::NoInsert);
-    cbbAmount->setCurrentIndex(-1);
-    cbbUserList->addItems(desk_.GetSession().AccountNames());
-    for (const trading::TCodeGroup& group : desk_.GetSession().CodeGroups())
-        cbbMarket->addItem(group.Name);
-    cbbMarket->setCurrentIndex(-1);
+    contract_->SetGroups(desk_.GetSession());
+    ForgetMaxima();
     Arrange();
     FollowKeys();
 
-    connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Updated, this, &TfrmUsualTrans::ShowQuote);
-    connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Changed, this,
-            [this](const datacenter::TDailyHQ& change) {
-                if (change.Code == quoteCode_) ShowQuote();
-            });
-    connect(cbbMarket, &QComboBox::currentIndexChanged, this, &TfrmUsualTrans::cbbMarketChange);
-    connect(cbbCode, &QComboBox::currentIndexChanged, this, &TfrmUsualTrans::cbbCodeChange);
-    connect(btnShowLstCode, &QPushButton::clicked, this, &TfrmUsualTrans::btnShowLstCodeClick);
-    connect(lstCode, &QListWidget::itemActivated, this, [this] {
-        cbbCode->setCurrentIndex(lstCode->currentRow());
-        lstCode->hide();
+    connect(cbbUserList, &QComboBox::currentIndexChanged, this, &TfrmUsualTrans::ForgetMaxima);
+    connect(contract_, &tradedesk::TContractPicker::Changed, this, &TfrmUsualTrans::ContractChanged);
+    connect(prices_, &tradedesk::TPriceButtons::PriceChosen, edtPrice, &QLineEdit::setText);
+    connect(prices_, &tradedesk::TPriceButtons::FirstAsk, this, [this](const QString& price) {
+        if (edtPrice->text() == u'0') edtPrice->setText(price);  // not over what the user has typed
     });
-    for (QPushButton* button : {btnBuyPrice, btnSellPrice})
-        connect(button, &QPushButton::clicked, this,
-                [this, button] { edtPrice->setText(button->text().section(u'/', 0, 0)); });
-    connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this,
-            [this] { cbbUserList->addItem(desk_.GetSession().AccountNames().last()); });
-}
-
-QPushButton* TfrmUsualTrans::MakeOrderButton(const QString& caption, const QColor& color, int buySell,
-                                             int openClose) {
-    auto* button = new QPushButton(caption);
-    QPalette palette = button->palette();
-    for (const auto group : {QPalette::Active, QPalette::Inactive})
-        palette.setColor(group, QPalette::ButtonText, color);
-    button->setPalette(palette);
-    connect(button, &QPushButton::clicked, this,
-            [this, buySell, openClose] { PlaceFromWindow(buySell, openClose); });
-    return button;
+    for (const TKind& kind : kinds_)
+        connect(kind.Button, &QPushButton::clicked, this, [this, &kind] { PlaceFromWindow(kind); });
 }
 
 void TfrmUsualTrans::Arrange() {
     auto* head = new QGridLayout;
     head->setSpacing(theme::Spacing);
     head->addWidget(new QLabel(QStringLiteral("帐户：")), 0, 0);
-    head->addWidget(cbbUserList, 0, 1, 1, 3);
+    head->addWidget(cbbUserList, 0, 1);
     head->addWidget(new QLabel(QStringLiteral("商品：")), 1, 0);
-    head->addWidget(cbbMarket, 1, 1);
-    head->addWidget(cbbCode, 1, 2);
-    head->addWidget(btnShowLstCode, 1, 3);
+    head->addWidget(contract_, 1, 1);
     head->setColumnStretch(1, 1);
-    head->setColumnStretch(2, 1);
 
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
@@ -139,7 +98,6 @@ void TfrmUsualTrans::Arrange() {
     column->addLayout(head);
     column->addWidget(MakeOrderArea());
     column->addWidget(chkNotClose);
-    lstCode->hide();
     setFixedSize(430, sizeHint().height());
 }
 
@@ -154,93 +112,58 @@ QWidget* TfrmUsualTrans::MakeOrderArea() {
         grid->addWidget(new QLabel(right), row, 2);
         grid->addWidget(rightWidget, row, 3);
     };
-    addRow(0, QStringLiteral("买价："), btnBuyPrice, QStringLiteral("卖价："), btnSellPrice);
+    const auto& [buyOpen, buyClose, sellOpen, sellClose] = kinds_;
+    addRow(0, QStringLiteral("买价："), prices_->btnBuyPrice, QStringLiteral("卖价："),
+           prices_->btnSellPrice);
     addRow(1, QStringLiteral("价格："), edtPrice, QStringLiteral("数量："), cbbAmount);
-    addRow(2, QStringLiteral("买开量："), lblBuyK, QStringLiteral("卖开量："), lblSellK);
-    addRow(3, QStringLiteral("买平量："), lblBuyP, QStringLiteral("卖平量："), lblSellP);
-    grid->addWidget(btnBuyK, 4, 0, 1, 2);
-    grid->addWidget(btnSellK, 4, 2, 1, 2);
-    grid->addWidget(btnBuyP, 5, 0, 1, 2);
-    grid->addWidget(btnSellP, 5, 2, 1, 2);
+    addRow(2, QStringLiteral("买开量："), buyOpen.Largest, QStringLiteral("卖开量："), sellOpen.Largest);
+    addRow(3, QStringLiteral("买平量："), buyClose.Largest, QStringLiteral("卖平量："), sellClose.Largest);
+    grid->addWidget(buyOpen.Button, 4, 0, 1, 2);
+    grid->addWidget(sellOpen.Button, 4, 2, 1, 2);
+    grid->addWidget(buyClose.Button, 5, 0, 1, 2);
+    grid->addWidget(sellClose.Button, 5, 2, 1, 2);
     grid->setColumnStretch(1, 1);
     grid->setColumnStretch(3, 1);
-    for (QPushButton* button : {btnBuyK, btnSellK, btnBuyP, btnSellP})
-        button->setMinimumHeight(34);
     return group;
 }
 
 void TfrmUsualTrans::FollowKeys() {
-    // No button is pressed by Enter unless it has the focus, and none by a key that is held down.
-    for (QPushButton* button : findChildren<QPushButton*>()) {
-        button->setAutoDefault(false);
-        auto* enter = new QShortcut(QKeySequence(Qt::Key_Return), button, button, &QPushButton::click,
-                                    Qt::WidgetShortcut);
-        enter->setAutoRepeat(false);
+    for (const TKind& kind : kinds_) {
+        kind.Button->setAutoDefault(false);
+        controls::PressOnce(*kind.Button);
     }
-    QWidget* const order[] = {cbbUserList, cbbMarket, cbbCode, edtPrice, cbbAmount,
-                              btnBuyK,     btnSellK,  btnBuyP, btnSellP};
-    for (size_t i = 1; i < std::size(order); ++i)
-        setTabOrder(order[i - 1], order[i]);
-    for (QComboBox* box : {cbbUserList, cbbMarket, cbbCode, cbbAmount})
-        box->installEventFilter(this);
+    // The price buttons are for the mouse first.
+    QWidget* before = chkNotClose;
+    for (QPushButton* button : {prices_->btnBuyPrice, prices_->btnSellPrice})
+        setTabOrder(std::exchange(before, button), button);
+    cbbAmount->installEventFilter(this);
     connect(edtPrice, &QLineEdit::returnPressed, cbbAmount, [this] { cbbAmount->setFocus(); });
     connect(cbbAmount->lineEdit(), &QLineEdit::returnPressed, this, [this] {
-        for (QPushButton* button : {btnBuyK, btnSellK, btnBuyP, btnSellP})
-            if (button->isEnabled()) return button->setFocus();
+        for (const TKind& kind : kinds_)
+            if (kind.Button->isEnabled()) return kind.Button->setFocus();
     });
 }
 
-void TfrmUsualTrans::cbbMarketChange() {
-    const int group = cbbMarket->currentIndex();
-    lstCode->hide();
-    cbbCode->clear();
-    if (group < 0) return;
-    cbbCode->addItems(
-        trading::GetGroupCodes(desk_.GetSession().CodeGroups()[group], desk_.GetSession().TradeCodes()));
+void TfrmUsualTrans::EnableButtons() {
+    setWindowTitle(isSending_ ? QStringLiteral("普通交易 - 正在等待柜台答复") : QStringLiteral("普通交易"));
+    for (const TKind& kind : kinds_)
+        kind.Button->setEnabled(!isSending_ && kind.IsOffered && !kind.HasNothing);
 }
 
-void TfrmUsualTrans::cbbCodeChange() {
-    if (cbbCode->currentText().isEmpty()) return;
-    quoteCode_ = desk_.QuoteCodeOfTradeCode(cbbCode->currentText());
+void TfrmUsualTrans::ContractChanged() {
     edtPrice->setText(QStringLiteral("0"));  // the price of another contract must not stay
     cbbAmount->setCurrentIndex(-1);
+    ForgetMaxima();
+    prices_->SetCode(desk_.QuoteCodeOfTradeCode(contract_->Code()));
+}
+
+void TfrmUsualTrans::ForgetMaxima() {
     maxima_.Cancel();
-    for (QLabel* label : {lblBuyK, lblSellK, lblBuyP, lblSellP})
-        label->setText(QStringLiteral("0"));
-    for (QPushButton* button : {btnBuyP, btnSellP})
-        button->setEnabled(true);
-    if (quoteCode_.IsEmpty()) {
-        btnBuyPrice->setText(NoPrice);
-        btnSellPrice->setText(NoPrice);
-        return;
+    for (TKind& kind : kinds_) {
+        kind.Largest->setText(QStringLiteral("0"));
+        kind.HasNothing = false;
     }
-    decimals_ = desk_.GetServices().Codes.GetPriceDecimals(quoteCode_);
-    followsAsk_ = true;
-    desk_.Watch(this, {quoteCode_});
-    ShowQuote();
-}
-
-void TfrmUsualTrans::btnShowLstCodeClick() {
-    if (cbbMarket->currentIndex() < 0) return;
-    lstCode->clear();
-    for (int i = 0; i < cbbCode->count(); ++i)
-        lstCode->addItem(cbbCode->itemText(i));
-    const QRect button = btnShowLstCode->geometry();
-    lstCode->setGeometry(button.right() - 159, button.bottom() + 2, 160, 180);
-    lstCode->setVisible(!lstCode->isVisible());
-    lstCode->raise();
-    lstCode->setFocus();
-}
-
-void TfrmUsualTrans::ShowQuote() {
-    const datacenter::TQuoteRecord* const quote = desk_.GetServices().Prices.GetQuoteRecord(quoteCode_);
-    if (!quote) return;
-    SetPrices(*btnBuyPrice, quote->Bid[0], decimals_);
-    SetPrices(*btnSellPrice, quote->Ask[0], decimals_);
-    followsAsk_ = followsAsk_ && edtPrice->text() == u'0';  // not over what the user has typed
-    if (!followsAsk_ || quote->Ask[0].Price == 0) return;
-    edtPrice->setText(PriceText(quote->Ask[0], decimals_));
-    followsAsk_ = false;
+    EnableButtons();
 }
 
 void TfrmUsualTrans::Warn(const QString& text, QWidget* place) {
@@ -250,7 +173,7 @@ void TfrmUsualTrans::Warn(const QString& text, QWidget* place) {
 
 bool TfrmUsualTrans::CheckInput() {
     if (cbbUserList->currentIndex() < 0) return Warn(QStringLiteral("请选择交易帐户"), cbbUserList), false;
-    if (cbbCode->currentText().isEmpty()) return Warn(QStringLiteral("请选择合约"), cbbCode), false;
+    if (contract_->Code().isEmpty()) return Warn(QStringLiteral("请选择合约"), contract_), false;
     if (!IsPriceText(edtPrice->text().trimmed())) return Warn(QStringLiteral("请填写价格"), edtPrice), false;
     return true;
 }
@@ -259,19 +182,21 @@ void TfrmUsualTrans::RefreshMaxima() {
     if (!CheckInput()) return;
     // A copy, as the account's password may change meanwhile.
     const auto account = std::make_shared<trading::TCommon>(
-        *desk_.GetSession().Accounts()[cbbUserList->currentIndex()].Common);
-    const QString code = cbbCode->currentText(), price = edtPrice->text().trimmed();
+        *desk_.GetSession().Accounts()[size_t(cbbUserList->currentIndex())].Common);
+    std::array<std::pair<EBuySell, EOpenClose>, 4> sides;
+    std::ranges::transform(kinds_, sides.begin(),
+                           [](const TKind& kind) { return std::pair(kind.BuySell, kind.OpenClose); });
     maxima_.Cancel();
     maxima_ = platform::RunInBackground(
         this,
-        [account, code, price](const platform::TCancelFlag& cancel) {
+        [account, sides, code = contract_->Code(),
+         price = edtPrice->text().trimmed()](const platform::TCancelFlag& cancel) {
             std::array<QString, 4> answers;
-            answers.fill(QStringLiteral("--"));
             for (size_t i = 0; i < answers.size() && !cancel; ++i) {
-                const TTradeAnswer answer = account->QueryMaxAmount(code, price, Sides[i][0], Sides[i][1]);
+                const TTradeAnswer answer =
+                    account->QueryMaxAmount(code, price, sides[i].first, sides[i].second);
                 if (answer.Fate != trading::EFate::Answered) break;  // the others would wait as long
-                if (!answer.Ok) continue;
-                answers[i] = Sides[i][1] == Close ? answer.Text.section(u';', 0, 0) : answer.Text;
+                if (answer.Ok) answers[i] = answer.Text.section(u';', 0, 0).trimmed();
             }
             return answers;
         },
@@ -279,11 +204,15 @@ void TfrmUsualTrans::RefreshMaxima() {
 }
 
 void TfrmUsualTrans::ShowMaxima(const std::array<QString, 4>& answers) {
-    QLabel* const labels[] = {lblBuyK, lblBuyP, lblSellK, lblSellP};
-    for (size_t i = 0; i < answers.size(); ++i)
-        labels[i]->setText(answers[i]);
-    if (!isPreset_ || btnBuyP->isEnabled()) btnBuyP->setEnabled(answers[1].toInt() != 0);
-    if (!isPreset_ || btnSellP->isEnabled()) btnSellP->setEnabled(answers[3].toInt() != 0);
+    for (size_t i = 0; i < answers.size(); ++i) {
+        TKind& kind = kinds_[i];
+        kind.Largest->setText(answers[i].isEmpty() ? QStringLiteral("--") : answers[i]);
+        // Without a number nothing is known, and a position must not become impossible to close.
+        bool isNumber = false;
+        const int largest = answers[i].toInt(&isNumber);
+        kind.HasNothing = kind.OpenClose == EOpenClose::Close && isNumber && largest == 0;
+    }
+    EnableButtons();
 }
 
 bool TfrmUsualTrans::eventFilter(QObject* watched, QEvent* event) {
@@ -293,44 +222,62 @@ bool TfrmUsualTrans::eventFilter(QObject* watched, QEvent* event) {
         if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason)
             QTimer::singleShot(0, this, &TfrmUsualTrans::RefreshMaxima);
     }
-    // Turning the wheel over a closed list must not change account or contract unseen.
-    const auto* box = qobject_cast<QComboBox*>(watched);
-    if (box && event->type() == QEvent::Wheel && !box->hasFocus()) return true;
     return TFormVSkin::eventFilter(watched, event);
 }
 
-void TfrmUsualTrans::PlaceFromWindow(int buySell, int openClose) {
+void TfrmUsualTrans::PlaceFromWindow(const TKind& kind) {
     if (!CheckInput()) return;
+    // The box holds 0 until the first quote: some counters would sell at any price.
+    if (edtPrice->text().toDouble() == 0) return Warn(QStringLiteral("请填写价格"), edtPrice);
     bool isNumber = false;
     trading::TPlacedOrder order;
-    order.Code = cbbCode->currentText();
-    order.BuySell = buySell;
-    order.OpenClose = openClose;
+    order.Account = cbbUserList->currentText();
+    order.Code = contract_->Code();
+    order.BuySell = kind.BuySell;
+    order.OpenClose = kind.OpenClose;
     order.Price = edtPrice->text().trimmed();
     order.Quantity = cbbAmount->currentText().trimmed().toInt(&isNumber);
-    if (!isNumber || order.Quantity <= 0) return Warn(QStringLiteral("商品数量不正确"), cbbAmount);
+    if (!isNumber || order.Quantity <= 0 || order.Quantity > LargestQuantity)
+        return Warn(QStringLiteral("商品数量不正确"), cbbAmount);
     // What was confirmed goes out, whatever the window shows by then.
     const int account = cbbUserList->currentIndex();
-    foundation::IDialogs& dialogs = foundation::GetDialogs();
-    if (!dialogs.AskYesNo(tradedesk::ConfirmOrderText(order), QStringLiteral("提示"), QStringLiteral("确定"),
-                          QStringLiteral("取消")))
+    const QPointer<TfrmUsualTrans> window(this);
+    if (!foundation::GetDialogs().AskYesNo(tradedesk::ConfirmOrderText(order), QStringLiteral("提示"),
+                                           QStringLiteral("确定"), QStringLiteral("取消")) ||
+        !window)
         return;
-    const QString result = tradedesk::SendOrder(desk_, account, order);
-    const QPointer<TfrmUsualTrans> window(this);  // the program may end while the message is open
-    dialogs.ShowMessage(result);
-    if (window && !chkNotClose->isChecked()) close();
+    edtPrice->setFocus();  // or the next Enter would order again
+    isSending_ = true;
+    EnableButtons();
+    tradedesk::SendOrder(desk_, account, order, [window](const tradedesk::TSentOrder& sent) {
+        // The user learns the answer also when the window is closed by then.
+        if (window)
+            window->OrderSent(sent);
+        else
+            foundation::GetDialogs().ShowMessage(sent.Text);
+    });
 }
 
-void TfrmUsualTrans::PresetClose(int account, const QString& code, int side, const QString& amount) {
+void TfrmUsualTrans::OrderSent(const tradedesk::TSentOrder& sent) {
+    const QPointer<TfrmUsualTrans> window(this);  // the program may end while the message is open
+    foundation::GetDialogs().ShowMessage(sent.Text);
+    if (!window) return;
+    isSending_ = false;
+    EnableButtons();
+    if (!chkNotClose->isChecked()) close();
+}
+
+void TfrmUsualTrans::PresetClose(int account, const QString& code, EBuySell side, const QString& amount) {
     isPreset_ = true;
     cbbUserList->setCurrentIndex(account);
-    cbbMarket->setCurrentIndex(trading::FindProductGroup(desk_.GetSession().CodeGroups(), code));
-    cbbCode->setCurrentIndex(cbbCode->findText(code));
+    contract_->Choose(code);
+    contract_->Lock();
     cbbAmount->setEditText(amount);
-    for (QWidget* fixed : std::initializer_list<QWidget*>{btnShowLstCode, cbbUserList, cbbMarket, cbbCode,
-                                                          chkNotClose, btnBuyK, btnSellK})
-        fixed->setEnabled(false);
-    (side == Buy ? btnBuyP : btnSellP)->setEnabled(false);
+    cbbUserList->setEnabled(false);
+    chkNotClose->setEnabled(false);
+    for (TKind& kind : kinds_)
+        kind.IsOffered = kind.OpenClose == EOpenClose::Close && kind.BuySell == trading::Opposite(side);
+    EnableButtons();
     edtPrice->setFocus();
 }
 

@@ -7,10 +7,17 @@
 #include "tradedesk/TradeDesk.h"
 
 class QCheckBox;
-class QComboBox;
+class QLabel;
 class QLineEdit;
-class QListWidget;
 class QPushButton;
+
+namespace tradedesk {
+class TAccountBox;
+class TChoiceBox;
+class TContractPicker;
+class TPriceButtons;
+struct TSentOrder;
+}  // namespace tradedesk
 
 namespace tradewin {
 
@@ -21,55 +28,52 @@ class TfrmUsualTrans : public dialogs::TFormVSkin {
 public:
     explicit TfrmUsualTrans(tradedesk::ITradeDesk& desk, QWidget* parent = nullptr);
 
-    /// Leaves nothing to choose but price and quantity: the window closes a position. Side 1: one that was
-    /// bought.
-    void PresetClose(int account, const QString& code, int side, const QString& amount);
+    /// Leaves nothing to choose but price and quantity: the window closes a position. `side`: how that was
+    /// opened.
+    void PresetClose(int account, const QString& code, trading::EBuySell side, const QString& amount);
+    bool IsPreset() const { return isPreset_; }
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    /// One of the four orders that the window can send.
+    struct TKind {
+        trading::EBuySell BuySell;
+        trading::EOpenClose OpenClose;
+        QPushButton* Button;
+        QLabel* Largest;
+        bool IsOffered = true;    // not by a window for one position
+        bool HasNothing = false;  // to close, by the counter's last answer
+    };
+
     QWidget* MakeOrderArea();
     void Arrange();
     void FollowKeys();
-    QPushButton* MakeOrderButton(const QString& caption, const QColor& color, int buySell, int openClose);
+    void EnableButtons();
 
-    void cbbMarketChange();
-    void cbbCodeChange();
-    void btnShowLstCodeClick();
-    void ShowQuote();
+    void ContractChanged();
+    void ForgetMaxima();
     /// Asks for the largest quantities, in the background.
     void RefreshMaxima();
     void ShowMaxima(const std::array<QString, 4>& answers);
-    void PlaceFromWindow(int buySell, int openClose);
+    void PlaceFromWindow(const TKind& kind);
+    void OrderSent(const tradedesk::TSentOrder& sent);
     /// False when account, contract or price are missing; the user was told.
     bool CheckInput();
     void Warn(const QString& text, QWidget* place);
 
     tradedesk::ITradeDesk& desk_;
-    datacenter::TQuoteCode quoteCode_;
-    int decimals_ = 0;
-    bool followsAsk_ = false;
     bool isPreset_ = false;
+    bool isSending_ = false;
     platform::TBackgroundTask maxima_;
 
-    QComboBox* cbbUserList;
-    QComboBox* cbbMarket;
-    QComboBox* cbbCode;
-    QPushButton* btnShowLstCode;
-    QListWidget* lstCode;  // a panel over the order area
-    QPushButton* btnBuyPrice;
-    QPushButton* btnSellPrice;
+    tradedesk::TAccountBox* cbbUserList;
+    tradedesk::TContractPicker* contract_;
+    tradedesk::TPriceButtons* prices_;
     QLineEdit* edtPrice;
-    QComboBox* cbbAmount;
-    QLabel* lblBuyK;
-    QLabel* lblSellK;
-    QLabel* lblBuyP;
-    QLabel* lblSellP;
-    QPushButton* btnBuyK;
-    QPushButton* btnBuyP;
-    QPushButton* btnSellK;
-    QPushButton* btnSellP;
+    tradedesk::TChoiceBox* cbbAmount;
+    std::array<TKind, 4> kinds_;  // in the order in which their largest quantities are asked for
     QCheckBox* chkNotClose;
 };
 

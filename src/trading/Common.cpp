@@ -4,6 +4,7 @@
 #include <QThread>
 
 #include "platform/Background.h"
+#include "trading/OrderList.h"
 
 namespace trading {
 
@@ -13,9 +14,22 @@ TTradeAnswer Refuse(const QString& text) {
     return {false, text, EFate::NotSent};
 }
 
-TTradeAnswer Judge(EOperation operation, TTradeAnswer answer) {
+TTradeAnswer Judge(EOperation operation, ECounterType type, TTradeAnswer answer) {
     answer.Ok = answer.Ok && IsGoodAnswer(operation, answer.Text);
+    if (!answer.Ok) return answer;
+    if (operation == EOperation::PlaceOrder)
+        answer.OrderNos = {ExtractOrderNo(type, answer.Text)};
+    else if (operation == EOperation::QueryEntrusts)
+        for (const QStringList& cells : ParseAnswerTable(answer.Text).Rows)
+            answer.OrderNos += cells.value(TOrderList::OrderNo);
+    answer.OrderNos.removeAll(QString());
+    answer.IsAcceptance = operation == EOperation::PlaceOrder;
     return answer;
+}
+
+bool IsUserInterfaceThread() {
+    const QCoreApplication* const application = QCoreApplication::instance();
+    return application && application->thread() == QThread::currentThread();
 }
 
 /// Quantities go out as 16 bits; a larger one must not become another one.
@@ -51,14 +65,14 @@ TTradeAnswer TCommon::Ask(EOperation operation, TLineValues values, const TSend&
     const std::optional<QString> line = MakeLine(operation, type_, values);
     if (!line)
         return Refuse(QStringLiteral("内容含有不能发送的字符（竖线、换行或特殊字符），没有发出请求。"));
-    return Judge(operation, send ? send(trade_, *line) : Send(*line));
+    TTradeAnswer answer = Judge(operation, type_, send ? send(trade_, *line) : Send(*line));
+    if (IsUserInterfaceThread()) hub_.NameOrders(answer);
+    return answer;
 }
 
 TTradeAnswer TCommon::Send(const QString& line) const {
     const TTradeRequest request = [server = trade_, line] { return SendRequest(server, line); };
-    const QCoreApplication* const application = QCoreApplication::instance();
-    const bool isUserInterface = application && application->thread() == QThread::currentThread();
-    return isUserInterface ? hub_.Wait(request) : request();
+    return IsUserInterfaceThread() ? hub_.Wait(request) : request();
 }
 
 TTradeAnswer TCommon::Query(EOperation operation, bool async, TLineValues values) const {
@@ -96,61 +110,66 @@ TTradeAnswer TCommon::ChangePassword(const QString& newPassword) {
     return Ask(EOperation::ChangePassword, {{u"new", newPassword}});
 }
 
-TTradeAnswer TCommon::PlaceOrder(const QString& code, int quantity, const QString& price, int buySell,
-                                 int openClose) {
+TTradeAnswer TCommon::PlaceOrder(const QString& code, int quantity, const QString& price, EBuySell buySell,
+                                 EOpenClose openClose) const {
     if (!IsQuantity(quantity)) return RefuseQuantity();
     return Ask(EOperation::PlaceOrder, {{u"code", code},
                                         {u"quantity", Number(quantity)},
                                         {u"price", price},
-                                        {u"bs", Number(buySell)},
-                                        {u"oc", Number(openClose)}});
+                                        {u"bs", Number(qint64(buySell))},
+                                        {u"oc", Number(qint64(openClose))}});
 }
 
-TTradeAnswer TCommon::CancelOrder(const QString& flag, const QString& buySell, const QString& openClose,
-                                  const QString& orderNo) {
-    return Ask(EOperation::CancelOrder,
-               {{u"flag", flag}, {u"bs", buySell}, {u"oc", openClose}, {u"order", orderNo.trimmed()}});
+TTradeAnswer TCommon::CancelOrder(const QString& flag, EBuySell buySell, EOpenClose openClose,
+                                  const QString& orderNo) const {
+    return Ask(EOperation::CancelOrder, {{u"flag", flag},
+                                         {u"bs", Number(qint64(buySell))},
+                                         {u"oc", Number(qint64(openClose))},
+                                         {u"order", orderNo.trimmed()}});
 }
 
-TTradeAnswer TCommon::QueryMaxAmount(const QString& code, const QString& price, int buySell, int openClose) {
-    return Ask(EOperation::QueryMaxAmount,
-               {{u"code", code}, {u"price", price}, {u"bs", Number(buySell)}, {u"oc", Number(openClose)}});
+TTradeAnswer TCommon::QueryMaxAmount(const QString& code, const QString& price, EBuySell buySell,
+                                     EOpenClose openClose) const {
+    return Ask(EOperation::QueryMaxAmount, {{u"code", code},
+                                            {u"price", price},
+                                            {u"bs", Number(qint64(buySell))},
+                                            {u"oc", Number(qint64(openClose))}});
 }
 
-TTradeAnswer TCommon::GetCodeList() {
+TTradeAnswer TCommon::GetCodeList() const {
     return Ask(EOperation::GetCodeList);
 }
 
-TTradeAnswer TCommon::GetCodeKinds() {
+TTradeAnswer TCommon::GetCodeKinds() const {
     return Ask(EOperation::GetCodeKinds);
 }
 
-TTradeAnswer TCommon::QueryEntrusts(bool async) {
+TTradeAnswer TCommon::QueryEntrusts(bool async) const {
     return Query(EOperation::QueryEntrusts, async);
 }
 
-TTradeAnswer TCommon::QueryQuote(const QString& a, const QString& b) {
+TTradeAnswer TCommon::QueryQuote(const QString& a, const QString& b) const {
     return Ask(EOperation::QueryQuote, {{u"a", a}, {u"b", b}});
 }
 
-TTradeAnswer TCommon::QueryTodayDeals(bool async) {
+TTradeAnswer TCommon::QueryTodayDeals(bool async) const {
     return Query(EOperation::QueryTodayDeals, async);
 }
 
-TTradeAnswer TCommon::QueryDealSummary(bool async) {
+TTradeAnswer TCommon::QueryDealSummary(bool async) const {
     return Query(EOperation::QueryDealSummary, async);
 }
 
-TTradeAnswer TCommon::QueryHoldings(bool async) {
+TTradeAnswer TCommon::QueryHoldings(bool async) const {
     return Query(EOperation::QueryHoldings, async);
 }
 
-TTradeAnswer TCommon::QueryFunds(bool async) {
+TTradeAnswer TCommon::QueryFunds(bool async) const {
     return Query(EOperation::QueryFunds, async);
 }
 
 TTradeAnswer TCommon::QueryHistoryDeals(int beginDate, int endDate, int maxRows, const QString& code,
-                                        bool async) {
+                                        bool async) const {
     return Query(EOperation::QueryHistoryDeals, async,
                  {{u"code", code},
                   {u"begin", Number(beginDate)},
@@ -158,44 +177,45 @@ TTradeAnswer TCommon::QueryHistoryDeals(int beginDate, int endDate, int maxRows,
                   {u"rows", Number(maxRows)}});
 }
 
-TTradeAnswer TCommon::QueryCurrentEntrusts(int n) {
+TTradeAnswer TCommon::QueryCurrentEntrusts(int n) const {
     return Ask(EOperation::QueryCurrentEntrusts, {{u"n", Number(n)}});
 }
 
-TTradeAnswer TCommon::GetBill(int beginDate, int endDate, const platform::TCancelFlag* cancel) {
+TTradeAnswer TCommon::GetBill(int beginDate, int endDate, const platform::TCancelFlag* cancel) const {
     return Ask(EOperation::GetBill, {{u"begin", Number(beginDate)}, {u"end", Number(endDate)}},
                [cancel](const platform::TServerAddress& server, const QString& line) {
                    return SendRequestLong(server, line, cancel);
                });
 }
 
-TTradeAnswer TCommon::ConfirmBill(int n) {
+TTradeAnswer TCommon::ConfirmBill(int n) const {
     return Ask(EOperation::ConfirmBill, {{u"n", Number(n)}});
 }
 
-TTradeAnswer TCommon::AddAutoEntrust(const QString& code, int quantity, const QString& price, int buySell,
-                                     int openClose, const QString& t1, const QString& t2, const QDate& date) {
+TTradeAnswer TCommon::AddAutoEntrust(const QString& code, int quantity, const QString& price,
+                                     EBuySell buySell, EOpenClose openClose, const QString& t1,
+                                     const QString& t2, const QDate& date) const {
     if (!IsQuantity(quantity)) return RefuseQuantity();
     return Ask(EOperation::AddAutoEntrust, {{u"code", code},
                                             {u"quantity", Number(quantity)},
                                             {u"price", price},
-                                            {u"bs", Number(buySell)},
-                                            {u"oc", Number(openClose)},
+                                            {u"bs", Number(qint64(buySell))},
+                                            {u"oc", Number(qint64(openClose))},
                                             {u"t1", t1},
                                             {u"t2", t2},
                                             {u"date", date.toString(QStringLiteral("yyyyMMdd"))}});
 }
 
-TTradeAnswer TCommon::FindAutoEntrusts(bool async) {
+TTradeAnswer TCommon::FindAutoEntrusts(bool async) const {
     return Query(EOperation::FindAutoEntrusts, async);
 }
 
-TTradeAnswer TCommon::DeleteAutoEntrust(int n) {
+TTradeAnswer TCommon::DeleteAutoEntrust(int n) const {
     return Ask(EOperation::DeleteAutoEntrust, {{u"n", Number(n)}});
 }
 
 TTradeAnswer TCommon::SetStopLossesEarnings(const QString& code, quint16 w, quint32 u1, quint32 u2,
-                                            quint32 u3, quint32 u4) {
+                                            quint32 u3, quint32 u4) const {
     return Ask(EOperation::SetStopLossesEarnings, {{u"code", code},
                                                    {u"w", Number(w)},
                                                    {u"u1", Number(u1)},
@@ -204,22 +224,22 @@ TTradeAnswer TCommon::SetStopLossesEarnings(const QString& code, quint16 w, quin
                                                    {u"u4", Number(u4)}});
 }
 
-TTradeAnswer TCommon::DeleteStopLossesEarnings(const QString& code, quint16 w) {
+TTradeAnswer TCommon::DeleteStopLossesEarnings(const QString& code, quint16 w) const {
     return Ask(EOperation::DeleteStopLossesEarnings, {{u"code", code}, {u"w", Number(w)}});
 }
 
-TTradeAnswer TCommon::FindStopLossesEarnings(bool async) {
+TTradeAnswer TCommon::FindStopLossesEarnings(bool async) const {
     return Query(EOperation::FindStopLossesEarnings, async);
 }
 
-TTradeAnswer TCommon::Op111111(const QString& code, int quantity, const QString& price, int buySell,
-                               int openClose, quint16 w, const QString& t) {
+TTradeAnswer TCommon::Op111111(const QString& code, int quantity, const QString& price, EBuySell buySell,
+                               EOpenClose openClose, quint16 w, const QString& t) const {
     if (!IsQuantity(quantity)) return RefuseQuantity();
     return Ask(EOperation::Op111111, {{u"code", code},
                                       {u"quantity", Number(quantity)},
                                       {u"price", price},
-                                      {u"bs", Number(buySell)},
-                                      {u"oc", Number(openClose)},
+                                      {u"bs", Number(qint64(buySell))},
+                                      {u"oc", Number(qint64(openClose))},
                                       {u"w", Number(w)},
                                       {u"t", t}});
 }

@@ -7,11 +7,9 @@
 
 #include "trading/CounterHub.h"
 #include "trading/LineRequest.h"
+#include "trading/Sides.h"
 
 namespace trading {
-
-enum class EBuySell : int { Buy = 1, Sell = 2 };
-enum class EOpenClose : int { Open = 1, Close = 2, CloseNamed = 3, CloseToday = 4 };
 
 /// One account at a counter: its name and password, and everything that can be asked for it.
 ///
@@ -35,37 +33,39 @@ public:
     TTradeAnswer ChangePassword(const QString& newPassword);
 
     /// The price goes out as it is written. A quantity outside 0 to 65535 is refused.
-    TTradeAnswer PlaceOrder(const QString& code, int quantity, const QString& price, int buySell,
-                            int openClose);
-    TTradeAnswer CancelOrder(const QString& flag, const QString& buySell, const QString& openClose,
-                             const QString& orderNo);
-    TTradeAnswer QueryMaxAmount(const QString& code, const QString& price, int buySell, int openClose);
+    TTradeAnswer PlaceOrder(const QString& code, int quantity, const QString& price, EBuySell buySell,
+                            EOpenClose openClose) const;
+    TTradeAnswer CancelOrder(const QString& flag, EBuySell buySell, EOpenClose openClose,
+                             const QString& orderNo) const;
+    TTradeAnswer QueryMaxAmount(const QString& code, const QString& price, EBuySell buySell,
+                                EOpenClose openClose) const;
 
-    TTradeAnswer GetCodeList();
-    TTradeAnswer GetCodeKinds();
-    TTradeAnswer QueryEntrusts(bool async = false);
-    TTradeAnswer QueryQuote(const QString& a, const QString& b);
-    TTradeAnswer QueryTodayDeals(bool async = false);
-    TTradeAnswer QueryDealSummary(bool async = false);
-    TTradeAnswer QueryHoldings(bool async = false);
-    TTradeAnswer QueryFunds(bool async = false);
+    TTradeAnswer GetCodeList() const;
+    TTradeAnswer GetCodeKinds() const;
+    TTradeAnswer QueryEntrusts(bool async = false) const;
+    TTradeAnswer QueryQuote(const QString& a, const QString& b) const;
+    TTradeAnswer QueryTodayDeals(bool async = false) const;
+    TTradeAnswer QueryDealSummary(bool async = false) const;
+    TTradeAnswer QueryHoldings(bool async = false) const;
+    TTradeAnswer QueryFunds(bool async = false) const;
     TTradeAnswer QueryHistoryDeals(int beginDate, int endDate, int maxRows, const QString& code,
-                                   bool async = false);
-    TTradeAnswer QueryCurrentEntrusts(int n);
+                                   bool async = false) const;
+    TTradeAnswer QueryCurrentEntrusts(int n) const;
     /// Dates as yyyymmdd. May take minutes: see SendRequestLong.
-    TTradeAnswer GetBill(int beginDate, int endDate, const platform::TCancelFlag* cancel = nullptr);
-    TTradeAnswer ConfirmBill(int n);
+    TTradeAnswer GetBill(int beginDate, int endDate, const platform::TCancelFlag* cancel = nullptr) const;
+    TTradeAnswer ConfirmBill(int n) const;
 
-    TTradeAnswer AddAutoEntrust(const QString& code, int quantity, const QString& price, int buySell,
-                                int openClose, const QString& t1, const QString& t2, const QDate& date);
-    TTradeAnswer FindAutoEntrusts(bool async = false);
-    TTradeAnswer DeleteAutoEntrust(int n);
+    TTradeAnswer AddAutoEntrust(const QString& code, int quantity, const QString& price, EBuySell buySell,
+                                EOpenClose openClose, const QString& t1, const QString& t2,
+                                const QDate& date) const;
+    TTradeAnswer FindAutoEntrusts(bool async = false) const;
+    TTradeAnswer DeleteAutoEntrust(int n) const;
     TTradeAnswer SetStopLossesEarnings(const QString& code, quint16 w, quint32 u1, quint32 u2, quint32 u3,
-                                       quint32 u4);
-    TTradeAnswer DeleteStopLossesEarnings(const QString& code, quint16 w);
-    TTradeAnswer FindStopLossesEarnings(bool async = false);
-    TTradeAnswer Op111111(const QString& code, int quantity, const QString& price, int buySell, int openClose,
-                          quint16 w, const QString& t);
+                                       quint32 u4) const;
+    TTradeAnswer DeleteStopLossesEarnings(const QString& code, quint16 w) const;
+    TTradeAnswer FindStopLossesEarnings(bool async = false) const;
+    TTradeAnswer Op111111(const QString& code, int quantity, const QString& price, EBuySell buySell,
+                          EOpenClose openClose, quint16 w, const QString& t) const;
 
 private:
     using TSend = std::function<TTradeAnswer(const platform::TServerAddress& server, const QString& line)>;

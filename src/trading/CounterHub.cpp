@@ -1,8 +1,9 @@
 #include "trading/CounterHub.h"
 
-#include <QScopeGuard>
+#include <QThread>
 
 #include "platform/Gbk.h"
+#include "trading/OrderReport.h"
 
 namespace trading {
 
@@ -13,6 +14,8 @@ constexpr int LineTimeout = 5000;
 constexpr int SilenceLimit = 60000;
 constexpr qsizetype ShortestLine = 5;
 constexpr qsizetype MaxLineSize = 1024 * 1024;
+/// Counters begin again with the same numbers between the end of a day's trading and the evening.
+constexpr qint64 NameLife = 5 * 3600 * 1000;
 
 bool IsScrambled(const QByteArray& bytes) {
     return !bytes.isEmpty() && quint8(bytes[0]) >= 0x80;
@@ -63,40 +66,71 @@ qint64 TCounterHub::Now() {
     return platform::TPushChannel::Now();
 }
 
-void TCounterHub::RegisterCallback(ECounterType type, PThreadCALLProcedure handler) {
-    if (handler) callbacks_[int(type)].push_back(std::move(handler));
+void TCounterHub::RegisterCallback(ECounterType type, QObject* owner, PThreadCALLProcedure handler) {
+    std::vector<TCallback>& callbacks = callbacks_[int(type)];
+    std::erase_if(callbacks, [](const TCallback& callback) { return !callback.Owner; });
+    callbacks.push_back({owner, std::move(handler)});
 }
 
 void TCounterHub::Deliver(ECounterType type, const TCounterEvent& event) {
-    CallBetweenRequests([this, type, event] {
-        const auto callbacks = callbacks_[int(type)];  // a handler may register another one
-        for (const PThreadCALLProcedure& callback : callbacks)
-            callback(event);
-    });
+    Pass({type, event, lastRequest_});
 }
 
-TTradeAnswer TCounterHub::Wait(const TTradeRequest& request) {
-    if (!wait_) return request();
-    ++waiting_;
-    const auto end = qScopeGuard([this] {
-        --waiting_;
-        // Later, when whoever asked has dealt with the answer.
-        QMetaObject::invokeMethod(this, &TCounterHub::CallNextHeld, Qt::QueuedConnection);
-    });
-    return wait_(request);
+bool TCounterHub::MustWait(const QString& orderNo, quint64 lastRequest) const {
+    if (heldOrders_.contains(orderNo)) return true;  // behind the one before
+    if (underWay_.empty() || underWay_.begin()->first > lastRequest) return false;
+    const auto named = named_.find(orderNo);
+    return named == named_.end() || *named + NameLife < Now();
 }
 
-void TCounterHub::CallBetweenRequests(std::function<void()> call) {
-    if (waiting_ == 0 && held_.empty()) return call();
-    held_.push_back(std::move(call));
+void TCounterHub::Pass(const THeldReport& report) {
+    if (report.Event.Cap == QStringLiteral("HB") && !underWay_.empty()) {
+        const std::vector<TOrderReport> orders = ParseOrderReports(report.Type, report.Event.ResultStr);
+        if (std::ranges::any_of(orders, [&](const TOrderReport& order) {
+                return MustWait(order.OrderNo, report.LastRequest);
+            })) {
+            for (const TOrderReport& order : orders)
+                heldOrders_ += order.OrderNo;
+            heldReports_.push_back(report);
+            return;
+        }
+    }
+    const auto callbacks = callbacks_[int(report.Type)];  // a handler may register another one
+    for (const TCallback& callback : callbacks)
+        if (callback.Owner) callback.Handler(report.Event);
 }
 
-void TCounterHub::CallNextHeld() {
-    if (waiting_ > 0 || held_.empty()) return;
-    const std::function<void()> call = std::move(held_.front());
-    held_.pop_front();
-    if (!held_.empty()) QMetaObject::invokeMethod(this, &TCounterHub::CallNextHeld, Qt::QueuedConnection);
-    call();
+void TCounterHub::PassHeldReports() {
+    heldOrders_.clear();
+    for (const THeldReport& report : std::exchange(heldReports_, {}))
+        Pass(report);
+}
+
+void TCounterHub::NameOrders(const TTradeAnswer& answer) {
+    for (const QString& orderNo : answer.OrderNos) {
+        named_[orderNo] = Now();
+        if (answer.IsAcceptance) answered_ += orderNo;
+    }
+}
+
+void TCounterHub::Post(ECounterType type, TTradeRequest request,
+                       std::function<void(const TTradeAnswer&)> done) {
+    if (thread() != QThread::currentThread())
+        return platform::PostToUserInterface([hub = self_, type, request, done] {
+            if (hub) hub->Post(type, request, done);
+        });
+    const quint64 id = ++lastRequest_;
+    underWay_[id] = std::make_unique<platform::TEndDelay>();
+    platform::RunInBackground(
+        this, [request = std::move(request)](const platform::TCancelFlag&) { return request(); },
+        [this, id, done = std::move(done)](const TTradeAnswer& answer) {
+            const QPointer<TCounterHub> hub(this);
+            if (done) done(answer);
+            if (!hub) return;
+            NameOrders(answer);
+            underWay_.erase(id);
+            PassHeldReports();
+        });
 }
 
 TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform::TServerAddress& server) {
@@ -117,14 +151,20 @@ TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform
         event->ArrivedAt = push->GetArrivalTime();
         Deliver(type, *event);
     });
-    connect(push, &TPushChannel::Connected, this, [this, type, &channel] {
-        if (std::exchange(channel.Interrupted, false))
-            CallBetweenRequests([this, type] { Q_EMIT Reconnected(type); });
+    // Someone who hears of no deal must know why. The first kind has notices of its own, one for each try.
+    const auto tell = [this, type](const QString& notice) {
+        Deliver(type, {.Cap = QStringLiteral("OTHER"), .ResultStr = notice});
+    };
+    connect(push, &TPushChannel::Connected, this, [this, type, tell, &channel] {
+        if (type != ECounterType::One) tell(QStringLiteral("开始接收行情和成交回报"));
+        if (std::exchange(channel.Interrupted, false)) Q_EMIT Reconnected(type);
     });
-    connect(push, &TPushChannel::Disconnected, this, [this, type, &channel](bool wasConnected) {
-        channel.Interrupted = true;
-        const QString notice = wasConnected ? QStringLiteral("9读取失败") : QStringLiteral("9连接失败");
-        if (type == ECounterType::One) Deliver(type, {.Cap = QStringLiteral("OTHER"), .ResultStr = notice});
+    connect(push, &TPushChannel::Disconnected, this, [type, tell, &channel](bool wasConnected) {
+        const bool isNews = !std::exchange(channel.Interrupted, true);
+        if (type == ECounterType::One)
+            tell(wasConnected ? QStringLiteral("9读取失败") : QStringLiteral("9连接失败"));
+        else if (isNews)
+            tell(QStringLiteral("行情和回报申请失败"));
     });
     return channel;
 }
@@ -143,6 +183,12 @@ void TCounterHub::SetLoggedIn(ECounterType type, const platform::TServerAddress&
         channel.Push->StopAfterConnection();
     else
         channel.Push->Stop();
+}
+
+bool TCounterHub::HearsReports() const {
+    return std::ranges::none_of(channels_, [](const auto& entry) {
+        return entry.second.Interrupted && !entry.second.Users.isEmpty();
+    });
 }
 
 }  // namespace trading

@@ -1,16 +1,17 @@
 #pragma once
 
 #include <QObject>
+#include <QPointer>
 #include <QSet>
 
 #include <array>
-#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
 #include <tuple>
 #include <vector>
 
+#include "platform/EndSignals.h"
 #include "platform/PushChannel.h"
 #include "trading/LineRequest.h"
 #include "trading/Operations.h"
@@ -29,29 +30,40 @@ using PThreadCALLProcedure = std::function<void(const TCounterEvent&)>;
 
 using TTradeRequest = std::function<TTradeAnswer()>;
 
-/// Everything that the counters send unasked. All accounts on one counter share one connection, so each
-/// report comes once. User-interface thread.
+/// Everything that the counters send unasked, and the requests that are sent without anybody waiting. All
+/// accounts on one counter share one connection, so each report comes once. User-interface thread.
 class TCounterHub : public QObject {
     Q_OBJECT
 public:
     explicit TCounterHub(QObject* parent = nullptr);
     ~TCounterHub() override;
 
-    /// Called in the order of registration for everything from counters of this kind.
-    void RegisterCallback(ECounterType type, PThreadCALLProcedure handler);
+    /// Called in the order of registration for everything from counters of this kind, as long as the owner
+    /// lives.
+    void RegisterCallback(ECounterType type, QObject* owner, PThreadCALLProcedure handler);
     void Deliver(ECounterType type, const TCounterEvent& event);
 
-    /// How a request is waited for: `wait` runs it on another thread and may keep the event loop going.
-    /// Without one, requests block.
+    /// Sends on a thread of its own, from any thread; `done` runs once on the user-interface thread. Reports
+    /// on an order that nobody has heard of wait until it has run, so it must not wait for the user itself:
+    /// ask him in a later call. The request holds a copy of its TCommon, as the password may change.
+    void Post(ECounterType type, TTradeRequest request, std::function<void(const TTradeAnswer&)> done);
+    int RequestsUnderWay() const { return int(underWay_.size()); }
+    /// The orders that the answer names are known: their reports need not wait.
+    void NameOrders(const TTradeAnswer& answer);
+    /// Whether the number stood in the answer to an order, so that its sender knows it.
+    bool IsAnswered(const QString& orderNo) const { return answered_.contains(orderNo); }
+
+    /// How a request is waited for that nothing may go on without, a login or a new password: `wait` runs it
+    /// on another thread and may keep the event loop going. Without one, requests block.
     void SetWait(std::function<TTradeAnswer(const TTradeRequest&)> wait) { wait_ = std::move(wait); }
-    /// Everything that counters tell meanwhile is held back, so that no report overtakes an order's answer.
-    TTradeAnswer Wait(const TTradeRequest& request);
-    /// Calls at once, or after the request that is being waited for and what was held back before.
-    void CallBetweenRequests(std::function<void()> call);
+    TTradeAnswer Wait(const TTradeRequest& request) const { return wait_ ? wait_(request) : request(); }
 
     /// The counter's connection is held while at least one user is logged in there.
     void SetLoggedIn(ECounterType type, const platform::TServerAddress& pushServer, const QString& user,
                      bool on);
+
+    /// False while a connection of somebody who is logged in is broken: reports may be missing.
+    bool HearsReports() const;
 
     /// Milliseconds from the end of a connection to the next try; for counters that log in later.
     void SetRetryWait(int milliseconds) { retryWait_ = milliseconds; }
@@ -69,17 +81,35 @@ private:
         QSet<QString> Users;
         bool Interrupted = false;
     };
+    struct TCallback {
+        QPointer<QObject> Owner;
+        PThreadCALLProcedure Handler;
+    };
+    struct THeldReport {
+        ECounterType Type;
+        TCounterEvent Event;
+        quint64 LastRequest;  // when it came
+    };
     using TKey = std::tuple<ECounterType, QString, quint16>;
 
     TChannel& GetChannel(ECounterType type, const platform::TServerAddress& server);
-    void CallNextHeld();
+    /// To the callbacks, or among the held ones.
+    void Pass(const THeldReport& report);
+    bool MustWait(const QString& orderNo, quint64 lastRequest) const;
+    void PassHeldReports();
 
-    std::array<std::vector<PThreadCALLProcedure>, CounterTypeCount> callbacks_;
+    std::array<std::vector<TCallback>, CounterTypeCount> callbacks_;
     std::map<TKey, TChannel> channels_;
     int retryWait_ = 5000;
     std::function<TTradeAnswer(const TTradeRequest&)> wait_;
-    int waiting_ = 0;
-    std::deque<std::function<void()>> held_;
+
+    const QPointer<TCounterHub> self_{this};  // for other threads to copy
+    quint64 lastRequest_ = 0;
+    std::map<quint64, std::unique_ptr<platform::TEndDelay>> underWay_;
+    QHash<QString, qint64> named_;  // order numbers and when they were last named
+    QSet<QString> answered_;
+    std::vector<THeldReport> heldReports_;
+    QSet<QString> heldOrders_;
 };
 
 /// Cuts a counter's push stream into lines; see platform::TPushSplitter.

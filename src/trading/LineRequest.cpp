@@ -10,9 +10,7 @@ namespace {
 
 constexpr int ConnectTimeout = 5000;
 constexpr int AnswerTimeout = 10000;
-constexpr int LongAnswerTimeout = 20 * 60 * 1000;
 constexpr qint64 MaxLineSize = 100 * 1024 * 1024;
-constexpr qint64 MaxLongSize = 1024 * 1024;
 
 platform::TLineRequest MakeRequest(const platform::TServerAddress& server, const QString& line) {
     platform::TLineRequest request;
@@ -48,11 +46,12 @@ TTradeAnswer SendRequest(const platform::TServerAddress& server, const QString& 
 }
 
 TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QString& line,
-                             const platform::TCancelFlag* cancel) {
+                             const platform::TCancelFlag* cancel, const TLongAnswer& form) {
     platform::TLineRequest request = MakeRequest(server, line);
     request.Form = platform::EAnswerForm::LengthPrefixed;
-    request.ReadTimeout = LongAnswerTimeout;
-    request.MaxSize = MaxLongSize;
+    request.ReadTimeout = form.PieceWait;
+    request.MaxSize = form.MaxSize;
+    request.OnProgress = form.OnProgress;
     const platform::TLineAnswer answer = platform::SendLineRequest(request, cancel);
     const EFate fate = FateOf(answer, answer.State != ELineState::ConnectFailed);
     switch (answer.State) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include "platform/LineClient.h"
 
@@ -19,16 +19,24 @@ struct TTradeAnswer {
     bool Ok = false;  // by the operation's own test of the text
     QString Text = {};
     EFate Fate = EFate::Answered;
+    QStringList OrderNos = {};  // what the answer names: an accepted order, or a list of them
+    bool IsAcceptance = false;  // of an order
 };
 
 /// Sends the line with CR LF and waits up to 5 seconds for the connection and 10 for the answer line. Blocks;
 /// a failure is a text like any other answer.
 TTradeAnswer SendRequest(const platform::TServerAddress& server, const QString& line);
 
-/// The same for an answer behind a length of 4 bytes, up to 1 MB. The server may take 20 minutes for each
-/// piece, so this belongs on another thread.
+struct TLongAnswer {
+    qint64 MaxSize = 1024 * 1024;
+    int PieceWait = 20 * 60 * 1000;  // longest silence within the answer, in milliseconds
+    /// Called on the requesting thread as the answer comes in, first with 0.
+    std::function<void(qint64 received, qint64 total)> OnProgress = {};
+};
+
+/// The same for an answer behind a length of 4 bytes. It may take minutes, so this belongs on another thread.
 TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QString& line,
-                             const platform::TCancelFlag* cancel = nullptr);
+                             const platform::TCancelFlag* cancel = nullptr, const TLongAnswer& form = {});
 
 /// Free text for one field: bars, semicolons and line ends are replaced.
 QString EscapeProtocolText(const QString& text);

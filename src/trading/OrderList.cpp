@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "trading/CounterHub.h"
 #include "trading/OrderTexts.h"
 
 namespace trading {
@@ -12,6 +13,10 @@ const QString IsReported = QStringLiteral("已报"), IsPartDealt = QStringLitera
               IsDealt = QStringLiteral("已成"), IsCancelled = QStringLiteral("已撤"),
               IsPartCancelled = QStringLiteral("部撤"), IsVoid = QStringLiteral("废单");
 
+constexpr qint64 LongestQuery = 60000;
+/// A report may come on its own connection after the list that contains it.
+constexpr qint64 SlowestReport = 500;
+
 bool IsFinal(const QString& state) {
     return state == IsDealt || state == IsCancelled || state == IsVoid;
 }
@@ -21,15 +26,28 @@ void NumbersToWords(const QStringList& titles, QStringList& cells) {
     cells[0] = EntrustStateText(cells[0]);
     for (qsizetype i = 1; i < std::min(cells.size(), titles.size()); ++i)
         if (titles[i].contains(QStringLiteral("买卖")))
-            cells[i] = BuySellText(cells[i].toInt());
+            cells[i] = BuySellText(EBuySell(cells[i].toInt()));
         else if (titles[i].contains(QStringLiteral("开平")))
-            cells[i] = OpenCloseText(cells[i].toInt());
+            cells[i] = OpenCloseText(EOpenClose(cells[i].toInt()));
 }
 
 QString WithoutLeadingZeros(const QString& text) {
     bool isNumber = false;
     const qlonglong number = text.toLongLong(&isNumber);
     return isNumber ? QString::number(number) : text;
+}
+
+void SetRestCancelled(TOrderList::TRow& row) {
+    const qint64 rest =
+        row.Cell(TOrderList::Quantity).toLongLong() - row.Cell(TOrderList::Dealt).toLongLong();
+    row.Set(TOrderList::Cancelled, QString::number(std::max<qint64>(rest, 0)));
+}
+
+void AssumeCancelled(TOrderList::TRow& row) {
+    const bool isWhole = row.Cell(TOrderList::State).contains(IsReported);
+    row.Set(TOrderList::State, isWhole ? IsCancelled : IsPartCancelled);
+    row.IsCancelAssumed = true;
+    SetRestCancelled(row);
 }
 
 }  // namespace
@@ -40,14 +58,37 @@ void TOrderList::TRow::Set(int place, const QString& text) {
     Cells[place] = text;
 }
 
-void TOrderList::Append(ECounterType type, const TAnswerTable& table, qint64 askedAt, qint64 answeredAt) {
+bool TOrderList::Replace(ECounterType type, const QString& account, const TAnswerTable& table, qint64 askedAt,
+                         qint64 answeredAt) {
+    std::vector<TRow> newer;
+    for (const TRow& row : rows_)
+        if (row.Owner == account && row.ChangedAt > askedAt) newer.push_back(row);
+    std::erase_if(rows_, [&](const TRow& row) { return row.Owner == account; });
+
     for (QStringList cells : table.Rows) {
         if (type == ECounterType::One)
             NumbersToWords(table.Titles, cells);
         else if (cells.size() > Account)
             cells[Account] = WithoutLeadingZeros(cells[Account]);
-        rows_.push_back({cells, askedAt, answeredAt});
+        rows_.push_back({cells, account, askedAt, answeredAt});
     }
+    for (const TRow& row : newer) {
+        TRow* const listed = FindRow(row.Cell(OrderNo));
+        if (!listed)
+            rows_.insert(rows_.begin(), row);
+        else if (row.IsCancelAssumed && CanCancel(*listed)) {
+            AssumeCancelled(*listed);
+            listed->ChangedAt = row.ChangedAt;
+        }
+    }
+
+    bool sure = true;
+    for (const TRecentReport& recent : recent_) {
+        const TRow* const row = Find(recent.Report.OrderNo);
+        if (recent.ArrivedAt >= askedAt && row && row->Owner == account && row->AskedAt == askedAt)
+            sure &= Apply(recent.Report, recent.ArrivedAt) != EReport::Unsure;
+    }
+    return sure;
 }
 
 void TOrderList::AddPlaced(ECounterType type, const TPlacedOrder& order, QTime time) {
@@ -66,36 +107,60 @@ void TOrderList::AddPlaced(ECounterType type, const TPlacedOrder& order, QTime t
                       none,
                       none};
     if (type == ECounterType::One) cells << QStringLiteral("0.0") << zero << zero;
-    rows_.insert(rows_.begin(), {cells});
+    const qint64 now = TCounterHub::Now();
+    if (const TRow* const row = Find(order.OrderNo)) {
+        if (std::max(row->AnsweredAt, row->ChangedAt) + LongestQuery > now) return;
+        rows_.erase(rows_.begin() + (row - rows_.data()));  // an earlier day's
+    }
+    rows_.insert(rows_.begin(), {.Cells = cells, .Owner = order.Account, .ChangedAt = now});
 }
 
 TOrderList::EReport TOrderList::ApplyReport(const TOrderReport& report, qint64 arrivedAt) {
-    const auto row = std::ranges::find_if(rows_, [&](const TRow& candidate) {
-        return !report.OrderNo.isEmpty() && candidate.Cell(OrderNo) == report.OrderNo;
-    });
-    if (row == rows_.end()) return EReport::NoOrder;
-    const QString before = row->Cell(State);
-    if (IsFinal(before) && !row->IsCancelAssumed) return EReport::NoOrder;
+    while (!recent_.empty() && recent_.front().ArrivedAt + LongestQuery < arrivedAt)
+        recent_.pop_front();
+    recent_.push_back({report, arrivedAt});
+    return Apply(report, arrivedAt);
+}
+
+const TOrderList::TRow* TOrderList::Find(const QString& orderNo) const {
+    const auto row = std::ranges::find_if(
+        rows_, [&](const TRow& candidate) { return candidate.Cell(OrderNo) == orderNo; });
+    return orderNo.isEmpty() || row == rows_.end() ? nullptr : &*row;
+}
+
+TOrderList::EReport TOrderList::Apply(const TOrderReport& report, qint64 arrivedAt) {
+    TRow* const row = FindRow(report.OrderNo);
+    if (!row) return EReport::NoOrder;
+    const QString stateBefore = row->Cell(State);
+    const qint64 before = row->Cell(Dealt).toLongLong(), quantity = row->Cell(Quantity).toLongLong();
+    if (IsFinal(stateBefore) && !row->IsCancelAssumed) return EReport::Ended;
 
     QString state = report.State;
     if (report.Dealt && report.IsOneDeal) {
-        if (arrivedAt < row->AskedAt) return EReport::NoOrder;
-        if (arrivedAt <= row->AnsweredAt) return EReport::Unsure;
-        const int dealt = row->Cell(Dealt).toInt() + *report.Dealt;
+        if (arrivedAt < row->AskedAt) return EReport::Ended;
+        if (arrivedAt <= row->AnsweredAt + SlowestReport) return EReport::Unsure;
+        const qint64 dealt = std::min(before + *report.Dealt, quantity);
         row->Set(Dealt, QString::number(dealt));
         if (!report.DealPrice.isEmpty()) row->Set(Price, report.DealPrice);
-        if (dealt < row->Cell(Quantity).toInt()) state = IsPartDealt;
+        if (dealt < quantity) state = IsPartDealt;
     } else if (!report.IsOneDeal) {
-        if (report.Dealt) row->Set(Dealt, QString::number(*report.Dealt));
+        // A last report that doesn't name the whole quantity tells of its own deal only.
+        if (report.Dealt) {
+            const bool isLastDeal = report.State == IsDealt && *report.Dealt != quantity;
+            const qint64 dealt =
+                isLastDeal ? before + *report.Dealt : std::max<qint64>(before, *report.Dealt);
+            row->Set(Dealt, QString::number(std::min(dealt, quantity)));
+        }
         if (report.Cancelled) row->Set(Cancelled, *report.Cancelled);
         row->Set(DealPrice, report.DealPrice);
     }
     if (row->IsCancelAssumed && (state == IsReported || state == IsPartDealt))
         // Older than the cancel: only its deals count.
-        state = row->Cell(Dealt).toInt() > 0 ? IsPartCancelled : before;
+        state = row->Cell(Dealt).toLongLong() > 0 ? IsPartCancelled : stateBefore;
     else if (IsFinal(state))
         row->IsCancelAssumed = false;
     if (!state.isEmpty()) row->Set(State, state);
+    if ((state == IsCancelled || state == IsPartCancelled) && !report.Cancelled) SetRestCancelled(*row);
     return EReport::Changed;
 }
 
@@ -105,9 +170,9 @@ bool TOrderList::CanCancel(const TRow& row) {
 
 void TOrderList::SetCancelled(const QString& orderNo, const QString& account) {
     for (TRow& row : rows_) {
-        if (row.Cell(OrderNo) != orderNo || row.Cell(Account) != account || !CanCancel(row)) continue;
-        row.Set(State, row.Cell(State).contains(IsReported) ? IsCancelled : IsPartCancelled);
-        row.IsCancelAssumed = true;
+        if (row.Cell(OrderNo) != orderNo || row.Owner != account || !CanCancel(row)) continue;
+        AssumeCancelled(row);
+        row.ChangedAt = TCounterHub::Now();
     }
 }
 

@@ -3,10 +3,12 @@
 #include <QStringList>
 #include <QTime>
 
+#include <deque>
 #include <vector>
 
 #include "trading/AnswerTable.h"
 #include "trading/OrderReport.h"
+#include "trading/Sides.h"
 
 namespace trading {
 
@@ -15,9 +17,9 @@ struct TPlacedOrder {
     QString OrderNo;  // empty when the answer named none
     QString Account;
     QString Code;
-    int BuySell = 0;
-    int OpenClose = 0;
-    QString Price;
+    EBuySell BuySell = EBuySell::None;
+    EOpenClose OpenClose = EOpenClose::None;
+    QString Price = {};
     int Quantity = 0;
 };
 
@@ -42,8 +44,10 @@ public:
 
     struct TRow {
         QStringList Cells;
-        qint64 AskedAt = 0;            // a report that came before is contained in the row
-        qint64 AnsweredAt = 0;         // one that came in between may be
+        QString Owner = {};     // the account as it is logged in; a cell may have lost its zeros
+        qint64 AskedAt = 0;     // a report that came before is contained in the row
+        qint64 AnsweredAt = 0;  // one that came in between may be
+        qint64 ChangedAt = 0;   // when it was placed or its cancel taken here; 0: as the counter listed it
         bool IsCancelAssumed = false;  // the counter took the cancel; its report is still to come
 
         QString Cell(int place) const { return Cells.value(place); }
@@ -51,15 +55,18 @@ public:
     };
 
     enum class EReport {
-        NoOrder,  // none of this list, or one that has ended
+        NoOrder,  // none of this list: ask the counter
+        Ended,    // the order has ended, or the list contains the report
         Changed,
         Unsure,  // perhaps counted already: ask the counter again
     };
 
-    void Clear() { rows_.clear(); }
-    /// Adds one account's orders; the times are those of TCounterHub::Now.
-    void Append(ECounterType type, const TAnswerTable& table, qint64 askedAt, qint64 answeredAt);
-    /// On top.
+    /// Takes the account's orders as the counter listed them, in place of its rows; the times are those of
+    /// TCounterHub::Now. What happened since it was asked stays: orders placed, cancels taken, reports.
+    /// False when one of those may count twice: ask again.
+    bool Replace(ECounterType type, const QString& account, const TAnswerTable& table, qint64 askedAt,
+                 qint64 answeredAt);
+    /// On top, unless a list that was asked for meanwhile has it already.
     void AddPlaced(ECounterType type, const TPlacedOrder& order, QTime time);
     EReport ApplyReport(const TOrderReport& report, qint64 arrivedAt);
 
@@ -68,9 +75,20 @@ public:
     void SetCancelled(const QString& orderNo, const QString& account);
 
     const std::vector<TRow>& Rows() const { return rows_; }
+    /// nullptr when no row has the number.
+    const TRow* Find(const QString& orderNo) const;
 
 private:
+    struct TRecentReport {
+        TOrderReport Report;
+        qint64 ArrivedAt;
+    };
+
+    TRow* FindRow(const QString& orderNo) { return const_cast<TRow*>(std::as_const(*this).Find(orderNo)); }
+    EReport Apply(const TOrderReport& report, qint64 arrivedAt);
+
     std::vector<TRow> rows_;
+    std::deque<TRecentReport> recent_;  // to be applied again to a list that was asked for before
 };
 
 /// Titles for a list in which an order stands before the counter has sent its own.

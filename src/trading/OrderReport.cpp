@@ -11,6 +11,8 @@ constexpr qsizetype StateLetterPlace = 6;
 enum EField : int {
     FieldState = 0,
     FieldOrderNo = 1,
+    FieldAccount = 2,
+    FieldOpenClose = 4,
     FieldDealt = 8,
     FieldCancelled = 9,
     FieldDealPrice = 13
@@ -23,6 +25,8 @@ std::vector<TOrderReport> ParseFields(const QString& line) {
     if (fields.size() <= FieldDealPrice || fields[FieldState].size() <= StateLetterPlace) return {};
     TOrderReport report;
     report.OrderNo = fields[FieldOrderNo];
+    report.Account = fields[FieldAccount];
+    report.IsOpening = fields[FieldOpenClose] == u'1';
     report.State = EntrustStateText(fields[FieldState].mid(StateLetterPlace, 1));
     bool isNumber = false;
     const int dealt = fields[FieldDealt].toInt(&isNumber);
@@ -56,6 +60,8 @@ std::optional<TOrderReport> ParseWords(const QString& text) {
     const int dealt = Between(text, QStringLiteral("CJSL:"), QStringLiteral(",KHH")).toInt(&isNumber);
     if (isNumber) report.Dealt = dealt;
     if (!isNumber && event.contains(QStringLiteral("回报"))) return std::nullopt;  // a cut line
+    report.Account = Between(text, QStringLiteral("KHH:"), QStringLiteral(","));
+    report.IsOpening = text.contains(QStringLiteral(",开仓,"));
     report.IsOneDeal = true;
     return report;
 }

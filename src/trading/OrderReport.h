@@ -12,10 +12,12 @@ namespace trading {
 /// What a counter's push line says about one order.
 struct TOrderReport {
     QString OrderNo;
+    QString Account;
     QString State;             // the list's word; empty when the report doesn't change it
     std::optional<int> Dealt;  // so far, or of this deal alone: see IsOneDeal
     std::optional<QString> Cancelled;
     QString DealPrice;       // empty: none
+    bool IsOpening = false;  // the order opens a position
     bool IsOneDeal = false;  // Dealt adds to what was dealt before
 };
 

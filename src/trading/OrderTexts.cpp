@@ -31,12 +31,12 @@ int FindNumber(const QString& text, TWords<int> words) {
 
 }  // namespace
 
-QString BuySellText(int buySell) {
-    return FindWord(buySell, {{1, u"买入"}, {2, u"卖出"}});
+QString BuySellText(EBuySell buySell) {
+    return FindWord(int(buySell), {{1, u"买入"}, {2, u"卖出"}});
 }
 
-QString OpenCloseText(int openClose) {
-    return FindWord(openClose, {{1, u"开仓"}, {2, u"平仓"}, {3, u"指定平仓"}, {4, u"平今仓"}});
+QString OpenCloseText(EOpenClose openClose) {
+    return FindWord(int(openClose), {{1, u"开仓"}, {2, u"平仓"}, {3, u"指定平仓"}, {4, u"平今仓"}});
 }
 
 QString OrderModeText(const QString& mode) {
@@ -92,19 +92,19 @@ QString ReportStateText(const QString& report) {
     return Unknown;
 }
 
-int ParseBuySell(const QString& text) {
-    return FindNumber(text, {{1, u"买入"}, {2, u"卖出"}});
+EBuySell ParseBuySell(const QString& text) {
+    return EBuySell(FindNumber(text, {{1, u"买入"}, {2, u"卖出"}}));
 }
 
-int ParseOpenClose(const QString& text) {
-    return FindNumber(text, {{1, u"开仓"},
-                             {1, u"开单"},
-                             {1, u"订货"},
-                             {2, u"平仓"},
-                             {2, u"平单"},
-                             {2, u"转让"},
-                             {3, u"指定平仓"},
-                             {4, u"平今仓"}});
+EOpenClose ParseOpenClose(const QString& text) {
+    return EOpenClose(FindNumber(text, {{1, u"开仓"},
+                                        {1, u"开单"},
+                                        {1, u"订货"},
+                                        {2, u"平仓"},
+                                        {2, u"平单"},
+                                        {2, u"转让"},
+                                        {3, u"指定平仓"},
+                                        {4, u"平今仓"}}));
 }
 
 QString FormatScaledInt(qint64 value, int decimals) {

@@ -2,12 +2,14 @@
 
 #include <QString>
 
+#include "trading/Sides.h"
+
 /// The words of lists and confirmations for the numbers and letters of orders, and back. A number without a
 /// word reads 未知.
 namespace trading {
 
-QString BuySellText(int buySell);
-QString OpenCloseText(int openClose);
+QString BuySellText(EBuySell buySell);
+QString OpenCloseText(EOpenClose openClose);
 QString OrderModeText(const QString& mode);
 QString YesNoText(bool yes);
 /// Only "0" means no.
@@ -23,9 +25,9 @@ QString EntrustStateText(const QString& state);
 /// The list's word for the text of a report.
 QString ReportStateText(const QString& report);
 
-/// 0 for any other text.
-int ParseBuySell(const QString& text);
-int ParseOpenClose(const QString& text);
+/// None for any other text.
+EBuySell ParseBuySell(const QString& text);
+EOpenClose ParseOpenClose(const QString& text);
 
 /// "123.45" for (12345, 2), "5.0" for (5, 0), "0" for zero.
 QString FormatScaledInt(qint64 value, int decimals);

@@ -57,7 +57,7 @@ void TServerList::SaveLast(const QString& name) {
 QString TServerList::GetNameError(const QString& name) {
     // Sections that the files of the two trade clients have of their own.
     static const QStringList sections =
-        QStringLiteral("ServerList Last Proxy Config Size Info Name Font QueryParam Code Tls bs kp")
+        QStringLiteral("ServerList Last Proxy Config Size Info Name Font QueryParam Code Tls Waiting bs kp")
             .split(u' ');
     for (const QString& section : sections)
         if (name.compare(section, Qt::CaseInsensitive) == 0)
@@ -73,7 +73,7 @@ void TServerList::Add(const QString& name) {
     QStringList names = ReadNames(file);
     if (names.contains(name)) return;
     names += name;
-    file.WriteString(ListSection, NamesKey, names.join(u','));
+    file.WriteString(ListSection, NamesKey, foundation::JoinListText(names));
     Save(file);
 }
 
@@ -82,7 +82,7 @@ void TServerList::Delete(const QString& name) {
     QStringList names = ReadNames(file);
     names.removeAll(name.trimmed());
     file.EraseSection(name);
-    file.WriteString(ListSection, NamesKey, names.join(u','));
+    file.WriteString(ListSection, NamesKey, foundation::JoinListText(names));
     Save(file);
 }
 

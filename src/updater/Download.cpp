@@ -1,7 +1,9 @@
 #include "updater/Download.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QRegularExpression>
+#include <QStorageInfo>
 
 #include "platform/Paths.h"
 #include "platform/WriteAll.h"
@@ -83,6 +85,11 @@ TRangedDownload::EPiece TRangedDownload::FetchPiece(QFile& file) {
     const std::optional<TRange> range = ParseContentRange(answer.GetHeader("Content-Range"));
     if (!range || range->First != state_.Held || range->End != state_.Held + answer.Body.size())
         return EPiece::Failed;
+    const QStorageInfo disk(QFileInfo(file_).path());
+    if (state_.Total == 0 && disk.isValid() && disk.bytesAvailable() < range->Total - state_.Held) {
+        state_.Error = QStringLiteral("磁盘空间不足，需要 %1 MB").arg((range->Total >> 20) + 1);
+        return EPiece::Unwritable;
+    }
     if (!platform::WriteAll(file, answer.Body)) {
         state_.Error = file.errorString();
         file.close();

@@ -42,6 +42,9 @@ TfrmUpdateMain::~TfrmUpdateMain() {
 
 void TfrmUpdateMain::BuildControls() {
     btnNormal->setEnabled(false);
+    setWindowFlag(Qt::WindowDoesNotAcceptFocus);  // its buttons are for the mouse
+    line_ = new QLabel;
+    line_->setAlignment(Qt::AlignCenter);
     progress_ = new QProgressBar;
     progress_->setRange(0, 100);
     progress_->setTextVisible(false);
@@ -65,6 +68,7 @@ void TfrmUpdateMain::BuildControls() {
     auto* layout = new QVBoxLayout(pnlClient);
     layout->setContentsMargins(20, theme::Margin, 20, theme::Margin);
     layout->addStretch();
+    layout->addWidget(line_);
     layout->addWidget(progress_);
     layout->addStretch();
     layout->addLayout(buttons);
@@ -99,18 +103,15 @@ void TfrmUpdateMain::TakeVersion(const TVersionText& version) {
         return;
     }
     version_ = version;
-    if (!version_.IsForced()) {
-        StartDownload();
-        return;
-    }
-    show();
-    StopMainProgram([this] { StartDownload(); });
+    if (version_.IsForced()) show();
+    StartDownload();
 }
 
 void TfrmUpdateMain::StartDownload() {
     if (version_.FileName().isEmpty()) return;
     btnDownLoad->setEnabled(false);
     btnStop->setEnabled(true);
+    line_->setText(QStringLiteral("正在下载更新..."));
     stop_ = std::make_shared<platform::TCancelFlag>(false);
     const auto progress = [window = QPointer(this)](qint64 held, qint64 total) {
         platform::PostToUserInterface([window, held, total] {
@@ -133,12 +134,13 @@ void TfrmUpdateMain::PauseDownload() {
 
 void TfrmUpdateMain::FinishDownload(const TDownload& download) {
     btnStop->setEnabled(false);
-    foundation::IDialogs& dialogs = foundation::GetDialogs();
+    line_->clear();
     switch (download.End) {
         case TDownload::EEnd::Failed:
-            dialogs.ShowMessage(download.Error.isEmpty()
-                                    ? QStringLiteral("网络异常,请您择时重新下载.")
-                                    : QStringLiteral("无法保存下载的更新：%1").arg(download.Error));
+            if (!download.Error.isEmpty()) files_.DropArchive();  // a full disk would stay full
+            foundation::GetDialogs().ShowMessage(
+                download.Error.isEmpty() ? QStringLiteral("网络异常,请您择时重新下载.")
+                                         : QStringLiteral("无法保存下载的更新：%1").arg(download.Error));
             Q_EMIT Ended();
             return;
         case TDownload::EEnd::Paused:
@@ -148,6 +150,16 @@ void TfrmUpdateMain::FinishDownload(const TDownload& download) {
             break;
     }
     progress_->setValue(100);
+    platform::RunInBackground(
+        this,
+        [files = files_, version = version_, config = config_](const platform::TCancelFlag&) {
+            return IsArchiveGood(files, version, config);
+        },
+        [this](bool isGood) { isGood ? OfferInstall() : ReportDamagedArchive(); });
+}
+
+void TfrmUpdateMain::OfferInstall() {
+    foundation::IDialogs& dialogs = foundation::GetDialogs();
     btnUpdate->setEnabled(true);
     if (version_.IsForced()) {
         dialogs.ShowMessage(QStringLiteral("下载完成,将进行程序更新,请确保原程序已经退出."));
@@ -180,16 +192,20 @@ void TfrmUpdateMain::StopMainProgram(std::function<void()> then) {
 void TfrmUpdateMain::StartInstall() {
     btnUpdate->setEnabled(false);
     btnDownLoad->setEnabled(false);
+    line_->setText(QStringLiteral("正在等待行情程序退出..."));
+    show();
     StopMainProgram([this] { Install(); });
 }
 
 void TfrmUpdateMain::Install() {
+    line_->clear();
     if (lock_.Take(1000) == platform::TInstanceLock::EResult::HeldByAnother) {
         foundation::GetDialogs().ShowMessage(QStringLiteral("程序正在运行中，请退出后再进行更新！"));
         btnUpdate->setEnabled(true);
         show();
         return;
     }
+    line_->setText(QStringLiteral("正在安装更新，请稍候..."));
     platform::RunInBackground(
         this,
         [files = files_, version = version_, config = config_](const platform::TCancelFlag&) {
@@ -199,6 +215,7 @@ void TfrmUpdateMain::Install() {
         },
         [this](const TInstallResult& result) {
             lock_.Release();
+            line_->clear();
             result.Good ? FinishInstall(result.Error) : ReportDamagedArchive();
         });
 }

@@ -8,6 +8,7 @@
 #include "updater/Download.h"
 #include "updater/Install.h"
 
+class QLabel;
 class QProgressBar;
 class QPushButton;
 
@@ -16,11 +17,12 @@ namespace updater {
 /// Milliseconds; tests can't wait as long.
 struct TTimings {
     int Check = 5000;
-    int End = 3000;  // in which the terminal may end by itself
+    int End = 20000;  // in which the terminal may end by itself: an order may wait 15 s for its answer
 };
 
 /// Looks for a new version once, a few seconds after its start, and brings it into the program folder. The
-/// window stays hidden until an update is forced or needs the user.
+/// terminal is ended only for an archive that is there and good. The window stays hidden until an update is
+/// forced, is installed or needs the user, and never takes the focus from somebody who trades.
 class TfrmUpdateMain : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -41,6 +43,7 @@ private:
     void StartDownload();
     void PauseDownload();
     void FinishDownload(const TDownload& download);
+    void OfferInstall();
     /// Ends the terminal, politely at first, then calls `then`.
     void StopMainProgram(std::function<void()> then);
     void StartInstall();
@@ -54,6 +57,7 @@ private:
     TVersionText version_;
     std::shared_ptr<platform::TCancelFlag> stop_;  // of the download under way, or of the last one
     platform::TInstanceLock lock_;                 // no terminal starts while its files change
+    QLabel* line_;  // what is going on
     QProgressBar* progress_;
     QPushButton *btnUpdate, *btnDownLoad, *btnStop;
 };

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "foundation/Texts.h"
+
 namespace standin {
 
 namespace {
 
-constexpr double BeginFunds = 1'000'000, MarginRate = 0.1, FeePerPiece = 0.5;
+constexpr double BeginFunds = 1'000'000;
 
 int Opposite(int buySell) {
     return buySell == 1 ? 2 : 1;
@@ -14,14 +16,22 @@ int Opposite(int buySell) {
 
 }  // namespace
 
+QDateTime CounterNow() {
+    return QDateTime::currentDateTimeUtc().addSecs(8 * 3600);
+}
+
 const TCounterCode* TCounterBook::FindCode(const QString& code) const {
     const auto at = std::ranges::find(codes_, code, &TCounterCode::Code);
     return at == codes_.end() ? nullptr : &*at;
 }
 
-void TCounterBook::SetPrices(const QString& code, double bid, double ask) {
-    for (TCounterCode& entry : codes_)
-        if (entry.Code == code) entry.Bid = bid, entry.Ask = ask;
+void TCounterBook::SetQuote(const QString& code, const datacenter::TQuoteRecord& quote) {
+    const auto at = std::ranges::find(codes_, code, &TCounterCode::Code);
+    if (at == codes_.end()) return;
+    const double unit = foundation::PowerOf10(at->Decimals);
+    at->Quote = quote;
+    at->Bid = quote.Bid[0].Price / unit;
+    at->Ask = quote.Ask[0].Price / unit;
 }
 
 bool TCounterBook::CheckPassword(const QString& user, const QString& password) const {
@@ -39,7 +49,7 @@ const TCounterOrder* TCounterBook::Place(TCounterOrder order, QString& refusal) 
     refusal.clear();
     if (!FindCode(order.Code)) refusal = QStringLiteral("没有该合约");
     if (order.Quantity <= 0) refusal = QStringLiteral("数量不正确");
-    if (order.Price <= 0) refusal = QStringLiteral("价格不正确");
+    if (order.Price <= 0 && !order.IsMarket) refusal = QStringLiteral("价格不正确");
     if (order.BuySell < 1 || order.BuySell > 2 || order.OpenClose < 1 || order.OpenClose > 4)
         refusal = QStringLiteral("买卖或开平不正确");
     if (refusal.isEmpty() &&
@@ -47,7 +57,7 @@ const TCounterOrder* TCounterBook::Place(TCounterOrder order, QString& refusal) 
         refusal = order.OpenClose == 1 ? QStringLiteral("资金不足") : QStringLiteral("持仓不足");
     if (!refusal.isEmpty()) return nullptr;
     order.No = nextOrderNo_++;
-    order.Time = QDateTime::currentDateTime();
+    order.Time = CounterNow();
     if (order.OpenClose != 1)
         Position(order.User, order.Code, Opposite(order.BuySell)).Pending += order.Quantity;
     return &orders_.emplace_back(std::move(order));
@@ -83,6 +93,7 @@ const TCounterOrder* TCounterBook::Deal(int orderNo, int quantity, double price)
     order->Dealt += quantity;
     order->Turnover += price * quantity;
     order->State = order->Rest() == 0 ? 'c' : 'p';
+    double gain = 0;
     fees_[order->User] += FeePerPiece * quantity;
     if (order->OpenClose == 1) {
         TCounterPosition& position = Position(order->User, order->Code, order->BuySell);
@@ -93,22 +104,27 @@ const TCounterOrder* TCounterBook::Deal(int orderNo, int quantity, double price)
         TCounterPosition& position = Position(order->User, order->Code, Opposite(order->BuySell));
         position.Quantity -= quantity;
         position.Pending -= quantity;
-        const double gain = (price - position.AveragePrice) * quantity * (position.BuySell == 1 ? 1 : -1);
+        gain = (price - position.AveragePrice) * quantity * (position.BuySell == 1 ? 1 : -1);
         closedProfit_[order->User] += gain;
         order->Profit += gain;
     }
     deals_.push_back({int(deals_.size()) + 1, order->No, order->User, order->Code, order->BuySell,
-                      order->OpenClose, price, quantity, QDateTime::currentDateTime()});
+                      order->OpenClose, price, quantity, CounterNow(), gain});
     return order;
+}
+
+double TCounterBook::BestPrice(const TCounterOrder& order) const {
+    const TCounterCode& code = *FindCode(order.Code);
+    return order.BuySell == 1 ? code.Ask : code.Bid;
 }
 
 std::vector<TCounterDeal> TCounterBook::NextDeals() const {
     std::vector<TCounterDeal> deals;
     for (const TCounterOrder& order : orders_) {
         if (!order.IsOpen()) continue;
-        const TCounterCode& code = *FindCode(order.Code);
-        const double price = order.BuySell == 1 ? code.Ask : code.Bid;
-        if (price <= 0 || (order.BuySell == 1 ? order.Price < price : order.Price > price)) continue;
+        const double price = BestPrice(order);
+        const bool isMissed = order.BuySell == 1 ? order.Price < price : order.Price > price;
+        if (price <= 0 || (isMissed && !order.IsMarket)) continue;
         TCounterDeal deal;
         deal.OrderNo = order.No;
         deal.Price = price;
@@ -166,6 +182,7 @@ TCounterFunds TCounterBook::Funds(const QString& user) const {
     funds.Begin = BeginFunds;
     funds.Closed = find(closedProfit_);
     funds.Fees = find(fees_);
+    funds.Moved = find(moved_);
     for (const TCounterPosition& position : Positions(user)) {
         const TCounterCode& code = *FindCode(position.Code);
         const double price = position.BuySell == 1 ? code.Bid : code.Ask;

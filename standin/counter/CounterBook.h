@@ -3,13 +3,18 @@
 #include <QDateTime>
 #include <QString>
 
-#include <functional>
+#include <algorithm>
 #include <map>
 #include <optional>
 #include <vector>
 
+#include "datacenter/Records.h"
+
 /// What a trading counter keeps: accounts, orders, deals, positions and funds. No sockets and no formats.
 namespace standin {
+
+/// The clock of the exchange, which is in Beijing.
+QDateTime CounterNow();
 
 struct TCounterCode {
     QString Code;  // as it is traded
@@ -17,8 +22,12 @@ struct TCounterCode {
     QString Group;
     int Decimals = 0;
     double Step = 1;
-    double Bid = 0, Ask = 0;
+    double Bid = 0, Ask = 0;  // of the quote, in yuan
+    datacenter::TQuoteRecord Quote = {};
 };
+
+constexpr int ToOpen = 1, ToClose = 2;
+constexpr double MarginRate = 0.1, FeePerPiece = 0.5;
 
 struct TCounterOrder {
     int No = 0;
@@ -26,6 +35,7 @@ struct TCounterOrder {
     int BuySell = 1;    // 1 buy, 2 sell
     int OpenClose = 1;  // 1 open, 2 close, 3 a named position, 4 today's
     double Price = 0;
+    bool IsMarket = false;  // takes any price
     int Quantity = 0, Dealt = 0, Cancelled = 0;
     char State = 'a';  // a waits, p partly dealt, c dealt, d cancelled, b rest cancelled, m void
     QDateTime Time;
@@ -44,6 +54,7 @@ struct TCounterDeal {
     double Price = 0;
     int Quantity = 0;
     QDateTime Time;
+    double Profit = 0;  // when it closed
 };
 
 struct TCounterPosition {
@@ -58,9 +69,12 @@ struct TCounterPosition {
 
 struct TCounterFunds {
     double Begin = 0, Margin = 0, Floating = 0, Closed = 0, Fees = 0;
+    double Moved = 0;  // paid in, less what was paid out
 
-    double Equity() const { return Begin + Floating + Closed - Fees; }
+    double Equity() const { return Begin + Moved + Floating + Closed - Fees; }
     double Available() const { return Equity() - Margin; }
+    /// Gains that are not closed stay here.
+    double Withdrawable() const { return std::max(0.0, Available() - std::max(0.0, Floating)); }
 };
 
 class TCounterBook {
@@ -71,7 +85,7 @@ public:
     void SetCodes(std::vector<TCounterCode> codes) { codes_ = std::move(codes); }
     const std::vector<TCounterCode>& Codes() const { return codes_; }
     const TCounterCode* FindCode(const QString& code) const;
-    void SetPrices(const QString& code, double bid, double ask);
+    void SetQuote(const QString& code, const datacenter::TQuoteRecord& quote);
 
     void AddAccount(const QString& user, const QString& password) { passwords_[user] = password; }
     bool CheckPassword(const QString& user, const QString& password) const;
@@ -85,8 +99,12 @@ public:
     const TCounterOrder* Reject(int orderNo);
     /// At most the rest of the order; nullptr when it no longer waits.
     const TCounterOrder* Deal(int orderNo, int quantity, double price);
+    /// Where the order would be dealt now; 0 without a price.
+    double BestPrice(const TCounterOrder& order) const;
     /// Orders that the present prices allow: first a half, then the rest.
     std::vector<TCounterDeal> NextDeals() const;
+
+    void MoveMoney(const QString& user, double yuan) { moved_[user] += yuan; }
 
     int MaxQuantity(const QString& user, const QString& code, int buySell, int openClose) const;
     const TCounterOrder* FindOrder(int orderNo) const;
@@ -105,7 +123,7 @@ private:
     std::vector<TCounterOrder> orders_;
     std::vector<TCounterDeal> deals_;
     std::vector<TCounterPosition> positions_;
-    std::map<QString, double> closedProfit_, fees_;
+    std::map<QString, double> closedProfit_, fees_, moved_;
     int nextOrderNo_;
 };
 

@@ -11,11 +11,16 @@ std::vector<TCounterCode> CodesOf(const TMarketBook& market) {
             const TInstrument& instrument = formula.Instrument();
             const datacenter::TCodeFileRecord& record = instrument.Record;
             if (record.TradingCode.isEmpty() || record.TradingCode[0].isDigit()) continue;
-            QString group = record.Name;
-            while (group.size() > 2)
+            QString group = record.Name;  // without the month
+            while (group.size() > 1 && group.back().isDigit())
                 group.chop(1);
-            codes.push_back({record.TradingCode, record.Name, group, record.Decimals,
-                             instrument.PriceStep / foundation::PowerOf10(record.Decimals)});
+            group.truncate(2);
+            TCounterCode& code = codes.emplace_back();
+            code.Code = record.TradingCode;
+            code.Name = record.Name;
+            code.Group = group;
+            code.Decimals = record.Decimals;
+            code.Step = instrument.PriceStep / foundation::PowerOf10(record.Decimals);
         }
     return codes;
 }
@@ -24,9 +29,7 @@ void TakePrices(TCounterBook& book, const TMarketBook& market, TSec1900 utc) {
     for (int server = 0; server < datacenter::ServerKindCount; ++server)
         for (const TMarketFormula& formula : market.Codes(datacenter::EServerKind(server))) {
             const datacenter::TCodeFileRecord& record = formula.Instrument().Record;
-            const datacenter::TQuoteRecord quote = formula.Quote(formula.ToMarketTime(utc));
-            const double unit = foundation::PowerOf10(record.Decimals);
-            book.SetPrices(record.TradingCode, quote.Bid[0].Price / unit, quote.Ask[0].Price / unit);
+            book.SetQuote(record.TradingCode, formula.Quote(formula.ToMarketTime(utc)));
         }
 }
 

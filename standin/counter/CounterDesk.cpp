@@ -7,7 +7,7 @@ namespace standin {
 namespace {
 
 const QByteArray Help =
-    "deal NO QTY PRICE | reject NO | cancelled NO | push TYPE HEX | scramble on|off | "
+    "[at PORT] deal NO QTY PRICE | reject NO | cancelled NO | push TYPE HEX | scramble on|off | "
     "autofill on|off|before-answer | answer OP TEXT | "
     "fault OP silent|close|empty|cr|short N|slow MS|delay MS|length N|none | refuse on|off | dump | reset";
 
@@ -32,15 +32,16 @@ std::optional<TFault> ReadFault(const QByteArray& name, int amount) {
 TCounterDesk::TCounterDesk(const TMarketBook& market)
     : control_(LineRules([this](const QByteArray& line) { return Obey(line) + "\r\n"; })) {
     for (size_t type = 0; type < counters_.size(); ++type)
-        counters_[type] = std::make_unique<TTradeCounter>(int(type), market);
+        counters_[type] = std::make_unique<TTradeCounter>(int(type), market), Control(*counters_[type]);
 }
 
 TCounterDesk::~TCounterDesk() = default;
 
 bool TCounterDesk::Listen(const QList<quint16>& ports) {
-    for (size_t type = 0; type < counters_.size(); ++type)
+    for (size_t type = 0; type < MakerCounter; ++type)
         if (!counters_[type]->Listen(ports[2 * type], ports[2 * type + 1])) return false;
-    return control_.Listen(ports.last());
+    return control_.Listen(ports[6]) && counters_[MakerCounter]->Listen(ports[7]) &&
+           counters_[ForwardCounter]->Listen(ports[8]);
 }
 
 void TCounterDesk::FollowMarket(const TMarketBook& market, TSec1900 utc) {
@@ -49,60 +50,65 @@ void TCounterDesk::FollowMarket(const TMarketBook& market, TSec1900 utc) {
 }
 
 QByteArray TCounterDesk::Obey(const QByteArray& line) {
-    const QByteArrayList words = line.simplified().split(' ');
+    QByteArrayList words = line.simplified().split(' ');
+    int onlyPort = 0;
+    if (words.size() > 2 && words[0] == "at") {
+        onlyPort = words[1].toInt();
+        words.remove(0, 2);
+    }
     const QByteArray& command = words[0];
     const auto word = [&](int place) { return words.value(place); };
     const bool on = word(1) == "on";
+    const int number = word(1).toInt();
     if (command == "help") return Help;
     if (command == "autofill") autoFill_ = on;
-
-    QByteArray answer = "ok";
-    bool isDone = false;  // by the counter that has the order
-    for (const auto& counter : counters_) {
-        const int orderNo = word(1).toInt();
-        if (command == "deal" || command == "part") {
-            isDone |= counter->Deal(orderNo, word(2).toInt(), word(3).toDouble());
-        } else if (command == "reject") {
-            isDone |= counter->Reject(orderNo);
-        } else if (command == "cancelled") {
-            isDone |= counter->Cancel(orderNo);
-        } else if (command == "push") {
-            if (counter == counters_[size_t(std::clamp(orderNo, 0, 2))])
-                counter->PushServer().Send(QByteArray::fromHex(word(2)));
-            isDone = true;
-        } else if (command == "scramble") {
+    if (command == "push") {
+        counters_[size_t(std::clamp(number, 0, 2))]->PushServer().Send(QByteArray::fromHex(word(2)));
+        return "ok";
+    }
+    if (command == "scramble" || command == "reset")
+        for (const auto& counter : counters_)
             counter->SetScramble(on);
-            isDone = true;
+
+    QByteArray dump;
+    bool isDone = command == "scramble";
+    for (ICounterControls* const server : controlled_) {
+        if (onlyPort != 0 && server->TradeServer().GetPort() != onlyPort) continue;
+        if (command == "deal" || command == "part") {
+            isDone |= server->Deal(number, word(2).toInt(), word(3).toDouble());
+        } else if (command == "reject") {
+            isDone |= server->Reject(number);
+        } else if (command == "cancelled") {
+            isDone |= server->Cancel(number);
         } else if (command == "autofill") {
-            counter->SetDealFirst(word(1) == "before-answer");
+            server->SetDealFirst(word(1) == "before-answer");
             isDone = true;
         } else if (command == "answer") {
-            counter->SetAnswer(orderNo, platform::FromGbk(words.mid(2).join(' ')));
+            server->SetAnswer(number, platform::FromGbk(words.mid(2).join(' ')));
             isDone = true;
         } else if (command == "fault" && (word(2) == "empty" || word(2) == "cr")) {
-            counter->SetAnswer(orderNo, word(2) == "cr" ? QStringLiteral("\r") : QString());
+            server->SetAnswer(number, word(2) == "cr" ? QStringLiteral("\r") : QString());
             isDone = true;
         } else if (command == "fault") {
             const std::optional<TFault> fault = ReadFault(word(2), word(3).toInt());
-            if (fault) counter->TradeServer().SetFault(*fault, word(1) + '|');
+            if (fault) server->TradeServer().SetFault(*fault, word(1) + '|');
             isDone = fault.has_value();
         } else if (command == "refuse") {
-            counter->TradeServer().Refuse(on);
+            server->TradeServer().Refuse(on);
             isDone = true;
         } else if (command == "dump") {
-            if (!isDone) answer.clear();
-            for (const QByteArray& request : counter->TradeServer().GetRequests())
-                answer += QByteArray::number(counter->GetTradePort()) + ' ' + request.toHex() + "; ";
+            for (const QByteArray& request : server->TradeServer().GetRequests())
+                dump += QByteArray::number(server->TradeServer().GetPort()) + ' ' + request.toHex() + "; ";
             isDone = true;
         } else if (command == "reset") {
-            counter->TradeServer().ClearFaults();
-            counter->TradeServer().ForgetRequests();
-            counter->SetDealFirst(false);
-            counter->SetScramble(false);
+            server->TradeServer().ClearFaults();
+            server->TradeServer().ForgetRequests();
+            server->SetDealFirst(false);
             isDone = true;
         }
     }
-    return isDone ? answer : "no";
+    if (!isDone) return "no";
+    return command == "dump" ? dump : "ok";
 }
 
 }  // namespace standin

@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "standin/counter/CounterWords.h"
+
 namespace standin {
 
 namespace {
@@ -33,43 +35,6 @@ constexpr TPlaces AccountPlaces[] = {
     {111111, {{{None, None}, {None, None}, {None, None}}}},
 };
 
-QString BuySell(int side) {
-    return side == 1 ? QStringLiteral("买入") : QStringLiteral("卖出");
-}
-
-QString OpenClose(int kind) {
-    return QStringLiteral("开仓;平仓;指定平仓;平今仓").section(u';', kind - 1, kind - 1);
-}
-
-QString StateWord(char state) {
-    switch (state) {
-        case 'a':
-            return QStringLiteral("已报");
-        case 'b':
-            return QStringLiteral("部撤");
-        case 'c':
-            return QStringLiteral("已成");
-        case 'd':
-            return QStringLiteral("已撤");
-        case 'p':
-            return QStringLiteral("部成");
-        default:
-            return QStringLiteral("废单");
-    }
-}
-
-QString Number(double value) {
-    return QString::number(value, 'g', 12);
-}
-
-QString Money(double value) {
-    return QString::number(value, 'f', 2);
-}
-
-QString Table(const QString& titles, const QStringList& rows) {
-    return QStringList{QStringLiteral("查询成功"), titles, rows.join(u'|')}.join(u'|');
-}
-
 QString OrderTable(int type, const std::vector<TCounterOrder>& orders) {
     QStringList rows;
     for (const TCounterOrder& order : orders) {
@@ -77,21 +42,22 @@ QString OrderTable(int type, const std::vector<TCounterOrder>& orders) {
                           QString::number(order.No),
                           order.User,
                           order.Code,
-                          type == 0 ? QString::number(order.OpenClose) : OpenClose(order.OpenClose),
-                          type == 0 ? QString::number(order.BuySell) : BuySell(order.BuySell),
-                          Number(order.Price),
+                          type == 0 ? QString::number(order.OpenClose) : OpenCloseWord(order.OpenClose),
+                          type == 0 ? QString::number(order.BuySell) : BuySellWord(order.BuySell),
+                          NumberText(order.Price),
                           QString::number(order.Quantity),
                           QString::number(order.Dealt),
                           QString::number(order.Cancelled),
                           order.Time.toString(QStringLiteral("hh:mm:ss")),
                           QString::number(order.No + 500000),
                           QStringLiteral("-")};
-        if (type == 0) cells << Number(order.DealPrice()) << Money(order.Dealt * 0.5) << Money(order.Profit);
+        if (type == 0)
+            cells << NumberText(order.DealPrice()) << MoneyText(order.Dealt * 0.5) << MoneyText(order.Profit);
         rows += cells.join(u';');
     }
     const QString titles =
         QStringLiteral("状态;委托号;帐户;合约;开平;买卖;价格;数量;成交数量;撤单数量;时间;主场单号;备注");
-    return Table(type == 0 ? titles + QStringLiteral(";成交价;费用;盈亏") : titles, rows);
+    return TableAnswer(type == 0 ? titles + QStringLiteral(";成交价;费用;盈亏") : titles, rows);
 }
 
 /// The side stands in the third, fifth or fourth cell, as each kind has it.
@@ -105,8 +71,8 @@ QString DealTable(int type, const std::vector<TCounterDeal>& deals, bool history
         const QString no = QString::number(deal.No), orderNo = QString::number(deal.OrderNo);
         const QString time =
             deal.Time.toString(history ? QStringLiteral("yyyy-MM-dd/hh:mm:ss") : QStringLiteral("hh:mm:ss"));
-        const QStringList what{BuySell(deal.BuySell), OpenClose(deal.OpenClose), Number(deal.Price),
-                               QString::number(deal.Quantity)};
+        const QStringList what{BuySellWord(deal.BuySell), OpenCloseWord(deal.OpenClose),
+                               NumberText(deal.Price), QString::number(deal.Quantity)};
         const QStringList cells = layout == 0 ? QStringList{no, deal.Code} + what + QStringList{time, orderNo}
                                   : layout == 1
                                       ? QStringList{no, orderNo, time, deal.Code} + what
@@ -114,7 +80,7 @@ QString DealTable(int type, const std::vector<TCounterDeal>& deals, bool history
         rows += cells.join(u';');
     }
     if (history && rows.isEmpty()) rows += QStringLiteral("没有成交");
-    return Table(QString::fromUtf16(titles[layout]), rows);
+    return TableAnswer(QString::fromUtf16(titles[layout]), rows);
 }
 
 QString PositionTable(const TCounterBook& book, const QString& user) {
@@ -126,29 +92,30 @@ QString PositionTable(const TCounterBook& book, const QString& user) {
         rows += QStringList{QString::number(rows.size() + 1),
                             user,
                             position.Code,
-                            BuySell(position.BuySell),
+                            BuySellWord(position.BuySell),
                             QString::number(position.Quantity),
                             QString::number(position.Available()),
-                            Money(position.AveragePrice),
-                            Money(gain * position.Quantity)}
+                            MoneyText(position.AveragePrice),
+                            MoneyText(gain * position.Quantity)}
                     .join(u';');
     }
-    return Table(QStringLiteral("序号;客户号;合约;买卖;数量;可用数量;均价;浮动盈亏"), rows);
+    return TableAnswer(QStringLiteral("序号;客户号;合约;买卖;数量;可用数量;均价;浮动盈亏"), rows);
 }
 
 QString FundsTable(const TCounterFunds& funds, const QString& user) {
-    return Table(
+    return TableAnswer(
         QStringLiteral("客户号;当前权益;可用资金;占用保证金;浮动盈亏;平仓盈亏;手续费;上日结存"),
-        {QStringList{user, Money(funds.Equity()), Money(funds.Available()), Money(funds.Margin),
-                     Money(funds.Floating), Money(funds.Closed), Money(funds.Fees), Money(funds.Begin)}
+        {QStringList{user, MoneyText(funds.Equity()), MoneyText(funds.Available()), MoneyText(funds.Margin),
+                     MoneyText(funds.Floating), MoneyText(funds.Closed), MoneyText(funds.Fees),
+                     MoneyText(funds.Begin)}
              .join(u';')});
 }
 
 QString CodeTable(const TCounterBook& book) {
     QStringList rows;
     for (const TCounterCode& code : book.Codes())
-        rows += QStringList{code.Code, code.Name, code.Group, Number(code.Step)}.join(u';');
-    return Table(QStringLiteral("代码;名称;品种;最小变动"), rows);
+        rows += QStringList{code.Code, code.Name, code.Group, NumberText(code.Step)}.join(u';');
+    return TableAnswer(QStringLiteral("代码;名称;品种;最小变动"), rows);
 }
 
 QString CodeKinds(const TCounterBook& book) {
@@ -161,35 +128,13 @@ QString CodeKinds(const TCounterBook& book) {
         QStringList& keys = groups[code.Group];
         if (keys.contains(prefix + QStringLiteral("=1"))) continue;
         keys += prefix + QStringLiteral("=1");
-        steps += prefix + u'=' + Number(code.Step);
+        steps += prefix + u'=' + NumberText(code.Step);
     }
     QStringList lines;
     for (const auto& [group, keys] : groups)
         lines += QStringList(u'[' + group + u']') + keys;
     lines += QStringList(QStringLiteral("[品种价格最小变动点]")) + steps;
     return lines.join(QStringLiteral("|^|"));
-}
-
-QDate Date(int yyyymmdd) {
-    return QDate(yyyymmdd / 10000, yyyymmdd / 100 % 100, yyyymmdd % 100);
-}
-
-QString Bill(const TCounterBook& book, const QString& user, int begin, int end) {
-    const TCounterFunds funds = book.Funds(user);
-    QStringList lines{QStringLiteral("结算帐单"),
-                      QStringLiteral("客户号：%1").arg(user),
-                      QStringLiteral("日期：%1 - %2").arg(begin).arg(end),
-                      QStringLiteral("当前权益：%1").arg(Money(funds.Equity())),
-                      QStringLiteral("占用保证金：%1").arg(Money(funds.Margin)),
-                      QStringLiteral("手续费：%1").arg(Money(funds.Fees)),
-                      QString(),
-                      QStringLiteral("成交明细")};
-    for (const TCounterDeal& deal : book.Deals(user, Date(begin), Date(end)))
-        lines += QStringLiteral("%1  %2  %3%4  价格 %5  数量 %6")
-                     .arg(deal.Time.toString(QStringLiteral("yyyy-MM-dd hh:mm:ss")), deal.Code,
-                          BuySell(deal.BuySell), OpenClose(deal.OpenClose), Number(deal.Price))
-                     .arg(deal.Quantity);
-    return lines.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n");
 }
 
 QString PlaceOrder(int type, const TCounterRequest& request, TCounterBook& book, int& changed) {
@@ -234,7 +179,7 @@ QString History(int type, const TCounterRequest& request, const TCounterBook& bo
     constexpr std::array<THistoryPlaces, 3> places{{{3, 5, 6, 7}, {6, 4, 5, 3}, {4, 3, 7, 8}}};
     const auto& [code, begin, end, rows] = places[type];
     std::vector<TCounterDeal> deals =
-        book.Deals(request.User, Date(request.Number(begin)), Date(request.Number(end)));
+        book.Deals(request.User, ReadDate(request.Field(begin)), ReadDate(request.Field(end)));
     if (const QString wanted = request.Field(code); !wanted.isEmpty())
         std::erase_if(deals, [&](const TCounterDeal& deal) { return deal.Code != wanted; });
     if (const int most = request.Number(rows); most > 0 && int(deals.size()) > most) deals.resize(most);
@@ -243,9 +188,9 @@ QString History(int type, const TCounterRequest& request, const TCounterBook& bo
 
 }  // namespace
 
-TCounterRequest ReadCounterRequest(int type, const QString& line) {
+TCounterRequest ReadCounterRequest(int type, const QStringList& fields) {
     TCounterRequest request;
-    request.Fields = line.trimmed().split(u'|');
+    request.Fields = fields;
     bool isNumber = false;
     request.Operation = request.Number(0);
     request.Field(0).toInt(&isNumber);
@@ -262,7 +207,7 @@ QString AnswerCounterRequest(int type, const TCounterRequest& request, TCounterB
     if (request.Password ? !book.CheckPassword(request.User, *request.Password)
                          : !request.User.isEmpty() && !book.HasAccount(request.User))
         return QStringLiteral("失败：帐户或密码错误");
-    const QDate today = QDate::currentDate();
+    const QDate today = CounterNow().date();
     switch (request.Operation) {
         case 0:
             return QStringLiteral("登录成功");
@@ -291,10 +236,11 @@ QString AnswerCounterRequest(int type, const TCounterRequest& request, TCounterB
         case 111:
         case 1203:
         case 111111:
-            return Table(QStringLiteral("内容"), {QStringLiteral("无")});
+            return TableAnswer(QStringLiteral("内容"), {QStringLiteral("无")});
         case 20: {
             const int begin = type == 2 ? 3 : 2;
-            return Bill(book, request.User, request.Number(begin), request.Number(begin + 1));
+            return BillText(book, request.User, ReadDate(request.Field(begin)),
+                            ReadDate(request.Field(begin + 1)));
         }
         case 110:
         case 112:
@@ -320,14 +266,14 @@ QString CounterReport(int type, const TCounterOrder& order, int dealQuantity, do
                            order.Code,
                            QString::number(order.OpenClose),
                            QString::number(order.BuySell),
-                           Number(order.Price),
+                           NumberText(order.Price),
                            QString::number(order.Quantity),
                            QString::number(order.Dealt),
                            QString::number(order.Cancelled),
                            order.Time.toString(QStringLiteral("hhmmss")),
                            QString(),
                            QString(),
-                           Number(order.DealPrice()),
+                           NumberText(order.DealPrice()),
                            QString()}
             .join(u'|');
     const QString event = dealQuantity > 0                           ? QStringLiteral("成交回报")
@@ -335,15 +281,15 @@ QString CounterReport(int type, const TCounterOrder& order, int dealQuantity, do
                           : order.State == 'b' || order.State == 'd' ? QStringLiteral("撤单成功")
                                                                      : QStringLiteral("下单废单");
     const QString deal = dealQuantity > 0
-                             ? QStringLiteral("CJJG:%1,CJSL:%2,").arg(Number(dealPrice)).arg(dealQuantity)
+                             ? QStringLiteral("CJJG:%1,CJSL:%2,").arg(NumberText(dealPrice)).arg(dealQuantity)
                              : QString();
     return QStringLiteral("1WTH:%1,[%2],%3,%4,%5,%6KHH:%7,|")
-        .arg(QString::number(order.No), event, order.Code, BuySell(order.BuySell),
+        .arg(QString::number(order.No), event, order.Code, BuySellWord(order.BuySell),
              order.OpenClose == 1 ? QStringLiteral("开仓") : QStringLiteral("平仓"), deal, order.User);
 }
 
 QString CounterQuote(const TCounterCode& code) {
-    return QStringLiteral("0%1,%2,%3").arg(code.Code, Number(code.Bid), Number(code.Ask));
+    return QStringLiteral("0%1,%2,%3").arg(code.Code, NumberText(code.Bid), NumberText(code.Ask));
 }
 
 }  // namespace standin

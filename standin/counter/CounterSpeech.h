@@ -17,7 +17,7 @@ struct TCounterRequest {
     QString Field(int place) const { return Fields.value(place); }
     int Number(int place) const { return Field(place).toInt(); }
 };
-TCounterRequest ReadCounterRequest(int type, const QString& line);
+TCounterRequest ReadCounterRequest(int type, const QStringList& fields);
 
 /// Answers a request and changes the book. An order that was placed, cancelled or refused later is named in
 /// `changed`, for its report.

@@ -1,6 +1,5 @@
 #include "standin/counter/TradeCounter.h"
 
-#include <QtEndian>
 #include <QThread>
 
 #include <algorithm>
@@ -9,6 +8,7 @@
 #include "platform/Gbk.h"
 #include "standin/counter/CounterCodes.h"
 #include "standin/counter/CounterSpeech.h"
+#include "standin/counter/CounterWords.h"
 
 namespace standin {
 
@@ -17,17 +17,15 @@ namespace {
 constexpr int BillOperation = 20, OrderOperation = 1;
 constexpr int TicksPerLifeSign = 10;
 
-void ChangeLength(QByteArray& answer, int difference) {
-    if (answer.size() >= 4)
-        qToBigEndian(qFromBigEndian<qint32>(answer.constData()) + difference, answer.data());
-}
-
 }  // namespace
 
 TTradeCounter::TTradeCounter(int type, const TMarketBook& market)
-    : type_(type), book_(10000 * (type + 1) + 1), push_(TServerRules{}), trade_([this] {
+    : type_(type),
+      office_{TCounterBook(10000 * (type + 1) + 1), {}, {}, {}},
+      push_(TServerRules{}),
+      trade_([this] {
           TServerRules rules = LineRules([this](const QByteArray& line) { return Answer(line); });
-          rules.ChangeLength = ChangeLength;
+          rules.ChangeLength = ChangeAnswerLength;
           return rules;
       }()) {
     book_.SetCodes(CodesOf(market));
@@ -38,32 +36,35 @@ TTradeCounter::TTradeCounter(int type, const TMarketBook& market)
 TTradeCounter::~TTradeCounter() = default;
 
 bool TTradeCounter::Listen(quint16 tradePort, quint16 pushPort) {
-    return trade_.Listen(tradePort) && push_.Listen(pushPort);
+    return trade_.Listen(tradePort) && (!HasPushes() || push_.Listen(pushPort));
+}
+
+QString TTradeCounter::AnswerText(const QStringList& fields, int& changed) {
+    if (type_ == MakerCounter) return AnswerMakerRequest(fields, office_, changed);
+    if (type_ == ForwardCounter) return AnswerForwardRequest(fields, office_, changed);
+    return AnswerCounterRequest(type_, ReadCounterRequest(type_, fields), book_, changed);
 }
 
 QByteArray TTradeCounter::Answer(const QByteArray& line) {
-    const TCounterRequest request = ReadCounterRequest(type_, platform::FromGbk(line));
+    const QStringList fields = platform::FromGbk(line).trimmed().split(u'|');
+    const int operation = fields[0].toInt();
     const std::lock_guard lock(mutex_);
-    if (const auto own = answers_.find(request.Operation); own != answers_.end())
-        return platform::ToGbk(answers_.extract(own).mapped()) + "\r\n";
-
     int changed = 0;
-    const QByteArray answer = platform::ToGbk(AnswerCounterRequest(type_, request, book_, changed));
+    const auto own = answers_.find(operation);
+    const QByteArray answer =
+        platform::ToGbk(own == answers_.end() ? AnswerText(fields, changed) : answers_.extract(own).mapped());
     if (const TCounterOrder* const order = book_.FindOrder(changed)) {
         Report(*order);
-        if (dealFirst_ && request.Operation == OrderOperation) {
-            Deal(order->No, order->Quantity, order->Price);
+        if (dealFirst_ && operation == OrderOperation) {
+            Deal(order->No, order->Quantity, order->IsMarket ? book_.BestPrice(*order) : order->Price);
             QThread::msleep(50);  // so that the report has arrived when the answer comes
         }
     }
-    if (request.Operation != BillOperation) return answer + "\r\n";
-    QByteArray length(4, '\0');
-    qToBigEndian(qint32(answer.size()), length.data());
-    return length + answer;
+    return operation == BillOperation ? LongAnswer(answer) : answer + "\r\n";
 }
 
 void TTradeCounter::Report(const TCounterOrder& order, int dealQuantity, double dealPrice) {
-    PushText(CounterReport(type_, order, dealQuantity, dealPrice));
+    if (HasPushes()) PushText(CounterReport(type_, order, dealQuantity, dealPrice));
 }
 
 void TTradeCounter::PushText(const QString& text) {
@@ -78,7 +79,8 @@ void TTradeCounter::PushText(const QString& text) {
 void TTradeCounter::FollowMarket(const TMarketBook& market, TSec1900 utc, bool deal) {
     const std::lock_guard lock(mutex_);
     TakePrices(book_, market, utc);
-    if (lifeSigns_++ % TicksPerLifeSign == 0) PushText(CounterQuote(book_.Codes().front()));
+    if (HasPushes() && lifeSigns_++ % TicksPerLifeSign == 0) PushText(CounterQuote(book_.Codes().front()));
+    office_.Stops.Follow(book_);
     if (!deal) return;
     for (const TCounterDeal& next : book_.NextDeals())
         Deal(next.OrderNo, next.Quantity, next.Price);

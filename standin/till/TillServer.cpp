@@ -2,18 +2,21 @@
 
 #include <QThread>
 
+#include <cmath>
+
 #include "foundation/Texts.h"
 #include "platform/Gbk.h"
 #include "standin/counter/CounterCodes.h"
+#include "standin/counter/CounterWords.h"
+#include "standin/till/TillPapers.h"
 
 namespace standin {
 namespace {
 
 using foundation::FixedText;
 
-QString SideWord(int buySell) {
-    return buySell == 1 ? QStringLiteral("买入") : QStringLiteral("卖出");
-}
+constexpr int None = -1;
+constexpr int BillOperation = 20, GuideOperation = 401;
 
 QString KindWord(int openClose) {
     return openClose == 1   ? QStringLiteral("订货")
@@ -21,33 +24,9 @@ QString KindWord(int openClose) {
                             : QStringLiteral("转让");
 }
 
-struct TState {
-    QChar Letter;  // of the client's filter
-    QString Word;
-};
-TState StateOf(const TCounterOrder& order) {
-    switch (order.State) {
-        case 'p':
-            return {u'9', QStringLiteral("部成")};
-        case 'c':
-            return {u'A', QStringLiteral("已成")};
-        case 'd':
-            return {u'4', QStringLiteral("已撤")};
-        case 'b':
-            return {u'3', QStringLiteral("部撤")};
-        case 'm':
-            return {u'C', QStringLiteral("废单")};
-        default:
-            return {u'8', QStringLiteral("已报")};
-    }
-}
-
-QString Table(const QString& titles, const QStringList& rows) {
+/// Rows behind each other, like every table here.
+QString TillTable(const QString& titles, const QStringList& rows) {
     return (QStringList{QStringLiteral("查询成功"), titles} + rows).join(u'|');
-}
-
-double LimitOf(const TCounterCode& code, double factor) {
-    return code.Ask * factor;
 }
 
 QString PriceText(const TCounterBook& book, const QString& code, double price) {
@@ -55,47 +34,73 @@ QString PriceText(const TCounterBook& book, const QString& code, double price) {
     return FixedText(price, entry ? entry->Decimals : 2);
 }
 
+QString ScaledText(const TCounterCode& code, qint64 price) {
+    return FixedText(double(price) / foundation::PowerOf10(code.Decimals), code.Decimals);
+}
+
 QString QuoteBody(const TCounterCode& code) {
-    const auto price = [&code](double value) { return FixedText(value, code.Decimals); };
+    const datacenter::TQuoteRecord& quote = code.Quote;
+    const auto price = [&code](qint64 value) { return ScaledText(code, value); };
+    const datacenter::TQuoteLevel &bid = quote.Bid[0], &ask = quote.Ask[0];
     QStringList fields{code.Code,
-                       price(code.Bid),
-                       price(code.Bid),
-                       price(code.Bid),
-                       price(code.Bid),
-                       QStringLiteral("12"),
+                       price(quote.PrevSettlement),
+                       price(quote.Open),
+                       price(quote.Last),
+                       price(bid.Price),
+                       QString::number(bid.Volume),
                        {},
-                       price(code.Ask),
-                       QStringLiteral("9"),
+                       price(ask.Price),
+                       QString::number(ask.Volume),
                        {},
-                       price(code.Ask + code.Step),
-                       price(code.Bid - code.Step),
-                       price(code.Bid),
-                       price(0),
-                       QStringLiteral("3400"),
-                       QStringLiteral("12800"),
-                       QStringLiteral("11900000"),
-                       price(LimitOf(code, 1.1)),
-                       price(LimitOf(code, 0.9))};
-    for (int level = 1; level < 5; ++level)
-        fields << price(code.Bid - level * code.Step) << QString::number(12 + level)
-               << price(code.Ask + level * code.Step) << QString::number(9 + level);
+                       price(quote.High),
+                       price(quote.Low),
+                       price(quote.Average),
+                       price(quote.Last == 0 ? 0 : qint64(quote.Last) - quote.PrevSettlement),
+                       QString::number(quote.Volume),
+                       QString::number(quote.OpenInterest),
+                       QString::number(quote.Amount),
+                       price(quote.LimitUp),
+                       price(quote.LimitDown)};
+    for (size_t level = 1; level < 5; ++level)
+        fields << price(quote.Bid[level].Price) << QString::number(quote.Bid[level].Volume)
+               << price(quote.Ask[level].Price) << QString::number(quote.Ask[level].Volume);
     return fields.join(u',');
+}
+
+/// What a test needs around a bid and an ask.
+datacenter::TQuoteRecord PlainQuote(const TCounterCode& code, double bid, double ask) {
+    const double unit = foundation::PowerOf10(code.Decimals);
+    const auto step = qint32(std::lround(code.Step * unit)), low = qint32(std::lround(bid * unit)),
+               high = qint32(std::lround(ask * unit));
+    datacenter::TQuoteRecord quote;
+    quote.PrevSettlement = quote.Open = quote.Last = quote.Average = low;
+    quote.High = high + step;
+    quote.Low = low - step;
+    quote.Volume = 3400;
+    quote.OpenInterest = 12800;
+    quote.Amount = 11900000;
+    quote.LimitUp = qint32(std::lround(high * 1.1));
+    quote.LimitDown = qint32(std::lround(high * 0.9));
+    for (int level = 0; level < 5; ++level) {
+        quote.Bid[size_t(level)] = {low - level * step, quint32(12 + level)};
+        quote.Ask[size_t(level)] = {high + level * step, quint32(9 + level)};
+    }
+    return quote;
 }
 
 QString OrderTable(const TCounterBook& book, const QString& user, const QString& states) {
     QStringList rows;
     for (const TCounterOrder& order : book.Orders(user)) {
-        const TState state = StateOf(order);
-        if (!states.contains(state.Letter)) continue;
+        if (!states.contains(StateLetter(order.State))) continue;
         rows.append(QStringList{
-            state.Word, QString::number(order.No), order.Code, SideWord(order.BuySell),
+            StateWord(order.State), QString::number(order.No), order.Code, BuySellWord(order.BuySell),
             KindWord(order.OpenClose), PriceText(book, order.Code, order.Price),
             QString::number(order.Quantity), QString::number(order.Dealt), QString::number(order.Cancelled),
             FixedText(order.Price * order.Quantity / 10, 2), FixedText(order.Dealt * 0.5, 2),
             order.Time.toString(QStringLiteral("HHmmss")), QString::number(order.No + 500000)}
                         .join(u';'));
     }
-    return Table(
+    return TillTable(
         QStringLiteral(
             "状态;委托号;合约代码;买入/卖出;订货/转让;委托价格;委托数量;成交数量;撤单数量;保证金;费用;"
             "委托时间;主场单号"),
@@ -109,31 +114,31 @@ QString FillTable(const TCounterBook& book, const QString& user, bool sums) {
         double Turnover = 0;
     };
     std::map<QString, std::array<TSum, 2>> codes;
-    for (const TCounterDeal& deal : book.Deals(user, QDate::currentDate(), QDate::currentDate())) {
+    for (const TCounterDeal& deal : book.Deals(user, CounterNow().date(), CounterNow().date())) {
         TSum& sum = codes[deal.Code][size_t(deal.BuySell - 1)];
         sum.Quantity += deal.Quantity;
         sum.Turnover += deal.Price * deal.Quantity;
         if (sums) continue;
         rows.append(QStringList{
-            QString::number(deal.OrderNo), deal.Code, SideWord(deal.BuySell), KindWord(deal.OpenClose),
+            QString::number(deal.OrderNo), deal.Code, BuySellWord(deal.BuySell), KindWord(deal.OpenClose),
             PriceText(book, deal.Code, deal.Price), QString::number(deal.Quantity),
             deal.Time.toString(QStringLiteral("yyyyMMdd")), deal.Time.toString(QStringLiteral("HHmmss"))}
                         .join(u';'));
     }
     if (!sums)
-        return Table(
+        return TillTable(
             QStringLiteral("委托号;合约代码;买入/卖出;订立/转让;成交价格;成交数量;成交日期;成交时间"), rows);
     for (const auto& [code, sides] : codes) {
         QStringList row{code};
         for (int side = 0; side < 2; ++side) {
             const TSum& sum = sides[size_t(side)];
-            row << SideWord(side + 1)
+            row << BuySellWord(side + 1)
                 << PriceText(book, code, sum.Quantity > 0 ? sum.Turnover / sum.Quantity : 0)
                 << QString::number(sum.Quantity);
         }
         rows.append((row << QString::number(sides[0].Quantity + sides[1].Quantity)).join(u';'));
     }
-    return Table(QStringLiteral("合约代码;买入;平均价;数量;卖出;平均价;数量;成交总量"), rows);
+    return TillTable(QStringLiteral("合约代码;买入;平均价;数量;卖出;平均价;数量;成交总量"), rows);
 }
 
 QString PositionTable(const TCounterBook& book, const QString& user, bool sums, const QString& code) {
@@ -149,16 +154,16 @@ QString PositionTable(const TCounterBook& book, const QString& user, bool sums, 
                       quantity = QString::number(position.Quantity),
                       available = QString::number(position.Available()),
                       pending = QString::number(position.Pending);
-        QStringList row{position.Code, SideWord(position.BuySell)};
+        QStringList row{position.Code, BuySellWord(position.BuySell)};
         if (sums)
             row << average << quantity << available << pending << floating
                 << FixedText(position.AveragePrice * position.Quantity / 10, 2);
         else
             row << quantity << available << pending << average << floating << QString::number(700 + number++)
-                << QDate::currentDate().toString(QStringLiteral("yyyyMMdd")) << QStringLiteral("100000");
+                << CounterNow().date().toString(QStringLiteral("yyyyMMdd")) << QStringLiteral("100000");
         rows.append(row.join(u';'));
     }
-    return Table(
+    return TillTable(
         sums ? QStringLiteral("合约代码;买入/卖出;成交均价;成交数量;订货可用;转让挂单;浮动盈亏;保证金")
              : QStringLiteral(
                    "合约代码;买入/卖出;成交数量;订货可用;转让挂单;成交价格;浮动盈亏;成交序号;开仓日期;"
@@ -168,9 +173,10 @@ QString PositionTable(const TCounterBook& book, const QString& user, bool sums, 
 
 QString FundsAnswer(const TCounterFunds& funds) {
     const std::pair<QString, double> values[] = {
-        {QStringLiteral("期初权益"), funds.Begin},  {QStringLiteral("浮动盈亏"), funds.Floating},
-        {QStringLiteral("转让盈亏"), funds.Closed}, {QStringLiteral("手续费"), funds.Fees},
-        {QStringLiteral("保证金"), funds.Margin},   {QStringLiteral("可用资金"), funds.Available()},
+        {QStringLiteral("期初权益"), funds.Begin},       {QStringLiteral("出入金"), funds.Moved},
+        {QStringLiteral("浮动盈亏"), funds.Floating},    {QStringLiteral("转让盈亏"), funds.Closed},
+        {QStringLiteral("手续费"), funds.Fees},          {QStringLiteral("保证金"), funds.Margin},
+        {QStringLiteral("可用资金"), funds.Available()},
     };
     QStringList names, numbers;
     for (const auto& [name, value] : values) {
@@ -189,15 +195,15 @@ QString HistoryTable(const TCounterBook& book, const QStringList& fields) {
         if (!fields.value(4).isEmpty() && deal.Code != fields[4]) continue;
         rows.append(QStringList{deal.Time.toString(QStringLiteral("yyyyMMdd")),
                                 deal.Time.toString(QStringLiteral("HHmmss")), deal.Code,
-                                SideWord(deal.BuySell), KindWord(deal.OpenClose),
+                                BuySellWord(deal.BuySell), KindWord(deal.OpenClose),
                                 PriceText(book, deal.Code, deal.Price), QString::number(deal.Quantity),
                                 FixedText(deal.Quantity * 0.5, 2), QStringLiteral("0.00"),
                                 QStringLiteral("0.00"), QString::number(deal.OrderNo)}
                         .join(u';'));
     }
-    return Table(QStringLiteral("成交日期;成交时间;合约代码;买入/卖出;订货/"
-                                "转让;成交价格;成交数量;手续费;浮动转让盈亏;盯市转让盈亏;委托号"),
-                 rows);
+    return TillTable(QStringLiteral("成交日期;成交时间;合约代码;买入/卖出;订货/"
+                                    "转让;成交价格;成交数量;手续费;浮动转让盈亏;盯市转让盈亏;委托号"),
+                     rows);
 }
 
 QString CloseTable(const TCounterBook& book, const QString& user) {
@@ -207,14 +213,14 @@ QString CloseTable(const TCounterBook& book, const QString& user) {
         const double gain = order.Profit / order.Dealt * (order.BuySell == 2 ? -1 : 1);
         rows.append(QStringList{QString::number(order.No), order.Time.toString(QStringLiteral("yyyyMMdd")),
                                 order.Time.toString(QStringLiteral("HHmmss")), order.Code,
-                                SideWord(order.BuySell),
+                                BuySellWord(order.BuySell),
                                 PriceText(book, order.Code, order.DealPrice() + gain),
                                 PriceText(book, order.Code, order.DealPrice()), QString::number(order.Dealt),
                                 FixedText(order.Profit, 2), order.Time.toString(QStringLiteral("yyyyMMdd")),
                                 QStringLiteral("100000")}
                         .join(u';'));
     }
-    return Table(
+    return TillTable(
         QStringLiteral(
             "委托号;转让日期;转让时间;合约;买入/卖出;订货价;转让价;转让数量;转让盈亏;订货日期;订货时间"),
         rows);
@@ -223,12 +229,15 @@ QString CloseTable(const TCounterBook& book, const QString& user) {
 QString CodeTable(const TCounterBook& book) {
     QStringList rows;
     int number = 0;
-    for (const TCounterCode& code : book.Codes())
+    QStringList groups;
+    for (const TCounterCode& code : book.Codes()) {
+        if (!groups.contains(code.Group)) groups += code.Group;
         rows.append(QStringList{QString::number(number++), code.Code, QString(code.Name).remove(u' '),
-                                FixedText(LimitOf(code, 1.1), code.Decimals),
-                                FixedText(LimitOf(code, 0.9), code.Decimals), QStringLiteral("1"), code.Group}
+                                ScaledText(code, code.Quote.LimitUp), ScaledText(code, code.Quote.LimitDown),
+                                QString::number(groups.indexOf(code.Group) + 1), code.Group}
                         .join(u';'));
-    return Table(QStringLiteral("序号;代码;名称;涨停;跌停;组;组名"), rows);
+    }
+    return TillTable(QStringLiteral("序号;代码;名称;涨停;跌停;组;组名"), rows);
 }
 
 }  // namespace
@@ -239,7 +248,11 @@ TTillServer::TTillServer(const TMarketBook& market)
           rules.FindRequest = [](QByteArrayView received) { return received.size(); };
           return rules;
       }()),
-      trade_(LineRules([this](const QByteArray& line) { return Answer(line); })) {
+      trade_([this] {
+          TServerRules rules = LineRules([this](const QByteArray& line) { return Answer(line); });
+          rules.ChangeLength = ChangeAnswerLength;
+          return rules;
+      }()) {
     book_.SetCodes(CodesOf(market));
     for (const char* user : {"demo", "u2"})
         book_.AddAccount(QString::fromLatin1(user), QStringLiteral("demo"));
@@ -253,23 +266,49 @@ bool TTillServer::Listen(quint16 tradePort, quint16 pushPort) {
 
 QByteArray TTillServer::Answer(const QByteArray& line) {
     const std::lock_guard lock(mutex_);
-    return platform::ToGbk(AnswerLine(platform::FromGbk(line).split(u'|'))) + "\r\n";
+    const QStringList fields = platform::FromGbk(line).split(u'|');
+    const int operation = fields[0].toInt();
+    const bool isLong = operation == BillOperation || operation == GuideOperation;
+    QByteArray answer;
+    if (const auto own = answers_.find(operation); own != answers_.end())
+        answer = answers_.extract(own).mapped();
+    else if (const QString refusal = CheckAccount(fields); !refusal.isEmpty())
+        answer = platform::ToGbk(refusal);
+    else if (operation == BillOperation)
+        answer = Bill(fields);
+    else
+        answer = platform::ToGbk(AnswerLine(fields));
+    return isLong ? LongAnswer(answer) : answer + "\r\n";
+}
+
+QString TTillServer::CheckAccount(const QStringList& fields) const {
+    constexpr struct {
+        int Operation, User, Password;
+    } places[] = {{0, 2, 3},     {1, 7, 8},      {5, 2, None},      {6, None, None},
+                  {24, 1, None}, {250, 1, None}, {400, None, None}, {401, None, None}};
+    int user = 1, password = 2;
+    for (const auto& place : places)
+        if (place.Operation == fields[0].toInt()) user = place.User, password = place.Password;
+    const bool isKnown = user == None || book_.HasAccount(fields.value(user));
+    const bool isRight = password == None || book_.CheckPassword(fields.value(user), fields.value(password));
+    return isKnown && isRight ? QString() : QStringLiteral("错误：帐户或密码错误");
 }
 
 QString TTillServer::AnswerLine(const QStringList& fields) {
     const int operation = fields[0].toInt();
     const auto field = [&fields](int place) { return fields.value(place); };
-    const int userPlace = operation == 0 ? 2 : operation == 1 ? 7 : 1;
-    const QString user = field(userPlace);
-    if (operation == 6) return QStringLiteral("退出成功");
-    if (!book_.CheckPassword(user, field(userPlace + 1))) return QStringLiteral("错误：帐户或密码错误");
+    const QString user = field(operation == 0 ? 2 : 1);
     switch (operation) {
         case 0:
             return Logon(user);
         case 1:
             return Order(fields);
         case 2:
-            return Cancel(fields);
+            return CancelOrder(fields);
+        case 5:
+            return ChangePassword(fields, field(1) == u'2', book_, bank_);
+        case 6:
+            return QStringLiteral("退出成功");
         case 11:
             return OrderTable(book_, user, field(4));
         case 12:
@@ -284,12 +323,24 @@ QString TTillServer::AnswerLine(const QStringList& fields) {
             const TCounterCode* code = book_.FindCode(field(3));
             return code ? QuoteBody(*code) : QStringLiteral("失败：没有该合约");
         }
+        case 24:
+            return TransferTable(bank_, user, field(2), field(3));
+        case 25:
+            return Transfer(fields, book_, bank_);
         case 62:
             return CloseTable(book_, user);
         case 120:
             return HistoryTable(book_, fields);
         case 200:
             return QString::number(book_.MaxQuantity(user, field(3), field(5).toInt(), field(4).toInt()));
+        case 250:
+            return ClientInfo(user);
+        case 400:
+            return guideStamp_;
+        case GuideOperation:
+            return TillGuide(book_);
+        case 500:
+            return DateText(CounterNow());
         default:
             return QStringLiteral("错误：没有该操作");
     }
@@ -321,13 +372,51 @@ QString TTillServer::Order(const QStringList& fields) {
     return QStringLiteral("委托成功,委托号为%1").arg(number);
 }
 
-QString TTillServer::Cancel(const QStringList& fields) {
+QString TTillServer::CancelOrder(const QStringList& fields) {
     const int number = fields.value(3).toInt();
     const TCounterOrder* order = book_.FindOrder(number);
-    const TCounterOrder* cancelled = order && order->User == fields.value(1) ? book_.Cancel(number) : nullptr;
-    if (cancelled == nullptr) return QStringLiteral("撤单失败：此单不能撤");
-    Push(u'1', QStringLiteral("委托号:%1, [撤单成功]撤单手数:%2&x").arg(number).arg(cancelled->Cancelled));
-    return QStringLiteral("撤单成功");
+    const bool isOwn = order && order->User == fields.value(1);
+    return isOwn && Cancel(number) ? QStringLiteral("撤单成功") : QStringLiteral("撤单失败：此单不能撤");
+}
+
+QByteArray TTillServer::Bill(const QStringList& fields) const {
+    const QByteArray bill =
+        platform::ToGbk(QStringLiteral("查询账单成功")) +
+        TillBill(book_, fields.value(1), ReadDate(fields.value(3)), ReadDate(fields.value(4)));
+    return fields.value(5) == u'1' ? PackGzip(bill) : bill;
+}
+
+QString TTillServer::ClientInfo(const QString& user) const {
+    const std::pair<QString, QString> rows[] = {
+        {QStringLiteral("客户号"), user},
+        {QStringLiteral("客户名称"), QStringLiteral("模拟客户") + user},
+        {QStringLiteral("客户类别"), QStringLiteral("交易商")},
+        {QStringLiteral("开户日期"), QStringLiteral("20200106")},
+        {QStringLiteral("联系电话"), QStringLiteral("00000000")},
+        {QStringLiteral("关联银行"), QStringLiteral("结算银行")},
+        {QStringLiteral("银行帐户余额"), FixedText(double(bank_.Balance(user)) / 100, 2)},
+    };
+    QStringList names, values;
+    for (const auto& [name, value] : rows) {
+        names += name;
+        values += value;
+    }
+    return QStringList{QStringLiteral("查询成功"), names.join(u';'), values.join(u';')}.join(u'|');
+}
+
+bool TTillServer::Cancel(int orderNo) {
+    const std::lock_guard lock(mutex_);
+    const TCounterOrder* const order = book_.Cancel(orderNo);
+    if (order)
+        Push(u'1', QStringLiteral("委托号:%1, [撤单成功]撤单手数:%2&x").arg(orderNo).arg(order->Cancelled));
+    return order != nullptr;
+}
+
+bool TTillServer::Reject(int orderNo) {
+    const std::lock_guard lock(mutex_);
+    const TCounterOrder* const order = book_.Reject(orderNo);
+    if (order) Push(u'1', QStringLiteral("委托号:%1, [下单废单]&x").arg(orderNo));
+    return order != nullptr;
 }
 
 bool TTillServer::Deal(int orderNo, int quantity, double price) {
@@ -343,7 +432,7 @@ bool TTillServer::Deal(int orderNo, int quantity, double price) {
 void TTillServer::ReportDeal(const TCounterOrder& order, int quantity, double price) {
     Push(u'1', QStringLiteral("委托号:%1, [成交回报]%2,%3,%4,价格:%5,手数:%6&x")
                    .arg(order.No)
-                   .arg(order.Code, SideWord(order.BuySell), KindWord(order.OpenClose),
+                   .arg(order.Code, BuySellWord(order.BuySell), KindWord(order.OpenClose),
                         PriceText(book_, order.Code, price))
                    .arg(quantity));
 }
@@ -361,13 +450,25 @@ void TTillServer::FollowMarket(const TMarketBook& market, TSec1900 utc, bool dea
 
 void TTillServer::SetPrices(const QString& code, double bid, double ask) {
     const std::lock_guard lock(mutex_);
-    book_.SetPrices(code, bid, ask);
-    if (const TCounterCode* entry = book_.FindCode(code)) Push(u'0', QuoteBody(*entry));
+    const TCounterCode* const entry = book_.FindCode(code);
+    if (entry == nullptr) return;
+    book_.SetQuote(code, PlainQuote(*entry, bid, ask));
+    Push(u'0', QuoteBody(*entry));
 }
 
 void TTillServer::SetDealFirst(bool on) {
     const std::lock_guard lock(mutex_);
     dealFirst_ = on;
+}
+
+void TTillServer::SetAnswer(int operation, const QString& text) {
+    const std::lock_guard lock(mutex_);
+    answers_[operation] = platform::ToGbk(text);
+}
+
+void TTillServer::SetGuideStamp(const QString& stamp) {
+    const std::lock_guard lock(mutex_);
+    guideStamp_ = stamp;
 }
 
 void TTillServer::Push(QChar kind, const QString& body) {

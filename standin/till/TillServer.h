@@ -3,47 +3,57 @@
 #include <memory>
 #include <mutex>
 
+#include "standin/counter/CounterBank.h"
 #include "standin/counter/CounterBook.h"
-#include "standin/FaultyServer.h"
+#include "standin/counter/CounterControls.h"
 #include "standin/MarketBook.h"
 
 namespace standin {
 
 /// The trade server of Tillbrook: its request port and its push port. Account demo, password demo; u2 with
 /// the same password. Any thread.
-class TTillServer {
+class TTillServer : public ICounterControls {
 public:
     explicit TTillServer(const TMarketBook& market);
-    ~TTillServer();
+    ~TTillServer() override;
 
     bool Listen(quint16 tradePort = 0, quint16 pushPort = 0);
     quint16 GetTradePort() const { return trade_.GetPort(); }
     quint16 GetPushPort() const { return push_.GetPort(); }
-    /// For faults and for the requests that came.
-    TFaultyServer& TradeServer() { return trade_; }
+    TFaultyServer& TradeServer() override { return trade_; }
     TFaultyServer& PushServer() { return push_; }
 
     /// Takes the exchange's prices of that time and sends them; with `deal`, deals what they allow.
     void FollowMarket(const TMarketBook& market, TSec1900 utc, bool deal);
     void SetPrices(const QString& code, double bid, double ask);
 
-    /// As the exchange would do it; the report goes out. False when the order no longer waits.
-    bool Deal(int orderNo, int quantity, double price);
-    /// A new order is dealt, and the deal reported, before the order is answered.
-    void SetDealFirst(bool on);
+    bool Deal(int orderNo, int quantity, double price) override;
+    bool Reject(int orderNo) override;
+    bool Cancel(int orderNo) override;
+    void SetDealFirst(bool on) override;
+    void SetAnswer(int operation, const QString& text) override;
+    /// yyyyMMddHHmmss; a newer one than the client's makes it load the exchange guide.
+    void SetGuideStamp(const QString& stamp);
     /// One message to every client.
     void Push(QChar kind, const QString& body);
 
 private:
     QByteArray Answer(const QByteArray& line);
+    /// Empty when name and password are right, or not needed.
+    QString CheckAccount(const QStringList& fields) const;
     QString AnswerLine(const QStringList& fields);
     QString Logon(const QString& user);
     QString Order(const QStringList& fields);
-    QString Cancel(const QStringList& fields);
+    QString CancelOrder(const QStringList& fields);
+    QByteArray Bill(const QStringList& fields) const;
+    QString ClientInfo(const QString& user) const;
     void ReportDeal(const TCounterOrder& order, int quantity, double price);
 
     mutable std::recursive_mutex mutex_;
     TCounterBook book_{1001};
+    TCounterBank bank_;
+    std::map<int, QByteArray> answers_;
+    QString guideStamp_ = QStringLiteral("20260105090000");
     bool dealFirst_ = false;
     TFaultyServer push_, trade_;  // last: their threads use the rest
 };

@@ -339,6 +339,8 @@ public:
     const std::vector<TQuoteCode> Members{Cu03, {1, QStringLiteral("cu04")}};
 
     void RefreshQuotes(const TQuoteCode&) override {}
+    void ComputeAll() override {}
+    bool HasPrice(const TQuoteCode&, int) override { return false; }
     std::optional<int> GetDecimals(const TQuoteCode&) override { return std::nullopt; }
     std::vector<TQuoteCode> GetMembers(const TQuoteCode&) override { return Members; }
     std::vector<TQuoteCode> GetSpreadCodes(const TQuoteCode& member) override {

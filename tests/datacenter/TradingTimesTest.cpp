@@ -109,20 +109,23 @@ TEST_F(TradingTimesTest, DaysToAskFor) {
     TProductTradeTime times;
     times.Sessions[0] = {5, 150};
     times.Sessions[1] = {540, 690};
-    const auto asked = [&times](TSec1900 now) {
-        const TDaysToAsk days = GetDaysToAsk(times, now);
-        return std::pair(days.Day, days.NightBefore.value_or(0));
-    };
-    EXPECT_EQ(asked(At(8, 0)), std::pair(Tuesday, 0u));
-    EXPECT_EQ(asked(Saturday + 3600), std::pair(Saturday - day, 0u));
+    const auto asked = [&times](TSec1900 now) { return GetDaysToAsk(times, GetCurrentDay(times, now)); };
+    using TDays = std::vector<TSec1900>;
+    EXPECT_EQ(asked(At(8, 0)), TDays{Tuesday});
+    EXPECT_EQ(asked(Saturday + 3600), TDays{Saturday - day});
     times.TradeJoint = true;
-    EXPECT_EQ(asked(monday + 10 * 3600), std::pair(monday, monday - day));
-    EXPECT_EQ(asked(monday + 4 * 3600), std::pair(monday - day, 0u));
-    times.TradeJoint = false;
+    EXPECT_EQ(asked(monday + 10 * 3600), (TDays{monday - 2 * day, monday}));
+    EXPECT_EQ(asked(monday + 4 * 3600), (TDays{monday - 2 * day, monday}));
+    times.WeekendTrade = true;
+    EXPECT_EQ(StepTradingDay(times, monday, -1), monday - day) << "a Sunday with trade";
+    EXPECT_EQ(StepTradingDay(times, monday - 3 * day, 1), monday - day)
+        << "over the Saturday, which is Monday's";
+    times.TradeJoint = times.WeekendTrade = false;
+    EXPECT_EQ(StepTradingDay(times, monday - 3 * day, 1), monday);
     times.Sessions[0] = {540, 690};
     times.ClearTime = 520;
-    EXPECT_EQ(asked(monday + 8 * 3600), std::pair(monday - 3 * day, 0u));
-    EXPECT_EQ(asked(monday + 9 * 3600), std::pair(monday, 0u));
+    EXPECT_EQ(asked(monday + 8 * 3600), TDays{monday - 3 * day});
+    EXPECT_EQ(asked(monday + 9 * 3600), TDays{monday});
 }
 
 TEST_F(TradingTimesTest, StatisticsByPrice) {

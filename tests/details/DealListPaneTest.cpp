@@ -48,7 +48,7 @@ TEST_F(DealListPaneTest, ShowsTheNewestTradesAndHidesSmallOnes) {
 
     for (int click = 0; click < 20; ++click)
         Choose(QStringLiteral("缩小字体"));
-    EXPECT_FALSE(pane_->grab().isNull());  // at one point, not below
+    EXPECT_LT(pane_->ShownDeals().size(), 30u) << "rows that can still be read";
 }
 
 TEST_F(DealListPaneTest, TheFormFollowsTheMarket) {

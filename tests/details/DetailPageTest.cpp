@@ -101,7 +101,6 @@ TEST_F(DetailPageTest, FollowsTheChartsPeriodOnReload) {
     pages::LastChartPeriod() = {static_cast<int>(EPeriodKind::FiveMinuteBars), 6};
     page_->Reload();
     EXPECT_TRUE(page_->View().Caption().contains(QStringLiteral("30分钟线")));
-    EXPECT_EQ(page_->Notify(nullptr, pages::NC_PAGE_KIND, 0, 0), 112);
 }
 
 TEST_F(DetailPageTest, AllDataInItsOwnWindow) {

@@ -1,5 +1,4 @@
 #include <QLineEdit>
-#include <QSpinBox>
 #include <QTest>
 
 #include "details/BigOrderForm.h"
@@ -10,9 +9,12 @@ using namespace details;
 
 TEST(Forms, EnterTakesTheLotsAndTheName) {
     WhenModal([](QWidget& window) {
-        auto* lots = window.findChild<QSpinBox*>();
-        EXPECT_EQ(lots->value(), 20);
-        QTest::keyClicks(lots, QStringLiteral("35"));  // replaces what is selected
+        auto* lots = window.findChild<QLineEdit*>();
+        EXPECT_EQ(lots->text(), "20");
+        QTest::keyClicks(lots, QStringLiteral("2.5"));  // replaces what is selected
+        QTest::keyClick(lots, Qt::Key_Return);
+        EXPECT_TRUE(window.isVisible()) << "neither 2 nor 25";
+        QTest::keyClicks(lots, QStringLiteral("35"));
         QTest::keyClick(lots, Qt::Key_Return);
     });
     EXPECT_EQ(AskBigOrderLots(nullptr, 20), 35);

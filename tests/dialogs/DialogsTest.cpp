@@ -2,18 +2,27 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QBoxLayout>
+#include <QElapsedTimer>
+#include <QEventLoop>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenu>
 #include <QPushButton>
 #include <QScreen>
 #include <QTest>
 #include <QTimer>
 
+#include <csignal>
+
 #include "dialogs/Application.h"
 #include "dialogs/HintAtControl.h"
 #include "dialogs/MessageBox.h"
+#include "dialogs/OkCancelForm.h"
 #include "dialogs/ProxyOption.h"
+#include "dialogs/ReadingTime.h"
+#include "dialogs/SystemEnd.h"
 #include "dialogs/WindowDialogs.h"
 
 using namespace dialogs;
@@ -27,6 +36,17 @@ void WhenShown(TAction action) {
         QWidget* window = QApplication::activeModalWidget();
         ASSERT_TRUE(window);
         action(*window);
+    });
+}
+
+/// The same on a message box, when there was time to read it; here that is a moment.
+template <typename TAction>
+void WhenRead(TAction action) {
+    TReadingTime::Usual = 1;
+    WhenShown([action](QWidget& box) {
+        TReadingTime::Usual = 500;
+        ASSERT_TRUE(QTest::qWaitFor([&box] { return box.findChild<TReadingTime*>()->IsOver(); }));
+        action(box);
     });
 }
 
@@ -88,7 +108,7 @@ TEST(FormVSkin, EscapeEndsQuestionsOnly) {
 TEST(MessageBox, AnswersByButtonAndKey) {
     TWindowDialogs dialogs;
     const auto ask = [&](auto action) {
-        WhenShown(action);
+        WhenRead(action);
         return dialogs.AskYesNo(QStringLiteral("是否退出?"), QStringLiteral("提示"), QStringLiteral("退出"),
                                 QStringLiteral("留下"));
     };
@@ -103,12 +123,26 @@ TEST(MessageBox, AnswersByButtonAndKey) {
         EXPECT_TRUE(box.isVisible());
         QTest::keyClick(&box, Qt::Key_Escape);
     }));
-    // Nor is the second half of the double click that opened the box.
-    EXPECT_FALSE(ask([](QWidget& box) {
-        QTest::mouseClick(Button(box, QStringLiteral("退出")), Qt::LeftButton);
-        EXPECT_TRUE(box.isVisible());
-        QTest::keyClick(&box, Qt::Key_Escape);
-    }));
+    WhenRead([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); });
+    EXPECT_FALSE(dialogs.AskBeforeLoss(QStringLiteral("确定清空吗？")));
+}
+
+TEST(MessageBox, TakesNothingBeforeItCouldBeRead) {
+    TfrmMessageBox box(QStringLiteral("买入 10 手?"), QStringLiteral("提示"));
+    QElapsedTimer shown;
+    shown.start();
+    box.show();
+    auto* yes = Button(box, QStringLiteral("是"));
+    while (!yes->isEnabled() && shown.elapsed() < 5000) {
+        QTest::mouseClick(yes, Qt::LeftButton);
+        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space, Qt::Key_Escape})
+            QTest::keyClick(&box, key);
+        ASSERT_TRUE(box.isVisible());
+        QTest::qWait(20);
+    }
+    EXPECT_GE(shown.elapsed(), 500);
+    QTest::keyClick(yes, Qt::Key_Return);
+    EXPECT_EQ(box.result(), int(QDialog::Accepted));
 }
 
 TEST(MessageBox, HoldsTextsOfEveryLength) {
@@ -147,7 +181,7 @@ TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {
         WhenShown([=](QWidget& form) {
             form.findChild<QLineEdit*>()->setText(host);
             // The message that follows.
-            WhenShown([](QWidget& message) { QTest::keyClick(&message, Qt::Key_Return); });
+            WhenRead([](QWidget& message) { QTest::keyClick(&message, Qt::Key_Return); });
             Button(form, button)->click();
             if (form.isVisible()) static_cast<QDialog&>(form).reject();
         });
@@ -159,6 +193,54 @@ TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {
     EXPECT_EQ(option, (TProxyOption{true, QStringLiteral("proxy"), 8080}));
     foundation::SetDialogs(nullptr);
 }
+
+TEST(OkCancelForm, BeginsInTheFirstFieldAndTabFollowsTheLayout) {
+    struct TForm : TOkCancelForm {
+        TForm() : TOkCancelForm(QStringLiteral("密码"), nullptr) {
+            auto* second = new QLineEdit;  // made first
+            auto* first = new QLineEdit;
+            auto* row = new QHBoxLayout;
+            row->addWidget(first);
+            row->addWidget(second);
+            Contents->addLayout(row);
+            Fields = {first, second};
+        }
+        QList<QLineEdit*> Fields;
+    } form;
+    form.show();
+    EXPECT_EQ(form.focusWidget(), form.Fields[0]);
+    QTest::keyClick(form.focusWidget(), Qt::Key_Tab);
+    EXPECT_EQ(form.focusWidget(), form.Fields[1]);
+    QTest::keyClick(form.focusWidget(), Qt::Key_Tab);
+    EXPECT_EQ(form.focusWidget(), Button(form, QStringLiteral("确定")));
+}
+
+#ifdef Q_OS_UNIX
+TEST(SystemEnd, ClosesBoxesFirstAndWaitsForWhoeverOpenedThem) {
+    TWindowDialogs windows;
+    foundation::SetDialogs(&windows);
+    TSystemEnd end;
+    QStringList steps;
+    QEventLoop program;
+    QObject::connect(&end, &TSystemEnd::EndWanted, &program, [&] {
+        steps += QStringLiteral("end");
+        program.quit();
+    });
+    QTimer::singleShot(0, &program, [&] {
+        WhenShown([](QWidget&) { raise(SIGTERM); });
+        const bool answer = foundation::GetDialogs().AskYesNo(QStringLiteral("卖出?"));
+        steps += answer ? QStringLiteral("yes") : QStringLiteral("no");
+        QMenu menu;
+        menu.addAction(QStringLiteral("刷新"));
+        menu.exec();
+        steps += QStringLiteral("menu closed");
+    });
+    QTimer::singleShot(5000, &program, &QEventLoop::quit);
+    program.exec();
+    EXPECT_EQ(steps.join(u','), u"no,menu closed,end");
+    foundation::SetDialogs(nullptr);
+}
+#endif
 
 TEST(HintAtControl, GivesTheStateOfItsCheckBox) {
     QWidget window;

@@ -18,7 +18,7 @@ protected:
             action(window, *window.findChild<TCodeEditor*>(), *window.findChild<TParamGrid*>(),
                    *window.findChildren<QLineEdit*>().front());
         });
-        return EditFormula(Catalogue.GetRoot(), Entry(), *Services, nullptr);
+        return EditFormula(Catalogue, Entry(), *Services, nullptr);
     }
 };
 
@@ -69,7 +69,7 @@ TEST_F(FormulaEditor, AsksForThePasswordOfAProtectedFormula) {
     EXPECT_FALSE(Entry().firstChildElement(QStringLiteral("Code")).text().contains(QStringLiteral("close")));
 
     typePasswords({"KEY"});
-    EXPECT_EQ(EditFormula(Catalogue.GetRoot(), Entry(), *Services, nullptr), EFormulaEdit::NotSaved);
+    EXPECT_EQ(EditFormula(Catalogue, Entry(), *Services, nullptr), EFormulaEdit::NotSaved);
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("Password ERROR!"));
 }
 
@@ -80,7 +80,7 @@ TEST_F(FormulaEditor, DeletesTheUsersOwnFormulasOnly) {
 
     WhenModal([](QWidget& window) { Click(window, "str217"); });
     const QDomElement system = Catalogue.FindByName(QStringLiteral("MACD"));
-    EXPECT_EQ(EditFormula(Catalogue.GetRoot(), system, *Services, nullptr), EFormulaEdit::NotSaved);
+    EXPECT_EQ(EditFormula(Catalogue, system, *Services, nullptr), EFormulaEdit::NotSaved);
     EXPECT_FALSE(Catalogue.FindByName(QStringLiteral("MACD")).isNull());
 }
 

@@ -36,6 +36,26 @@ TEST_F(IndicatorSettings, ChangeOneAttributeOfTheUsersText) {
     EXPECT_FALSE(formula::IsLineVisible(Entry(), QStringLiteral("m2")));
 }
 
+/// The title "ma5" becomes "ma8" with its parameter. Candles can't be hidden.
+TEST_F(IndicatorSettings, AHiddenLineStaysHiddenUnderItsNewTitle) {
+    formula::TIndicator indicator = formula::ReadIndicator(Entry());
+    indicator.Formula = QStringLiteral("M1:ma(close,N),MANAME;M2:close;DRAWKLINE('K',KLINE);");
+    formula::WriteIndicator(Entry(), indicator);
+    TFrmNewParseSet form(Catalogue, QStringLiteral("均线"), nullptr);
+    form.show();
+    auto* list = form.findChild<QListWidget*>();
+    ASSERT_EQ(list->count(), 3);
+    EXPECT_FALSE(list->item(2)->flags().testFlag(Qt::ItemIsUserCheckable));
+    // As the chart draws them: yellow, then lime.
+    EXPECT_EQ(form.findChild<dialogs::TColorBox*>()->GetColor(), QColor(255, 255, 0));
+    list->item(0)->setCheckState(Qt::Unchecked);
+    form.findChild<QSpinBox*>(QStringLiteral("N"))->setValue(8);
+    Click(form, "str201");
+    EXPECT_EQ(list->item(0)->text(), QStringLiteral("ma8"));
+    EXPECT_EQ(list->item(0)->checkState(), Qt::Unchecked);
+    EXPECT_FALSE(formula::IsLineVisible(Entry(), QStringLiteral("ma8")));
+}
+
 TEST_F(IndicatorSettings, EscapePutsEverythingBack) {
     const QByteArray before = platform::XmlToBytes(Catalogue.GetRoot().ownerDocument());
     TFrmNewParseSet form(Catalogue, QStringLiteral("均线"), nullptr);

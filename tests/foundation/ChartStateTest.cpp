@@ -8,17 +8,6 @@
 
 using namespace foundation;
 
-TEST(ChartState, SeriesSlots) {
-    auto& owners = SeriesSlotOwners();
-    EXPECT_EQ(FindSeriesSlot(7), 7);  // the last free one
-    owners = {0, 5, 0, 9};
-    EXPECT_EQ(FindSeriesSlot(9), 3);
-    EXPECT_EQ(FindSeriesSlot(7), 6);
-    owners = {1, 2, 3, 4};
-    EXPECT_EQ(FindSeriesSlot(7), 4);
-    owners = {};
-}
-
 TEST(ChartState, ChartViewsSurviveARestart) {
     const QTemporaryDir folder;
     platform::SetAppFolder(folder.path());

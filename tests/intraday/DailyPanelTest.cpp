@@ -103,8 +103,8 @@ TEST_F(DailyPanelTest, SeveralDaysStandSideBySide) {
     EXPECT_EQ(Minutes(page).GetRecordCount(), 2 * 574 + 152);
     ASSERT_TRUE(WaitFor(isLoaded));
     EXPECT_EQ(page.Graphic().Chart.Dates,
-              (std::vector<quint32>{Monday - 4 * 86400, Monday - 3 * 86400, Monday}))
-        << "without the Saturday";
+              (std::vector<quint32>{Monday - 4 * 86400, Monday - 3 * 86400, Monday - 2 * 86400}))
+        << "the Monday began on the Saturday";
     const int count = Minutes(page).GetRecordCount();
     live_->Exchange.advance(60);
     EXPECT_TRUE(Fills(page, count + 1));
@@ -139,7 +139,6 @@ TEST_F(DailyPanelTest, ComparedCodesKeepTheirOwnScalesAndValues) {
     ASSERT_TRUE(Fills(page, 61));
     for (const char* code : {"1|cu04", "0|IF06"}) {  // the second one takes the place of the first
         page.View().StartCompare(datacenter::ParseCodeKey(QString::fromLatin1(code)));
-        page.View().Request(&page);
         ASSERT_TRUE(WaitFor([&] { return page.Graphic().Chart.Compared.Minutes.GetRecordCount() == 61; }));
     }
     TDailyChart& chart = page.Graphic().Chart;
@@ -170,9 +169,11 @@ TEST_F(DailyPanelTest, AResetCodeStartsAnew) {
     ASSERT_TRUE(Fills(page, 61));
     page.CodeReset({1, QStringLiteral("cu04")});
     EXPECT_EQ(Minutes(page).GetRecordCount(), 61);
+    live_->Exchange.setNow(Tuesday + 10 * 3600 + 120);  // without a push
     page.CodeReset(page.GetCode());
-    EXPECT_EQ(Minutes(page).GetRecordCount(), 0);
-    EXPECT_TRUE(Fills(page, 61)) << "it was traded today";
+    EXPECT_GT(Minutes(page).GetRecordCount(), 0) << "the picture stays until the answer is there";
+    const quint32 volume = live_->Exchange.book().Find(page.GetCode())->Quote(live_->Exchange.now()).Volume;
+    EXPECT_TRUE(WaitFor([&] { return Minutes(page).GetRecord(999).DayVolume == volume; }));
 }
 
 TEST_F(DailyPanelTest, ACustomBasePriceStays) {
@@ -197,7 +198,7 @@ TEST_F(DailyPanelTest, ACustomBasePriceStays) {
     QTest::mouseDClick(&page.Graphic(), Qt::LeftButton, {}, scale);
     QTest::mouseRelease(&page.Graphic(), Qt::LeftButton, {}, scale);
     EXPECT_TRUE(dialogs.Question.startsWith(QStringLiteral("是否将"))) << dialogs.Question.toStdString();
-    const double reference = page.Graphic().Chart.PricePane()->RefPrice;
+    const std::optional<double> reference = page.Graphic().Chart.PricePane()->RefPrice;
     EXPECT_EQ(page.View().BasePrice(), EBasePrice::Custom);
     dialogs.Question.clear();
     live_->Exchange.advance(60);
@@ -270,20 +271,23 @@ TEST_F(DailyPanelTest, MarketsDecideWhatTheMenuOffers) {
     EXPECT_TRUE(platform::TIniFile(file).ValueExists(QStringLiteral("不显示指标文本"), QStringLiteral("60")));
 }
 
-TEST_F(DailyPanelTest, AnswersItsNotifications) {
+TEST_F(DailyPanelTest, EscEndsTheCrosshairAndThenTheComparison) {
     Connect(Tuesday + 10 * 3600);
     TDailyPanel& page = Open("1|cu03");
-    EXPECT_EQ(pages::NC_QUOTE_STATE.Send(page, nullptr), 1);
-    EXPECT_EQ(pages::NC_IS_FULL_PAGE.Send(page, nullptr), 1);
-    const datacenter::TQuoteCode other{1, QStringLiteral("cu04")};
-    pages::NC_TAKE_CODE.Send(page, nullptr, &other, pages::FromChildPage);
-    EXPECT_EQ(page.GetCode().Code, "cu03");
-    pages::NC_TAKE_CODE.Send(page, nullptr, &other);
-    EXPECT_EQ(page.GetCode(), other);
-
-    TMiniDailyPanel empty(live_->Market.Services());
-    EXPECT_EQ(pages::NC_QUOTE_STATE.Send(empty, nullptr), 0) << "no code yet";
-    EXPECT_EQ(pages::NC_IS_FULL_PAGE.Send(empty, nullptr), 0);
+    page.SetActive(true);
+    page.View().StartCompare({1, QStringLiteral("cu04")});
+    page.Graphic().Chart.SetCrosshairShown(true);
+    const auto escape = [&page] {
+        bool used = false;
+        pages::NC_KEY.Send(page, nullptr, Qt::Key_Escape, &used);
+        return used;
+    };
+    EXPECT_TRUE(escape());
+    EXPECT_FALSE(page.Graphic().Chart.CrosshairShown);
+    EXPECT_TRUE(page.View().Compares());
+    EXPECT_TRUE(escape());
+    EXPECT_FALSE(page.View().Compares());
+    EXPECT_FALSE(escape());
 }
 
 TEST_F(DailyPanelTest, NoSizeIsTooSmall) {

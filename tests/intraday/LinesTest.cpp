@@ -86,7 +86,7 @@ TEST_F(LinesTest, ScalesStandAroundTheReference) {
     };
     for (const auto& one : cases) {
         TDailySubGraphic pane;
-        pane.RefPrice = one.Reference;
+        if (one.Reference != 0) pane.RefPrice = one.Reference;
         pane.Series.push_back(CreateSeries(LineName(ELine::Last), ESeriesKind::Line, ESeriesKind::Line, {}));
         for (const double value : one.Values)
             pane.Find(LineName(ELine::Last))->AddValue(value);

@@ -1,7 +1,7 @@
-#include "kline/Axes.h"
+#include "kline/painters/Axes.h"
 
 #include "ChartFixture.h"
-#include "kline/Crosshair.h"
+#include "kline/painters/Crosshair.h"
 
 using namespace kline;
 using datacenter::EPeriodKind;

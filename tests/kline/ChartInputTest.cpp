@@ -214,13 +214,27 @@ TEST_F(ChartInputTest, PaneBordersCanBeDragged) {
     Layout();
     EXPECT_EQ(Chart.Panes[1]->OuterRect.top(), 200);
     EXPECT_EQ(Chart.Panes[1]->OuterRect.bottom(), 400);
-    Drag({100, 200}, {100, 40});
+    // No pane gets too low for its title and something below it.
+    Drag({100, 200}, {100, 10});
     Layout();
-    EXPECT_EQ(Chart.Panes[1]->OuterRect.top(), 200);
+    EXPECT_EQ(Chart.Panes[1]->OuterRect.top(), 50);
+    Drag({100, 50}, {100, 399});
+    Layout();
+    EXPECT_EQ(Chart.Panes[1]->PlotRect.bottom() - Chart.Panes[1]->OuterRect.top(), 50);
+}
+
+/// Simulated trading takes the whole chart, so nothing may begin it that can't show its window.
+TEST_F(ChartInputTest, F9WaitsForItsWindow) {
+    Input.KeyDown(Qt::Key_F9, {});
+    EXPECT_FALSE(pages::SharedChart().SimTradeMode);
+    Chart.Events.OnTradeClick = [] {};
+    Input.KeyDown(Qt::Key_F9, {});
+    EXPECT_TRUE(std::exchange(pages::SharedChart().SimTradeMode, false));
 }
 
 TEST_F(ChartInputTest, TheProjectedBarFollowsItsHandles) {
     pages::TSharedChart& shared = pages::SharedChart();
+    Chart.Events.OnTradeClick = [] {};
     shared.PeriodSeconds = 60;
     Press(Qt::Key_Up, Qt::ControlModifier);
     EXPECT_FALSE(shared.EditingBar);

@@ -2,11 +2,12 @@
 
 #include "foundation/ChartState.h"
 #include "foundation/TextTables.h"
-#include "kline/ExchangeFixture.h"
 #include "kline/page/ChartCommands.h"
 #include "kline/page/ChartMenus.h"
 #include "kline/page/ChartSettings.h"
 #include "pages/SharedState.h"
+#include "support/NotingDialogs.h"
+#include "support/ExchangeTest.h"
 
 #include <QDir>
 #include <QDirIterator>
@@ -57,10 +58,17 @@ protected:
     bool IsReady() const {
         return !Page->Flow().MainBars().IsWaiting() && !Page->Flow().MainBars().Bars().empty();
     }
-    void SetPeriod(int code) {
-        Page->SetPeriodCode(code);
+    void SetPeriod(EPeriodKind kind, int multiplier) {
+        Page->SetPeriod(kind, multiplier);
         Page->Load();
         ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    }
+
+    static QDomDocument Saved(TChartPanel& page) {
+        QDomDocument document;
+        document.appendChild(document.createElement(QStringLiteral("Settings")));
+        page.SaveSettings(document.documentElement());
+        return platform::ParseXml(platform::XmlToBytes(document)).Document;
     }
 
     int Answers = 0;
@@ -84,16 +92,16 @@ TEST_F(ChartPageTest, TheFirstStartShowsFilledPanesThatFollowTheTrades) {
 
 TEST_F(ChartPageTest, OnlyOtherBaseBarsAreAskedFor) {
     Open();
-    SetPeriod(10);  // 5 minutes
+    SetPeriod(EPeriodKind::FiveMinuteBars, 1);
     const int before = Answers;
-    SetPeriod(12);  // 15 minutes
+    SetPeriod(EPeriodKind::FiveMinuteBars, 3);
     EXPECT_EQ(Page->Flow().MainBars().Bars()[1].Time % 900, 0u);
     EXPECT_GE(int(Page->Flow().MainBars().Bars().size()), 180);
     const int filled = Answers;
     EXPECT_LE(filled, before + 1);  // older ones
-    SetPeriod(10);
+    SetPeriod(EPeriodKind::FiveMinuteBars, 1);
     EXPECT_EQ(Answers, filled);
-    SetPeriod(7);
+    SetPeriod(EPeriodKind::MinuteBars, 1);
     EXPECT_GT(Answers, filled);
 }
 
@@ -119,7 +127,7 @@ TEST_F(ChartPageTest, ScrollingBackBringsOlderBarsAndKeepsThePlace) {
 
 TEST_F(ChartPageTest, ThePeriodStripFollowsTheArrowKeys) {
     Open();
-    SetPeriod(12);  // 15 minutes
+    SetPeriod(EPeriodKind::FiveMinuteBars, 3);
     TChart& chart = Page->Chart();
     chart.LRMove = chart.Strips.ShowPeriodStrip = true;
     Page->UpdatePeriodStrip();
@@ -143,7 +151,7 @@ TEST_F(ChartPageTest, AChartOutlivesEveryFailureOfItsLoad) {
 
     // The connection goes, more than once, while the answer is on its way.
     Exchange.delayAnswers(100);
-    Page->SetPeriodCode(7);
+    Page->SetPeriod(EPeriodKind::MinuteBars, 1);
     Page->Load();
     for (int i = 0; i < 3; ++i) {
         Exchange.dropConnections();
@@ -188,20 +196,15 @@ TEST_F(ChartPageTest, ASecondCodeLiesOverTheFirst) {
 }
 
 TEST_F(ChartPageTest, SettingsSurviveARestart) {
-    Page->SetPeriodCode(3);
-    Page->ApplyLayoutNumber(3);
+    Page->SetPeriod(EPeriodKind::Ticks, 5);
+    Page->ApplyLayout(QStringLiteral("组合3"));
     Page->State().DisplayCount = 77;
     Page->Chart().Panes[1]->Inverted = true;
     for (const int command : {SnapCommand, IndicatorListCommand, CountdownCommand, LocalTimeCommand})
         RunCommand(*Page, command);
-    QDomDocument document;
-    QDomElement root = document.createElement(QStringLiteral("Settings"));
-    document.appendChild(root);
-    Page->SaveSettings(root);
-
     TChartPanel next(Market.Services());
-    next.LoadSettings(platform::ParseXml(platform::XmlToBytes(document)).Document.documentElement());
-    EXPECT_EQ(next.GetPeriodCode(), 3);
+    next.LoadSettings(Saved(*Page).documentElement());
+    EXPECT_TRUE(next.State().Kind == EPeriodKind::Ticks && next.State().Multiplier == 5);
     EXPECT_EQ(next.State().LayoutName, QStringLiteral("组合3"));
     EXPECT_EQ(next.State().Layouts.Entries().size(), Page->State().Layouts.Entries().size());
     EXPECT_EQ(next.Chart().Panes.size(), Page->Chart().Panes.size());
@@ -212,20 +215,99 @@ TEST_F(ChartPageTest, SettingsSurviveARestart) {
         EXPECT_TRUE(IsCommandOn(next, command).value()) << command;
 }
 
+/// What the user chose in the panes belongs to the shown layout.
+TEST_F(ChartPageTest, ChangedPanesAreKeptWithTheirLayout) {
+    Page->Flow().SetPaneIndicator(2, QStringLiteral("RSI"));
+    Page->Chart().Panes[0]->HeightPercent = 40;
+    Page->Chart().Panes[1]->HeightPercent = 22;
+    Page->ApplyLayout(QStringLiteral("组合2"));
+    Page->ApplyLayout(QStringLiteral("组合1"));
+    const auto expectOwn = [](TChartPanel& page) {
+        ASSERT_EQ(page.Chart().Panes.size(), 4u);
+        EXPECT_EQ(page.Chart().Panes[2]->IndicatorName, QStringLiteral("RSI"));
+        EXPECT_EQ(page.Chart().Panes[1]->HeightPercent, 22);
+    };
+    expectOwn(*Page);
+    TChartPanel next(Market.Services());
+    next.LoadSettings(Saved(*Page).documentElement());
+    expectOwn(next);
+}
+
+/// The desktop hands out its style after the settings were read.
+TEST_F(ChartPageTest, AStyleLeavesWhatTheUserChangedInIt) {
+    const QString style = QStringLiteral("2013风格");
+    Page->SetStyle(style);
+    EXPECT_FALSE(IsCommandOn(*Page, GradientCommand).value());
+    for (const int command : {GradientCommand, LastValuesCommand})
+        RunCommand(*Page, command);
+    RunCommand(*Page, CandleModeCommand, QStringLiteral("3D"));
+    const QDomDocument saved = Saved(*Page);
+    pages::SharedChart() = {};
+    ChartSwitches() = {};
+
+    TChartPanel next(Market.Services());
+    next.LoadSettings(saved.documentElement());
+    next.SetStyle(style);
+    EXPECT_TRUE(IsCommandOn(next, GradientCommand).value());
+    EXPECT_TRUE(IsCommandOn(next, LastValuesCommand).value());
+    EXPECT_EQ(pages::SharedChart().KMode, 1);
+    next.SetStyle(QStringLiteral("经典风格"));
+    EXPECT_FALSE(IsCommandOn(next, GradientCommand).value()) << "another style is taken as it is";
+}
+
+TEST_F(ChartPageTest, AComparisonGoesOnWithTheNextCodeUntilEsc) {
+    Open();
+    Page->SetActive(true);
+    Page->Flow().StartCompare(OtherCode);
+    const TQuoteCode next{1, QStringLiteral("cu04")};
+    Page->SetCode(next);
+    const auto hasBoth = [this] {
+        const TSubGraphic& pane = *Page->Chart().Panes[0];
+        return IsReady() && pane.OverlayPane && pane.OverlayPane->KLineSeries()->GetCount() > 0;
+    };
+    EXPECT_TRUE(WaitFor(hasBoth));
+    EXPECT_EQ(Page->Flow().ComparedCode(), OtherCode);
+    const auto escape = [this] {
+        bool used = false;
+        pages::NC_KEY.Send(*Page, nullptr, Qt::Key_Escape, &used);
+        return used;
+    };
+    Page->Chart().SetCrosshairOn(true);
+    EXPECT_TRUE(escape());
+    EXPECT_TRUE(Page->Flow().Compares());
+    EXPECT_TRUE(escape());
+    EXPECT_FALSE(Page->Flow().Compares());
+    EXPECT_FALSE(escape());
+}
+
+TEST_F(ChartPageTest, ARenamedIndicatorStaysInItsPanes) {
+    const QString before = QStringLiteral("MACD"), now = QStringLiteral("MACD2");
+    foundation::KLineIndicators().FindByName(before).setAttribute(QStringLiteral("Name"), now);
+    pages::NC_INDICATOR_RENAMED.Send(*Page, nullptr, &before, &now);
+    EXPECT_EQ(Page->Chart().Panes[2]->IndicatorName, now);
+    EXPECT_FALSE(Page->Chart().Panes[2]->Series.empty());
+    EXPECT_EQ((*Page->State().Layouts.Find(QStringLiteral("组合1")))[2].Name, now);
+}
+
 TEST_F(ChartPageTest, OddSettingsAreReadSoundly) {
     const auto read = [this](const char* xml) {
         Page->LoadSettings(
             platform::ParseXml(QByteArray("<S><P ") + xml + "/></S>").Document.documentElement());
     };
-    Page->SetPeriodCode(12);
+    Page->SetPeriod(EPeriodKind::FiveMinuteBars, 3);
     read("PTNUM='7' klinenum='2' ZB='A,+,+'");
-    EXPECT_EQ(Page->GetPeriodCode(), 12);
+    EXPECT_TRUE(Page->State().Kind == EPeriodKind::FiveMinuteBars && Page->State().Multiplier == 3);
     EXPECT_EQ(Page->State().DisplayCount, 4);
     EXPECT_EQ(Page->Chart().Strips.IndicatorListItems,
               (QStringList{QStringLiteral("A"), QStringLiteral("+")}));
     EXPECT_TRUE(Page->State().HasMax);
+    // Such a size has frozen the window.
+    read("CaptionSize='99999999999' PeriodSize='0.0001'");
+    EXPECT_EQ(Page->Chart().Look.TitleFont.Size, 72);
+    EXPECT_EQ(Page->Chart().Look.PeriodFont.Size, 1);
+    Page->grab();
     read("HasMax='false' pt='99' ZB='A,+'");
-    EXPECT_EQ(Page->GetPeriodCode(), 18);
+    EXPECT_TRUE(Page->State().Kind == EPeriodKind::Day && Page->State().Multiplier == 1);
     EXPECT_FALSE(Page->State().HasMax);
     EXPECT_EQ(Page->Chart().Strips.IndicatorListItems.size(), 2);
 }
@@ -265,14 +347,14 @@ TEST_F(ChartPageTest, TheNumberOfVisibleBarsIsRememberedByCodeAndPeriod) {
     ChartSwitches().AskForWheel = false;
     Page->Chart().ZoomIn(30);
     const int shown = Page->Chart().BarCount;
-    SetPeriod(10);
+    SetPeriod(EPeriodKind::FiveMinuteBars, 1);
     EXPECT_NE(Page->Chart().BarCount, shown);
     // Also after a restart.
     QDomDocument document;
     document.appendChild(document.createElement(QStringLiteral("Settings")));
     Page->SaveSettings(document.documentElement());
     foundation::LoadChartViewTable();
-    SetPeriod(18);
+    SetPeriod(EPeriodKind::Day, 1);
     EXPECT_EQ(Page->Chart().BarCount, shown);
 }
 
@@ -281,8 +363,11 @@ TEST_F(ChartPageTest, AnIndicatorIsChosenForAPaneOrForTheList) {
     chart.ActivePaneIndex = 2;
     Page->ChooseIndicator(QStringLiteral("RSI"), QStringLiteral("RSI(RSI)"));
     EXPECT_EQ(chart.Panes[2]->IndicatorName, QStringLiteral("RSI"));
-    EXPECT_FALSE(Page->Flow().SetPaneIndicator(2, QStringLiteral("没有的指标")));
+    TNotingDialogs dialogs;
+    Page->Flow().SetPaneIndicator(2, QStringLiteral("没有的指标"));
     EXPECT_FALSE(chart.Panes[2]->Series.empty());
+    QCoreApplication::processEvents();
+    EXPECT_EQ(dialogs.Shown.value(0), QStringLiteral("没有的指标:") + foundation::K("str147"));
 
     chart.ActivePaneIndex = -1;
     chart.Strips.IndicatorListItems = {QStringLiteral("MA"), QStringLiteral("+")};

@@ -1,5 +1,6 @@
 #include "IndicatorReferences.h"
 
+#include "formula/IndicatorEntry.h"
 #include "foundation/TextTables.h"
 #include "kline/indicators/DataCA.h"
 #include "platform/Paths.h"
@@ -118,6 +119,36 @@ TEST_F(DataCA, DeliveredIndicatorsGiveTheTextbookValues) {
                 ASSERT_NEAR(value, line.value()[size_t(bar)], 1e-6) << place << " at " << bar;
             }
         }
+    }
+}
+
+/// Sticks and single segments: each has a second value for every bar.
+TEST_F(DataCA, SeriesOfTwoValuesGetBoth) {
+    QDomElement entry = Catalogue.FindByName(QStringLiteral("MA"));
+    formula::TIndicator indicator = formula::ReadIndicator(entry);
+    indicator.Formula =
+        QStringLiteral("STICKLINE(C>REF(C,1),C,L,0.8,1,CLLIME);PARTLINE(C>0,H,CLYELLOW,3);");
+    formula::WriteIndicator(entry, indicator);
+    const std::vector<TKLineBar> bars = RandomBars(50);
+    TDataCA manager(Catalogue);
+    manager.SetKLineData(Code, bars, 2);
+    TSubGraphic pane;
+    ASSERT_TRUE(manager.LoadIndicator(QStringLiteral("MA"), pane));
+    for (const bool live : {false, true}) {
+        ASSERT_TRUE(manager.CalcIndicator(Code, pane, live));
+        ASSERT_EQ(pane.Series.size(), 2u);
+        for (const auto& series : pane.Series) {
+            const auto* two = dynamic_cast<const controls::TDblValueSeries*>(series.get());
+            ASSERT_TRUE(two);
+            EXPECT_EQ(two->Values.GetCount(), 50);
+            EXPECT_EQ(two->SecondValues.GetCount(), 50);
+        }
+    }
+    const auto& sticks = static_cast<const controls::TDblValueSeries&>(*pane.Series[0]);
+    for (int bar = 1; bar < 50; ++bar) {
+        if (bars[size_t(bar)].Close <= bars[size_t(bar) - 1].Close) continue;
+        EXPECT_DOUBLE_EQ(sticks.Values.GetValue(bar), bars[size_t(bar)].Close / 100.0);
+        EXPECT_DOUBLE_EQ(sticks.SecondValues.GetValue(bar), bars[size_t(bar)].Low / 100.0);
     }
 }
 

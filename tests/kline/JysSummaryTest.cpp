@@ -1,11 +1,12 @@
 #include "kline/indicators/JysSummary.h"
 
 #include "foundation/TextTables.h"
-#include "kline/ExchangeFixture.h"
+#include "support/ExchangeTest.h"
 
 namespace kline {
 
 using datacenter::EPeriodKind;
+using feeds::TBarFeed;
 
 namespace {
 

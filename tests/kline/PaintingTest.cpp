@@ -1,8 +1,8 @@
 #include "ChartFixture.h"
-#include "kline/Axes.h"
+#include "kline/painters/Axes.h"
 #include "kline/BaseGraphic.h"
-#include "kline/Crosshair.h"
-#include "kline/SeriesPainters.h"
+#include "kline/painters/Crosshair.h"
+#include "kline/painters/SeriesPainters.h"
 #include "support/WaitFor.h"
 
 #include <QTest>

@@ -1,7 +1,7 @@
 #include "kline/page/Replay.h"
 
-#include "kline/ExchangeFixture.h"
 #include "kline/page/Countdown.h"
+#include "support/ExchangeTest.h"
 
 using namespace datacenter;
 

@@ -1,7 +1,7 @@
 #include "kline/board/ValueBoard.h"
 
-#include "ExchangeFixture.h"
 #include "foundation/Texts.h"
+#include "support/ExchangeTest.h"
 
 using namespace kline;
 using datacenter::EPeriodKind;

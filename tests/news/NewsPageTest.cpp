@@ -7,6 +7,7 @@
 #include "news/item/NewsReader.h"
 #include "news/list/NewsGraph.h"
 #include "news/list/NewsTable.h"
+#include "news/web/NewsF10.h"
 #include "standin/NewsServer.h"
 #include "standin/StandInExchange.h"
 
@@ -59,7 +60,7 @@ protected:
     }
     /// The page's label, once it differs from the one before.
     QString NextLabel() {
-        QLabel* label = page_->findChild<QLabel*>();
+        QLabel* label = page_->findChild<QLabel*>(QStringLiteral("lbPage"));
         const QString before = std::exchange(label_, {});
         WaitFor([&] { return label->text() != before; });
         return label_ = label->text();
@@ -118,6 +119,44 @@ TEST_F(NewsPageTest, ShowsTheLastWishAndSaysWhenAServerFails) {
     page_->Reload();  // as the refresh command does: what was asked for last
     EXPECT_TRUE(WaitFor([&] { return !Titles().isEmpty(); }));
     EXPECT_NE(Titles(), farm);
+}
+
+TEST_F(NewsPageTest, APageThatFailsToComeIsStillTheNextOne) {
+    page_->Reload();
+    EXPECT_EQ(NextLabel(), QStringLiteral("1/3"));
+    const QStringList first = Titles();
+    news_.Server().SetFault({EFault::Close}, {}, 1);
+    Click(QStringLiteral("下一页"));
+    const auto isReasonShown = [this] {
+        return std::ranges::any_of(page_->findChildren<QLabel*>(), [](const QLabel* label) {
+            return label->isVisible() && label->text().contains(QStringLiteral("没有响应"));
+        });
+    };
+    EXPECT_TRUE(WaitFor(isReasonShown));
+    EXPECT_EQ(Titles(), first);
+    Click(QStringLiteral("下一页"));
+    EXPECT_EQ(NextLabel(), QStringLiteral("2/3"));
+    EXPECT_FALSE(isReasonShown());
+}
+
+TEST_F(NewsPageTest, TheSameCodeAsksForFailedInformationAgain) {
+    WriteFile(QStringLiteral("config_f10server.xml"),
+              "<Root><ServerType_futures FileExt=\".htm\" URL=\"http://127.0.0.1:" +
+                  QByteArray::number(news_.Server().GetPort()) + "/f10\"/></Root>");
+    TNewsF10 information(market_.Services());  // hidden: without a browser
+    const auto ask = [&] {
+        news_.Server().ForgetRequests();
+        information.SetCode({0, QStringLiteral("0101")});
+        WaitFor([&] { return !news_.Server().GetRequests().isEmpty(); }, 500);
+        return news_.Server().GetRequests().size();
+    };
+    news_.Server().SetFault({EFault::Close}, "dir.txt");
+    EXPECT_EQ(ask(), 1);
+    ASSERT_TRUE(WaitFor([&] { return !information.IsAsking(); }));
+    news_.Server().ClearFaults();
+    EXPECT_EQ(ask(), 1);
+    ASSERT_TRUE(WaitFor([&] { return !information.IsAsking(); }));
+    EXPECT_EQ(ask(), 0);
 }
 
 TEST_F(NewsPageTest, ShowsTheItemThatWasAskedForLast) {

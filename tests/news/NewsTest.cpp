@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QElapsedTimer>
+#include <QTextDocument>
+
 #include "news/item/NewsText.h"
 #include "news/list/NewsAnswers.h"
 #include "news/NewsServers.h"
@@ -45,6 +48,37 @@ TEST(NewsTextTest, KeepsTheItemsTagsAndItsLayout) {
         << html.toStdString();
     EXPECT_TRUE(html.contains(QStringLiteral("#FFFF00")) &&
                 html.contains(QStringLiteral("bgcolor=\"#000000\"")));
+}
+
+TEST(NewsTextTest, LaysOutAnyItemQuickly) {
+    const auto nested = [](const char* open, const char* close, int depth) {
+        return QString::fromLatin1(open).repeated(depth) + QStringLiteral("end") +
+               QString::fromLatin1(close).repeated(depth);
+    };
+    const QString items[] = {
+        nested("<table><tr><td>", "</td></tr></table>", 3000),
+        nested("<table><tr><td>a</td><td>", "</td></tr></table>", 26),
+        nested("<div><ul><li>", "</li></ul></div>", 3000),
+        QStringLiteral("<br>").repeated(100000) + QStringLiteral("end"),
+        QStringLiteral("<!--").repeated(100000) + QStringLiteral("end"),
+        QStringLiteral("<table><tr><td colspan=\"999999999\">end</td></tr></table>"),
+        ReadItem(QByteArray(5 * 1024 * 1024, 'x')) + QStringLiteral("end"),
+        QStringLiteral("word ").repeated(100000) + QStringLiteral("end"),
+    };
+    for (const QString& item : items) {
+        QElapsedTimer time;
+        time.start();
+        QTextDocument page;
+        page.setHtml(NewsHtml(item, Qt::yellow, Qt::black));
+        page.setTextWidth(600);
+        EXPECT_GT(page.size().height(), 0);
+        EXPECT_LT(time.elapsed(), 4000) << item.first(30).toStdString();
+        EXPECT_TRUE(page.toPlainText().remove(QChar(0x200B)).trimmed().endsWith(QStringLiteral("end")))
+            << item.first(30).toStdString();
+    }
+    EXPECT_TRUE(ReadItem(QByteArray(600 * 1024, 'x')).startsWith(QStringLiteral("（内容过长")));
+    EXPECT_TRUE(NewsHtml(QStringLiteral("a<!-- <b> > -->b"), Qt::yellow, Qt::black)
+                    .contains(QStringLiteral(">ab</body>")));
 }
 
 TEST(NewsTextTest, FollowsLinksByWhatTheySay) {

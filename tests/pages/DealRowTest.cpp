@@ -58,6 +58,8 @@ TEST_F(DealRowTest, OnlyARiseOfTheVolumeIsATrade) {
     EXPECT_EQ(reader.Take(Tick(5, 12, 100))->InterestChange, 2);
     EXPECT_FALSE(reader.Take(Tick(5, 20, 101)));
     EXPECT_EQ(reader.Take(Tick(8, 21, 102))->InterestChange, 1);
+    EXPECT_FALSE(reader.Take(Tick(6, 21, 102)));  // came late
+    EXPECT_EQ(reader.Take(Tick(9, 21, 102))->Volume, 1u);
 }
 
 TEST_F(DealRowTest, TextsAndColours) {

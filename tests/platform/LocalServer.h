@@ -8,14 +8,12 @@
 #include <future>
 #include <thread>
 
+#include "standin/Certificate.h"
+
 namespace platform_test {
 
-/// A certificate for 127.0.0.1 that vouches for itself, made anew for each test.
-struct TCertificate {
-    QByteArray CertPem;
-    QByteArray KeyPem;
-};
-TCertificate MakeCertificate();
+using standin::MakeCertificate;
+using standin::TCertificate;
 
 /// A server on this computer in a thread of its own. Serves the given number of connections one after the
 /// other, each with the handler, and then stops; it also stops when nobody calls for ten seconds.

@@ -277,6 +277,29 @@ TEST_F(TTerminalTest, TheToolsOfTheActiveComponentShow) {
     }
 }
 
+TEST_F(TTerminalTest, OnlyTheComponentUsedLastIsActive) {
+    Login();
+    Desktop().ActivatePage(Desktop().FindPage(Chart));
+    Desktop().ActivatePage(Desktop().FindPage(Table));
+    const auto changes = [this] {
+        QString all;
+        for (const int place : {0, 1})
+            for (const QString& call : std::exchange(Fake(Table, place).Calls, {}))
+                if (call == QStringLiteral("in") || call == QStringLiteral("out"))
+                    all += QStringLiteral("%1 %2;").arg(place).arg(call);
+        return all;
+    };
+    changes();
+    Main().SetActiveComponent(&Fake(Table, 1));
+    EXPECT_EQ(changes(), u"0 out;1 in;");
+    Main().SetActiveComponent(&Fake(Table, 1));
+    EXPECT_EQ(changes(), u"");
+    Desktop().ActivatePage(Desktop().FindPage(Chart));
+    EXPECT_EQ(changes(), u"1 out;");
+    Desktop().ActivatePage(Desktop().FindPage(Table));
+    EXPECT_EQ(changes(), u"1 in;");
+}
+
 /// Notes when it begins and ends.
 class TFakePart : public pages::IProgramPart {
 public:

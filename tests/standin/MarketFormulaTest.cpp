@@ -19,8 +19,9 @@ constexpr TSec1900 At(int hour, int minute, int second = 0) {
     return Tuesday + hour * 3600 + minute * 60 + second;
 }
 
-const TMarketFormula& Code(int market, const char* code) {
-    static const TMarketBook book;
+const TMarketFormula& Code(int market, const char* code, EMarketKind kind = EMarketKind::Zigzag) {
+    static const TMarketBook zigzag, lifelike(EMarketKind::Lifelike);
+    const TMarketBook& book = kind == EMarketKind::Zigzag ? zigzag : lifelike;
     return *book.Find({quint16(market), QString::fromLatin1(code)});
 }
 
@@ -85,7 +86,11 @@ TEST(MarketFormula, HistoryAgreesWithTheQuote) {
     } cases[] = {{Code(1, "cu04"), At(9, 0)},
                  {Code(0, "IF06"), At(13, 47, 33)},
                  {Code(5, "600001"), At(20, 0)},
-                 {Code(82, "0112"), At(23, 11, 5)}};
+                 {Code(82, "0112"), At(23, 11, 5)},
+                 {Code(1, "cu04", EMarketKind::Lifelike), At(9, 0)},
+                 {Code(5, "600001", EMarketKind::Lifelike), At(13, 47, 33)},
+                 {Code(2, "ap05", EMarketKind::Lifelike), At(21, 0, 7)},
+                 {Code(82, "0112", EMarketKind::Lifelike), At(23, 11, 5)}};
     for (const auto& [code, now] : cases) {
         SCOPED_TRACE(code.Instrument().Record.NumericCode.toStdString());
         const TQuoteRecord quote = code.Quote(now);
@@ -144,4 +149,52 @@ TEST(MarketFormula, StateFollowsTheSessions) {
     EXPECT_EQ(early.PrevSettlement, 50487);
     EXPECT_EQ(early.Last, 0);
     EXPECT_EQ(Code(5, "600000").Quote(At(10, 0)).OpenInterest, 0u);
+}
+
+// What a terminal relies on: prices within the limits of their day, amounts that fit into 32 bits, and trades
+// that open or close no more than they trade, also over night.
+TEST(MarketFormula, SixLifelikeYearsAreSound) {
+    const std::pair<int, const char*> codes[] = {{1, "cu03"}, {3, "cj05"}, {5, "600000"}, {82, "0105"}};
+    for (const auto& [market, name] : codes) {
+        SCOPED_TRACE(name);
+        const TMarketFormula& code = Code(market, name, EMarketKind::Lifelike);
+        const std::vector<TKLineBar> days =
+            code.Bars(EPeriodKind::Day, At(18, 0), code.DaysKept(EPeriodKind::Day));
+        EXPECT_LE(days.front().Time, Tuesday - 6 * 365 * 86400u);
+        int rising = 0;
+        for (size_t i = 1; i < days.size(); ++i) {
+            const qint32 settled = days[i - 1].Settlement;
+            ASSERT_LE(days[i].High, settled + settled / 10) << i;
+            ASSERT_GE(days[i].Low, settled - settled / 10) << i;
+            ASSERT_GT(days[i].Amount, 0) << i;
+            rising += days[i].Close > days[i].Open;
+        }
+        EXPECT_GT(rising, int(days.size()) / 3);
+        EXPECT_LT(rising, int(days.size()) * 2 / 3);
+    }
+}
+
+TEST(MarketFormula, LifelikeTradesAreOfEveryKind) {
+    const TMarketFormula& code = Code(2, "ap05", EMarketKind::Lifelike);
+    int atAsk = 0, atBid = 0, between = 0, opening = 0, closing = 0, neither = 0, both = 0;
+    for (TSec1900 day = Tuesday - 100 * 86400; day <= Tuesday; day += 86400) {
+        if (code.TradingDay(day) != day) continue;
+        const auto ticks = code.Ticks(day, day + 86400);
+        for (size_t i = 1; i < ticks.size(); ++i) {
+            const int volume = int(ticks[i].Volume - ticks[i - 1].Volume);
+            const int change = ticks[i].OpenInterest - ticks[i - 1].OpenInterest;
+            ASSERT_GT(volume, 0);
+            ASSERT_LE(std::abs(change), volume) << day << ' ' << i;
+            ASSERT_GT(ticks[i].BidOffset + ticks[i].AskOffset, 0);
+            atAsk += ticks[i].AskOffset == 0;
+            atBid += ticks[i].BidOffset == 0;
+            between += ticks[i].AskOffset > 0 && ticks[i].BidOffset > 0;
+            opening += change > 0;
+            closing += change < 0;
+            neither += change == 0;
+            both += std::abs(change) == volume;
+        }
+    }
+    for (const int kind : {atAsk, atBid, between, opening, closing, neither, both})
+        EXPECT_GT(kind, 1000);
 }

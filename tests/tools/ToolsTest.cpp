@@ -1,9 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <openssl/pem.h>
-
-#include <openssl/cms.h>
-
 #include <QDir>
 #include <QFile>
 #include <QLabel>
@@ -11,40 +7,21 @@
 #include <QPushButton>
 #include <QTemporaryDir>
 
-#include "platform/LocalServer.h"
+#include <unistd.h>
+
 #include "platform/Paths.h"
 #include "platform/UserRegistry.h"
+#include "standin/Certificate.h"
 #include "standin/HttpServer.h"
+#include "standin/ZipFile.h"
 #include "support/WaitFor.h"
-#include "support/ZipFile.h"
 #include "tools/Installation.h"
 #include "tools/VersionCheck.h"
 
 namespace tools {
 namespace {
 
-using platform_test::TCertificate;
-
-QByteArray Sign(const QByteArray& content, const TCertificate& by) {
-    const auto memory = [](const QByteArray& bytes) {
-        return BIO_new_mem_buf(bytes.constData(), int(bytes.size()));
-    };
-    BIO *certBytes = memory(by.CertPem), *keyBytes = memory(by.KeyPem), *data = memory(content);
-    X509* certificate = PEM_read_bio_X509(certBytes, nullptr, nullptr, nullptr);
-    EVP_PKEY* key = PEM_read_bio_PrivateKey(keyBytes, nullptr, nullptr, nullptr);
-    CMS_ContentInfo* cms = CMS_sign(certificate, key, nullptr, data, CMS_BINARY | CMS_DETACHED);
-    BIO* out = BIO_new(BIO_s_mem());
-    i2d_CMS_bio(out, cms);
-    char* bytes = nullptr;
-    const long length = BIO_get_mem_data(out, &bytes);
-    const QByteArray signature(bytes, length);
-    CMS_ContentInfo_free(cms);
-    EVP_PKEY_free(key);
-    X509_free(certificate);
-    for (BIO* bio : {certBytes, keyBytes, data, out})
-        BIO_free(bio);
-    return signature;
-}
+using standin::Sign;
 
 /// A machine of its own: home folder, registry, drives and shortcuts.
 class ToolsTest : public testing::Test {
@@ -97,7 +74,16 @@ TEST_F(ToolsTest, RemovesWhatWasInstalledAndNothingElse) {
     platform::WriteRegistry(QStringLiteral("Another"), value, QStringLiteral("D"));
     EXPECT_EQ(InstalledDrive(), QStringLiteral("D"));
 
-    RemoveInstallation(InstalledDrive(), {program.toUpper() + QStringLiteral(".EXE")});
+    // What can't be removed is named, and the next try goes on there.
+    const QString held = root + QStringLiteral("Oxbow Produce Exchange3/User");
+    if (geteuid() != 0) {  // root may remove everything
+        QFile::setPermissions(held, QFile::ReadOwner | QFile::ExeOwner);
+        EXPECT_EQ(RemoveInstallation(InstalledDrive(), {}), QStringList(held + QStringLiteral("/a.txt")));
+        EXPECT_EQ(InstalledDrive(), QStringLiteral("D"));
+        QFile::setPermissions(held, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+    EXPECT_EQ(RemoveInstallation(InstalledDrive(), {program.toUpper() + QStringLiteral(".EXE")}),
+              QStringList());
     for (const QString& path : installed)
         EXPECT_FALSE(QFile::exists(path)) << path.toStdString();
     for (const QString& path : others)
@@ -133,7 +119,7 @@ protected:
         return QFile::exists(folder_ + QString::fromLatin1(mark) + QStringLiteral(".started"));
     }
     void OfferSetup(const QByteArray& signature) {
-        archive_ = MakeZip({{"QZ3Setup.exe", Script("setup")}, {"QZ3Setup.exe.p7s", signature}});
+        archive_ = standin::MakeZip({{"QZ3Setup.exe", Script("setup")}, {"QZ3Setup.exe.p7s", signature}});
     }
     standin::THttpReply Answer(const standin::THttpQuery& query) const {
         standin::THttpReply reply;
@@ -155,15 +141,17 @@ protected:
                 if (one->text() == text && one->isVisible()) return one;
             return nullptr;
         };
+        bool accepted = false;
         EXPECT_TRUE(WaitFor([&] {
-            if (QPushButton* upgrade = button(QStringLiteral("立即升级(推荐)"))) upgrade->click();
+            QPushButton* upgrade = button(QStringLiteral("立即升级(推荐)"));
+            if (upgrade && !std::exchange(accepted, true)) upgrade->click();
             return ended || button(QStringLiteral("去官网下载"));
         }));
         return window.findChildren<QLabel*>()[1]->text();
     }
 
     const QString folder_ = home_.path() + QStringLiteral("/client/");
-    const TCertificate publisher_ = platform_test::MakeCertificate();
+    const standin::TCertificate publisher_ = standin::MakeCertificate();
     QByteArray latest_ = "20261201", archive_;
     standin::TFaultyServer server_{
         standin::HttpRules([this](const standin::THttpQuery& query) { return Answer(query); })};
@@ -182,7 +170,7 @@ TEST_F(VersionCheckTest, StartsTheTerminalWhenTheVersionsAgree) {
 TEST_F(VersionCheckTest, RunsOnlyASetupOfThePublisher) {
     latest_ = "20261224";
     const QString setup = folder_ + QStringLiteral("QZ3Setup.exe");
-    for (const QByteArray& signature : {QByteArray(), Sign(Script("setup"), platform_test::MakeCertificate()),
+    for (const QByteArray& signature : {QByteArray(), Sign(Script("setup"), standin::MakeCertificate()),
                                         Sign(Script("other"), publisher_)}) {
         OfferSetup(signature);
         EXPECT_EQ(Run(), QStringLiteral("下载的安装程序未通过校验，未运行！"));

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "tradeprog/core/Settings.h"
 #include "tradeprog/order/ClientOrders.h"
 #include "tradeprog/order/OrderDraft.h"
 
@@ -12,13 +13,24 @@ const TCodeTable& Codes() {
     return codes;
 }
 
+TEST(TradingDayTest, BeginsAtTheCheckPoint) {
+    const auto day = [](int date, int hour, int minute) {  // 4 January 2027 is a Monday
+        return GetTradingDay({QDate(2027, 1, date), QTime(hour, minute)}, 1730)
+            .toString(QStringLiteral("MMdd"));
+    };
+    EXPECT_EQ(day(4, 9, 0), QStringLiteral("0101"));
+    EXPECT_EQ(day(4, 17, 17), QStringLiteral("0101"));
+    EXPECT_EQ(day(4, 17, 18), QStringLiteral("0104"));
+    EXPECT_EQ(day(9, 20, 0), QStringLiteral("0108"));
+}
+
 TEST(OrderDraftTest, ListsTheExchangesProductsFirst) {
     EXPECT_EQ(Codes().Listed().join(u' '), QStringLiteral("RB05 LW07 cu03"));
     EXPECT_EQ(Codes().Find(QStringLiteral("lw07"))->Name, QStringLiteral("LW07"));
 }
 
 TEST(OrderDraftTest, RefusesWhatMustNotGoOut) {
-    const TOrderDraft good{QStringLiteral("rb05"), ESide::Sell, EOpenClose::CloseToday,
+    const TOrderDraft good{QStringLiteral("rb05"), EBuySell::Sell, EOpenClose::CloseToday,
                            QStringLiteral("3500"), QStringLiteral("5")};
     struct TCase {
         std::function<void(TOrderDraft&)> Change;
@@ -27,9 +39,11 @@ TEST(OrderDraftTest, RefusesWhatMustNotGoOut) {
     for (const TCase& test : {
              TCase{[](TOrderDraft&) {}, ""},
              {[](TOrderDraft& order) { order.Code = QStringLiteral("rb06"); }, "合约[rb06]不存在"},
-             {[](TOrderDraft& order) { order.Side = ESide::None; }, "买卖方向没有指定"},
+             {[](TOrderDraft& order) { order.Side = EBuySell::None; }, "买卖方向没有指定"},
              {[](TOrderDraft& order) { order.OpenClose = EOpenClose::None; }, "订货转让方向没有指定"},
              {[](TOrderDraft& order) { order.Quantity = QStringLiteral("0"); }, "数量没有指定"},
+             {[](TOrderDraft& order) { order.Quantity = QStringLiteral("99999999"); },
+              "数量过大，最多9999999"},
              {[](TOrderDraft& order) { order.Price = QString(); }, "价格没有指定"},
              {[](TOrderDraft& order) { order.Price = QStringLiteral("0.0"); }, "价格不能为0"},
              {[](TOrderDraft& order) { order.Price = QStringLiteral("3741"); }, "价格超出涨跌停板"},
@@ -68,6 +82,7 @@ TEST(ClientOrdersTest, FollowReports) {
     };
     for (const TCase& test : {
              TCase{{accepted}, "已报 0 0"},
+             TCase{{fill.arg(QStringLiteral("9223372036854775807"))}, "未报 0 0"},  // a damaged one
              {{accepted, fill.arg(2)}, "部成 2 0"},
              {{fill.arg(2), accepted}, "部成 2 0"},
              {{fill.arg(2), fill.arg(3)}, "已成 5 0"},
@@ -80,7 +95,7 @@ TEST(ClientOrdersTest, FollowReports) {
               "未报 0 0"},
          }) {
         TClientOrders orders;
-        orders.AddPlaced({QStringLiteral("RB05"), ESide::Buy, EOpenClose::Open, QStringLiteral("3500"),
+        orders.AddPlaced({QStringLiteral("RB05"), EBuySell::Buy, EOpenClose::Open, QStringLiteral("3500"),
                           QStringLiteral("5")},
                          QStringLiteral("12"), QTime(10, 0));
         for (const QString& text : test.Reports)
@@ -92,11 +107,37 @@ TEST(ClientOrdersTest, FollowReports) {
     }
 }
 
+TEST(ClientOrdersTest, StayAsShownUntilANewerList) {
+    const TOrderDraft order{QStringLiteral("RB05"), EBuySell::Buy, EOpenClose::Open, QStringLiteral("3500"),
+                            QStringLiteral("5")};
+    const auto list = [](const QStringList& rows) {
+        return ReadClientTable(QStringLiteral("成功|状态;委托号;委托数量|") + rows.join(u'|'));
+    };
+    const QString first = QStringLiteral("已报;11;5"), second = QStringLiteral("已报;12;5");
+    const auto shown = [](const TClientOrders& orders) {
+        QStringList rows;
+        for (int row = 0; row < int(orders.Table().Rows.size()); ++row)
+            rows.append(orders.OrderNo(row) + orders.State(row));
+        return rows.join(u' ');
+    };
+    TClientOrders orders;
+    orders.Load(list({first}), 0);
+    const int asked = orders.GetChange();
+    orders.AddPlaced(order, QStringLiteral("12"), {});
+    orders.SetCancelled(QStringLiteral("11"));
+    EXPECT_FALSE(orders.Load(list({first}), asked));  // it left the server before both
+    EXPECT_EQ(shown(orders), QStringLiteral("12未报 11已撤"));
+    EXPECT_TRUE(orders.Load(list({second, first}), orders.GetChange()));
+    EXPECT_EQ(shown(orders), QStringLiteral("12已报 11已报"));
+    orders.AddPlaced(order, QStringLiteral("12"), {});  // the answer comes after the list that has it
+    EXPECT_EQ(shown(orders), QStringLiteral("12已报 11已报"));
+}
+
 TEST(ClientOrdersTest, CountDealsAfterTheCancelWasTaken) {
     TClientOrders orders;
-    orders.AddPlaced(
-        {QStringLiteral("RB05"), ESide::Buy, EOpenClose::Open, QStringLiteral("3500"), QStringLiteral("5")},
-        QStringLiteral("12"), QTime(10, 0));
+    orders.AddPlaced({QStringLiteral("RB05"), EBuySell::Buy, EOpenClose::Open, QStringLiteral("3500"),
+                      QStringLiteral("5")},
+                     QStringLiteral("12"), QTime(10, 0));
     orders.SetCancelled(QStringLiteral("12"));
     EXPECT_EQ(orders.State(0), QStringLiteral("已撤"));
     orders.ApplyReport(*ParseOrderReport(QStringLiteral("委托号:12, [成交回报]a,b,c,价格:100,手数:2&x")));

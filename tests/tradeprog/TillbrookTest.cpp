@@ -1,107 +1,22 @@
-#include <gtest/gtest.h>
+#include "TillbrookFixture.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTabBar>
-#include <QTemporaryDir>
-#include <QTest>
 
-#include "foundation/Dialogs.h"
 #include "platform/IniFile.h"
 #include "platform/LocalServer.h"
 #include "platform/Paths.h"
-#include "standin/counter/CounterCodes.h"
-#include "standin/till/TillServer.h"
-#include "support/WaitFor.h"
 #include "tradeprog/core/DayLog.h"
-#include "tradeprog/core/Operations.h"
 #include "tradeprog/windows/LogonForm.h"
-#include "tradeprog/windows/MainForm.h"
-#include "tradeprog/windows/OrderPanel.h"
 #include "tradeprog/windows/PriceEdit.h"
 
 namespace tradeprog {
 namespace {
-
-using EFault = standin::TFault::EKind;
-
-/// A client that is logged on, its server, and the user's answers.
-class TillbrookTest : public testing::Test, protected foundation::IDialogs {
-protected:
-    void SetUp() override {
-        foundation::SetDialogs(this);
-        platform::SetAppFolder(folder_.path());
-        ASSERT_TRUE(server_.Listen());
-        code_ = FirstCode();
-        server_.SetPrices(code_, 100, 101);
-        trading::TServerParam entry;
-        entry.Host = QStringLiteral("127.0.0.1");
-        entry.TradePort = server_.GetTradePort();
-        entry.PricePort = server_.GetPushPort();
-        client_.Configure(entry, {});
-    }
-    void TearDown() override {
-        main_.reset();
-        foundation::SetDialogs(nullptr);
-        platform::SetAppFolder({});
-    }
-    QString FirstCode() const { return standin::CodesOf(market_).front().Code; }
-    void Open() {
-        main_ =
-            std::make_unique<TMainForm>(client_, TLogon{QStringLiteral("demo"), QStringLiteral("demo"), {}});
-        main_->show();
-        ASSERT_TRUE(WaitFor([this] {
-            return !Desk().Codes().Codes().empty() && server_.PushServer().GetConnectionCount() == 1;
-        }));
-        server_.SetPrices(code_, 100, 101);
-        ASSERT_TRUE(WaitFor([this] { return Desk().Quotes().Find(code_) != nullptr; }));
-        QTest::keyClick(main_.get(), Qt::Key_F3);
-        ASSERT_TRUE(WaitFor([this] { return Loaded(); }));
-    }
-    bool Loaded() const { return !client_.IsBusy(OpOrders); }
-    TOrderDesk& Desk() { return main_->GetDesk(); }
-    TOrderPanel& Panel() { return *main_->findChild<TOrderPanel*>(); }
-    TOrderDraft Order(int quantity, int price = 101) const {
-        return {code_, ESide::Buy, EOpenClose::Open, QString::number(price), QString::number(quantity)};
-    }
-    QString FirstRow() {
-        const TClientOrders& orders = Desk().Orders();
-        if (orders.Table().Rows.empty()) return {};
-        return orders.State(0) + u' ' + orders.Cell(0, QStringLiteral("成交数量"));
-    }
-    int SentOrders() {
-        int count = 0;
-        for (const QByteArray& request : server_.TradeServer().GetRequests())
-            count += request.startsWith("1|");
-        return count;
-    }
-    void Fail(standin::TFault fault, const QByteArray& operation) {
-        server_.TradeServer().SetFault(fault, operation);
-    }
-
-    void ShowMessage(const QString& text, const QString&) override { messages_.append(text); }
-    bool AskYesNo(const QString& text, const QString&, const QString&, const QString&) override {
-        messages_.append(text);
-        if (whileAsked_) std::exchange(whileAsked_, nullptr)();
-        return yes_;
-    }
-    QString AskOpenFile(const QString&, const QString&, const QString&) override { return {}; }
-    QString AskSaveFile(const QString&, const QString&, const QString&) override { return {}; }
-    bool OpenDocument(const QString&) override { return false; }
-
-    QTemporaryDir folder_;
-    standin::TMarketBook market_;
-    standin::TTillServer server_{market_};
-    QString code_;
-    TTradeServer client_;
-    std::unique_ptr<TMainForm> main_;
-    QStringList messages_;
-    bool yes_ = true;
-    std::function<void()> whileAsked_;
-};
 
 TEST_F(TillbrookTest, AnOrderTakesAFewKeys) {
     Open();
@@ -114,7 +29,7 @@ TEST_F(TillbrookTest, AnOrderTakesAFewKeys) {
     ASSERT_TRUE(WaitFor([] { return QApplication::focusWidget() != nullptr; }));
     key(Qt::Key_Right);  // buy
     key(Qt::Key_Return);
-    key(Qt::Key_Right);  // open
+    key(Qt::Key_1);  // open
     key(Qt::Key_Return);
     QTest::keyClicks(QApplication::focusWidget(), QStringLiteral("101"));
     key(Qt::Key_Return);
@@ -144,6 +59,124 @@ TEST_F(TillbrookTest, SendsTheConfirmedOrderOnce) {
     yes_ = false;
     Panel().SendOrder();
     EXPECT_EQ(SentOrders(), 1);
+}
+
+TEST_F(TillbrookTest, EachSideAndKindGoesOutAsItWasChosen) {
+    Open();
+    Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
+    Panel().Fill(Order(1));
+    const auto boxes = Panel().findChildren<QComboBox*>();
+    for (const auto& [side, sideDigit] : {std::pair(Qt::Key_1, '1'), std::pair(Qt::Key_3, '2')})
+        for (const auto& [kind, kindDigit] :
+             {std::pair(Qt::Key_1, '1'), std::pair(Qt::Key_3, '2'), std::pair(Qt::Key_2, '4')}) {
+            server_.TradeServer().ForgetRequests();
+            for (const Qt::Key typed : {Qt::Key_1, Qt::Key_3, side})  // corrected in a hurry
+                QTest::keyClick(boxes[1], typed);
+            for (const Qt::Key typed : {Qt::Key_3, Qt::Key_2, Qt::Key_1, kind})
+                QTest::keyClick(boxes[2], typed);
+            Panel().SendOrder();
+            ASSERT_TRUE(WaitFor([this] { return !Desk().IsSubmitting(); }));
+            const QByteArray line = "1|" + code_.toLatin1() + "|1|101|" + sideDigit + '|' + kindDigit + "||";
+            const QByteArrayList requests = server_.TradeServer().GetRequests();
+            EXPECT_TRUE(std::any_of(requests.begin(), requests.end(), [&line](const QByteArray& request) {
+                return request.startsWith(line);
+            })) << line.constData();
+        }
+}
+
+TEST_F(TillbrookTest, OnePressIsOneOrder) {
+    Open();
+    Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
+    const auto settled = [this](int orders) {
+        WaitFor([&] { return SentOrders() >= orders && !Desk().IsSubmitting(); });
+        return SentOrders();
+    };
+    Panel().Fill(Order(1));
+    Panel().FocusAmount();
+    QTest::keyPress(QApplication::focusWidget(), Qt::Key_Return);
+    for (int held = 0; held < 30; ++held) {
+        QKeyEvent repeat(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, QStringLiteral("\r"), true);
+        QApplication::sendEvent(QApplication::focusWidget(), &repeat);
+        QTest::qWait(5);
+    }
+    EXPECT_EQ(settled(1), 1);
+
+    for (QPushButton* button : Panel().findChildren<QPushButton*>()) {
+        if (!button->text().contains(QStringLiteral("下单"))) continue;
+        QTest::mouseClick(button, Qt::LeftButton);
+        EXPECT_EQ(settled(2), 2);
+        QTest::mouseDClick(button, Qt::LeftButton);
+    }
+    EXPECT_EQ(settled(2), 2);
+    EXPECT_TRUE(messages_.isEmpty()) << messages_.join(u'/').toStdString();
+}
+
+TEST_F(TillbrookTest, AWaitingOrderPassesAnOpenQuestion) {
+    Open();
+    QStringList steps;
+    whileAsked_ = [&] {
+        Desk().Enqueue(
+            Order(7), [&] { return steps.append(QStringLiteral("begin")), true; },
+            [&](const TOrderResult& result) { steps.append(result.OrderNo); });
+        WaitFor([&] { return steps.size() == 2; });
+        // The next one is on its way when the user says yes: theirs waits for it, and goes out once.
+        Desk().Enqueue(Order(8), [] { return true; }, {});
+        Desk().Enqueue(Order(9), [] { return false; }, {});
+    };
+    bool accepted = false;
+    Desk().Submit(Order(2), [&](const TOrderResult& result) { accepted = result.Accepted; });
+    EXPECT_EQ(steps, QStringList({QStringLiteral("begin"), QStringLiteral("1001")}));
+    EXPECT_TRUE(WaitFor([&] { return accepted; }));
+    EXPECT_EQ(SentOrders(), 3);
+}
+
+TEST_F(TillbrookTest, CancelsAllOrdersOnce) {
+    Open();
+    Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
+    const auto place = [this](int count) {
+        while (count-- > 0) {
+            Desk().Submit(Order(1), {});
+            ASSERT_TRUE(WaitFor([this] { return !Desk().IsSubmitting(); }));
+        }
+    };
+    const auto cancelAll = [this] {
+        for (QAction* action : main_->findChild<TReportList*>(QStringLiteral("ListViewOrder"))->actions())
+            if (action->text() == QStringLiteral("全部撤单")) action->trigger();
+    };
+    const auto count = [this](const char16_t* state) {
+        int rows = 0;
+        for (int row = 0; row < int(Desk().Orders().Table().Rows.size()); ++row)
+            rows += Desk().Orders().State(row) == QString::fromUtf16(state);
+        return rows;
+    };
+    place(4);
+    Fail({EFault::Delay, 100}, "2|demo");
+    Desk().Cancel(QStringLiteral("1002"));
+    Desk().Cancel(QStringLiteral("1003"));
+    cancelAll();
+    EXPECT_FALSE(Panel().isEnabled());  // no new order slips in
+    EXPECT_TRUE(WaitFor([&] { return count(u"已撤") == 4 && Panel().isEnabled(); }));
+    EXPECT_EQ(messages_.size(), 1) << messages_.join(u'/').toStdString();
+
+    place(3);
+    server_.TradeServer().Refuse(true);
+    Desk().Cancel(QStringLiteral("1006"), [](const TServerAnswer&) {});
+    cancelAll();
+    ASSERT_TRUE(WaitFor([&] { return messages_.size() == 3; }));
+    EXPECT_TRUE(messages_.last().startsWith(QStringLiteral("有 3 笔委托没有撤掉")))
+        << messages_.last().toStdString();
+}
+
+TEST_F(TillbrookTest, OnlyATableReplacesTheOrders) {
+    Open();
+    Desk().Submit(Order(2), {});
+    ASSERT_TRUE(WaitFor([this] { return !FirstRow().isEmpty(); }));
+    for (const char16_t* answer : {u"", u"查询失败", u"系统错误|忙"}) {
+        server_.SetAnswer(OpOrders, QString::fromUtf16(answer));
+        Desk().QueryOrders();
+        ASSERT_TRUE(WaitFor([this] { return Loaded(); }));
+        EXPECT_FALSE(FirstRow().isEmpty());
+    }
 }
 
 TEST_F(TillbrookTest, KeepsADealThatIsReportedBeforeTheAnswer) {
@@ -202,20 +235,20 @@ TEST_F(TillbrookTest, CancelsFromEveryListOfOrders) {
     Desk().Submit(Order(2), {});
     ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
     const auto list = [this](const char* name) {
-        return main_->findChild<TClientList*>(QString::fromLatin1(name));
+        return main_->findChild<TReportList*>(QString::fromLatin1(name));
     };
-    TClientList& today = *list("ListView1");
+    TReportList& today = *list("ListView1");
     main_->findChild<QTabBar*>()->setCurrentIndex(7);
-    ASSERT_TRUE(WaitFor([&] { return today.topLevelItemCount() == 1; }));
-    today.setCurrentItem(today.topLevelItem(0));
+    ASSERT_TRUE(WaitFor([&] { return today.Rows().size() == 1; }));
+    today.Select(0);
     QTest::keyClick(&today, Qt::Key_Delete);
-    ASSERT_TRUE(WaitFor([&] { return today.topLevelItem(0)->text(0) == QStringLiteral("已撤"); }));
+    ASSERT_TRUE(WaitFor([&] { return today.Rows()[0].Cells[0] == QStringLiteral("已撤"); }));
 
     // Both pages ask for orders; the later one waits and is not left empty.
     Fail({EFault::Delay, 300}, "11|");
     QTest::keyClick(main_.get(), Qt::Key_F3);
     QTest::keyClick(main_.get(), Qt::Key_F8);
-    EXPECT_TRUE(WaitFor([&] { return list("ListViewWDOrder")->topLevelItemCount() == 1; }));
+    EXPECT_TRUE(WaitFor([&] { return list("ListViewWDOrder")->Rows().size() == 1; }));
 }
 
 TEST_F(TillbrookTest, SpaceTakesTheMarketsPriceAndThenFollowsIt) {
@@ -225,7 +258,8 @@ TEST_F(TillbrookTest, SpaceTakesTheMarketsPriceAndThenFollowsIt) {
     auto* price = Panel().findChild<TNumberEdit*>();
     const auto move = [&](int ask) {
         server_.SetPrices(code_, ask - 1, ask);
-        ASSERT_TRUE(WaitFor([&] { return Desk().CounterPrice(code_, ESide::Buy) == QString::number(ask); }));
+        ASSERT_TRUE(
+            WaitFor([&] { return Desk().CounterPrice(code_, EBuySell::Buy) == QString::number(ask); }));
     };
     QTest::keyClick(price, Qt::Key_Space);
     EXPECT_EQ(price->text(), QStringLiteral("101"));

@@ -2,7 +2,10 @@
 
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QTemporaryDir>
+
+#include <unistd.h>
 
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
@@ -20,13 +23,19 @@ TEST(OrderProgramTest, KeepsTheTerminalOpenWhileItRuns) {
     program.Open();
     EXPECT_TRUE(program.OrderProgramClosed());  // no such file yet
 
-    // A script that becomes a program of its own name.
-    ASSERT_TRUE(QDir(folder.path()).mkpath(QStringLiteral("Trade/bin")));
+    // A program that waits for its input, and one of the same name in another folder.
+    int input[2];
+    ASSERT_EQ(pipe(input), 0);
+    ASSERT_GE(dup2(input[0], 0), 0);
     const QString file = folder.filePath(QStringLiteral("Trade/") + name);
-    ASSERT_TRUE(
-        QFile::copy(QStringLiteral("/bin/sleep"), folder.filePath(QStringLiteral("Trade/bin/") + name)));
-    platform::WriteFileSafely(file, "#!/bin/sh\nexec bin/" + name.toUtf8() + " 60\n");
-    QFile::setPermissions(file, QFile::ReadOwner | QFile::ExeOwner);
+    const QString other = folder.filePath(QStringLiteral("Other/") + name);
+    for (const QString& path : {file, other}) {
+        ASSERT_TRUE(QDir(folder.path()).mkpath(QFileInfo(path).path()));
+        ASSERT_TRUE(QFile::copy(QStringLiteral("/bin/cat"), path));
+    }
+    ASSERT_TRUE(platform::StartProgram(other));
+    ASSERT_TRUE(WaitFor([&] { return platform::IsRunning(other); }));
+    EXPECT_TRUE(program.OrderProgramClosed());
     program.Open();
     EXPECT_TRUE(WaitFor([&] { return !program.OrderProgramClosed(); }));
     platform::EndProcesses(file);

@@ -2,11 +2,13 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QDir>
+#include <QFile>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTemporaryDir>
 #include <QTest>
-#include <QTimer>
+#include <QWheelEvent>
 
 #include "controls/grid/ReportList.h"
 #include "datacenter/MarketData.h"
@@ -14,6 +16,8 @@
 #include "platform/Paths.h"
 #include "standin/counter/TradeCounter.h"
 #include "support/WaitFor.h"
+#include "tradedesk/ContractPicker.h"
+#include "tradedesk/ListPage.h"
 #include "tradewin/ClientLogin.h"
 #include "tradewin/ClientMain.h"
 #include "tradewin/CounterPages.h"
@@ -89,15 +93,24 @@ protected:
             if (button->text() == QStringLiteral("普通交易")) button->click();
         return *Client->findChild<TfrmUsualTrans*>();
     }
-    /// Combo boxes: account, group, code, quantity.
-    void Order(TfrmUsualTrans& window, const QString& price, const QString& quantity) {
-        const QList<QComboBox*> boxes = window.findChildren<QComboBox*>();
-        const auto& session = Client->GetSession();
-        boxes[1]->setCurrentIndex(trading::FindProductGroup(session.CodeGroups(), QStringLiteral("CU04")));
-        boxes[2]->setCurrentText(QStringLiteral("CU04"));
-        boxes[3]->setEditText(quantity);
+    /// Fills the window and presses the button.
+    static void Order(const TfrmUsualTrans& window, const QString& price, const QString& quantity,
+                      const QString& button = QStringLiteral("买入开仓")) {
+        window.findChild<tradedesk::TContractPicker*>()->Choose(QStringLiteral("CU04"));
+        AmountBox(window).setEditText(quantity);
         PriceBox(window).setText(price);
-        FindButton(window, QStringLiteral("买入开仓"))->click();
+        FindButton(window, button)->click();
+    }
+    /// Comes back when the counter has answered and the user was told.
+    void OrderAndWait(const QString& price, const QString& quantity) {
+        const auto told = Answers.Messages.size();
+        Order(OpenOrderWindow(), price, quantity);
+        ASSERT_TRUE(WaitFor([&] { return Answers.Messages.size() > told; }));
+    }
+    static QComboBox& AmountBox(const TfrmUsualTrans& window) {
+        for (QComboBox* box : window.findChildren<QComboBox*>())
+            if (box->isEditable()) return *box;
+        throw std::logic_error("no quantity box");
     }
     static QLineEdit& PriceBox(const TfrmUsualTrans& window) {
         for (QLineEdit* edit : window.findChildren<QLineEdit*>())
@@ -105,7 +118,7 @@ protected:
         throw std::logic_error("no price box");
     }
     QTabWidget& Pages() { return *Client->findChild<TCounterPages*>(); }
-    TReportList& List(int page) { return *qobject_cast<TReportList*>(Pages().widget(page)); }
+    TReportList& List(int page) { return static_cast<tradedesk::TListPage*>(Pages().widget(page))->List(); }
     QString OrderCell(int cell, int row = 0) {
         const auto& rows = List(0).Rows();
         return row < int(rows.size()) ? rows[row].Cells.value(cell) : QString();
@@ -135,7 +148,8 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
     Answers.WhileAsking = [&] { PriceBox(window).setText(QStringLiteral("1")); };
     Order(window, QStringLiteral("50000"), QStringLiteral("5"));
     Answers.WhileAsking = {};
-    ASSERT_EQ(Counter.GetOrderCount(), 1);
+    ASSERT_TRUE(WaitFor([&] { return !OrderCell(TOrderList::OrderNo).isEmpty(); }));
+    EXPECT_TRUE(Answers.Questions[0].contains(QStringLiteral("帐户: demo")));
     EXPECT_TRUE(Answers.Questions[0].contains(QStringLiteral("价格: 50000\r\n数量: 5")));
     const int orderNo = OrderCell(TOrderList::OrderNo).toInt();
     const auto order = Counter.FindOrder(orderNo);
@@ -152,7 +166,8 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
     EXPECT_TRUE(WaitFor([&] { return state() == QStringLiteral("已成5"); }));
 
     Pages().setCurrentIndex(2);
-    ASSERT_EQ(List(2).Rows().size(), 1u);
+    ASSERT_TRUE(WaitFor([&] { return List(2).Rows().size() == 1; }));
+    OpenOrderWindow();  // gives way to the one for the position
     List(2).Select(0);
     QTest::keyClick(&List(2), Qt::Key_Return);
     TfrmUsualTrans* const closing = Client->findChild<TfrmUsualTrans*>();
@@ -162,41 +177,39 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
         EXPECT_FALSE(FindButton(*closing, QString::fromUtf16(other))->isEnabled());
     PriceBox(*closing).setText(QStringLiteral("50010"));
     FindButton(*closing, QStringLiteral("卖出平仓"))->click();
-    EXPECT_EQ(Counter.GetOrderCount(), 2);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
     EXPECT_EQ(Counter.FindOrder(orderNo + 1)->OpenClose, 2);
     EXPECT_EQ(Counter.FindOrder(orderNo + 1)->Quantity, 5);
+    // What was closed leaves the page by itself.
+    Counter.Deal(orderNo + 1, 5, 50010);
+    EXPECT_TRUE(WaitFor([&] { return List(2).Rows().empty(); }));
 }
 
-TEST_P(TradeWindowTest, AnOrderWithoutAnAnswerIsSentOnceAndSaidSo) {
+TEST_P(TradeWindowTest, AnOrderWithoutAnAnswerIsSentOnceSaidSoAndFoundAgain) {
     Login();
     Counter.TradeServer().SetFault({TFault::EKind::Cut, 10}, "1|CU04");
     TfrmUsualTrans& window = OpenOrderWindow();
     window.findChild<QCheckBox*>()->setChecked(true);  // stays open
-    // An impatient user presses the button again while the windows stand still.
-    Answers.WhileAsking = [&] {
-        for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease})
-            QCoreApplication::postEvent(FindButton(window, QStringLiteral("买入开仓")),
-                                        new QKeyEvent(type, Qt::Key_Space, Qt::NoModifier));
-    };
     Order(window, QStringLiteral("50000"), QStringLiteral("2"));
-    QCoreApplication::processEvents();
+    // An impatient user presses the button again.
+    QPushButton* const button = FindButton(window, QStringLiteral("买入开仓"));
+    EXPECT_FALSE(button->isEnabled());
+    QTest::keyClick(button, Qt::Key_Space);
+    ASSERT_TRUE(WaitFor([&] { return !Answers.Messages.isEmpty(); }));
     EXPECT_EQ(OrderRequests(), 1);
-    ASSERT_FALSE(Answers.Messages.isEmpty());
-    EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("不知道柜台是否已经受理")));
-    EXPECT_EQ(List(0).Rows().size(), 0u);  // until the counter lists it
+    const QString text = Answers.Messages.last();
+    EXPECT_TRUE(text.contains(QStringLiteral("不知道柜台是否已经受理"))) << text.toStdString();
+    EXPECT_TRUE(text.contains(QStringLiteral("CU04 买入开仓 价格50000 数量2"))) << text.toStdString();
+    EXPECT_TRUE(WaitFor([&] { return OrderCell(TOrderList::State) == QStringLiteral("已报"); }));
+    EXPECT_TRUE(button->isEnabled());
+    EXPECT_FALSE(button->hasFocus());
 }
 
-TEST_P(TradeWindowTest, QuotesGoOnWhileASlowOrderIsDealt) {
+TEST_P(TradeWindowTest, ADealReportedBeforeTheAnswerOfItsOrderCounts) {
     Login();
     Counter.SetDealFirst(true);
     Counter.TradeServer().SetFault({TFault::EKind::Delay, 300}, "1|CU04");
-    int ticks = 0;
-    QTimer quotes;
-    quotes.callOnTimeout([&] { ++ticks; });
-    quotes.start(20);
     Order(OpenOrderWindow(), QStringLiteral("50000"), QStringLiteral("2"));
-    EXPECT_GT(ticks, 2);
-    // The deal was reported before the order's answer.
     EXPECT_TRUE(WaitFor([&] {
         return OrderCell(TOrderList::State) + OrderCell(TOrderList::Dealt) == QStringLiteral("已成2");
     }));
@@ -204,17 +217,149 @@ TEST_P(TradeWindowTest, QuotesGoOnWhileASlowOrderIsDealt) {
 
 TEST_P(TradeWindowTest, TheCancelledOrderIsTheOneThatWasSelected) {
     Login(QStringLiteral("0012"));
-    Order(OpenOrderWindow(), QStringLiteral("50000"), QStringLiteral("1"));
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
     const int orderNo = OrderCell(TOrderList::OrderNo).toInt();
-    Client->findChild<TCounterPages*>()->Refresh();  // now the account stands there as the counter writes it
+    // The account stands there as the counter writes it.
+    Client->findChild<TCounterPages*>()->Refresh();
+    const QString written = GetParam() == 0 ? QStringLiteral("0012") : QStringLiteral("12");
+    ASSERT_TRUE(WaitFor([&] { return OrderCell(TOrderList::Account) == written; }));
     List(0).Select(0);
     // Another order comes on top while the question is open.
     Answers.WhileAsking = [&] {
-        Client->AddPlacedOrder({QStringLiteral("99"), QStringLiteral("0012"), QStringLiteral("CU03"), 1, 1,
-                                QStringLiteral("1"), 1});
+        Client->AddPlacedOrder({QStringLiteral("99"), QStringLiteral("0012"), QStringLiteral("CU03"),
+                                trading::EBuySell::Buy, trading::EOpenClose::Open, QStringLiteral("1"), 1});
     };
     QTest::keyClick(&List(0), Qt::Key_Return);
-    EXPECT_EQ(Counter.FindOrder(orderNo)->State, 'd') << Answers.Messages.join(u' ').toStdString();
-    EXPECT_EQ(OrderCell(TOrderList::State, 0), QStringLiteral("已报"));
-    EXPECT_EQ(OrderCell(TOrderList::State, 1), QStringLiteral("已撤"));
+    const QString question = Answers.Questions.last();
+    EXPECT_TRUE(question.contains(QStringLiteral("委托号%1 CU04 买入开仓").arg(orderNo)))
+        << question.toStdString();
+    // The counter doesn't know the other one, so a later list may lack it.
+    EXPECT_TRUE(WaitFor([&] {
+        return std::ranges::any_of(List(0).Rows(), [&](const controls::TReportRow& row) {
+            return row.Cells.value(TOrderList::OrderNo).toInt() == orderNo &&
+                   row.Cells.value(TOrderList::State) == QStringLiteral("已撤");
+        });
+    }));
+    EXPECT_EQ(Counter.FindOrder(orderNo)->State, 'd');
+}
+
+TEST_P(TradeWindowTest, LiveOrdersStayThroughAFailedRefreshAndCanBeCancelled) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    Counter.TradeServer().SetFault({TFault::EKind::Cut, 3}, "11|");
+    const auto isOld = [this] { return List(0).Rows()[0].Color.isValid(); };
+    Client->findChild<TCounterPages*>()->Refresh();
+    ASSERT_TRUE(WaitFor(isOld));
+    EXPECT_EQ(OrderCell(TOrderList::State), QStringLiteral("已报"));
+    List(0).Select(0);
+    QTest::keyClick(&List(0), Qt::Key_Enter);
+    EXPECT_TRUE(WaitFor([&] { return OrderCell(TOrderList::State) == QStringLiteral("已撤"); }));
+    Counter.TradeServer().ClearFaults();
+    Client->hide();
+    Client->show();  // it is asked for again as soon as somebody looks
+    EXPECT_TRUE(WaitFor([&] { return !isOld(); }));
+}
+
+TEST_P(TradeWindowTest, APriceIsTypedWholeWhileASilentCounterIsAskedForAList) {
+    Login();
+    TfrmUsualTrans& window = OpenOrderWindow();
+    Counter.TradeServer().SetFault({TFault::EKind::Silent}, "11|");
+    Client->findChild<TCounterPages*>()->Refresh();
+    PriceBox(window).clear();
+    for (const char key : {'5', '0', '0', '1', '0'}) {
+        QTest::keyClick(&PriceBox(window), key);
+        QTest::qWait(20);
+    }
+    EXPECT_EQ(PriceBox(window).text(), QStringLiteral("50010"));
+}
+
+TEST_P(TradeWindowTest, TheWheelOverAnotherFieldLeavesTheOrderAlone) {
+    Login();
+    Login(QStringLiteral("u2"));
+    TfrmUsualTrans& window = OpenOrderWindow();
+    window.findChild<tradedesk::TContractPicker*>()->Choose(QStringLiteral("CU04"));
+    AmountBox(window).setCurrentIndex(4);
+    const auto boxes = window.findChildren<QComboBox*>();
+    const auto state = [&] {
+        QStringList texts;
+        for (const QComboBox* box : boxes)
+            texts += box->currentText();
+        return texts;
+    };
+    const QStringList before = state();
+    PriceBox(window).setFocus();
+    for (QComboBox* box : boxes) {
+        QWheelEvent wheel(QPointF(5, 5), box->mapToGlobal(QPointF(5, 5)), {}, QPoint(0, -120), Qt::NoButton,
+                          Qt::NoModifier, Qt::NoScrollPhase, false);
+        // As a window system delivers it, which may hand over the focus.
+        QTest::qWait(0);
+        qApp->notify(box, &wheel);
+        EXPECT_FALSE(box->hasFocus());
+    }
+    EXPECT_EQ(state(), before);
+}
+
+TEST_P(TradeWindowTest, OnlyTheNewestMaximumDecidesWhetherAPositionCanBeClosed) {
+    Login();
+    TfrmUsualTrans& window = OpenOrderWindow();
+    window.PresetClose(0, QStringLiteral("CU04"), trading::EBuySell::Buy, QStringLiteral("1"));
+    QPushButton* const close = FindButton(window, QStringLiteral("卖出平仓"));
+    const auto askAgain = [&] {
+        PriceBox(window).setFocus();
+        AmountBox(window).setFocus(Qt::TabFocusReason);
+    };
+    QApplication::setActiveWindow(&window);
+    askAgain();  // no position yet: the counter says 0
+    EXPECT_TRUE(WaitFor([&] { return !close->isEnabled(); }));
+    Counter.TradeServer().SetFault({TFault::EKind::Close}, "200|");
+    askAgain();
+    EXPECT_TRUE(WaitFor([&] { return close->isEnabled(); }));
+    EXPECT_FALSE(FindButton(window, QStringLiteral("买入平仓"))->isEnabled());
+}
+
+TEST_P(TradeWindowTest, AnImpossibleQuantityIsRefusedBeforeTheQuestion) {
+    Login();
+    Order(OpenOrderWindow(), QStringLiteral("50000"), QStringLiteral("65536"));
+    EXPECT_TRUE(Answers.Questions.isEmpty());
+    EXPECT_EQ(Answers.Messages.last(), QStringLiteral("商品数量不正确"));
+}
+
+TEST_P(TradeWindowTest, EachLogLineIsInTheDaysFileAtOnceAndOnlyThere) {
+    const auto count = [this] {
+        const QDir folder(folder_.filePath(QStringLiteral("log")));
+        QByteArray text;
+        for (const QString& name : folder.entryList({QStringLiteral("BusinessLog*.txt")})) {
+            QFile file(folder.filePath(name));
+            EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+            text += file.readAll();
+        }
+        return text.count("one line");
+    };
+    Client->AddLog(QStringLiteral("one line"));
+    EXPECT_EQ(count(), 1);
+    Client.reset();
+    EXPECT_EQ(count(), 1);
+}
+
+TEST_P(TradeWindowTest, WithoutReportsTheShownListIsAskedForAnew) {
+    if (GetParam() != 0) GTEST_SKIP() << "it takes seconds, and all counters are alike here";
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    Counter.PushServer().Refuse(true);
+    Counter.PushServer().DropConnections();
+    ASSERT_TRUE(WaitFor([&] { return !Client->GetSession().Hub().HearsReports(); }));
+    Counter.Deal(OrderCell(TOrderList::OrderNo).toInt(), 1, 50000);
+    EXPECT_TRUE(WaitFor([&] { return OrderCell(TOrderList::State) == QStringLiteral("已成"); }));
+}
+
+TEST_P(TradeWindowTest, TEMPBurst) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("2000"));
+    Client->ShowFailure(QStringLiteral("log"));
+    const int no = OrderCell(TOrderList::OrderNo).toInt();
+    for (int i = 0; i < 1000; ++i) Counter.Deal(no, 1, 50000);
+    QElapsedTimer t; t.start();
+    qint64 worst = 0, last = 0;
+    WaitFor([&] { const qint64 now = t.elapsed(); worst = std::max(worst, now - last); last = now; return OrderCell(TOrderList::Dealt) == QStringLiteral("1000"); });
+    printf("burst %lld ms, worst %lld\n", (long long)t.elapsed(), (long long)worst);
 }

@@ -1,13 +1,10 @@
 // Whole ways to a counter that does everything wrong that a counter can do.
 
 #include "platform/Gbk.h"
-#include "platform/Paths.h"
-#include "standin/counter/TradeCounter.h"
-#include "support/WaitFor.h"
+#include "trading/CounterOffice.h"
 #include "trading/OrderList.h"
-#include "trading/TradeSession.h"
 
-#include <QTemporaryDir>
+#include <thread>
 
 using namespace trading;
 using standin::TFault;
@@ -15,45 +12,23 @@ using standin::TFault;
 namespace {
 
 const QString Code = QStringLiteral("CU03"), Price = QStringLiteral("50000"), Demo = QStringLiteral("demo");
+constexpr EBuySell Buying = EBuySell::Buy;
+constexpr EOpenClose Opening = EOpenClose::Open;
 
-class CounterTest : public testing::TestWithParam<int> {
+class CounterTest : public TCounterOffice {
 protected:
     CounterTest() {
-        EXPECT_TRUE(Counter.Listen());
-        TServerParam server{QStringLiteral("柜台"), QStringLiteral("127.0.0.1")};
-        server.JK = GetParam();
-        server.TradePort = Counter.GetTradePort();
-        server.PricePort = Counter.GetPushPort();
-        Session.Servers().WriteServer(server);
-        Session.Hub().SetRetryWait(20);
-        Session.Hub().RegisterCallback(ECounterType(GetParam()), [this](const TCounterEvent& event) {
+        Session.Hub().RegisterCallback(ECounterType(GetParam()), &Owner, [this](const TCounterEvent& event) {
             if (event.Cap == QStringLiteral("HB")) Reports += event.ResultStr;
         });
     }
 
-    bool Login(const QString& user, const QString& password = Demo) {
-        return Session.Login(QStringLiteral("柜台"), user, password, [](const QString&) {}).Ok;
-    }
-    void WaitForPush() {
-        ASSERT_TRUE(WaitFor([this] { return Counter.PushServer().GetConnectionCount() == 1; }));
-    }
     TCommon& Account(int index = 0) { return *Session.Accounts()[index].Common; }
-    TTradeAnswer Buy(int quantity = 5) { return Account().PlaceOrder(Code, quantity, Price, 1, 1); }
-    int OrderRequests() {
-        int count = 0;
-        for (const QByteArray& request : Counter.TradeServer().GetRequests())
-            if (request.startsWith("1|")) ++count;
-        return count;
+    TTradeAnswer Buy(int quantity = 5) {
+        return Account().PlaceOrder(Code, quantity, Price, Buying, Opening);
     }
 
-    struct TFolder : QTemporaryDir {
-        TFolder() { platform::SetAppFolder(path()); }
-        ~TFolder() { platform::SetAppFolder({}); }
-    };
-    TFolder folder_;  // first: the session reads its settings there
-    standin::TMarketBook Market;
-    standin::TTradeCounter Counter{GetParam(), Market};
-    TTradeSession Session;
+    QObject Owner;
     QStringList Reports;
 };
 
@@ -79,11 +54,11 @@ TEST_P(CounterTest, EveryOperationIsUnderstood) {
     EXPECT_EQ(order->Price, 50000);
     EXPECT_EQ(ParseAnswerTable(account.QueryEntrusts().Text).Rows.size(), 1u);
     EXPECT_EQ(ParseAnswerTable(account.QueryHoldings().Text).Rows.at(0).at(4), QStringLiteral("2"));
-    EXPECT_TRUE(
-        account.CancelOrder(QStringLiteral("A"), QStringLiteral("1"), QStringLiteral("1"), orderNo).Ok);
+    EXPECT_TRUE(account.CancelOrder(QStringLiteral("A"), Buying, Opening, orderNo).Ok);
     EXPECT_EQ(Counter.FindOrder(orderNo.toInt())->State, 'b');
-    EXPECT_TRUE(account.QueryMaxAmount(Code, Price, 2, 2).Text.startsWith(QStringLiteral("2;")));
-    EXPECT_GT(account.QueryMaxAmount(Code, Price, 1, 1).Text.toInt(), 2);
+    EXPECT_TRUE(account.QueryMaxAmount(Code, Price, EBuySell::Sell, EOpenClose::Close)
+                    .Text.startsWith(QStringLiteral("2;")));
+    EXPECT_GT(account.QueryMaxAmount(Code, Price, Buying, Opening).Text.toInt(), 2);
     for (const TTradeAnswer& answer :
          {account.QueryTodayDeals(), account.QueryDealSummary(), account.QueryFunds(), account.ConfirmBill(1),
           account.QueryHistoryDeals(20200101, 20991231, 100, {}), account.GetBill(20200101, 20991231)}) {
@@ -93,10 +68,10 @@ TEST_P(CounterTest, EveryOperationIsUnderstood) {
     const bool isFirst = GetParam() == 0;
     for (const TTradeAnswer& answer :
          {account.QueryQuote(Code, {}), account.QueryCurrentEntrusts(1), account.FindAutoEntrusts(),
-          account.AddAutoEntrust(Code, 1, Price, 1, 1, {}, {}, QDate(2026, 1, 2)),
+          account.AddAutoEntrust(Code, 1, Price, Buying, Opening, {}, {}, QDate(2026, 1, 2)),
           account.DeleteAutoEntrust(1), account.SetStopLossesEarnings(Code, 1, 1, 1, 1, 1),
           account.DeleteStopLossesEarnings(Code, 1), account.FindStopLossesEarnings(),
-          account.Op111111(Code, 1, Price, 1, 1, 1, {})}) {
+          account.Op111111(Code, 1, Price, Buying, Opening, 1, {})}) {
         EXPECT_EQ(answer.Ok, isFirst);
         EXPECT_EQ(answer.Fate, isFirst ? EFate::Answered : EFate::NotSent);
     }
@@ -120,7 +95,7 @@ TEST_P(CounterTest, AnOrderGoesOutOnceAndItsFateIsTold) {
         const TTradeAnswer answer = Buy();
         EXPECT_EQ(answer.Fate, fate);
         EXPECT_EQ(answer.Ok, fate == EFate::Answered);
-        EXPECT_EQ(OrderRequests(), ++orders);
+        EXPECT_EQ(Requests("1|"), ++orders);
     }
     Counter.TradeServer().Refuse(true);
     EXPECT_EQ(Buy().Fate, EFate::NotSent);
@@ -129,9 +104,10 @@ TEST_P(CounterTest, AnOrderGoesOutOnceAndItsFateIsTold) {
     // What can't go out as it is doesn't go out at all.
     EXPECT_EQ(Buy(65537).Fate, EFate::NotSent);
     EXPECT_EQ(Buy(-1).Fate, EFate::NotSent);
-    EXPECT_EQ(Account().PlaceOrder(QStringLiteral("CU03|9"), 1, Price, 1, 1).Fate, EFate::NotSent);
-    EXPECT_EQ(Account().PlaceOrder(Code, 1, QStringLiteral("1\r\n1|CU04"), 1, 1).Fate, EFate::NotSent);
-    EXPECT_EQ(OrderRequests(), orders);
+    EXPECT_EQ(Account().PlaceOrder(QStringLiteral("CU03|9"), 1, Price, Buying, Opening).Fate, EFate::NotSent);
+    EXPECT_EQ(Account().PlaceOrder(Code, 1, QStringLiteral("1\r\n1|CU04"), Buying, Opening).Fate,
+              EFate::NotSent);
+    EXPECT_EQ(Requests("1|"), orders);
 }
 
 TEST_P(CounterTest, APasswordChangeWithoutAnAnswerDoesNotLockTheAccountOut) {
@@ -170,13 +146,53 @@ TEST_P(CounterTest, ADealBeforeTheAnswerWaitsForIt) {
     EXPECT_TRUE(Reports.isEmpty());
     TOrderList list;
     list.AddPlaced(Account().GetType(),
-                   {ExtractOrderNo(Account().GetType(), answer.Text), Demo, Code, 1, 1, Price, 5}, {});
+                   {ExtractOrderNo(Account().GetType(), answer.Text), Demo, Code, Buying, Opening, Price, 5},
+                   {});
     ASSERT_TRUE(WaitFor([&] { return Reports.size() == 2; }));
     for (const QString& line : Reports)
         for (const TOrderReport& report : ParseOrderReports(Account().GetType(), line))
             list.ApplyReport(report, TCounterHub::Now());
     EXPECT_EQ(list.Rows()[0].Cell(TOrderList::State), QStringLiteral("已成"));
     EXPECT_EQ(list.Rows()[0].Cell(TOrderList::Dealt), QStringLiteral("5"));
+}
+
+TEST_P(CounterTest, AReportWaitsForTheOrdersUnderWayAndForNoOthers) {
+    ASSERT_TRUE(Login(Demo));
+    WaitForPush();
+    Counter.SetDealFirst(true);
+    const auto post = [&](std::function<void(const TTradeAnswer&)> done) {
+        Session.Hub().Post(
+            Account().GetType(),
+            [account = Account()] { return account.PlaceOrder(Code, 5, Price, Buying, Opening); },
+            std::move(done));
+    };
+    QStringList events;
+    Session.Hub().RegisterCallback(Account().GetType(), &Owner, [&](const TCounterEvent& event) {
+        for (const TOrderReport& report : ParseOrderReports(Account().GetType(), event.ResultStr))
+            if (event.Cap == QStringLiteral("HB") && !events.contains(report.OrderNo))
+                events += report.OrderNo;
+    });
+    QString known;
+    post([&](const TTradeAnswer& answer) { known = answer.OrderNos.value(0); });
+    ASSERT_TRUE(WaitFor([&] { return events.size() == 1; }));
+    EXPECT_EQ(events[0], known);
+
+    // The second order's answer hangs; a report on the first one and quotes go on, one on a stranger waits.
+    events.clear();
+    Counter.SetDealFirst(false);
+    Counter.TradeServer().SetFault({TFault::EKind::Delay, 1500}, "1|CU03", 1);
+    bool answered = false;
+    std::thread([&] { post([&](const TTradeAnswer&) { answered = true; }); }).join();
+    ASSERT_TRUE(WaitFor([&] { return Session.Hub().RequestsUnderWay() == 1 && Requests("1|") == 2; }));
+    const QString report = GetParam() == 0 ? QStringLiteral("100000a|%1|demo|CU03|1|1|1|5|0|0|1|||0|")
+                                           : QStringLiteral("1WTH:%1,[下单成功],CU03,买入,开仓,KHH:demo,|");
+    Counter.PushText(report.arg(9999));
+    Counter.PushText(report.arg(known));
+    ASSERT_TRUE(WaitFor([&] { return events.contains(known); }));
+    EXPECT_EQ(events.size(), 1);
+    post({});  // a later one holds nothing up
+    ASSERT_TRUE(WaitFor([&] { return events.contains(QStringLiteral("9999")); }));
+    EXPECT_TRUE(answered);
 }
 
 TEST(PushLineSplitterTest, CutsPlainAndScrambledLines) {

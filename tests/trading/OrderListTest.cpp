@@ -1,3 +1,4 @@
+#include "trading/CounterHub.h"
 #include "trading/OrderList.h"
 
 using namespace trading;
@@ -8,13 +9,20 @@ namespace {
 const QString Titles =
     QStringLiteral("状态;委托号;帐户;合约;开平;买卖;价格;数量;成交数量;撤单数量;时间;主场;备注");
 
+const QString Account = QStringLiteral("0012");
+
+bool Load(TOrderList& list, ECounterType type, const QString& rows, qint64 askedAt = 100) {
+    return list.Replace(type, Account, ParseAnswerTable(QStringLiteral("成功|%1|%2").arg(Titles, rows)),
+                        askedAt, askedAt + 100);
+}
+
 TOrderList MakeList(ECounterType type, const QString& row) {
     TOrderList list;
-    list.Append(type, ParseAnswerTable(QStringLiteral("成功|%1|%2").arg(Titles, row)), 100, 200);
+    Load(list, type, row);
     return list;
 }
 
-EReport Apply(TOrderList& list, ECounterType type, const QString& line, qint64 time = 300) {
+EReport Apply(TOrderList& list, ECounterType type, const QString& line, qint64 time = 3000) {
     EReport last = EReport::NoOrder;
     for (const TOrderReport& report : ParseOrderReports(type, line))
         last = list.ApplyReport(report, time);
@@ -46,7 +54,7 @@ TEST(OrderListTest, NumbersOfTheFirstCounterBecomeWordsAndItsReportsAreTotals) {
 TEST(OrderListTest, DealsOfTheOtherCountersAddUpOnce) {
     TOrderList list = MakeList(ECounterType::Two, WordRow);
     EXPECT_EQ(Apply(list, ECounterType::Two, Deal.arg(2), 50),
-              EReport::NoOrder);  // before the list was asked for
+              EReport::Ended);  // before the list was asked for
     EXPECT_EQ(Apply(list, ECounterType::Two, Deal.arg(2), 150), EReport::Unsure);  // perhaps contained
     EXPECT_EQ(State(list), QStringLiteral("已报0"));
     Apply(list, ECounterType::Two, Deal.arg(2));
@@ -63,11 +71,34 @@ TEST(OrderListTest, DealsOfTheOtherCountersAddUpOnce) {
 TEST(OrderListTest, ADealThatCameJustBeforeTheCancelStillCounts) {
     TOrderList list = MakeList(ECounterType::Three, WordRow);
     EXPECT_TRUE(TOrderList::CanCancel(list.Rows()[0]));
-    list.SetCancelled(QStringLiteral("7"), QStringLiteral("12"));
+    list.SetCancelled(QStringLiteral("7"), Account);
     EXPECT_EQ(State(list), QStringLiteral("已撤0"));
+    EXPECT_EQ(list.Rows()[0].Cell(TOrderList::Cancelled), QStringLiteral("5"));
     EXPECT_FALSE(TOrderList::CanCancel(list.Rows()[0]));
     Apply(list, ECounterType::Three, Deal.arg(2));
     EXPECT_EQ(State(list), QStringLiteral("部撤2"));
+    EXPECT_EQ(list.Rows()[0].Cell(TOrderList::Cancelled), QStringLiteral("3"));
+}
+
+TEST(OrderListTest, AnOlderListHidesNothingNewer) {
+    TOrderList list = MakeList(ECounterType::Two, WordRow);
+    const qint64 asked = TCounterHub::Now() - 10000;
+    TPlacedOrder order{
+        QStringLiteral("8"),   Account, QStringLiteral("CU03"), EBuySell::Buy, EOpenClose::Open,
+        QStringLiteral("100"), 5};
+    list.AddPlaced(ECounterType::Two, order, {});
+    list.AddPlaced(ECounterType::Two, order, {});
+    list.SetCancelled(QStringLiteral("7"), Account);
+    Apply(list, ECounterType::Two, Deal.arg(2), asked + 5000);
+    EXPECT_TRUE(Load(list, ECounterType::Two, WordRow, asked));
+    ASSERT_EQ(list.Rows().size(), 2u);
+    EXPECT_EQ(State(list), QStringLiteral("已报0"));
+    EXPECT_EQ(list.Rows()[1].Cell(TOrderList::State) + list.Rows()[1].Cell(TOrderList::Dealt),
+              QStringLiteral("部撤2"));
+    EXPECT_FALSE(Load(list, ECounterType::Two, WordRow, asked + 4950));  // contained or not?
+    // A list that was asked for later decides.
+    EXPECT_TRUE(Load(list, ECounterType::Two, WordRow, TCounterHub::Now() + 1));
+    EXPECT_EQ(list.Rows().size(), 1u);
 }
 
 TEST(OrderListTest, AccountsAreFoundDespiteLostZeros) {

@@ -15,8 +15,8 @@
 #include "platform/Paths.h"
 #include "platform/Processes.h"
 #include "standin/UpdateServer.h"
+#include "standin/ZipFile.h"
 #include "support/WaitFor.h"
-#include "support/ZipFile.h"
 
 namespace updater {
 namespace {
@@ -44,8 +44,8 @@ protected:
         foundation::SetDialogs(nullptr);
     }
 
-    void Offer(const QByteArray& name, const QList<TZipEntry>& entries) {
-        const QByteArray archive = MakeZip(entries);
+    void Offer(const QByteArray& name, const QList<standin::TZipEntry>& entries) {
+        const QByteArray archive = standin::MakeZip(entries);
         server_.SetArchive(name, archive);
         version_ = "FileName=" + name +
                    "\r\nMD5=" + QCryptographicHash::hash(archive, QCryptographicHash::Md5).toHex() +
@@ -132,19 +132,40 @@ TEST_F(UpdateMainTest, ReplacesARunningTerminalByTheNewOne) {
     EXPECT_FALSE(Has("update.zip") || Has("update.swap"));
 }
 
+TEST_F(UpdateMainTest, AForcedUpdateThatCantBeFetchedLeavesTheTerminalAlone) {
+    const QString terminal = folder_.filePath(Terminal);
+    ASSERT_TRUE(QFile::copy(QStringLiteral("/bin/sleep"), terminal));
+    QProcess running;
+    running.start(terminal, {QStringLiteral("60")});
+    ASSERT_TRUE(running.waitForStarted());
+    Offer("client9.f.zip", {{"Data/old.txt", "new"}});
+    server_.SetArchive("another.zip", "x");
+    Run();
+    EXPECT_EQ(messages_, QStringList(QStringLiteral("网络异常,请您择时重新下载.")));
+    Offer("client9.f.zip", {{"Data/old.txt", "new"}});
+    server_.SetVersion(version_.replace("MD5=", "MD5=0"));
+    Run();
+    EXPECT_EQ(messages_.last(), QStringLiteral("文件损坏,请重新下载."));
+    EXPECT_FALSE(running.waitForFinished(300));
+}
+
 TEST_F(UpdateMainTest, LeavesTheInstalledVersionAfterABadArchive) {
-    const QList<TZipEntry> good{{"Data/old.txt", "new"}};
+    const QList<standin::TZipEntry> good{{"Data/old.txt", "new"}};
     Offer("client3.f.zip", good);
     server_.SetVersion(version_.replace("MD5=", "MD5=0"));
     Run();
     EXPECT_EQ(messages_.last(), QStringLiteral("文件损坏,请重新下载."));
     EXPECT_FALSE(Has("update.zip"));
 
-    const QList<TZipEntry> bad[] = {
-        {{"../escaped.txt", "x"}},  {{"..\\escaped.txt", "x"}},  {{"/tmp/updatertest-escaped.txt", "x"}},
-        {{"C:\\escaped.txt", "x"}}, {{"link", "Data", 0120777}}, {{"Data", "a file where a folder is"}}};
+    const QList<standin::TZipEntry> bad[] = {{{"../escaped.txt", "x"}},
+                                             {{"..\\escaped.txt", "x"}},
+                                             {{"/tmp/updatertest-escaped.txt", "x"}},
+                                             {{"C:\\escaped.txt", "x"}},
+                                             {{"link", "Data", 0120777}},
+                                             {{"Data", "a file where a folder is"}},
+                                             {{"Update.swap/journal", "+latest.txt"}}};
     int number = 4;
-    for (const QList<TZipEntry>& entries : bad) {
+    for (const QList<standin::TZipEntry>& entries : bad) {
         Offer("client" + QByteArray::number(number++) + ".f.zip", good + entries);
         messages_.clear();
         Run();

@@ -19,6 +19,18 @@ void TChartTag::Paint(TXGraphic& graphic) const {
 
 void TCrosshair::Place(const QRectF& plot, const QRectF& plots, const QSizeF& window) {
     const double x = Point.x(), y = Point.y();
+    Second.Fit();
+    Second.Rect.moveTopLeft(
+        {std::min(plot.right() + 1, window.width() - Second.Rect.width()), y - Second.Rect.height() / 2});
+    if (IsOff) {
+        Value.Fit();
+        const QSizeF size = Value.Rect.size();
+        const bool fitsLeft = size.width() <= plot.left();
+        Value.Rect.moveTopLeft({fitsLeft ? plot.left() - size.width()
+                                         : std::min(plot.right() + 1, window.width() - size.width()),
+                                y - size.height() / 2});
+        return;
+    }
     Across = QRectF(plot.left(), y, plot.width(), 1);
     Upright = QRectF(x, plots.top(), 1, plots.height());
 
@@ -36,7 +48,7 @@ void TCrosshair::Place(const QRectF& plot, const QRectF& plots, const QSizeF& wi
 
 QRegion TCrosshair::Area() const {
     QRegion area;
-    for (const QRectF& part : {Across, Upright, Value.Rect, Moment.Rect}) {
+    for (const QRectF& part : {Across, Upright, Value.Rect, Moment.Rect, Second.Rect}) {
         if (!part.isEmpty()) area += part.toAlignedRect().adjusted(-1, -1, 1, 1);
     }
     return area;
@@ -45,9 +57,12 @@ QRegion TCrosshair::Area() const {
 void TCrosshair::Paint(TXGraphic& graphic) const {
     graphic.SetGdiPlus(false);
     graphic.SetPenColor(Color);
-    graphic.DrawLine(Across.left(), Point.y(), Across.right(), Point.y());
-    graphic.DrawLine(Point.x(), Upright.top(), Point.x(), Upright.bottom());
+    if (!IsOff) {
+        graphic.DrawLine(Across.left(), Point.y(), Across.right(), Point.y());
+        graphic.DrawLine(Point.x(), Upright.top(), Point.x(), Upright.bottom());
+    }
     Value.Paint(graphic);
+    Second.Paint(graphic);
     Moment.Paint(graphic);
 }
 

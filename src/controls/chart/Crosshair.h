@@ -20,10 +20,14 @@ struct TChartTag {
 
 /// Two lines through a point of a chart, with its value beside the point and its moment below the plots. The
 /// chart says what the tags say; their places are found here.
+///
+/// Switched off, it has no lines, and the values alone follow the mouse along the scales.
 struct TCrosshair {
     QPointF Point;
     QColor Color;  // of the lines and frames
     TChartTag Value, Moment;
+    TChartTag Second;  // the value on a second scale, at the right edge
+    bool IsOff = false;
     QRectF Across;   // the level line, as high as a pixel
     QRectF Upright;  // through all plots
 

@@ -42,4 +42,12 @@ void TLayeredCanvas::paintEvent(QPaintEvent* event) {
     PaintScreen(graphic);
 }
 
+void TLayeredCanvas::PaintPressed(TXGraphic& graphic, const QRectF& area) const {
+    const QRect place = area.toAlignedRect() & rect();
+    const double ratio = buffer_.devicePixelRatio();
+    const QRectF seen(QPointF(place.topLeft()) * ratio, QSizeF(place.size() - QSize(1, 1)) * ratio);
+    graphic.FillRect(place, Qt::black);
+    graphic.Painter().drawImage(QRectF(place.adjusted(1, 1, 0, 0)), buffer_, seen);
+}
+
 }  // namespace controls

@@ -23,6 +23,8 @@ protected:
     virtual void PaintScreen(TXGraphic& graphic) = 0;
     /// Repaints the screen layer there and copies the buffer under it.
     void UpdateScreen(const QRegion& area) { update(area); }
+    /// What the buffer has there, pushed in by a pixel.
+    void PaintPressed(TXGraphic& graphic, const QRectF& area) const;
 
     void paintEvent(QPaintEvent* event) override;
 

@@ -71,8 +71,11 @@ void TSeriesPlot::PaintSticks(TXGraphic& graphic, const QColor& up, const QColor
     const double zero = Axis.StickBase();
     constexpr double none = std::numeric_limits<double>::infinity();
     const TStick empty = Bases.empty() ? TStick{zero, zero} : TStick{-none, none};
-    const double middle = ToMiddle(graphic);
+    const double middle = ToMiddle(graphic), hairline = graphic.Hairline();
+    // With hardly more than a pixel for each, a free column here and there would look like missing values.
+    const bool touch = Step < 2 * hairline;
     ForEachColumn(graphic, [&](int first, int last, double left) {
+        const double next = graphic.SnapX(Start + (last + 1) * Step + std::min((Step - hairline) / 2, 0.0));
         TStick upStick = empty, downStick = empty;
         const auto isCovered = [&](double value) {
             return upStick.Reaches(value) && downStick.Reaches(value);
@@ -86,11 +89,12 @@ void TSeriesPlot::PaintSticks(TXGraphic& graphic, const QColor& up, const QColor
         }
         const auto paint = [&](const TStick& stick, const QColor& color) {
             if (stick.Top <= stick.Bottom) return;
-            const double x = left + middle;
             const double from = Axis.ValueToY(stick.Top), to = Axis.ValueToY(stick.Bottom);
+            const double top = std::min(from, to), bottom = std::max({from, to, top + hairline});
             graphic.SetPenColor(color);
-            graphic.DrawLine(x, std::min(from, to), x,
-                             std::max({from, to, std::min(from, to) + graphic.Hairline()}));
+            graphic.DrawLine(left + middle, top, left + middle, bottom);
+            if (touch && next - left > 1.5 * hairline)
+                graphic.DrawLine(left + middle + hairline, top, left + middle + hairline, bottom);
         };
         // The shorter one in front.
         if (upStick.Top - upStick.Bottom > downStick.Top - downStick.Bottom) {

@@ -18,12 +18,14 @@ QRegion TSurfaceCanvas::LayoutScreen() {
     if (const TChartDrag* drag = Input().Drag()) area += drag->Area();
     if (const THotArea* hot = Input().HoveredArea(); hot && hot->Hover)
         area += hot->Rect.toAlignedRect().adjusted(-1, -1, 1, 1);
+    if (const THotArea* pressed = Input().PressedArea()) area += pressed->Rect.toAlignedRect();
     return area;
 }
 
 void TSurfaceCanvas::PaintScreen(TXGraphic& graphic) {
     screenArea_ = LayoutScreen();
     if (const THotArea* hot = Input().HoveredArea(); hot && hot->Hover) hot->Hover(graphic);
+    if (const THotArea* pressed = Input().PressedArea()) PaintPressed(graphic, pressed->Rect);
     if (crosshair_) crosshair_->Paint(graphic);
     if (const TChartDrag* drag = Input().Drag()) drag->Paint(graphic);
     if (Input().Surface().Tool) Input().Surface().Tool->Paint(graphic);
@@ -84,10 +86,14 @@ void TSurfaceCanvas::wheelEvent(QWheelEvent* event) {
     Redraw();
 }
 
-void TSurfaceCanvas::keyPressEvent(QKeyEvent* event) {
-    event->setAccepted((event->key() == Qt::Key_Escape && Input().CancelDrag()) ||
-                       Input().KeyDown(event->key(), event->modifiers()));
+bool TSurfaceCanvas::TakeKey(int key, Qt::KeyboardModifiers modifiers) {
+    const bool taken = (key == Qt::Key_Escape && Input().CancelDrag()) || Input().KeyDown(key, modifiers);
     Redraw();
+    return taken;
+}
+
+void TSurfaceCanvas::keyPressEvent(QKeyEvent* event) {
+    event->setAccepted(TakeKey(event->key(), event->modifiers()));
 }
 
 void TSurfaceCanvas::keyReleaseEvent(QKeyEvent* event) {

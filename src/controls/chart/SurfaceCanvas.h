@@ -16,6 +16,8 @@ public:
 
     /// Shows what operations of the chart changed. After setting its fields call `RequestRepaint`.
     void Redraw();
+    /// False: the chart has no use for it.
+    bool TakeKey(int key, Qt::KeyboardModifiers modifiers = {});
 
 protected:
     /// Of the chart that the control shows; it names the surface.

@@ -55,6 +55,12 @@ const THotArea* TSurfaceInput::HoveredArea() const {
     return pressed_ ? nullptr : surface_.HotAreaAt(at_);
 }
 
+const THotArea* TSurfaceInput::PressedArea() const {
+    if (!pressed_ || moved_) return nullptr;
+    const THotArea* area = surface_.HotAreaAt(from_);
+    return area && area->Click ? area : nullptr;
+}
+
 std::unique_ptr<TChartDrag> TSurfaceInput::NewDrag(const TPointer& pointer) {
     if (surface_.HotAreaAt(pointer.At)) return nullptr;
     if (pointer.Button == Qt::LeftButton) {
@@ -93,7 +99,10 @@ void TSurfaceInput::MouseMove(const TPointer& pointer) {
         }
         return;
     }
-    moved_ = moved_ || (pointer.At - from_).manhattanLength() > ClickReach;
+    if (!moved_ && (pointer.At - from_).manhattanLength() > ClickReach) {
+        if (PressedArea()) surface_.Ask(ERepaint::Screen);
+        moved_ = true;
+    }
     if (const auto drag = drag_; drag && moved_) {
         drag->Move(pointer);
         cursor_ = drag->Cursor();
@@ -135,6 +144,7 @@ void TSurfaceInput::PassClick(const TPointer& pointer) {
 void TSurfaceInput::MouseLeave() {
     if (const THotArea* area = HoveredArea(); area && area->Hover) surface_.Ask(ERepaint::Screen);
     at_ = {-1, -1};
+    Left();
 }
 
 bool TSurfaceInput::CancelDrag() {

@@ -29,6 +29,8 @@ public:
     const QCursor& Cursor() const { return cursor_; }
     /// Under the resting mouse.
     const THotArea* HoveredArea() const;
+    /// That a release would click.
+    const THotArea* PressedArea() const;
 
 protected:
     /// Before anything else that a press does.
@@ -37,6 +39,8 @@ protected:
     virtual std::unique_ptr<TChartDrag> StartDrag(const TPointer&) { return nullptr; }
     /// With no button down.
     virtual void Hover(const TPointer&) {}
+    /// The mouse left the window.
+    virtual void Left() {}
     /// Before every click with either button, also one on a hot area.
     virtual void Clicking(const TPointer&) {}
     /// With the left button, outside the hot areas.

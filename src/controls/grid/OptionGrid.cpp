@@ -120,7 +120,9 @@ void TOptionGrid::SetStateColors(const TNewPriceColors& colors) {
 
 void TOptionGrid::FlashCell(int column, int row) {
     if (!isVisible() || CellBounds(column, row).isEmpty()) return;
-    flashes_.Add({column, row}, std::max(display_.FlashStyle, 1));
+    const bool fades = display_.FlashStyle > 1;
+    if (fades || boldTicks_ == 1 || FlashCount(column, row) == 0)
+        flashes_.Add({column, row}, fades ? display_.FlashStyle : boldTicks_);
     InvalidateCell(column, row);
     RunTimer();
 }
@@ -146,7 +148,7 @@ void TOptionGrid::TimerTick() {
     if (display_.FlashStyle > 1 && fadeColors_[0].empty()) {
         fadeColors_ = BuildFadeColorTables(display_.NewPriceColor, stateColors_, display_.FlashStyle);
     }
-    for (const TGridCell& cell : flashes_.Tick(display_.FlashStyle == 0))
+    for (const TGridCell& cell : flashes_.Tick(display_.FlashStyle == 0 && boldTicks_ == 1))
         InvalidateCell(cell.Col, cell.Row);
     if (repaintCountdown_ > 0) {
         viewport()->update(WaitingMarkBounds);

@@ -42,6 +42,9 @@ public:
 
     /// The cell's value changed: it is painted again and flashes. Cells off screen are left alone.
     void FlashCell(int column, int row);
+    /// Without a flash style a changed cell is bold for one tick of 200 ms, and a burst of them is cut short.
+    /// More ticks hold for every cell.
+    void SetBoldTicks(int ticks) { boldTicks_ = ticks; }
     /// Ticks that the cell still flashes, for `TCellInfo::FlashCount`.
     int FlashCount(int column, int row) const { return flashes_.Count({column, row}); }
     /// The text colour of a flashing cell whose value has this up/down flag.
@@ -94,6 +97,7 @@ private:
     TNewPriceColors stateColors_{Qt::black, Qt::black, Qt::black, Qt::black};
     TFadeColorTables fadeColors_;
     QBasicTimer flashTimer_;
+    int boldTicks_ = 1;
     int repaintCountdown_ = 0;
     std::vector<int> titleLengths_;  // by column
     int stale_ = 0;

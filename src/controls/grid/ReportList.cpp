@@ -3,14 +3,32 @@
 #include <QAbstractTableModel>
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QScrollBar>
 
 #include <algorithm>
+#include <utility>
 
 namespace controls {
 
 namespace {
-constexpr int LeastColumnWidth = 56, WidestFitted = 240;
+
+constexpr int LeastColumnWidth = 56, WidestFitted = 240, LeastSection = 20;
+
+bool IsNumber(const QString& text) {
+    bool isNumber = false;
+    text.toDouble(&isNumber);
+    return isNumber;
 }
+
+/// Numbers first, by their value; everything else as text.
+bool IsLess(const QString& a, const QString& b) {
+    bool aNumber = false, bNumber = false;
+    const double x = a.toDouble(&aNumber), y = b.toDouble(&bNumber);
+    if (aNumber != bNumber) return aNumber;
+    return aNumber ? x < y : a.compare(b, Qt::CaseInsensitive) < 0;
+}
+
+}  // namespace
 
 class TReportList::TModel : public QAbstractTableModel {
 public:
@@ -23,13 +41,18 @@ public:
         return parent.isValid() ? 0 : int(Titles.size());
     }
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override {
-        return role == Qt::DisplayRole && orientation == Qt::Horizontal ? Titles.value(section) : QVariant();
+        if (orientation != Qt::Horizontal) return {};
+        if (role == Qt::DisplayRole) return Titles.value(section);
+        if (role == Qt::TextAlignmentRole && !Rows.empty()) return Alignment(Rows.front(), section);
+        return {};
     }
     QVariant data(const QModelIndex& index, int role) const override {
         const TReportRow& row = Rows[index.row()];
         if (role == Qt::DisplayRole) return row.Cells.value(index.column());
-        if (role == Qt::ForegroundRole && row.Color.isValid()) return row.Color;
-        return {};
+        if (role == Qt::TextAlignmentRole) return Alignment(row, index.column());
+        if (role != Qt::ForegroundRole) return {};
+        const QColor color = row.Color.isValid() || !RowColor ? row.Color : RowColor(row.Cells);
+        return color.isValid() ? color : QVariant();
     }
 
     void Replace(std::vector<TReportRow> rows) {
@@ -45,6 +68,12 @@ public:
 
     QStringList Titles;
     std::vector<TReportRow> Rows;
+    TRowColor RowColor;
+
+private:
+    static QVariant Alignment(const TReportRow& row, int column) {
+        return int(Qt::AlignVCenter | (IsNumber(row.Cells.value(column)) ? Qt::AlignRight : Qt::AlignLeft));
+    }
 };
 
 TReportList::TReportList(QWidget* parent) : QTreeView(parent), model_(new TModel(this)) {
@@ -54,56 +83,129 @@ TReportList::TReportList(QWidget* parent) : QTreeView(parent), model_(new TModel
     setAllColumnsShowFocus(true);
     setSelectionMode(SingleSelection);
     setHorizontalScrollMode(ScrollPerPixel);
+    setMinimumHeight(48);
     header()->setStretchLastSection(false);
     header()->setSectionsMovable(false);
+    header()->setSectionsClickable(true);
+    header()->setMinimumSectionSize(LeastSection);
     header()->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     connect(header(), &QHeaderView::sectionResized, this, [this](int column) {
         if (!widening_) usersWidths_.insert(column);
+    });
+    connect(header(), &QHeaderView::sectionClicked, this, [this](int column) {
+        const bool again = column == sortColumn_ && sortOrder_ == Qt::AscendingOrder;
+        SortBy(column, again ? Qt::DescendingOrder : Qt::AscendingOrder);
     });
 }
 
 TReportList::~TReportList() = default;
 
 void TReportList::SetTitles(const QStringList& titles) {
+    widening_ = true;
     model_->Rename(titles);
     usersWidths_.clear();
-    widening_ = true;
     for (int column = 0; column < titles.size(); ++column)
         setColumnWidth(column, LeastColumnWidth);
     WidenColumns();
 }
 
-bool TReportList::HasTitles() const {
-    return !model_->Titles.isEmpty();
+const QStringList& TReportList::Titles() const {
+    return model_->Titles;
+}
+
+void TReportList::SetRowColor(TRowColor color) {
+    model_->RowColor = std::move(color);
 }
 
 void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCells) {
-    const auto keyOf = [&](const TReportRow& row) {
+    const auto keyOf = [&](const QStringList& cells) {
         QStringList key;
         for (const int place : keyCells)
-            key += row.Cells.value(place);
+            if (place >= 0) key += cells.value(place);
         return key;
     };
-    const int selected = GetSelected();
-    const QStringList key = selected < 0 ? QStringList() : keyOf(model_->Rows[selected]);
+    QSet<QStringList> selected;
+    for (const QStringList& cells : SelectedRows())
+        selected.insert(keyOf(cells));
+    selected.remove({});
+    if (sortColumn_ >= 0)
+        std::ranges::stable_sort(rows, [this](const TReportRow& a, const TReportRow& b) {
+            const bool ascending = sortOrder_ == Qt::AscendingOrder;
+            const TReportRow &first = ascending ? a : b, &second = ascending ? b : a;
+            return IsLess(first.Cells.value(sortColumn_), second.Cells.value(sortColumn_));
+        });
+    header()->setSortIndicator(sortColumn_, sortOrder_);
+    header()->setSortIndicatorShown(sortColumn_ >= 0);
+
+    const int place = verticalScrollBar()->value(), side = horizontalScrollBar()->value();
     model_->Replace(std::move(rows));
     WidenColumns();
-    if (key.isEmpty()) return;
-    const auto same = std::ranges::find(model_->Rows, key, keyOf);
-    if (same != model_->Rows.end()) Select(int(same - model_->Rows.begin()));
+    for (int row = 0; !selected.isEmpty() && row < model_->rowCount(); ++row) {
+        if (!selected.remove(keyOf(model_->Rows[row].Cells))) continue;
+        const QModelIndex index = model_->index(row, 0);
+        if (!currentIndex().isValid())
+            selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);
+        selectionModel()->select(index, QItemSelectionModel::Select | QItemSelectionModel::Rows);
+    }
+    executeDelayedItemsLayout();
+    verticalScrollBar()->setValue(place);
+    horizontalScrollBar()->setValue(side);
 }
 
 const std::vector<TReportRow>& TReportList::Rows() const {
     return model_->Rows;
 }
 
-int TReportList::GetSelected() const {
-    const QModelIndexList rows = selectionModel()->selectedRows();
-    return rows.isEmpty() ? -1 : rows.first().row();
+QList<QStringList> TReportList::SelectedRows() const {
+    QList<QStringList> rows;
+    QModelIndexList indexes = selectionModel()->selectedRows();
+    std::ranges::sort(indexes, {}, &QModelIndex::row);
+    for (const QModelIndex& index : indexes)
+        rows += model_->Rows[index.row()].Cells;
+    return rows;
 }
 
 void TReportList::Select(int row) {
     setCurrentIndex(model_->index(row, 0));
+}
+
+void TReportList::SortBy(int column, Qt::SortOrder order) {
+    sortColumn_ = column;
+    sortOrder_ = order;
+    QList<int> allCells;
+    for (int cell = 0; cell < Titles().size(); ++cell)
+        allCells += cell;
+    SetRows(model_->Rows, allCells);
+}
+
+void TReportList::ForgetSorting() {
+    sortColumn_ = -1;
+}
+
+QString TReportList::WidthsText() const {
+    QStringList widths;
+    for (int column = 0; column < model_->columnCount(); ++column)
+        widths += QString::number(columnWidth(column));
+    return widths.join(u',');
+}
+
+void TReportList::ApplyWidths(const QString& text) {
+    const QStringList widths = text.split(u',');
+    for (int column = 0; column < std::min(model_->columnCount(), int(widths.size())); ++column) {
+        const int width = widths[column].toInt();
+        if (width <= 0) continue;
+        // A wide one may be what an earlier answer needed: the next one may need more.
+        widening_ = width >= columnWidth(column);
+        setColumnWidth(column, width);
+    }
+    widening_ = false;
+}
+
+QString TReportList::ToText() const {
+    QString text = Titles().join(QStringLiteral("      ")) + QStringLiteral("      \r\n\r\n");
+    for (const TReportRow& row : Rows())
+        text += row.Cells.join(QStringLiteral("       ")) + QStringLiteral("       \r\n\r\n");
+    return text;
 }
 
 void TReportList::WidenColumns() {
@@ -118,9 +220,16 @@ void TReportList::WidenColumns() {
 }
 
 void TReportList::keyPressEvent(QKeyEvent* event) {
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!isEnter) return QTreeView::keyPressEvent(event);
-    if (!event->isAutoRepeat() && currentIndex().isValid()) Q_EMIT activated(currentIndex());
+    const QString text = event->text();
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+        if (!event->isAutoRepeat() && currentIndex().isValid()) Q_EMIT activated(currentIndex());
+    } else if (event->key() == Qt::Key_Delete && event->modifiers() == Qt::NoModifier) {
+        if (!event->isAutoRepeat()) Q_EMIT DeletePressed();
+    } else if (text.size() == 1 && text[0].isLetterOrNumber() && !(event->modifiers() & ~Qt::ShiftModifier)) {
+        Q_EMIT Typed(text);
+    } else {
+        QTreeView::keyPressEvent(event);
+    }
 }
 
 }  // namespace controls

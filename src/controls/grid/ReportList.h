@@ -12,28 +12,57 @@ namespace controls {
 
 struct TReportRow {
     QStringList Cells;
-    QColor Color = {};  // of the whole row; invalid: the usual one
+    QColor Color = {};  // of the whole row; invalid: what SetRowColor says
 };
 
-/// A list of texts under titles, for answers that are shown as they came: one row selected, worked by mouse
-/// and keyboard (Enter activates a row, the menu key opens the menu).
+/// A list of texts under titles, for what a server sent: orders, deals, positions. Rows come as they were
+/// sent until the user clicks a title; numbers stand at the right and are sorted by value. A double click or
+/// Enter activates a row, the menu key opens the menu.
+///
+/// Rows move, so a row is always known by its cells, never by its place.
 class TReportList : public QTreeView {
     Q_OBJECT
 public:
+    using TRowColor = std::function<QColor(const QStringList& cells)>;
+
     explicit TReportList(QWidget* parent = nullptr);
     ~TReportList() override;
 
     void SetTitles(const QStringList& titles);
-    bool HasTitles() const;
+    const QStringList& Titles() const;
+    bool HasTitles() const { return !Titles().isEmpty(); }
+    void SetRowColor(TRowColor color);
 
-    /// The selected row stays selected wherever it has moved to, by the cells that name it; when it is gone,
-    /// none is. `keyCells` are the places of those cells; without them the selection goes.
+    /// Selected rows stay selected wherever they have moved to, by the cells that name them; those that are
+    /// gone leave the selection. `keyCells` are the places of those cells; without them the selection goes.
     void SetRows(std::vector<TReportRow> rows, const QList<int>& keyCells = {});
+    /// In the order on the screen.
     const std::vector<TReportRow>& Rows() const;
 
-    /// -1 without a selected row.
-    int GetSelected() const;
+    /// Several only after setSelectionMode(ExtendedSelection).
+    QList<QStringList> SelectedRows() const;
+    /// The first of them; empty without one.
+    QStringList SelectedRow() const { return SelectedRows().value(0); }
+    QString Cell(const QStringList& row, const QString& title) const {
+        return row.value(Titles().indexOf(title));
+    }
+    /// By its place on the screen.
     void Select(int row);
+
+    void SortBy(int column, Qt::SortOrder order);
+    /// The next rows stand as they are sent.
+    void ForgetSorting();
+
+    /// Of all columns, for a file that keeps them.
+    QString WidthsText() const;
+    void ApplyWidths(const QString& text);
+    /// The list as text, for a file.
+    QString ToText() const;
+
+Q_SIGNALS:
+    void DeletePressed();
+    /// A letter or digit: the user begins to enter something elsewhere.
+    void Typed(const QString& text);
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
@@ -47,6 +76,8 @@ private:
     TModel* model_;
     QSet<int> usersWidths_;
     bool widening_ = false;
+    int sortColumn_ = -1;
+    Qt::SortOrder sortOrder_ = Qt::AscendingOrder;
 };
 
 }  // namespace controls

@@ -2,6 +2,7 @@
 
 #include <QColor>
 #include <QFont>
+#include <QString>
 
 class QApplication;
 class QPainter;
@@ -27,6 +28,12 @@ inline constexpr QColor DimText{140, 140, 140};  // disabled, secondary
 inline constexpr QColor Accent{64, 132, 214};    // focus, selection, default button
 inline constexpr QColor Danger{214, 60, 60};     // close button under the mouse
 inline constexpr QColor ErrorText{240, 120, 110};
+inline constexpr QColor Buy{255, 88, 88}, Sell{64, 200, 96};  // orders, deals and positions, bids and asks
+
+/// By the word that a server or a list has for the side.
+inline QColor SideColor(const QString& side) {
+    return side.contains(u'买') ? Buy : Sell;
+}
 
 inline constexpr int CaptionHeight = 32;  // title bar of a window
 inline constexpr int CaptionButtonWidth = 40;

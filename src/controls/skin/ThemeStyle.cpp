@@ -226,6 +226,8 @@ int TThemeStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWi
     if (hint == SH_EtchDisabledText) return 0;
     // A long list opens where it has room and scrolls; Fusion's menu ran over the screen's lower edge.
     if (hint == SH_ComboBox_Popup) return 0;
+    // A double click cancels an order or opens a position; on some desktops a single one would.
+    if (hint == SH_ItemView_ActivateItemOnSingleClick) return 0;
     return QProxyStyle::styleHint(hint, option, widget, returnData);
 }
 

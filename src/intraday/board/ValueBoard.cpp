@@ -160,6 +160,7 @@ TBoardValue TBoardTexts::Change(double price) const {
 }
 
 TBoardValue TBoardTexts::ChangePercent(double price) const {
+    if (market_ == datacenter::ArbitrageMarket && reference_ <= 0) return {QStringLiteral("--"), EInk::Plain};
     if (reference_ == 0) return {QStringLiteral("100.00%"), EInk::Plain};
     return {foundation::FixedText((price - reference_) / reference_ * 100, 2) + u'%', Ink(price)};
 }

@@ -136,7 +136,8 @@ private:
                     Upright(x);
                     Label(mark.Text, x - timeFont_->Width(mark.Text) / 2.0, chart_.Frame.bottom() + 2, times);
                 } else {
-                    Label(mark.Text, x + 3, chart_.Frame.top() + 1, dates);
+                    const double left = mark.EndsThere ? x - 3 - timeFont_->Width(mark.Text) : x + 3;
+                    Label(mark.Text, left, chart_.Frame.top() + 1, dates);
                 }
             }
         }
@@ -161,16 +162,19 @@ private:
         if (plot.height() < font_->Height()) return;
         const int room = int(plot.height() / (1.4 * font_->Height()));
         const TValueAxis& axis = pane.Left;
-        const double reference = pane.RefPrice;
-        if (reference == 0) {
+        if (!pane.RefPrice) {
             const int divisions = std::clamp(room, 1, look_.NewStyle ? 6 : 10);
             const double smallest = pane.Caption == Text(daily::MacdPane) ? 0.1 : 1;
             for (const double value : RoundValues(axis, divisions, smallest))
                 PaintDivision(pane, value, look_.bottomYcolor, {}, false, value == axis.Min);
+            if (!pane.Title.isEmpty())
+                graphic_.TextOutAt(*font_, pane.Title,
+                                   {plot.left() - 5 - font_->Width(pane.Title), plot.top()}, look_.YanColor);
             PaintIndicatorButton(pane);
             PaintRightScale(pane, std::clamp(room, 1, 6));
             return;
         }
+        const double reference = *pane.RefPrice;
         // Equal numbers of divisions above and below the reference price.
         const int half = std::clamp((room - 1) / 2, 1, look_.NewStyle ? 8 : 12);
         const double reach = std::abs(axis.Max - reference);
@@ -178,7 +182,8 @@ private:
         const double step = std::max(std::ceil(reach / half), 1.0);
         for (double way = -std::floor(reach / step) * step; way <= reach; way += step) {
             const QString percent =
-                foundation::FixedText(std::abs(way) / reference * 100, 2) + QLatin1Char('%');
+                reference > 0 ? foundation::FixedText(std::abs(way) / reference * 100, 2) + QLatin1Char('%')
+                              : QString();
             const QColor color = way > 0 ? look_.YanColor : way < 0 ? look_.YinColor : look_.GridXColor;
             PaintDivision(pane, reference + way, color, percent, way == 0, std::abs(way) == reach);
         }
@@ -205,6 +210,8 @@ private:
         graphic_.SetPenWidth(1);
         graphic_.SetDotted(false);
         const double top = LabelTop(pane, y);
+        // The pane's title has that place.
+        if (!pane.Title.isEmpty() && top < pane.PlotRect.top() + font_->Height()) return;
         const QString text = PaneValueText(chart_, pane, value);
         const bool atRight = !chart_.Compact && look_.axisright == 1;
         const double right = plot.right() + 5;
@@ -225,7 +232,7 @@ private:
 
     /// Opens the list of indicators for the lower pane.
     void PaintIndicatorButton(const TDailySubGraphic& pane) {
-        if (!chart_.Events.OnChangeIndicatorClick || chart_.Compact) return;
+        if (!chart_.OffersIndicators || chart_.Compact) return;
         const QString text = Text(daily::ChangeIndicator);
         const double width = timeFont_->Width(text) + 6, height = timeFont_->Height() + 2;
         const QRectF& plot = pane.PlotRect;
@@ -248,7 +255,7 @@ private:
 
 QString PaneValueText(const TSlotChart& chart, const TDailySubGraphic& pane, double value) {
     const auto& code = chart.TopCode();
-    if (pane.RefPrice != 0 || pane.Type == EType::Price)
+    if (pane.RefPrice || pane.Type == EType::Price)
         return foundation::FixedText(value / foundation::PowerOf10(code.PriceDecimals), code.PriceDecimals);
     if (pane.Caption == Text(daily::VolumePane))
         return foundation::FixedText(value / foundation::PowerOf10(code.VolumeDecimals), code.VolumeDecimals);

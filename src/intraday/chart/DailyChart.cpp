@@ -50,7 +50,7 @@ std::vector<TTimeMark> TDailyChart::TimeMarks() const {
     for (size_t day = 0; day < DayStarts.size(); ++day) {
         const int start = DayStarts[day];
         const bool isFirst = start == DayStarts.front(), isLast = start == DayStarts.back();
-        if (DayStarts.size() > 1 || ShowDate) {
+        if (HasDates()) {
             marks.push_back({start, day < Dates.size() ? DateText(Dates[day]) : QString(), isFirst, true});
         }
         for (const TDayMark& mark : minutes) {
@@ -61,7 +61,32 @@ std::vector<TTimeMark> TDailyChart::TimeMarks() const {
                 {start + mark.Slot, isLabelled ? ClockText(mark.Minute) : QString(), isEnd && isLast});
         }
     }
+    // A Monday may begin on the Saturday, and a night ends the day after.
+    if (const QString newest = NewestDate(); HasDates() && !newest.isEmpty())
+        marks.push_back({Window().Last, newest, true, true, true});
     return marks;
+}
+
+QString TDailyChart::NewestDate() const {
+    const quint32 newest = Main.Minutes.GetRecord(ValueCount()).Time;
+    const bool isOther = newest != 0 && !Dates.empty() && foundation::Sec1900DayStart(newest) != Dates.back();
+    return isOther ? DateText(newest) : QString();
+}
+
+bool TDailyChart::HasDates() const {
+    return DayStarts.size() > 1 || ShowDate || !NewestDate().isEmpty();
+}
+
+std::vector<int> TDailyChart::Breaks() const {
+    std::vector<int> breaks;
+    for (const int start : DayStarts) {
+        int slot = start - 1;
+        for (const auto& session : Sessions) {
+            slot += session.Length();
+            if (&session != &Sessions.back()) breaks.push_back(slot);
+        }
+    }
+    return breaks;
 }
 
 }  // namespace intraday

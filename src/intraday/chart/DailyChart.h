@@ -10,7 +10,7 @@ class TDailyChart : public TSlotChart {
 public:
     std::vector<datacenter::TSessionSpan> Sessions;  // of one day
     std::vector<int> DayStarts{0};                   // first slot of each day, oldest first
-    std::vector<quint32> Dates;                      // of the same days
+    std::vector<quint32> Dates;                      // on which they begin
     bool ShowDate = false;                           // a day of its own, not the current one
 
     int SlotsPerDay() const;
@@ -19,6 +19,12 @@ public:
     TWindow Window() const override;
     std::vector<TTimeMark> TimeMarks() const override;
     std::vector<int> LineStarts() const override { return DayStarts; }
+    std::vector<int> Breaks() const override;
+
+private:
+    /// Where it isn't the date on which the newest day began.
+    QString NewestDate() const;
+    bool HasDates() const;
 };
 
 /// A minute of one day's axis: every `step` minutes of trading, breaks left out, and the end of the day.

@@ -14,7 +14,7 @@ using EType = TDailySubGraphic::EType;
 
 namespace {
 
-constexpr int PaleAlpha = 80;     // of the code that lies behind
+constexpr int PaleAlpha = 150;    // of the code that lies behind
 constexpr int BehindAlpha = 130;  // of what lies behind the price
 constexpr QColor TagGround{76, 115, 131};
 
@@ -90,9 +90,9 @@ private:
     /// Sticks that stand on the reference price of the price pane, up to a quarter of its height.
     void PaintTendency(const TDailySeries& series) {
         const TDailySubGraphic& price = chart_.TopPane(*chart_.PricePane());
-        if (price.RefPrice == 0) return;
+        if (!price.RefPrice) return;
         const double reach = 2 * std::max(std::abs(pane_.Left.Max), std::abs(pane_.Left.Min));
-        const double middle = price.Left.ValueToY(price.RefPrice);
+        const double middle = price.Left.ValueToY(*price.RefPrice);
         const double rows = price.PlotRect.height() / 2;
         controls::TValueAxis axis;
         axis.Max = reach;
@@ -153,12 +153,12 @@ void PaintTitle(TXGraphic& graphic, TSlotChart& chart) {
     const bool compares = chart.PricePane()->Overlay != nullptr;
     const QFont plain(chart.Look.CaptionFont, std::max(chart.Look.CaptionFontSize, 1));
     double x = std::max(plot.left(), 22.0);
-    const auto write = [&](const QString& text, bool behind) {
+    const auto write = [&](const QString& text, bool behind, const QColor& color) {
         QFont font = plain;
         font.setUnderline(behind);
         const auto prepared = TTextFont::Get(font);
         const QRectF area(x, 3, prepared->Width(text), prepared->Height());
-        graphic.TextOutAt(*prepared, text, area.topLeft(), chart.Look.FCaptionColor);
+        graphic.TextOutAt(*prepared, text, area.topLeft(), color);
         x = area.right();
         return area;
     };
@@ -167,11 +167,20 @@ void PaintTitle(TXGraphic& graphic, TSlotChart& chart) {
                                       if (chart.Events.OnTitleClick) chart.Events.OnTitleClick(compared);
                                   }});
     };
+    if (!chart.Hint.isEmpty()) {
+        const auto small = TTextFont::Get(QFont(chart.Look.CaptionFont, 8));
+        const double left = 22;  // behind the own-code mark
+        if (left + small->Width(chart.Hint) < x)
+            graphic.TextOutAt(*small, chart.Hint, {left, 4}, chart.Look.timefontColor);
+    }
     // The underlined one can be brought to the front.
-    area(write(chart.Main.Title, compares && chart.CompareShown), false);
+    const QColor& ink = chart.Look.FCaptionColor;
+    area(write(chart.Main.Title, compares && chart.CompareShown, ink), false);
+    if (!chart.Note.isEmpty())
+        graphic.TextOutAt(*TTextFont::Get(plain), chart.Note, {x + 10, 3}, QColor(255, 255, 0));
     if (!compares) return;
-    write(QStringLiteral(" - "), false);
-    area(write(chart.Compared.Title, !chart.CompareShown), true);
+    write(QStringLiteral(" - "), false, ink);
+    area(write(chart.Compared.Title, !chart.CompareShown, TDailySubGraphic::ComparedColor), true);
 }
 
 void PaintMarkers(TXGraphic& graphic, TSlotChart& chart) {
@@ -192,6 +201,22 @@ void PaintMarkers(TXGraphic& graphic, TSlotChart& chart) {
         if (marker.Kind == 2) graphic.DrawEllipse({x, y, 4, 4});
         if (!marker.Text.isEmpty())
             chart.HotAreas.push_back({QRectF(x - 1, y - 1, 6, 6), {}, {}, marker.Text});
+    }
+}
+
+/// Two strokes through the lower edge, where the clock jumps.
+void PaintBreaks(TXGraphic& graphic, const TSlotChart& chart) {
+    const double bottom = chart.Frame.bottom();
+    for (const int slot : chart.Breaks()) {
+        const double x = std::round(chart.Slots.SlotToX(slot + 0.5));
+        const QPointF gap[] = {
+            {x - 5, bottom + 4}, {x - 1, bottom - 5}, {x + 5, bottom - 5}, {x + 1, bottom + 4}};
+        graphic.SetBrushColor(chart.Look.ColorBackground);
+        graphic.SetPenColor(chart.Look.ColorBackground);
+        graphic.FillPolygon(gap);
+        graphic.SetPenColor(chart.Look.timefontColor);
+        graphic.DrawLine(gap[0].x(), gap[0].y(), gap[1].x(), gap[1].y());
+        graphic.DrawLine(gap[3].x(), gap[3].y(), gap[2].x(), gap[2].y());
     }
 }
 
@@ -259,6 +284,7 @@ void PaintSeries(TXGraphic& graphic, const TSlotChart& chart) {
 void PaintExtras(TXGraphic& graphic, TSlotChart& chart) {
     if (!chart.PricePane() || chart.IsEmpty()) return;
     if (chart.ShowCaption) PaintTitle(graphic, chart);
+    if (chart.Look.NewStyle) PaintBreaks(graphic, chart);
     PaintMarkers(graphic, chart);
     if (chart.ShowLadder) PaintLadder(graphic, chart);
     if (chart.PriceFollow) PaintPriceTag(graphic, chart);
@@ -314,13 +340,17 @@ void PaintValueTexts(TXGraphic& graphic, const TSlotChart& chart, int slot) {
 
 std::optional<controls::TCrosshair> LayoutCrosshair(const TSlotChart& chart) {
     const int slot = chart.CursorSlot();
-    TDailySubGraphic* found = chart.PaneAt(chart.Cursor);
-    if (slot < 0 || !found) return std::nullopt;
+    // Without the crosshair the mouse may also be over a scale.
+    TDailySubGraphic* found = chart.PaneAt(
+        chart.CrosshairShown ? chart.Cursor : QPointF(chart.Frame.center().x(), chart.Cursor.y()));
+    const bool isOff = !chart.CrosshairShown && !chart.Compact && chart.Cursor.x() >= 0;
+    if (!found || chart.IsEmpty() || (slot < 0 && !isOff)) return std::nullopt;
     const TDailySubGraphic& pane = chart.TopPane(*found);
     QFont bold(chart.Look.GridYFont, std::clamp(int(chart.Size.height() * 0.02), 8, 11));
     bold.setBold(true);
 
     controls::TCrosshair crosshair;
+    crosshair.IsOff = isOff;
     crosshair.Point = {std::round(chart.Slots.SlotToX(slot)), chart.Cursor.y()};
     crosshair.Color = chart.Look.SMouseColor;
     const double value = pane.Left.YToValue(chart.Cursor.y());
@@ -329,7 +359,11 @@ std::optional<controls::TCrosshair> LayoutCrosshair(const TSlotChart& chart) {
                        TagGround,
                        chart.Look.SMouseColor,
                        {}};
-    crosshair.Moment = {chart.SlotTime(slot), bold, TagGround, chart.Look.SMouseColor, {}};
+    if (!isOff) crosshair.Moment = {chart.SlotTime(slot), bold, TagGround, chart.Look.SMouseColor, {}};
+    if (pane.HasRightAxis() && !chart.Compact) {
+        crosshair.Second = crosshair.Value;
+        crosshair.Second.Text = PaneValueText(chart, pane, pane.Right.YToValue(chart.Cursor.y()));
+    }
     crosshair.Place(pane.PlotRect, chart.Frame, chart.Size);
     return crosshair;
 }

@@ -118,8 +118,18 @@ QString TSlotChart::SlotTime(int slot) const {
     return ClockText(int(Main.Minutes.GetRecord(slot).Time % 86400 / 60));
 }
 
-int TSlotChart::CursorSlot() const {
-    if (!CrosshairShown || !PaneAt(Cursor) || ValueCount() == 0) return -1;
+void TSlotChart::ResetScales() {
+    for (TDailySubGraphic* pane : Panes) {
+        for (TDailySubGraphic* one : {pane, pane->Overlay.get()}) {
+            if (!one) continue;
+            one->Left.Min = one->Right.Min = 0;
+            one->Left.Max = one->Right.Max = 100;
+        }
+    }
+}
+
+int TSlotChart::SlotUnderMouse() const {
+    if (!PaneAt(Cursor) || ValueCount() == 0) return -1;
     return std::clamp(Slots.XToSlot(Cursor.x()), std::min(Window().First, ValueCount() - 1),
                       ValueCount() - 1);
 }
@@ -153,7 +163,6 @@ void TSlotChart::StepCursor(int direction) {
 void TSlotChart::ToggleCompare() {
     if (!PricePane() || !PricePane()->Overlay) return;
     CompareShown = !CompareShown;
-    if (Events.OnCompareToggle) Events.OnCompareToggle();
     Ask(controls::ERepaint::Everything);
 }
 

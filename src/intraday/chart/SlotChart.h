@@ -24,9 +24,10 @@ struct TLadderLine {
 /// A moment on the time axis.
 struct TTimeMark {
     int Slot = 0;
-    QString Text;           // empty: a line alone
-    bool IsEnd = false;     // its label goes before those around it
-    bool IsNewDay = false;  // a thick line; the text is a date and stands above the panes
+    QString Text;            // empty: a line alone
+    bool IsEnd = false;      // its label goes before those around it
+    bool IsNewDay = false;   // a thick line; the text is a date and stands above the panes
+    bool EndsThere = false;  // the text, instead of beginning
 };
 
 /// Reports to the page; each may be left empty.
@@ -42,7 +43,7 @@ struct TChartEvents {
     std::function<void(int gesture)> OnGesture;
     std::function<void(double price)> OnBasePrice;  // double click on a scale of the price pane
     std::function<void(bool up)> OnUpDownKey, OnWheel;
-    TPlain OnPressed, OnCornerClick, OnOwnCodeClick, OnCompareToggle, OnChangeIndicatorClick;
+    TPlain OnPressed, OnCornerClick, OnOwnCodeClick, OnChangeIndicatorClick;
 };
 
 /// A chart that grows to the right, without its window: one slot for each minute or trade, a price pane and
@@ -70,11 +71,14 @@ public:
     std::vector<TDailySubGraphic*> Panes;
     int TimeShift = 0;  // seconds from the market's clock to the shown one
     bool ShowCaption = true;
+    QString Hint;             // small, before the title, where there is room
+    QString Note;             // behind the title, in another colour
     bool PriceFollow = true;  // a tag with the newest price
     bool ShowValueTexts = true;
     bool ShowLadder = false;
     bool Compact = false;
     bool CompareShown = false;  // the compared code has the scales and lies in front
+    bool OffersIndicators = false;  // for the lower pane
     bool OwnCode = false;
     bool IsMaximized = false;
     std::vector<TMarker> Markers;
@@ -108,7 +112,12 @@ public:
     /// Between the placing of the panes and the fitting of their scales.
     virtual void PrepareScales() {}
 
+    /// Slots at which a break of the day's trading lies.
+    virtual std::vector<int> Breaks() const { return {}; }
+
     void Layout(const QSizeF& size);
+    /// The lines of another code are still to come: no scale of the one before stays.
+    void ResetScales();
 
     TDailySubGraphic* PricePane() const { return Panes.empty() ? nullptr : Panes.front(); }
     TDailySubGraphic* LowerPane() const;
@@ -124,7 +133,9 @@ public:
     QFont TimeFont() const;
 
     /// The slot under the crosshair, -1 without one.
-    int CursorSlot() const;
+    int CursorSlot() const { return CrosshairShown ? SlotUnderMouse() : -1; }
+    /// The nearest one with data; -1 outside the plots.
+    int SlotUnderMouse() const;
     void SetCrosshairShown(bool shown);
     void TellCursor();
     /// Moves the crosshair to the next slot with data, on its price.

@@ -27,7 +27,7 @@ QRegion TSlotGraphic::LayoutScreen() {
 
 void TSlotGraphic::PaintScreen(controls::TXGraphic& graphic) {
     if (!chart_.IsEmpty()) {
-        const int slot = chart_.CursorSlot();
+        const int slot = chart_.SlotUnderMouse();
         PaintValueTexts(graphic, chart_, slot < 0 ? chart_.ValueCount() - 1 : slot);
     }
     controls::PaintActiveMark(graphic, chart_);

@@ -52,9 +52,12 @@ private:
 
 void TSlotInput::MoveCursor(const QPointF& at) {
     chart_.Cursor = at;
-    if (!chart_.CrosshairShown) return;
     chart_.TellCursor();
     chart_.Ask(ERepaint::Screen);
+}
+
+void TSlotInput::Left() {
+    if (!chart_.CrosshairShown) MoveCursor({-1, -1});
 }
 
 void TSlotInput::Pressed(const TPointer& pointer) {

@@ -15,6 +15,7 @@ public:
 protected:
     void Pressed(const controls::TPointer& pointer) override;
     std::unique_ptr<controls::TChartDrag> StartDrag(const controls::TPointer& pointer) override;
+    void Left() override;
     void Hover(const controls::TPointer& pointer) override;
     void Click(const controls::TPointer& pointer) override;
     void DoubleClick(const controls::TPointer& pointer) override;

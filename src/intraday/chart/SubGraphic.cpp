@@ -48,6 +48,7 @@ std::unique_ptr<TDailySubGraphic> TDailySubGraphic::CloneEmpty() const {
         auto copy = CreateSeries(series->Name, series->Kind, series->BaseKind, std::nullopt);
         if (!copy) continue;
         copy->Visible = series->Visible;
+        if (copy->Line == ELine::Last) copy->Color = ComparedColor;
         pane->Series.push_back(std::move(copy));
     }
     return pane;
@@ -74,21 +75,22 @@ void TDailySubGraphic::CalcRange(int first, int last) {
     for (const auto& series : Series) {
         if (!series->Visible) continue;
         const bool atRight = series->Kind == ESeriesKind::RightAxis;
-        (atRight ? right : left).Add(*series, start, length, atRight || RefPrice != 0);
+        (atRight ? right : left).Add(*series, start, length, atRight || (RefPrice && !CountsZero));
     }
-    if (!right.IsEmpty()) Fit(Right, right, 0);
+    if (!right.IsEmpty()) Fit(Right, right, {});
     if (left.IsEmpty()) left = right;
     if (!left.IsEmpty()) Fit(Left, left, RefPrice);
 }
 
-void TDailySubGraphic::Fit(controls::TValueAxis& axis, TValueRange range, double reference) const {
+void TDailySubGraphic::Fit(controls::TValueAxis& axis, TValueRange range,
+                           std::optional<double> reference) const {
     if (range.Max == range.Min) {
-        const double room = reference != 0 || range.Max == 0 ? 10 : std::abs(range.Max) * 0.1;
+        const double room = reference || range.Max == 0 ? 10 : std::abs(range.Max) * 0.1;
         // Volumes and the like start at zero.
-        if (reference != 0 || (range.Min != 0 && std::abs(range.Min) > room)) range.Min -= room;
+        if (reference || (range.Min != 0 && std::abs(range.Min) > room)) range.Min -= room;
         range.Max += room;
     }
-    if (reference != 0) range = controls::AroundReference(range, reference, SmallestReach);
+    if (reference) range = controls::AroundReference(range, *reference, SmallestReach);
     axis.Max = Inverted ? range.Min : range.Max;
     axis.Min = Inverted ? range.Max : range.Min;
 }

@@ -10,10 +10,10 @@ using datacenter::TMinuteRecord;
 
 namespace {
 
-TDailyCARecord ToRecord(const TMinuteRecord& minute, quint32 volumeBefore) {
+TDailyCARecord ToRecord(const TMinuteRecord& minute, quint32 volumeBefore, bool isSpread) {
     TDailyCARecord record;
     record.Time = minute.Time;
-    if (minute.Last == -1) {
+    if (minute.Last == TMinuteRecord::NoPrice) {
         record.Last = record.Average = record.Bid = record.Ask = controls::NoValue;
         return record;
     }
@@ -22,7 +22,7 @@ TDailyCARecord ToRecord(const TMinuteRecord& minute, quint32 volumeBefore) {
     record.OpenInterest = minute.OpenInterest;
     record.Last = minute.Last;
     const double average = record.Last + minute.AverageOffset;
-    record.Average = average > 0 ? average : record.Last;
+    record.Average = average > 0 || isSpread ? average : record.Last;
     record.Bid = record.Last - minute.BidOffset;
     record.Ask = record.Last + minute.AskOffset;
     record.Tendency = minute.SignedVolume;
@@ -38,16 +38,17 @@ void TDailyCA::LoadMinuteStream(std::span<const TMinuteRecord> minutes, std::spa
     records_.reserve(minutes.size());
     for (int i = from; i < int(minutes.size()); ++i) {
         const bool startsDay = i == 0 || std::find(dayStarts.begin(), dayStarts.end(), i) != dayStarts.end();
-        records_.push_back(ToRecord(minutes[size_t(i)], startsDay ? 0 : records_.back().DayVolume));
+        records_.push_back(ToRecord(minutes[size_t(i)], startsDay ? 0 : records_.back().DayVolume, IsSpread));
     }
 }
 
-void TDailyCA::LoadTicks(std::span<const datacenter::TTickRecord> ticks, int from) {
-    const int count = std::max(int(ticks.size()) - 1, 0);
+void TDailyCA::LoadTicks(std::span<const datacenter::TTickRecord> ticks,
+                         const datacenter::TTickRecord& before, int from) {
+    const int count = int(ticks.size());
     from = std::clamp(from, 0, std::min(GetRecordCount(), count));
     records_.resize(size_t(from));
     for (int i = from; i < count; ++i) {
-        const datacenter::TTickRecord &before = ticks[size_t(i)], &tick = ticks[size_t(i) + 1];
+        const datacenter::TTickRecord& tick = ticks[size_t(i)];
         TMinuteRecord same;
         same.Time = tick.Time;
         same.Volume = tick.Volume;
@@ -56,10 +57,10 @@ void TDailyCA::LoadTicks(std::span<const datacenter::TTickRecord> ticks, int fro
         same.AverageOffset = tick.AverageOffset;
         same.BidOffset = tick.BidOffset;
         same.AskOffset = tick.AskOffset;
-        const double reference = ticks.front().Last;
-        const bool isTrue = tick.Last > 0 && (reference <= 0 || tick.Last < 10 * reference);
-        if (!isTrue) same.Last = -1;
-        records_.push_back(ToRecord(same, before.Volume));
+        const double reference = before.Last;
+        const bool isTrue = IsSpread || (tick.Last > 0 && (reference <= 0 || tick.Last < 10 * reference));
+        if (!isTrue) same.Last = TMinuteRecord::NoPrice;
+        records_.push_back(ToRecord(same, i > 0 ? ticks[size_t(i) - 1].Volume : before.Volume, IsSpread));
     }
 }
 

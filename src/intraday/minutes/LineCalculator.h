@@ -23,13 +23,16 @@ struct TDailyCARecord {
 /// The shown minutes of one code.
 class TDailyCA {
 public:
+    bool IsSpread = false;  // its prices may be 0 or less
+
     void Clear() { records_.clear(); }
     /// Takes over the minutes from `from` on; the earlier ones are known. Volumes start anew with each day.
     void LoadMinuteStream(std::span<const datacenter::TMinuteRecord> minutes, std::span<const int> dayStarts,
                           int from = 0);
-    /// The same with a slot for each trade; the first tick is the header. Prices that can't be true are left
-    /// out.
-    void LoadTicks(std::span<const datacenter::TTickRecord> ticks, int from = 0);
+    /// The same with a slot for each trade. `before` is what the first one is measured from. Prices that
+    /// can't be true are left out.
+    void LoadTicks(std::span<const datacenter::TTickRecord> ticks, const datacenter::TTickRecord& before,
+                   int from = 0);
     /// Puts the minutes of a compared code on those of the main code: each takes the newest one that is not
     /// later. `zoneShift` leads from its clock to the main code's. The answer is the first record that
     /// changed.

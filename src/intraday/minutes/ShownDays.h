@@ -1,20 +1,20 @@
 #pragma once
 
-#include "datacenter/DataCenter.h"
 #include "datacenter/MinuteDay.h"
+#include "feeds/DayFeed.h"
 
 namespace intraday {
 
-/// The trading days that a chart shows of one code, one after the other: which ones they are, what is still
-/// to be asked for, and the newest day as it grows. A Monday may begin with the night session from before the
-/// weekend, which is an answer of its own.
+/// The trading days that a chart shows of one code, one after the other, with a record for each minute of
+/// their sessions. The newest day grows.
 class TShownDays {
 public:
     static constexpr int MaxDays = 5;
 
     explicit TShownDays(datacenter::TMarketServices& services) : services_(services) {}
 
-    /// One day; 0 is the current one. Without `ask` it fills from live quotes alone.
+    /// One day; 0 is the current one. Without `ask` it fills from live quotes alone. What is shown of that
+    /// day already stays until the answer comes.
     void Start(const datacenter::TQuoteCode& code, foundation::TSec1900 day = 0, bool ask = true);
     void Clear();
     /// False when no more are shown.
@@ -24,53 +24,44 @@ public:
 
     int Count() const { return int(days_.size()); }
     /// Start of the newest day; 0 without a code.
-    foundation::TSec1900 NewestDay() const { return days_.empty() ? 0 : days_.back().Start; }
+    foundation::TSec1900 NewestDay() const { return days_.empty() ? 0 : days_.back()->Feed.Day(); }
     /// The day that the code's market is in now.
     foundation::TSec1900 CurrentDay() const;
     bool IsLive() const { return !days_.empty() && NewestDay() == CurrentDay(); }
 
-    /// What to ask for next, the newest day first; nothing while an answer is on its way.
-    std::optional<datacenter::THisRequest> NextRequest();
-    /// The request was refused: it is made again with the next occasion.
-    void Refused() { asked_.reset(); }
-    bool IsWaiting() const { return asked_.has_value(); }
-    /// The newest day lacks trades: it is asked for once more, and stays as it is until then.
-    void AskAgain();
-    /// False for an answer to something else. One to a request that was refused as a repeated one counts.
-    bool TakeAnswer(const datacenter::THisRequest& request, std::vector<datacenter::TMinuteRecord> minutes);
-    /// The first minute that changed, -1 when none did.
-    int TakeQuote(const datacenter::TQuoteRecord& quote);
+    // The first minute that changed is the answer, -1 when none did.
+    int TakeHistory(const datacenter::THisEventParam& answer);
+    int TakeQuote(const datacenter::TDailyHQ& change);
+    int QuotesUpdated();
 
     /// Of all days, each from its first minute on.
     const std::vector<datacenter::TMinuteRecord>& Minutes() const { return minutes_; }
     const std::vector<int>& DayStarts() const { return dayStarts_; }
+    /// The dates on which the days began: a Monday's may be the Saturday.
     std::vector<foundation::TSec1900> Dates() const;
     /// The price that the server compares the newest day with; 0 when it named none.
-    qint32 HeaderPrice() const { return days_.empty() ? 0 : days_.back().Aligned.Header().Last; }
+    qint32 HeaderPrice() const { return days_.empty() ? 0 : days_.back()->Feed.MinuteBefore().Last; }
 
 private:
-    struct TPart {
-        foundation::TSec1900 Day = 0;
-        bool IsLoaded = false;
-        std::vector<datacenter::TMinuteRecord> Minutes = {};
-    };
     struct TDay {
-        foundation::TSec1900 Start = 0;
-        std::vector<TPart> Parts;  // the last one is the day itself
+        explicit TDay(const datacenter::TMarketServices& services)
+            : Feed(services, datacenter::EPeriodKind::Minutes) {}
+        feeds::TDayFeed Feed;
         datacenter::TMinuteDay Aligned = {};
     };
 
-    TDay MakeDay(foundation::TSec1900 start) const;
-    void Align(TDay& day) const;
+    std::unique_ptr<TDay> MakeDay();
+    void Align(TDay& day);
     void Join();
+    void TakeNewest();
 
     datacenter::TMarketServices& services_;
     datacenter::TQuoteCode code_;
     datacenter::TProductTradeTime times_;
-    std::vector<TDay> days_;  // oldest first
-    std::optional<datacenter::THisRequest> asked_;
+    std::vector<std::unique_ptr<TDay>> days_;  // oldest first
     std::vector<datacenter::TMinuteRecord> minutes_;
     std::vector<int> dayStarts_;
+    int changed_ = -1;
 };
 
 }  // namespace intraday

@@ -42,7 +42,7 @@ void TDailyPanel::FillMenu(QMenu& menu) {
         AddMenuItem(
             *groups, name, this,
             [this, name] {
-                if (view_.SwitchGroup(name)) Follow();
+                if (view_.SwitchGroup(name)) chart_.RequestRepaint();
             },
             name == view_.GroupName());
     }
@@ -86,12 +86,7 @@ void TDailyPanel::FillMenu(QMenu& menu) {
     add(
         daily::HistoryDay, [this] { ChooseDay(); }, view_.IsHistory());
     add(daily::Compare, [this] { ChooseCompared(); });
-    if (view_.Compares()) {
-        add(daily::EndCompare, [this] {
-            view_.EndCompare();
-            Follow();
-        });
-    }
+    if (view_.Compares()) add(daily::EndCompare, [this] { EndCompare(); });
     menu.addSeparator();
     addOption(daily::BidLine, daily::BidPrice);
     addOption(daily::AskLine, daily::AskPrice);
@@ -136,7 +131,7 @@ void TDailyPanel::AskBasePrice() {
     if (!price) return;
     const int decimals = chart_.Chart.TopCode().PriceDecimals;
     const double unit = foundation::PowerOf10(decimals);
-    const double reference = chart_.Chart.TopPane(*chart_.Chart.PricePane()).RefPrice;
+    const double reference = chart_.Chart.TopPane(*chart_.Chart.PricePane()).RefPrice.value_or(0);
     if (const auto entered = AskPrice(reference / unit, decimals, this)) {
         view_.SetBasePrice(EBasePrice::Custom, std::round(*entered * unit));
         chart_.Redraw();

@@ -20,8 +20,6 @@ using datacenter::TQuoteCode;
 namespace {
 
 constexpr int RepaintDelay = 500;
-constexpr qintptr ChartPage = 116;
-constexpr int EscapeKey = 27;  // as the main window numbers keys
 const QString NewStyleName = QStringLiteral("2013风格");
 const QString NewStyleMark = QStringLiteral("NewSyle");  // so it stands in the files
 
@@ -41,6 +39,7 @@ TDailyPanel::TDailyPanel(datacenter::TMarketServices& services, QWidget* parent,
     layout->addWidget(&chart_);
     chart_.Chart.Look = DefaultLook(true);
     chart_.Chart.Compact = mini;
+    chart_.Chart.Hint = Text(daily::DoubleClickHint);
     board_.SetCompact(mini);
     board_.raise();
     repaint_.setSingleShot(true);
@@ -69,11 +68,6 @@ void TDailyPanel::ConnectChart() {
             ChooseCode();
         }
     };
-    events.OnCompareToggle = [this] {
-        auto* owner = dynamic_cast<pages::INotification*>(parentWidget());
-        const TQuoteCode& code = chart_.Chart.CompareShown ? view_.ComparedCode() : view_.Code();
-        if (owner) pages::NC_TAKE_CODE.Send(*owner, this, &code, pages::FromChildPage);
-    };
     events.OnSeriesRightClick = [this](TDailySubGraphic& pane, TDailySeries& series) {
         ToggleSeries(pane, series);
     };
@@ -98,19 +92,14 @@ void TDailyPanel::ConnectChart() {
     events.OnGesture = [this](int gesture) {
         if (gesture != TMouseGesture::Left && gesture != TMouseGesture::Right) return;
         view_.StepDay(gesture == TMouseGesture::Left ? -1 : 1);
-        Follow();
+        chart_.RequestRepaint();
     };
     events.OnBasePrice = [this](double price) { ConfirmBasePrice(price); };
     events.OnCornerClick = [this] { ToggleMaximized(); };
     events.OnOwnCodeClick = [this] { SetUseSelfCode(!GetUseSelfCode()); };
     events.OnUpDownKey = [this](bool up) {
-        if (up ? view_.RemoveDay() : view_.AddDay()) Follow();
+        if (up ? view_.RemoveDay() : view_.AddDay()) chart_.RequestRepaint();
     };
-}
-
-void TDailyPanel::Follow() {
-    view_.Request(this);
-    chart_.RequestRepaint();
 }
 
 void TDailyPanel::ShowCode(const TQuoteCode& code, foundation::TSec1900 day) {
@@ -118,7 +107,7 @@ void TDailyPanel::ShowCode(const TQuoteCode& code, foundation::TSec1900 day) {
     repaint_.stop();
     board_.ApplyCode(code);
     view_.ShowCode(code, day);
-    Follow();
+    chart_.RequestRepaint();
 }
 
 QList<TQuoteCode> TDailyPanel::GetCodes() {
@@ -138,7 +127,7 @@ void TDailyPanel::CodeReset(const TQuoteCode& code) {
     // A new day has nothing yet and fills from live quotes. After a lost connection trades are missing here.
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
     view_.ShowCode(code, 0, quote && quote->Volume > 0);
-    Follow();
+    chart_.RequestRepaint();
 }
 
 void TDailyPanel::OnRealHQ(const datacenter::TDailyHQ& change) {
@@ -160,12 +149,11 @@ void TDailyPanel::OnRealHQ(const datacenter::TDailyHQ& change) {
 void TDailyPanel::OnQuotesUpdated() {
     const TDailyView::EChange change = view_.TakeQuotes();
     if (change == TDailyView::EChange::NewDay) return ShowCode(view_.Code());
-    view_.Request(this);
     if (change != TDailyView::EChange::Nothing) chart_.RequestRepaint();
 }
 
 void TDailyPanel::OnHisData(const datacenter::THisEventParam& answer) {
-    if (answer.Requester == this && view_.TakeAnswer(answer)) Follow();
+    if (view_.TakeHistory(answer)) chart_.RequestRepaint();
 }
 
 void TDailyPanel::SetActive(bool active) {
@@ -196,7 +184,7 @@ void TDailyPanel::LoadSettings(QDomElement node) {
     }
     if (node.isNull()) return;
     TDailyChart& chart = chart_.Chart;
-    style_ = node.attribute(QStringLiteral("Sytle"), NewStyleMark);
+    savedStyle_ = style_ = node.attribute(QStringLiteral("Sytle"), NewStyleMark);
     chart.Look = DefaultLook(style_.isEmpty() || style_ == NewStyleMark);
     chart.Look.axisright = std::clamp(platform::XmlInt(node, QStringLiteral("axisright"), 2), 0, 2);
     ReadLook(node, chart.Look);
@@ -247,10 +235,12 @@ void TDailyPanel::SetStyle(const QString& style) {
     }
     const bool isNew = style == NewStyleName;
     style_ = isNew ? NewStyleMark : style;
-    const int axes = chart_.Chart.Look.axisright;
-    chart_.Chart.Look = DefaultLook(isNew);
-    chart_.Chart.Look.axisright = axes;
+    const TDailyLook before = std::exchange(chart_.Chart.Look, DefaultLook(isNew));
+    chart_.Chart.Look.axisright = before.axisright;
     ReadLook(node, chart_.Chart.Look);
+    // The settings were loaded just before: what the user chose in this style stays.
+    if (std::exchange(savedStyle_, QString()) == style_)
+        chart_.Chart.Look.IscommonBackground = before.IscommonBackground;
     ReadLineColors(node, chart_.Chart.Panes);
     LoadBoard();
     chart_.RequestRepaint();
@@ -272,7 +262,7 @@ void TDailyPanel::ShowCursorValues(bool compared, int slot) {
     if (!price || view_.Code().IsEmpty()) return;
     const TDailySubGraphic& pane = compared && price->Overlay ? *price->Overlay : *price;
     board_.ShowMinute(compared ? view_.ComparedCode() : view_.Code(),
-                      (compared ? chart.Compared : chart.Main).Minutes.GetRecord(slot), pane.RefPrice,
+                      (compared ? chart.Compared : chart.Main).Minutes.GetRecord(slot), pane.RefPrice.value_or(0),
                       chart.TimeShift);
 }
 
@@ -294,7 +284,13 @@ void TDailyPanel::ChooseCompared() {
     if (code.IsEmpty() || code == view_.Code()) return;
     view_.StartCompare(code);
     chart_.Chart.ShowCaption = true;
-    Follow();
+    chart_.RequestRepaint();
+}
+
+void TDailyPanel::EndCompare() {
+    view_.EndCompare();
+    chart_.Chart.ShowCaption = false;
+    chart_.RequestRepaint();
 }
 
 void TDailyPanel::ToggleSeries(TDailySubGraphic& pane, TDailySeries& series) {
@@ -311,57 +307,23 @@ void TDailyPanel::resizeEvent(QResizeEvent* event) {
 }
 
 qintptr TDailyPanel::Notify(QObject*, int code, quintptr data, quintptr param) {
-    switch (code) {
-        case pages::NC_TAKE_CODE:
-        case pages::NC_DESK_CODE_CHANGED: {
-            if (param == pages::FromChildPage || pages::HasParentQuoteCode(this)) return 0;
-            const TQuoteCode* wanted = pages::NC_TAKE_CODE.Data(data);
-            ShowCode(code == pages::NC_TAKE_CODE && wanted ? *wanted : view_.Code());
-            return 0;
-        }
-        case pages::NC_SAVE_SETTINGS:
-            if (QDomElement* node = pages::NC_SAVE_SETTINGS.Data(data)) SaveSettings(*node);
-            return 0;
-        case pages::NC_LOAD_SETTINGS: {
-            const QDomElement* node = pages::NC_LOAD_SETTINGS.Data(data);
-            LoadSettings(node ? *node : QDomElement());
-            return 0;
-        }
-        case pages::NC_DEFAULT_SETTINGS:
-            LoadSettings({});
-            useLocalCode_ = true;
-            return 0;
-        case pages::NC_QUOTE_STATE: {
-            const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(view_.Code());
-            return quote ? quote->State : 0;
-        }
-        case pages::NC_KEY: {
-            bool* used = pages::NC_KEY.Param(param);
-            if (!used) return 0;
-            if (pages::NC_KEY.Data(data) != EscapeKey) {
-                chart_.setFocus();
-            } else if (chart_.Chart.CrosshairShown || view_.Compares()) {
-                chart_.Chart.SetCrosshairShown(false);
-                chart_.Redraw();
-                *used = true;
-            }
-            return 0;
-        }
-        case pages::NC_ADD_TOOLS:
-            if (!mini_ && data != 0 && chart_.isVisible()) chart_.setFocus();
-            return 0;
-        case pages::NC_PAGE_KIND:
-            return ChartPage;
-        case pages::NC_IS_FULL_PAGE:
-            return mini_ ? 0 : 1;
-        case pages::NC_CORNER_PICTURE:
-            chart_.Chart.IsMaximized = pages::NC_CORNER_PICTURE.Data(data);
-            chart_.RequestRepaint();
-            return 0;
-        default:
-            pages::TakeDataNotice(*this, code, data, param);
-            return 0;
+    if (pages::TakeDataNotice(*this, code, data, param)) return 0;
+    if (code == pages::NC_ADD_TOOLS) {
+        if (!mini_ && chart_.isVisible()) chart_.setFocus();
+    } else if (code == pages::NC_KEY) {
+        if (pages::NC_KEY.Data(data) == Qt::Key_Escape)
+            *pages::NC_KEY.Param(param) = TakeEscape();
+        else
+            chart_.setFocus();
     }
+    return 0;
+}
+
+bool TDailyPanel::TakeEscape() {
+    if (chart_.TakeKey(Qt::Key_Escape)) return true;
+    if (!view_.Compares()) return false;
+    EndCompare();
+    return true;
 }
 
 }  // namespace intraday

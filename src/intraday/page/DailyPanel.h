@@ -2,7 +2,6 @@
 
 #include <QTimer>
 
-#include "datacenter/HistoryRequester.h"
 #include "intraday/board/MinuteBoard.h"
 #include "intraday/chart/DailyChart.h"
 #include "intraday/chart/SlotGraphic.h"
@@ -20,7 +19,6 @@ using TDailyGraphic = TGraphicOf<TDailyChart>;
 class TDailyPanel : public QWidget,
                     public pages::TPageComponent,
                     public pages::INotification,
-                    public datacenter::IHistoryRequester,
                     public pages::ICodeReset {
 public:
     explicit TDailyPanel(datacenter::TMarketServices& services, QWidget* parent = nullptr, bool mini = false);
@@ -57,12 +55,12 @@ protected:
 private:
     void ConnectChart();
     void ShowCode(const datacenter::TQuoteCode& code, foundation::TSec1900 day = 0);
-    /// Shows what changed in the view, and asks for what it lacks.
-    void Follow();
     void ShowCursorValues(bool compared, int slot);
     void ToggleMaximized();
     void ChooseCode();
     void ChooseCompared();
+    void EndCompare();
+    bool TakeEscape();
     void ChooseDay();
     void AskBasePrice();
     void ConfirmBasePrice(double price);
@@ -78,7 +76,8 @@ private:
     const bool mini_;
     bool boardPlaced_ = false;
     bool useLocalCode_ = false;
-    QString style_;  // name of the style applied last, or the one in the settings
+    QString style_;       // name of the style applied last, or the one in the settings
+    QString savedStyle_;  // in which the user's settings were saved
     QString styleFile_;
 };
 

@@ -1,5 +1,7 @@
 #include "intraday/page/DailyView.h"
 
+#include "datacenter/SessionAxis.h"
+#include "datacenter/SpreadData.h"
 #include "foundation/Files.h"
 #include "foundation/Texts.h"
 #include "intraday/ChartTexts.h"
@@ -11,19 +13,12 @@ namespace intraday {
 
 using datacenter::TQuoteCode;
 using datacenter::TQuoteRecord;
-using foundation::SecondsPerDay;
 using foundation::TSec1900;
 using EType = TDailySubGraphic::EType;
 
 namespace {
 
 constexpr double UnknownReference = 1000;
-/// A minute that long without the server's trades has more than one of them.
-constexpr TSec1900 LostTime = 120;
-
-datacenter::TDataID MinutesOf(const TQuoteCode& code) {
-    return {code, datacenter::EPeriodKind::Minutes, code.Market < datacenter::ArbitrageMarket ? 0 : 1};
-}
 
 }  // namespace
 
@@ -114,6 +109,7 @@ void TDailyView::PrepareCode(TDailyChart::TCode& shown, const TQuoteCode& code) 
     shown.PriceDecimals = services_.Codes.GetPriceDecimals(code);
     shown.VolumeDecimals = services_.Codes.GetVolumeDecimals(code);
     shown.Minutes.Clear();
+    shown.Minutes.IsSpread = code.Market == datacenter::ArbitrageMarket;
 }
 
 void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
@@ -125,7 +121,6 @@ void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
     code_ = code;
     PrepareCode(chart_.Main, code);
     chart_.Sessions = datacenter::TSessionAxis(services_.Codes, code).Sessions();
-    chart_.Markers.clear();
     chart_.Ladder.clear();
     days_.Start(code, day, ask);
     chart_.ShowDate = !days_.IsLive();
@@ -133,6 +128,7 @@ void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
     UpdateTimeShift();
     ApplyMarket();
     if (Compares()) ReduceIndicators();
+    if (chart_.ValueCount() == 0) chart_.ResetScales();
     if (TDailySubGraphic* price = chart_.PricePane()) {
         // Until the first minute is there the scale spans what the price may do today.
         const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
@@ -147,10 +143,9 @@ void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
 
 void TDailyView::StepDay(int direction) {
     if (code_.IsEmpty()) return;
-    TSec1900 day = ShownDay();
-    do
-        day = direction < 0 ? day - SecondsPerDay : day + SecondsPerDay;
-    while (foundation::DayOfWeek(day) > 5 && direction > 0);
+    datacenter::TProductTradeTime times;
+    services_.Codes.GetProductTradeTime(code_, times);
+    const TSec1900 day = datacenter::StepTradingDay(times, ShownDay(), direction);
     ShowCode(code_, day >= CurrentDay() ? 0 : day);
 }
 
@@ -229,29 +224,36 @@ void TDailyView::ReduceIndicators() {
     options_.removeAll(daily::AveragesPane);
 }
 
-double TDailyView::ReferenceOf(const TQuoteCode& code, const TShownDays& days, double custom) const {
+std::optional<double> TDailyView::ReferenceOf(const TQuoteCode& code, const TShownDays& days,
+                                              double custom) const {
     if (basePrice_ == EBasePrice::Custom && custom != 0) return custom;
     const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
+    const auto priceOf = [&](int field, qint32 price) {
+        return datacenter::HasPrice(code, field, price) ? std::optional<double>(price) : std::nullopt;
+    };
+    const std::optional<double> settlement =
+        quote ? priceOf(datacenter::FieldPrevSettlement, quote->PrevSettlement) : std::nullopt;
     // The record of an earlier day names what that day was compared with; the quote knows today alone.
-    const bool isLive = days.IsLive();
-    double price = 0;
-    if (quote && isLive) {
-        price = basePrice_ == EBasePrice::Open    ? quote->Open
-                : basePrice_ == EBasePrice::Close ? quote->PrevClose
-                                                  : quote->PrevSettlement;
-        if (price == 0) price = quote->PrevSettlement;
+    if (quote && days.IsLive()) {
+        if (basePrice_ == EBasePrice::Open)
+            if (const auto price = priceOf(datacenter::FieldOpen, quote->Open)) return price;
+        if (basePrice_ == EBasePrice::Close)
+            if (const auto price = priceOf(datacenter::FieldPrevClose, quote->PrevClose)) return price;
+        if (settlement) return settlement;
     }
-    if (price == 0) price = days.HeaderPrice();
-    if (price == 0 && quote) price = quote->PrevSettlement;
-    return price > 0 ? price : UnknownReference;
+    if (code.Market == datacenter::ArbitrageMarket) return settlement;
+    if (days.HeaderPrice() > 0) return days.HeaderPrice();
+    return settlement.value_or(UnknownReference);
 }
 
 void TDailyView::ApplyBasePrice() {
     TDailySubGraphic* price = chart_.PricePane();
     if (!price || code_.IsEmpty()) return;
     price->RefPrice = ReferenceOf(code_, days_, customPrice_);
-    if (price->Overlay)
-        price->Overlay->RefPrice = ReferenceOf(comparedCode_, comparedDays_, comparedCustomPrice_);
+    price->CountsZero = chart_.Main.Minutes.IsSpread;
+    if (!price->Overlay) return;
+    price->Overlay->RefPrice = ReferenceOf(comparedCode_, comparedDays_, comparedCustomPrice_);
+    price->Overlay->CountsZero = chart_.Compared.Minutes.IsSpread;
 }
 
 void TDailyView::SetBasePrice(EBasePrice kind, double custom) {
@@ -271,42 +273,12 @@ void TDailyView::UpdateTimeShift() {
     chart_.TimeShift = localTime_ || Compares() ? services_.Codes.BeijingShift(code_) : 0;
 }
 
-void TDailyView::Request(QObject* requester) {
-    const auto ask = [&](TShownDays& days, const TQuoteCode& code) {
-        const auto request = days.NextRequest();
-        if (!request) return;
-        const auto result = services_.Center.RequestHisData(requester, MinutesOf(code), *request);
-        if (result == datacenter::ERequestResult::Refused) days.Refused();
-    };
-    if (!code_.IsEmpty()) ask(days_, code_);
-    if (Compares()) ask(comparedDays_, comparedCode_);
-}
-
-bool TDailyView::TakeAnswer(const datacenter::THisEventParam& answer) {
-    if (answer.Id.Kind != datacenter::EPeriodKind::Minutes) return false;
-    bool taken = false;
-    const auto take = [&](TShownDays& days, const TQuoteCode& code) {
-        if (answer.Id.Code != code || code.IsEmpty()) return;
-        datacenter::THisData data = services_.Center.GetHisData(answer.Id, answer.Request);
-        taken = days.TakeAnswer(answer.Request, std::move(data.Minutes)) || taken;
-    };
-    take(days_, code_);
-    take(comparedDays_, comparedCode_);
-    if (!taken) return false;
+bool TDailyView::TakeHistory(const datacenter::THisEventParam& answer) {
+    const int main = days_.TakeHistory(answer), compared = comparedDays_.TakeHistory(answer);
+    if (main < 0 && compared < 0) return false;
     ApplyBasePrice();
     Update(0, 0);
-    ReadMarkers();
     return true;
-}
-
-TDailyView::EChange TDailyView::TakeQuote(TShownDays& days, const TQuoteCode& code, int& from) {
-    const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
-    if (!quote || quote->Time == 0) return EChange::Nothing;
-    const auto before = days.Minutes().size();
-    from = days.TakeQuote(*quote);
-    return from < 0                          ? EChange::Nothing
-           : days.Minutes().size() != before ? EChange::NewMinute
-                                             : EChange::Minute;
 }
 
 TDailyView::EChange TDailyView::TakeNotice(const datacenter::TDailyHQ& notice) {
@@ -322,16 +294,17 @@ TDailyView::EChange TDailyView::TakeNotice(const datacenter::TDailyHQ& notice) {
         return chart_.ShowDate ? EChange::Nothing : EChange::NewDay;
     }
     if (field == datacenter::FieldPrevSettlement) ApplyBasePrice();
-    int from = -1, comparedFrom = -1;
-    const EChange mainChange = isMain ? TakeQuote(days_, code_, from) : EChange::Nothing;
-    const EChange comparedChange =
-        isCompared ? TakeQuote(comparedDays_, comparedCode_, comparedFrom) : EChange::Nothing;
-    const EChange change = std::max(mainChange, comparedChange);
-    if (change != EChange::Nothing)
-        Update(from < 0 ? chart_.ValueCount() : from, comparedFrom);  // reads the order book too
+    const int count = chart_.ValueCount(), comparedCount = chart_.Compared.Minutes.GetRecordCount();
+    const int from = isMain ? days_.TakeQuote(notice) : -1;
+    const int comparedFrom = isCompared ? comparedDays_.TakeQuote(notice) : -1;
+    const bool changes = from >= 0 || comparedFrom >= 0;
+    if (changes)
+        Update(from < 0 ? count : from, comparedFrom);  // reads the order book too
     else if (chart_.ShowLadder && isPriceLevel)
         ReadLadder();
-    return chart_.ShowLadder ? std::max(change, EChange::Minute) : change;
+    const bool isNew =
+        count != chart_.ValueCount() || comparedCount != chart_.Compared.Minutes.GetRecordCount();
+    return isNew ? EChange::NewMinute : changes || chart_.ShowLadder ? EChange::Minute : EChange::Nothing;
 }
 
 TDailyView::EChange TDailyView::TakeQuotes() {
@@ -339,24 +312,24 @@ TDailyView::EChange TDailyView::TakeQuotes() {
     const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
     if (!quote || quote->Time == 0) return EChange::Nothing;
     if (!days_.IsLive()) return chart_.ShowDate ? EChange::Nothing : EChange::NewDay;
-    const double reference = chart_.PricePane()->RefPrice;
+    const auto reference = chart_.PricePane()->RefPrice;
     ApplyBasePrice();
-    const TDailyCARecord newest = chart_.Main.Minutes.GetRecord(chart_.ValueCount());
-    const bool isLost = quote->Volume > newest.DayVolume && quote->Time > newest.Time + LostTime;
-    if (isLost && !days_.IsWaiting() && quote->Time > askedAgain_ + LostTime) {
-        askedAgain_ = quote->Time;
-        days_.AskAgain();
-    }
-    return reference != chart_.PricePane()->RefPrice ? EChange::Minute : EChange::Nothing;
+    const int from = days_.QuotesUpdated(), comparedFrom = comparedDays_.QuotesUpdated();
+    if (from >= 0 || comparedFrom >= 0) Update(from < 0 ? chart_.ValueCount() : from, comparedFrom);
+    const bool changes = from >= 0 || comparedFrom >= 0 || reference != chart_.PricePane()->RefPrice;
+    return changes ? EChange::Minute : EChange::Nothing;
 }
 
 void TDailyView::Update(int from, int comparedFrom) {
+    const bool hasNewMinutes = from == 0 || int(days_.Minutes().size()) != chart_.ValueCount();
     chart_.DayStarts = days_.DayStarts();
     if (chart_.DayStarts.empty()) chart_.DayStarts = {0};
     chart_.Dates = days_.Dates();
     chart_.Main.Minutes.LoadMinuteStream(days_.Minutes(), days_.DayStarts(), from);
+    if (hasNewMinutes) ReadMarkers();
     if (Compares()) {
         const auto zone = [this](const TQuoteCode& code) { return services_.Codes.BeijingShift(code); };
+        comparedMinutes_.IsSpread = chart_.Compared.Minutes.IsSpread;
         comparedMinutes_.LoadMinuteStream(comparedDays_.Minutes(), comparedDays_.DayStarts(), 0);
         comparedFrom = chart_.Compared.Minutes.AlignCompareCode(chart_.Main.Minutes, comparedMinutes_,
                                                                 zone(comparedCode_) - zone(code_));
@@ -365,6 +338,7 @@ void TDailyView::Update(int from, int comparedFrom) {
         if (pane->Visible) UpdateLines(*pane, from, comparedFrom);
     }
     if (chart_.ShowLadder) ReadLadder();
+    chart_.OffersIndicators = LowerIndicators().size() > 1;
 }
 
 void TDailyView::UpdateLines(TDailySubGraphic& pane, int from, int comparedFrom) const {

@@ -37,7 +37,7 @@ public:
     /// Nothing for a code that the tables don't hold. `day` 0 is the current one; without `ask` the chart
     /// fills from live quotes alone.
     void ShowCode(const datacenter::TQuoteCode& code, foundation::TSec1900 day = 0, bool ask = true);
-    /// One day back or forward, over weekends and no further than the current day.
+    /// One trading day back or forward, no further than the current one.
     void StepDay(int direction);
     foundation::TSec1900 ShownDay() const { return days_.NewestDay(); }
     foundation::TSec1900 CurrentDay() const { return days_.CurrentDay(); }
@@ -55,12 +55,10 @@ public:
     bool LocalTime() const { return localTime_; }
 
     // Data.
-    /// Asks for what is missing.
-    void Request(QObject* requester);
-    bool TakeAnswer(const datacenter::THisEventParam& answer);
+    bool TakeHistory(const datacenter::THisEventParam& answer);
     enum class EChange { Nothing, Minute, NewMinute, NewDay };
     EChange TakeNotice(const datacenter::TDailyHQ& notice);
-    /// Quotes came all at once, as after a lost connection. Trades that only the server has are asked for.
+    /// Quotes came all at once, as after a lost connection.
     EChange TakeQuotes();
     /// The order book as it is now.
     void ReadLadder();
@@ -73,12 +71,13 @@ private:
     void ApplyMarket();
     void ReduceIndicators();
     void ApplyBasePrice();
-    double ReferenceOf(const datacenter::TQuoteCode& code, const TShownDays& days, double custom) const;
+    std::optional<double> ReferenceOf(const datacenter::TQuoteCode& code, const TShownDays& days,
+                                      double custom) const;
     void UpdateTimeShift();
     void Update(int from, int comparedFrom);
     void UpdateLines(TDailySubGraphic& pane, int from, int comparedFrom) const;
+    /// Marks stand at minutes that the chart has, so each new one may bring some.
     void ReadMarkers();
-    EChange TakeQuote(TShownDays& days, const datacenter::TQuoteCode& code, int& from);
 
     datacenter::TMarketServices& services_;
     TDailyChart& chart_;
@@ -92,7 +91,6 @@ private:
     TDailyCA comparedMinutes_;  // on their own times
     EBasePrice basePrice_ = EBasePrice::Settlement;
     double customPrice_ = 0, comparedCustomPrice_ = 0;
-    foundation::TSec1900 askedAgain_ = 0;  // quote time
     bool localTime_ = true;
 };
 

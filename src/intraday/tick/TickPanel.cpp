@@ -17,6 +17,7 @@ using datacenter::TQuoteCode;
 
 namespace {
 
+constexpr int TickCount = 2000;
 const QString NewStyle = QStringLiteral("NewStyle");
 
 /// The same for all tick charts of the program, and not saved.
@@ -27,6 +28,13 @@ ETickPrice& TickPriceKind() {
 
 ELine LineOf(ETickPrice price) {
     return price == ETickPrice::Bid ? ELine::Bid : price == ETickPrice::Ask ? ELine::Ask : ELine::Last;
+}
+
+/// The last price is what a tick chart shows unless it says otherwise.
+tick::EText TitleOf(ETickPrice price) {
+    return price == ETickPrice::Bid   ? tick::BidPriceItem
+           : price == ETickPrice::Ask ? tick::AskPriceItem
+                                      : tick::Title;
 }
 
 /// The first values of an RSI say nothing yet; the line begins at its first real one.
@@ -48,7 +56,11 @@ void HideLeadingZeros(const TDailySubGraphic& pane) {
 }  // namespace
 
 TTickPanel2::TTickPanel2(datacenter::TMarketServices& services, QWidget* parent)
-    : QWidget(parent), services_(services), chart_(this), board_(services.Codes, this), ticks_(services) {
+    : QWidget(parent),
+      services_(services),
+      chart_(this),
+      board_(services.Codes, this),
+      ticks_(services, datacenter::EPeriodKind::Ticks) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(&chart_);
@@ -57,6 +69,9 @@ TTickPanel2::TTickPanel2(datacenter::TMarketServices& services, QWidget* parent)
     board_.raise();
     MakePanes();
     ConnectChart();
+    ticks_.SetMostTicks(TickCount);
+    connect(&ticks_, &feeds::TDayFeed::Loaded, this, [this] { Update(0); });
+    connect(&ticks_, &feeds::TDayFeed::Grown, this, [this] { Update(chart_.Chart.ValueCount()); });
 }
 
 void TTickPanel2::MakePanes() {
@@ -81,6 +96,8 @@ void TTickPanel2::MakePanes() {
     add(daily::VolumePane, 30, {ELine::Volume}, ESeriesKind::Line);
     add(daily::MacdPane, 30, {ELine::Diff, ELine::Dea, ELine::Macd}, ESeriesKind::Line);
     add(daily::RsiPane, 30, {ELine::Rsi1, ELine::Rsi2, ELine::Rsi3}, ESeriesKind::Line);
+    for (size_t i = 1; i < panes_.size(); ++i)
+        panes_[i]->Title = Text(std::array{tick::VolumePane, tick::MacdPane, tick::RsiPane}[i - 1]);
     panes_.front()->Visible = true;
     ShowPrice(TickPriceKind());
 
@@ -109,7 +126,7 @@ void TTickPanel2::ConnectChart() {
     };
     events.OnUpDownKey = events.OnWheel = [this](bool up) {
         chart_.Chart.Zoom(up);
-        Request();
+        chart_.RequestRepaint();
     };
 }
 
@@ -123,75 +140,52 @@ void TTickPanel2::SetCode(const TQuoteCode& code) {
     TTickChart& chart = chart_.Chart;
     chart.HasCode = true;
     chart.Capacity = 200;
-    chart.Main.Title = services_.Prices.GetNameText(code) + QStringLiteral(" ") + Text(tick::Title);
     chart.Main.PriceDecimals = services_.Codes.GetPriceDecimals(code);
     chart.Main.VolumeDecimals = services_.Codes.GetVolumeDecimals(code);
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
     TDailySubGraphic& price = *chart.PricePane();
-    price.RefPrice = quote ? quote->PrevSettlement : 0;
-    // Until the trades are there, not the scale of the code before.
-    price.Left.Max = price.RefPrice * 1.01;
-    price.Left.Min = price.RefPrice * 0.99;
+    const double reference = quote ? quote->PrevSettlement : 0;
+    price.RefPrice.reset();
+    if (reference != 0) price.RefPrice = reference;
+    chart.Main.Minutes.IsSpread = code.Market == datacenter::ArbitrageMarket;
+    // Until the trades are there, not the scales of the code before.
+    chart.ResetScales();
+    price.Left.Max = reference + std::abs(reference) * 0.01;
+    price.Left.Min = reference - std::abs(reference) * 0.01;
     board_.ApplyCode(code, QStringLiteral("acc"));
-    ticks_.Start(code);
+    ticks_.Load(code);
     UpdateTimeShift();
     Update(0);
     chart.SetCrosshairShown(false);
-    Request();
 }
 
 void TTickPanel2::CodeReset(const TQuoteCode& code) {
     if (code == code_) Reload();
 }
 
-void TTickPanel2::Request() {
-    const auto request = ticks_.NextRequest();
-    if (request && services_.Center.RequestHisData(this, {code_, datacenter::EPeriodKind::Ticks, 0},
-                                                   *request) == datacenter::ERequestResult::Refused)
-        ticks_.Refused();
-    chart_.RequestRepaint();
-}
-
 void TTickPanel2::OnHisData(const datacenter::THisEventParam& answer) {
-    if (answer.Requester != this || answer.Id.Code != code_ ||
-        answer.Id.Kind != datacenter::EPeriodKind::Ticks)
-        return;
-    datacenter::THisData data = services_.Center.GetHisData(answer.Id, answer.Request);
-    if (!ticks_.TakeAnswer(answer.Request, std::move(data.Ticks))) return;
-    Update(0);
-    Request();
+    ticks_.TakeHistory(answer);
 }
 
 void TTickPanel2::OnRealHQ(const datacenter::TDailyHQ& change) {
-    if (change.Field == datacenter::FieldVolume && change.Code == code_) Grow();
+    ticks_.TakeQuote(change);
 }
 
 void TTickPanel2::OnQuotesUpdated() {
-    if (code_.IsEmpty()) return;
-    ticks_.CheckForGaps();
-    if (ticks_.IsLoading())
-        Request();
-    else
-        Grow();
+    ticks_.QuotesUpdated();
 }
 
-void TTickPanel2::Grow() {
+void TTickPanel2::WriteTitle() {
     if (code_.IsEmpty()) return;
-    switch (ticks_.TakeQuote()) {
-        case TTickList::EChange::Nothing:
-            break;
-        case TTickList::EChange::Tick:
-            Update(chart_.Chart.ValueCount());
-            break;
-        case TTickList::EChange::NewDay:
-            Reload();
-            break;
-    }
+    TTickChart& chart = chart_.Chart;
+    chart.Main.Title = services_.Prices.GetNameText(code_) + u' ' + Text(TitleOf(TickPriceKind()));
+    chart.Note = ticks_.IsLoading() ? Text(tick::Loading) : QString();
 }
 
 void TTickPanel2::Update(int from) {
     TTickChart& chart = chart_.Chart;
-    chart.Main.Minutes.LoadTicks(ticks_.Ticks(), from);
+    WriteTitle();
+    chart.Main.Minutes.LoadTicks(ticks_.Ticks(), ticks_.TickBefore(), from);
     for (TDailySubGraphic* pane : chart.Panes) {
         if (!pane->Visible) continue;
         pane->Lines.Update(pane->Series, chart.Main.Minutes.Records(), from);
@@ -201,11 +195,11 @@ void TTickPanel2::Update(int from) {
 }
 
 void TTickPanel2::ShowCursorTick(int slot) {
-    const std::vector<datacenter::TTickRecord>& ticks = ticks_.Ticks();
+    const std::span<const datacenter::TTickRecord> ticks = ticks_.Ticks();
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
-    if (!quote || slot < 0 || slot + 1 >= int(ticks.size())) return;
-    board_.ShowTick(code_, ticks[size_t(slot) + 1], ticks[size_t(slot)].Volume, quote->PrevSettlement,
-                    chart_.Chart.TimeShift);
+    if (!quote || slot < 0 || slot >= int(ticks.size())) return;
+    const quint32 before = slot > 0 ? ticks[size_t(slot) - 1].Volume : ticks_.TickBefore().Volume;
+    board_.ShowTick(code_, ticks[size_t(slot)], before, quote->PrevSettlement, chart_.Chart.TimeShift);
 }
 
 void TTickPanel2::UpdateTimeShift() {

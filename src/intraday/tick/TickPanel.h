@@ -1,10 +1,9 @@
 #pragma once
 
-#include "datacenter/HistoryRequester.h"
+#include "feeds/DayFeed.h"
 #include "intraday/board/TickBoard.h"
 #include "intraday/chart/SlotGraphic.h"
 #include "intraday/tick/TickChart.h"
-#include "intraday/tick/TickList.h"
 #include "pages/PageInterfaces.h"
 
 class QMenu;
@@ -17,10 +16,7 @@ using TTickGraphic = TGraphicOf<TTickChart>;
 enum class ETickPrice { Last = 0, Bid = 1, Ask = 2 };
 
 /// The page "闪电图": the newest trades of a code, one by one.
-class TTickPanel2 : public QWidget,
-                    public pages::TPageComponent,
-                    public pages::ICodeReset,
-                    public datacenter::IHistoryRequester {
+class TTickPanel2 : public QWidget, public pages::TPageComponent, public pages::ICodeReset {
 public:
     explicit TTickPanel2(datacenter::TMarketServices& services, QWidget* parent = nullptr);
 
@@ -53,17 +49,16 @@ protected:
 private:
     void MakePanes();
     void ConnectChart();
-    void Request();
-    void Grow();
     /// Lines and picture, after ticks from `from` on changed.
     void Update(int from);
     void ShowCursorTick(int slot);
     void UpdateTimeShift();
+    void WriteTitle();
 
     datacenter::TMarketServices& services_;
     TTickGraphic chart_;
     TTickDispForm board_;
-    TTickList ticks_;
+    feeds::TDayFeed ticks_;
     std::vector<std::unique_ptr<TDailySubGraphic>> panes_;  // price, then those that take turns below it
     QStringList lowerItems_;                                // menu texts of the lower panes that are offered
     datacenter::TQuoteCode code_;

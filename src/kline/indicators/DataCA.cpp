@@ -244,11 +244,13 @@ bool TDataCA::LoadIndicator(const QString& name, TSubGraphic& pane) {
     engine->IsBroken = !engine->Compile(script) || !script.Execute();
     if (!engine->IsBroken) pane.Series = MakeSeries(script);
     for (const auto& series : pane.Series)
-        series->Visible = formula::IsLineVisible(entry, series->Name);
+        series->Visible = dynamic_cast<const controls::TKLineSeries*>(series.get()) ||
+                          formula::IsLineVisible(entry, series->Name);
     pane.IndicatorName = name.trimmed();
     pane.ParamTexts = engine->Numbers;
     pane.Sources = engine->SourceCodes;
     pane.Signals = {};
+    pane.HasFailed = engine->IsBroken;
     engines_[pane.IndicatorName] = std::move(engine);
     return true;
 }
@@ -321,7 +323,13 @@ bool TDataCA::CalcIndicator(const TQuoteCode& code, TSubGraphic& pane, bool live
     TIndicatorEngine* engine = FindEngine(pane);
     if (!stream || !engine || engine->IsBroken || stream->Bars().empty()) return false;
     const TCalculation* calculation = Calculate(*engine, *stream);
-    if (!calculation) return false;
+    pane.HasFailed = !calculation;
+    if (!calculation) {
+        for (const auto& series : pane.Series)
+            series->Clear();
+        pane.PresetScales();
+        return false;
+    }
     FillSeries(pane, calculation->Script, stream->Bars(), stream->Divisor(), live);
     if (pane.IndicatorName == foundation::K("str10")) FillSignals(pane, stream->Bars(), stream->Divisor());
     return true;

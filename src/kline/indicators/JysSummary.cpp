@@ -7,6 +7,7 @@
 
 namespace kline {
 
+using feeds::TBarFeed;
 using datacenter::EPeriodKind;
 using datacenter::TKLineBar;
 
@@ -85,8 +86,9 @@ void TJYSALLKline::Reload() {
 }
 
 void TJYSALLKline::TakeQuote(const datacenter::TDailyHQ& change) {
-    if (!isActive_ || change.Code != code_) return;
-    std::ranges::for_each(feeds_, &TBarFeed::TakeQuote);
+    if (!isActive_) return;
+    for (TBarFeed* feed : feeds_)
+        feed->TakeQuote(change);
 }
 
 void TJYSALLKline::TakeHistory(const datacenter::THisEventParam& answer) {

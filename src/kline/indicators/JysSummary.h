@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kline/indicators/TradingSignals.h"
-#include "kline/page/BarFeed.h"
+#include "feeds/BarFeed.h"
 
 #include <array>
 
@@ -60,7 +60,7 @@ private:
     datacenter::TQuoteCode code_;
     datacenter::EPeriodKind chartKind_ = datacenter::EPeriodKind::Day;
     int chartMultiplier_ = 1;
-    std::array<TBarFeed*, 3> feeds_;  // minutes, five minutes, days
+    std::array<feeds::TBarFeed*, 3> feeds_;  // minutes, five minutes, days
     std::array<TPeriod, PeriodCount> periods_;
     TTexts texts_;
     QTimer recompute_;  // runs from a live change on, so that a burst costs one computation

@@ -1,5 +1,6 @@
 #include "kline/indicators/SeriesFilling.h"
 
+#include "formula/LineLook.h"
 #include "kline/indicators/TradingSignals.h"
 
 #include <array>
@@ -13,9 +14,6 @@ using datacenter::TKLineBar;
 using formula::IOutputLine;
 
 namespace {
-
-constexpr QRgb AutomaticColors[]{0xFFFF00, 0x00FF00, 0x0000FF, 0xFF0000, 0x00FFFF,
-                                 0xFF00FF, 0xA6CAF0, 0xFFFFFF, 0x800080, 0x008000};
 
 constexpr int ShortSticks = 101;  // an old line type that charts draw as dots
 
@@ -115,8 +113,7 @@ std::vector<std::unique_ptr<TSeries>> MakeSeries(const formula::TParseScript& sc
         std::unique_ptr<TSeries> series = MakeOne(line);
         if (!series) continue;
         const int color = line.GetColor();  // red in the low byte
-        series->Color = color < 0 ? QColor(AutomaticColors[nextColor++ % std::size(AutomaticColors)])
-                                  : ColorFromRef(quint32(color));
+        series->Color = ColorFromRef(quint32(color < 0 ? formula::AutomaticColor(nextColor++) : color));
         series->SetPenWidth(line.GetLineWidth());
         series->Name = line.GetDisplayName();
         result.push_back(std::move(series));
@@ -139,11 +136,10 @@ void FillSeries(TSubGraphic& pane, const formula::TParseScript& script, std::spa
             continue;
         }
         if (!HasValuesFor(line->GetValue(), count)) continue;
-        if (auto* single = dynamic_cast<TSingleSeries*>(series.get())) {
-            WriteValues(single->Values, line->GetValue(), from, count);
-        } else if (auto* two = dynamic_cast<TDblValueSeries*>(series.get())) {
+        auto& single = static_cast<TSingleSeries&>(*series);  // all others are
+        WriteValues(single.Values, line->GetValue(), from, count);
+        if (auto* two = dynamic_cast<TDblValueSeries*>(series.get())) {
             const bool hasSecond = HasValuesFor(line->GetSecondValues(), count);
-            WriteValues(two->Values, line->GetValue(), from, count);
             WriteValues(two->SecondValues, hasSecond ? line->GetSecondValues() : line->GetValue(), from,
                         count);
         }

@@ -25,9 +25,10 @@ QFont TitleFont(const TChart& chart, bool struckOut = false) {
     return font;
 }
 
-/// The bar whose values the titles show.
+/// The bar whose values the titles show: the one under the crosshair or the mouse, else the newest.
 int LegendBar(const TChart& chart) {
-    return std::max(chart.FirstBar + (chart.CrosshairOn ? chart.CursorBar : 0), 0);
+    const bool isChosen = chart.CrosshairOn || chart.CursorPane >= 0;
+    return std::max(chart.FirstBar + (isChosen ? chart.CursorBar : 0), 0);
 }
 
 double RightEnd(const TChart& chart, const TSubGraphic& pane) {

@@ -27,6 +27,17 @@ struct TLegend {
     std::function<double(int bar)> Value;  // scaled
 };
 
+/// Of the last decision at or before the bar: long, short, or the end of either.
+QColor DecisionColor(const TChart& chart, const TSignals& signals, int bar) {
+    for (; bar < int(signals.Codes.size()); ++bar) {
+        const int code = signals.CodeOf(bar);
+        if (code == 1) return Red;
+        if (code == 11) return Green;
+        if (code == 3 || code == 13) return DarkYellow;
+    }
+    return chart.Look.ValueColor;
+}
+
 std::vector<TLegend> Legends(const TChart& chart, const TSubGraphic& pane) {
     const TSingleSeries *x = nullptr, *y = nullptr, *z = nullptr;
     for (const auto& series : pane.Series) {
@@ -141,6 +152,9 @@ void PaintBox(controls::TXGraphic& graphic, TChart& chart, const TSubGraphic& pa
     }
     PaintPictureButton(graphic, chart, controls::TPicture::close,
                        {box.left() + 1, box.bottom() - 11, 10, 10});
+    chart.HotAreas.push_back({box, {}, [&chart](const QPointF& at) {
+                                  Raise(chart.Events.OnMenu, EChartMenu::SignalBox, at);
+                              }});
 }
 
 }  // namespace
@@ -154,13 +168,24 @@ void PaintSignalLegend(controls::TXGraphic& graphic, const TChart& chart, const 
     const auto prepared = TTextFont::Get(font);
     double x = pane.TitleRect.left() + 2 + prepared->Width(pane.Title()) + 15;
     const double end = pane.TitleRect.right() - 3;
+    const bool isCombined = chart.Look.SignalStyle == 1;
     for (const TLegend& legend : Legends(chart, pane)) {
-        QString text = K(legend.Caption) + price(legend.Value(bar));
-        if (pane.TitleRect.width() > 700 || chart.Look.SignalStyle == 1)
-            text += QStringLiteral("  ") + K(legend.Before) + price(legend.Value(bar - 1));
-        if (x + prepared->Width(text) > end) return;
-        graphic.TextOutAt(*prepared, text, {x, pane.TitleRect.top()}, legend.Color);
-        x += prepared->Width(text) + 15;
+        const QColor color = isCombined ? DecisionColor(chart, pane.Signals, bar) : legend.Color;
+        std::vector<std::pair<QString, QColor>> texts{{K(legend.Caption), legend.Color},
+                                                      {price(legend.Value(bar)), color}};
+        if (pane.TitleRect.width() > 700 || isCombined) {
+            texts.push_back({QStringLiteral("  ") + K(legend.Before), legend.Color});
+            texts.push_back({price(legend.Value(bar - 1)), color});
+        }
+        double width = 0;
+        for (const auto& [text, ink] : texts)
+            width += prepared->Width(text);
+        if (x + width > end) return;
+        for (const auto& [text, ink] : texts) {
+            graphic.TextOutAt(*prepared, text, {x, pane.TitleRect.top()}, ink);
+            x += prepared->Width(text);
+        }
+        x += 15;
     }
 }
 

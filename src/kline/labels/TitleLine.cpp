@@ -53,7 +53,7 @@ std::vector<TItem> IndicatorItems(TChart& chart) {
 
 std::vector<TItem> CodeItems(TChart& chart) {
     const QFont font = FontOf(chart.Look.TitleFont, chart);
-    const QColor shown = chart.Look.TitleFont.Color, below(128, 128, 128);
+    const QColor shown = chart.Look.TitleFont.Color, below = chart.Look.LowerColor;
     if (!chart.Compares()) return {{chart.CodeText.trimmed(), font, shown}};
     const auto swap = [&chart] {
         if (TSubGraphic* pane = chart.Pane(0)) Raise(chart.Events.OnOverlayBoxClick, *pane);
@@ -87,7 +87,8 @@ double Write(controls::TXGraphic& graphic, TChart& chart, const std::vector<TIte
 }  // namespace
 
 QFont FittingFont(const TLabelFont& label, int height) {
-    QFont font(label.Family.isEmpty() ? K("StrConst31") : label.Family, int(std::lrint(label.Size)));
+    QFont font(label.Family.isEmpty() ? K("StrConst31") : label.Family,
+               int(std::lrint(std::clamp(label.Size, SmallestFont, LargestFont))));
     while (font.pointSize() > 6 && TTextFont::Get(font)->Height() > height)
         font.setPointSize(font.pointSize() - 1);
     return font;
@@ -151,13 +152,13 @@ std::function<void(controls::TXGraphic&)> HoverFrame(const TChart& chart, const 
 }
 
 double TitleLineEnd(const TChart& chart) {
-    if (chart.IsCompact()) return chart.Size.width() - 4;
+    if (chart.IsCompact()) return chart.Size.width() - 22;
     const auto font = TTextFont::Get(QFont(K("str42"), 9, QFont::Bold));
     return chart.Size.width() - 22 - font->Width(K("str150")) - 4 - Gap;
 }
 
 void PaintTitleLine(controls::TXGraphic& graphic, TChart& chart) {
-    if (chart.Panes.empty() || chart.HeaderHeight < 12 || pages::SharedChart().SimTradeMode) return;
+    if (chart.Panes.empty() || pages::SharedChart().SimTradeMode) return;
     const bool fromLeft = chart.Strips.TitleStyle == 1;
     const double start = controls::PictureSize(controls::TPicture::selfcode_1).width() + 4;
     const double end = TitleLineEnd(chart);
@@ -169,6 +170,11 @@ void PaintTitleLine(controls::TXGraphic& graphic, TChart& chart) {
     if (WidthOf(items) + WidthOf(names) + WidthOf(codes) <= end - start)
         items.insert(items.end(), names.begin(), names.end());
     items.insert(items.end(), codes.begin(), codes.end());
+    items.push_back({chart.Strips.ShortTitle ? QStringLiteral("▼") : QStringLiteral("▲"),
+                     FontOf(chart.Look.PeriodFont, chart), chart.Look.GridColor, [&chart] {
+                         chart.Strips.ShortTitle = !chart.Strips.ShortTitle;
+                         chart.Ask(ERepaint::Everything);
+                     }});
     const double width = WidthOf(items);
     const double x = fromLeft ? start : std::max(end - width, start);
     if (chart.Strips.ShortTitle) {

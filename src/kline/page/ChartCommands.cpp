@@ -56,6 +56,7 @@ const TSwitch* FindSwitch(int command) {
 
 void ChangeAxisSide(TChartPanel& page) {
     if (!page.Flow().Compares()) page.Chart().AxisSide = page.Chart().AxisSide == 1 ? 0 : 1;
+    page.AxisSideChanged();
 }
 
 void InvertPane(TChartPanel& page) {
@@ -67,10 +68,13 @@ void InvertPane(TChartPanel& page) {
 
 void OpenCatalogue(TChartPanel& page) {
     editors::TFrmSelZB catalogue(foundation::KLineIndicators(), page.Services(), &page);
-    QObject::connect(&catalogue, &editors::TFrmSelZB::ShortNameChanged, &page, [&page] {
-        if (pages::IMainFormV3* mainForm = page.GetMainForm())
-            mainForm->Broadcast(pages::NC_INDICATOR_RENAMED);
-    });
+    QObject::connect(&catalogue, &editors::TFrmSelZB::IndicatorChanged, &page,
+                     [&page](const QString& before, const QString& now) {
+                         if (pages::IMainFormV3* mainForm = page.GetMainForm())
+                             mainForm->Broadcast(pages::NC_INDICATOR_RENAMED, &before, &now);
+                         else
+                             pages::NC_INDICATOR_RENAMED.Send(page, &page, &before, &now);
+                     });
     if (const TSubGraphic* pane = page.Chart().Pane(page.Chart().ActivePaneIndex))
         catalogue.SelectIndicator(pane->IndicatorName);
     catalogue.exec();
@@ -78,9 +82,9 @@ void OpenCatalogue(TChartPanel& page) {
 }
 
 void Draw(TChartPanel& page) {
-    ShowDrawLinePalette(page.Canvas());
-    if (!std::exchange(ChartSwitches().FirstDraw, false)) return;
-    page.ShowHint({15, page.Chart().HeaderHeight + 5}, K("str239"));
+    const QWidget& palette = ShowDrawLinePalette(page.Canvas());
+    if (std::exchange(ChartSwitches().FirstDraw, false))
+        page.ShowHint(page.mapFromGlobal(palette.pos() + QPoint(5, 5)), K("str239"));
 }
 
 void Compare(TChartPanel& page) {
@@ -89,8 +93,7 @@ void Compare(TChartPanel& page) {
 }
 
 void EndCompare(TChartPanel& page) {
-    page.Flow().StopCompare();
-    page.Chart().AxisSide = 1;
+    page.Flow().StopCompare();  // with the axis where it was before
 }
 
 void Refresh(TChartPanel& page) {
@@ -99,14 +102,8 @@ void Refresh(TChartPanel& page) {
 }
 
 void ChooseOwnCode(TChartPanel& page) {
-    if (pages::HasParentQuoteCode(&page)) return foundation::GetDialogs().ShowMessage(K("str143"));
     const datacenter::TQuoteCode code = pages::SelectQuoteCode(page.Services(), &page);
     if (!code.IsEmpty()) page.SetCode(code);
-}
-
-void TellMainWindow(TChartPanel& page) {
-    constexpr pages::TNotice<> ChartCommand{0x60005};
-    if (auto* window = dynamic_cast<pages::INotification*>(page.window())) ChartCommand.Send(*window, &page);
 }
 
 void DeleteListItem(TChartPanel& page) {
@@ -137,7 +134,6 @@ constexpr TAction Actions[] = {
     {RefreshCommand, Refresh},
     {AdjustCommand, [](TChartPanel& page) { AdjustIndicator(page, page.Chart().ActivePaneIndex); }},
     {OwnCodeCommand, ChooseOwnCode},
-    {MainWindowCommand, TellMainWindow},
     {DeleteListItemCommand, DeleteListItem},
     {WheelForCodeCommand, [](TChartPanel& page) { page.Chart().WheelForChange = true; }},
     {WheelForZoomCommand, [](TChartPanel& page) { page.Chart().WheelForChange = false; }},
@@ -174,7 +170,7 @@ void RunCommand(TChartPanel& page, int command, const QString& caption) {
         const qsizetype mode = foundation::KList("str159").indexOf(caption);
         if (mode >= 0) pages::SharedChart().KMode = int(mode);
     } else if (command == StyleCommand) {
-        page.SetStyle(caption);
+        page.ChooseStyle(caption);
     } else if (const auto action = std::ranges::find(Actions, command, &TAction::Command);
                action != std::end(Actions)) {
         action->Run(page);

@@ -19,7 +19,6 @@ enum EChartCommand : int {
     RefreshCommand = 9,
     AdjustCommand = 10,
     OwnCodeCommand = 13,
-    MainWindowCommand = 14,
     LocalTimeCommand = 15,
     RangeCommand = 16,
     CollapseHandleCommand = 17,

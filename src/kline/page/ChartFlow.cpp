@@ -6,6 +6,8 @@
 
 namespace kline {
 
+using feeds::TBarFeed;
+
 using datacenter::TDataID;
 using datacenter::TKLineBar;
 using datacenter::TQuoteCode;
@@ -118,16 +120,20 @@ void TChartFlow::ShowNewest() {
 void TChartFlow::TakeMain() {
     if (isReplaying_) return;
     indicators_.SetKLineData(Id().Code, main_.Bars(), Decimals(Id().Code));
-    if (main_.Bars().empty()) ClearSeries();
-    // The other codes are wanted as far back as the main one.
-    if (!main_.Bars().empty()) {
-        const quint32 oldest = main_.Bars().front().Time;
-        if (Compares()) compared_.ReachBack(oldest);
-        for (const auto& [code, feed] : sources_)
-            feed->ReachBack(oldest);
+    if (main_.Bars().empty()) {
+        ClearSeries();
+        for (const auto& pane : chart_.Panes)
+            pane->PresetScales();
     }
+    ReachBackWithMain(compared_);
+    for (const auto& [code, feed] : sources_)
+        ReachBackWithMain(*feed);
     if (Compares()) indicators_.AlignCompareCode(Id().Code, ComparedCode());
     Recalculate();
+}
+
+void TChartFlow::ReachBackWithMain(TBarFeed& feed) {
+    if (!main_.Bars().empty() && !feed.Id().Code.IsEmpty()) feed.ReachBack(main_.Bars().front().Time);
 }
 
 void TChartFlow::TakeCompared() {
@@ -162,15 +168,26 @@ void TChartFlow::RedrawLive() {
         indicators_.UpdateKLineData(code, feed->Bars());
     for (const auto& pane : chart_.Panes)
         CalculatePane(*pane, true);
-    // Who looks at older bars keeps them in view.
-    if (chart_.FirstBar > chart_.NewestFirstBar())
-        chart_.FirstBar += indicators_.GetBarCount(Id().Code) - before;
+    KeepView(before);
     Repaint();
 }
 
-void TChartFlow::Replay(std::vector<TKLineBar> bars) {
+void TChartFlow::KeepView(int barsBefore) {
+    if (chart_.FirstBar > chart_.NewestFirstBar())
+        chart_.FirstBar += indicators_.GetBarCount(Id().Code) - barsBefore;
+}
+
+void TChartFlow::StartReplay(std::vector<TKLineBar> bars) {
     isReplaying_ = true;
+    chart_.SetCrosshairOn(false);
+    chart_.FirstBar = chart_.NewestFirstBar();
+    Replay(std::move(bars));
+}
+
+void TChartFlow::Replay(std::vector<TKLineBar> bars) {
+    const int before = indicators_.GetBarCount(Id().Code);
     indicators_.SetKLineData(Id().Code, bars, Decimals(Id().Code));
+    KeepView(before);
     if (Compares()) indicators_.AlignCompareCode(Id().Code, ComparedCode());
     Recalculate();
 }
@@ -208,9 +225,10 @@ void TChartFlow::TakeHistory(const datacenter::THisEventParam& answer) {
 }
 
 void TChartFlow::TakeQuote(const datacenter::TDailyHQ& change) {
-    if (change.Code == Id().Code) main_.TakeQuote();
-    if (change.Code == ComparedCode()) compared_.TakeQuote();
-    if (const auto source = sources_.find(change.Code); source != sources_.end()) source->second->TakeQuote();
+    main_.TakeQuote(change);
+    compared_.TakeQuote(change);
+    if (const auto source = sources_.find(change.Code); source != sources_.end())
+        source->second->TakeQuote(change);
 }
 
 void TChartFlow::QuotesUpdated() {
@@ -228,7 +246,7 @@ void TChartFlow::SetPanes(const TPaneLayout& panes) {
     chart_.Panes.clear();
     for (const TPaneTemplate& wanted : panes) {
         chart_.Panes.push_back(wanted.MakePane());
-        if (wanted.HasIndicator) LoadPane(*chart_.Panes.back(), wanted.Name);
+        if (wanted.HasIndicator) LoadOrReplace(*chart_.Panes.back(), wanted.Name);
     }
     if (Compares())
         for (const auto& pane : chart_.Panes)
@@ -245,33 +263,29 @@ TPaneLayout TChartFlow::GetPanes() const {
     return panes;
 }
 
-void TChartFlow::LoadPane(TSubGraphic& pane, const QString& name) {
-    pane.ShowParams = indicators_.LoadIndicator(name, pane) || pane.ShowParams;
+void TChartFlow::LoadOrReplace(TSubGraphic& pane, const QString& name) {
+    pane.ShowParams = true;
+    if (indicators_.LoadIndicator(name, pane)) return;
+    const QDomElement first = foundation::KLineIndicators().GetRoot().firstChildElement().firstChildElement();
+    pane.ShowParams = indicators_.LoadIndicator(first.attribute(QStringLiteral("Name")), pane);
+    Q_EMIT IndicatorMissing(name);
 }
 
-bool TChartFlow::SetPaneIndicator(int index, const QString& name) {
-    if (chart_.Panes.empty()) return false;
+void TChartFlow::SetPaneIndicator(int index, const QString& name) {
+    if (chart_.Panes.empty()) return;
     TSubGraphic& pane = *chart_.Panes[size_t(
         index >= 0 && index < int(chart_.Panes.size()) ? index : int(chart_.Panes.size()) - 1)];
-    const bool isKnown = indicators_.LoadIndicator(name, pane);
-    if (!isKnown) {
-        const QDomElement first =
-            foundation::KLineIndicators().GetRoot().firstChildElement().firstChildElement();
-        if (first.isNull() || !indicators_.LoadIndicator(first.attribute(QStringLiteral("Name")), pane))
-            return false;
-    }
-    pane.ShowParams = true;
+    LoadOrReplace(pane, name);
     if (pane.OverlayPane) MakeOverlayPane(pane);
     MarkSignalPanes();
     FollowSources();
     CalculatePane(pane, false);
     Repaint();
-    return isKnown;
 }
 
 void TChartFlow::ReloadIndicators() {
     for (const auto& pane : chart_.Panes) {
-        if (pane->ShowParams) LoadPane(*pane, pane->IndicatorName);
+        if (pane->ShowParams) LoadOrReplace(*pane, pane->IndicatorName);
         if (pane->OverlayPane) MakeOverlayPane(*pane);
     }
     MarkSignalPanes();
@@ -307,6 +321,7 @@ void TChartFlow::FollowSources() {
         TDataID id = Id();
         id.Code = code;
         feed->Load(id, DisplayCount + SpareBars);
+        ReachBackWithMain(*feed);
     }
 }
 
@@ -329,7 +344,7 @@ void TChartFlow::MakeOverlayPane(TSubGraphic& pane) {
     overlay->Assign(pane);
     overlay->IsOverlay = true;
     pane.SharedOverlayRange = overlay->SharedOverlayRange = sharedScale_;
-    if (pane.ShowParams) LoadPane(*overlay, pane.IndicatorName);
+    overlay->ShowParams = pane.ShowParams && indicators_.LoadIndicator(pane.IndicatorName, *overlay);
     pane.OverlayPane = std::move(overlay);
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "feeds/BarFeed.h"
 #include "kline/Chart.h"
 #include "kline/indicators/DataCA.h"
-#include "kline/page/BarFeed.h"
 #include "kline/page/PaneLayouts.h"
 
 #include <QElapsedTimer>
@@ -24,7 +24,7 @@ public:
     /// Another code or period. Held bars are used again unless `force` is set.
     void Show(const datacenter::TDataID& id, bool force = false);
     const datacenter::TDataID& Id() const { return main_.Id(); }
-    const TBarFeed& MainBars() const { return main_; }
+    const feeds::TBarFeed& MainBars() const { return main_; }
     TDataCA& Indicators() { return indicators_; }
     /// Every code whose quotes the chart follows.
     QList<datacenter::TQuoteCode> GetCodes() const;
@@ -37,8 +37,7 @@ public:
     // Panes.
     void SetPanes(const TPaneLayout& panes);
     TPaneLayout GetPanes() const;
-    /// False when the catalogue has no such indicator; the pane then shows the catalogue's first one.
-    bool SetPaneIndicator(int pane, const QString& name);
+    void SetPaneIndicator(int pane, const QString& name);
     /// After a change of the catalogue.
     void ReloadIndicators();
     void Recalculate();
@@ -51,11 +50,14 @@ public:
     /// Of the two, the one that lies on top.
     const datacenter::TQuoteCode& CodeInView() const;
     void SetSharedScale(bool on);
+    /// Of the main code alone: two codes take both sides.
+    int AxisSide() const { return Compares() ? axisSideBefore_ : chart_.AxisSide; }
 
     /// Scrolls to the day, and loads so far back. `DayReached` follows.
     void GoToDay(quint32 day);
 
     /// Shows these bars and leaves the market alone until `EndReplay`.
+    void StartReplay(std::vector<datacenter::TKLineBar> bars);
     void Replay(std::vector<datacenter::TKLineBar> bars);
     void EndReplay();
     bool IsReplaying() const { return isReplaying_; }
@@ -76,18 +78,24 @@ Q_SIGNALS:
     void DayReached(bool found);
     /// Another code is compared, or none.
     void ComparedChanged();
+    /// The catalogue has no such indicator; its first one stands in the pane.
+    void IndicatorMissing(const QString& name);
 
 private:
     int Decimals(const datacenter::TQuoteCode& code) const;
     void TakeMain();
     void TakeCompared();
-    void TakeSource(const TBarFeed& feed);
+    void TakeSource(const feeds::TBarFeed& feed);
     /// At most once a second.
     void RedrawLater();
     void RedrawLive();
     void ClearSeries();
     void ShowNewest();
-    void LoadPane(TSubGraphic& pane, const QString& name);
+    void LoadOrReplace(TSubGraphic& pane, const QString& name);
+    /// Other codes are wanted as far back as the main one.
+    void ReachBackWithMain(feeds::TBarFeed& feed);
+    /// Who looks at older bars keeps them in view while new ones come.
+    void KeepView(int barsBefore);
     void CalculatePane(TSubGraphic& pane, bool live);
     void MakeOverlayPane(TSubGraphic& pane);
     void MarkSignalPanes();
@@ -97,8 +105,8 @@ private:
     datacenter::TMarketServices services_;
     TChart& chart_;
     TDataCA indicators_;
-    TBarFeed main_, compared_;
-    std::unordered_map<datacenter::TQuoteCode, std::unique_ptr<TBarFeed>> sources_;
+    feeds::TBarFeed main_, compared_;
+    std::unordered_map<datacenter::TQuoteCode, std::unique_ptr<feeds::TBarFeed>> sources_;
     bool isReplaying_ = false;
     bool sharedScale_ = false;
     int axisSideBefore_ = 0;  // while two codes are compared

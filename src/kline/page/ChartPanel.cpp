@@ -16,6 +16,7 @@
 #include "kline/page/Countdown.h"
 #include "kline/strips/Calendar.h"
 #include "kline/tools/DrawingMode.h"
+#include "kline/tools/DrawLinePalette.h"
 #include "pages/ChartPeriods.h"
 #include "pages/DataNotices.h"
 #include "pages/SharedState.h"
@@ -46,7 +47,7 @@ TChartPanel::TChartPanel(datacenter::TMarketServices& services, QWidget* parent,
     Q_UNUSED(views);
     TChart& chart = Chart();
     chart.Mini = mini;
-    chart.HeaderHeight = mini ? 5 : 20;
+    chart.HeaderHeight = mini ? 18 : 20;
     chart.DateAxisHeight = mini ? 15 : 20;
     chart.TitleHeight = 16;
     chart.AxisSide = mini ? 1 : 0;
@@ -58,10 +59,14 @@ TChartPanel::TChartPanel(datacenter::TMarketServices& services, QWidget* parent,
     connect(&countdown_, &QTimer::timeout, this, &TChartPanel::UpdateCountdown);
     connect(&flow_, &TChartFlow::Changed, this, [this] { canvas_.Redraw(); });
     connect(&flow_, &TChartFlow::Loaded, this, &TChartPanel::ShowTitle);
-    connect(&flow_, &TChartFlow::ComparedChanged, this, &TChartPanel::ShowTitle);
+    connect(&flow_, &TChartFlow::ComparedChanged, this, [this] {
+        board_.PlaceAnew();
+        ShowTitle();
+    });
     connect(&flow_, &TChartFlow::DayReached, this, [](bool found) {
         if (!found) foundation::GetDialogs().ShowMessage(foundation::K("str187"));
     });
+    connect(&flow_, &TChartFlow::IndicatorMissing, this, &TChartPanel::TellMissing);
     connect(&summary_, &TJYSALLKline::Updated, this, &TChartPanel::UpdatePeriodStrip);
     ConnectChart();
     ConnectMainWindow();
@@ -130,6 +135,7 @@ void TChartPanel::ConnectMainWindow() {
 
 void TChartPanel::resizeEvent(QResizeEvent*) {
     canvas_.setGeometry(rect());
+    board_.PlaceAnew();
 }
 
 void TChartPanel::Redraw() {
@@ -174,7 +180,7 @@ QList<TQuoteCode> TChartPanel::GetCodes() {
 
 void TChartPanel::SetCode(const TQuoteCode& code) {
     code_ = code;
-    if (!pages::HasParentQuoteCode(this)) Load();
+    Load();
 }
 
 void TChartPanel::Load(bool force) {
@@ -184,7 +190,7 @@ void TChartPanel::Load(bool force) {
     Chart().Collapsed = false;
     Chart().Look.AltSignalTexts = code_.Market == 5 || code_.Market == 6;
     replay_.Close();
-    if (code_ != flow_.Id().Code) flow_.StopCompare();
+    if (code_ == flow_.ComparedCode()) flow_.StopCompare();
     const int stored = StoredView();
     flow_.DisplayCount = stored > 0 ? stored : state_.DisplayCount;
     board_.SetCode(code_);
@@ -272,6 +278,7 @@ void TChartPanel::ShowOptions() {
     chart.WheelForChange = chosen.WheelForCode;
     all.KeepView = chosen.KeepView;
     state_.DisplayCount = chosen.BarCount;
+    board_.PlaceAnew();
     UpdateCountdown();
     Redraw();
 }
@@ -296,25 +303,30 @@ void TChartPanel::CodeReset(const TQuoteCode& code) {
 }
 
 void TChartPanel::SetPeriod(EPeriodKind kind, int multiplier) {
-    const auto layoutName = [this] { return pages::PeriodLayoutName(state_.Kind, state_.Multiplier); };
-    const bool hasOwnPanes = ChartSwitches().PeriodLayouts;
-    if (hasOwnPanes && !layoutName().isEmpty()) state_.PeriodLayouts.Set(layoutName(), flow_.GetPanes());
+    KeepPanes();
     state_.Kind = kind;
     state_.Multiplier = multiplier;
-    if (const TPaneLayout* panes = hasOwnPanes ? state_.PeriodLayouts.Find(layoutName()) : nullptr)
-        flow_.SetPanes(TPaneLayout(*panes));
+    ShowPeriodPanes();
     if (!IsMini()) pages::LastChartPeriod() = {int(kind), multiplier};
     if (tools_) tools_->Update();
 }
 
-int TChartPanel::SetPeriodCode(int code) {
-    if (const pages::TPeriod* period = pages::FindPeriodByCode(code))
-        SetPeriod(period->Kind, period->Multiplier);
-    return (state_.DisplayCount + 60) * state_.Multiplier;
+QString TChartPanel::PeriodPanes() const {
+    return ChartSwitches().PeriodLayouts ? pages::PeriodLayoutName(state_.Kind, state_.Multiplier)
+                                         : QString();
 }
 
-int TChartPanel::GetPeriodCode() {
-    return pages::PeriodCode(state_.Kind, state_.Multiplier);
+void TChartPanel::KeepPanes() {
+    if (Chart().Panes.empty()) return;
+    if (const QString period = PeriodPanes(); !period.isEmpty())
+        state_.PeriodLayouts.Set(period, flow_.GetPanes());
+    else if (!state_.LayoutName.isEmpty())
+        state_.Layouts.Set(state_.LayoutName, flow_.GetPanes());
+}
+
+void TChartPanel::ShowPeriodPanes() {
+    if (const TPaneLayout* panes = state_.PeriodLayouts.Find(PeriodPanes()); panes && !PeriodPanes().isEmpty())
+        flow_.SetPanes(TPaneLayout(*panes));
 }
 
 int TChartPanel::StoredView() const {
@@ -358,9 +370,11 @@ void TChartPanel::ReadSettings(const QDomElement& page, int layoutNumber) {
     flow_.StopCompare();
     state_.Layouts.Clear();
     state_.PageLayouts.Clear();
+    state_.LayoutName.clear();
     const QString layout = ReadChartSettings(page, layoutNumber, Chart(), state_);
     flow_.SetSharedScale(state_.SameOverlayScale);
-    ApplyLayout(layout);
+    ShowLayout(layout);
+    ShowPeriodPanes();
     UpdateCountdown();
     if (!code_.IsEmpty()) Load();
 }
@@ -383,7 +397,9 @@ void TChartPanel::SaveSettings(QDomElement node) {
         page = node.ownerDocument().createElement(QStringLiteral("Panel"));
         node.appendChild(page);
     }
+    KeepPanes();
     WriteChartSettings(page, Chart(), state_);
+    page.setAttribute(QStringLiteral("axisright"), flow_.AxisSide());
     board_.Board().SaveBoardStyle(node);
     QString error;
     if (std::exchange(ChartSwitches().ViewsChanged, false) && !foundation::SaveChartViewTable(&error))
@@ -391,6 +407,11 @@ void TChartPanel::SaveSettings(QDomElement node) {
 }
 
 bool TChartPanel::ApplyLayout(const QString& name) {
+    KeepPanes();
+    return ShowLayout(name);
+}
+
+bool TChartPanel::ShowLayout(const QString& name) {
     const TPaneLayout* panes = state_.Layouts.Find(name);
     if (!panes) return false;
     state_.LayoutName = name;
@@ -399,18 +420,20 @@ bool TChartPanel::ApplyLayout(const QString& name) {
     return true;
 }
 
-void TChartPanel::ApplyLayoutNumber(int number) {
-    ApplyLayout(foundation::K("StrConst65") + QString::number(number));
+void TChartPanel::SetStyle(const QString& style) {
+    // The settings were loaded just before: what the user changed in this style stays.
+    if (std::exchange(state_.DeskStyle, style) == style) return Redraw();
+    ChooseStyle(style);
 }
 
-void TChartPanel::SetStyle(const QString& style) {
-    style_ = style;
+void TChartPanel::ChooseStyle(const QString& style) {
+    state_.Style = style;
     UpdateStyle();
 }
 
 void TChartPanel::UpdateStyle() {
     Chart().Look.ColourVariant = state_.OtherStyle;
-    const QString folder = state_.OtherStyle ? foundation::K("str242") : style_;
+    const QString folder = state_.OtherStyle ? foundation::K("str242") : state_.Style;
     const platform::TXmlLoadResult file =
         platform::LoadXmlFile(pages::GetPageCssPath(folder, QStringLiteral("kline.xml")));
     if (file.State == platform::EXmlLoad::Loaded)
@@ -440,65 +463,23 @@ qintptr TChartPanel::Notify(QObject*, int code, quintptr data, quintptr param) {
     using namespace pages;
     if (TakeDataNotice(*this, code, data, param)) return 0;
     switch (code) {
-        case NC_CLEAR:
-            Chart().SetCrosshairOn(false);
-            break;
-        case NC_CHANGE_PERIOD:
-            SetPeriod(NC_CHANGE_PERIOD.Data(data), std::max(NC_CHANGE_PERIOD.Param(param), 1));
-            Load();
-            break;
-        case NC_SAVE_SETTINGS:
-            if (const QDomElement* node = NC_SAVE_SETTINGS.Data(data)) SaveSettings(*node);
-            break;
-        case NC_LOAD_SETTINGS:
-            if (const QDomElement* node = NC_LOAD_SETTINGS.Data(data))
-                ReadSettings(node->firstChildElement(), NC_LOAD_SETTINGS.Param(param));
-            break;
-        case NC_DEFAULT_SETTINGS:
-            SetUseSelfCode(true);
-            LoadSettings({});
-            SetCode(ActiveChartCode());
-            break;
-        case NC_RELOAD:
-        case NC_RELOAD_CHART:
-        case NC_FOLLOW_AND_RELOAD:
-            Reload();
-            break;
-        case NC_HIDE_CROSSHAIR:
-            Chart().SetCrosshairOn(false);
-            board_.PlaceAnew();
-            canvas_.Redraw();
-            break;
-        case NC_LAYOUT:
-            TakeLayoutNotice(NC_LAYOUT.Data(data), NC_LAYOUT.Param(param));
-            break;
-        case NC_PANE_INDICATOR:
-            TakePaneNotice(NC_PANE_INDICATOR.Data(data), NC_PANE_INDICATOR.Param(param));
-            break;
-        case NC_CHART_BARS:
-            ShowMainAs(controls::ESeriesKind::Bars);
-            break;
-        case NC_CHART_CANDLES:
-            ShowMainAs(controls::ESeriesKind::Candles);
-            break;
         case NC_KEY:
             if (NC_KEY.Data(data) == Qt::Key_Escape)
                 *NC_KEY.Param(param) = TakeEscape();
             else
                 canvas_.setFocus();
             break;
+        case NC_INDICATOR_RENAMED:
+            TakeIndicator(*NC_INDICATOR_RENAMED.Data(data), *NC_INDICATOR_RENAMED.Param(param));
+            break;
         case NC_FOCUS:
             if (canvas_.isVisible()) canvas_.setFocus();
             break;
         case NC_ADD_TOOLS:
-            if (IsMini() || !data) break;
+            if (IsMini()) break;
             if (!tools_) tools_ = std::make_unique<TToolStrip>(*this);
             NC_ADD_TOOLS.Data(data)->append(tools_->Controls());
             break;
-        case NC_PAGE_KIND:
-            return 116;
-        case NC_IS_FULL_PAGE:
-            return IsMini() ? 0 : 1;
         default:
             break;
     }
@@ -506,105 +487,17 @@ qintptr TChartPanel::Notify(QObject*, int code, quintptr data, quintptr param) {
 }
 
 bool TChartPanel::TakeEscape() {
-    if (Chart().CrosshairOn) {
-        Chart().SetCrosshairOn(false);
-        canvas_.Redraw();
-    } else if (Chart().Drawing->IsOn()) {
+    if (canvas_.TakeKey(Qt::Key_Escape)) return true;
+    if (Chart().Drawing->IsOn()) {
+        CloseDrawLinePalette(canvas_);
         Chart().Drawing->Disarm();
         canvas_.Redraw();
     } else if (flow_.Compares()) {
-        RunCommand(*this, CompareCommand);
+        flow_.StopCompare();
     } else {
         return false;
     }
     return true;
-}
-
-// Indicators.
-
-void TChartPanel::ChooseIndicator(const QString& name, const QString& caption) {
-    TChart& chart = Chart();
-    if (chart.Panes.empty()) return;
-    if (const TSubGraphic* pane = chart.Pane(chart.ActivePaneIndex)) {
-        if (pane->IndicatorName != name && !pages::SharedChart().SimTradeMode)
-            flow_.SetPaneIndicator(chart.ActivePaneIndex, name);
-        return;
-    }
-    QStringList& items = chart.Strips.IndicatorListItems;
-    const int clicked = chart.Strips.IndicatorListItem;
-    if (items.value(clicked) == QStringLiteral("+")) {
-        for (qsizetype i = 0; i + 1 < items.size(); ++i)
-            if (items[i].section(u'(', 0, 0) == name) return;
-        items[clicked] = caption;
-        constexpr int MostIndicators = 10;
-        if (items.size() < MostIndicators && items.last() != QStringLiteral("+"))
-            items.append(QStringLiteral("+"));
-    }
-    Redraw();
-}
-
-void TChartPanel::ToggleSeries(TSubGraphic& pane, controls::TSeries& series) {
-    const auto visible = std::ranges::count_if(pane.Series, [](const auto& other) { return other->Visible; });
-    if (series.Visible && visible < 2) return;
-    series.Visible = !series.Visible;
-    if (pane.ShowParams) flow_.Indicators().SaveSeriesVisibility(pane);
-    Redraw();
-}
-
-void TChartPanel::ShowNextIndicator(const TSubGraphic& pane) {
-    const QDomElement entry = foundation::KLineIndicators().FindByName(pane.IndicatorName);
-    if (entry.isNull() || !pane.ShowParams) return;
-    QDomElement next = entry.nextSiblingElement();
-    if (next.isNull()) next = entry.parentNode().firstChildElement();
-    if (next == entry) return;
-    const auto index =
-        std::ranges::find_if(Chart().Panes, [&](const auto& other) { return other.get() == &pane; });
-    flow_.SetPaneIndicator(int(index - Chart().Panes.begin()), next.attribute(QStringLiteral("Name")));
-}
-
-void TChartPanel::NextStripIndicator() {
-    const QStringList& items = Chart().Strips.IndicatorListItems;
-    if (Chart().Panes.empty() || items.isEmpty()) return;
-    qsizetype next = 0;
-    for (qsizetype i = 0; i < items.size(); ++i)
-        if (items[i].section(u'(', 0, 0) == Chart().Panes.front()->IndicatorName) next = i + 1;
-    if (next >= items.size() || next > 7 || items[next] == QStringLiteral("+")) next = 0;
-    Chart().Events.OnIndicatorPick(int(next));
-}
-
-void TChartPanel::ShowSignalIndicator() {
-    flow_.SetPaneIndicator(0, foundation::K("str10"));
-}
-
-void TChartPanel::TakeLayoutNotice(const QString* name, const QString* indicators) {
-    if (name) ApplyLayout(*name);
-    if (!indicators) return;
-    const QStringList names = indicators->split(u'|');
-    for (int pane = 0; pane < int(Chart().Panes.size()) && pane < names.size(); ++pane)
-        flow_.SetPaneIndicator(pane, names[pane].trimmed());
-}
-
-void TChartPanel::TakePaneNotice(const QString* pane, const QString* indicator) {
-    if (!pane || !indicator || Chart().Panes.empty()) return;
-    QString name = *indicator;
-    // Also "short name(name)", as code searches show it.
-    for (QDomElement group = foundation::KLineIndicators().GetRoot().firstChildElement(); !group.isNull();
-         group = group.nextSiblingElement())
-        for (QDomElement entry = group.firstChildElement(); !entry.isNull();
-             entry = entry.nextSiblingElement()) {
-            const QString entryName = entry.attribute(QStringLiteral("Name"));
-            if (*indicator == entry.attribute(QStringLiteral("Key")) + u'(' + entryName + u')')
-                name = entryName;
-        }
-    flow_.SetPaneIndicator(*pane == foundation::K("StrConst26") ? 0 : std::max(Chart().ActivePaneIndex, 0),
-                           name);
-}
-
-void TChartPanel::ShowMainAs(controls::ESeriesKind kind) {
-    if (Chart().Panes.empty()) return;
-    flow_.SetPaneIndicator(0, foundation::K("str14"));
-    if (controls::TKLineSeries* series = Chart().Panes.front()->KLineSeries()) series->Kind = kind;
-    Redraw();
 }
 
 }  // namespace kline

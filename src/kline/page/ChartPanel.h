@@ -7,7 +7,6 @@
 #include "kline/page/PageState.h"
 #include "kline/page/ReplayControl.h"
 #include "kline/page/ToolStrip.h"
-#include "pages/ChartPage.h"
 #include "pages/PageInterfaces.h"
 
 namespace kline {
@@ -17,7 +16,6 @@ namespace kline {
 class TChartPanel : public QWidget,
                     public pages::TPageComponent,
                     public pages::INotification,
-                    public pages::IChartPage,
                     public pages::ICodeReset {
     Q_OBJECT
 public:
@@ -38,6 +36,8 @@ public:
     bool ApplyLayout(const QString& name);
     /// From a menu: for the active pane, without one for the indicator list.
     void ChooseIndicator(const QString& name, const QString& caption);
+    /// For this chart alone.
+    void ChooseStyle(const QString& style);
     TReplayControl& Replay() { return replay_; }
     /// After asking, as it may take a while.
     void GoToDay(const QDate& day);
@@ -49,6 +49,7 @@ public:
     // After a change of what they depend on.
     void UpdateTimes();
     void UpdateStyle();
+    void AxisSideChanged() { board_.PlaceAnew(); }
     void UpdateCountdown();
     void UpdatePeriodStrip();
     /// Keeps the number of visible bars for the code and period.
@@ -65,19 +66,13 @@ public:
     void Reload() override;
     void SaveSettings(QDomElement node) override;
     void SetStyle(const QString& style) override;
-    QString GetStyleFile() override { return style_; }
+    QString GetStyleFile() override { return state_.Style; }
     void SetActive(bool active) override;
     void SetUseSelfCode(bool on) override;
 
     qintptr Notify(QObject* sender, int code, quintptr data, quintptr param) override;
     QString GetCaption() override;
     void CodeReset(const datacenter::TQuoteCode& code) override;
-
-    int SetPeriodCode(int code) override;
-    int GetPeriodCode() override;
-    void ApplyLayoutNumber(int number) override;
-    void NextStripIndicator() override;
-    void ShowSignalIndicator() override;
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -89,9 +84,15 @@ private:
     void ToggleSeries(TSubGraphic& pane, controls::TSeries& series);
     void ShowNextIndicator(const TSubGraphic& pane);
     bool TakeEscape();
-    void TakeLayoutNotice(const QString* name, const QString* indicators);
-    void TakePaneNotice(const QString* pane, const QString* indicator);
-    void ShowMainAs(controls::ESeriesKind kind);
+    /// The catalogue has changed an indicator, and maybe its name.
+    void TakeIndicator(const QString& before, const QString& now);
+    void TellMissing(const QString& indicator);
+    /// What the user made of the shown panes goes into their layout.
+    void KeepPanes();
+    bool ShowLayout(const QString& name);
+    /// Under which the period keeps panes of its own; empty: it has none.
+    QString PeriodPanes() const;
+    void ShowPeriodPanes();
     void ReadSettings(const QDomElement& page, int layoutNumber);
     QString CodeCaption(const datacenter::TQuoteCode& code) const;
     void ShowTitle();
@@ -107,7 +108,7 @@ private:
     std::unique_ptr<TToolStrip> tools_;
     QTimer countdown_;
     datacenter::TQuoteCode code_;
-    QString style_;
+    QStringList missing_;  // indicators that the user has not been told about
 };
 
 }  // namespace kline

@@ -48,6 +48,8 @@ constexpr TFlagAttribute Flags[] = {
     {"DownTime", [](TTarget& to) -> bool& { return to.Page.Countdown; }},
     {"daySplit", [](TTarget& to) -> bool& { return to.Chart.Look.DaySplit; }},
     {"LR_Move", [](TTarget& to) -> bool& { return to.Chart.LRMove; }},
+    {"ShortTitle", [](TTarget& to) -> bool& { return to.Chart.Strips.ShortTitle; }},
+    {"OtherStyle", [](TTarget& to) -> bool& { return to.Page.OtherStyle; }},
     {"ShowPricePanel", [](TTarget& to) -> bool& { return to.Chart.Strips.ShowCollapseHandle; }},
     {"ShowBeijingTime", [](TTarget& to) -> bool& { return to.Page.ShowLocalTime; }},
 };
@@ -115,6 +117,8 @@ void FitTopMargin(TChart& chart) {
 
 QString ReadChartSettings(const QDomElement& page, int layoutNumber, TChart& chart, TPageState& state) {
     TTarget target{chart, state, ChartSwitches(), pages::SharedChart()};
+    const TChartSwitches switches = target.All;
+    const pages::TSharedChart shared = target.Shared;
     ReadPeriod(page, state);
     state.HasMax = platform::XmlBool(page, Text("HasMax"), true);
     chart.Look.ShowBarEndTime = platform::XmlBool(page, Text("PeriodDelay"), false);
@@ -137,7 +141,15 @@ QString ReadChartSettings(const QDomElement& page, int layoutNumber, TChart& cha
     chart.Strips.ShowIndicatorList = formula::ReadFlag(page, Text("ShowZB"), chart.Strips.ShowIndicatorList);
     FitTopMargin(chart);
     ReadIndicatorList(page, chart.Strips);
+    chart.Look.ColourVariant = state.OtherStyle;
     ReadChartStyle(page, state.OtherStyle, chart);
+    state.Style = page.attribute(Text("Style"));
+    state.DeskStyle = page.attribute(Text("DeskStyle"));
+    if (switches.AreRead) {
+        target.All = switches;
+        target.Shared = shared;
+    }
+    target.All.AreRead = switches.AreRead || page.hasAttribute(Text("KMode"));
     return page.attribute(Text("zhname"), foundation::K("StrConst65") + QString::number(layoutNumber));
 }
 
@@ -152,7 +164,7 @@ void ReadChartStyle(const QDomElement& page, bool otherStyle, TChart& chart) {
         for (const char* prefix : {entry.Prefixes[1], entry.Prefixes[0]}) {
             font.Family = page.attribute(Text(prefix) + Text("Font"), font.Family);
             if (const double size = page.attribute(Text(prefix) + Text("Size")).toDouble(); size > 0)
-                font.Size = size;
+                font.Size = std::clamp(size, SmallestFont, LargestFont);
             font.Color = ReadColor(page.attribute(Text(prefix) + Text("Color")), font.Color);
         }
     }
@@ -185,9 +197,10 @@ void WriteChartSettings(QDomElement page, const TChart& chart, const TPageState&
         write(flag.Name, platform::XmlBoolText(flag.Field(source)));
     if (ChartSwitches().AskForWheel) page.removeAttribute(Text("wheelForChange"));
     write("zhname", state.LayoutName);
+    write("Style", state.Style);
+    write("DeskStyle", state.DeskStyle);
     page.removeAttribute(Text("ymzhname"));
     if (!state.PageLayouts.Entries().empty()) write("ymzhname", state.LayoutName);
-    write("axisright", chart.AxisSide == 2 ? 0 : chart.AxisSide);
     write("ShowZB", chart.Strips.ShowIndicatorList ? -1 : 0);
     write("ZB", chart.Strips.IndicatorListItems.join(u','));
 

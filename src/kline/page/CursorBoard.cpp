@@ -32,18 +32,36 @@ void TCursorBoard::SetCode(const datacenter::TQuoteCode& code) {
     board_.LoadBoardRows(code, QStringLiteral("kline"));
 }
 
+bool TCursorBoard::IsTooLarge() const {
+    constexpr int LargestShare = 4;  // of a small chart's width
+    const QSize page = board_.parentWidget()->size();
+    return chart_.IsCompact() &&
+           (board_.width() * LargestShare > page.width() || board_.height() >= page.height());
+}
+
+void TCursorBoard::KeepRoom() {
+    const double room = chart_.Mini ? 0 : board_.width() + 3;
+    if (std::exchange(chart_.RightRoom, room) == room || chart_.AxisSide != 1) return;
+    chart_.Ask(ERepaint::Everything);
+    Q_EMIT flow_.Changed();
+}
+
 void TCursorBoard::Show(bool shown) {
     if (!shown || chart_.Tool) return board_.hide();
+    if (!isPlaced_) board_.SetBoardLayout(chart_.IsCompact());
+    KeepRoom();
+    if (IsTooLarge()) return board_.hide();
+    const QSize page = board_.parentWidget()->size();
     if (!std::exchange(isPlaced_, true)) {
-        board_.SetBoardLayout(chart_.IsCompact());
-        // Within the plot, so that the value axis stays readable.
-        const QRectF plot =
-            chart_.Panes.empty() ? QRectF(board_.parentWidget()->rect()) : chart_.Panes.front()->PlotRect;
-        const double left = chart_.AxisSide == 1 ? plot.right() - board_.width() - 1 : plot.left() + 1;
+        const QRectF plot = chart_.Panes.empty() ? QRectF(QPointF(), page) : chart_.Panes.front()->PlotRect;
+        const double right =
+            chart_.IsCompact() ? plot.right() - board_.width() - 1 : page.width() - board_.width() - 1;
         // In a small cell it may need the height of the title too.
-        const int room = board_.parentWidget()->height() - board_.height();
-        board_.move(int(left), std::max(std::min(int(plot.top()) + 1, room), 0));
+        board_.move(int(chart_.AxisSide == 1 ? right : plot.left() + 1),
+                    std::max(std::min(int(plot.top()) + 1, page.height() - board_.height()), 0));
     }
+    // It may have grown with its texts.
+    board_.move(std::max(std::min(board_.x(), page.width() - board_.width()), 0), board_.y());
     board_.show();
     board_.raise();
 }

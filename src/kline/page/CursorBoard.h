@@ -32,6 +32,10 @@ public:
     void PlaceAnew() { isPlaced_ = false; }
 
 private:
+    bool IsTooLarge() const;
+    /// Beside an axis at the right it covers no bars.
+    void KeepRoom();
+
     datacenter::TMarketServices services_;
     TChart& chart_;
     TChartFlow& flow_;

@@ -11,6 +11,8 @@ struct TPageState {
     int Multiplier = 1;
     int DisplayCount = 120;  // bars that a newly loaded chart shows
 
+    QString Style;      // whose colours the chart took last
+    QString DeskStyle;  // of the desktop; the chart's own may be another one
     QString LayoutName;
     TPaneLayouts Layouts;        // offered in the layout menu
     TPaneLayouts PeriodLayouts;  // by pages::PeriodLayoutName
@@ -31,6 +33,7 @@ struct TChartSwitches {
     bool KeepView = true;        // the number of visible bars is remembered by code and period
     bool AskForWheel = true;     // what the mouse wheel should do
     bool ViewsChanged = false;   // since they were saved
+    bool AreRead = false;        // from the settings of the first page; those of others may be older
 };
 TChartSwitches& ChartSwitches();
 

@@ -32,6 +32,12 @@ void TPaneLayouts::Set(const QString& name, TPaneLayout panes) {
         found->Panes = std::move(panes);
 }
 
+void TPaneLayouts::RenameIndicator(const QString& before, const QString& now) {
+    for (TEntry& entry : entries_)
+        for (TPaneTemplate& pane : entry.Panes)
+            if (pane.HasIndicator && pane.Name == before) pane.Name = now;
+}
+
 void TPaneLayouts::Write(QDomElement parent, const QString& tag) const {
     QDomDocument document = parent.ownerDocument();
     for (const TEntry& entry : entries_) {

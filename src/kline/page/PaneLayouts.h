@@ -30,6 +30,8 @@ public:
     /// nullptr without one of that name.
     const TPaneLayout* Find(const QString& name) const;
     void Set(const QString& name, TPaneLayout panes);
+    /// An indicator has another name now.
+    void RenameIndicator(const QString& before, const QString& now);
     void Clear() { entries_.clear(); }
 
     /// One child of the element for each layout.

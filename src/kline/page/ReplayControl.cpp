@@ -67,7 +67,7 @@ void TReplayControl::Play() {
     if (!replay_.Start(flow_.Id(), ticks_, flow_.MainBars().BaseBars())) return;
     panel_->SetPaused(false);
     panel_->SetProgress(0, replay_.Count());
-    flow_.Replay(replay_.Bars());
+    flow_.StartReplay(replay_.Bars());
     timer_.start();
 }
 

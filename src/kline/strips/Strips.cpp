@@ -3,7 +3,7 @@
 #include "controls/skin/Pictures.h"
 #include "controls/TextFont.h"
 #include "foundation/TextTables.h"
-#include "kline/Axes.h"
+#include "kline/painters/Axes.h"
 
 namespace kline {
 

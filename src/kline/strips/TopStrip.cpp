@@ -2,7 +2,7 @@
 #include "controls/skin/Pictures.h"
 #include "controls/TextFont.h"
 #include "foundation/TextTables.h"
-#include "kline/SeriesPainters.h"
+#include "kline/painters/SeriesPainters.h"
 #include "kline/strips/Strips.h"
 #include "kline/tools/DrawingMode.h"
 #include "pages/SharedState.h"
@@ -46,6 +46,17 @@ void PaintCollapseHandle(TXGraphic& graphic, TChart& chart) {
                               }});
 }
 
+void PaintSettingsButton(TXGraphic& graphic, TChart& chart) {
+    const QRectF settings(chart.Size.width() - 19, 1, PictureSide, PictureSide);
+    controls::DrawPicture(graphic.Painter(), TPicture::pz, settings);
+    chart.HotAreas.push_back(
+        {settings,
+         [&chart] { Raise(chart.Events.OnOptionsClick); },
+         {},
+         K("str11"),
+         [settings](TXGraphic& to) { controls::DrawPicture(to.Painter(), TPicture::pz2, settings); }});
+}
+
 void PaintCaptionBox(TXGraphic& graphic, TChart& chart) {
     const QString text = K("str150");
     const auto font = controls::TTextFont::Get(QFont(K("str42"), 9, QFont::Bold));
@@ -65,28 +76,21 @@ void PaintCaptionBox(TXGraphic& graphic, TChart& chart) {
              K("str12"),
              [paint](TXGraphic& to) { paint(to, QColor(228, 229, 230)); }});
     }
-    const QRectF settings(chart.Size.width() - 19, 1, PictureSide, PictureSide);
-    controls::DrawPicture(graphic.Painter(), TPicture::pz, settings);
-    chart.HotAreas.push_back(
-        {settings,
-         [&chart] { Raise(chart.Events.OnOptionsClick); },
-         {},
-         K("str11"),
-         [settings](TXGraphic& to) { controls::DrawPicture(to.Painter(), TPicture::pz2, settings); }});
 }
 
 }  // namespace
 
 void PaintTopStrip(TXGraphic& graphic, TChart& chart) {
-    if (chart.HeaderHeight >= 12) {
-        controls::PaintOwnCodeMark(graphic, chart, chart.Strips.SelfCodeMark, [&chart] {
-            chart.Strips.SelfCodeMark = !chart.Strips.SelfCodeMark;
-            chart.Ask(ERepaint::Everything);
-            Raise(chart.Events.OnSelfCode, chart.Strips.SelfCodeMark);
-        });
-    }
+    controls::PaintOwnCodeMark(graphic, chart, chart.Strips.SelfCodeMark, [&chart] {
+        chart.Strips.SelfCodeMark = !chart.Strips.SelfCodeMark;
+        chart.Ask(ERepaint::Everything);
+        Raise(chart.Events.OnSelfCode, chart.Strips.SelfCodeMark);
+    });
     if (!chart.Collapsed) controls::PaintActiveMark(graphic, chart);
-    if (!chart.IsCompact() && chart.Size.width() > 100) PaintCaptionBox(graphic, chart);
+    if (chart.Size.width() > 100) {
+        PaintSettingsButton(graphic, chart);
+        if (!chart.IsCompact()) PaintCaptionBox(graphic, chart);
+    }
     const bool simulates = pages::SharedChart().SimTradeMode;
     if (chart.Look.NewStyle && !simulates && chart.Strips.ShowCollapseHandle)
         PaintCollapseHandle(graphic, chart);

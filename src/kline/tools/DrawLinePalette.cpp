@@ -159,6 +159,12 @@ private:
     QDoubleSpinBox* edits_[2] = {};
 };
 
+const QString PaletteName = QStringLiteral("frmDrawLine");
+
+QDialog* FindPalette(const TXBaseGaphic& chart) {
+    return chart.findChild<QDialog*>(PaletteName);
+}
+
 class TfrmDText : public dialogs::TOkCancelForm {
 public:
     TfrmDText(QWidget* parent, const QColor& color) : TOkCancelForm(K("str240"), parent) {
@@ -191,17 +197,22 @@ protected:
 
 }  // namespace
 
-void ShowDrawLinePalette(TXBaseGaphic& chart) {
-    auto* palette = chart.findChild<QDialog*>(QStringLiteral("frmDrawLine"));
+void CloseDrawLinePalette(TXBaseGaphic& chart) {
+    if (auto* palette = FindPalette(chart)) palette->close();
+}
+
+QWidget& ShowDrawLinePalette(TXBaseGaphic& chart) {
+    auto* palette = FindPalette(chart);
     if (!palette) {
         palette = new TfrmDrawLine(chart);
-        palette->setObjectName(QStringLiteral("frmDrawLine"));
+        palette->setObjectName(PaletteName);
         palette->setAttribute(Qt::WA_DeleteOnClose);
         palette->adjustSize();
         palette->move(chart.mapToGlobal(QPoint(chart.width() - palette->width() - 80, 50)));
     }
     palette->show();
     dialogs::BringToFront(*palette);
+    return *palette;
 }
 
 std::optional<TCalloutText> AskCalloutText(QWidget* parent, const QColor& color) {

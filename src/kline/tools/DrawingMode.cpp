@@ -309,8 +309,8 @@ bool TDrawingMode::KeyDown(int key) {
         Disarm();
     else if (draft_)
         DropDraft();
-    else
-        selected_ = 0;
+    else if (std::exchange(selected_, 0) == 0)
+        return false;
     chart_.Ask(ERepaint::Screen);
     return true;
 }

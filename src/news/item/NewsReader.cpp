@@ -1,7 +1,8 @@
 #include "news/item/NewsReader.h"
 
+#include <utility>
+
 #include "news/NewsServers.h"
-#include "platform/Gbk.h"
 
 namespace news {
 namespace {
@@ -32,21 +33,18 @@ void TNewsReader::Open(const QString& key, int category) {
     if (servers == nullptr || key.isEmpty()) return;
     const QByteArray address = ItemAddress(*servers, category, key);
     task_.Cancel();
-    task_ = platform::RequestInBackground(
-        this, ItemRequest(address, LoadNewsSettings()), [this](const platform::THttpAnswer& answer) {
-            Show(answer.IsOk() ? platform::FromGbk(answer.Body) : QStringLiteral("打开新闻内容失败..."));
-        });
-}
-
-void TNewsReader::Show(const QString& text) {
     if (!window_) {
         window_ = std::make_unique<TFrmNewsShow_Redt>();
         connect(window_.get(), &TFrmNewsShow_Redt::CodeWanted, this, &TNewsReader::CodeWanted);
-        connect(window_.get(), &TFrmNewsShow_Redt::CommandWanted, this, &TNewsReader::CommandWanted);
     }
     window_->SetColors(ink_, ground_);
-    window_->ShowText(text);
+    if (key != std::exchange(key_, key)) window_->ShowText(QStringLiteral("正在载入..."));
     dialogs::BringToFront(*window_);
+    task_ = platform::RequestInBackground(
+        this, ItemRequest(address, LoadNewsSettings()), [this](const platform::THttpAnswer& answer) {
+            if (!answer.IsOk()) key_.clear();
+            window_->ShowText(answer.IsOk() ? ReadItem(answer.Body) : QStringLiteral("打开新闻内容失败..."));
+        });
 }
 
 }  // namespace news

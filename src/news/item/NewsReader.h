@@ -26,14 +26,12 @@ public:
 Q_SIGNALS:
     /// From links in an item.
     void CodeWanted(const datacenter::TQuoteCode& code);
-    void CommandWanted(const QString& command, const QString& parameters);
 
 private:
-    void Show(const QString& text);
-
     datacenter::TMarketServices& services_;
     platform::TBackgroundTask task_;
     std::unique_ptr<TFrmNewsShow_Redt> window_;
+    QString key_;  // of the item that the window shows
     QColor ink_{Qt::yellow}, ground_{Qt::black};
 };
 

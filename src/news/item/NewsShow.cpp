@@ -63,12 +63,12 @@ void TFrmNewsShow_Redt::Follow(const QString& address) {
     if (page_ == nullptr) {
         views_->addWidget(page_ = new TWebPane);
         // The same links stand in pages, too.
-        page_->SetLinkRule([this](const QUrl& url) {
-            const TNewsLink inPage = ReadNewsLink(url.toString());
-            QMetaObject::invokeMethod(  // it may show a message, and the browser waits for this answer
-                this, [this, inPage] { Obey(inPage); }, Qt::QueuedConnection);
-            return std::holds_alternative<TPageLink>(inPage);
-        });
+        page_->SetLinkRule(
+            [](const QUrl& url) { return std::holds_alternative<TPageLink>(ReadNewsLink(url.toString())); },
+            [this](const QUrl& url) {
+                QMetaObject::invokeMethod(  // it may show a message, and the browser waits for us
+                    this, [this, url] { Obey(ReadNewsLink(url.toString())); }, Qt::QueuedConnection);
+            });
     }
     views_->setCurrentWidget(page_);
     page_->Load(std::get<TPageLink>(link).Address);
@@ -77,8 +77,6 @@ void TFrmNewsShow_Redt::Follow(const QString& address) {
 void TFrmNewsShow_Redt::Obey(const TNewsLink& link) {
     if (const auto* code = std::get_if<datacenter::TQuoteCode>(&link)) {
         Q_EMIT CodeWanted(*code);
-    } else if (const auto* command = std::get_if<TCommandLink>(&link)) {
-        Q_EMIT CommandWanted(command->Command, command->Parameters);
     } else if (const auto* document = std::get_if<TDocumentLink>(&link)) {
         if (!foundation::GetDialogs().OpenDocument(document->Address.toString()))
             foundation::GetDialogs().ShowMessage(

@@ -23,7 +23,6 @@ public:
 
 Q_SIGNALS:
     void CodeWanted(const datacenter::TQuoteCode& code);
-    void CommandWanted(const QString& command, const QString& parameters);
 
 protected:
     /// This window alone, not the program.

@@ -1,6 +1,8 @@
 #include "news/item/NewsText.h"
 
+#include <QHash>
 #include <QRegularExpression>
+#include <QSet>
 #include <QStringList>
 
 #include <algorithm>
@@ -24,25 +26,100 @@ QString HiddenText(const QString& address, qsizetype from) {
 /// page they get a scheme of their own.
 const QString OwnScheme = QStringLiteral("item:"), Web = QStringLiteral("http://");
 
-QString WithOwnLinks(QString tag) {
-    static const QRegularExpression link(QStringLiteral("http://(?=(code|cmd)[0-9A-Fa-f]*/)"));
-    return tag.replace(link, OwnScheme);
+constexpr qsizetype MostBytes = 512 * 1024;
+constexpr int LongestWord = 500;  // the time for a line grows with the square of its longest word
+constexpr char16_t FirstIdeograph = 0x2E80;
+constexpr int DeepestOfAName = 8, DeepestOfAll = 64;
+
+/// Decides which tags of an item go into its page.
+class TTagFilter {
+public:
+    /// Empty for one that is dropped.
+    QString Take(QString tag) {
+        static const QRegularExpression name(QStringLiteral("^</?([A-Za-z][A-Za-z0-9]*)"));
+        const QString called = name.match(tag).captured(1).toLower();
+        if (called.isEmpty()) return {};  // declarations
+        if (!Alone().contains(called) && !Keep(open_[called], tag.startsWith(QStringLiteral("</"))))
+            return {};
+        static const QRegularExpression link(QStringLiteral("http://(?=(code|cmd)[0-9A-Fa-f]*/)")),
+            wide(QStringLiteral("(col|row)span\\s*=\\s*([\"']?)\\s*[0-9]{3,}"),
+                 QRegularExpression::CaseInsensitiveOption);
+        return tag.replace(link, OwnScheme).replace(wide, QStringLiteral("\\1span=\\2 1"));
+    }
+
+private:
+    struct TNesting {
+        int Kept = 0, Dropped = 0;
+    };
+
+    /// Tags without an end, or whose end often isn't written.
+    static const QSet<QString>& Alone() {
+        static const QSet<QString> names{
+            QStringLiteral("br"),   QStringLiteral("hr"),    QStringLiteral("img"),
+            QStringLiteral("meta"), QStringLiteral("link"),  QStringLiteral("input"),
+            QStringLiteral("p"),    QStringLiteral("li"),    QStringLiteral("dt"),
+            QStringLiteral("dd"),   QStringLiteral("tr"),    QStringLiteral("td"),
+            QStringLiteral("th"),   QStringLiteral("thead"), QStringLiteral("tbody"),
+            QStringLiteral("tfoot")};
+        return names;
+    }
+
+    bool Keep(TNesting& nesting, bool isEnd) {
+        if (!isEnd) {
+            const bool kept = nesting.Kept < DeepestOfAName && depth_ < DeepestOfAll;
+            (kept ? nesting.Kept : nesting.Dropped) += 1;
+            depth_ += kept;
+            return kept;
+        }
+        if (nesting.Dropped > 0) return --nesting.Dropped, false;
+        if (nesting.Kept == 0) return false;
+        --nesting.Kept;
+        --depth_;
+        return true;
+    }
+
+    QHash<QString, TNesting> open_;
+    int depth_ = 0;
+};
+
+/// The tag that begins here, with its end; empty for a "<" of the text.
+QStringView TagAt(QStringView text, qsizetype at) {
+    const auto character = [text](qsizetype place) { return place < text.size() ? text[place] : QChar(); };
+    const QChar first = character(at + 1),
+                letter = first == u'/' || first == u'!' ? character(at + 2) : first;
+    if (letter.unicode() >= 0x80 || !letter.isLetter()) return {};
+    for (qsizetype end = at + 2; end < text.size() && text[end] != u'<'; ++end)
+        if (text[end] == u'>') return text.sliced(at, end + 1 - at);
+    return {};
 }
 
 }  // namespace
 
+QString ReadItem(const QByteArray& answer) {
+    if (answer.size() <= MostBytes) return platform::FromGbk(answer);
+    return QStringLiteral("（内容过长，只显示开头的 512 KB。）\r\n\r\n") +
+           platform::FromGbk(answer.first(MostBytes));
+}
+
 QString NewsHtml(const QString& text, const QColor& ink, const QColor& ground) {
     QString body;
     body.reserve(text.size() * 2);
-    static const QRegularExpression tag(QStringLiteral("<[/!]?[A-Za-z][^<>]*>"));  // else the text's own "<"
+    TTagFilter tags;
+    qsizetype commentEnd = 0;
+    int unbroken = 0;
     for (qsizetype at = 0; at < text.size(); ++at) {
         const QChar character = text[at];
-        if (character == u'<') {
-            const QString whole = tag.match(text, at, QRegularExpression::NormalMatch,
-                                            QRegularExpression::AnchorAtOffsetMatchOption)
-                                      .captured();
-            body += whole.isEmpty() ? QStringLiteral("&lt;") : WithOwnLinks(whole);
-            at += std::max<qsizetype>(whole.size() - 1, 0);
+        const bool mayBreak = character == u'\n' || character.unicode() >= FirstIdeograph;
+        unbroken = mayBreak ? 0 : unbroken + 1;
+        if (unbroken % LongestWord == LongestWord - 1)
+            body += QChar(0x200B);  // a place to break, without width
+        if (commentEnd >= 0 && QStringView(text).sliced(at).startsWith(u"<!--")) {
+            commentEnd = text.indexOf(QStringLiteral("-->"), at);
+            if (commentEnd >= 0) at = commentEnd + 2;
+        } else if (character == u'<') {
+            const QStringView tag = TagAt(text, at);
+            body += tag.isEmpty() ? QStringLiteral("&lt;") : tags.Take(tag.toString());
+            at += std::max<qsizetype>(tag.size() - 1, 0);
         } else if (character == u'\n') {
             body += QStringLiteral("<br>");
         } else if (character == u' ') {

@@ -63,8 +63,13 @@ TNewsGraph_new::TNewsGraph_new(datacenter::TMarketServices& services, QWidget* p
     : QWidget(parent),
       source_(services),
       categories_(new QButtonGroup(this)),
-      parts_(new QButtonGroup(this)) {
+      parts_(new QButtonGroup(this)),
+      failure_(new QLabel) {
     table_ = new TNewsTable;
+    failure_->setAlignment(Qt::AlignCenter);
+    failure_->setStyleSheet(QStringLiteral("color:%1").arg(controls::theme::ErrorText.name()));
+    failure_->setMinimumWidth(0);
+    failure_->hide();
     auto* lower = new QHBoxLayout;
     lower->setSpacing(0);
     lower->addWidget(BuildPartColumn());
@@ -74,6 +79,7 @@ TNewsGraph_new::TNewsGraph_new(datacenter::TMarketServices& services, QWidget* p
     layout->setSpacing(0);
     layout->addWidget(BuildCategoryBar());
     layout->addWidget(BuildPageBar());
+    layout->addWidget(failure_);
     layout->addLayout(lower, 1);
     setMinimumSize(0, 0);
 
@@ -82,13 +88,10 @@ TNewsGraph_new::TNewsGraph_new(datacenter::TMarketServices& services, QWidget* p
         TNewsReader* reader = GetNewsReader();
         if (reader == nullptr) return;
         reader->SetColors(table_->GetInk(), table_->GetGround());
-        reader->Open(key, wish_.Category);
+        reader->Open(key, shown_.Category);
     });
     connect(&source_, &TNewsSource::Arrived, this, &TNewsGraph_new::TakeTitles);
-    connect(&source_, &TNewsSource::Failed, this, [this](const QString& reason) {
-        table_->SetRows({});
-        table_->ShowLine(reason);
-    });
+    connect(&source_, &TNewsSource::Failed, this, &TNewsGraph_new::TakeFailure);
 }
 
 QWidget* TNewsGraph_new::BuildCategoryBar() {
@@ -137,6 +140,7 @@ QWidget* TNewsGraph_new::BuildPageBar() {
         layout->addWidget(button);
     }
     lbPage = new QLabel(QStringLiteral("页面信息"));
+    lbPage->setObjectName(QStringLiteral("lbPage"));
     lbPage->setMinimumWidth(60);
     lbPage->setAlignment(Qt::AlignCenter);
     auto* label = new QLabel(Text("lbKey", QStringLiteral("关键词:")));
@@ -179,7 +183,7 @@ void TNewsGraph_new::Reload() {
     if (!table_->GetRows().empty() || source_.IsBusy()) return;
     if (!httpMode_) wish_.Category = OwnSite;
     Request(wish_);
-    categories_->button(ButtonId(OwnSite))->setVisible(!miniMode_ && (!httpMode_ || source_.IsOwnSiteOn()));
+    ShowForMode();
 }
 
 void TNewsGraph_new::TurnPage(EStep step) {
@@ -206,11 +210,28 @@ void TNewsGraph_new::QueryKeyword() {
 void TNewsGraph_new::Request(const TNewsWish& wish) {
     wish_ = wish;
     if (miniMode_) wish_.ServiceType = miniType_;
+    failure_->hide();
     table_->ShowLine(QStringLiteral("正在载入资讯..."));
     source_.Request(wish_);
 }
 
+void TNewsGraph_new::TakeFailure(const QString& reason) {
+    const bool isSameList = wish_.Category == shown_.Category && wish_.Keyword == shown_.Keyword;
+    if (isSameList && !table_->GetRows().empty()) {
+        wish_ = shown_;  // the page that didn't come is still the next one
+        table_->ShowLine({});
+        failure_->setText(reason);
+        failure_->show();
+        return;
+    }
+    total_ = -1;
+    table_->SetRows({});
+    table_->ShowLine(reason);
+}
+
 void TNewsGraph_new::TakeTitles(const TNewsWish& wish, const TNewsTitles& titles) {
+    wish_ = shown_ = wish;
+    failure_->hide();
     total_ = titles.Total;
     lbPage->setText(QStringLiteral("%1/%2").arg(wish.Page + 1).arg(PageCount()));
     std::vector<TNewsRow> rows = titles.Rows;
@@ -250,7 +271,8 @@ void TNewsGraph_new::SetStyle(const QString& style) {
 void TNewsGraph_new::ShowForMode() {
     const bool all = !miniMode_ && httpMode_;
     for (QAbstractButton* button : categories_->buttons())
-        button->setVisible(categories_->id(button) == ButtonId(OwnSite) ? !miniMode_ : all);
+        button->setVisible(categories_->id(button) == ButtonId(OwnSite) ? !httpMode_ || source_.IsOwnSiteOn()
+                                                                        : all);
     for (QWidget* widget : search_)
         widget->setVisible(all);
     TitleMini->setVisible(miniMode_);

@@ -38,14 +38,16 @@ private:
     void TurnPage(EStep step);
     void QueryKeyword();
     void Request(const TNewsWish& wish);
+    void TakeFailure(const QString& reason);
     void TakeTitles(const TNewsWish& wish, const TNewsTitles& titles);
     void ApplyNewsColors(const QString& path, bool keep);
     void ShowForMode();
     int PageCount() const { return total_ / TitlesPerPage + 1; }
 
     TNewsSource source_;
-    TNewsWish wish_;
-    int total_ = -1;  // none yet
+    TNewsWish wish_;   // asked for last
+    TNewsWish shown_;  // of the rows on the screen
+    int total_ = -1;   // none yet
     bool miniMode_ = false;
     bool httpMode_ = true;
     QString miniType_;
@@ -54,6 +56,7 @@ private:
     QStackedWidget* partColumn_;
     QList<QWidget*> search_;  // label, edit and button
     QLabel* lbPage;
+    QLabel* failure_;  // above rows that stay
     QLineEdit* FedtKey;
     QPushButton* TitleMini;
     TNewsTable* table_;

@@ -39,15 +39,15 @@ void TNewsSource::Request(const TNewsWish& wish) {
     channelPatience_.stop();
     wish_ = wish;
     const auto* servers = services_.Center.GetHttpNews();
-    if (!wish.ServiceType.isEmpty()) {
+    if (servers && (wish.Category == OwnSite || servers->IsSourceEnabled(wish.Category))) {
+        Fetch(TitlesRequest(TitlesAddress(*servers, wish.Category, wish.Keyword, wish.Page)),
+              &ReadUtf8Titles);
+    } else if (!wish.ServiceType.isEmpty()) {
         const TNewsSettings settings = LoadNewsSettings();
         Fetch(TitlesRequest(ServiceAddress(settings, wish.ServiceType, wish.Page)),
               [address = settings.ServiceAddress()](const QByteArray& reply) {
                   return ReadServiceReply(reply, address);
               });
-    } else if (servers && (wish.Category == OwnSite || servers->IsSourceEnabled(wish.Category))) {
-        Fetch(TitlesRequest(TitlesAddress(*servers, wish.Category, wish.Keyword, wish.Page)),
-              &ReadUtf8Titles);
     } else if (!wish.Keyword.isEmpty()) {
         const TNewsSettings settings = LoadNewsSettings();
         Fetch(ItemRequest(QueryAddress(settings, wish.Keyword, wish.Page), settings),

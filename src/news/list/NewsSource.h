@@ -16,7 +16,7 @@ struct TNewsWish {
     QString Keyword = {};  // given: a query in place of the category's list
     int Page = 0;
     int Total = 0;             // titles that the list before had
-    QString ServiceType = {};  // given: from the news list service, as small pages do
+    QString ServiceType = {};  // of the news list service, which small pages ask where no HTTP server is on
 };
 
 /// Fetches titles from whichever server has them. A new wish takes the place of the one under way.

@@ -95,10 +95,12 @@ QString TNewsF10::TitleOf(const datacenter::TQuoteCode& code) const {
 }
 
 void TNewsF10::SetCode(const datacenter::TQuoteCode& code) {
-    if (code.IsEmpty() || code == code_) return;
+    const bool isGood = task_.IsRunning() || (isComplete_ && !page_->HasFailed());
+    if (code.IsEmpty() || (code == code_ && isGood)) return;
     code_ = code;
     title_->setText(TitleOf(code));
     task_.Cancel();
+    isComplete_ = false;
     if (QFile::exists(LocalTable()))
         ShowLocalPage();
     else
@@ -107,6 +109,7 @@ void TNewsF10::SetCode(const datacenter::TQuoteCode& code) {
 
 void TNewsF10::ShowLocalPage() {
     ShowTopics({});
+    isComplete_ = true;
     const QString address = platform::TIniFile(LocalTable()).ReadString(QStringLiteral("F10"), code_.Code);
     if (address.isEmpty()) return page_->ShowLine(QStringLiteral("没有该商品的资料。"));
     const QString file = platform::ResolvePath(QDir(platform::GetAppFolder()).absoluteFilePath(address));
@@ -114,20 +117,19 @@ void TNewsF10::ShowLocalPage() {
 }
 
 void TNewsF10::AskTopics() {
+    ShowTopics({});  // those of the code before
     QString damage;
     server_ = GetF10Server(services_.Codes.GetServerType(code_), &damage);
     if (!damage.isEmpty()) foundation::AddNetLog(damage);
-    if (server_.Url.isEmpty()) {
-        ShowTopics({});
-        page_->ShowLine(QStringLiteral("没有设置F10服务器。"));
-        return;
-    }
+    if (server_.Url.isEmpty())
+        return page_->ShowLine(damage.isEmpty() ? QStringLiteral("没有设置F10服务器。") : damage);
     platform::THttpRequest request;
     request.Url = (server_.Url + QStringLiteral("/dir.txt")).toUtf8();
     request.ReadTimeout = TopicsTimeout;
     page_->ShowLine(QStringLiteral("正在打开网页..."));  // the page of the code before must not stand below
     task_ = platform::RequestInBackground(this, request, [this](const platform::THttpAnswer& answer) {
-        if (!answer.IsOk()) foundation::AddNetLog(QStringLiteral("F10: ") + answer.Error);
+        isComplete_ = answer.IsOk();
+        if (!isComplete_) foundation::AddNetLog(QStringLiteral("F10: ") + answer.Error);
         ShowTopics(answer.IsOk() ? ReadTopics(platform::FromGbk(answer.Body)) : QList<TF10Topic>());
         ShowTopic(topics_.size() < 2 ? QString() : topics_.first().Key);
     });

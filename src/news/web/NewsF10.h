@@ -18,7 +18,9 @@ class TNewsF10 : public QWidget, public pages::TPageComponent {
 public:
     TNewsF10(datacenter::TMarketServices& services, QWidget* parent = nullptr);
 
+    /// The same code again asks for what has failed.
     void SetCode(const datacenter::TQuoteCode& code) override;
+    bool IsAsking() const { return task_.IsRunning(); }
 
 private:
     QString TitleOf(const datacenter::TQuoteCode& code) const;
@@ -31,6 +33,7 @@ private:
     datacenter::TQuoteCode code_;
     TF10Server server_;
     QList<TF10Topic> topics_;
+    bool isComplete_ = false;  // all that was asked for has come, but for the page
     platform::TBackgroundTask task_;
     QLabel* title_;
     QGridLayout* topicRows_;

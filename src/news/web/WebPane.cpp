@@ -51,13 +51,18 @@ void TWebPane::SetBare(bool on) {
     if (view_) view_->SetBare(on);
 }
 
-void TWebPane::SetLinkRule(std::function<bool(const QUrl&)> mayFollow) {
-    mayFollow_ = std::move(mayFollow);
-    if (view_) view_->MayFollow = mayFollow_;
+void TWebPane::SetLinkRule(std::function<bool(const QUrl&)> isPage,
+                           std::function<void(const QUrl&)> pressed) {
+    isPage_ = std::move(isPage);
+    pressed_ = std::move(pressed);
+}
+
+void TWebPane::TryAgain() {
+    if (failed_) Load(address_);
 }
 
 void TWebPane::ShowLine(const QString& text) {
-    pending_ = false;
+    pending_ = failed_ = false;
     if (view_) view_->Stop();
     Say(text);
 }
@@ -83,8 +88,10 @@ void TWebPane::Begin() {
         }
         view_ = factory->Create(this);
         view_->SetBare(bare_);
-        view_->MayFollow = mayFollow_;
+        view_->IsPage = isPage_;
+        view_->Pressed = pressed_;
         view_->Loaded = [this](const QUrl& address, bool ok) {
+            failed_ = !ok;
             if (ok)
                 layers_->setCurrentWidget(view_->Widget());
             else

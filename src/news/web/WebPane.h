@@ -19,8 +19,11 @@ public:
     void SetBare(bool on);
     /// In place of a page, also of one that is still on its way.
     void ShowLine(const QString& text);
-    /// Asked before a link of a page is followed; see IWebView.
-    void SetLinkRule(std::function<bool(const QUrl&)> mayFollow);
+    /// For links that are no pages; see IWebView.
+    void SetLinkRule(std::function<bool(const QUrl&)> isPage, std::function<void(const QUrl&)> pressed);
+    /// The last page, when it couldn't be opened.
+    void TryAgain();
+    bool HasFailed() const { return failed_; }
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -32,9 +35,11 @@ private:
     QStackedLayout* layers_;
     QLabel* line_;
     IWebView* view_ = nullptr;
-    std::function<bool(const QUrl&)> mayFollow_;
+    std::function<bool(const QUrl&)> isPage_;
+    std::function<void(const QUrl&)> pressed_;
     QUrl address_;
     bool pending_ = false;
+    bool failed_ = false;
     bool bare_ = false;
 };
 

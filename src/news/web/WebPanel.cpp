@@ -7,17 +7,20 @@
 
 namespace news {
 
-TWebPanel::TWebPanel(QWidget* parent) : QWidget(parent) {
-    auto* page = new TWebPane;
-    page->SetBare(true);
+TWebPanel::TWebPanel(QWidget* parent) : QWidget(parent), page_(new TWebPane) {
+    page_->SetBare(true);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(page);
+    layout->addWidget(page_);
     const QString address = foundation::GetConfig().ReadText(QStringLiteral("WebPanelPage"));
     if (address.isEmpty())
-        page->ShowLine(QStringLiteral("没有设置网页地址。"));
+        page_->ShowLine(QStringLiteral("没有设置网页地址。"));
     else
-        page->Load(QUrl(address));
+        page_->Load(QUrl(address));
+}
+
+void TWebPanel::SetCode(const datacenter::TQuoteCode&) {
+    page_->TryAgain();
 }
 
 }  // namespace news

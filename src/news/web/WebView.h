@@ -13,7 +13,8 @@ class IWebView {
 public:
     virtual ~IWebView() = default;
     virtual QWidget* Widget() = 0;
-    /// A page that is still on its way gives up, without a word.
+    /// A page that is still on its way gives up, without a word. One that takes too long fails, and ends with
+    /// its process: an endless script would hold up the pages after it.
     virtual void Load(const QUrl& address) = 0;
     virtual void Stop() = 0;
     /// Without scroll bars and margins, whatever the page says.
@@ -21,8 +22,10 @@ public:
 
     /// After each page: its address, and whether it could be loaded.
     std::function<void(const QUrl& address, bool ok)> Loaded;
-    /// Before a link of a page is followed; false: the link stays where it is.
-    std::function<bool(const QUrl& address)> MayFollow;
+    /// False for links that are no pages; without it all are.
+    std::function<bool(const QUrl& address)> IsPage;
+    /// Such a link, which the user has pressed: what a page's script does by itself is not told.
+    std::function<void(const QUrl& address)> Pressed;
 };
 
 class IWebViewFactory {
@@ -34,5 +37,5 @@ public:
 
 }  // namespace news
 
-#define QuillonWebView_iid "quillon.webview/2"
+#define QuillonWebView_iid "quillon.webview/3"
 Q_DECLARE_INTERFACE(news::IWebViewFactory, QuillonWebView_iid)

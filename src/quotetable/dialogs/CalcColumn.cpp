@@ -121,13 +121,7 @@ std::shared_ptr<const script::TLibrary> MakeLibrary() {
 
 bool IsCalcFormula(const QString& formula) {
     static const std::shared_ptr<const script::TLibrary> library = MakeLibrary();
-    QString expression = formula;
-    for (const QChar blank : QStringLiteral(" \r\n"))
-        expression.remove(blank);
-    // One expression, not a program.
-    if (expression.isEmpty() || expression.contains(u';') || expression.contains(u":=")) return false;
-    return script::Compile(QStringLiteral("X:=") + expression, library, script::EDialect::Formula).Program !=
-           nullptr;
+    return script::CompileExpression(formula, library, QStringLiteral("X")).Program != nullptr;
 }
 
 bool EditCalcColFormula(const TPriceGlobalData& model, QString& cellText, QWidget* parent) {

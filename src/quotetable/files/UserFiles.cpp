@@ -88,26 +88,6 @@ QString FindFileInTree(const QString& folder, const QString& name) {
     return {};
 }
 
-void KeepDamagedFile(const QString& file, const QString& reason) {
-    const QString path = platform::ResolvePath(file);
-    QString kept = path + QStringLiteral(".bak");
-    for (int i = 1; QFileInfo::exists(kept); ++i)
-        kept = path + QStringLiteral(".%1.bak").arg(i);
-    const bool renamed = QFile::rename(path, kept);
-    const QString text = QStringLiteral("%1 %2").arg(
-        reason, renamed ? QStringLiteral("原文件保留为 %1").arg(kept) : QStringLiteral("原文件无法改名"));
-    foundation::WriteLog(text);
-
-    static QStringList untold;
-    if (!qApp) return;
-    untold += text;
-    if (untold.size() > 1) return;
-    // One message for all files of a start, once the pages stand.
-    QMetaObject::invokeMethod(
-        qApp, [] { foundation::GetDialogs().ShowMessage(std::exchange(untold, {}).join(u'\n')); },
-        Qt::QueuedConnection);
-}
-
 int TextToInt(const QString& text, int fallback) {
     bool isNumber = false;
     const int number = text.trimmed().toInt(&isNumber);

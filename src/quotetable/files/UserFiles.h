@@ -28,10 +28,6 @@ QStringList ReadLines(const QString& file, bool* found = nullptr);
 /// when there is none.
 QString FindFileInTree(const QString& folder, const QString& name);
 
-/// Renames a file that can't be understood to *.bak, so that nothing the program writes later destroys it,
-/// and tells the user.
-void KeepDamagedFile(const QString& file, const QString& reason);
-
 /// The whole number that a text is, else the fallback.
 int TextToInt(const QString& text, int fallback);
 /// The numbers in a list, without the items that are none.

@@ -95,6 +95,10 @@ void TZorvanPriceManager::SetActive(bool active) {
     const auto* used = dynamic_cast<TPriceGroup*>(Model().GetActiveViewer());
     const bool isOthersTurn = used && used != this && used->isVisible();
     if (Grid().isVisible() && !isOthersTurn) Grid().setFocus();
+}
+
+void TZorvanPriceManager::showEvent(QShowEvent* event) {
+    TPriceGroup::showEvent(event);
     isEntering_ = true;
     QMetaObject::invokeMethod(
         this, [this] { isEntering_ = false; }, Qt::QueuedConnection);

@@ -40,6 +40,9 @@ public:
     void SetActive(bool active) override;
     void SetUseSelfCode(bool) override {}  // the table always listens to the desk
 
+protected:
+    void showEvent(QShowEvent* event) override;
+
 private:
     QTimer repaintTimer_;
     datacenter::TQuoteCode handedCode_;  // last one that the desk gave

@@ -116,7 +116,6 @@ void TGridMenu::EnableItems() {
     enable(market.Id != ArbitrageSector, {AddCodesCommand});
     enable(hasRows && grid_.Row() > 1, {MoveUpCommand});
     enable(hasRows && grid_.Row() < grid_.CodeCount(), {MoveDownCommand});
-    Item(ArbitrageCommand).setVisible(false);  // until its window exists
     Item(MarketBarCommand).setVisible(!group_.IsFrozen());
 }
 
@@ -199,6 +198,8 @@ void TGridMenu::Run(int command) {
             return LinkSectorToCode(group_);
         case ClearSectorCommand:
             return ClearSector(group_);
+        case ArbitrageCommand:
+            return EditSpreadInstruments(group_);
         case MoveUpCommand:
             return grid_.MoveRowUp();
         case MoveDownCommand:

@@ -9,6 +9,7 @@
 #include "quotetable/dialogs/FileFilter.h"
 #include "quotetable/dialogs/SectorEditor.h"
 #include "quotetable/dialogs/SelectMarket.h"
+#include "quotetable/dialogs/SpreadEditor.h"
 #include "quotetable/export/GridExport.h"
 #include "quotetable/model/CodeLists.h"
 #include "quotetable/model/PriceTexts.h"
@@ -119,6 +120,14 @@ void ClearSector(TPriceGroup& group) {
     const QString question = QStringLiteral("你确定要清空板块[%1]么？").arg(ShownName(group));
     if (foundation::GetDialogs().AskYesNo(question, PriceText(cQueryImportCodesHint)))
         group.Grid().ClearRows();
+}
+
+void EditSpreadInstruments(TPriceGroup& group) {
+    EditSpreads(group.Model(), &group, [&group](const TPriceCode& code) {
+        TMarketBook& markets = group.Model().Markets();
+        AppendCode(group, markets.FindMarketById(ArbitrageSector), code);
+        AppendCode(group, group.Grid().GetMarket(), code);
+    });
 }
 
 // ---- Files ----

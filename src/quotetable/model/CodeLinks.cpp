@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/Files.h"
 #include "platform/Paths.h"
 #include "quotetable/files/UserFiles.h"
 
@@ -50,7 +51,7 @@ void TCodeLinkBook::Load(const QString& file, const TDataFacade& data) {
         links_ = std::move(*links);
         RefreshCodes(data);
     } else {
-        KeepDamagedFile(file, QStringLiteral("关联文件 %1 已损坏。").arg(file));
+        foundation::KeepDamagedFile(file, QStringLiteral("关联文件 %1 已损坏。").arg(file));
     }
 }
 

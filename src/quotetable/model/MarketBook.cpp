@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "foundation/Files.h"
 #include "platform/Paths.h"
 #include "quotetable/files/UserFiles.h"
 #include "quotetable/model/Categories.h"
@@ -177,7 +178,7 @@ std::unique_ptr<TMarketInfo> TMarketBook::LoadSector(const QString& name, int id
     std::unique_ptr<TMarketInfo> sector = LoadOwnFile(path, data_, &error);
     if (!sector) {
         if (error.isEmpty()) return nullptr;
-        KeepDamagedFile(path, error);
+        foundation::KeepDamagedFile(path, error);
         return InitMarketInfo(name, id);
     }
     if (!sector->IsSector()) sector->Id = id;
@@ -192,7 +193,7 @@ std::unique_ptr<TMarketInfo> TMarketBook::LoadExchangeMarket(int id) const {
     const QString path = folder_ + QStringLiteral("Fixed/") + base + MarketExtension;
     QString error;
     std::unique_ptr<TMarketInfo> market = LoadOwnFile(path, data_, &error);
-    if (!error.isEmpty()) KeepDamagedFile(path, error);
+    if (!error.isEmpty()) foundation::KeepDamagedFile(path, error);
     if (!market) market = InitMarketInfo(base, id);
     if (market->Id != id) {
         market->Id = id;
@@ -215,7 +216,7 @@ void TMarketBook::LoadCategories(TMarketInfo& market) const {
     if (result.Ok) {
         market.Types = std::move(types);
     } else {
-        KeepDamagedFile(path, result.Error);
+        foundation::KeepDamagedFile(path, result.Error);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/Files.h"
 #include "foundation/Texts.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
@@ -103,7 +104,7 @@ void TCodeMemoBook::Load(const QString& file, const TDataFacade& data) {
     if (source.isEmpty()) return;
     std::optional<std::vector<TCodeMemo>> notes = Read(platform::ReadWholeFile(source));
     if (!notes) {
-        KeepDamagedFile(file, QStringLiteral("备注文件 %1 已损坏。").arg(file));
+        foundation::KeepDamagedFile(file, QStringLiteral("备注文件 %1 已损坏。").arg(file));
         return;
     }
     for (TCodeMemo& note : *notes) {

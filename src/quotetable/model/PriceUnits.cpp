@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "foundation/Files.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
 #include "platform/XmlFile.h"
@@ -105,7 +106,7 @@ bool TPriceUnitDB::Load(const QString& file, const TDataFacade& data, QString* e
             RefreshRateCodes(data);
             return true;
         }
-        KeepDamagedFile(file, QStringLiteral("文件 %1 的版本太旧。").arg(file));
+        foundation::KeepDamagedFile(file, QStringLiteral("文件 %1 的版本太旧。").arg(file));
         found = false;
     }
     if (found) {

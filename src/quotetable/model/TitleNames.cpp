@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/Files.h"
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "quotetable/files/UserFiles.h"
@@ -74,7 +75,7 @@ void TTitleNames::LoadArbitrageTitles(const QString& file) {
     datacenter::TByteReader reader(bytes);
     const std::optional<int> count = ReadCount(reader, LineSize);
     if (!count && bytes.size() >= 4) {
-        KeepDamagedFile(file, QStringLiteral("文件 %1 已损坏。").arg(file));
+        foundation::KeepDamagedFile(file, QStringLiteral("文件 %1 已损坏。").arg(file));
         return;
     }
     arbitrageTitles_.clear();

@@ -9,6 +9,7 @@ enum EOperation : int {
     OpLogon = 0,
     OpOrder = 1,
     OpCancel = 2,
+    OpPassword = 5,
     OpLogout = 6,
     OpOrders = 11,
     OpFills = 12,
@@ -16,9 +17,16 @@ enum EOperation : int {
     OpFunds = 14,
     OpCodes = 16,
     OpQuote = 17,
+    OpBill = 20,
+    OpTransfers = 24,
+    OpTransfer = 25,
     OpCloses = 62,
     OpHistory = 120,
     OpMaxAmount = 200,
+    OpClientInfo = 250,
+    OpGuideStamp = 400,
+    OpGuide = 401,
+    OpServerDate = 500,
 };
 
 /// For the day's log, which never holds a request itself.

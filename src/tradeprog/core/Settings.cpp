@@ -25,11 +25,38 @@ const QList<TSwitch>& Switches() {
         {QStringLiteral("NeedUserConfirmBeforeSendEntrust"),
          &TClientSettings::NeedUserConfirmBeforeSendEntrust},
         {QStringLiteral("NewOrderInputFirstPrice"), &TClientSettings::NewOrderInputFirstPrice},
+        {QStringLiteral("FutureStatusWidthAutoAdjust"), &TClientSettings::FutureStatusWidthAutoAdjust},
+        {QStringLiteral("TransferCompressModeEnabled"), &TClientSettings::TransferCompressModeEnabled},
+    };
+    return all;
+}
+
+/// Nothing here uses them, but other installations' programs find them in the file.
+struct TKept {
+    QString Section, Keys, Value;
+};
+const QList<TKept>& KeptKeys() {
+    static const QString query = QStringLiteral("QueryParam");
+    static const QList<TKept> all{
+        {Config, QStringLiteral("ThreadEnabled"), QStringLiteral("1")},
+        {Config, QStringLiteral("EntrustWarnTic"), QStringLiteral("5000")},
+        {Config, QStringLiteral("QueryMaxAmountTic"), QStringLiteral("60000")},
+        {query,
+         QStringLiteral("QueryMode,EntrustQueryDirection,HoldQueryMode,HoldQueryDirection,MatchQueryMode,"
+                        "MatchQueryDirection,HisMatchQueryMode,HisMatchQueryDirection"),
+         QStringLiteral("0")},
+        {query, QStringLiteral("EntrustRowCount,HoldQueryRowCount,MatchQueryRowCount,HisMatchQueryRowCount"),
+         QStringLiteral("100")},
     };
     return all;
 }
 
 }  // namespace
+
+QDate GetTradingDay(const QDateTime& now, int checkPoint) {
+    const QDate day = now.addSecs(-qint64(checkPoint) * 36).date();
+    return day.addDays(-std::max(0, day.dayOfWeek() - Qt::Friday));
+}
 
 QString ConfigIniPath() {
     return platform::AppPath(QStringLiteral("CONFIG.INI"));
@@ -41,6 +68,16 @@ TClientSettings LoadLocalParams() {
     for (const TSwitch& one : Switches())
         settings.*one.Value = file.ReadInteger(Config, one.Key, settings.*one.Value) != 0;
     settings.QueryStatus = file.ReadString(Config, QStringLiteral("QueryStatus"), settings.QueryStatus);
+    settings.LastSkinIndex =
+        file.ReadInteger(Config, QStringLiteral("LastSkinIndex"), settings.LastSkinIndex);
+    settings.WorkDayCheckPoint =
+        file.ReadInteger(Config, QStringLiteral("WorkDayCheckPoint"), settings.WorkDayCheckPoint);
+    settings.HiddenPages = file.ReadInteger(Config, QStringLiteral("HiddenPages")) != 0;
+    settings.UserHttpStr = file.ReadString(Config, QStringLiteral("UserHttpStr"));
+    settings.ServiceHttpStr = file.ReadString(Config, QStringLiteral("ServiceHttpStr"));
+    settings.MainTel = file.ReadString(Config, QStringLiteral("MainTel"));
+    settings.Techtel = file.ReadString(Config, QStringLiteral("Techtel"));
+    settings.ServeTel = file.ReadString(Config, QStringLiteral("ServeTel"));
     settings.FormMaxFlog = file.ReadInteger(Size, QStringLiteral("FormMaxFlog")) != 0;
     if (!settings.FormMaxFlog) {
         settings.Width = file.ReadInteger(Size, QStringLiteral("Width"), settings.Width);
@@ -66,6 +103,11 @@ bool SaveLocalParams(const TClientSettings& settings, QString* error) {
     for (const TSwitch& one : Switches())
         file.WriteInteger(Config, one.Key, settings.*one.Value);
     file.WriteString(Config, QStringLiteral("QueryStatus"), settings.QueryStatus);
+    file.WriteInteger(Config, QStringLiteral("LastSkinIndex"), settings.LastSkinIndex);
+    file.WriteInteger(Config, QStringLiteral("WorkDayCheckPoint"), settings.WorkDayCheckPoint);
+    for (const TKept& kept : KeptKeys())
+        for (const QString& key : kept.Keys.split(u','))
+            file.WriteString(kept.Section, key, file.ReadString(kept.Section, key, kept.Value));
     file.WriteInteger(Size, QStringLiteral("FormMaxFlog"), settings.FormMaxFlog);
     file.WriteInteger(Size, QStringLiteral("Width"), settings.Width);
     file.WriteInteger(Size, QStringLiteral("Height"), settings.Height);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QStringList>
 
 #include "trading/ServerList.h"
@@ -17,15 +18,26 @@ struct TClientSettings {
     bool FilterVisible = true;
     bool NeedUserConfirmBeforeSendEntrust = true;
     bool NewOrderInputFirstPrice = true;
+    bool FutureStatusWidthAutoAdjust = true;
+    bool TransferCompressModeEnabled = false;  // of bills
+    bool HiddenPages = false;                  // those without a tab have one; set by the installation
+    int LastSkinIndex = 0;
+    int WorkDayCheckPoint = 1730;                        // see GetTradingDay
     QString QueryStatus = QStringLiteral("1256789ABC");  // letters of the order states that are asked for
     int Width = 660, Height = 310;
     bool FormMaxFlog = false;  // the window was maximised
     QString ExchangeName = QStringLiteral("Oxbow农副产品交易中心");
     QString Font;  // see controls/FontText.h
+    /// Of the installation: the exchange's web sites and telephone lines.
+    QString UserHttpStr, ServiceHttpStr, MainTel, Techtel, ServeTel;
 
     /// Choices of the order panel, each with the key that picks it in front.
     QStringList SideList, OpenCloseList;
 };
+
+/// The day that is traded at that moment (the clock is foundation::BeijingNow); weekends belong to the Friday
+/// before. `checkPoint` is the hour at which a day begins, times 100.
+QDate GetTradingDay(const QDateTime& now, int checkPoint);
 
 QString ConfigIniPath();
 TClientSettings LoadLocalParams();

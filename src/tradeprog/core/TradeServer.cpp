@@ -1,8 +1,10 @@
 #include "tradeprog/core/TradeServer.h"
 
+#include <QDir>
 #include <QFile>
 #include <QPointer>
 
+#include "platform/EndSignals.h"
 #include "platform/Gbk.h"
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
@@ -15,10 +17,38 @@ namespace tradeprog {
 namespace {
 
 constexpr int ConnectTimeout = 10000;
-constexpr int OrderTimeout = 30000;   // then the user is told that nobody knows
-constexpr int QueryTimeout = 120000;  // a server may take its time over a long list
+constexpr int LogonTimeout = 15000;
+constexpr int OrderTimeout = 15000;  // then the user is told that nobody knows
+constexpr int AnswerTimeout = 30000;
+constexpr int ListTimeout = 120000;  // a server may take its time over a long list
 constexpr int LogoutTimeout = 2000;
-constexpr qint64 MaxAnswer = 16 * 1024 * 1024;
+/// Whoever sent one of these must learn its fate, even when the program is asked to end.
+bool ChangesSomething(int operation) {
+    return operation == OpOrder || operation == OpCancel || operation == OpTransfer ||
+           operation == OpPassword;
+}
+
+constexpr qint64 MaxLine = 16 * 1024 * 1024, MaxDownload = 64 * 1024 * 1024;
+
+int TimeoutOf(int operation) {
+    switch (operation) {
+        case OpLogon:
+            return LogonTimeout;
+        case OpOrder:
+        case OpCancel:
+            return OrderTimeout;
+        case OpOrders:
+        case OpFills:
+        case OpPositions:
+        case OpCodes:
+        case OpCloses:
+        case OpHistory:
+        case OpTransfers:
+            return ListTimeout;
+        default:
+            return AnswerTimeout;
+    }
+}
 
 /// Key, certificate and root certificate lie beside the program; the pass phrase is protected in CONFIG.INI.
 platform::TTlsSettings TlsSettings() {
@@ -35,21 +65,45 @@ platform::TTlsSettings TlsSettings() {
                                     .ReadString(QStringLiteral("Tls"), QStringLiteral("PassPhrase"))
                                     .trimmed());
     tls.CheckHostName = tls.RootCertFile.isEmpty();  // a pinned certificate may name no host
+    tls.AllowOld = !tls.RootCertFile.isEmpty();
     return tls;
 }
 
-TServerAnswer Send(const platform::TServerAddress& server, const QString& line, int operation,
-                   const platform::TCancelFlag& cancel) {
-    platform::TLineRequest request;
-    request.Server = server;
-    request.Bytes = platform::ToGbk(line) + "\r\n";
-    request.ReadTimeout = operation == OpOrder || operation == OpCancel ? OrderTimeout : QueryTimeout;
-    request.MaxSize = MaxAnswer;
+trading::EFate FateOf(const platform::TLineAnswer& answer) {
+    return answer.State == platform::ELineState::ConnectFailed ? trading::EFate::NotSent
+                                                               : trading::EFate::Unknown;
+}
+
+TServerAnswer SendLine(const platform::TLineRequest& request, const platform::TCancelFlag& cancel) {
     const platform::TLineAnswer answer = platform::SendLineRequest(request, &cancel);
-    if (answer.IsOk()) return {platform::FromGbk(answer.Bytes)};
-    const bool sent = answer.State != platform::ELineState::ConnectFailed;
-    return {QStringLiteral("服务器地址错误或者服务器没有启动: ") + answer.Error,
-            sent ? trading::EFate::Unknown : trading::EFate::NotSent};
+    if (!answer.IsOk()) {
+        QString text = QStringLiteral("服务器地址错误或者服务器没有启动: ") + answer.Error;
+        if (request.Server.Tls && request.Server.Tls->RootCertFile.isEmpty() &&
+            answer.State == platform::ELineState::ConnectFailed)
+            text += QStringLiteral(
+                        "\n服务器使用自己的证书时，请把交易所提供的 Tillbrook.PEM（需要客户端证书时"
+                        "还有 Tillbrook.CRT 和 Tillbrook.KEY）放到 %1")
+                        .arg(QDir::toNativeSeparators(platform::GetAppFolder()));
+        return {text, FateOf(answer)};
+    }
+    const QString text = platform::FromGbk(answer.Bytes);
+    if (text.trimmed().isEmpty())
+        return {QStringLiteral("错误：服务器的应答是空的"), trading::EFate::Unknown};
+    return {text};
+}
+
+TServerAnswer SendDownload(const platform::TLineRequest& request, const platform::TCancelFlag& cancel) {
+    platform::TLineAnswer answer = platform::SendLineRequest(request, &cancel);
+    if (answer.IsOk() || answer.Length == 0) return {{}, trading::EFate::Answered, answer.Bytes};
+    const bool reached = answer.State != platform::ELineState::ConnectFailed;
+    if (answer.State == platform::ELineState::NoContent) answer.Error = QStringLiteral("服务方无应答数据");
+    return {(reached ? QStringLiteral("操作异常: ") : QStringLiteral("服务器地址错误或者服务器没有启动: ")) +
+                answer.Error,
+            FateOf(answer)};
+}
+
+void Log(const QString& text) {
+    AppLog().Write(text);
 }
 
 }  // namespace
@@ -66,22 +120,70 @@ void TTradeServer::Configure(const trading::TServerParam& server, const trading:
 }
 
 bool TTradeServer::Request(QObject* receiver, const QString& line, TDeliver deliver) {
+    platform::TLineRequest request;
+    request.MaxSize = MaxLine;
+    return Start(receiver, line, std::move(request), SendLine, std::move(deliver));
+}
+
+bool TTradeServer::Download(QObject* receiver, const QString& line, TProgress progress, TDeliver deliver) {
+    platform::TLineRequest request;
+    request.Form = platform::EAnswerForm::LengthPrefixed;
+    request.MaxSize = MaxDownload;
+    request.OnProgress = [progress, receiver = QPointer(receiver), last = -1](qint64 received,
+                                                                              qint64 total) mutable {
+        const int percent = int(received * 100 / total);
+        if (percent == std::exchange(last, percent)) return;
+        platform::PostToUserInterface([=] {
+            if (receiver && progress) progress(percent);
+        });
+    };
+    return Start(receiver, line, std::move(request), SendDownload, std::move(deliver));
+}
+
+bool TTradeServer::Start(QObject* receiver, const QString& line, platform::TLineRequest request,
+                         const TWork& work, TDeliver deliver) {
     const int operation = line.section(u'|', 0, 0).toInt();
-    if (busy_.contains(operation)) return false;
-    busy_.insert(operation);
-    const int number = ++lastRequest_;
-    Log(QStringLiteral("交易请求[%1]: %2").arg(number).arg(GetOpCodeName(operation)));
-    platform::RunInBackground(
+    if (IsBusy(operation)) return false;
+    const bool isLine = request.Form == platform::EAnswerForm::Line;
+    request.Server = trade_;
+    request.Bytes = platform::ToGbk(line) + "\r\n";
+    request.ReadTimeout = isLine ? TimeoutOf(operation) : ListTimeout;
+    const QString number = QStringLiteral("[%1]: ").arg(++lastRequest_);
+    const bool logs = logging_;
+    const auto step = [number, logs](const QString& text) {
+        if (logs) Log(QStringLiteral("交易请求") + number + text);
+    };
+    const QString address = QStringLiteral("[%1][%2]").arg(trade_.Host).arg(trade_.Port);
+    request.OnConnected = [step, address] { step(QStringLiteral("连接服务器%1成功.").arg(address)); };
+    request.OnSent = [step] { step(QStringLiteral("请求已发送.")); };
+    if (logs)
+        Log((isLine ? QStringLiteral("交易请求") : QStringLiteral("获取文件")) + number +
+            GetOpCodeName(operation));
+    const auto delay = ChangesSomething(operation) ? std::make_shared<platform::TEndDelay>() : nullptr;
+    tasks_[operation] = platform::RunInBackground(
         this,
-        [server = trade_, line, operation](const platform::TCancelFlag& cancel) {
-            return Send(server, line, operation, cancel);
+        [request, work, step, address](const platform::TCancelFlag& cancel) {
+            step(QStringLiteral("开始连接服务器%1...").arg(address));
+            TServerAnswer answer = work(request, cancel);
+            if (answer.IsAnswered()) step(QStringLiteral("应答已返回."));
+            return answer;
         },
-        [this, number, operation, receiver = QPointer(receiver), deliver](const TServerAnswer& answer) {
-            busy_.remove(operation);
-            Log(QStringLiteral("交易应答[%1]: %2").arg(number).arg(answer.Text));
+        [this, number, operation, isLine, logs, receiver = QPointer(receiver), delay,
+         deliver](const TServerAnswer& answer) {
+            tasks_.erase(operation);
+            if (logs)
+                Log((isLine ? QStringLiteral("交易应答") : QStringLiteral("文件返回")) + number +
+                    (answer.Body.isEmpty() ? answer.Text : platform::FromGbk(answer.Body)));
             if (receiver) deliver(answer);
         });
     return true;
+}
+
+void TTradeServer::Drop(int operation) {
+    const auto task = tasks_.find(operation);
+    if (task == tasks_.end()) return;
+    task->second.Cancel();
+    tasks_.erase(task);
 }
 
 void TTradeServer::Logout(const QString& user) {
@@ -90,10 +192,6 @@ void TTradeServer::Logout(const QString& user) {
     request.Server.ConnectTimeout = request.ReadTimeout = LogoutTimeout;
     request.Bytes = platform::ToGbk(QStringLiteral("%1|0|%2").arg(OpLogout).arg(user)) + "\r\n";
     platform::SendLineRequest(request);
-}
-
-void TTradeServer::Log(const QString& text) const {
-    if (logging_) AppLog().Write(text);
 }
 
 }  // namespace tradeprog

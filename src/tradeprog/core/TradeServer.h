@@ -1,9 +1,9 @@
 #pragma once
 
 #include <QObject>
-#include <QSet>
 
 #include <functional>
+#include <map>
 
 #include "platform/Background.h"
 #include "trading/LineRequest.h"
@@ -14,7 +14,9 @@ namespace tradeprog {
 struct TServerAnswer {
     QString Text;  // a failure reads like any other answer
     trading::EFate Fate = trading::EFate::Answered;
+    QByteArray Body = {};  // of a download, which has no text unless it failed
 
+    bool IsAnswered() const { return Fate == trading::EFate::Answered; }
     bool Says(QStringView word) const { return Text.contains(word); }
 };
 
@@ -24,6 +26,7 @@ class TTradeServer : public QObject {
     Q_OBJECT
 public:
     using TDeliver = std::function<void(const TServerAnswer&)>;
+    using TProgress = std::function<void(int percent)>;
 
     explicit TTradeServer(QObject* parent = nullptr);
     ~TTradeServer() override;
@@ -31,11 +34,18 @@ public:
     /// Before each logon: server and proxy as they are set now.
     void Configure(const trading::TServerParam& server, const trading::TProxyParam& proxy);
     const platform::TServerAddress& GetPushAddress() const { return push_; }
+    /// Tells this server from others: host and port.
+    QString GetServerId() const { return QStringLiteral("%1:%2").arg(trade_.Host).arg(trade_.Port); }
 
     /// `line` without its end; its first field is the operation. False, and nothing sent, while a request of
-    /// the same operation is under way. What belongs to `receiver` is not delivered once that is gone.
+    /// the same operation is under way. What belongs to `receiver` is not delivered once that is gone. An
+    /// empty line is no answer.
     bool Request(QObject* receiver, const QString& line, TDeliver deliver);
-    bool IsBusy(int operation) const { return busy_.contains(operation); }
+    /// The same for an answer behind its length.
+    bool Download(QObject* receiver, const QString& line, TProgress progress, TDeliver deliver);
+    bool IsBusy(int operation) const { return tasks_.contains(operation); }
+    /// Ends a request that changes nothing at the server; its answer is not delivered.
+    void Drop(int operation);
 
     /// Tells the server good-bye and waits for it, not longer than a few seconds.
     void Logout(const QString& user);
@@ -43,10 +53,12 @@ public:
     void SetLogging(bool on) { logging_ = on; }
 
 private:
-    void Log(const QString& text) const;
+    using TWork = std::function<TServerAnswer(const platform::TLineRequest&, const platform::TCancelFlag&)>;
+    bool Start(QObject* receiver, const QString& line, platform::TLineRequest request, const TWork& work,
+               TDeliver deliver);
 
     platform::TServerAddress trade_, push_;
-    QSet<int> busy_;
+    std::map<int, platform::TBackgroundTask> tasks_;  // by operation
     int lastRequest_ = 0;
     bool logging_ = true;
 };

@@ -1,7 +1,28 @@
 #include "tradeprog/later/AddPages.h"
 
+#include "tradeprog/later/ConditionPage.h"
+#include "tradeprog/later/PreOrdersPage.h"
+#include "tradeprog/later/WaitingFiles.h"
+#include "tradeprog/windows/MainForm.h"
+
 namespace tradeprog::later {
 
-void AddPages(TMainForm&) {}
+void AddPages(TMainForm& form) {
+    TOrderDesk& desk = form.GetDesk();
+    const bool withdrawn = BelongsToAnotherServer(desk);
+    auto* prepared = new TPreOrdersPage(desk, withdrawn);
+    form.AddPage(QStringLiteral("F9 入[撤]预备指令"), prepared, Qt::Key_F9, true, QStringLiteral("历史成交"));
+    form.AddEndWarning([prepared] { return prepared->GetEndWarning(); });
+
+    auto* conditions = new TConditionPage(desk, withdrawn);
+    // Without the tab, rows of today's file would be sent unseen.
+    const auto isShown = [&desk, conditions] {
+        return desk.Settings().HiddenPages || !conditions->IsEmpty();
+    };
+    form.AddPage(QStringLiteral("自动单"), conditions, {}, isShown());
+    QObject::connect(conditions, &TConditionPage::RowsChanged, &form,
+                     [&form, conditions, isShown] { form.SetTabVisible(conditions, isShown()); });
+    form.AddEndWarning([conditions] { return conditions->GetEndWarning(); });
+}
 
 }  // namespace tradeprog::later

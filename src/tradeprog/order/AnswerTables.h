@@ -13,6 +13,9 @@ namespace tradeprog {
 struct TClientTable {
     QStringList Titles;
     std::vector<QStringList> Rows;
+
+    /// An answer without titles is no table, whatever it says.
+    bool IsTable() const { return !Titles.isEmpty(); }
 };
 TClientTable ReadClientTable(const QString& answer);
 

@@ -1,9 +1,12 @@
 #include "tradeprog/order/ClientOrders.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace tradeprog {
 namespace {
 
-const QString Zero = QStringLiteral("0");
+const QString Zero = QStringLiteral("0"), Unknown = QStringLiteral("--");
 
 bool IsFinal(const QString& state) {
     return state == QStringLiteral("已成") || state == QStringLiteral("已撤") ||
@@ -23,18 +26,38 @@ TClientOrders::TClientOrders() {
     table_.Titles = OrderTitles();
 }
 
-void TClientOrders::Load(TClientTable table) {
-    if (table.Titles.isEmpty()) table.Titles = OrderTitles();
+void ClearMarginOfClosing(TClientTable& orders) {
+    const qsizetype kind = orders.Titles.indexOf(QStringLiteral("订货/转让")),
+                    margin = orders.Titles.indexOf(QStringLiteral("保证金"));
+    if (kind < 0 || margin < 0) return;
+    for (QStringList& row : orders.Rows)
+        if (row[kind] == QStringLiteral("转让") || row[kind] == QStringLiteral("转今订")) row[margin] = Zero;
+}
+
+bool TClientOrders::Load(TClientTable table, int asked) {
+    const TClientOrders before = std::exchange(*this, {});
     table_ = std::move(table);
-    cancelling_.clear();
-    for (int row = 0; row < int(table_.Rows.size()); ++row) {
-        // Closing binds no money.
-        const QString kind = Cell(row, QStringLiteral("订货/转让"));
-        if (kind == QStringLiteral("转让") || kind == QStringLiteral("转今订")) Set(row, u"保证金", Zero);
+    change_ = before.change_;
+    ClearMarginOfClosing(table_);
+    for (int old = int(before.table_.Rows.size()) - 1; old >= 0; --old) {
+        const QString number = before.OrderNo(old);
+        const int changed = before.changed_.value(number);
+        if (changed <= asked) continue;
+        int row = Find(number);
+        if (row < 0) {
+            table_.Rows.insert(table_.Rows.begin(), QStringList(table_.Titles.size(), Unknown));
+            row = 0;
+        }
+        for (const QString& title : before.table_.Titles)
+            if (const QString text = before.Cell(old, title); text != Unknown) Set(row, title, text);
+        changed_[number] = changed;
+        if (before.cancelling_.contains(number)) cancelling_.insert(number);
     }
+    return changed_.isEmpty();
 }
 
 void TClientOrders::AddPlaced(const TOrderDraft& order, const QString& orderNo, QTime time) {
+    if (Has(orderNo)) return;
     const std::pair<QStringView, QString> values[] = {{u"状态", QStringLiteral("未报")},
                                                       {u"委托号", orderNo},
                                                       {u"合约代码", order.Code},
@@ -45,9 +68,10 @@ void TClientOrders::AddPlaced(const TOrderDraft& order, const QString& orderNo, 
                                                       {u"成交数量", Zero},
                                                       {u"撤单数量", Zero},
                                                       {u"委托时间", time.toString(QStringLiteral("HHmmss"))}};
-    table_.Rows.insert(table_.Rows.begin(), QStringList(table_.Titles.size(), QStringLiteral("--")));
+    table_.Rows.insert(table_.Rows.begin(), QStringList(table_.Titles.size(), Unknown));
     for (const auto& [title, text] : values)
         Set(0, title, text);
+    NoteChange(0);
 }
 
 TClientOrders::EReport TClientOrders::ApplyReport(const TLocalEntrust& report) {
@@ -55,8 +79,9 @@ TClientOrders::EReport TClientOrders::ApplyReport(const TLocalEntrust& report) {
     if (row < 0) return EReport::NotListed;
     if (IsFinal(State(row)) && !cancelling_.contains(OrderNo(row))) return EReport::Final;
 
-    const int quantity = Number(row, u"委托数量"), filled = Number(row, u"成交数量"),
-              cancelled = Number(row, u"撤单数量");
+    NoteChange(row);
+    const qint64 quantity = Number(row, u"委托数量"), filled = Number(row, u"成交数量"),
+                 cancelled = Number(row, u"撤单数量");
     if (report.State == QStringLiteral("已报")) {
         Set(row, u"主场单号", report.ExchangeOrderNo);
         if (filled == 0) Set(row, u"状态", report.State);  // a deal may have been reported before
@@ -64,8 +89,9 @@ TClientOrders::EReport TClientOrders::ApplyReport(const TLocalEntrust& report) {
     }
     const bool isDeal = report.State == QStringLiteral("已成"),
                isCancel = report.State == QStringLiteral("已撤");
-    const int sum = filled + cancelled + report.Quantity;
-    if ((isDeal || isCancel) && sum > quantity) return EReport::Unsure;
+    if ((isDeal || isCancel) && (report.Quantity < 0 || report.Quantity > quantity - filled - cancelled))
+        return EReport::Unsure;
+    const qint64 sum = filled + cancelled + report.Quantity;
     if (isDeal) Set(row, u"成交数量", QString::number(filled + report.Quantity));
     if (isCancel) Set(row, u"撤单数量", QString::number(cancelled + report.Quantity));
     if (isDeal && sum != quantity)
@@ -82,6 +108,7 @@ void TClientOrders::SetCancelled(const QString& orderNo) {
     const int row = Find(orderNo);
     if (row < 0 || IsFinal(State(row))) return;
     cancelling_.insert(OrderNo(row));
+    NoteChange(row);
     Set(row, u"状态", State(row).contains(u'成') ? QStringLiteral("部撤") : QStringLiteral("已撤"));
 }
 
@@ -90,6 +117,16 @@ bool TClientOrders::CanCancel(const QString& state) {
          {QStringView(u"报"), QStringView(u"部"), QStringView(u"撤废"), QStringView(u"未")})
         if (state.contains(word)) return true;
     return false;
+}
+
+bool TClientOrders::IsOpen(const QString& orderNo) const {
+    const int row = Find(orderNo);
+    return row >= 0 && !cancelling_.contains(OrderNo(row)) && CanCancel(State(row));
+}
+
+QString TClientOrders::StateOf(const QString& orderNo) const {
+    const int row = Find(orderNo);
+    return row < 0 ? QString() : State(row);
 }
 
 int TClientOrders::Find(const QString& orderNo) const {
@@ -103,6 +140,11 @@ int TClientOrders::Find(const QString& orderNo) const {
 QString TClientOrders::Cell(int row, const QString& title) const {
     const qsizetype column = table_.Titles.indexOf(title);
     return column < 0 ? QString() : table_.Rows[size_t(row)].value(column);
+}
+
+qint64 TClientOrders::Number(int row, QStringView title) const {
+    constexpr qint64 most = 1'000'000'000'000;  // sums of such can't overflow
+    return std::clamp<qint64>(Cell(row, title.toString()).toLongLong(), 0, most);
 }
 
 void TClientOrders::Set(int row, QStringView title, const QString& text) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QSet>
 #include <QTime>
 
@@ -9,13 +10,16 @@
 
 namespace tradeprog {
 
-/// Today's orders, as the server listed them and as its reports have changed them since.
+/// Today's orders, as the server listed them and as its reports and answers have changed them since.
 class TClientOrders {
 public:
     TClientOrders();
 
-    void Load(TClientTable table);
-    /// On top.
+    /// Grows with each change. What a list shows is older than every change after it was asked for.
+    int GetChange() const { return change_; }
+    /// Orders that have changed since `asked` stay as they are; false then, and a newer list is wanted.
+    bool Load(TClientTable table, int asked);
+    /// On top, unless a list has brought it already.
     void AddPlaced(const TOrderDraft& order, const QString& orderNo, QTime time);
 
     enum class EReport {
@@ -28,23 +32,32 @@ public:
     /// The server has taken the cancel.
     void SetCancelled(const QString& orderNo);
 
+    bool Has(const QString& orderNo) const { return Find(orderNo) >= 0; }
     const TClientTable& Table() const { return table_; }
     /// Empty for a column that the list doesn't have.
     QString Cell(int row, const QString& title) const;
     QString State(int row) const { return Cell(row, QStringLiteral("状态")); }
     QString OrderNo(int row) const { return Cell(row, QStringLiteral("委托号")); }
     static bool CanCancel(const QString& state);
+    bool IsOpen(const QString& orderNo) const;
+    /// Empty for an order that isn't listed.
+    QString StateOf(const QString& orderNo) const;
 
 private:
     int Find(const QString& orderNo) const;
-    int Number(int row, QStringView title) const { return Cell(row, title.toString()).toInt(); }
+    qint64 Number(int row, QStringView title) const;
     void Set(int row, QStringView title, const QString& text);
+    void NoteChange(int row) { changed_[OrderNo(row)] = ++change_; }
 
     TClientTable table_;
     QSet<QString> cancelling_;  // shown as cancelled; their reports are still to come
+    QHash<QString, int> changed_;
+    int change_ = 0;
 };
 
 /// The captions of every list of orders.
 QStringList OrderTitles();
+/// Orders that close a position bind no money, whatever the server writes.
+void ClearMarginOfClosing(TClientTable& orders);
 
 }  // namespace tradeprog

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "foundation/Dialogs.h"
+#include "foundation/Times.h"
 #include "tradeprog/core/Operations.h"
 
 namespace tradeprog {
@@ -13,13 +14,22 @@ namespace {
 
 constexpr int PushHeadLength = 6;  // kind and length
 constexpr int ReportDelay = 2000;  // a report may be on its way while the list that contains it arrives
-constexpr int SettleTime = 500;
-constexpr int CodesRetryTime = 5000;
+constexpr int RetryTime = 5000;
+constexpr int LongestWait = 5000;  // of a confirmed order: after that its price is an old one
+
+/// As the user reads it: side, kind, code, price and quantity.
+QString Describe(const TOrderDraft& order) {
+    return QStringLiteral("%1 %2 %3 %4 × %5")
+        .arg(order.Code, SideText(order.Side), OpenCloseText(order.OpenClose), order.Price, order.Quantity);
+}
 
 }  // namespace
 
 TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings settings)
-    : server_(server), logon_(std::move(logon)), settings_(std::move(settings)) {}
+    : server_(server), logon_(std::move(logon)), settings_(std::move(settings)) {
+    queryLater_.setSingleShot(true);
+    connect(&queryLater_, &QTimer::timeout, this, &TOrderDesk::QueryOrders);
+}
 
 void TOrderDesk::TakePushLine(const QString& line) {
     const QString body = line.mid(PushHeadLength);
@@ -28,8 +38,9 @@ void TOrderDesk::TakePushLine(const QString& line) {
         quotedSince_.insert(body.section(u',', 0, 0).trimmed());
         TakeQuote(body);
     } else if (kind == u'1') {
-        if (ordersInFlight_ > 0)
-            heldReports_.append(body);
+        const std::optional<TLocalEntrust> report = ParseOrderReport(body);
+        if (sending_ && report && !orders_.Has(report->OrderNo))
+            heldReports_.append(body);  // perhaps of the order whose number isn't known yet
         else
             TakeReport(body);
     } else if (kind == u'3') {
@@ -55,7 +66,6 @@ void TOrderDesk::TakeQuote(const QString& body) {
 void TOrderDesk::TakeReport(const QString& body) {
     const std::optional<TLocalEntrust> report = ParseOrderReport(body);
     if (!report) return;
-    ordersReported_ = true;
     const TClientOrders::EReport result = orders_.ApplyReport(*report);
     Q_EMIT Reported(body.section(u'&', 0, 0));
     if (result == TClientOrders::EReport::Changed) Q_EMIT OrdersChanged();
@@ -69,64 +79,104 @@ void TOrderDesk::TakeReport(const QString& body) {
 void TOrderDesk::TakeNotice(const QString& line) {
     const QString user = line.section(u'|', 1, 1);
     if (line.contains(QStringLiteral("登录成功")) && user == logon_.User) {
+        loggedOut_ = true;
+        outgoing_.removeIf([](const TOutgoing& one) { return one.Begin != nullptr; });
         Q_EMIT LoggedOut();
     } else if (line.contains(QStringLiteral("通知"))) {
         Q_EMIT Noticed(line.section(u'|', 2, 2));
     }
 }
 
+void TOrderDesk::LoseQuotes() {
+    quotes_.MarkOld();
+    Q_EMIT QuotesLost();
+}
+
 void TOrderDesk::CheckAgain() {
     QueryOrdersSoon();
 }
 
-void TOrderDesk::QueryOrdersSoon() {
-    if (std::exchange(queryPlanned_, true)) return;
-    QTimer::singleShot(SettleTime, this, [this] {
-        queryPlanned_ = false;
-        QueryOrders();
-    });
+void TOrderDesk::QueryOrdersSoon(int milliseconds) {
+    if (!queryLater_.isActive() || queryLater_.remainingTime() > milliseconds)
+        queryLater_.start(milliseconds);
 }
 
-void TOrderDesk::Query(int operation, const QStringList& values, TTradeServer::TDeliver deliver) {
-    const QStringList fields = QStringList{QString::number(operation), logon_.User, logon_.Password} + values;
-    Ask({operation, fields.join(u'|'), std::move(deliver)});
+void TOrderDesk::Query(QObject* receiver, int operation, const QStringList& values, TDeliver deliver) {
+    Send({operation, true, values, {{receiver, std::move(deliver)}}});
 }
 
-void TOrderDesk::Ask(const TWaiting& request) {
+void TOrderDesk::Ask(QObject* receiver, int operation, const QStringList& fields, TDeliver deliver) {
+    Send({operation, false, fields, {{receiver, std::move(deliver)}}});
+}
+
+void TOrderDesk::Send(TWaiting request) {
     const int operation = request.Operation;
-    const bool asked = server_.Request(
-        this, request.Line, [this, operation, deliver = request.Deliver](const TServerAnswer& answer) {
-            const auto next =
-                std::find_if(waiting_.begin(), waiting_.end(),
-                             [operation](const TWaiting& one) { return one.Operation == operation; });
-            if (next != waiting_.end()) {
-                const TWaiting request = *next;
-                waiting_.erase(next);
-                Ask(request);
-            }
-            deliver(answer);  // may show a message, for which nobody else waits
+    if (server_.IsBusy(operation)) {
+        const auto same = std::find_if(waiting_.begin(), waiting_.end(), [&request](const TWaiting& one) {
+            return one.Operation == request.Operation && one.WithLogon == request.WithLogon &&
+                   one.Fields == request.Fields;
         });
-    const bool waits = std::any_of(waiting_.begin(), waiting_.end(),
-                                   [&request](const TWaiting& one) { return one.Line == request.Line; });
-    if (!asked && !waits) waiting_.append(request);
+        if (same != waiting_.end())
+            same->Receivers += request.Receivers;
+        else
+            waiting_.append(std::move(request));
+        return;
+    }
+    QStringList fields{QString::number(operation)};
+    if (request.WithLogon) fields << logon_.User << logon_.Password;
+    server_.Request(this, (fields + request.Fields).join(u'|'),
+                    [this, operation, receivers = request.Receivers](const TServerAnswer& answer) {
+                        const auto next = std::find_if(
+                            waiting_.begin(), waiting_.end(),
+                            [operation](const TWaiting& one) { return one.Operation == operation; });
+                        if (next != waiting_.end()) Send(waiting_.takeAt(next - waiting_.begin()));
+                        // These may show a message, for which nobody else waits.
+                        for (const auto& [receiver, deliver] : receivers)
+                            if (receiver && deliver) deliver(answer);
+                    });
+}
+
+bool TOrderDesk::IsAsking(int operation) const {
+    return server_.IsBusy(operation) ||
+           std::any_of(waiting_.begin(), waiting_.end(),
+                       [operation](const TWaiting& one) { return one.Operation == operation; });
+}
+
+bool TOrderDesk::Download(QObject* receiver, const QString& caption, int operation, const QStringList& fields,
+                          TDeliver deliver) {
+    const QString line = (QStringList{QString::number(operation)} + fields).join(u'|');
+    const bool started = server_.Download(
+        this, line, [this, caption](int percent) { Q_EMIT Downloading(caption, std::min(percent, 99)); },
+        [this, caption, receiver = QPointer(receiver), deliver](const TServerAnswer& answer) {
+            Q_EMIT Downloading(caption, 100);
+            if (receiver) deliver(answer);
+        });
+    if (started) Q_EMIT Downloading(caption, -1);
+    return started;
+}
+
+void TOrderDesk::OfferCodes(const std::optional<QStringList>& codes) {
+    offered_ = codes;
+    Q_EMIT OfferedCodesChanged();
 }
 
 void TOrderDesk::LoadCodes() {
-    Query(OpCodes, {QString()}, [this](const TServerAnswer& answer) {
+    Query(this, OpCodes, {QString()}, [this](const TServerAnswer& answer) {
         codes_ = TCodeTable(answer.Text);
         if (codes_.Codes().empty()) {  // nothing can be ordered without them
             Q_EMIT Answered(answer.Text);
-            QTimer::singleShot(CodesRetryTime, this, &TOrderDesk::LoadCodes);
+            QTimer::singleShot(RetryTime, this, &TOrderDesk::LoadCodes);
         }
         Q_EMIT CodesLoaded();
+        Q_EMIT OfferedCodesChanged();
     });
 }
 
 void TOrderDesk::QueryQuote(const QString& code) {
     if (code.isEmpty()) return;
     quotedSince_.remove(code);
-    Query(OpQuote, {code}, [this, code](const TServerAnswer& answer) {
-        if (answer.Fate != trading::EFate::Answered || answer.Says(u"失败"))
+    Query(this, OpQuote, {code}, [this, code](const TServerAnswer& answer) {
+        if (!answer.IsAnswered() || answer.Says(u"失败"))
             Q_EMIT Answered(answer.Text);
         else if (!quotedSince_.contains(code))  // else a newer price has come by itself
             TakeQuote(answer.Text);
@@ -134,106 +184,159 @@ void TOrderDesk::QueryQuote(const QString& code) {
 }
 
 void TOrderDesk::QueryOrders() {
-    ordersReported_ = false;
-    Query(OpOrders, {{}, settings_.QueryStatus, {}, {}, QStringLiteral("1000")},
-          [this](const TServerAnswer& answer) {
-              if (answer.Fate != trading::EFate::Answered || answer.Says(u"错误")) {
+    Query(this, OpOrders, {{}, settings_.QueryStatus, {}, {}, QStringLiteral("1000")},
+          [this, asked = orders_.GetChange()](const TServerAnswer& answer) {
+              TClientTable table = answer.IsAnswered() && !answer.Says(u"错误") ? ReadClientTable(answer.Text)
+                                                                                : TClientTable();
+              if (!table.IsTable()) {
                   Q_EMIT Answered(answer.Text);
+                  QueryOrdersSoon(RetryTime);
                   return;
               }
-              orders_.Load(ReadClientTable(answer.Text));
+              const bool isNew = orders_.Load(std::move(table), asked);
               ordersLoaded_.start();
               Q_EMIT OrdersChanged();
-              if (ordersReported_) QueryOrdersSoon();
+              if (!isNew) QueryOrdersSoon();
           });
 }
 
-void TOrderDesk::QueryMaxAmount(const TOrderDraft& order, std::function<void(const QString&)> deliver) {
+void TOrderDesk::QueryMaxAmount(QObject* receiver, const TOrderDraft& order,
+                                std::function<void(const QString&)> deliver) {
     const TClientCode* code = codes_.Find(order.Code);
-    if (code == nullptr || order.Side == ESide::None || order.OpenClose == EOpenClose::None) return;
+    if (code == nullptr || order.Side == EBuySell::None || order.OpenClose == EOpenClose::None) return;
     const TClientQuote* quote = quotes_.Find(code->Code);
-    const QString limit = order.Side == ESide::Buy ? code->LimitUpText : code->LimitDownText;
-    Query(
-        OpMaxAmount,
-        {code->Code, QString::number(OpenCloseDigit(order.OpenClose)), QString::number(SideDigit(order.Side)),
-         quote ? quote->Price(TClientQuote::Last) : limit, QStringLiteral("0")},
-        [this, deliver, number = ++maxAmountsAsked_](const TServerAnswer& answer) {
-            if (number != maxAmountsAsked_) return;  // the order has changed since
-            const bool failed = answer.Fate != trading::EFate::Answered || answer.Says(u"错");
-            if (failed) Q_EMIT Answered(answer.Text);
-            deliver(failed ? QStringLiteral("0") : answer.Text.trimmed());
-        });
+    const QString limit = order.Side == EBuySell::Buy ? code->LimitUpText : code->LimitDownText;
+    Query(receiver, OpMaxAmount,
+          {code->Code, QString::number(int(order.OpenClose)), QString::number(int(order.Side)),
+           quote ? quote->Price(TClientQuote::Last) : limit, QStringLiteral("0")},
+          [this, deliver](const TServerAnswer& answer) {
+              const bool failed = !answer.IsAnswered() || answer.Says(u"错");
+              if (failed) Q_EMIT Answered(answer.Text);
+              deliver(failed ? QStringLiteral("0") : answer.Text.trimmed());
+          });
 }
 
 std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
-    if (ordersInFlight_ > 0) return {};
+    if (submitting_)
+        return TOrderProblem{QStringLiteral("上一笔委托还没有得到答复，这一笔没有发出"), EOrderField::None};
     if (auto problem = CheckOrder(order, codes_)) return problem;
-    // From here on no other order can begin, not even from within the question.
-    ++ordersInFlight_;
-    Q_EMIT SendingChanged();
+    // From here on no other order of the user's can begin, not even from within the question.
+    submitting_ = true;
+    Q_EMIT SubmittingChanged();
     if (settings_.NeedUserConfirmBeforeSendEntrust &&
         !foundation::GetDialogs().AskYesNo(OrderConfirmText(order))) {
-        ReleaseReports();
-        if (done) done(false);
+        submitting_ = false;
+        Q_EMIT SubmittingChanged();
+        if (done) done({});
         return {};
     }
-    server_.Request(this, OrderLine(order, logon_.User, logon_.Password),
-                    [this, order, done](const TServerAnswer& answer) { FinishOrder(order, answer, done); });
+    outgoing_.prepend({order, {}, std::move(done), QDeadlineTimer(LongestWait)});
+    SendNextOrder();
     return {};
 }
 
-void TOrderDesk::FinishOrder(const TOrderDraft& order, const TServerAnswer& answer, const TDone& done) {
-    const bool accepted = answer.Fate == trading::EFate::Answered && answer.Says(u"成功");
-    if (accepted) {
-        orders_.AddPlaced(order, AcceptedOrderNo(answer.Text), QTime::currentTime());
+void TOrderDesk::Enqueue(TOrderDraft order, std::function<bool()> begin, TDone done) {
+    if (loggedOut_) return;
+    outgoing_.append(
+        {std::move(order), std::move(begin), std::move(done), QDeadlineTimer(QDeadlineTimer::Forever)});
+    SendNextOrder();
+}
+
+void TOrderDesk::SendNextOrder() {
+    while (!sending_ && !outgoing_.isEmpty()) {
+        const TOutgoing next = outgoing_.takeFirst();
+        sending_ = next.Order;
+        if (next.Begin && !next.Begin()) {
+            sending_.reset();
+            continue;
+        }
+        const bool sent =
+            !next.Limit.hasExpired() &&
+            server_.Request(this, OrderLine(next.Order, logon_.User, logon_.Password),
+                            [this, next](const TServerAnswer& answer) { FinishOrder(next, answer); });
+        if (!sent)
+            FinishOrder(
+                next, {QStringLiteral("前一笔委托还没有得到答复，这一笔没有发出"), trading::EFate::NotSent});
+    }
+}
+
+void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& answer) {
+    TOrderResult result{answer.IsAnswered() && answer.Says(u"成功"), answer.Fate, answer.Text, {}};
+    if (result.Accepted) {
+        result.OrderNo = AcceptedOrderNo(answer.Text);
+        orders_.AddPlaced(outgoing.Order, result.OrderNo,
+                          foundation::FromSec1900(foundation::BeijingNow()).time());
         QApplication::beep();
         Q_EMIT OrdersChanged();
     }
-    ReleaseReports();
-    Q_EMIT Answered(answer.Text);
-    if (done) done(accepted);
-    foundation::IDialogs& dialogs = foundation::GetDialogs();
-    if (answer.Fate == trading::EFate::Unknown) {
+    if (result.Fate == trading::EFate::Unknown || (result.Accepted && result.OrderNo.isEmpty()))
         QueryOrdersSoon();
-        dialogs.ShowMessage(QStringLiteral("委托已经发出，但没有收到服务器的完整答复，不能确定它是否成功。\n"
-                                           "请先在“委托查询”中核对，不要马上重复下单。\n\n%1")
-                                .arg(answer.Text));
-    } else if (!accepted || settings_.HintOnEntrust) {
-        dialogs.ShowMessage(answer.Text);
-    }
-    QueryQuote(order.Code);
-}
-
-void TOrderDesk::ReleaseReports() {
-    --ordersInFlight_;
-    Q_EMIT SendingChanged();
+    sending_.reset();
     for (const QString& body : std::exchange(heldReports_, {}))
         TakeReport(body);
+    SendNextOrder();
+    Q_EMIT Answered(answer.Text);
+    const bool isUsers = !outgoing.Begin;
+    if (isUsers) {
+        submitting_ = false;
+        Q_EMIT SubmittingChanged();
+    }
+    if (outgoing.Done) outgoing.Done(result);
+    if (!isUsers) return;
+    QueryQuote(outgoing.Order.Code);
+    TellUser(outgoing.Order, result);
 }
 
-void TOrderDesk::Cancel(const QString& orderNo, TTradeServer::TDeliver done) {
-    Query(OpCancel, {orderNo, {}}, [this, orderNo, done](const TServerAnswer& answer) {
-        const bool accepted = answer.Fate == trading::EFate::Answered && answer.Says(u"成功");
+void TOrderDesk::TellUser(const TOrderDraft& order, const TOrderResult& result) const {
+    foundation::IDialogs& dialogs = foundation::GetDialogs();
+    if (result.Fate == trading::EFate::Unknown)
+        dialogs.ShowMessage(
+            QStringLiteral("委托已经发出，但没有收到服务器的完整答复，不能确定它是否成功。\n%1\n"
+                           "请先在“委托查询”中核对，不要马上重复下单。\n\n%2")
+                .arg(Describe(order), result.Text));
+    else if (!result.Accepted || settings_.HintOnEntrust)
+        dialogs.ShowMessage(result.Text);
+}
+
+QString TOrderDesk::GetUnanswered() const {
+    QStringList parts;
+    if (sending_) parts.append(QStringLiteral("委托 %1").arg(Describe(*sending_)));
+    if (!cancels_.isEmpty())
+        parts.append(QStringLiteral("委托号 %1 的撤单").arg(QStringList(cancels_.keys()).join(u'、')));
+    return parts.isEmpty() ? QString()
+                           : QStringLiteral("还没有得到答复：%1。").arg(parts.join(QStringLiteral("；")));
+}
+
+void TOrderDesk::Cancel(const QString& orderNo, TDeliver done) {
+    const bool isFirst = !cancels_.contains(orderNo);
+    cancels_[orderNo].append(std::move(done));
+    if (!isFirst) return;
+    Query(this, OpCancel, {orderNo, {}}, [this, orderNo](const TServerAnswer& answer) {
+        const QList<TDeliver> askers = cancels_.take(orderNo);
         Q_EMIT Reported(answer.Text);
         Q_EMIT Answered(answer.Text);
-        if (accepted) {
+        if (answer.IsAnswered() && answer.Says(u"成功")) {
             orders_.SetCancelled(orderNo);
             Q_EMIT OrdersChanged();
-        } else if (answer.Fate != trading::EFate::Answered) {
+            Q_EMIT Cancelled(orderNo);
+        } else if (!answer.IsAnswered()) {
             QueryOrdersSoon();
+        }
+        bool told = false;
+        for (const TDeliver& asker : askers)
+            if (asker) asker(answer), told = true;
+        if (!told && !answer.IsAnswered())
             foundation::GetDialogs().ShowMessage(
                 QStringLiteral("撤单没有得到服务器的答复，请核对委托 %1 是否已撤。\n\n%2")
                     .arg(orderNo, answer.Text));
-        }
-        if (done) done(answer);
     });
 }
 
-QString TOrderDesk::CounterPrice(const QString& code, ESide side) const {
+QString TOrderDesk::CounterPrice(const QString& code, EBuySell side) const {
     const TClientCode* known = codes_.Find(code);
     const TClientQuote* quote = quotes_.Find(known ? known->Code : code);
-    if (quote == nullptr || side == ESide::None) return {};
-    return quote->Price(side == ESide::Buy ? TClientQuote::Ask1 : TClientQuote::Bid1);
+    if (quote == nullptr || side == EBuySell::None) return {};
+    return quote->Price(side == EBuySell::Buy ? TClientQuote::Ask1 : TClientQuote::Bid1);
 }
 
 }  // namespace tradeprog

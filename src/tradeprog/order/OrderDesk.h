@@ -1,6 +1,9 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QElapsedTimer>
+#include <QPointer>
+#include <QTimer>
 
 #include "tradeprog/core/Settings.h"
 #include "tradeprog/core/TradeServer.h"
@@ -15,6 +18,14 @@ struct TLogon {
     QString DisplayName;  // the client's name
 };
 
+/// What came of an order.
+struct TOrderResult {
+    bool Accepted = false;
+    trading::EFate Fate = trading::EFate::NotSent;
+    QString Text;     // the server's words, or why it wasn't sent
+    QString OrderNo;  // of an accepted order
+};
+
 /// One account at the trade server: places and cancels orders, and keeps codes, quotes and orders as the
 /// server's answers and pushed lines tell them. The windows show what it has.
 class TOrderDesk : public QObject {
@@ -23,80 +34,127 @@ public:
     TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings settings);
 
     const TLogon& Logon() const { return logon_; }
+    QString GetServerId() const { return server_.GetServerId(); }
+    /// The server has taken it. Requests that still wait carry it too.
+    void SetPassword(const QString& password) { logon_.Password = password; }
     TClientSettings& Settings() { return settings_; }
     const TCodeTable& Codes() const { return codes_; }
     const TClientQuotes& Quotes() const { return quotes_; }
     const TClientOrders& Orders() const { return orders_; }
 
+    /// What the order panels offer: every code, unless the user keeps to some.
+    QStringList OfferedCodes() const { return offered_.value_or(codes_.Listed()); }
+    void OfferCodes(const std::optional<QStringList>& codes);
+
     /// One line of the server's push connection.
     void TakePushLine(const QString& line);
+    /// The push connection is lost: prices are old from now on.
+    void LoseQuotes();
     /// Reports may have been missed.
     void CheckAgain();
 
     void LoadCodes();
     void QueryQuote(const QString& code);
     void QueryOrders();
-    /// Any other request of this user; the values follow name and password. Those of one operation go out one
-    /// after the other.
-    void Query(int operation, const QStringList& values, TTradeServer::TDeliver deliver);
     /// How much of it could be ordered at the last price.
-    void QueryMaxAmount(const TOrderDraft& order, std::function<void(const QString&)> deliver);
+    void QueryMaxAmount(QObject* receiver, const TOrderDraft& order,
+                        std::function<void(const QString&)> deliver);
 
-    /// Checks, asks the user, sends once and tells what came of it. `done` hears whether the server accepted
-    /// it; nothing is sent, and nothing heard, while another order is under way.
-    using TDone = std::function<void(bool accepted)>;
+    using TDeliver = TTradeServer::TDeliver;
+    /// Any other request of this user: the values follow name and password. Those of one operation go out one
+    /// after the other; what moves money must not wait for another, so look at IsAsking first. The answer is
+    /// not delivered once the receiver is gone.
+    void Query(QObject* receiver, int operation, const QStringList& values, TDeliver deliver);
+    /// The same with the fields as they are given, without name and password.
+    void Ask(QObject* receiver, int operation, const QStringList& fields, TDeliver deliver);
+    /// A file: the answer's `Body`. The main window shows how far it is, under the caption. False while
+    /// another of the operation is under way.
+    bool Download(QObject* receiver, const QString& caption, int operation, const QStringList& fields,
+                  TDeliver deliver);
+    bool IsAsking(int operation) const;
+
+    using TDone = std::function<void(const TOrderResult&)>;
+    /// The user's order: checks, asks, sends once and tells what came of it. Refused while another one of the
+    /// user's is open; a waiting order that is under way is only let through first.
     std::optional<TOrderProblem> Submit(TOrderDraft order, TDone done);
-    bool IsSending() const { return ordersInFlight_ > 0; }
-    /// Without a question.
-    void Cancel(const QString& orderNo, TTradeServer::TDeliver done = {});
+    /// From the question to the answer.
+    bool IsSubmitting() const { return submitting_; }
+    /// A waiting order, checked before: goes out when its turn comes, without a question or a message.
+    /// `begin` is asked right before; with false it doesn't go out, and `done` hears nothing.
+    void Enqueue(TOrderDraft order, std::function<bool()> begin, TDone done);
+    /// The orders that no answer has come for, as one sentence for a user who leaves; empty without any.
+    QString GetUnanswered() const;
+
+    /// Without a question. One cancel per order: who asks again meanwhile hears the same answer. Without
+    /// `done` the user is told when nobody knows what came of it.
+    void Cancel(const QString& orderNo, TDeliver done = {});
+    bool IsCancelling(const QString& orderNo) const { return cancels_.contains(orderNo); }
 
     /// Best price for the other side to take: the ask for a buyer, the bid for a seller. Empty without a
     /// quote.
-    QString CounterPrice(const QString& code, ESide side) const;
+    QString CounterPrice(const QString& code, EBuySell side) const;
 
 Q_SIGNALS:
     void CodesLoaded();
+    void OfferedCodesChanged();
     void QuoteArrived(const QString& code);
+    void QuotesLost();
     void OrdersChanged();
-    /// An order has begun, or has come to its end.
-    void SendingChanged();
+    void SubmittingChanged();
+    /// An order of the user's list is no longer there to be cancelled.
+    void Cancelled(const QString& orderNo);
     /// For the list of what the server reported.
     void Reported(const QString& text);
     /// The server's words for the status line.
     void Answered(const QString& text);
     void StatusChanged(const QString& status);
     void Noticed(const QString& text);
-    /// The same user logged on somewhere else.
+    /// The same user logged on somewhere else: waiting orders have been dropped, and no new ones are taken.
     void LoggedOut();
+    /// Of a download: -1 while the server is looked for, 100 at its end.
+    void Downloading(const QString& caption, int percent);
 
 private:
+    static constexpr int SettleTime = 500;  // after it the server's list has what was just reported
+
     struct TWaiting {
         int Operation;
-        QString Line;
-        TTradeServer::TDeliver Deliver;
+        bool WithLogon;
+        QStringList Fields;
+        QList<std::pair<QPointer<QObject>, TDeliver>> Receivers;
     };
-    void Ask(const TWaiting& request);
+    struct TOutgoing {
+        TOrderDraft Order;
+        std::function<bool()> Begin;  // none for the user's
+        TDone Done;
+        QDeadlineTimer Limit;
+    };
+    void Send(TWaiting request);
     void TakeQuote(const QString& body);
     void TakeReport(const QString& body);
     void TakeNotice(const QString& line);
-    void FinishOrder(const TOrderDraft& order, const TServerAnswer& answer, const TDone& done);
-    void ReleaseReports();
-    void QueryOrdersSoon();
+    void SendNextOrder();
+    void FinishOrder(const TOutgoing& outgoing, const TServerAnswer& answer);
+    void TellUser(const TOrderDraft& order, const TOrderResult& result) const;
+    void QueryOrdersSoon(int milliseconds = SettleTime);
 
     TTradeServer& server_;
     TLogon logon_;
     TClientSettings settings_;
     TCodeTable codes_;
+    std::optional<QStringList> offered_;
     TClientQuotes quotes_;
     QSet<QString> quotedSince_;  // codes whose quote was pushed after it was asked for
     TClientOrders orders_;
     QList<TWaiting> waiting_;  // for the answer to another of their operation
-    int maxAmountsAsked_ = 0;
-    int ordersInFlight_ = 0;
+    QHash<QString, QList<TDeliver>> cancels_;
+    QList<TOutgoing> outgoing_;
+    std::optional<TOrderDraft> sending_;
+    bool submitting_ = false;
+    bool loggedOut_ = false;
     QStringList heldReports_;  // of orders whose number isn't known before their answer
     QElapsedTimer ordersLoaded_;
-    bool ordersReported_ = false;  // while a list of orders is on its way
-    bool queryPlanned_ = false;
+    QTimer queryLater_;
 };
 
 }  // namespace tradeprog

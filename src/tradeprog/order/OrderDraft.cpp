@@ -4,14 +4,22 @@
 
 namespace tradeprog {
 
+namespace {
+
+constexpr qint64 MostQuantity = 9999999;
+
+}  // namespace
+
 std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& codes) {
     const TClientCode* code = codes.Find(order.Code);
     if (code == nullptr) return TOrderProblem{QStringLiteral("合约[%1]不存在").arg(order.Code)};
     order.Code = code->Code;
-    if (order.Side == ESide::None) return TOrderProblem{QStringLiteral("买卖方向没有指定")};
+    if (order.Side == EBuySell::None) return TOrderProblem{QStringLiteral("买卖方向没有指定")};
     if (order.OpenClose == EOpenClose::None) return TOrderProblem{QStringLiteral("订货转让方向没有指定")};
-    const int quantity = order.Quantity.toInt();
+    const qint64 quantity = order.Quantity.toLongLong();
     if (quantity <= 0) return TOrderProblem{QStringLiteral("数量没有指定")};
+    if (quantity > MostQuantity)
+        return TOrderProblem{QStringLiteral("数量过大，最多%1").arg(MostQuantity), EOrderField::Quantity};
     bool isNumber = false;
     const double price = order.Price.toDouble(&isNumber);
     if (!isNumber) return TOrderProblem{QStringLiteral("价格没有指定")};
@@ -21,10 +29,10 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
         if (quantity > order.Closable)
             return TOrderProblem{QStringLiteral("可转让数量不足"), EOrderField::None};
     }
-    if (!PriceLimitProblem(*code, price).isEmpty())
-        return TOrderProblem{QStringLiteral("价格超出涨跌停板"), EOrderField::Price};
     order.Price = QString::number(price, 'g', 15);  // "101." and "007" go out as numbers are written
     order.Quantity = QString::number(quantity);
+    if (!PriceLimitProblem(*code, price).isEmpty())
+        return TOrderProblem{QStringLiteral("价格超出涨跌停板"), EOrderField::Price};
     return {};
 }
 
@@ -46,8 +54,8 @@ QString OrderLine(const TOrderDraft& order, const QString& user, const QString& 
                              order.Code,
                              order.Quantity,
                              order.Price,
-                             QString::number(SideDigit(order.Side)),
-                             QString::number(OpenCloseDigit(order.OpenClose)),
+                             QString::number(int(order.Side)),
+                             QString::number(int(order.OpenClose)),
                              {},
                              user,
                              password,
@@ -57,10 +65,10 @@ QString OrderLine(const TOrderDraft& order, const QString& user, const QString& 
     return order.PositionNo.isEmpty() ? line : line + QStringLiteral("|1|%1|").arg(order.PositionNo);
 }
 
-QString SideText(ESide side) {
-    return side == ESide::Buy    ? QStringLiteral("买")
-           : side == ESide::Sell ? QStringLiteral("卖")
-                                 : QStringLiteral("?");
+QString SideText(EBuySell side) {
+    return side == EBuySell::Buy    ? QStringLiteral("买")
+           : side == EBuySell::Sell ? QStringLiteral("卖")
+                                    : QStringLiteral("?");
 }
 
 QString OpenCloseText(EOpenClose kind) {
@@ -74,14 +82,6 @@ QString OpenCloseText(EOpenClose kind) {
         default:
             return QStringLiteral("?");
     }
-}
-
-int SideDigit(ESide side) {
-    return int(side) + 1;
-}
-
-int OpenCloseDigit(EOpenClose kind) {
-    return kind == EOpenClose::CloseToday ? 4 : int(kind) + 1;
 }
 
 QString AcceptedOrderNo(const QString& answer) {

@@ -3,17 +3,18 @@
 #include <optional>
 
 #include "tradeprog/order/CodeTable.h"
+#include "trading/Sides.h"
 
 namespace tradeprog {
 
-enum class ESide : int { None = -1, Buy = 0, Sell = 1 };
-enum class EOpenClose : int { None = -1, Open = 0, Close = 1, CloseToday = 2 };
+using trading::EBuySell;
+using trading::EOpenClose;
 
 /// An order as the user entered it. It is checked, confirmed and sent as one value, so what goes out is what
 /// the user saw.
 struct TOrderDraft {
     QString Code;
-    ESide Side = ESide::None;
+    EBuySell Side = EBuySell::None;
     EOpenClose OpenClose = EOpenClose::None;
     QString Price, Quantity;
     /// Of the position that it closes; empty: any.
@@ -21,14 +22,14 @@ struct TOrderDraft {
     int Closable = 0;  // of that position
 };
 
-enum class EOrderField { Code, Price, None };
+enum class EOrderField { Code, Price, Quantity, None };
 struct TOrderProblem {
     QString Text;
     EOrderField Field = EOrderField::Code;  // where the user mends it
     bool Hopeless = false;                  // nothing to mend
 };
-/// The first thing that is wrong with the order; nothing when it may go out. Gives the code the table's
-/// spelling.
+/// The first thing that is wrong with the order; nothing when it may go out. A price outside the limits comes
+/// last, and nothing else names the price as its field. Gives the code the table's spelling.
 std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& codes);
 
 /// Why the price is outside the code's limits; empty when it isn't.
@@ -37,11 +38,8 @@ QString PriceLimitProblem(const TClientCode& code, double price);
 QString OrderConfirmText(const TOrderDraft& order);
 QString OrderLine(const TOrderDraft& order, const QString& user, const QString& password);
 
-QString SideText(ESide side);            // 买, 卖
+QString SideText(EBuySell side);         // 买, 卖
 QString OpenCloseText(EOpenClose kind);  // 订货, 转让, 转今订
-/// The digit of a request: 1 buy, 2 sell; 1 open, 2 close, 4 close today.
-int SideDigit(ESide side);
-int OpenCloseDigit(EOpenClose kind);
 
 /// The number in the answer to an accepted order; empty when it names none.
 QString AcceptedOrderNo(const QString& answer);

@@ -21,10 +21,10 @@ std::optional<TLocalEntrust> ParseOrderReport(const QString& report) {
     } else if (kind == QStringLiteral("成交回报")) {
         entrust.State = QStringLiteral("已成");
         entrust.Price = value(u"价格");
-        entrust.Quantity = value(u"手数").toInt();
+        entrust.Quantity = value(u"手数").toLongLong();
     } else if (kind == QStringLiteral("撤单成功")) {
         entrust.State = QStringLiteral("已撤");
-        entrust.Quantity = value(u"撤单手数").toInt();
+        entrust.Quantity = value(u"撤单手数").toLongLong();
     } else if (kind == QStringLiteral("下单废单") || kind == QStringLiteral("撤单废单")) {
         // A refused cancel leaves the order itself alive.
         entrust.State = kind == QStringLiteral("下单废单") ? QStringLiteral("废单") : QStringLiteral("撤废");

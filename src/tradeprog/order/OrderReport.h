@@ -11,7 +11,7 @@ struct TLocalEntrust {
     QString OrderNo;
     QString State;            // the list's word
     QString ExchangeOrderNo;  // of an accepted order
-    int Quantity = 0;         // of this deal, or cancelled
+    qint64 Quantity = 0;      // of this deal, or cancelled
     QString Price;            // of the deal
     QString Reason;           // of a refusal
 };

@@ -4,6 +4,8 @@
 #include <QString>
 #include <QStringList>
 
+#include "foundation/Times.h"
+
 namespace tradeprog {
 
 /// One code's quote as the server sends it: fields between commas.
@@ -35,19 +37,37 @@ public:
         BidVolume3 = 24,
         Ask3 = 25,
         AskVolume3 = 26,
+        Bid4 = 27,
+        BidVolume4 = 28,
+        Ask4 = 29,
+        AskVolume4 = 30,
+        Bid5 = 31,
+        BidVolume5 = 32,
+        Ask5 = 33,
+        AskVolume5 = 34,
     };
 
     TClientQuote() = default;
-    explicit TClientQuote(const QString& body) : fields_(body.split(u',')) {}
+    explicit TClientQuote(const QString& body)
+        : fields_(body.split(u',')), arrivedAt_(foundation::BeijingNow()) {}
 
     QString Text(EField field) const { return fields_.value(field).trimmed(); }
     /// 0 for a field that is missing or no number.
     double Number(EField field) const { return Text(field).toDouble(); }
+    qint64 Count(EField field) const { return qint64(Number(field)); }
     /// The number in its shortest form.
     QString Price(EField field) const { return QString::number(Number(field), 'g', 15); }
 
+    foundation::TSec1900 ArrivedAt() const { return arrivedAt_; }
+    /// False when the connection was lost since: the prices may be old.
+    bool IsLive() const { return isLive_; }
+
 private:
+    friend class TClientQuotes;
+
     QStringList fields_;
+    foundation::TSec1900 arrivedAt_ = 0;
+    bool isLive_ = true;
 };
 
 /// The last quote of each code.
@@ -64,6 +84,12 @@ public:
     const TClientQuote* Find(const QString& code) const {
         const auto at = quotes_.constFind(code);
         return at == quotes_.cend() ? nullptr : &*at;
+    }
+
+    /// No quote counts as live until the code's next one.
+    void MarkOld() {
+        for (TClientQuote& quote : quotes_)
+            quote.isLive_ = false;
     }
 
 private:

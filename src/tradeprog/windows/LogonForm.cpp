@@ -13,6 +13,7 @@
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
+#include "platform/Paths.h"
 #include "tradedialogs/ServerSettings.h"
 #include "tradeprog/core/DayLog.h"
 #include "tradeprog/core/Operations.h"
@@ -45,8 +46,11 @@ TLogonForm::TLogonForm(TTradeServer& server) : server_(server) {
     ButtonLogon = new QPushButton(QStringLiteral("确  定"));
     ButtonLogon->setDefault(false);
     ButtonLogon->setAutoDefault(false);
-    auto* options = new QPushButton(QStringLiteral("通讯设置"));
-    options->setAutoDefault(false);
+    ButtonServerOption = new QPushButton(QStringLiteral("通讯设置"));
+    ButtonCancel = new QPushButton(QStringLiteral("取消登录"));
+    for (QPushButton* button : {ButtonServerOption, ButtonCancel})
+        button->setAutoDefault(false);
+    ButtonCancel->hide();
 
     auto* code = new QHBoxLayout;
     code->addWidget(EditRand, 1);
@@ -59,7 +63,11 @@ TLogonForm::TLogonForm(TTradeServer& server) : server_(server) {
     form->addRow(QStringLiteral("验证码"), code);
     form->addRow(QString(), CheckBoxSaveUserName);
     auto* buttons = new QHBoxLayout;
-    buttons->addWidget(options);
+    buttons->addWidget(ButtonServerOption);
+    buttons->addWidget(ButtonCancel);
+    const TClientSettings settings = LoadLocalParams();
+    buttons->addWidget(NewLink(QStringLiteral("进入网站"), settings.UserHttpStr));
+    buttons->addWidget(NewLink(QStringLiteral("客户服务"), settings.ServiceHttpStr));
     buttons->addStretch();
     buttons->addWidget(ButtonLogon);
     auto* layout = new QVBoxLayout(pnlClient);
@@ -72,7 +80,9 @@ TLogonForm::TLogonForm(TTradeServer& server) : server_(server) {
     const TRememberedLogon last = LoadLogon();
     CheckBoxSaveUserName->setChecked(last.Save);
     FillServers(last.Server);
+    FillUser();
     NewVerificationCode();
+    ShowPicture();
 
     connect(ServerList, &QComboBox::textActivated, this, [this](const QString& name) {
         tradeprog::ServerList().SaveLast(name);
@@ -83,7 +93,11 @@ TLogonForm::TLogonForm(TTradeServer& server) : server_(server) {
     connect(EditUserPassword, &QLineEdit::returnPressed, EditRand, [this] { EditRand->setFocus(); });
     connect(EditRand, &QLineEdit::returnPressed, this, &TLogonForm::SendLogon);
     connect(ButtonLogon, &QPushButton::clicked, this, &TLogonForm::SendLogon);
-    connect(options, &QPushButton::clicked, this, &TLogonForm::ChangeServers);
+    connect(ButtonServerOption, &QPushButton::clicked, this, &TLogonForm::ChangeServers);
+    connect(ButtonCancel, &QPushButton::clicked, this, [this] {
+        server_.Drop(OpLogon);
+        ShowSending(false);
+    });
 }
 
 void TLogonForm::FillServers(const QString& chosen) {
@@ -92,14 +106,40 @@ void TLogonForm::FillServers(const QString& chosen) {
     ServerList->clear();
     ServerList->addItems(names);
     ServerList->setCurrentIndex(int(names.indexOf(chosen)));
+}
+
+void TLogonForm::FillUser() {
     if (CheckBoxSaveUserName->isChecked()) EditUserName->setText(RememberedUser(ServerList->currentText()));
+}
+
+void TLogonForm::ShowPicture() {
+    const QPixmap picture(platform::AppPath(QStringLiteral("交易客户端.jpg")));
+    if (picture.isNull()) return;
+    QPalette colors = pnlClient->palette();
+    colors.setBrush(QPalette::Window, picture.scaled(width(), height() - controls::theme::CaptionHeight,
+                                                     Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    pnlClient->setPalette(colors);
+    pnlClient->setAutoFillBackground(true);
+}
+
+QWidget* TLogonForm::NewLink(const QString& caption, const QString& address) {
+    auto* link = new QLabel(QStringLiteral("<a href='#' style='color:%1'>%2</a>")
+                                .arg(controls::theme::Accent.lighter().name(), caption));
+    link->setToolTip(address);
+    link->setHidden(address.isEmpty());
+    connect(link, &QLabel::linkActivated, this, [address] {
+        if (!foundation::GetDialogs().OpenDocument(address))
+            ShowMessage(QStringLiteral("无法打开 %1").arg(address));
+    });
+    return link;
 }
 
 void TLogonForm::ChangeServers() {
     trading::TServerList servers = tradeprog::ServerList();
     QString name = ServerList->currentText();
-    tradedialogs::ShowServerSettings(servers, name, this);
+    const bool confirmed = tradedialogs::ShowServerSettings(servers, name, this);
     FillServers(name);  // servers are kept at once, whatever ended the window
+    if (confirmed) FillUser();
 }
 
 void TLogonForm::showEvent(QShowEvent* event) {
@@ -171,16 +211,21 @@ void TLogonForm::SendLogon() {
     const bool sent =
         server_.Request(this, QStringLiteral("%1|2|%2|%3").arg(OpLogon).arg(logon_.User, logon_.Password),
                         [this](const TServerAnswer& answer) { TakeAnswer(answer); });
-    ButtonLogon->setEnabled(!sent);
-    if (sent) ButtonLogon->setText(QStringLiteral("正在登录..."));
+    if (sent) ShowSending(true);
+}
+
+void TLogonForm::ShowSending(bool on) {
+    ButtonLogon->setEnabled(!on);
+    ButtonLogon->setText(on ? QStringLiteral("正在登录...") : QStringLiteral("确  定"));
+    ButtonServerOption->setHidden(on);
+    ButtonCancel->setVisible(on);
 }
 
 void TLogonForm::TakeAnswer(const TServerAnswer& answer) {
-    ButtonLogon->setEnabled(true);
-    ButtonLogon->setText(QStringLiteral("确  定"));
+    ShowSending(false);
     const QString status = answer.Text.section(u'\t', 0, 0),
                   notice = answer.Text.section(u'\t', 1, 1).section(u'|', 2, 2);
-    if (answer.Fate != trading::EFate::Answered || !status.contains(QStringLiteral("成功"))) {
+    if (!answer.IsAnswered() || !status.contains(QStringLiteral("成功"))) {
         ShowMessage(status);
         EditUserPassword->selectAll();
         EditUserPassword->setFocus();

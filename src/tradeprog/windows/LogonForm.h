@@ -26,10 +26,14 @@ protected:
 
 private:
     void FillServers(const QString& chosen);
+    void FillUser();
+    void ShowPicture();
+    QWidget* NewLink(const QString& caption, const QString& address);
     void NewVerificationCode();
     /// False when the user has to type again.
     bool CheckInputs();
     void SendLogon();
+    void ShowSending(bool on);
     void TakeAnswer(const TServerAnswer& answer);
     void ChangeServers();
 
@@ -41,7 +45,7 @@ private:
     QLineEdit *EditUserName, *EditUserPassword, *EditRand;
     QLabel* Label4;
     QCheckBox* CheckBoxSaveUserName;
-    QPushButton* ButtonLogon;
+    QPushButton *ButtonLogon, *ButtonServerOption, *ButtonCancel;
 };
 
 }  // namespace tradeprog

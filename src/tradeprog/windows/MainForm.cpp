@@ -3,15 +3,20 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QCloseEvent>
+#include <QFile>
 #include <QLabel>
+#include <QMenu>
+#include <QMenuBar>
 #include <QPushButton>
 #include <QScreen>
 #include <QShortcut>
+#include <QSplitter>
 #include <QStackedWidget>
 #include <QTabBar>
 #include <QToolButton>
 
 #include "controls/FontText.h"
+#include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
@@ -27,6 +32,11 @@ namespace tradeprog {
 namespace {
 
 constexpr QSize SmallestSize{480, 290};
+constexpr int FollowTime = 1000;                     // one request for a burst of reports
+constexpr int SmallestBoard = 10, BoardShare = 450;  // of 1000
+constexpr int FixedStatusWidth = 80;
+constexpr int BoardBid = 14, BoardAsk = 16;  // fields of the board's columns; each has its volume behind it
+const QString HelpMenu = QStringLiteral("帮助(&H)");
 
 /// One line for each list: its name, "=", the widths of its columns.
 QString WidthsFile() {
@@ -36,13 +46,16 @@ QString WidthsFile() {
 }  // namespace
 
 TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
-    : server_(server), desk_(server, logon, LoadLocalParams()), prices_(server.GetPushAddress()) {
+    : server_(server),
+      desk_(server, logon, LoadLocalParams()),
+      prices_(server.GetPushAddress()),
+      title_(QStringLiteral("%1(版本  %2)")
+                 .arg(desk_.Settings().ExchangeName, QApplication::applicationVersion())) {
     const TClientSettings& settings = desk_.Settings();
     server_.SetLogging(settings.NeedTradeLog);
-    setWindowTitle(
-        QStringLiteral("%1(版本  %2)").arg(settings.ExchangeName, QApplication::applicationVersion()));
+    setWindowTitle(title_);
     setWindowFlag(Qt::Window);
-    if (!settings.Font.isEmpty()) {
+    if (settings.Font.size() == controls::FontTextLength) {
         controls::TColorFont font{this->font(), {}};
         controls::TextToFont(settings.Font, font);
         setFont(font.Font);
@@ -55,6 +68,7 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
     pages_ = new QStackedWidget;
     pages_->setMinimumSize(200, 100);  // not that of the widest page
     BuildPages();
+    auto* lower = new QWidget;
     auto* middle = new QHBoxLayout;
     middle->setSpacing(0);
     middle->addWidget(pages_, 1);
@@ -62,16 +76,31 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
     auto* layout = new QVBoxLayout(pnlClient);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
-    layout->addWidget(PageControl1);
-    layout->addLayout(middle, 1);
+    auto* column = new QVBoxLayout(lower);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addWidget(PageControl1);
+    column->addLayout(middle, 1);
+    splitter_ = new QSplitter(Qt::Vertical);
+    splitter_->setChildrenCollapsible(false);
+    splitter_->addWidget(lower);
+    layout->addWidget(BuildTopBar());
+    layout->addWidget(splitter_, 1);
     layout->addWidget(BuildStatusBar());
     resize(
         QSize(settings.Width, settings.Height).expandedTo(SmallestSize).boundedTo(screen()->availableSize()));
     if (settings.FormMaxFlog) setWindowState(Qt::WindowMaximized);
     ShowUser();
+    Panel_del = new QLabel(this);
+    Panel_del->setFrameShape(QFrame::Box);
+    Panel_del->setAutoFillBackground(true);
+    Panel_del->setMargin(controls::theme::Margin);
+    Panel_del->hide();
 
     connect(&prices_, &TPriceServer::Arrived, this, [this](const QString& line) {
-        if (desk_.Settings().NeedPriceLog) AppLog().Write(QStringLiteral("收到行情回报: ") + line);
+        // Quotes come all the time: reports and notices would drown in them.
+        if (desk_.Settings().NeedPriceLog && !line.startsWith(u'0'))
+            AppLog().Write(QStringLiteral("收到行情回报: ") + line);
         desk_.TakePushLine(line);
     });
     connect(&prices_, &TPriceServer::Reconnected, this, [this] {
@@ -80,17 +109,30 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
         desk_.CheckAgain();
     });
     connect(&prices_, &TPriceServer::Lost, this, [this] {
+        desk_.LoseQuotes();
         PanelFutureStatus->setText(QStringLiteral("行情中断"));  // prices and states on the screen are old
         PanelFutureStatus->setStyleSheet(QStringLiteral("color:%1").arg(controls::theme::ErrorText.name()));
     });
-    connect(&prices_, &TPriceServer::Failed, this, &TMainForm::ShowResponse);
+    connect(&prices_, &TPriceServer::Failed, this, [this](const QString& error) {
+        if (desk_.Settings().NeedPriceLog) AppLog().Write(QStringLiteral("行情线程发生意外: ") + error);
+        ShowResponse(error);
+    });
     prices_.SetSubscription(logon.User + QStringLiteral("|ALL"));
 
     connect(&desk_, &TOrderDesk::Answered, this, &TMainForm::ShowResponse);
+    connect(&desk_, &TOrderDesk::Reported, this, &TMainForm::ShowResponse);
+    connect(&desk_, &TOrderDesk::Downloading, this, &TMainForm::ShowDownload);
+    followOrders_.setSingleShot(true);
+    connect(&desk_, &TOrderDesk::OrdersChanged, this, [this] {
+        if (!followOrders_.isActive()) followOrders_.start(FollowTime);
+    });
+    connect(&followOrders_, &QTimer::timeout, this, [this] {
+        if (TQueryPage* page = ActivePage(); page && page->isVisible()) page->Follow();
+    });
     connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
         if (code.compare(panel_->GetCode(), Qt::CaseInsensitive) != 0) return;
         const TClientQuote& quote = *desk_.Quotes().Find(code);
-        ladder_->ShowQuote(&quote);
+        ShowLadder();
         PanelHint->setText(QStringLiteral("%1 最新:%2 涨跌:%3 持货:%4")
                                .arg(code, quote.Text(TClientQuote::Last), quote.Text(TClientQuote::Change),
                                     quote.Text(TClientQuote::OpenInterest)));
@@ -104,7 +146,8 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
     connect(
         &desk_, &TOrderDesk::LoggedOut, this,
         [this] {
-            foundation::GetDialogs().ShowMessage(QStringLiteral("该客户号在别的地址登录，您被强迫下线"));
+            foundation::GetDialogs().ShowMessage(
+                (QStringLiteral("该客户号在别的地址登录，您被强迫下线\n") + desk_.GetUnanswered()).trimmed());
             End();
         },
         Qt::QueuedConnection);
@@ -113,16 +156,47 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
     PageControl1->setCurrentIndex(3);  // the funds
     for (QToolButton* scroll : PageControl1->findChildren<QToolButton*>())
         scroll->setFocusPolicy(Qt::NoFocus);
-    connect(PageControl1, &QTabBar::currentChanged, this, &TMainForm::ShowPage);
-    ShowPage();
+    connect(PageControl1, &QTabBar::currentChanged, this, &TMainForm::ShowActivePage);
+    ShowActivePage();
 }
 
 TMainForm::~TMainForm() = default;
 
-void TMainForm::AddPage(const QString& caption, TQueryPage* page) {
-    PageControl1->addTab(caption);
-    pages_->addWidget(page);
+void TMainForm::SetBoard(QWidget* board) {
+    board->setMinimumHeight(std::max(board->minimumHeight(), SmallestBoard));
+    splitter_->insertWidget(0, board);
+    splitter_->setSizes({BoardShare, 1000 - BoardShare});
+    CheckBox1->show();
+    connect(CheckBox1, &QCheckBox::toggled, board, &QWidget::setHidden);
+}
+
+void TMainForm::TakeBoardCode(const QString& code, int field) {
+    const bool isBid = field == BoardBid || field == BoardBid + 1,
+               isAsk = field == BoardAsk || field == BoardAsk + 1;
+    TOrderDraft order;
+    order.Code = code;
+    order.Side = isBid ? EBuySell::Sell : isAsk ? EBuySell::Buy : EBuySell::None;
+    order.OpenClose = EOpenClose::Open;
+    order.Quantity = QStringLiteral("1");
+    panel_->Fill(order);
+    panel_->TakePriceOnce();
+    PageControl1->setCurrentIndex(0);
+    panel_->FocusAmount();
+}
+
+void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequence& key, bool hasTab,
+                        const QString& before) {
+    int place = 0;
+    while (place < PageControl1->count() && PageControl1->tabText(place) != before)
+        ++place;
+    pages_->insertWidget(place, page);
+    PageControl1->insertTab(place, caption);
+    PageControl1->setTabVisible(place, hasTab);
+    ShowWidths(*page);
+    if (!key.isEmpty()) AddKey(key, [this, page] { ShowPage(page); });
     connect(page, &TQueryPage::Failed, this, &TMainForm::ShowResponse);
+    connect(page, &TQueryPage::Hinted, this, [this](const QString& text) { PanelHint->setText(text); });
+    connect(page, &TQueryPage::Working, this, &TMainForm::ShowWorking);
     connect(page, &TQueryPage::ExportWanted, this, &TMainForm::Export);
     connect(page, &TQueryPage::Typed, this, [this](const QString& text) { panel_->FocusCode(text); });
     connect(page, &TQueryPage::CloseWanted, this, [this](TOrderDraft order) {
@@ -133,6 +207,75 @@ void TMainForm::AddPage(const QString& caption, TQueryPage* page) {
     connect(page, &TQueryPage::PositionChosen, this, [this, page](const TOrderDraft& position) {
         if (TUnitAppoint(desk_, position, this).exec() == QDialog::Accepted) page->Query();
     });
+}
+
+void TMainForm::SetTabVisible(const TQueryPage* page, bool on) {
+    PageControl1->setTabVisible(pages_->indexOf(page), on);
+}
+
+void TMainForm::ShowPage(TQueryPage* page) {
+    const int place = pages_->indexOf(page);
+    if (PageControl1->currentIndex() == place)
+        Refresh();
+    else
+        PageControl1->setCurrentIndex(place);
+}
+
+void TMainForm::AddCommand(const QString& menu, QAction* action) {
+    addAction(action);  // its shortcut holds while the bar is hidden too
+    if (menu.isEmpty()) return menuBar_->insertAction(helpMenu_->menuAction(), action);
+    QMenu* target = nullptr;
+    for (QMenu* one : menuBar_->findChildren<QMenu*>(Qt::FindDirectChildrenOnly))
+        if (one->title() == menu) target = one;
+    if (target == nullptr) {
+        target = new QMenu(menu, menuBar_);
+        menuBar_->insertMenu(helpMenu_->menuAction(), target);
+    }
+    target->addAction(action);
+}
+
+void TMainForm::AddOptions(QWidget* group) {
+    options_->AddGroup(group);
+}
+
+void TMainForm::SetDateText(const QString& text) {
+    setWindowTitle(title_ + QStringLiteral("      ") + text);
+}
+
+void TMainForm::SetOpacity(double opacity) {
+    setWindowOpacity(opacity);
+    QuickWindow().setWindowOpacity(opacity);
+}
+
+QWidget* TMainForm::BuildTopBar() {
+    auto* bar = new QWidget;
+    menuBar_ = new QMenuBar;
+    menuBar_->setNativeMenuBar(false);
+    helpMenu_ = menuBar_->addMenu(HelpMenu);
+    PanelProgressBar = new QLabel;
+    PanelProgressBar->setTextFormat(Qt::PlainText);
+    PanelProgressBar->hide();
+    auto* layout = new QHBoxLayout(bar);
+    layout->setContentsMargins(0, 0, 8, 0);
+    layout->addWidget(menuBar_, 1);
+    layout->addWidget(PanelProgressBar);
+
+    const auto command = [this](const QString& menu, const QString& caption, auto act) {
+        auto* action = new QAction(caption, this);
+        connect(action, &QAction::triggered, this, act);
+        AddCommand(menu, action);
+    };
+    command({}, QStringLiteral("刷新(&Z)"), &TMainForm::Refresh);
+    command({}, QStringLiteral("下单模式(&X)"), &TMainForm::OpenQuickWindow);
+    command(HelpMenu, QStringLiteral("交易系统说明(&X)"), [] {
+        foundation::IDialogs& dialogs = foundation::GetDialogs();
+        const QString file = platform::AppPath(QStringLiteral("客户端说明文档.chm"));
+        if (!QFile::exists(file))
+            dialogs.ShowMessage(QStringLiteral("未找到说明文件!"), QStringLiteral("确定"));
+        else if (!dialogs.OpenDocument(file))
+            dialogs.ShowMessage(QStringLiteral("没有程序可以打开 %1").arg(file));
+    });
+    return bar;
 }
 
 void TMainForm::BuildPages() {
@@ -156,19 +299,21 @@ void TMainForm::BuildPages() {
     AddPage(QStringLiteral("当日明细"),
             new TListPage(desk_, QStringLiteral("ListView1"), orders, OrderColor(orders), OpOrders,
                           {{}, QStringLiteral("123456789ABC"), {}, {}, all}));
-    auto* options = new TOptionsPage(desk_.Settings());
+    options_ = new TOptionsPage(desk_.Settings());
     PageControl1->addTab(QStringLiteral("选项"));
-    pages_->addWidget(options);
-    connect(options, &TOptionsPage::Changed, this, [this] {
+    pages_->addWidget(options_);
+    connect(options_, &TOptionsPage::Changed, this, [this] {
         panel_->ApplyInputOrder();
         server_.SetLogging(desk_.Settings().NeedTradeLog);
         ShowUser();
         Store();
     });
+}
 
+void TMainForm::ShowWidths(QWidget& page) const {
     const platform::TIniFile widths =
         platform::TIniFile::FromBytes("[Widths]\r\n" + platform::ReadWholeFile(WidthsFile()));
-    for (TClientList* list : pages_->findChildren<TClientList*>())
+    for (TReportList* list : page.findChildren<TReportList*>())
         list->ApplyWidths(widths.ReadString(QStringLiteral("Widths"), list->objectName()));
 }
 
@@ -176,9 +321,9 @@ QWidget* TMainForm::BuildOrderSide() {
     orderSide_ = new QWidget;
     panel_ = new TOrderPanel(desk_, TOrderPanel::EKind::Main);
     ladder_ = new TQuoteLadder;
-    auto* quick = new QPushButton(QStringLiteral("下单模式"));
-    quick->setToolTip(QStringLiteral("只显示下单窗口"));
-    quick->setFocusPolicy(Qt::NoFocus);
+    quickButton_ = new QPushButton(QStringLiteral("下单模式"));
+    quickButton_->setToolTip(QStringLiteral("只显示下单窗口"));
+    quickButton_->setFocusPolicy(Qt::NoFocus);
     toggleLadder_ = new QToolButton;
     toggleLadder_->setText(QStringLiteral("<"));
     toggleLadder_->setToolTip(QStringLiteral("显示 /  隐藏"));
@@ -186,7 +331,7 @@ QWidget* TMainForm::BuildOrderSide() {
     toggleLadder_->setFixedWidth(12);
     toggleLadder_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
     connect(toggleLadder_, &QToolButton::clicked, this, [this] {
-        showLadder_ = !showLadder_;
+        showLadder_ = ladder_->isHidden();
         ladder_->setVisible(showLadder_);
     });
     panel_->setFixedWidth(176);
@@ -194,7 +339,7 @@ QWidget* TMainForm::BuildOrderSide() {
     left->setContentsMargins(0, 0, 0, 4);
     left->setSpacing(0);
     left->addWidget(panel_);
-    left->addWidget(quick, 0, Qt::AlignHCenter);
+    left->addWidget(quickButton_, 0, Qt::AlignHCenter);
     left->addStretch();
     auto* layout = new QHBoxLayout(orderSide_);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -202,12 +347,11 @@ QWidget* TMainForm::BuildOrderSide() {
     layout->addLayout(left);
     layout->addWidget(toggleLadder_);
     layout->addWidget(ladder_);
-    connect(quick, &QPushButton::clicked, this, &TMainForm::OpenQuickWindow);
-    connect(panel_, &TOrderPanel::CodeChosen, this,
-            [this](const QString& code) { ladder_->ShowQuote(desk_.Quotes().Find(code)); });
+    connect(quickButton_, &QPushButton::clicked, this, &TMainForm::OpenQuickWindow);
+    connect(panel_, &TOrderPanel::CodeChosen, this, &TMainForm::ShowLadder);
     connect(panel_, &TOrderPanel::Hinted, this, [this](const QString& text) { PanelHint->setText(text); });
-    connect(ladder_, &TQuoteLadder::AskClicked, this, [this] { TakeLadder(ESide::Buy); });
-    connect(ladder_, &TQuoteLadder::BidClicked, this, [this] { TakeLadder(ESide::Sell); });
+    connect(ladder_, &TQuoteLadder::AskClicked, this, [this] { TakeLadder(EBuySell::Buy); });
+    connect(ladder_, &TQuoteLadder::BidClicked, this, [this] { TakeLadder(EBuySell::Sell); });
     return orderSide_;
 }
 
@@ -224,7 +368,36 @@ QWidget* TMainForm::BuildStatusBar() {
     PanelResponse->setMinimumWidth(0);
     PanelResponse->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     PanelHint->setText(QStringLiteral("F5 刷新数据"));
+    if (!desk_.Settings().FutureStatusWidthAutoAdjust) PanelFutureStatus->setFixedWidth(FixedStatusWidth);
+    CheckBox1 = new controls::TColorCheckBox(QStringLiteral("隐藏行情"));
+    CheckBox1->setFocusPolicy(Qt::NoFocus);
+    CheckBox1->hide();
+    layout->addWidget(CheckBox1);
     return bar;
+}
+
+void TMainForm::ShowLadder() {
+    const TClientCode* code = desk_.Codes().Find(panel_->GetCode());
+    ladder_->ShowQuote(code ? desk_.Quotes().Find(code->Code) : nullptr, code);
+}
+
+void TMainForm::ShowDownload(const QString& caption, int percent) {
+    PanelProgressBar->setVisible(percent < 100);
+    PanelProgressBar->setText(caption + u' ' +
+                              (percent < 0 ? QStringLiteral("连接...") : QStringLiteral("%%1").arg(percent)));
+}
+
+void TMainForm::ShowWorking(const QString& text) {
+    if (!text.isEmpty()) {
+        focusBefore_ = focusWidget();
+        Panel_del->setText(text);
+        Panel_del->adjustSize();
+        Panel_del->move(pages_->mapTo(this, pages_->rect().center()) - Panel_del->rect().center());
+        Panel_del->raise();
+    }
+    Panel_del->setVisible(!text.isEmpty());
+    pnlClient->setEnabled(text.isEmpty());
+    if (text.isEmpty() && focusBefore_) focusBefore_->setFocus();
 }
 
 void TMainForm::ShowUser() {
@@ -240,16 +413,17 @@ TQueryPage* TMainForm::ActivePage() const {
     return qobject_cast<TQueryPage*>(pages_->currentWidget());
 }
 
-void TMainForm::ShowPage() {
+void TMainForm::ShowActivePage() {
     const bool orders = orderSide_->isAncestorOf(focusWidget());
     pages_->setCurrentIndex(PageControl1->currentIndex());
     TQueryPage* page = ActivePage();
-    if (page && !(orders && page->TakesOrders())) page->ExportList()->setFocus();
+    if (page && page->ExportList() && !(orders && page->TakesOrders())) page->ExportList()->setFocus();
     orderSide_->setVisible(page && page->TakesOrders());
-    const bool isOrders = qobject_cast<TOrdersPage*>(page) != nullptr;
-    toggleLadder_->setVisible(isOrders);
-    ladder_->setVisible(isOrders && showLadder_);
-    if (qobject_cast<THistoryPage*>(page) == nullptr) Refresh();
+    const TPanelUse* use = page ? page->GetPanelUse() : nullptr;
+    panel_->SetUse(use);
+    quickButton_->setHidden(use != nullptr);
+    ladder_->setVisible(showLadder_ && qobject_cast<TOrdersPage*>(page) != nullptr);
+    if (page && page->QueriesWhenShown()) Refresh();
 }
 
 void TMainForm::Refresh() {
@@ -271,7 +445,7 @@ void TMainForm::ShowResponse(const QString& text) {
     PanelResponse->setToolTip(text);
 }
 
-void TMainForm::TakeLadder(ESide side) {
+void TMainForm::TakeLadder(EBuySell side) {
     TOrderDraft order;
     order.Side = side;
     order.OpenClose = EOpenClose::Open;
@@ -285,15 +459,23 @@ void TMainForm::TakeLadder(ESide side) {
     panel_->FocusAmount();
 }
 
-void TMainForm::OpenQuickWindow() {
+TUnitEasy& TMainForm::QuickWindow() {
     if (!easy_) {
         easy_ = std::make_unique<TUnitEasy>(desk_);
         connect(easy_.get(), &TUnitEasy::Closed, this, [this] {
-            if (!ended_) show();
+            if (ended_) return;
+            TOrderDraft order;
+            order.Code = easy_->GetCode();
+            panel_->Fill(order);
+            show();
         });
     }
+    return *easy_;
+}
+
+void TMainForm::OpenQuickWindow() {
     hide();
-    dialogs::BringToFront(*easy_);
+    dialogs::BringToFront(QuickWindow());
 }
 
 void TMainForm::Export() {
@@ -309,22 +491,18 @@ void TMainForm::Export() {
 
 void TMainForm::BuildKeys() {
     // Shortcuts, because the boxes have a use of their own for some of these keys.
-    const auto key = [this](const QKeySequence& keys, auto act) {
-        connect(new QShortcut(keys, this), &QShortcut::activated, this, [this, act] {
-            PanelHint->setText(QStringLiteral("F5 刷新数据"));
-            act();
-        });
-    };
     int page = 0;
-    for (const Qt::Key pageKey : {Qt::Key_F3, Qt::Key_F4, Qt::Key_F6, Qt::Key_F7, Qt::Key_F8})
-        key(pageKey, [this, page = page++] {
-            if (PageControl1->currentIndex() == page)
-                Refresh();
-            else
-                PageControl1->setCurrentIndex(page);
-        });
-    key(Qt::Key_F5, [this] { Refresh(); });
-    key(Qt::CTRL | Qt::Key_E, [this] { Export(); });
+    for (const Qt::Key key : {Qt::Key_F3, Qt::Key_F4, Qt::Key_F6, Qt::Key_F7, Qt::Key_F8})
+        AddKey(key, [this, page = static_cast<TQueryPage*>(pages_->widget(page++))] { ShowPage(page); });
+    AddKey(Qt::Key_F5, [this] { Refresh(); });
+    AddKey(Qt::CTRL | Qt::Key_E, [this] { Export(); });
+}
+
+void TMainForm::AddKey(const QKeySequence& keys, std::function<void()> act) {
+    connect(new QShortcut(keys, this), &QShortcut::activated, this, [this, act] {
+        PanelHint->setText(QStringLiteral("F5 刷新数据"));
+        act();
+    });
 }
 
 void TMainForm::keyPressEvent(QKeyEvent* event) {
@@ -334,8 +512,12 @@ void TMainForm::keyPressEvent(QKeyEvent* event) {
 void TMainForm::closeEvent(QCloseEvent* event) {
     event->ignore();
     if (ended_) return event->accept();
-    const QString pending = desk_.IsSending() ? QStringLiteral("还有一笔委托没有得到答复。\n") : QString();
-    if (foundation::GetDialogs().AskYesNo(pending + QStringLiteral("要退出%1吗？").arg(windowTitle()))) End();
+    QStringList lines{desk_.GetUnanswered()};
+    for (const auto& warning : endWarnings_)
+        lines.append(warning());
+    lines.append(QStringLiteral("要退出%1吗？").arg(title_));
+    lines.removeAll(QString());
+    if (foundation::GetDialogs().AskYesNo(lines.join(u'\n'))) End();
 }
 
 void TMainForm::Store() {
@@ -346,7 +528,7 @@ void TMainForm::Store() {
         settings.Height = height();
     }
     QString text, error;
-    for (const TClientList* list : pages_->findChildren<TClientList*>())
+    for (const TReportList* list : pages_->findChildren<TReportList*>())
         text += list->objectName() + u'=' + list->WidthsText() + QStringLiteral("\r\n");
     if (!SaveLocalParams(settings, &error) ||
         !platform::WriteFileSafely(WidthsFile(), platform::ToGbk(text), &error))
@@ -355,6 +537,7 @@ void TMainForm::Store() {
 
 void TMainForm::End() {
     if (std::exchange(ended_, true)) return;
+    AppLog().Write(desk_.GetUnanswered());
     Store();
     hide();
     if (easy_) easy_->hide();

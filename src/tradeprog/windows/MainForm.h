@@ -1,21 +1,32 @@
 #pragma once
 
+#include <QPointer>
+#include <QTimer>
+
 #include "dialogs/FormVSkin.h"
 #include "tradeprog/core/PriceServer.h"
 #include "tradeprog/windows/QueryPages.h"
 
+class QAction;
+class QCheckBox;
 class QLabel;
+class QMenu;
+class QMenuBar;
+class QPushButton;
+class QSplitter;
 class QStackedWidget;
 class QTabBar;
 class QToolButton;
 
 namespace tradeprog {
 
+class TOptionsPage;
 class TOrderPanel;
 class TQuoteLadder;
 class TUnitEasy;
 
-/// The trade client after the logon: the query pages, and beside them where orders are entered.
+/// The trade client after the logon: the query pages, and beside them where orders are entered. What else the
+/// client has joins through the calls below; all widgets given here belong to the window from then on.
 class TMainForm : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -23,6 +34,34 @@ public:
     ~TMainForm() override;
 
     TOrderDesk& GetDesk() { return desk_; }
+
+    /// Above the pages, behind a splitter; the user can hide it.
+    void SetBoard(QWidget* board);
+    /// Begins an order for a code of the board: a field of bids sells to it, a field of asks buys from it.
+    void TakeBoardCode(const QString& code, int field);
+
+    /// A page in front of the one with the caption `before`, else at the end. `key` shows it, and asks anew
+    /// when it is shown. Without a tab it is there for ShowPage.
+    void AddPage(const QString& caption, TQueryPage* page, const QKeySequence& key = {}, bool hasTab = true,
+                 const QString& before = {});
+    void SetTabVisible(const TQueryPage* page, bool on);
+    void ShowPage(TQueryPage* page);
+    /// Without a menu's caption the entry stands in the bar itself.
+    void AddCommand(const QString& menu, QAction* action);
+    /// A group on the page 选项.
+    void AddOptions(QWidget* group);
+
+    /// A sentence on what ends with the program, asked when the user leaves; empty when there is nothing.
+    void AddEndWarning(std::function<QString()> warning) { endWarnings_.append(std::move(warning)); }
+    /// Behind the title in the caption.
+    void SetDateText(const QString& text);
+    /// Of this window and of the quick-order window; 1 hides nothing.
+    void SetOpacity(double opacity);
+
+    /// Widths of all lists, options and the window's size.
+    void Store();
+    /// Without a question.
+    void End();
 
 Q_SIGNALS:
     void Ended();
@@ -33,37 +72,52 @@ protected:
     void btnMinClick() override { showMinimized(); }
 
 private:
-    void AddPage(const QString& caption, TQueryPage* page);
+    QWidget* BuildTopBar();
     void BuildPages();
     QWidget* BuildOrderSide();
     QWidget* BuildStatusBar();
     void BuildKeys();
+    void AddKey(const QKeySequence& keys, std::function<void()> act);
     TQueryPage* ActivePage() const;
-    void ShowPage();
+    void ShowActivePage();
+    void ShowWidths(QWidget& page) const;
     void Refresh();
+    void ShowLadder();
+    void ShowDownload(const QString& caption, int percent);
+    void ShowWorking(const QString& text);
     void Export();
     void ShowUser();
     void ShowStatus();
     void ShowResponse(const QString& text);
-    void TakeLadder(ESide side);
+    void TakeLadder(EBuySell side);
+    TUnitEasy& QuickWindow();
     void OpenQuickWindow();
-    /// Widths of all lists, options and the window's size.
-    void Store();
-    void End();
 
     TTradeServer& server_;
     TOrderDesk desk_;
     TPriceServer prices_;
+    const QString title_;
+    QMenuBar* menuBar_;
+    QMenu* helpMenu_;
+    QLabel* PanelProgressBar;
+    QSplitter* splitter_;
     QTabBar* PageControl1;
     QStackedWidget* pages_;
     QWidget* orderSide_;
     TOrderPanel* panel_;
     TQuoteLadder* ladder_;
     QToolButton* toggleLadder_;
+    QPushButton* quickButton_;
     bool showLadder_ = true;
-    QString status_;  // of the exchange
+    QString status_;       // of the exchange
+    QCheckBox* CheckBox1;  // hides the board
+    QLabel* Panel_del;     // while the window takes nothing else
     QLabel *PanelUser, *PanelFutureStatus, *PanelHint, *PanelResponse;
+    TOptionsPage* options_;
     std::unique_ptr<TUnitEasy> easy_;
+    QList<std::function<QString()>> endWarnings_;
+    QPointer<QWidget> focusBefore_;  // the window took nothing else
+    QTimer followOrders_;
     bool ended_ = false;
 };
 

@@ -63,13 +63,18 @@ TOptionsPage::TOptionsPage(TClientSettings& settings) {
     auto* outer = new QVBoxLayout(this);
     outer->setContentsMargins(0, 0, 0, 0);
     outer->addWidget(area);
-    auto* layout = new QHBoxLayout(page);
-    layout->setContentsMargins(20, 12, 20, 12);
-    layout->setSpacing(40);
-    layout->addLayout(options);
-    layout->addWidget(filter);
-    layout->addStretch();
+    groups_ = new QHBoxLayout(page);
+    groups_->setContentsMargins(20, 12, 20, 12);
+    groups_->setSpacing(40);
+    groups_->addLayout(options);
+    groups_->addWidget(filter);
+    groups_->addStretch();
+    filter->setVisible(settings.FilterVisible);
     area->setWidget(page);
+}
+
+void TOptionsPage::AddGroup(QWidget* group) {
+    groups_->insertWidget(groups_->count() - 1, group);
 }
 
 void TOptionsPage::showEvent(QShowEvent* event) {

@@ -6,6 +6,8 @@
 
 #include "tradeprog/core/Settings.h"
 
+class QHBoxLayout;
+
 namespace tradeprog {
 
 /// The user's switches, each in force at once.
@@ -13,6 +15,9 @@ class TOptionsPage : public QWidget {
     Q_OBJECT
 public:
     explicit TOptionsPage(TClientSettings& settings);
+
+    /// Beside the others.
+    void AddGroup(QWidget* group);
 
 Q_SIGNALS:
     void Changed();
@@ -22,6 +27,7 @@ protected:
 
 private:
     QList<std::function<void()>> shown_;
+    QHBoxLayout* groups_;
 };
 
 }  // namespace tradeprog

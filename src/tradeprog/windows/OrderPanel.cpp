@@ -10,12 +10,18 @@
 #include <QPushButton>
 #include <QSignalBlocker>
 
+#include "controls/PressOnce.h"
+#include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradeprog/windows/PriceEdit.h"
 
 namespace tradeprog {
+
+namespace theme = controls::theme;
+
 namespace {
 
+constexpr int ButtonRow = 7;  // above it those of the page's own boxes
 const QColor BuyGround{200, 0, 0}, SellGround{0, 128, 0}, CloseGround{72, 32, 89};
 
 void Paint(QWidget& box, const QColor& ground, const QColor& ink) {
@@ -29,6 +35,14 @@ void Paint(QWidget& box, const QColor& ground, const QColor& ink) {
     box.setPalette(colors);
 }
 
+EBuySell SideOf(const QComboBox& box) {
+    return EBuySell(box.currentData().toInt());
+}
+
+EOpenClose KindOf(const QComboBox& box) {
+    return EOpenClose(box.currentData().toInt());
+}
+
 }  // namespace
 
 TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
@@ -36,11 +50,14 @@ TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
     BuildControls();
     if (kind_ == EKind::Quick) BuildQuickButtons();
     ApplyInputOrder();
-    SetCodes(desk_.Codes().Listed());
+    SetCodes(desk_.OfferedCodes());
     ShowChoices();
-    connect(&desk_, &TOrderDesk::CodesLoaded, this, [this] { SetCodes(desk_.Codes().Listed()); });
+    connect(&desk_, &TOrderDesk::OfferedCodesChanged, this, [this] { SetCodes(desk_.OfferedCodes()); });
+    connect(&desk_, &TOrderDesk::Cancelled, lbNum, &QLabel::clear);
     connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
-        if (code.compare(GetCode(), Qt::CaseInsensitive) == 0) FollowMarket();
+        if (code.compare(GetCode(), Qt::CaseInsensitive) != 0) return;
+        if (std::exchange(wantsPrice_, false)) TakeCounterPrice();
+        FollowMarket();
     });
 }
 
@@ -51,10 +68,13 @@ void TOrderPanel::BuildControls() {
     CodeList->setCompleter(nullptr);
     CodeList->lineEdit()->setMaxLength(16);
     BS = new QComboBox;
-    BS->addItems(desk_.Settings().SideList);
     HD = new QComboBox;
-    HD->addItems(kind_ == EKind::Main ? desk_.Settings().OpenCloseList
-                                      : desk_.Settings().OpenCloseList.first(2));
+    const QStringList &sides = desk_.Settings().SideList, &kinds = desk_.Settings().OpenCloseList;
+    for (const EBuySell side : {EBuySell::Buy, EBuySell::Sell})
+        BS->addItem(sides.value(BS->count()), int(side));
+    for (const EOpenClose kind : {EOpenClose::Open, EOpenClose::Close, EOpenClose::CloseToday})
+        if (kind != EOpenClose::CloseToday || kind_ == EKind::Main)
+            HD->addItem(kinds.value(HD->count()), int(kind));
     for (QComboBox* choice : {BS, HD})
         choice->setCurrentIndex(-1);
     for (QComboBox* box : {CodeList, BS, HD})
@@ -66,6 +86,7 @@ void TOrderPanel::BuildControls() {
     lbHint->setFixedWidth(16);
     ButtonNewOrder = new QPushButton;
     ButtonNewOrder->setAutoDefault(false);
+    controls::PressOnce(*ButtonNewOrder);
     ShowSending();
 
     auto* layout = new QGridLayout(this);
@@ -85,14 +106,14 @@ void TOrderPanel::BuildControls() {
     row(QStringLiteral("价格"), Price, lbHint);
     row(QStringLiteral("数量"), Amount);
     row(kind_ == EKind::ClosePosition ? QStringLiteral("可转") : QStringLiteral("可用"), lbNum);
-    layout->addWidget(ButtonNewOrder, 6, 0, 1, 3);
+    layout->addWidget(ButtonNewOrder, ButtonRow, 0, 1, 3);
     layout->setColumnStretch(1, 1);
-    if (kind_ != EKind::Main) layout->setRowStretch(8, 1);
+    if (kind_ != EKind::Main) layout->setRowStretch(ButtonRow + 2, 1);
 
     for (QWidget* box : std::initializer_list<QWidget*>{CodeList, CodeList->lineEdit(), BS, HD, Price, Amount,
                                                         ButtonNewOrder})
         box->installEventFilter(this);
-    connect(&desk_, &TOrderDesk::SendingChanged, this, &TOrderPanel::ShowSending);
+    connect(&desk_, &TOrderDesk::SubmittingChanged, this, &TOrderPanel::ShowSending);
     connect(CodeList, &QComboBox::currentTextChanged, this, [this] { TakeCode(); });
     for (QComboBox* choice : {BS, HD})
         connect(choice, &QComboBox::currentIndexChanged, this, [this, choice] {
@@ -103,6 +124,7 @@ void TOrderPanel::BuildControls() {
     connect(Price, &TNumberEdit::Entered, this, &TOrderPanel::EnterPrice);
     connect(Price, &TNumberEdit::Edited, this, [this] {
         ManualPrice = true;
+        wantsPrice_ = false;
         FollowMarket();
     });
     connect(Amount, &TNumberEdit::Entered, this, [this] {
@@ -118,12 +140,12 @@ void TOrderPanel::BuildControls() {
 void TOrderPanel::BuildQuickButtons() {
     const struct {
         QString Caption;
-        ESide Side;
+        EBuySell Side;
         EOpenClose Kind;
-    } orders[] = {{QStringLiteral("买入订货"), ESide::Buy, EOpenClose::Open},
-                  {QStringLiteral("卖出订货"), ESide::Sell, EOpenClose::Open},
-                  {QStringLiteral("买入转让"), ESide::Buy, EOpenClose::Close},
-                  {QStringLiteral("卖出转让"), ESide::Sell, EOpenClose::Close}};
+    } orders[] = {{QStringLiteral("买入订货"), EBuySell::Buy, EOpenClose::Open},
+                  {QStringLiteral("卖出订货"), EBuySell::Sell, EOpenClose::Open},
+                  {QStringLiteral("买入转让"), EBuySell::Buy, EOpenClose::Close},
+                  {QStringLiteral("卖出转让"), EBuySell::Sell, EOpenClose::Close}};
     auto* buttons = new QGridLayout;
     buttons->setSpacing(4);
     auto* mode = new QPushButton(QStringLiteral("快捷下单"));
@@ -133,13 +155,14 @@ void TOrderPanel::BuildQuickButtons() {
     for (const auto& order : orders) {
         auto* button = new QPushButton(order.Caption);
         button->setAutoDefault(false);
+        controls::PressOnce(*button);
         const int place = int(atOnce_.size());
         buttons->addWidget(button, 1 + place / 2, place % 2);
         connect(button, &QPushButton::clicked, this,
                 [this, side = order.Side, kind = order.Kind] { SendAtOnce(side, kind); });
         atOnce_.append(button);
     }
-    static_cast<QGridLayout*>(layout())->addLayout(buttons, 7, 0, 1, 3);
+    static_cast<QGridLayout*>(layout())->addLayout(buttons, ButtonRow + 1, 0, 1, 3);
     const auto show = [this](bool on) {
         for (QPushButton* button : atOnce_)
             button->setVisible(on);
@@ -169,30 +192,46 @@ QString TOrderPanel::GetCode() const {
 }
 
 TOrderDraft TOrderPanel::GetOrder() const {
-    return {GetCode(),
-            ESide(BS->currentIndex()),
-            EOpenClose(HD->currentIndex()),
-            Price->text(),
-            Amount->text(),
-            positionNo_,
-            closable_};
+    return {GetCode(), SideOf(*BS), KindOf(*HD), Price->text(), Amount->text(), positionNo_, closable_};
 }
 
 void TOrderPanel::Fill(const TOrderDraft& order) {
     positionNo_ = order.PositionNo;
     closable_ = order.Closable;
     if (!order.Code.isEmpty()) CodeList->setCurrentText(order.Code);
-    if (order.Side != ESide::None) BS->setCurrentIndex(int(order.Side));
-    if (order.OpenClose != EOpenClose::None) HD->setCurrentIndex(int(order.OpenClose));
+    if (order.Side != EBuySell::None) BS->setCurrentIndex(BS->findData(int(order.Side)));
+    if (order.OpenClose != EOpenClose::None) HD->setCurrentIndex(HD->findData(int(order.OpenClose)));
     if (!order.Price.isEmpty()) Price->setText(order.Price);
     if (!order.Quantity.isEmpty()) Amount->setText(order.Quantity);
     if (kind_ == EKind::ClosePosition) lbNum->setText(QString::number(closable_));
     FollowMarket();
 }
 
+void TOrderPanel::TakePriceOnce() {
+    wantsPrice_ = desk_.CounterPrice(GetCode(), SideOf(*BS)).isEmpty();
+    TakeCounterPrice();
+}
+
+void TOrderPanel::SetUse(const TPanelUse* use) {
+    if (use_ && use_->Inputs) use_->Inputs->hide();
+    use_ = use;
+    if (use_ && use_->Inputs) {
+        static_cast<QGridLayout*>(layout())->addWidget(use_->Inputs, ButtonRow - 1, 0, 1, 3);
+        use_->Inputs->show();
+        for (QWidget* box : use_->Boxes) {
+            box->removeEventFilter(this);
+            box->installEventFilter(this);
+        }
+    }
+    ApplyInputOrder();
+    ShowSending();
+}
+
 void TOrderPanel::ApplyInputOrder() {
     const bool priceFirst = kind_ != EKind::Main || desk_.Settings().NewOrderInputFirstPrice;
-    chain_ = {CodeList, BS, HD, priceFirst ? Price : Amount, priceFirst ? Amount : Price, ButtonNewOrder};
+    chain_ = {CodeList, BS, HD, priceFirst ? Price : Amount, priceFirst ? Amount : Price};
+    if (use_) chain_ += use_->Boxes;
+    chain_ += ButtonNewOrder;
     for (qsizetype at = 1; at < chain_.size(); ++at)
         setTabOrder(chain_[at - 1], chain_[at]);
 }
@@ -230,10 +269,16 @@ bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
     const auto* press = static_cast<QKeyEvent*>(event);
     if (press->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
     const int key = press->key() == Qt::Key_Enter ? int(Qt::Key_Return) : press->key();
+    if (key == Qt::Key_Return && press->isAutoRepeat()) return true;  // one press, one step, one order
     if (isCode) return CodeKey(key, press->text());
-    if (watched == BS || watched == HD) return ChoiceKey(*static_cast<QComboBox*>(watched), key);
+    if (watched == BS || watched == HD)
+        return ChoiceKey(*static_cast<QComboBox*>(watched), key, press->text());
     if (watched == ButtonNewOrder) return ButtonKey(key);
-    return watched == Price ? PriceKey(key) : AmountKey(key);
+    if (watched == Price) return PriceKey(key);
+    if (watched == Amount) return AmountKey(key);
+    if (key != Qt::Key_Return) return false;  // a box of the page's
+    Step(*static_cast<QWidget*>(watched), 1);
+    return true;
 }
 
 bool TOrderPanel::CodeKey(int key, const QString& text) {
@@ -258,14 +303,25 @@ bool TOrderPanel::CodeKey(int key, const QString& text) {
     return true;
 }
 
-bool TOrderPanel::ChoiceKey(QComboBox& choice, int key) {
+bool TOrderPanel::ChoiceKey(QComboBox& choice, int key, const QString& text) {
     if (key == Qt::Key_Return) {
         GoOn(choice);
         return true;
     }
-    if (key != Qt::Key_Left && key != Qt::Key_Right) return false;
-    const int count = choice.count(), now = choice.currentIndex();
-    choice.setCurrentIndex(now < 0 ? 0 : (now + (key == Qt::Key_Right ? 1 : count - 1)) % count);
+    const int now = choice.currentIndex(), count = choice.count();
+    if (key == Qt::Key_Left || key == Qt::Key_Right) {
+        // Left changes between the first two, Right goes round; for the kind, nothing counts as the first.
+        const int from = &choice == HD ? std::max(now, 0) : now;
+        if (key == Qt::Key_Right || from < 1)
+            choice.setCurrentIndex((from + 1) % count);
+        else if (from == 1)
+            choice.setCurrentIndex(0);
+        return true;
+    }
+    if (text.size() != 1 || !text[0].isPrint() || text[0].isSpace()) return false;
+    // Each key chooses anew, however fast it follows the one before.
+    for (int item = 0; item < count; ++item)
+        if (choice.itemText(item).startsWith(text)) choice.setCurrentIndex(item);
     return true;
 }
 
@@ -315,10 +371,6 @@ bool TOrderPanel::AmountKey(int key) {
 }
 
 bool TOrderPanel::ButtonKey(int key) {
-    if (key == Qt::Key_Return) {
-        SendOrder();
-        return true;
-    }
     if (key == Qt::Key_Up) Step(*ButtonNewOrder, -1);
     return key == Qt::Key_Up;
 }
@@ -358,6 +410,7 @@ void TOrderPanel::TakeCode() {
     const QString taken = code ? code->Code : QString();
     if (taken == takenCode_) return;
     takenCode_ = taken;
+    wantsPrice_ = false;
     if (code == nullptr) {
         lbNum->clear();
         Q_EMIT CodeChosen({});  // what still stood there belongs to another code
@@ -373,9 +426,10 @@ void TOrderPanel::TakeCode() {
 }
 
 void TOrderPanel::ShowChoices() {
-    const int side = BS->currentIndex(), kind = HD->currentIndex();
-    Paint(*BS, side < 0 ? QColor() : side == 0 ? BuyGround : SellGround, Qt::white);
-    Paint(*HD, kind <= 0 ? QColor() : CloseGround, Qt::white);
+    const EBuySell side = SideOf(*BS);
+    const EOpenClose kind = KindOf(*HD);
+    Paint(*BS, side == EBuySell::None ? QColor() : side == EBuySell::Buy ? BuyGround : SellGround, Qt::white);
+    Paint(*HD, kind == EOpenClose::None || kind == EOpenClose::Open ? QColor() : CloseGround, Qt::white);
     FollowMarket();
 }
 
@@ -395,7 +449,7 @@ void TOrderPanel::EnterPrice() {
 }
 
 void TOrderPanel::TakeCounterPrice() {
-    const QString price = desk_.CounterPrice(GetCode(), ESide(BS->currentIndex()));
+    const QString price = desk_.CounterPrice(GetCode(), SideOf(*BS));
     if (!price.isEmpty()) Price->setText(price);
 }
 
@@ -412,34 +466,37 @@ void TOrderPanel::FollowMarket() {
 }
 
 void TOrderPanel::ShowCrossing() {
-    const ESide side = ESide(BS->currentIndex());
+    const EBuySell side = SideOf(*BS);
     const double price = Price->text().toDouble(), other = desk_.CounterPrice(GetCode(), side).toDouble();
-    const bool crosses = price > 0 && other > 0 && (side == ESide::Buy ? price >= other : price <= other);
-    lbHint->setText(!crosses ? QString() : side == ESide::Buy ? QStringLiteral("▲") : QStringLiteral("▼"));
-    lbHint->setStyleSheet(side == ESide::Buy ? QStringLiteral("color:#ff5050")
-                                             : QStringLiteral("color:#3cd25a"));
+    const bool crosses = price > 0 && other > 0 && (side == EBuySell::Buy ? price >= other : price <= other);
+    lbHint->setText(!crosses ? QString() : side == EBuySell::Buy ? QStringLiteral("▲") : QStringLiteral("▼"));
+    lbHint->setStyleSheet(
+        QStringLiteral("color:%1").arg((side == EBuySell::Buy ? theme::Buy : theme::Sell).name()));
 }
 
 void TOrderPanel::ShowSending() {
-    ButtonNewOrder->setText(desk_.IsSending()               ? QStringLiteral("正在委托...")
+    ButtonNewOrder->setText(use_                            ? use_->Caption
+                            : desk_.IsSubmitting()          ? QStringLiteral("正在委托...")
                             : kind_ == EKind::ClosePosition ? QStringLiteral("指定平仓")
                                                             : QStringLiteral("委托下单"));
 }
 
 void TOrderPanel::AskMaxAmount() {
     if (kind_ == EKind::ClosePosition) return;
-    desk_.QueryMaxAmount(GetOrder(), [this](const QString& amount) { lbNum->setText(amount); });
+    desk_.QueryMaxAmount(this, GetOrder(), [this, number = ++maxAmountsAsked_](const QString& amount) {
+        if (number == maxAmountsAsked_) lbNum->setText(amount);  // else the order has changed since
+    });
 }
 
-void TOrderPanel::SendAtOnce(ESide side, EOpenClose kind) {
+void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
     if (GetCode().isEmpty()) {
         foundation::GetDialogs().ShowMessage(QStringLiteral("请选择合约代码"));
         return;
     }
     {
         const QSignalBlocker quietSide(BS), quietKind(HD);
-        BS->setCurrentIndex(int(side));
-        HD->setCurrentIndex(int(kind));
+        BS->setCurrentIndex(BS->findData(int(side)));
+        HD->setCurrentIndex(HD->findData(int(kind)));
     }
     ShowChoices();
     // Without a quote there is no price, and no order.
@@ -448,18 +505,31 @@ void TOrderPanel::SendAtOnce(ESide side, EOpenClose kind) {
 }
 
 void TOrderPanel::SendOrder() {
-    const auto problem = desk_.Submit(GetOrder(), [panel = QPointer(this)](bool accepted) {
+    if (use_) {
+        if (const auto problem = use_->Take(GetOrder()))
+            ShowProblem(*problem);
+        else
+            FocusCode();
+        return;
+    }
+    const auto problem = desk_.Submit(GetOrder(), [panel = QPointer(this)](const TOrderResult& result) {
         if (!panel) return;
-        if (accepted && panel->kind_ != EKind::ClosePosition) panel->FocusCode();
-        Q_EMIT panel->Finished(accepted);
+        const bool wasSent = !result.Text.isEmpty();
+        if (wasSent && panel->kind_ != EKind::ClosePosition) panel->FocusCode();
+        Q_EMIT panel->Finished(result.Accepted);
     });
-    if (!problem) return;
-    foundation::GetDialogs().ShowMessage(problem->Text);
-    if (problem->Field == EOrderField::Price)
+    if (problem) ShowProblem(*problem);
+}
+
+void TOrderPanel::ShowProblem(const TOrderProblem& problem) {
+    if (!problem.Text.isEmpty()) foundation::GetDialogs().ShowMessage(problem.Text);
+    if (problem.Field == EOrderField::Price)
         FocusPrice();
-    else if (problem->Field == EOrderField::Code && CodeList->isEnabled())
+    else if (problem.Field == EOrderField::Quantity)
+        FocusAmount();
+    else if (problem.Field == EOrderField::Code && CodeList->isEnabled())
         FocusCode();
-    if (problem->Hopeless) Q_EMIT Finished(false);
+    if (problem.Hopeless) Q_EMIT Finished(false);
 }
 
 }  // namespace tradeprog

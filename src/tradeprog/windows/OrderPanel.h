@@ -12,6 +12,16 @@ namespace tradeprog {
 
 class TNumberEdit;
 
+/// What a page does with the entered order in place of sending it.
+struct TPanelUse {
+    QString Caption;  // of the panel's button
+    /// Nothing: taken, and the next one can be entered.
+    std::function<std::optional<TOrderProblem>(TOrderDraft)> Take;
+    /// Further boxes under the quantity, in the order in which Enter goes, and the widget that holds them.
+    QWidget* Inputs = nullptr;
+    QList<QWidget*> Boxes = {};
+};
+
 /// Where an order is entered, in the main window and in the two order windows: a few keys lead through code,
 /// side, kind, price and quantity to the order.
 class TOrderPanel : public QWidget {
@@ -30,6 +40,8 @@ public:
     TOrderDraft GetOrder() const;
     QString GetCode() const;
 
+    /// Until the next call; nullptr: orders are sent. What it names must live as long.
+    void SetUse(const TPanelUse* use);
     /// Price before quantity, or after it.
     void ApplyInputOrder();
     void FocusCode(const QString& typed = {});
@@ -37,6 +49,9 @@ public:
     void FocusAmount();
     /// The code's best price for the chosen side.
     void TakeCounterPrice();
+    /// The same as soon as there is one, unless the user types a price before.
+    void TakePriceOnce();
+    /// Or what the page does in its place.
     void SendOrder();
 
 Q_SIGNALS:
@@ -51,10 +66,10 @@ protected:
 private:
     void BuildControls();
     void BuildQuickButtons();
-    void SendAtOnce(ESide side, EOpenClose kind);
+    void SendAtOnce(EBuySell side, EOpenClose kind);
 
     bool CodeKey(int key, const QString& text);
-    bool ChoiceKey(QComboBox& choice, int key);
+    bool ChoiceKey(QComboBox& choice, int key, const QString& text);
     bool PriceKey(int key);
     bool AmountKey(int key);
     bool ButtonKey(int key);
@@ -71,11 +86,15 @@ private:
     void ShowCrossing();
     void ShowSending();
     void AskMaxAmount();
+    void ShowProblem(const TOrderProblem& problem);
 
     TOrderDesk& desk_;
     const EKind kind_;
+    const TPanelUse* use_ = nullptr;
     QString positionNo_;
     int closable_ = 0;
+    int maxAmountsAsked_ = 0;
+    bool wantsPrice_ = false;
     bool ManualPrice = false;  // the price box no longer follows the market
     QString takenCode_;
 

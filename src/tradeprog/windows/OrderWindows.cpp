@@ -15,7 +15,8 @@ TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPane
     auto* response = new QLabel;
     response->setWordWrap(true);
     response->setTextFormat(Qt::PlainText);
-    connect(&desk, &TOrderDesk::Answered, response, &QLabel::setText);
+    for (const auto signal : {&TOrderDesk::Answered, &TOrderDesk::Reported})
+        connect(&desk, signal, response, &QLabel::setText);
     auto* layout = new QVBoxLayout(pnlClient);
     layout->setContentsMargins(4, 4, 4, 4);
     layout->addWidget(panel_, 1);

@@ -11,6 +11,8 @@ class TUnitEasy : public dialogs::TFormVSkin {
 public:
     explicit TUnitEasy(TOrderDesk& desk);
 
+    QString GetCode() const { return panel_->GetCode(); }
+
 Q_SIGNALS:
     void Closed();
 

@@ -15,8 +15,9 @@ constexpr int ArrowWidth = 16;
 }  // namespace
 
 TNumberEdit::TNumberEdit(bool withPoint, QWidget* parent) : QLineEdit(QStringLiteral("0"), parent) {
+    // Longer than any order takes: what is typed too much must be seen, and refused, not dropped.
     const QString form =
-        withPoint ? QStringLiteral("[0-9]{0,9}(\\.[0-9]{0,4})?") : QStringLiteral("[0-9]{0,7}");
+        withPoint ? QStringLiteral("[0-9]{0,10}(\\.[0-9]{0,5})?") : QStringLiteral("[0-9]{0,15}");
     setValidator(new QRegularExpressionValidator(QRegularExpression(form), this));
     setAlignment(Qt::AlignRight);
     setContextMenuPolicy(Qt::NoContextMenu);

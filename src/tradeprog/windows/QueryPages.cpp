@@ -4,12 +4,15 @@
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QDateEdit>
+#include <QEvent>
 #include <QLabel>
 #include <QListWidget>
 #include <QPushButton>
 #include <QSplitter>
 
+#include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
+#include "foundation/Times.h"
 #include "tradeprog/core/Operations.h"
 
 namespace tradeprog {
@@ -34,11 +37,12 @@ QWidget* Titled(const QString& title, QWidget* list) {
     return box;
 }
 
-void Stack(QWidget& page, std::initializer_list<QWidget*> parts) {
+void Stack(QWidget& page, std::initializer_list<QWidget*> parts, const QList<int>& sizes = {}) {
     auto* splitter = new QSplitter(Qt::Vertical);
     splitter->setChildrenCollapsible(false);
     for (QWidget* part : parts)
         splitter->addWidget(part);
+    if (!sizes.isEmpty()) splitter->setSizes(sizes);
     auto* layout = new QVBoxLayout(&page);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(splitter);
@@ -59,9 +63,54 @@ QComboBox* NewCodeBox(TOrderDesk& desk) {
     return codes;
 }
 
+/// What the server reported, the newest first.
+QListWidget* NewReports(TOrderDesk& desk) {
+    auto* reports = new QListWidget;
+    reports->setFocusPolicy(Qt::NoFocus);
+    reports->setMinimumHeight(40);
+    reports->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    QObject::connect(&desk, &TOrderDesk::Reported, reports, [reports](const QString& text) {
+        reports->insertItem(0, text);
+        reports->item(0)->setToolTip(text);
+        reports->setCurrentRow(0);
+        delete reports->takeItem(MostReports);
+    });
+    return reports;
+}
+
+QString OrderNoTitle(const TReportList& list) {
+    const QString usual = QStringLiteral("委托号");
+    return list.Titles().contains(usual) ? usual : QStringLiteral("委托单号");
+}
+
+/// The cells that tell a row from the others.
+QList<int> KeyPlaces(const QStringList& titles) {
+    for (const QStringView keys : {u"委托号", u"成交序号", u"合约代码;买入/卖出"}) {
+        QList<int> places;
+        for (const QString& key : Titles(keys))
+            places.append(int(titles.indexOf(key)));
+        if (!places.contains(-1)) return places;
+    }
+    return {0};
+}
+
+/// The selected row stays selected.
+void ShowTable(TReportList& list, const TClientTable& table) {
+    std::vector<controls::TReportRow> rows;
+    for (const QStringList& cells : table.Rows)
+        rows.push_back({cells.first(std::min(cells.size(), list.Titles().size()))});
+    list.SetRows(std::move(rows), KeyPlaces(list.Titles()));
+}
+
 }  // namespace
 
-TClientList::TRowColor OrderColor(const QStringList& titles) {
+TReportList::TRowColor SideColor(const QStringList& titles, const QString& title) {
+    return [place = titles.indexOf(title)](const QStringList& row) {
+        return controls::theme::SideColor(row.value(place));
+    };
+}
+
+TReportList::TRowColor OrderColor(const QStringList& titles) {
     return [state = titles.indexOf(QStringLiteral("状态")),
             side = SideColor(titles, SideTitle)](const QStringList& row) {
         const QString text = row.value(state);
@@ -71,12 +120,15 @@ TClientList::TRowColor OrderColor(const QStringList& titles) {
     };
 }
 
-TClientList* TQueryPage::AddList(const QString& name, const QStringList& titles,
-                                 TClientList::TRowColor color) {
-    auto* list = new TClientList(name, titles, std::move(color));
+TReportList* TQueryPage::AddList(const QString& name, const QStringList& titles,
+                                 TReportList::TRowColor color) {
+    auto* list = new TReportList;
+    list->setObjectName(name);
+    list->SetTitles(titles);
+    list->SetRowColor(std::move(color));
     if (export_ == nullptr) export_ = list;
-    connect(list, &QTreeWidget::itemPressed, this, [this, list] { export_ = list; });
-    connect(list, &TClientList::Typed, this, &TQueryPage::Typed);
+    connect(list, &QTreeView::pressed, this, [this, list] { export_ = list; });
+    connect(list, &TReportList::Typed, this, &TQueryPage::Typed);
     list->setContextMenuPolicy(Qt::ActionsContextMenu);
     auto* refresh = new QAction(QStringLiteral("刷新"), list);
     connect(refresh, &QAction::triggered, this, [this] { Query(); });
@@ -90,29 +142,40 @@ TClientList* TQueryPage::AddList(const QString& name, const QStringList& titles,
 }
 
 void TQueryPage::ForgetSorting() {
-    for (TClientList* list : findChildren<TClientList*>())
+    for (TReportList* list : findChildren<TReportList*>())
         list->ForgetSorting();
 }
 
-void TQueryPage::AllowCancel(TClientList& list) {
-    connect(&list, &TClientList::Opened, this, [this, &list] { CancelSelected(list, false); });
-    connect(&list, &TClientList::DeletePressed, this, [this, &list] { CancelSelected(list, false); });
+bool TQueryPage::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::FocusIn) Q_EMIT Hinted(QStringLiteral("F5刷新所有委托"));
+    return QWidget::eventFilter(watched, event);
+}
+
+void TQueryPage::AllowCancel(TReportList& list) {
+    list.installEventFilter(this);
+    connect(&list, &QTreeView::doubleClicked, this, [this, &list] { CancelSelected(list, false); });
+    connect(&list, &TReportList::DeletePressed, this, [this, &list] { CancelSelected(list, false); });
     auto* cancel = new QAction(QStringLiteral("撤单"), &list);
     cancel->setShortcut(Qt::CTRL | Qt::Key_Delete);
     connect(cancel, &QAction::triggered, this, [this, &list] { CancelSelected(list, true); });
     list.insertAction(list.actions().first(), cancel);
 }
 
-void TQueryPage::CancelSelected(const TClientList& list, bool tellWhy) {
+void TQueryPage::CancelSelected(const TReportList& list, bool tellWhy) {
     const QStringList row = list.SelectedRow();
     if (row.isEmpty()) return;
-    if (!TClientOrders::CanCancel(list.Cell(row, QStringLiteral("状态")))) {
+    if (!TClientOrders::CanCancel(list.Cell(row, QStringLiteral("状态"))) ||
+        list.Cell(row, OrderNoTitle(list)).toLongLong() <= 0) {
         if (tellWhy) foundation::GetDialogs().ShowMessage(QStringLiteral("此单不能撤"));
         return;
     }
     // The list may move while the question stands; the order that was asked about is the one that is
     // cancelled.
-    const QString orderNo = list.Cell(row, QStringLiteral("委托号"));
+    const QString orderNo = list.Cell(row, OrderNoTitle(list));
+    if (desk_.IsCancelling(orderNo)) {
+        Q_EMIT Hinted(QStringLiteral("正在撤单：%1").arg(orderNo));
+        return;
+    }
     if (desk_.Settings().NeedUserConfirmBeforeSendEntrust &&
         !foundation::GetDialogs().AskYesNo(
             QStringLiteral("确定撤单？\n%1  %2  %3  %4 × %5")
@@ -122,32 +185,22 @@ void TQueryPage::CancelSelected(const TClientList& list, bool tellWhy) {
     desk_.Cancel(orderNo);
 }
 
-bool TQueryPage::Show(const TServerAnswer& answer, TClientList& list, const QStringList& amounts) {
-    if (answer.Fate != trading::EFate::Answered || answer.Says(u"错误")) {
+bool TQueryPage::Show(const TServerAnswer& answer, TReportList& list, const QStringList& amounts) {
+    TClientTable table = ReadClientTable(answer.Text);
+    if (!answer.IsAnswered() || answer.Says(u"错误") || !table.IsTable()) {
         Q_EMIT Failed(answer.Text);
         return false;
     }
-    TClientTable table = ReadClientTable(answer.Text);
+    if (list.Titles() == OrderTitles()) ClearMarginOfClosing(table);
     if (!amounts.isEmpty()) DropEmptyPositions(table, amounts);
-    list.ShowTable(table, QStringLiteral("委托号"));
+    ShowTable(list, table);
     return true;
 }
 
-TOrdersPage::TOrdersPage(TOrderDesk& desk) : TQueryPage(desk), reports_(new QListWidget) {
+TOrdersPage::TOrdersPage(TOrderDesk& desk) : TQueryPage(desk) {
     list_ = AddList(QStringLiteral("ListViewOrder"), OrderTitles(), OrderColor(OrderTitles()));
-    reports_->setFocusPolicy(Qt::NoFocus);
-    reports_->setMinimumHeight(40);
-    reports_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    Stack(*this, {list_, reports_});
-    findChild<QSplitter*>()->setSizes({300, 60});
-    connect(&desk_, &TOrderDesk::OrdersChanged, list_,
-            [this] { list_->ShowTable(desk_.Orders().Table(), QStringLiteral("委托号")); });
-    connect(&desk_, &TOrderDesk::Reported, this, [this](const QString& text) {
-        reports_->insertItem(0, text);
-        reports_->item(0)->setToolTip(text);
-        reports_->setCurrentRow(0);
-        delete reports_->takeItem(MostReports);
-    });
+    Stack(*this, {list_, NewReports(desk)}, {300, 60});
+    connect(&desk_, &TOrderDesk::OrdersChanged, list_, [this] { ShowTable(*list_, desk_.Orders().Table()); });
     AllowCancel(*list_);
     auto* cancelAll = new QAction(QStringLiteral("全部撤单"), list_);
     connect(cancelAll, &QAction::triggered, this, &TOrdersPage::CancelAll);
@@ -160,16 +213,28 @@ void TOrdersPage::CancelAll() {
     QStringList orders;
     const TClientOrders& all = desk_.Orders();
     for (int row = 0; row < int(all.Table().Rows.size()); ++row)
-        if (TClientOrders::CanCancel(all.State(row))) orders.append(all.OrderNo(row));
-    CancelNext(orders);
+        if (all.IsOpen(all.OrderNo(row))) orders.append(all.OrderNo(row));
+    Q_EMIT Working(QStringLiteral("正在撤【委托查询】 里面所有未成交单，请稍后"));
+    CancelNext(orders, {});
 }
 
-void TOrdersPage::CancelNext(QStringList orders) {
-    if (orders.isEmpty()) return Query();
+void TOrdersPage::CancelNext(QStringList orders, QStringList notCancelled) {
+    if (orders.isEmpty()) {
+        Q_EMIT Working({});
+        Query();
+        if (!notCancelled.isEmpty())
+            foundation::GetDialogs().ShowMessage(QStringLiteral("有 %1 笔委托没有撤掉：%2。请核对后再撤。")
+                                                     .arg(notCancelled.size())
+                                                     .arg(notCancelled.join(QStringLiteral("、"))));
+        return;
+    }
     const QString next = orders.takeFirst();
-    desk_.Cancel(next, [this, orders](const TServerAnswer& answer) {
-        // Without the server the others would fail one by one.
-        CancelNext(answer.Fate == trading::EFate::Answered ? orders : QStringList());
+    if (!desk_.Orders().IsOpen(next)) return CancelNext(orders, notCancelled);  // it has ended meanwhile
+    desk_.Cancel(next, [this, next, orders, notCancelled](const TServerAnswer& answer) mutable {
+        if (desk_.Orders().IsOpen(next)) notCancelled.append(next);
+        // Without the server the others would fail one by one, each after a long wait.
+        if (!answer.IsAnswered()) notCancelled += std::exchange(orders, {});
+        CancelNext(orders, notCancelled);
     });
 }
 
@@ -184,7 +249,7 @@ TFillsPage::TFillsPage(TOrderDesk& desk) : TQueryPage(desk) {
 
 void TFillsPage::Query() {
     const auto ask = [this](QStringView mode, TTradeServer::TDeliver deliver) {
-        desk_.Query(OpFills, {mode.toString(), {}, {}, {}, AllRows}, std::move(deliver));
+        desk_.Query(this, OpFills, {mode.toString(), {}, {}, {}, AllRows}, std::move(deliver));
     };
     ask(u"1", [this, ask](const TServerAnswer& sums) {
         if (Show(sums, *sums_)) ask(u"0", [this](const TServerAnswer& details) { Show(details, *details_); });
@@ -218,23 +283,26 @@ TPositionsPage::TPositionsPage(TOrderDesk& desk) : TQueryPage(desk), codes_(NewC
         codes_->setEditText({});
         Query();
     });
-    for (TClientList* list : {sums_, details_})
-        connect(list, &QTreeWidget::itemClicked, this,
+    for (TReportList* list : {sums_, details_})
+        connect(list, &QTreeView::clicked, this,
                 [this, list] { Q_EMIT CloseWanted(Closing(*list, list->SelectedRow())); });
-    const auto choose = [this](const QStringList& row) {
+    const auto choose = [this] {
+        const QStringList row = details_->SelectedRow();
         if (!row.isEmpty()) Q_EMIT PositionChosen(Closing(*details_, row));
     };
-    connect(details_, &TClientList::Opened, this, choose);
+    connect(details_, &QTreeView::doubleClicked, this, choose);
     auto* close = new QAction(QStringLiteral("指定转让"), details_);
-    connect(close, &QAction::triggered, this, [this, choose] { choose(details_->SelectedRow()); });
+    connect(close, &QAction::triggered, this, choose);
     details_->insertAction(details_->actions().first(), close);
 }
 
-TOrderDraft TPositionsPage::Closing(const TClientList& list, const QStringList& row) const {
+TOrderDraft TPositionsPage::Closing(const TReportList& list, const QStringList& row) const {
     const QString side = list.Cell(row, SideTitle), quantity = list.Cell(row, AvailableTitle);
     TOrderDraft order;
     order.Code = list.Cell(row, CodeTitle);
-    order.Side = side.contains(u'买') ? ESide::Sell : side.contains(u'卖') ? ESide::Buy : ESide::None;
+    order.Side = side.contains(u'买')   ? EBuySell::Sell
+                 : side.contains(u'卖') ? EBuySell::Buy
+                                        : EBuySell::None;
     order.OpenClose = EOpenClose::Close;
     order.Quantity = quantity;
     order.Closable = quantity.toInt();
@@ -243,9 +311,13 @@ TOrderDraft TPositionsPage::Closing(const TClientList& list, const QStringList& 
 }
 
 void TPositionsPage::Query() {
-    const QString code = trading::EscapeProtocolText(codes_->currentText().trimmed());
-    const auto ask = [this, code](QStringView mode, TTradeServer::TDeliver deliver) {
-        desk_.Query(OpPositions, {mode.toString(), code, {}, {}, {}, AllRows}, std::move(deliver));
+    code_ = trading::EscapeProtocolText(codes_->currentText().trimmed());
+    Ask();
+}
+
+void TPositionsPage::Ask() {
+    const auto ask = [this, code = code_](QStringView mode, TTradeServer::TDeliver deliver) {
+        desk_.Query(this, OpPositions, {mode.toString(), code, {}, {}, {}, AllRows}, std::move(deliver));
     };
     ask(u"1", [this, ask](const TServerAnswer& sums) {
         if (Show(sums, *sums_, Titles(u"成交数量;订货可用;转让挂单;成交均价")))
@@ -259,36 +331,35 @@ TFundsPage::TFundsPage(TOrderDesk& desk) : TQueryPage(desk) {
     right_ = AddList(QStringLiteral("ValueListEditorRight"), titles);
     auto* layout = new QHBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
-    for (TClientList* list : {left_, right_}) {
+    for (TReportList* list : {left_, right_}) {
         list->setColumnWidth(0, 140);
         list->setColumnWidth(1, 140);
         layout->addWidget(list);
     }
 }
 
-void TFundsPage::Query() {
-    desk_.Query(OpFunds, {QString()}, [this](const TServerAnswer& answer) {
-        if (answer.Fate != trading::EFate::Answered || answer.Says(u"失败") || answer.Says(u"错误")) {
+void TFundsPage::Ask(bool byUser) {
+    desk_.Query(this, OpFunds, {QString()}, [this, byUser](const TServerAnswer& answer) {
+        const QList<std::pair<QString, QString>> funds = ReadFunds(answer.Text);
+        const bool isSettled = answer.IsAnswered() && answer.Says(u"已结算");
+        if (isSettled && byUser) foundation::GetDialogs().ShowMessage(answer.Text);
+        if (isSettled) return;
+        if (!answer.IsAnswered() || answer.Says(u"失败") || answer.Says(u"错误") || funds.isEmpty()) {
             Q_EMIT Failed(answer.Text);
             return;
         }
-        if (answer.Says(u"已结算")) {
-            foundation::GetDialogs().ShowMessage(answer.Text);
-            return;
-        }
-        const QList<std::pair<QString, QString>> funds = ReadFunds(answer.Text);
         TClientTable tables[2];
         for (qsizetype at = 0; at < funds.size(); ++at)
             tables[at < funds.size() / 2 ? 0 : 1].Rows.push_back({funds[at].first, funds[at].second});
-        left_->ShowTable(tables[0]);
-        right_->ShowTable(tables[1]);
+        ShowTable(*left_, tables[0]);
+        ShowTable(*right_, tables[1]);
     });
 }
 
 THistoryPage::THistoryPage(TOrderDesk& desk)
     : TQueryPage(desk),
       codes_(NewCodeBox(desk)),
-      date_(new QDateEdit(QDate::currentDate())),
+      date_(new QDateEdit(foundation::FromSec1900(foundation::BeijingNow()).date())),
       query_(new QPushButton(QStringLiteral("历史查询"))) {
     const QStringList titles = Titles(
         u"成交日期;成交时间;合约代码;买入/卖出;订货/"
@@ -313,29 +384,25 @@ void THistoryPage::Query() {
     const QString day = date_->date().toString(QStringLiteral("yyyyMMdd"));
     const QString code = trading::EscapeProtocolText(codes_->currentText().trimmed());
     query_->setEnabled(false);
-    desk_.Query(OpHistory, {{}, code, {}, {}, day, day, AllRows}, [this](const TServerAnswer& answer) {
+    desk_.Query(this, OpHistory, {{}, code, {}, {}, day, day, AllRows}, [this](const TServerAnswer& answer) {
         query_->setEnabled(true);
         Show(answer, *list_);
     });
 }
 
 TListPage::TListPage(TOrderDesk& desk, const QString& name, const QStringList& titles,
-                     TClientList::TRowColor color, int operation, const QStringList& values, bool takesOrders)
+                     TReportList::TRowColor color, int operation, const QStringList& values, bool takesOrders)
     : TQueryPage(desk), operation_(operation), values_(values), takesOrders_(takesOrders) {
     list_ = AddList(name, titles, std::move(color));
-    if (operation == OpOrders) {
-        if (!takesOrders) AllowCancel(*list_);
-        connect(&desk, &TOrderDesk::OrdersChanged, this, [this] {
-            if (isVisible()) Query();
-        });
-    }
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(list_);
+    if (operation == OpOrders && !takesOrders) AllowCancel(*list_);
+    if (takesOrders)
+        Stack(*this, {list_, NewReports(desk)}, {300, 60});
+    else
+        Stack(*this, {list_});
 }
 
 void TListPage::Query() {
-    desk_.Query(operation_, values_, [this](const TServerAnswer& answer) { Show(answer, *list_); });
+    desk_.Query(this, operation_, values_, [this](const TServerAnswer& answer) { Show(answer, *list_); });
 }
 
 }  // namespace tradeprog

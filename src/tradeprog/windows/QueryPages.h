@@ -1,26 +1,35 @@
 #pragma once
 
+#include "controls/grid/ReportList.h"
+#include "tradeprog/order/AnswerTables.h"
 #include "tradeprog/order/OrderDesk.h"
-#include "tradeprog/windows/ClientList.h"
 
 class QComboBox;
 class QDateEdit;
-class QListWidget;
 class QPushButton;
 
 /// The pages of the main window: each asks the server anew whenever it is shown or refreshed.
 namespace tradeprog {
+
+struct TPanelUse;
+using controls::TReportList;
 
 class TQueryPage : public QWidget {
     Q_OBJECT
 public:
     explicit TQueryPage(TOrderDesk& desk) : desk_(desk) {}
 
+    /// The user came to the page, or wants it fresh.
     virtual void Query() = 0;
+    virtual bool QueriesWhenShown() const { return true; }
+    /// Orders have changed while the page is on screen.
+    virtual void Follow() {}
     /// With the order panel beside it.
     virtual bool TakesOrders() const { return false; }
-    /// What the user exports: the list that was used last.
-    TClientList* ExportList() const { return export_; }
+    /// What the panel does on this page; nullptr: it sends orders.
+    virtual const TPanelUse* GetPanelUse() const { return nullptr; }
+    /// What the user exports: the list that was used last; nullptr without one.
+    TReportList* ExportList() const { return export_; }
     /// The rows stand as the server sends them, until the user sorts again.
     void ForgetSorting();
 
@@ -33,20 +42,24 @@ Q_SIGNALS:
     void ExportWanted();
     /// The server refused; its words.
     void Failed(const QString& text);
+    void Hinted(const QString& text);
+    /// The window takes nothing else until the text is empty again.
+    void Working(const QString& text);
 
 protected:
-    TClientList* AddList(const QString& name, const QStringList& titles, TClientList::TRowColor color = {});
+    TReportList* AddList(const QString& name, const QStringList& titles, TReportList::TRowColor color = {});
     /// The list shows orders: Delete, a double click and its menu cancel the selected one.
-    void AllowCancel(TClientList& list);
-    /// Fills the list unless the answer holds an error. False then, and the list keeps its rows.
+    void AllowCancel(TReportList& list);
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    /// Fills the list unless the answer is no table. False then, and the list keeps its rows.
     /// Rows that hold "0" in all of the `amounts` are left out.
-    bool Show(const TServerAnswer& answer, TClientList& list, const QStringList& amounts = {});
+    bool Show(const TServerAnswer& answer, TReportList& list, const QStringList& amounts = {});
 
     TOrderDesk& desk_;
-    TClientList* export_ = nullptr;
+    TReportList* export_ = nullptr;
 
 private:
-    void CancelSelected(const TClientList& list, bool tellWhy);
+    void CancelSelected(const TReportList& list, bool tellWhy);
 };
 
 /// Today's orders, moved by the server's reports.
@@ -59,20 +72,20 @@ public:
 
 private:
     void CancelAll();
-    void CancelNext(QStringList orders);
+    void CancelNext(QStringList orders, QStringList notCancelled);
 
-    TClientList* list_;
-    QListWidget* reports_;
+    TReportList* list_;
 };
 
 class TFillsPage : public TQueryPage {
 public:
     explicit TFillsPage(TOrderDesk& desk);
     void Query() override;
+    void Follow() override { Query(); }
     bool TakesOrders() const override { return true; }
 
 private:
-    TClientList *sums_, *details_;
+    TReportList *sums_, *details_;
 };
 
 class TPositionsPage : public TQueryPage {
@@ -80,22 +93,28 @@ class TPositionsPage : public TQueryPage {
 public:
     explicit TPositionsPage(TOrderDesk& desk);
     void Query() override;
+    void Follow() override { Ask(); }
     bool TakesOrders() const override { return true; }
 
 private:
-    TOrderDraft Closing(const TClientList& list, const QStringList& row) const;
+    void Ask();
+    TOrderDraft Closing(const TReportList& list, const QStringList& row) const;
 
     QComboBox* codes_;
-    TClientList *sums_, *details_;
+    QString code_;  // that was asked for; the user may be typing another
+    TReportList *sums_, *details_;
 };
 
 class TFundsPage : public TQueryPage {
 public:
     explicit TFundsPage(TOrderDesk& desk);
-    void Query() override;
+    void Query() override { Ask(true); }
+    void Follow() override { Ask(false); }
 
 private:
-    TClientList *left_, *right_;
+    void Ask(bool byUser);
+
+    TReportList *left_, *right_;
 };
 
 class THistoryPage : public TQueryPage {
@@ -104,29 +123,33 @@ public:
     explicit THistoryPage(TOrderDesk& desk);
     /// Only when the user asks.
     void Query() override;
+    bool QueriesWhenShown() const override { return false; }
 
 private:
     QComboBox* codes_;
     QDateEdit* date_;
     QPushButton* query_;
-    TClientList* list_;
+    TReportList* list_;
 };
 
 /// One list with the answer to one request.
 class TListPage : public TQueryPage {
 public:
-    TListPage(TOrderDesk& desk, const QString& name, const QStringList& titles, TClientList::TRowColor color,
+    TListPage(TOrderDesk& desk, const QString& name, const QStringList& titles, TReportList::TRowColor color,
               int operation, const QStringList& values, bool takesOrders = false);
     void Query() override;
+    void Follow() override { Query(); }
     bool TakesOrders() const override { return takesOrders_; }
 
 private:
-    TClientList* list_;
+    TReportList* list_;
     const int operation_;
     const QStringList values_;
     const bool takesOrders_;
 };
 
-TClientList::TRowColor OrderColor(const QStringList& titles);
+TReportList::TRowColor OrderColor(const QStringList& titles);
+/// By the cell of that title.
+TReportList::TRowColor SideColor(const QStringList& titles, const QString& title);
 
 }  // namespace tradeprog

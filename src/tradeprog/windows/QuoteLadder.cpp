@@ -3,10 +3,12 @@
 #include <QEvent>
 #include <QGridLayout>
 
+#include "controls/skin/Theme.h"
+
 namespace tradeprog {
 namespace {
 
-const QColor AskColor{60, 210, 90}, BidColor{255, 80, 80}, PlainColor{222, 222, 222};
+using controls::theme::Buy, controls::theme::Sell, controls::theme::Text;
 
 }  // namespace
 
@@ -16,19 +18,19 @@ TQuoteLadder::TQuoteLadder(QWidget* parent) : QWidget(parent) {
     layout->setVerticalSpacing(1);
     layout->setColumnStretch(1, 1);
     using Q = TClientQuote;
-    AddRow(QStringLiteral("卖③"), Q::Ask3, Q::AskVolume3, AskColor);
-    AddRow(QStringLiteral("卖②"), Q::Ask2, Q::AskVolume2, AskColor);
-    AddRow(QStringLiteral("卖①"), Q::Ask1, Q::AskVolume1, AskColor);
+    AddRow(QStringLiteral("卖③"), Q::Ask3, Q::AskVolume3, Sell);
+    AddRow(QStringLiteral("卖②"), Q::Ask2, Q::AskVolume2, Sell);
+    AddRow(QStringLiteral("卖①"), Q::Ask1, Q::AskVolume1, Sell);
     bestAsk_ = rows_.last().Value;
-    AddRow(QStringLiteral("最新"), Q::Last, -1, PlainColor);
-    AddRow(QStringLiteral("买①"), Q::Bid1, Q::BidVolume1, BidColor);
+    AddRow(QStringLiteral("最新"), Q::Last, -1, Text);
+    AddRow(QStringLiteral("买①"), Q::Bid1, Q::BidVolume1, Buy);
     bestBid_ = rows_.last().Value;
-    AddRow(QStringLiteral("买②"), Q::Bid2, Q::BidVolume2, BidColor);
-    AddRow(QStringLiteral("买③"), Q::Bid3, Q::BidVolume3, BidColor);
-    AddRow(QStringLiteral("涨停"), Q::LimitUp, -1, PlainColor);
-    AddRow(QStringLiteral("跌停"), Q::LimitDown, -1, PlainColor);
-    AddRow(QStringLiteral("涨跌"), Q::Change, -1, PlainColor);
-    AddRow(QStringLiteral("均价"), Q::Average, -1, PlainColor);
+    AddRow(QStringLiteral("买②"), Q::Bid2, Q::BidVolume2, Buy);
+    AddRow(QStringLiteral("买③"), Q::Bid3, Q::BidVolume3, Buy);
+    AddRow(QStringLiteral("涨停"), Q::LimitUp, -1, Text);
+    AddRow(QStringLiteral("跌停"), Q::LimitDown, -1, Text);
+    AddRow(QStringLiteral("涨跌"), Q::Change, -1, Text);
+    AddRow(QStringLiteral("均价"), Q::Average, -1, Text);
     layout->setRowStretch(int(rows_.size()), 1);
     bestAsk_->setToolTip(QStringLiteral("左键点击卖行情生成买单"));
     bestBid_->setToolTip(QStringLiteral("左键点击买行情生成卖单"));
@@ -36,7 +38,7 @@ TQuoteLadder::TQuoteLadder(QWidget* parent) : QWidget(parent) {
         price->setCursor(Qt::PointingHandCursor);
         price->installEventFilter(this);
     }
-    ShowQuote(nullptr);
+    ShowQuote(nullptr, nullptr);
 }
 
 void TQuoteLadder::AddRow(const QString& caption, TClientQuote::EField price, int volume,
@@ -60,10 +62,15 @@ void TQuoteLadder::AddRow(const QString& caption, TClientQuote::EField price, in
     rows_.append({price, value, volume, volumeValue});
 }
 
-void TQuoteLadder::ShowQuote(const TClientQuote* quote) {
+void TQuoteLadder::ShowQuote(const TClientQuote* quote, const TClientCode* code) {
     const QString none = QStringLiteral("—");
     for (const TRow& row : rows_) {
-        row.Value->setText(quote ? quote->Price(row.Price) : none);
+        const bool isLimit =
+            code && (row.Price == TClientQuote::LimitUp || row.Price == TClientQuote::LimitDown);
+        const QString known = !isLimit                             ? none
+                              : row.Price == TClientQuote::LimitUp ? code->LimitUpText
+                                                                   : code->LimitDownText;
+        row.Value->setText(quote ? quote->Price(row.Price) : known);
         if (row.VolumeValue)
             row.VolumeValue->setText(quote ? quote->Text(TClientQuote::EField(row.Volume)) : none);
     }

@@ -2,6 +2,7 @@
 
 #include <QLabel>
 
+#include "tradeprog/order/CodeTable.h"
 #include "tradeprog/order/Quotes.h"
 
 namespace tradeprog {
@@ -13,8 +14,8 @@ class TQuoteLadder : public QWidget {
 public:
     explicit TQuoteLadder(QWidget* parent = nullptr);
 
-    /// nullptr: no quote yet.
-    void ShowQuote(const TClientQuote* quote);
+    /// nullptr: no quote yet, or no known code. The limits stand in the code table too.
+    void ShowQuote(const TClientQuote* quote, const TClientCode* code);
 
 Q_SIGNALS:
     void AskClicked();

@@ -42,7 +42,7 @@ void Show(const QString& window, datacenter::TMarketServices& services) {
         form.SelectIndicator(name);
         form.exec();
     } else if (window == QLatin1String("editor")) {
-        editors::EditFormula(catalogue.GetRoot(), catalogue.FindByName(name), services, nullptr);
+        editors::EditFormula(catalogue, catalogue.FindByName(name), services, nullptr);
     } else if (window == QLatin1String("functions")) {
         editors::TFrmFuncSelect(editors::LoadFunctions(), nullptr).exec();
     } else if (window == QLatin1String("formulas")) {

@@ -1,0 +1,65 @@
+// What one quote costs on the user-interface thread while 2,000 things of its code are armed and none fires.
+
+#include <benchmark/benchmark.h>
+
+#include "trading/AutoWorld.h"
+
+using namespace trading;
+
+namespace {
+
+constexpr int Armed = 2000, ArmedSpreads = 1000;
+
+void Quotes(benchmark::State& state, TAutoWorld& world) {
+    double price = 100;
+    for (auto _ : state) {
+        price = price == 100 ? 101 : 100;
+        world.Quote(CU, price, price + 1, price);
+    }
+    if (world.Sent.size() > size_t(Armed)) state.SkipWithError("something fired");
+}
+
+void NothingArmed(benchmark::State& state) {
+    TAutoWorld world;
+    Quotes(state, world);
+}
+BENCHMARK(NothingArmed);
+
+void Stops(benchmark::State& state) {
+    TAutoWorld world;
+    for (int i = 0; i < Armed; ++i)
+        world.Deal(world.Open(EBuySell::Buy, 5, {true, true, 10 + i * 0.01, 200 + i * 0.01, 0, 0}), 5);
+    Quotes(state, world);
+}
+BENCHMARK(Stops)->Unit(benchmark::kMicrosecond);
+
+void Triggers(benchmark::State& state) {
+    TAutoWorld world;
+    for (int i = 0; i < Armed; ++i) {
+        TAutoEntry entry{EAutoKind::Trigger, {TAutoWorld::Leg(CU, EBuySell::Buy, 5)}};
+        entry.Trigger.Track = ETrack::BuyLow;
+        entry.Trigger.TriggerPrice = 10 + i * 0.01;
+        world.Tables.Add(entry);
+    }
+    Quotes(state, world);
+}
+BENCHMARK(Triggers)->Unit(benchmark::kMicrosecond);
+
+void Spreads(benchmark::State& state) {
+    TAutoWorld world;
+    for (int i = 0; i < ArmedSpreads; ++i) {
+        TAutoEntry entry{EAutoKind::Spread,
+                         {TAutoWorld::Leg(CU, EBuySell::Buy, 1), TAutoWorld::Leg(AL, EBuySell::Sell, 2),
+                          TAutoWorld::Leg(ZN, EBuySell::Buy, 1)}};
+        entry.Spread = {ESpreadKind::Bull, 1000.0 + i, 2000.0 + i, 0, 0};
+        world.Tables.Add(entry);
+    }
+    world.Quote(AL, 1, 1, 50);
+    world.Quote(ZN, 1, 1, 50);
+    Quotes(state, world);
+}
+BENCHMARK(Spreads)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();

@@ -1,0 +1,286 @@
+#include "autotrade/ArbitrageForm.h"
+
+#include <QBoxLayout>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QPointer>
+#include <QPushButton>
+
+#include "autotrade/NumberBox.h"
+#include "controls/PressOnce.h"
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "tradedesk/AccountBox.h"
+#include "tradedesk/ContractPicker.h"
+#include "trading/auto/DataReceive.h"
+#include "trading/OrderTexts.h"
+
+namespace autotrade {
+
+namespace theme = controls::theme;
+using trading::ESpreadKind;
+
+namespace {
+
+constexpr int RefreshTime = 500, SpreadDecimals = 6;
+constexpr double LargestSpread = 99999999;
+constexpr int UsualAmount = 9;  // the entry "10"
+
+const QString Letters = QStringLiteral("ABC");
+
+QPushButton* MakeKindButton(const QString& caption, const QString& hint) {
+    auto* button = new QPushButton(caption);
+    button->setCheckable(true);
+    button->setAutoDefault(false);
+    button->setToolTip(hint);
+    return button;
+}
+
+QString Text(double value) {
+    return trading::ShortPriceText(trading::ToUnits(value));
+}
+
+}  // namespace
+
+TfrmArbitrage::TfrmArbitrage(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent)
+    : TFormVSkin(parent), desk_(desk), machine_(machine) {
+    setWindowTitle(QStringLiteral("套利宝"));
+    btnMin->hide();
+    btnNormal->hide();
+    auto* column = new QVBoxLayout(pnlClient);
+    column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
+    column->setSpacing(theme::Spacing);
+    column->addWidget(MakeKindRow());
+    column->addWidget(MakeLegs());
+    column->addWidget(MakeThresholds());
+    btnStart = new QPushButton(QStringLiteral("   添 加"));
+    btnStart->setAutoDefault(false);
+    controls::PressOnce(*btnStart);
+    column->addWidget(btnStart, 0, Qt::AlignRight);
+    layout()->setSizeConstraint(QLayout::SetFixedSize);
+
+    connect(btnStart, &QPushButton::clicked, this, &TfrmArbitrage::btnStartClick);
+    connect(&tmrRefQuotedSpread, &QTimer::timeout, this, &TfrmArbitrage::ShowSpread);
+    ShowKind();
+}
+
+QWidget* TfrmArbitrage::MakeKindRow() {
+    btnOx = MakeKindButton(QStringLiteral("牛市"), QStringLiteral("牛市套利"));
+    btnBear = MakeKindButton(QStringLiteral("熊市"), QStringLiteral("熊市套利"));
+    btnButterfly = MakeKindButton(QStringLiteral("碟式"), QStringLiteral("碟式套利"));
+    btnOx->setChecked(true);
+    lblShowBearOx = new QLabel;
+    lblShowBuf = new QLabel(QStringLiteral("+ 蝶式"));
+    auto* bar = new QWidget;
+    auto* row = new QHBoxLayout(bar);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(theme::Spacing);
+    for (QWidget* button : {btnOx, btnBear, btnButterfly})
+        row->addWidget(button);
+    row->addSpacing(theme::Margin);
+    row->addWidget(new QLabel(QStringLiteral("套利方式：")));
+    row->addWidget(lblShowBearOx);
+    row->addWidget(lblShowBuf);
+    row->addStretch();
+    // One of the two is always down.
+    connect(btnOx, &QPushButton::clicked, this, [this](bool down) {
+        btnBear->setChecked(!down);
+        ShowKind();
+    });
+    connect(btnBear, &QPushButton::clicked, this, [this](bool down) {
+        btnOx->setChecked(!down);
+        ShowKind();
+    });
+    connect(btnButterfly, &QPushButton::clicked, this, &TfrmArbitrage::ShowKind);
+    return bar;
+}
+
+QWidget* TfrmArbitrage::MakeLegs() {
+    auto* group = new QGroupBox(QStringLiteral("参数设置"));
+    auto* grid = new QGridLayout(group);
+    grid->setSpacing(theme::Spacing);
+    for (int i = 0; i < 3; ++i) {
+        TLeg& leg = legs_[size_t(i)];
+        leg = {new tradedesk::TAccountBox(desk_.GetSession()), new tradedesk::TContractPicker,
+               tradedesk::MakeAmountBox()};
+        leg.Contract->SetGroups(desk_.GetSession());
+        leg.Amount->setCurrentIndex(UsualAmount);
+        int column = 0;
+        for (const auto& [caption, field] :
+             {std::pair<QString, QWidget*>(QStringLiteral("帐户%1："), leg.Account),
+              std::pair<QString, QWidget*>(QStringLiteral("商品%1："), leg.Contract),
+              std::pair<QString, QWidget*>(QStringLiteral("数量："), leg.Amount)}) {
+            grid->addWidget(new QLabel(caption.contains(u'%') ? caption.arg(Letters[i]) : caption), i,
+                            column++);
+            grid->addWidget(field, i, column++);
+        }
+        connect(leg.Contract, &tradedesk::TContractPicker::Changed, this, &TfrmArbitrage::WatchLegs);
+    }
+    return group;
+}
+
+TfrmArbitrage::TThresholds TfrmArbitrage::MakeThresholdFields(QGridLayout* grid, int row,
+                                                              const QString& name) {
+    const TThresholds fields{new TNumberBox(SpreadDecimals), new TNumberBox(SpreadDecimals)};
+    int column = 0;
+    for (const auto& [caption, box] : {std::pair(QStringLiteral("开仓："), fields.Open),
+                                       std::pair(QStringLiteral("平仓："), fields.Close)}) {
+        box->setRange(-LargestSpread, LargestSpread);  // a spread may lie below 0
+        grid->addWidget(new QLabel(name + caption), row, column++);
+        grid->addWidget(box, row, column++);
+    }
+    return fields;
+}
+
+QWidget* TfrmArbitrage::MakeThresholds() {
+    auto* group = new QGroupBox(QStringLiteral("价差设置"));
+    auto* grid = new QGridLayout(group);
+    grid->setSpacing(theme::Spacing);
+    edtShowQuotedSpread = new QLabel(QStringLiteral("N/A"));
+    edtShowQuotedSpread->setToolTip(QStringLiteral("和开仓、平仓价差比较的就是这个数"));
+    grid->addWidget(new QLabel(QStringLiteral("最新价差：")), 0, 0);
+    grid->addWidget(edtShowQuotedSpread, 0, 1, 1, 3);
+    long_ = MakeThresholdFields(grid, 1, QStringLiteral("多头"));
+    short_ = MakeThresholdFields(grid, 2, QStringLiteral("空头"));
+    grid->setColumnStretch(1, 1);
+    grid->setColumnStretch(3, 1);
+    return group;
+}
+
+bool TfrmArbitrage::IsButterfly() const {
+    return btnButterfly->isChecked();
+}
+
+ESpreadKind TfrmArbitrage::Kind() const {
+    return btnOx->isChecked() ? ESpreadKind::Bull : ESpreadKind::Bear;
+}
+
+void TfrmArbitrage::ShowKind() {
+    const bool isBull = Kind() == ESpreadKind::Bull;
+    lblShowBearOx->setText(trading::ArbitrageKindText(int(Kind())));
+    lblShowBuf->setVisible(IsButterfly());
+    for (QWidget* field : {static_cast<QWidget*>(legs_[2].Account), static_cast<QWidget*>(legs_[2].Contract),
+                           static_cast<QWidget*>(legs_[2].Amount)})
+        field->setEnabled(IsButterfly());
+    for (const auto& [fields, on] : {std::pair(&long_, isBull), std::pair(&short_, !isBull)})
+        for (TNumberBox* box : {fields->Open, fields->Close}) {
+            box->setEnabled(on);
+            if (!on) box->setValue(0);
+        }
+    WatchLegs();
+}
+
+void TfrmArbitrage::WatchLegs() {
+    QList<datacenter::TQuoteCode> codes;
+    for (size_t i = 0; i < LegCount(); ++i)
+        if (const auto code = desk_.QuoteCodeOfTradeCode(legs_[i].Contract->Code()); !code.IsEmpty())
+            codes += code;
+    desk_.Watch(this, codes);
+    ShowSpread();
+}
+
+std::optional<double> TfrmArbitrage::SpreadValue() const {
+    QList<datacenter::TQuoteCode> codes;
+    for (size_t i = 0; i < LegCount(); ++i)
+        codes += desk_.QuoteCodeOfTradeCode(legs_[i].Contract->Code());
+    return machine_.GetSpreadValue(Kind(), codes);
+}
+
+void TfrmArbitrage::ShowSpread() {
+    const std::optional<double> value = SpreadValue();
+    edtShowQuotedSpread->setText(value ? QString::number(*value, 'f', 2) : QStringLiteral("N/A"));
+}
+
+void TfrmArbitrage::showEvent(QShowEvent* event) {
+    TFormVSkin::showEvent(event);
+    tmrRefQuotedSpread.start(RefreshTime);
+    WatchLegs();
+}
+
+void TfrmArbitrage::hideEvent(QHideEvent* event) {
+    TFormVSkin::hideEvent(event);
+    tmrRefQuotedSpread.stop();
+    desk_.Watch(this, {});
+}
+
+void TfrmArbitrage::Warn(const QString& text, QWidget* place) {
+    const QPointer<TfrmArbitrage> window(this);
+    foundation::GetDialogs().ShowMessage(text);
+    if (window) place->setFocus();
+}
+
+bool TfrmArbitrage::CheckInput() {
+    for (size_t i = 0; i < LegCount(); ++i) {
+        const TLeg& leg = legs_[i];
+        const QChar letter = Letters[qsizetype(i)];
+        if (leg.Account->currentIndex() < 0)
+            return Warn(QStringLiteral("请选择帐户%1！").arg(letter), leg.Account), false;
+        if (leg.Contract->Group().isEmpty())
+            return Warn(QStringLiteral("请选择交易所%1！").arg(letter), leg.Contract), false;
+        if (leg.Contract->Code().isEmpty())
+            return Warn(QStringLiteral("请选择商品%1！").arg(letter), leg.Contract), false;
+        if (leg.Amount->currentText().trimmed().toInt() <= 0)
+            return Warn(QStringLiteral("商品%1数量设置不正确！").arg(letter), leg.Amount), false;
+    }
+    return true;
+}
+
+trading::TAutoEntry TfrmArbitrage::MakeEntry() const {
+    trading::TAutoEntry entry;
+    entry.Kind = trading::EAutoKind::Spread;
+    for (size_t i = 0; i < LegCount(); ++i) {
+        trading::TAutoOrderRecord leg;
+        leg.Account = legs_[i].Account->currentText();
+        leg.Market = legs_[i].Contract->Group();
+        leg.TradeCode = legs_[i].Contract->Code();
+        leg.QuoteCode = desk_.QuoteCodeOfTradeCode(leg.TradeCode);
+        leg.Amount = legs_[i].Amount->currentText().trimmed().toInt();
+        leg.BuySell = i == 1 ? trading::EBuySell::Sell : trading::EBuySell::Buy;
+        entry.Legs.push_back(leg);
+    }
+    entry.Spread = {Kind(), long_.Open->value(), long_.Close->value(), short_.Open->value(),
+                    short_.Close->value()};
+    return entry;
+}
+
+QString TfrmArbitrage::QuestionText(const trading::TAutoEntry& entry) const {
+    const bool isBull = Kind() == ESpreadKind::Bull;
+    const double open = entry.Spread.Open(), close = entry.Spread.Close();
+    const QString compare = isBull ? QStringLiteral("达到或超过") : QStringLiteral("达到或低于");
+    QStringList lines{trading::ArbitrageKindText(int(Kind())) +
+                      (IsButterfly() ? QStringLiteral(" + 蝶式") : QString())};
+    for (size_t i = 0; i < entry.Legs.size(); ++i) {
+        const trading::TAutoOrderRecord& leg = entry.Legs[i];
+        lines += QStringLiteral("%1: 帐户%2 %3 %4%5手")
+                     .arg(Letters[qsizetype(i)])
+                     .arg(leg.Account, trading::BuySellText(leg.BuySell), leg.TradeCode + u' ')
+                     .arg(leg.Amount);
+    }
+    lines += QStringLiteral("价差%1 %2 时开仓，%1 %3 时平仓").arg(compare, Text(open), Text(close));
+    if (const std::optional<double> value = SpreadValue();
+        value && (isBull ? *value >= open : *value <= open))
+        lines +=
+            QStringLiteral("\r\n现在的价差是 %1，已经满足开仓条件，确定后会马上下单！").arg(Text(*value));
+    lines += QStringLiteral("\r\n添加后由本机监控并自动下单，除退出程序外不能撤回。\r\n确定添加吗?");
+    return lines.join(QStringLiteral("\r\n"));
+}
+
+void TfrmArbitrage::btnStartClick() {
+    if (!CheckInput()) return;
+    const trading::TAutoEntry entry = MakeEntry();
+    if (const QString refusal = machine_.GetRefusal(entry); !refusal.isEmpty()) {
+        const bool isAmount = refusal.contains(QStringLiteral("数量"));
+        return Warn(refusal, isAmount                      ? static_cast<QWidget*>(legs_[0].Amount)
+                             : Kind() == ESpreadKind::Bull ? static_cast<QWidget*>(long_.Open)
+                                                           : static_cast<QWidget*>(short_.Open));
+    }
+    const QPointer<TfrmArbitrage> window(this);
+    if (!foundation::GetDialogs().AskYesNo(QuestionText(entry)) || !window) return;
+    const QString refusal = machine_.Arm(entry);
+    if (!refusal.isEmpty()) return Warn(refusal, legs_[0].Amount);
+    foundation::GetDialogs().ShowMessage(QStringLiteral("套利合约添加成功！"));
+    if (window) hide();
+}
+
+}  // namespace autotrade

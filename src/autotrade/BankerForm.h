@@ -1,0 +1,56 @@
+#pragma once
+
+#include "dialogs/FormVSkin.h"
+#include "tradedesk/TradeDesk.h"
+
+class QCheckBox;
+class QLineEdit;
+class QPushButton;
+class QSpinBox;
+class QTreeWidget;
+class QTreeWidgetItem;
+
+namespace tradedesk {
+class TContractPicker;
+class TPriceButtons;
+}  // namespace tradedesk
+
+namespace trading {
+class TPriceRules;
+}
+
+namespace autotrade {
+
+/// 庄家控价: writes price rules for the chosen accounts, and each account's share of the volume on offer.
+class TfrmClientBanker : public dialogs::TFormVSkin {
+    Q_OBJECT
+public:
+    TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TPriceRules& rules, QWidget* parent);
+
+private:
+    QWidget* MakeQuotes();
+    QWidget* MakeAccounts();
+    QWidget* MakeShareBar();
+    void FillAccounts();
+    void PickAccount(const QTreeWidgetItem& row);
+    void btnSaveHandCfgClick();
+    void btnSaveClick();
+    void Warn(const QString& text, QWidget* place);
+
+    tradedesk::ITradeDesk& desk_;
+    trading::TPriceRules& rules_;
+
+    tradedesk::TContractPicker* contract_;
+    tradedesk::TPriceButtons* prices_;
+    QLineEdit* edtPrice;
+    QCheckBox* chkZD;
+    QCheckBox* chkZK;
+    QTreeWidget* lvUserList;
+    QCheckBox* chkSelectALL;
+    QLineEdit* edtMdifyUser;
+    QSpinBox* edtper_Hand;
+    QPushButton* btnSaveHandCfg;
+    QPushButton* btnSave;
+};
+
+}  // namespace autotrade

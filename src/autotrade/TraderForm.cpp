@@ -1,0 +1,470 @@
+#include "autotrade/TraderForm.h"
+
+#include <QBoxLayout>
+#include <QDateEdit>
+#include <QFocusEvent>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPointer>
+#include <QPushButton>
+#include <QTimeEdit>
+#include <QTimer>
+
+#include "autotrade/NumberBox.h"
+#include "controls/PressOnce.h"
+#include "controls/skin/ColorCheckBox.h"
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "tradedesk/AccountBox.h"
+#include "tradedesk/ContractPicker.h"
+#include "tradedesk/Maxima.h"
+#include "tradedesk/PriceButtons.h"
+#include "tradedesk/SendOrder.h"
+#include "trading/auto/DataReceive.h"
+#include "trading/OrderTexts.h"
+
+namespace autotrade {
+
+namespace theme = controls::theme;
+using controls::TColorCheckBox;
+using trading::EAutoKind;
+using trading::EBuySell;
+using trading::EOpenClose;
+using trading::ETrack;
+
+namespace {
+
+constexpr int PriceDecimals = trading::UnitDecimals;
+const QString TimeForm = QStringLiteral("yyyy-MM-dd HH:mm:ss");
+
+tradedesk::TChoiceBox* MakeBox(const QStringList& items) {
+    auto* box = new tradedesk::TChoiceBox;
+    box->addItems(items);
+    return box;
+}
+
+QPushButton* MakeOrderButton(const QString& caption, const QColor& color) {
+    auto* button = new QPushButton(caption);
+    button->setMinimumHeight(34);
+    button->setAutoDefault(false);
+    controls::PressOnce(*button);
+    QPalette palette = button->palette();
+    for (const auto group : {QPalette::Active, QPalette::Inactive})
+        palette.setColor(group, QPalette::ButtonText, color);
+    button->setPalette(palette);
+    return button;
+}
+
+void AddField(QGridLayout* grid, int row, int column, const QString& caption, QWidget* field) {
+    grid->addWidget(new QLabel(caption), row, column);
+    grid->addWidget(field, row, column + 1);
+}
+
+}  // namespace
+
+TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent)
+    : TFormVSkin(parent),
+      desk_(desk),
+      machine_(machine),
+      cbbUserList(new tradedesk::TAccountBox(desk.GetSession())),
+      contract_(new tradedesk::TContractPicker),
+      prices_(new tradedesk::TPriceButtons(desk, this)),
+      cbbKP(MakeBox({QStringLiteral("开仓"), QStringLiteral("平仓")})),
+      cbbAmount(tradedesk::MakeAmountBox()),
+      cbbRunOpt(MakeBox({QStringLiteral("即时执行"), QStringLiteral("触发单交易")})),
+      lblHod(new QLabel(QStringLiteral("0"))),
+      lblCanK(new QLabel(QStringLiteral("0"))),
+      stop_(MakeLevelFields(QStringLiteral("止损"))),
+      profit_(MakeLevelFields(QStringLiteral("获利"))),
+      chkNotClose(new TColorCheckBox(QStringLiteral("下单后不关闭"))) {
+    setWindowTitle(QStringLiteral("交易师"));
+    setAttribute(Qt::WA_DeleteOnClose);
+    btnMin->hide();
+    btnNormal->hide();
+    contract_->SetGroups(desk_.GetSession());
+    cbbAmount->setCurrentIndex(0);
+
+    auto* column = new QVBoxLayout(pnlClient);
+    column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
+    column->setSpacing(theme::Spacing);
+    column->addWidget(MakeHead());
+    column->addWidget(MakeLevels());
+    column->addWidget(grpImmediately = MakeImmediateGroup());
+    column->addWidget(grpTouch = MakeTriggerGroup());
+    column->addWidget(chkNotClose);
+    layout()->setSizeConstraint(QLayout::SetFixedSize);
+
+    connect(contract_, &tradedesk::TContractPicker::Changed, this, &TfrmTrader::ContractChanged);
+    connect(cbbUserList, &QComboBox::currentIndexChanged, this, [this] {
+        maxima_.Cancel();
+        lblHod->setText(QStringLiteral("0"));
+        lblCanK->setText(QStringLiteral("0"));
+    });
+    connect(cbbRunOpt, &QComboBox::currentIndexChanged, this, &TfrmTrader::ShowMode);
+    connect(cbbKP, &QComboBox::currentIndexChanged, this, &TfrmTrader::EnableFields);
+    connect(cbbBuyOrSell, &QComboBox::currentIndexChanged, this, &TfrmTrader::FillTrackTypes);
+    connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,
+            [this](const QString& price) { edtPrice->setValue(price.toDouble()); });
+    connect(prices_, &tradedesk::TPriceButtons::FirstAsk, this, [this](const QString& price) {
+        for (TNumberBox* box : {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
+            if (box->value() == 0) box->setValue(price.toDouble());  // not over what the user has typed
+    });
+    cbbAmount->installEventFilter(this);
+    FillTrackTypes();
+    ShowMode();
+}
+
+QWidget* TfrmTrader::MakeHead() {
+    auto* head = new QWidget;
+    auto* grid = new QGridLayout(head);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setSpacing(theme::Spacing);
+    grid->addWidget(new QLabel(QStringLiteral("帐户：")), 0, 0);
+    grid->addWidget(cbbUserList, 0, 1, 1, 3);
+    grid->addWidget(new QLabel(QStringLiteral("商品：")), 1, 0);
+    grid->addWidget(contract_, 1, 1, 1, 3);
+    AddField(grid, 2, 0, QStringLiteral("操作："), cbbRunOpt);
+    AddField(grid, 2, 2, QStringLiteral("开平："), cbbKP);
+    AddField(grid, 3, 0, QStringLiteral("数量："), cbbAmount);
+    auto* maxima = new QHBoxLayout;
+    for (auto [caption, label] :
+         {std::pair(QStringLiteral("持仓："), lblHod), std::pair(QStringLiteral("可开："), lblCanK)}) {
+        maxima->addWidget(new QLabel(caption));
+        maxima->addWidget(label, 1);
+    }
+    grid->addLayout(maxima, 3, 2, 1, 2);
+    grid->setColumnStretch(1, 1);
+    grid->setColumnStretch(3, 1);
+    return head;
+}
+
+TfrmTrader::TLevelFields TfrmTrader::MakeLevelFields(const QString& caption) {
+    const TLevelFields fields{new TColorCheckBox(caption), new TNumberBox(PriceDecimals),
+                              new TColorCheckBox(QStringLiteral("偏移点数：")), new TNumberBox(0)};
+    fields.OffsetSwitch->setToolTip(QStringLiteral("加在左边的价格上，可以是负数"));
+    connect(fields.Switch, &QCheckBox::toggled, this, [this, fields](bool on) {
+        if (!on) fields.OffsetSwitch->setChecked(false);
+        EnableFields();
+    });
+    connect(fields.OffsetSwitch, &QCheckBox::toggled, this, [this, fields](bool on) {
+        if (!on) fields.Offset->setValue(0);
+        EnableFields();
+    });
+    return fields;
+}
+
+QWidget* TfrmTrader::MakeLevels() {
+    auto* group = new QGroupBox(QStringLiteral("自动平仓"));
+    auto* grid = new QGridLayout(group);
+    grid->setSpacing(theme::Spacing);
+    int row = 0;
+    for (const TLevelFields* fields : {&stop_, &profit_}) {
+        grid->addWidget(fields->Switch, row, 0);
+        grid->addWidget(fields->Price, row, 1);
+        grid->addWidget(fields->OffsetSwitch, row, 2);
+        grid->addWidget(fields->Offset, row++, 3);
+    }
+    grid->setColumnStretch(1, 1);
+    grid->setColumnStretch(3, 1);
+    return group;
+}
+
+QWidget* TfrmTrader::MakeImmediateGroup() {
+    auto* group = new QGroupBox(QStringLiteral("即时执行"));
+    auto* grid = new QGridLayout(group);
+    grid->setSpacing(theme::Spacing);
+    edtPrice = new TNumberBox(PriceDecimals);
+    chkIsAskBid = new TColorCheckBox(QStringLiteral("使用叫买/卖价"));
+    chkIsAskBid->setToolTip(QStringLiteral("下单时买入按叫卖价、卖出按叫买价"));
+    chkIsOffset = new TColorCheckBox(QStringLiteral("偏移点数："));
+    edtPriceOffset = new TNumberBox(0);
+    btnBuy = MakeOrderButton(QStringLiteral("   买 入"), theme::Buy);
+    btnSell = MakeOrderButton(QStringLiteral("   卖 出"), theme::Sell);
+    AddField(grid, 0, 0, QStringLiteral("买价："), prices_->btnBuyPrice);
+    AddField(grid, 0, 2, QStringLiteral("卖价："), prices_->btnSellPrice);
+    AddField(grid, 1, 0, QStringLiteral("最高："), prices_->MakeHighButton());
+    AddField(grid, 1, 2, QStringLiteral("最低："), prices_->MakeLowButton());
+    AddField(grid, 2, 0, QStringLiteral("价格："), edtPrice);
+    grid->addWidget(chkIsAskBid, 2, 2, 1, 2);
+    grid->addWidget(chkIsOffset, 3, 0);
+    grid->addWidget(edtPriceOffset, 3, 1);
+    grid->addWidget(btnBuy, 4, 0, 1, 2);
+    grid->addWidget(btnSell, 4, 2, 1, 2);
+    grid->setColumnStretch(1, 1);
+    grid->setColumnStretch(3, 1);
+    connect(chkIsAskBid, &QCheckBox::toggled, this, [this](bool on) {
+        if (on)
+            edtPrice->setValue(0);
+        else
+            chkIsOffset->setChecked(false);
+        EnableFields();
+    });
+    connect(chkIsOffset, &QCheckBox::toggled, this, [this](bool on) {
+        if (!on) edtPriceOffset->setValue(0);
+        EnableFields();
+    });
+    connect(btnBuy, &QPushButton::clicked, this, [this] { Place(EBuySell::Buy); });
+    connect(btnSell, &QPushButton::clicked, this, [this] { Place(EBuySell::Sell); });
+    return group;
+}
+
+QWidget* TfrmTrader::MakeTriggerGroup() {
+    auto* group = new QGroupBox(QStringLiteral("触发单交易"));
+    auto* grid = new QGridLayout(group);
+    grid->setSpacing(theme::Spacing);
+    const QDateTime now = machine_.Now();
+    cbbBuyOrSell = MakeBox({QStringLiteral("买入"), QStringLiteral("卖出")});
+    cbbTrackType = MakeBox({});
+    edtTriggerPrice = new TNumberBox(PriceDecimals);
+    edtExecutionPrice = new TNumberBox(PriceDecimals);
+    edtExecutionPrice->setToolTip(QStringLiteral("只作记录：触发后按当时的最新价下单"));
+    chkSeleExpired = new TColorCheckBox(QStringLiteral("过期限制："));
+    dtpExpiredDate = new QDateEdit(now.date());
+    dtpExpiredDate->setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
+    dtpExpiredDate->setCalendarPopup(true);
+    dtpExpiredTime = new QTimeEdit(now.time());
+    chkSeleStartTime = new TColorCheckBox(QStringLiteral("触发时间："));
+    dtpStratTime = new QTimeEdit(now.time());
+    for (QTimeEdit* edit : {dtpExpiredTime, dtpStratTime})
+        edit->setDisplayFormat(QStringLiteral("HH:mm:ss"));
+    // The counters watch no triggers.
+    chkIsLocalTrigger = new TColorCheckBox(QStringLiteral("本地触发"));
+    chkIsLocalTrigger->setChecked(true);
+    chkIsLocalTrigger->setEnabled(false);
+    chkIsLocalTrigger->setToolTip(QStringLiteral("触发条件由本机监控，程序必须开着"));
+    btnTrigger = MakeOrderButton(QStringLiteral("   挂 单"), theme::Text);
+    AddField(grid, 0, 0, QStringLiteral("类型："), cbbBuyOrSell);
+    grid->addWidget(cbbTrackType, 0, 2, 1, 2);
+    AddField(grid, 1, 0, QStringLiteral("触发价格："), edtTriggerPrice);
+    AddField(grid, 1, 2, QStringLiteral("执行价格："), edtExecutionPrice);
+    grid->addWidget(chkSeleExpired, 2, 0);
+    grid->addWidget(dtpExpiredDate, 2, 1);
+    grid->addWidget(dtpExpiredTime, 2, 2, 1, 2);
+    grid->addWidget(chkSeleStartTime, 3, 0);
+    grid->addWidget(dtpStratTime, 3, 1);
+    grid->addWidget(chkIsLocalTrigger, 3, 2, 1, 2);
+    grid->addWidget(btnTrigger, 4, 0, 1, 4);
+    grid->setColumnStretch(1, 1);
+    grid->setColumnStretch(3, 1);
+    for (QCheckBox* box : {chkSeleExpired, chkSeleStartTime})
+        connect(box, &QCheckBox::toggled, this, &TfrmTrader::EnableFields);
+    connect(btnTrigger, &QPushButton::clicked, this,
+            [this] { Place(cbbBuyOrSell->currentIndex() == 0 ? EBuySell::Buy : EBuySell::Sell); });
+    return group;
+}
+
+bool TfrmTrader::IsTrigger() const {
+    return cbbRunOpt->currentIndex() == 1;
+}
+
+void TfrmTrader::ShowMode() {
+    grpImmediately->setVisible(!IsTrigger());
+    grpTouch->setVisible(IsTrigger());
+    EnableFields();
+}
+
+void TfrmTrader::FillTrackTypes() {
+    cbbTrackType->clear();
+    cbbTrackType->addItem(QStringLiteral("自动"), int(ETrack::Auto));
+    if (cbbBuyOrSell->currentIndex() == 0) {
+        cbbTrackType->addItem(QStringLiteral("吊买"), int(ETrack::BuyLow));
+        cbbTrackType->addItem(QStringLiteral("追买"), int(ETrack::BuyHigh));
+    } else {
+        cbbTrackType->addItem(QStringLiteral("吊卖"), int(ETrack::SellHigh));
+        cbbTrackType->addItem(QStringLiteral("追卖"), int(ETrack::SellLow));
+    }
+}
+
+void TfrmTrader::EnableFields() {
+    const bool opens = cbbKP->currentIndex() == 0;
+    for (const TLevelFields* fields : {&stop_, &profit_}) {
+        if (!opens) fields->Switch->setChecked(false);
+        const bool on = fields->Switch->isChecked(), hasOffset = fields->OffsetSwitch->isChecked();
+        fields->Switch->setEnabled(opens);
+        fields->OffsetSwitch->setEnabled(on);
+        fields->Price->setEnabled(on && !hasOffset);
+        fields->Offset->setEnabled(hasOffset);
+    }
+    edtPrice->setEnabled(!chkIsAskBid->isChecked());
+    chkIsOffset->setEnabled(chkIsAskBid->isChecked());
+    edtPriceOffset->setEnabled(chkIsOffset->isChecked());
+    dtpExpiredDate->setEnabled(chkSeleExpired->isChecked());
+    dtpExpiredTime->setEnabled(chkSeleExpired->isChecked());
+    dtpStratTime->setEnabled(chkSeleStartTime->isChecked());
+    for (QPushButton* button : {btnBuy, btnSell, btnTrigger})
+        button->setEnabled(!isSending_);
+}
+
+void TfrmTrader::ContractChanged() {
+    // The prices of another contract must not stay.
+    for (TNumberBox* box : {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
+        box->setValue(0);
+    maxima_.Cancel();
+    lblHod->setText(QStringLiteral("0"));
+    lblCanK->setText(QStringLiteral("0"));
+    prices_->SetCode(desk_.QuoteCodeOfTradeCode(contract_->Code()));
+}
+
+QString TfrmTrader::BestPrice(EBuySell side) const {
+    const datacenter::TQuoteRecord* const quote = prices_->LiveQuote();
+    const qint32 price = !quote ? 0 : side == EBuySell::Buy ? quote->Ask[0].Price : quote->Bid[0].Price;
+    return price == 0 ? QString() : prices_->PriceText(price);
+}
+
+bool TfrmTrader::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == cbbAmount && event->type() == QEvent::FocusIn) {
+        // Not when the focus only comes back, as after a message.
+        const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+        if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason) RefreshMaxima();
+    }
+    return TFormVSkin::eventFilter(watched, event);
+}
+
+void TfrmTrader::RefreshMaxima() {
+    const QString price =
+        chkIsAskBid->isChecked() ? BestPrice(EBuySell::Buy) : edtPrice->textFromValue(edtPrice->value());
+    if (cbbUserList->currentIndex() < 0 || contract_->Code().isEmpty() || price.isEmpty()) return;
+    maxima_.Cancel();
+    maxima_ = tradedesk::AskMaxima(
+        this, *desk_.GetSession().Accounts()[size_t(cbbUserList->currentIndex())].Common, contract_->Code(),
+        price, {{EBuySell::Buy, EOpenClose::Close}, {EBuySell::Buy, EOpenClose::Open}},
+        [this](const QStringList& answers) {
+            const auto show = [](QLabel* label, const QString& answer) {
+                label->setText(answer.isEmpty() ? QStringLiteral("--") : answer);
+            };
+            show(lblHod, answers[0]);
+            show(lblCanK, answers[1]);
+        });
+}
+
+void TfrmTrader::Warn(const QString& text, QWidget* place) {
+    const QPointer<TfrmTrader> window(this);
+    foundation::GetDialogs().ShowMessage(text);
+    if (window) place->setFocus();
+}
+
+QString TfrmTrader::CheckRange() const {
+    const datacenter::TQuoteRecord* const quote = desk_.GetServices().Prices.GetQuoteRecord(prices_->Code());
+    const int decimals = desk_.GetServices().Codes.GetPriceDecimals(prices_->Code());
+    const bool hasLimits = quote && quote->LimitUp > 0 && quote->LimitDown > 0;
+    const qint32 low = !quote      ? 0
+                       : hasLimits ? quote->LimitDown
+                                   : quote->Low,
+                 high = !quote      ? 0
+                        : hasLimits ? quote->LimitUp
+                                    : quote->High;
+    const qint64 price = trading::ToUnits(edtPrice->value());
+    const bool isInside =
+        price >= trading::ScaledToUnits(low, decimals) && price <= trading::ScaledToUnits(high, decimals);
+    return isInside ? QString() : QStringLiteral("价格超出涨跌停板限制");
+}
+
+trading::TAutoEntry TfrmTrader::MakeEntry(EBuySell side) const {
+    trading::TAutoEntry entry;
+    entry.Kind = IsTrigger() ? EAutoKind::Trigger : EAutoKind::Order;
+    trading::TAutoOrderRecord order;
+    order.Account = cbbUserList->currentText();
+    order.Market = contract_->Group();
+    order.QuoteCode = prices_->Code();
+    order.TradeCode = contract_->Code();
+    order.BuySell = side;
+    order.OpenClose = cbbKP->currentIndex() == 0 ? EOpenClose::Open : EOpenClose::Close;
+    order.Amount = cbbAmount->currentText().trimmed().toInt();
+    entry.Legs = {order};
+    entry.Stop = {stop_.Switch->isChecked(), profit_.Switch->isChecked(), stop_.Price->value(),
+                  profit_.Price->value(),    int(stop_.Offset->value()),  int(profit_.Offset->value())};
+    if (!IsTrigger()) {
+        const bool best = chkIsAskBid->isChecked();
+        entry.Price = {best, chkIsOffset->isChecked(), best ? BestPrice(side).toDouble() : edtPrice->value(),
+                       int(edtPriceOffset->value())};
+        return entry;
+    }
+    entry.Trigger = {ETrack(cbbTrackType->currentData().toInt()),
+                     edtTriggerPrice->value(),
+                     edtExecutionPrice->value(),
+                     true,
+                     chkSeleExpired->isChecked(),
+                     chkSeleStartTime->isChecked(),
+                     QDateTime(dtpExpiredDate->date(), dtpExpiredTime->time(), Qt::UTC),
+                     QDateTime(machine_.Now().date(), dtpStratTime->time(), Qt::UTC)};
+    return entry;
+}
+
+QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
+    const trading::TAutoOrderRecord& order = entry.Legs[0];
+    const trading::TAutoStopRecord& stop = entry.Stop;
+    const auto level = [](bool on, double price) {
+        return on ? trading::ShortPriceText(trading::ToUnits(price)) : trading::YesNoText(false);
+    };
+    QStringList lines{
+        QStringLiteral("你要提交的%1合约: ").arg(cbbRunOpt->currentText()),
+        QStringLiteral("帐户: ") + order.Account,
+        QStringLiteral("代码: ") + order.TradeCode,
+        QStringLiteral("买卖: ") + trading::BuySellText(order.BuySell),
+        QStringLiteral("开平: ") + trading::OpenCloseText(order.OpenClose),
+        QStringLiteral("止损: ") + level(stop.IsStop, stop.StopLevel()),
+        QStringLiteral("获利: ") + level(stop.IsProfit, stop.ProfitLevel()),
+    };
+    if (entry.Kind == EAutoKind::Order) {
+        lines += QStringLiteral("价格: ") + level(true, entry.Price.OrderPrice());
+    } else {
+        const trading::TTriggerRecord& trigger = entry.Trigger;
+        lines += QStringLiteral("类型: ") + cbbTrackType->currentText();
+        if (trigger.Track != ETrack::Auto)
+            lines += QStringLiteral("触发价格: ") + level(true, trigger.TriggerPrice);
+        if (trigger.HasStart) lines += QStringLiteral("触发时间: ") + trigger.Start.toString(TimeForm);
+        if (trigger.HasExpiry) lines += QStringLiteral("过期时间: ") + trigger.Expiry.toString(TimeForm);
+    }
+    lines += QStringLiteral("数量: ") + QString::number(order.Amount);
+    if (entry.Kind == EAutoKind::Trigger || stop.IsStop || stop.IsProfit)
+        lines += QStringLiteral("\r\n提交后由本机监控并自动下单，除退出程序外不能撤回。");
+    lines += QStringLiteral("确定进行操作吗?");
+    return lines.join(QStringLiteral("\r\n"));
+}
+
+void TfrmTrader::Place(EBuySell side) {
+    if (cbbUserList->currentIndex() < 0) return Warn(QStringLiteral("请选择交易帐户"), cbbUserList);
+    if (contract_->Code().isEmpty()) return Warn(QStringLiteral("请选择合约"), contract_);
+    if (!IsTrigger() && !chkIsAskBid->isChecked())
+        if (const QString refusal = CheckRange(); !refusal.isEmpty()) return Warn(refusal, edtPrice);
+    const trading::TAutoEntry entry = MakeEntry(side);
+    if (const QString refusal = machine_.GetRefusal(entry); !refusal.isEmpty())
+        return Warn(refusal, cbbAmount);
+
+    const QPointer<TfrmTrader> window(this);
+    if (!foundation::GetDialogs().AskYesNo(QuestionText(entry)) || !window) return;
+    cbbAmount->setFocus();  // or the next Enter would order again
+    // What was confirmed is armed, whatever the window shows by then.
+    const QString refusal =
+        machine_.Arm(entry, [window, order = entry.Legs[0]](const trading::TTradeAnswer& answer) {
+            const QString text = tradedesk::GetResultText(
+                answer, QStringLiteral("委托 %1 %2%3 数量%4")
+                            .arg(order.TradeCode, trading::BuySellText(order.BuySell),
+                                 trading::OpenCloseText(order.OpenClose))
+                            .arg(order.Amount));
+            if (!window) return;  // the operation log has it
+            // Later: reports wait for the end of this call.
+            QMetaObject::invokeMethod(
+                window, [window, text] { window->OrderAnswered(text); }, Qt::QueuedConnection);
+        });
+    if (!refusal.isEmpty()) return Warn(refusal, cbbAmount);
+    if (entry.Kind == EAutoKind::Trigger) {
+        if (!chkNotClose->isChecked()) close();
+        return;
+    }
+    isSending_ = true;
+    EnableFields();
+}
+
+void TfrmTrader::OrderAnswered(const QString& text) {
+    const QPointer<TfrmTrader> window(this);  // the program may end while the message is open
+    foundation::GetDialogs().ShowMessage(text);
+    if (!window) return;
+    isSending_ = false;
+    EnableFields();
+    if (!chkNotClose->isChecked()) close();
+}
+
+}  // namespace autotrade

@@ -1,0 +1,111 @@
+#pragma once
+
+#include "dialogs/FormVSkin.h"
+#include "platform/Background.h"
+#include "tradedesk/TradeDesk.h"
+#include "trading/auto/AutoRecords.h"
+
+class QCheckBox;
+class QDateEdit;
+class QGroupBox;
+class QLabel;
+class QPushButton;
+class QTimeEdit;
+
+namespace tradedesk {
+class TAccountBox;
+class TChoiceBox;
+class TContractPicker;
+class TPriceButtons;
+}  // namespace tradedesk
+
+namespace trading {
+class TDataReceive;
+}
+
+namespace autotrade {
+
+class TNumberBox;
+
+/// 交易师: an order that goes out at once, or that waits for its trigger price; either may carry a stop-loss
+/// and a take-profit level, at which the machine closes the position.
+class TfrmTrader : public dialogs::TFormVSkin {
+    Q_OBJECT
+public:
+    TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent);
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    /// Box for a level, box for points that are added to it, and their switches.
+    struct TLevelFields {
+        QCheckBox* Switch;
+        TNumberBox* Price;
+        QCheckBox* OffsetSwitch;
+        TNumberBox* Offset;
+    };
+
+    QWidget* MakeHead();
+    QWidget* MakeLevels();
+    QWidget* MakeImmediateGroup();
+    QWidget* MakeTriggerGroup();
+    TLevelFields MakeLevelFields(const QString& caption);
+
+    void ContractChanged();
+    void ShowMode();
+    void FillTrackTypes();
+    void EnableFields();
+    void RefreshMaxima();
+    bool IsTrigger() const;
+    /// The best price that the order would meet, as a text; empty without one.
+    QString BestPrice(trading::EBuySell side) const;
+
+    void Place(trading::EBuySell side);
+    /// Why the window's price can't be ordered at; empty when it can.
+    QString CheckRange() const;
+    trading::TAutoEntry MakeEntry(trading::EBuySell side) const;
+    QString QuestionText(const trading::TAutoEntry& entry) const;
+    void OrderAnswered(const QString& text);
+    void Warn(const QString& text, QWidget* place);
+
+    tradedesk::ITradeDesk& desk_;
+    trading::TDataReceive& machine_;
+    platform::TBackgroundTask maxima_;
+    bool isSending_ = false;
+
+    tradedesk::TAccountBox* cbbUserList;
+    tradedesk::TContractPicker* contract_;
+    tradedesk::TPriceButtons* prices_;
+    tradedesk::TChoiceBox* cbbKP;
+    tradedesk::TChoiceBox* cbbAmount;
+    tradedesk::TChoiceBox* cbbRunOpt;
+    QLabel* lblHod;
+    QLabel* lblCanK;
+    TLevelFields stop_;
+    TLevelFields profit_;
+
+    QWidget* grpImmediately;
+    TNumberBox* edtPrice;
+    QCheckBox* chkIsAskBid;
+    QCheckBox* chkIsOffset;
+    TNumberBox* edtPriceOffset;
+    QPushButton* btnBuy;
+    QPushButton* btnSell;
+
+    QWidget* grpTouch;
+    tradedesk::TChoiceBox* cbbBuyOrSell;
+    tradedesk::TChoiceBox* cbbTrackType;
+    TNumberBox* edtTriggerPrice;
+    TNumberBox* edtExecutionPrice;
+    QCheckBox* chkSeleExpired;
+    QDateEdit* dtpExpiredDate;
+    QTimeEdit* dtpExpiredTime;
+    QCheckBox* chkSeleStartTime;
+    QTimeEdit* dtpStratTime;
+    QCheckBox* chkIsLocalTrigger;
+    QPushButton* btnTrigger;
+    QCheckBox* chkNotClose;
+};
+
+}  // namespace autotrade

@@ -1,0 +1,53 @@
+#include "controls/PressOnce.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMouseEvent>
+
+namespace controls {
+
+namespace {
+
+class TPressFilter : public QObject {
+public:
+    using QObject::QObject;
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        switch (event->type()) {
+            case QEvent::KeyPress: {
+                const auto& key = static_cast<const QKeyEvent&>(*event);
+                const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+                if (!isEnter) return key.isAutoRepeat() && key.key() == Qt::Key_Space;
+                event->accept();  // or the dialog would press its default button as well
+                if (!key.isAutoRepeat()) static_cast<QAbstractButton*>(watched)->click();
+                return true;
+            }
+            case QEvent::MouseButtonDblClick:
+            case QEvent::MouseButtonPress: {
+                // By time: of three quick clicks only the second one counts as a double click.
+                const quint64 at = static_cast<const QMouseEvent*>(event)->timestamp();
+                const bool isSecond = event->type() == QEvent::MouseButtonDblClick ||
+                                      (pressedAt_ != 0 && at - pressedAt_ < Interval());
+                pressedAt_ = at;
+                return isSecond;
+            }
+            default:
+                return false;
+        }
+    }
+
+private:
+    static quint64 Interval() { return quint64(QApplication::doubleClickInterval()); }
+
+    quint64 pressedAt_ = 0;
+};
+
+}  // namespace
+
+void PressOnce(QAbstractButton& button) {
+    button.installEventFilter(new TPressFilter(&button));
+}
+
+}  // namespace controls

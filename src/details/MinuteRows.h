@@ -1,0 +1,37 @@
+#pragma once
+
+#include "details/TableRows.h"
+#include "feeds/DayFeed.h"
+
+namespace details {
+
+/// A day's minutes as the rows of a table. One whose total volume fell is none.
+class TMinuteRows : public ITableRows {
+public:
+    TMinuteRows(const feeds::TDayFeed& feed, const pages::TDealTexts& texts) : feed_(feed), texts_(texts) {}
+
+    /// All anew.
+    void Read();
+    /// The feed's newest minute changed, or it is new.
+    void ReadNewest();
+
+    int Count() const override { return static_cast<int>(rows_.size()); }
+    pages::TDealText Cell(int row, int field) const override;
+    std::optional<double> Value(int row, int field) const override;
+    /// By the hour.
+    int Group(int row) const override;
+
+private:
+    struct TRow {
+        datacenter::TMinuteRecord Record;
+        quint32 Volume = 0;  // of the minute
+    };
+    const TRow& At(int row) const { return rows_[static_cast<size_t>(row)]; }
+    void Append(const datacenter::TMinuteRecord& before, const datacenter::TMinuteRecord& minute);
+
+    const feeds::TDayFeed& feed_;
+    const pages::TDealTexts& texts_;
+    std::vector<TRow> rows_;
+};
+
+}  // namespace details

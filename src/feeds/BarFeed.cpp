@@ -1,0 +1,240 @@
+#include "feeds/BarFeed.h"
+
+#include "datacenter/SessionAxis.h"
+#include "datacenter/TradingTimes.h"
+
+namespace feeds {
+
+using datacenter::EPeriodKind;
+using datacenter::TDataID;
+using datacenter::THisRequest;
+using datacenter::TKLineBar;
+
+namespace {
+
+constexpr int DaysWithoutTicks = 5;  // a holiday week is passed over, older days aren't kept
+
+bool IsWholeHistory(const TDataID& id) {
+    return id.Kind == EPeriodKind::Year || (id.Kind == EPeriodKind::Month && id.Multiplier > 1);
+}
+
+}  // namespace
+
+TBarFeed::TBarFeed(const datacenter::TMarketServices& services, QObject* parent)
+    : QObject(parent), services_(services), live_(services.Codes), question_(services) {
+    connect(&question_, &THistoryQuestion::Failed, this, &TBarFeed::TellFailure);
+}
+
+datacenter::TQuoteRecord TBarFeed::Quote() const {
+    const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(id_.Code);
+    return quote ? *quote : datacenter::TQuoteRecord();
+}
+
+void TBarFeed::Clear() {
+    question_.Drop();
+    id_ = baseId_ = {};
+    base_.clear();
+    Fold();
+    hasOlder_ = false;
+    reachBack_.reset();
+}
+
+void TBarFeed::Load(const TDataID& id, int count, bool force) {
+    const bool isSameBase = datacenter::BasePeriod(id) == baseId_;
+    id_ = id;
+    id_.Multiplier = std::max(id.Multiplier, 1);
+    baseId_ = datacenter::BasePeriod(id_);
+    wanted_ = count;
+    reachBack_.reset();
+    if (!force && isSameBase && !HasFailed() && !(IsWholeHistory(id_) && hasOlder_)) {
+        Fold();
+        if (IsLoading()) return;
+        Q_EMIT Loaded();
+        if (const int missing = wanted_ - int(Bars().size()); missing > 0) RequestOlder(missing);
+        return;
+    }
+    base_.clear();
+    Fold();
+    hasOlder_ = false;
+    tickDay_ = 0;
+    AskFirst();
+}
+
+int TBarFeed::BaseCount(int count) const {
+    if (IsWholeHistory(id_)) return -1;
+    switch (id_.Kind) {
+        case EPeriodKind::Week:
+            count *= 5;
+            break;
+        case EPeriodKind::Month:
+            count *= 20;
+            break;
+        default:
+            count *= id_.Multiplier;
+    }
+    return std::min(count, MaxStep);
+}
+
+void TBarFeed::AskFirst() {
+    if (baseId_.Kind == EPeriodKind::Ticks) {
+        if (!tickDay_) tickDay_ = services_.Center.GetLastTradeDay(id_.Code);
+        return Ask(false, {2, qint32(tickDay_), MaxStep}, -1);
+    }
+    int count = BaseCount(wanted_);
+    if (baseId_.Kind != EPeriodKind::Day && count > 0) {
+        // Back to the beginning of the day, so that its volume so far is known exactly.
+        datacenter::TProductTradeTime times;
+        services_.Codes.GetProductTradeTime(id_.Code, times);
+        const int minutes = baseId_.Kind == EPeriodKind::MinuteBars ? 1 : 5;
+        count = std::clamp(datacenter::TSessionAxis(times).SlotCount() / minutes + 1, count, MaxStep);
+    }
+    Ask(false, {2, -1, count}, -1);
+}
+
+void TBarFeed::AskOlder(int count) {
+    if (baseId_.Kind == EPeriodKind::Ticks) {
+        if (available_ > 0) {
+            // One more tick than is missing: the first one that is held told no more than the volume before
+            // it.
+            return Ask(true, {2, qint32(tickDay_), available_ + 1}, std::max(available_ - MaxStep, 0));
+        }
+        tickDay_ =
+            datacenter::GetTradingDayStart(services_.Codes, id_.Code, tickDay_ - foundation::SecondsPerDay);
+        return Ask(true, {2, qint32(tickDay_), MaxStep}, -1);
+    }
+    const int step = BaseCount(count);
+    Ask(true, {2, step < 0 ? 0 : std::max(available_ - step, 0), available_}, -1);
+}
+
+void TBarFeed::Ask(bool older, const THisRequest& request, qint32 start) {
+    isOlder_ = older;
+    asked_ = Quote();
+    question_.Ask(baseId_, request, start);
+}
+
+void TBarFeed::TellFailure() {
+    if (!isOlder_) {
+        Q_EMIT Loaded();
+    } else if (reachBack_) {
+        reachBack_.reset();
+        Q_EMIT ReachedTime();
+    }
+}
+
+void TBarFeed::QuotesUpdated() {
+    if (HasFailed()) return AskFirst();
+    question_.AskAgain();
+    Follow();
+}
+
+void TBarFeed::TakeHistory(const datacenter::THisEventParam& answer) {
+    std::optional<datacenter::THisData> data = question_.TakeAnswer(answer);
+    if (!data) return;
+    const bool isTicks = baseId_.Kind == EPeriodKind::Ticks;
+    const int records = int(isTicks ? data->Ticks.size() : data->Bars.size());
+    const bool isNewest = isTicks ? question_.Start() == -1 : question_.Request().From == -1;
+    available_ = std::max(isNewest ? data->Position : data->Position - records, 0);
+    hasOlder_ = records > 0 && (isTicks || available_ > 1);  // before the day's ticks those of the day before
+    std::vector<TKLineBar> bars = isTicks ? datacenter::MakeSecondBars(data->Ticks) : std::move(data->Bars);
+    for (TKLineBar& bar : bars) {
+        bar.High = std::max({bar.High, bar.Open, bar.Close});
+        bar.Low = std::min({bar.Low, bar.Open, bar.Close});
+    }
+    const quint32 tickVolume = data->Ticks.empty() ? 0 : data->Ticks.back().Volume;
+    if (isOlder_)
+        Extend(std::move(bars));
+    else
+        TakeFirst(std::move(bars), isTicks ? std::optional(tickVolume) : std::nullopt);
+}
+
+void TBarFeed::TakeFirst(std::vector<TKLineBar> bars, std::optional<quint32> heldVolume) {
+    // Before the first trade of a day, and on holidays, seconds come from the day before.
+    if (bars.empty() && heldVolume && daysWithoutTicks_++ < DaysWithoutTicks) {
+        tickDay_ =
+            datacenter::GetTradingDayStart(services_.Codes, id_.Code, tickDay_ - foundation::SecondsPerDay);
+        return AskFirst();
+    }
+    daysWithoutTicks_ = 0;
+    base_ = std::move(bars);
+    const datacenter::TQuoteRecord now = Quote();
+    live_.Start(baseId_, base_,
+                heldVolume ? *heldVolume : datacenter::TLiveBars::HeldVolume(base_, asked_, now), now);
+    live_.Take(base_, now);
+    Fold();
+    Q_EMIT Loaded();
+    if (reachBack_ && !IsWaiting())
+        ContinueReachingBack();
+    else if (const int missing = wanted_ - int(Bars().size()); missing > 0)
+        RequestOlder(missing);
+}
+
+void TBarFeed::Extend(std::vector<TKLineBar> older) {
+    if (!base_.empty()) {
+        // A second may have ended in the one block and begun in the other.
+        if (baseId_.Kind == EPeriodKind::Ticks && !older.empty() && older.back().Time == base_.front().Time) {
+            datacenter::FoldBar(services_.Codes, baseId_, older, base_.front());
+            base_.erase(base_.begin());
+        } else {
+            const quint32 oldest = base_.front().Time;
+            std::erase_if(older, [oldest](const TKLineBar& bar) { return bar.Time >= oldest; });
+        }
+    }
+    if (older.empty() && baseId_.Kind == EPeriodKind::Ticks && daysWithoutTicks_++ < DaysWithoutTicks) {
+        hasOlder_ = true;
+        return AskOlder(MaxStep);
+    }
+    daysWithoutTicks_ = 0;
+    hasOlder_ = hasOlder_ && !older.empty();
+    const size_t room = size_t(std::max(MaxBars - int(base_.size()), 0));
+    const size_t surplus = older.size() > room ? older.size() - room : 0;
+    base_.insert(base_.begin(), older.begin() + ptrdiff_t(surplus), older.end());
+    Fold();
+    Q_EMIT Extended();
+    if (reachBack_)
+        ContinueReachingBack();
+    else if (const int missing = wanted_ - int(Bars().size()); missing > 0 && !older.empty())
+        RequestOlder(missing);
+}
+
+int TBarFeed::RequestOlder(int count) {
+    if (count <= 0 || IsWaiting() || !HasOlder() || int(base_.size()) >= MaxScrolled) return 0;
+    if (baseId_.Kind != EPeriodKind::Ticks) {
+        const int perBar = std::max(BaseCount(1), 1);
+        count = std::min(count, (available_ + perBar - 1) / perBar);
+    }
+    AskOlder(count);
+    return count;
+}
+
+void TBarFeed::ReachBack(quint32 time) {
+    reachBack_ = time;
+    if (!IsWaiting()) ContinueReachingBack();
+}
+
+void TBarFeed::ContinueReachingBack() {
+    if (!base_.empty() && base_.front().Time > *reachBack_ && HasOlder()) return AskOlder(MaxStep);
+    reachBack_.reset();
+    Q_EMIT ReachedTime();
+}
+
+void TBarFeed::TakeQuote(const datacenter::TDailyHQ& change) {
+    if (change.Code == id_.Code) Follow();
+}
+
+void TBarFeed::Follow() {
+    if (IsLoading() || HasFailed() || id_.Code.IsEmpty()) return;
+    if (!live_.Take(base_, Quote())) return;
+    if (int(base_.size()) > MaxBars) {
+        base_.erase(base_.begin(), base_.begin() + MaxBars / 40);
+        Fold();
+        Q_EMIT Extended();
+        return;
+    }
+    Q_EMIT Grown(folded_.FoldEnd(services_.Codes, base_));
+}
+
+void TBarFeed::Fold() {
+    folded_.Fold(services_.Codes, id_, base_);
+}
+
+}  // namespace feeds

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "datacenter/DataCenter.h"
+#include "datacenter/HistoryRequester.h"
+
+#include <QTimer>
+
+#include <optional>
+
+namespace feeds {
+
+/// One request for history until it is answered: asked again after a refusal and after a long silence. A new
+/// question takes the place of the old one, whose answer is then ignored.
+class THistoryQuestion : public QObject, public datacenter::IHistoryRequester {
+    Q_OBJECT
+public:
+    explicit THistoryQuestion(const datacenter::TMarketServices& services, QObject* parent = nullptr);
+
+    void Ask(const datacenter::TDataID& id, const datacenter::THisRequest& request, qint32 start = -1);
+    /// The answer may have gone down with the connection.
+    void AskAgain();
+    void Drop();
+
+    /// Neither answered nor given up.
+    bool IsWaiting() const { return state_ == EState::Waiting; }
+    /// Refused for good; an answer that comes after all is still taken.
+    bool HasFailed() const { return state_ == EState::Failed; }
+    const datacenter::TDataID& Id() const { return id_; }
+    const datacenter::THisRequest& Request() const { return request_; }
+    qint32 Start() const { return start_; }
+    QList<datacenter::TQuoteCode> GetCodes() override;
+
+    /// Nothing for an answer to another question.
+    std::optional<datacenter::THisData> TakeAnswer(const datacenter::THisEventParam& answer);
+
+Q_SIGNALS:
+    void Failed();
+
+private:
+    enum class EState { Idle, Waiting, Failed };
+
+    void Send();
+    /// A spread is answered once for each of its members, the first times perhaps without records.
+    bool AwaitsMembers(const datacenter::THisData& data);
+
+    datacenter::TMarketServices services_;
+    datacenter::TDataID id_;
+    datacenter::THisRequest request_;
+    qint32 start_ = -1;
+    EState state_ = EState::Idle;
+    bool wasRefused_ = false;
+    int answers_ = 0;
+    QTimer repeat_;
+};
+
+}  // namespace feeds

@@ -1,0 +1,105 @@
+#include "quotetable/dialogs/SpreadMembers.h"
+
+#include <QHeaderView>
+
+#include <algorithm>
+
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "quotetable/model/PriceTexts.h"
+#include "spreads/SpreadRules.h"
+
+namespace quotetable {
+
+using datacenter::TQuoteCode;
+using spreads::TSpreadMember;
+
+namespace {
+
+QString CodeText(const TQuoteCode& code) {
+    return QStringLiteral("%1|%2").arg(code.Market).arg(code.Code);
+}
+
+}  // namespace
+
+TSpreadMembers::TSpreadMembers(const TDataFacade& data) : QTableWidget(0, 2), data_(data) {
+    setHorizontalHeaderLabels({PriceText(cUntTlVarName), PriceText(cUntTlCodes)});
+    verticalHeader()->hide();
+    verticalHeader()->setDefaultSectionSize(controls::theme::ButtonHeight);
+    horizontalHeader()->setStretchLastSection(true);
+    setColumnWidth(0, 70);
+    setSelectionBehavior(SelectRows);
+    setSelectionMode(SingleSelection);
+    setTabKeyNavigation(false);
+    connect(this, &QTableWidget::cellChanged, this, [this](int row, int column) {
+        if (column == 0) TakeLetter(row);
+    });
+}
+
+void TSpreadMembers::SetMembers(const std::vector<TSpreadMember>& members) {
+    rows_ = spreads::MakeMemberRows(members);
+    setRowCount(int(rows_.size()));
+    for (int row = 0; row < rowCount(); ++row)
+        ShowRow(row);
+    setCurrentCell(0, 0);
+}
+
+void TSpreadMembers::ShowRow(int row) {
+    const QSignalBlocker blocker(this);
+    const TSpreadMember& member = rows_[size_t(row)];
+    const QString name = data_.Codes().GetCodeName(member.Code);
+    auto* contract = new QTableWidgetItem(member.Code.IsEmpty() ? QString()
+                                          : name.isEmpty()      ? CodeText(member.Code)
+                                                                : name);
+    contract->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
+    setItem(row, 0, new QTableWidgetItem(member.Letter));
+    setItem(row, 1, contract);
+}
+
+void TSpreadMembers::TakeLetter(int row) {
+    const QChar letter = spreads::ToLetter(item(row, 0)->text());
+    const bool isTaken = std::any_of(rows_.begin(), rows_.end(), [&](const TSpreadMember& other) {
+        return &other != &rows_[size_t(row)] && other.Letter == letter;
+    });
+    const bool isChanged = !letter.isNull() && !isTaken && letter != rows_[size_t(row)].Letter;
+    if (isChanged) rows_[size_t(row)].Letter = letter;
+    ShowRow(row);
+    if (letter.isNull()) foundation::GetDialogs().ShowMessage(QStringLiteral("变量名应为 A 到 Z 的一个字母"));
+    if (isTaken) foundation::GetDialogs().ShowMessage(QStringLiteral("变量名 %1 已经使用").arg(letter));
+    if (isChanged) Q_EMIT Edited();
+}
+
+std::vector<TSpreadMember> TSpreadMembers::GetMembers() const {
+    std::vector<TSpreadMember> members;
+    std::copy_if(rows_.begin(), rows_.end(), std::back_inserter(members),
+                 [](const TSpreadMember& row) { return !row.Code.IsEmpty(); });
+    return members;
+}
+
+QStringList TSpreadMembers::GetUnknown() const {
+    QStringList unknown;
+    for (const TSpreadMember& member : GetMembers())
+        if (!data_.Codes().IsValidCode(member.Code))
+            unknown += QStringLiteral("%1 %2").arg(member.Letter).arg(CodeText(member.Code));
+    return unknown;
+}
+
+bool TSpreadMembers::SetCurrentCode(const TQuoteCode& code, QString* error) {
+    const int row = currentRow();
+    if (code.Market == datacenter::ArbitrageMarket) {
+        *error = QStringLiteral("套利品种不能再作为套利的合约，请选择其他合约");
+        return false;
+    }
+    for (const TSpreadMember& member : GetMembers())
+        if (!code.IsEmpty() && member.Code == code && member.Letter != rows_[size_t(row)].Letter) {
+            *error = QStringLiteral("该合约已经是变量 %1").arg(member.Letter);
+            return false;
+        }
+    if (rows_[size_t(row)].Code == code) return true;
+    rows_[size_t(row)].Code = code;
+    ShowRow(row);
+    Q_EMIT Edited();
+    return true;
+}
+
+}  // namespace quotetable

@@ -1,0 +1,313 @@
+#include "spreads/QYManager.h"
+
+#include <QPointer>
+
+#include <algorithm>
+#include <limits>
+
+#include "datacenter/FieldTable.h"
+#include "foundation/Log.h"
+#include "foundation/Texts.h"
+#include "spreads/SpreadRules.h"
+
+namespace spreads {
+
+using datacenter::ArbitrageMarket;
+using datacenter::TDailyHQ;
+using datacenter::TQuoteCode;
+using datacenter::TQuoteRecord;
+using foundation::TSec1900;
+
+namespace {
+
+constexpr int ComputeInterval = 10000;
+constexpr size_t MaxInstruments = 900;
+constexpr int FirstIndex = 8800;
+constexpr quint8 TradingState = 1;
+/// Notices of a member's last price have the number of its letter's place here, from 94 on.
+const QString NoticeLetters = QStringLiteral("ABCDETXY");
+constexpr int FirstLetterNotice = 94;
+
+datacenter::TAddCodeV3 EquityItem() {
+    return {FirstIndex,
+            ArbitrageMarket,
+            datacenter::HiddenKind,
+            EquityName,
+            QStringLiteral("YHQY"),
+            QStringLiteral("TLYH"),
+            0,
+            true};
+}
+
+TDailyHQ MakeNotice(const TQuoteCode& code, const TDailyHQ& time, int field, qint32 value) {
+    TDailyHQ notice = time;
+    notice.Code = code;
+    notice.Derived = {};
+    notice.Field = static_cast<quint8>(field);
+    notice.Value = value;
+    return notice;
+}
+
+TDailyHQ TimeNow() {
+    const TSec1900 second = foundation::PcNow() % foundation::SecondsPerDay;
+    TDailyHQ time;
+    time.Hour = static_cast<quint8>(second / 3600);
+    time.Minute = static_cast<quint8>(second / 60 % 60);
+    time.Second = static_cast<quint8>(second % 60);
+    return time;
+}
+
+qint32 StoredValue(const TQuoteRecord& record, int field) {
+    qint32 value = 0;
+    datacenter::VisitField(record, field, [&](const auto& place) { value = static_cast<qint32>(place); });
+    return value;
+}
+
+}  // namespace
+
+TQYManager::TQYManager(datacenter::TMarketServices& services, datacenter::IMarketDataListener& listeners)
+    : services_(services), listeners_(listeners) {
+    ReadFile();
+    datacenter::TLDataIntf = this;
+    RegisterCodes();
+    connect(&timer_, &QTimer::timeout, this, &TQYManager::TellChanges);
+    timer_.start(ComputeInterval);
+}
+
+TQYManager::~TQYManager() {
+    datacenter::TLDataIntf = nullptr;
+}
+
+void TQYManager::LoadInstruments() {
+    ReadFile();
+    listeners_.CodeTablesReloaded();
+}
+
+void TQYManager::ReadFile() {
+    TSpreadFile file = LoadSpreadFile();
+    damage_ = file.Damage;
+    if (!damage_.isEmpty()) foundation::WriteLog(damage_);
+    instruments_.clear();
+    byCode_.clear();
+    byMember_.clear();
+    isComputed_ = false;
+    for (TTLItem& item : file.Items) {
+        if (!item.Problem.isEmpty()) foundation::WriteLog(item.Problem);
+        if (!item.Problem.isEmpty() || instruments_.size() == MaxInstruments) continue;
+        TInstrument instrument;
+        instrument.Code = SpreadCode(item.Name);
+        QString letters;
+        for (const TSpreadMember& member : item.Members) {
+            letters += member.Letter;
+            std::vector<TQuoteCode>& spreads = byMember_[member.Code];
+            if (spreads.empty() || spreads.back() != instrument.Code) spreads.push_back(instrument.Code);
+        }
+        for (const auto& [field, text] : item.Formulas) {
+            QString error;
+            std::unique_ptr<TSpreadFormula> expression = TSpreadFormula::Compile(text, letters, &error);
+            if (expression && TakesFormula(field))
+                instrument.Formulas.push_back({field, std::move(expression)});
+            else
+                foundation::WriteLog(
+                    QStringLiteral("套利“%1”的公式 %2 不能使用：%3").arg(item.Name, text, error));
+        }
+        instrument.Item = std::move(item);
+        byCode_.insert(instrument.Code, instruments_.size());
+        instruments_.push_back(std::move(instrument));
+    }
+}
+
+QStringList TQYManager::ListNames() const {
+    QStringList names{EquityName};
+    for (const TInstrument& instrument : instruments_)
+        names += instrument.Item.Name;
+    return names;
+}
+
+TQuoteCode TQYManager::GetInstrumentCode(const QString& name) const {
+    if (name == EquityName) return {ArbitrageMarket, EquityItem().NumericCode};
+    const TQuoteCode code = SpreadCode(name);
+    const auto at = byCode_.constFind(code);
+    return at != byCode_.cend() && instruments_[*at].Item.Name == name ? code : TQuoteCode();
+}
+
+void TQYManager::RegisterCodes() {
+    std::vector<datacenter::TAddCodeV3> codes;
+    // One code would be enough for sectors to drop all others of the market, as if they were gone.
+    if (damage_.isEmpty()) codes.push_back(EquityItem());
+    for (TInstrument& instrument : instruments_) {
+        const TTLItem& item = instrument.Item;
+        codes.push_back({static_cast<quint16>(FirstIndex + codes.size()), ArbitrageMarket, 0, item.Name,
+                         SpreadTradingCode(item.Name), instrument.Code.Code,
+                         static_cast<quint8>(item.Decimals), true});
+        instrument.Sessions.clear();
+        for (const TSpreadMember& member : item.Members)
+            instrument.Sessions.emplace_back(services_.Codes, member.Code);
+    }
+    services_.Codes.SetArbitrageCodes(codes);
+    // A formula that is gone leaves nothing behind.
+    for (const TInstrument& instrument : instruments_)
+        if (TQuoteRecord* record = FindRecord(instrument)) *record = {};
+    isComputed_ = false;
+}
+
+// ---- What a spread is made of ----
+
+TQYManager::TInstrument* TQYManager::FindInstrument(const TQuoteCode& spread) {
+    const auto at = byCode_.constFind(spread);
+    return at == byCode_.cend() || instruments_[*at].Item.Members.empty() ? nullptr : &instruments_[*at];
+}
+
+std::optional<int> TQYManager::GetDecimals(const TQuoteCode& spread) {
+    const TInstrument* instrument = FindInstrument(spread);
+    return instrument ? std::optional(instrument->Item.Decimals) : std::nullopt;
+}
+
+std::vector<TQuoteCode> TQYManager::GetMembers(const TQuoteCode& spread) {
+    std::vector<TQuoteCode> members;
+    if (const TInstrument* instrument = FindInstrument(spread))
+        for (const TSpreadMember& member : instrument->Item.Members)
+            members.push_back(member.Code);
+    return members;
+}
+
+std::vector<TQuoteCode> TQYManager::GetSpreadCodes(const TQuoteCode& member) {
+    return byMember_.value(member);
+}
+
+TQuoteCode TQYManager::GetMainCode(const TQuoteCode& spread) {
+    const TInstrument* instrument = FindInstrument(spread);
+    return instrument ? instrument->Item.MainCode : TQuoteCode();
+}
+
+// ---- Quotes ----
+
+TQuoteRecord* TQYManager::FindRecord(const TInstrument& instrument) {
+    return services_.Prices.GetRecordByIndex(services_.Codes.GetServerIndex(instrument.Code));
+}
+
+void TQYManager::RefreshQuotes(const TQuoteCode&) {
+    if (!isComputed_) ComputeAll();
+}
+
+bool TQYManager::HasPrice(const TQuoteCode& spread, int field) {
+    const TInstrument* instrument = FindInstrument(spread);
+    return instrument && field >= 0 && size_t(field) < instrument->Priced.size() &&
+           instrument->Priced.test(size_t(field));
+}
+
+void TQYManager::ComputeAll() {
+    isComputed_ = true;
+    for (TInstrument& instrument : instruments_)
+        ComputeInstrument(instrument);
+}
+
+void TQYManager::TellChanges() {
+    isComputed_ = true;
+    TChanges changes;
+    for (TInstrument& instrument : instruments_) {
+        const TChanges changed = ComputeInstrument(instrument);
+        changes.insert(changes.end(), changed.begin(), changed.end());
+    }
+    const QPointer<TQYManager> self(this);  // a listener may end the program
+    for (const TDailyHQ& change : changes)
+        if (self) listeners_.OnRealHQ(change);
+}
+
+TQYManager::TChanges TQYManager::ComputeInstrument(TInstrument& instrument) {
+    TChanges changes;
+    TQuoteRecord* record = FindRecord(instrument);
+    if (!record || instrument.Item.Members.empty()) return changes;
+    record->State = TradingState;
+    record->Time = GetTime(instrument);
+    const TDailyHQ now = TimeNow();
+    for (const TFormula& formula : instrument.Formulas)
+        if (Evaluate(instrument, formula, *record))
+            changes.push_back(
+                MakeNotice(instrument.Code, now, formula.Field, StoredValue(*record, formula.Field)));
+    return changes;
+}
+
+bool TQYManager::Evaluate(TInstrument& instrument, const TFormula& formula, TQuoteRecord& record) {
+    const double scale = IsCount(formula.Field) ? 1 : foundation::PowerOf10(instrument.Item.Decimals);
+    const std::optional<double> result = formula.Expression->Evaluate(
+        [&](const TSpreadFormula::TVariable& variable) { return GetVariable(instrument, variable); });
+    const double scaled = result.value_or(0) * scale;
+    const double least = IsCount(formula.Field) ? 0 : std::numeric_limits<qint32>::min();
+    const bool isPrice = result && scaled >= least && scaled <= std::numeric_limits<qint32>::max();
+    const auto value = isPrice ? static_cast<qint32>(foundation::RoundHalfEven(scaled)) : 0;
+
+    const auto field = static_cast<size_t>(formula.Field);
+    const bool isChanged =
+        instrument.Priced.test(field) != isPrice || StoredValue(record, formula.Field) != value;
+    instrument.Priced.set(field, isPrice);
+    datacenter::TQuotePrices::StoreField(record, formula.Field, value);
+    return isChanged;
+}
+
+std::optional<double> TQYManager::GetVariable(const TInstrument& instrument,
+                                              const TSpreadFormula::TVariable& variable) const {
+    const std::vector<TSpreadMember>& members = instrument.Item.Members;
+    const auto member = std::find_if(members.begin(), members.end(), [&](const TSpreadMember& candidate) {
+        return candidate.Letter == variable.Letter;
+    });
+    if (member == members.end() || member->Code.Market == ArbitrageMarket) return {};
+    const TQuoteRecord* record = services_.Prices.GetQuoteRecord(member->Code);
+    if (!record || record->Time == 0) return {};
+    const qint32 value = StoredValue(*record, variable.Field);
+    if (IsCount(variable.Field)) return static_cast<quint32>(value);
+    if (value == 0) return {};
+    return value / foundation::PowerOf10(services_.Codes.GetPriceDecimals(member->Code));
+}
+
+/// That of the newest quote, on the clock of the main contract's market.
+TSec1900 TQYManager::GetTime(const TInstrument& instrument) const {
+    TSec1900 newest = 0;
+    for (const TSpreadMember& member : instrument.Item.Members) {
+        if (member.Code.Market == ArbitrageMarket) continue;
+        const TQuoteRecord* record = services_.Prices.GetQuoteRecord(member.Code);
+        if (record && record->Time)
+            newest = std::max(newest, services_.Codes.ToPcTime(member.Code, record->Time));
+    }
+    return newest ? services_.Codes.ToLocalTime(instrument.Code, newest) : 0;
+}
+
+/// A spread has a price while all its members trade. A market without sessions always does.
+bool TQYManager::InSession(const TInstrument& instrument, const TDailyHQ& change) const {
+    const TSec1900 time = foundation::Sec1900DayStart(foundation::PcNow()) +
+                          TSec1900(change.Hour * 3600 + change.Minute * 60 + change.Second);
+    for (size_t i = 0; i < instrument.Sessions.size(); ++i) {
+        const datacenter::TSessionAxis& sessions = instrument.Sessions[i];
+        const TSec1900 there = services_.Codes.ToLocalTime(instrument.Item.Members[i].Code, time);
+        if (!sessions.IsEmpty() && sessions.SlotOf(int(there % foundation::SecondsPerDay / 60)) < 0)
+            return false;
+    }
+    return true;
+}
+
+std::vector<TDailyHQ> TQYManager::DeriveChanges(const TQuoteCode& spread, const TDailyHQ& change) {
+    TInstrument* instrument = FindInstrument(spread);
+    if (!instrument || !TakesFormula(change.Field) || !InSession(*instrument, change)) return {};
+    TQuoteRecord* record = FindRecord(*instrument);
+    if (!record) return {};
+    TChanges changes;
+    const std::vector<TSpreadMember>& members = instrument->Item.Members;
+    for (const TSpreadMember& member : members) {
+        const qsizetype place = NoticeLetters.indexOf(member.Letter);
+        if (member.Code == change.Code && change.Field == datacenter::FieldLast && place >= 0)
+            changes.push_back(MakeNotice(spread, change, int(FirstLetterNotice + place), change.Value));
+    }
+    for (const TFormula& formula : instrument->Formulas) {
+        const bool isConcerned =
+            std::any_of(members.begin(), members.end(), [&](const TSpreadMember& member) {
+                return member.Code == change.Code && formula.Expression->Uses(member.Letter, change.Field);
+            });
+        if (!isConcerned) continue;
+        Evaluate(*instrument, formula, *record);
+        changes.push_back(MakeNotice(spread, change, formula.Field, StoredValue(*record, formula.Field)));
+    }
+    if (!changes.empty()) record->Time = GetTime(*instrument);
+    return changes;
+}
+
+}  // namespace spreads

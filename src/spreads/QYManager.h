@@ -1,0 +1,91 @@
+#pragma once
+
+#include <QObject>
+#include <QTimer>
+
+#include <bitset>
+
+#include "datacenter/DataCenter.h"
+#include "datacenter/SessionAxis.h"
+#include "spreads/SpreadFile.h"
+#include "spreads/SpreadFormula.h"
+
+namespace spreads {
+
+/// The book of the user's spreads: gives each a code of market 88 and keeps its quote up to date, which
+/// formulas compute from the quotes of its members. There is one; `TLDataIntf` leads to it.
+///
+/// A change of a member evaluates the formulas that name it. Every 10 seconds, and when quotes came in bulk,
+/// all of them are.
+class TQYManager : public QObject, public datacenter::ITLDataInterface {
+    Q_OBJECT
+public:
+    /// Reads the file and registers the codes. `listeners` hear of values that only time changed.
+    TQYManager(datacenter::TMarketServices& services, datacenter::IMarketDataListener& listeners);
+    ~TQYManager() override;
+
+    /// nullptr before the login.
+    static TQYManager* Find() { return dynamic_cast<TQYManager*>(datacenter::TLDataIntf); }
+
+    /// Reads the file anew; codes and pages follow.
+    void LoadInstruments();
+    /// Why the file can't be used, as a sentence for the user; empty when it can.
+    const QString& GetDamage() const { return damage_; }
+    /// "我的权益" first.
+    QStringList ListNames() const;
+    /// Empty for a name that isn't quoted.
+    datacenter::TQuoteCode GetInstrumentCode(const QString& name) const;
+
+    void RefreshQuotes(const datacenter::TQuoteCode& spread) override;
+    void ComputeAll() override;
+    bool HasPrice(const datacenter::TQuoteCode& spread, int field) override;
+    std::optional<int> GetDecimals(const datacenter::TQuoteCode& spread) override;
+    std::vector<datacenter::TQuoteCode> GetMembers(const datacenter::TQuoteCode& spread) override;
+    std::vector<datacenter::TQuoteCode> GetSpreadCodes(const datacenter::TQuoteCode& member) override;
+    std::vector<datacenter::TDailyHQ> DeriveChanges(const datacenter::TQuoteCode& spread,
+                                                    const datacenter::TDailyHQ& change) override;
+    datacenter::TQuoteCode GetMainCode(const datacenter::TQuoteCode& spread) override;
+    /// There is none: charts grow from live quotes.
+    bool GetHisData(const datacenter::TDataID&, const datacenter::THisRequest&, qint32&,
+                    QByteArray&) override {
+        return false;
+    }
+    void RegisterCodes() override;
+
+private:
+    struct TFormula {
+        int Field;
+        std::unique_ptr<TSpreadFormula> Expression;
+    };
+    struct TInstrument {
+        TTLItem Item;
+        datacenter::TQuoteCode Code;
+        std::vector<datacenter::TSessionAxis> Sessions;  // of each member
+        std::vector<TFormula> Formulas;
+        std::bitset<64> Priced;  // fields that have a price
+    };
+    using TChanges = std::vector<datacenter::TDailyHQ>;
+
+    void ReadFile();
+    TInstrument* FindInstrument(const datacenter::TQuoteCode& spread);
+    /// nullptr while the codes aren't registered.
+    datacenter::TQuoteRecord* FindRecord(const TInstrument& instrument);
+    TChanges ComputeInstrument(TInstrument& instrument);
+    bool Evaluate(TInstrument& instrument, const TFormula& formula, datacenter::TQuoteRecord& record);
+    std::optional<double> GetVariable(const TInstrument& instrument,
+                                      const TSpreadFormula::TVariable& variable) const;
+    foundation::TSec1900 GetTime(const TInstrument& instrument) const;
+    bool InSession(const TInstrument& instrument, const datacenter::TDailyHQ& change) const;
+    void TellChanges();
+
+    datacenter::TMarketServices& services_;
+    datacenter::IMarketDataListener& listeners_;
+    QString damage_;
+    std::vector<TInstrument> instruments_;
+    QHash<datacenter::TQuoteCode, size_t> byCode_;
+    QHash<datacenter::TQuoteCode, std::vector<datacenter::TQuoteCode>> byMember_;
+    bool isComputed_ = false;
+    QTimer timer_;
+};
+
+}  // namespace spreads

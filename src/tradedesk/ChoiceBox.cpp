@@ -1,0 +1,28 @@
+#include "tradedesk/ChoiceBox.h"
+
+#include <QWheelEvent>
+
+namespace tradedesk {
+
+TChoiceBox::TChoiceBox(QWidget* parent) : QComboBox(parent) {
+    setFocusPolicy(Qt::StrongFocus);
+}
+
+void TChoiceBox::wheelEvent(QWheelEvent* event) {
+    if (!hasFocus()) return event->ignore();
+    QComboBox::wheelEvent(event);
+}
+
+TChoiceBox* MakeAmountBox() {
+    auto* box = new TChoiceBox;
+    for (int amount = 1; amount <= 10; ++amount)
+        box->addItem(QString::number(amount));
+    for (const int amount : {15, 20, 25, 30, 50, 100})
+        box->addItem(QString::number(amount));
+    box->setEditable(true);
+    box->setInsertPolicy(QComboBox::NoInsert);
+    box->setCurrentIndex(-1);
+    return box;
+}
+
+}  // namespace tradedesk

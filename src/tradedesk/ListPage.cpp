@@ -1,0 +1,154 @@
+#include "tradedesk/ListPage.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+
+#include <algorithm>
+#include <numeric>
+
+#include "controls/skin/Theme.h"
+#include "foundation/Times.h"
+#include "platform/Background.h"
+
+namespace tradedesk {
+
+namespace theme = controls::theme;
+
+namespace {
+constexpr int SoonWait = 1000, RetryWait = 5000;
+}
+
+TListPage::TListPage(ITradeDesk& desk, TQuestions questions, QWidget* parent)
+    : QWidget(parent),
+      desk_(desk),
+      questions_(std::move(questions)),
+      lblFault(new QLabel),
+      list_(new controls::TReportList) {
+    lblFault->setTextFormat(Qt::PlainText);
+    lblFault->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    lblFault->setContentsMargins(theme::Spacing, 2, theme::Spacing, 2);
+    QPalette palette = lblFault->palette();
+    palette.setColor(QPalette::WindowText, theme::ErrorText);
+    lblFault->setPalette(palette);
+    lblFault->hide();
+    list_->setContextMenuPolicy(Qt::CustomContextMenu);
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addWidget(lblFault);
+    column->addWidget(list_, 1);
+    soon_.setSingleShot(true);
+    retry_.setSingleShot(true);
+    connect(&soon_, &QTimer::timeout, this, &TListPage::Refresh);
+    connect(&retry_, &QTimer::timeout, this, &TListPage::AskFailedAgain);
+}
+
+void TListPage::SetBar(QLayout* bar) {
+    static_cast<QVBoxLayout*>(layout())->insertLayout(0, bar);
+}
+
+void TListPage::Refresh() {
+    soon_.stop();
+    for (TQuestion& question : questions_()) {
+        auto part = std::ranges::find(parts_, question.Account, &TPart::Account);
+        if (part == parts_.end()) part = parts_.insert(part, {question.Account});
+        part->Ask = std::move(question.Ask);
+        // What changed since the question under way was sent must not be missed.
+        if (part->IsAsking)
+            part->IsAskedAgain = true;
+        else
+            Start(size_t(part - parts_.begin()));
+    }
+}
+
+void TListPage::RefreshSoon() {
+    if (!soon_.isActive()) soon_.start(SoonWait);
+}
+
+void TListPage::Start(size_t part) {
+    parts_[part].IsAsking = true;
+    parts_[part].IsAskedAgain = false;
+    platform::RunInBackground(
+        this, [ask = parts_[part].Ask](const platform::TCancelFlag&) { return ask(); },
+        [this, part, askedAt = trading::TCounterHub::Now()](const trading::TTradeAnswer& answer) {
+            Finish(part, answer, askedAt);
+        });
+}
+
+void TListPage::Finish(size_t place, const trading::TTradeAnswer& answer, qint64 askedAt) {
+    TPart& part = parts_[place];
+    part.IsAsking = false;
+    if (answer.Ok) {
+        part.Fault.clear();
+        part.GoodTime =
+            foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("HH:mm:ss"));
+        if (!Take(part.Account, answer, askedAt)) RefreshSoon();
+    } else {
+        const QString text = answer.Text.trimmed().isEmpty() ? QStringLiteral("没有收到答复") : answer.Text;
+        if (part.Fault.isEmpty()) desk_.ShowFailure(part.Account + u'-' + text);
+        part.Fault = text;
+        retry_.start(RetryWait);
+    }
+    ShowFaults();
+    ShowRows();
+    if (part.IsAskedAgain) Start(place);
+    if (std::ranges::none_of(parts_, &TPart::IsAsking)) Q_EMIT Answered();
+}
+
+void TListPage::AskFailedAgain() {
+    if (!isVisible()) return;
+    for (size_t i = 0; i < parts_.size(); ++i)
+        if (!parts_[i].Fault.isEmpty() && !parts_[i].IsAsking) Start(i);
+}
+
+void TListPage::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    AskFailedAgain();
+}
+
+void TListPage::ShowFaults() {
+    QStringList lines;
+    for (const TPart& part : parts_)
+        if (!part.Fault.isEmpty())
+            lines += part.GoodTime.isEmpty()
+                         ? QStringLiteral("帐户%1没有查到数据：%2").arg(part.Account, part.Fault.simplified())
+                         : QStringLiteral("帐户%1的数据停在%2，没有刷新成功：%3")
+                               .arg(part.Account, part.GoodTime, part.Fault.simplified());
+    lblFault->setText(lines.join(u'\n'));
+    lblFault->setVisible(!lines.isEmpty());
+}
+
+bool TListPage::IsOld(const QString& account) const {
+    const auto part = std::ranges::find(parts_, account, &TPart::Account);
+    return part != parts_.end() && !part->Fault.isEmpty();
+}
+
+bool TListPage::Take(const QString& account, const trading::TTradeAnswer& answer, qint64) {
+    trading::TAnswerTable table = trading::ParseAnswerTable(answer.Text);
+    if (!list_->HasTitles() && !table.Titles.isEmpty())
+        list_->SetTitles(QStringList(QStringLiteral("帐户")) + table.Titles);
+    if (answer.Text.contains(QStringLiteral("没有成交"))) table.Rows.clear();
+    for (QStringList& cells : table.Rows)
+        cells.prepend(account);
+    std::ranges::find(parts_, account, &TPart::Account)->Rows = std::move(table.Rows);
+    return true;
+}
+
+void TListPage::ShowRows() {
+    std::vector<controls::TReportRow> rows;
+    for (const TPart& part : parts_)
+        for (const QStringList& cells : part.Rows)
+            rows.push_back({cells, part.Fault.isEmpty() ? QColor() : theme::DimText});
+    Show(std::move(rows));
+}
+
+void TListPage::Show(std::vector<controls::TReportRow> rows) {
+    QList<int> places = keyCells_;
+    if (places.isEmpty()) {
+        places.resize(list_->Titles().size());
+        std::iota(places.begin(), places.end(), 0);
+    }
+    list_->SetRows(std::move(rows), places);
+}
+
+}  // namespace tradedesk

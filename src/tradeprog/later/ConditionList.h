@@ -1,0 +1,80 @@
+#pragma once
+
+#include <QHash>
+#include <QSet>
+#include <QStringList>
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "tradeprog/order/OrderDraft.h"
+#include "tradeprog/order/Quotes.h"
+
+namespace tradeprog::later {
+
+/// Orders that go out when the market has crossed into a price often enough: the rows of the list, kept in
+/// the day's file at each change.
+class TConditionList {
+public:
+    enum EColumn : int {
+        State,  // 未报 waits, 正报 is on its way, 已报 and after that what the list of orders says
+        Code,
+        Kind,
+        Side,
+        Price,
+        Quantity,
+        Reference,  // 最新价, 卖价 or 买价
+        Way,        // >= or <=
+        Trigger,
+        Wanted,   // crossings, the last of which sends
+        Counted,  // the next one
+        IsOutside,
+        Reason,
+        OrderNo,
+        Id,  // not shown and not kept: tells equal rows apart
+        ColumnCount,
+    };
+    static QStringList Titles();
+
+    explicit TConditionList(QString user);
+
+    const std::vector<QStringList>& Rows() const { return rows_; }
+    /// Empty for one that is gone.
+    QString Cell(int id, EColumn column) const;
+    int CountWaiting() const;
+
+    struct TCondition {
+        bool ByLastPrice = false;  // else by the price at which the order would trade
+        QString Way, Trigger, Times;
+    };
+    /// On top.
+    void Add(const TOrderDraft& order, const TCondition& condition);
+    void Remove(const QSet<int>& ids);
+    /// Several cells at once, in one writing.
+    void Change(int id, const QList<std::pair<EColumn, QString>>& cells);
+
+    /// Counts crossings. The rows whose order is due now; each again with the next quote, until its state
+    /// changes.
+    QList<int> TakeQuote(const TClientQuote& quote);
+    /// Nothing for a row that names no order.
+    std::optional<TOrderDraft> GetOrder(int id) const;
+
+    /// Into the file of the day. Not after `Stop`: another program keeps it now.
+    void Save();
+    void Stop() { stopped_ = true; }
+    /// Grows with each change.
+    int GetChange() const { return change_; }
+
+private:
+    QStringList* Find(int id);
+    const QStringList* Find(int id) const { return const_cast<TConditionList*>(this)->Find(id); }
+    void Load();
+
+    const QString user_;
+    std::vector<QStringList> rows_;
+    int lastId_ = 0, change_ = 0;
+    bool stopped_ = false;
+};
+
+}  // namespace tradeprog::later

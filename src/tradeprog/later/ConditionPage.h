@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QDeadlineTimer>
+
+#include "tradeprog/later/ConditionList.h"
+#include "tradeprog/windows/OrderPanel.h"
+#include "tradeprog/windows/QueryPages.h"
+
+class QComboBox;
+class QLineEdit;
+
+namespace tradeprog::later {
+
+/// The orders that wait for a price: watches the quotes, sends what is due, and lets the user add and delete.
+class TConditionPage : public TQueryPage {
+    Q_OBJECT
+public:
+    /// `withdrawn`: what waits belongs to another server.
+    TConditionPage(TOrderDesk& desk, bool withdrawn);
+    ~TConditionPage() override;
+
+    void Query() override { ShowRows(); }
+    bool TakesOrders() const override { return true; }
+    const TPanelUse* GetPanelUse() const override { return &use_; }
+
+    bool IsEmpty() const { return conditions_.Rows().empty(); }
+    /// What the user should know before the program ends.
+    QString GetEndWarning() const;
+
+Q_SIGNALS:
+    void RowsChanged();
+
+private:
+    void BuildInputs();
+    std::optional<TOrderProblem> Take(TOrderDraft order);
+    void TakeQuote(const QString& code);
+    void Send(int id);
+    void TakeResult(int id, const TOrderResult& result);
+    void FollowOrders();
+    void Delete(const QSet<int>& ids);
+    void ShowRows();
+
+    TConditionList conditions_;
+    TReportList* list_;
+    TPanelUse use_;
+    QComboBox *ComboBox5, *ComboBox4;  // price flag, comparison
+    QLineEdit *Edit1, *Edit2;          // trigger price, crossings
+    int shownChange_ = 0;
+    QSet<int> queued_;
+    QHash<int, QDeadlineTimer> refused_;  // not again before that
+};
+
+}  // namespace tradeprog::later

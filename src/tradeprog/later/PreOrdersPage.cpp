@@ -1,0 +1,216 @@
+#include "tradeprog/later/PreOrdersPage.h"
+
+#include <QBoxLayout>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QTimer>
+
+#include <algorithm>
+
+#include "controls/PressOnce.h"
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "foundation/Times.h"
+#include "tradeprog/later/WaitingFiles.h"
+
+namespace tradeprog::later {
+namespace {
+
+const QString Waiting = QStringLiteral("未发出"), Submitted = QStringLiteral("已提交"),
+              Deleted = QStringLiteral("已删除");
+constexpr int NumberPlace = 1;
+
+QStringList Titles() {
+    return QStringLiteral(
+               "状态;预备单号;合约号;订货/转让;买入/"
+               "卖出;委托价格;委托数量;委托时间;发出时间;处理结果;委托方式")
+        .split(u';');
+}
+
+/// Out of the request line that the file keeps.
+TOrderDraft ReadOrder(const QString& line) {
+    const QStringList fields = line.split(u'|');
+    return {fields.value(1), EBuySell(fields.value(4).toInt()), EOpenClose(fields.value(5).toInt()),
+            fields.value(3), fields.value(2)};
+}
+
+QString KindText(EOpenClose kind) {
+    return kind == EOpenClose::CloseToday ? QStringLiteral("平今仓") : OpenCloseText(kind);
+}
+
+QString SideWord(EBuySell side) {
+    return side == EBuySell::Buy    ? QStringLiteral("买入")
+           : side == EBuySell::Sell ? QStringLiteral("卖出")
+                                    : QStringLiteral("?");
+}
+
+QColor StateColor(const QStringList& row) {
+    return row[0] == Waiting ? QColor(110, 170, 255) : row[0] == Submitted ? QColor(60, 190, 90) : QColor();
+}
+
+}  // namespace
+
+void TPreOrdersPage::TList::Withdraw(int number, const QString& reason) {
+    const QDateTime now = foundation::FromSec1900(foundation::BeijingNow());
+    Rewrite(number, now.toString(QStringLiteral("yyyyMMdd HH:mm:ss")), reason, Deleted);
+}
+
+TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk, bool withdrawn)
+    : TQueryPage(desk), orders_(Waiting, PreOrderFile(desk.Logon().User)) {
+    use_ = {QStringLiteral("预埋单委托"), [this](const TOrderDraft& order) { return Take(order); }};
+    list_ = AddList(QStringLiteral("ListViewPreOrder"), Titles(), StateColor);
+    list_->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    auto* all = new QRadioButton(QStringLiteral("全部"));
+    all->setChecked(true);
+    onlyWaiting_ = new QRadioButton(Waiting);
+    auto* bar = new QHBoxLayout;
+    bar->setContentsMargins(8, 4, 8, 4);
+    bar->setSpacing(controls::theme::Spacing);
+    bar->addWidget(all);
+    bar->addWidget(onlyWaiting_);
+    const std::pair<QString, std::function<void()>> commands[] = {
+        {QStringLiteral("全部发出"), [this] { Send(ChooseWaiting(false)); }},
+        {QStringLiteral("选择发出"), [this] { Send(ChooseWaiting(true)); }},
+        {QStringLiteral("选择删除"), [this] { Delete(ChooseWaiting(true)); }},
+        {QStringLiteral("全部删除"), [this] { Delete(ChooseWaiting(false)); }},
+    };
+    for (const auto& [caption, act] : commands) {
+        auto* button = new QPushButton(caption);
+        button->setAutoDefault(false);
+        controls::PressOnce(*button);
+        connect(button, &QPushButton::clicked, this, act);
+        bar->addWidget(button);
+        buttons_.append(button);
+    }
+    bar->addStretch();
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(list_, 1);
+    layout->addLayout(bar);
+    connect(onlyWaiting_, &QRadioButton::toggled, this, &TPreOrdersPage::ShowRows);
+    connect(&desk, &TOrderDesk::LoggedOut, this, [this] { loggedOut_ = true; });
+
+    for (int number = 0; withdrawn && number < orders_.Lines().size(); ++number)
+        if (IsWaiting(number)) orders_.Withdraw(number, QStringLiteral("另一服务器"));
+    ShowRows();
+}
+
+std::optional<TOrderProblem> TPreOrdersPage::Take(TOrderDraft order) {
+    const auto problem = CheckOrder(order, desk_.Codes());
+    if (problem && problem->Field != EOrderField::Price) return problem;
+    if (problem && !AskAboutLimits(desk_, order.Code, order.Price))
+        return TOrderProblem{{}, EOrderField::Price};
+    if (orders_.Add(OrderLine(order, desk_.Logon().User, {})) < 0)
+        return TOrderProblem{QStringLiteral("预埋单没有保存：文件不能写入"), EOrderField::None};
+    ShowRows();
+    return {};
+}
+
+bool TPreOrdersPage::IsWaiting(int number) const {
+    const auto order = orders_.Get(number);
+    return order && order->State == Waiting && !unwritten_.contains(number);
+}
+
+QList<int> TPreOrdersPage::GetWaiting(bool onlySelected) const {
+    QList<int> numbers;
+    for (const QStringList& row : onlySelected ? list_->SelectedRows() : QList<QStringList>())
+        numbers.append(row[NumberPlace].toInt());
+    for (int number = 0; !onlySelected && number < orders_.Lines().size(); ++number)
+        numbers.append(number);
+    numbers.removeIf([this](int number) { return !IsWaiting(number); });
+    std::sort(numbers.begin(), numbers.end());
+    return numbers;
+}
+
+QList<int> TPreOrdersPage::ChooseWaiting(bool onlySelected) {
+    const QList<int> numbers = GetWaiting(onlySelected);
+    if (numbers.isEmpty())
+        Q_EMIT Hinted(onlySelected ? QStringLiteral("没有选中未发出的预埋单")
+                                   : QStringLiteral("没有未发出的预埋单"));
+    return numbers;
+}
+
+void TPreOrdersPage::Send(const QList<int>& numbers) {
+    if (numbers.isEmpty()) return;
+    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust &&
+        !foundation::GetDialogs().AskYesNo(QStringLiteral("确定发出 %1 笔预埋单？").arg(numbers.size())))
+        return;
+    for (QPushButton* button : buttons_)
+        button->setEnabled(false);
+    SendNext(numbers);
+}
+
+void TPreOrdersPage::SendNext(QList<int> numbers) {
+    while (!numbers.isEmpty() && !IsWaiting(numbers.front()))
+        numbers.removeFirst();
+    if (numbers.isEmpty()) return Finish();
+    const int number = numbers.takeFirst();
+    notes_.remove(number);
+    desk_.Enqueue(
+        ReadOrder(orders_.Get(number)->Text),
+        [this, number] {
+            // A full disk stops no order; the user has been told of it.
+            if (!orders_.MarkSubmitted(number)) unwritten_.insert(number);
+            return true;
+        },
+        [this, number, numbers](const TOrderResult& result) {
+            if (loggedOut_) return;  // another program keeps the file now
+            if (result.Fate == trading::EFate::NotSent) {
+                orders_.SetNotSent(number);
+                unwritten_.remove(number);
+                notes_[number] = result.Text;
+            } else {
+                orders_.SetAnswer(number, result.Text);
+                if (unwritten_.contains(number)) notes_[number] = result.Text;
+            }
+            ShowRows();
+            if (result.Fate == trading::EFate::Answered) return SendNext(numbers);
+            Finish();
+            foundation::GetDialogs().ShowMessage(
+                QStringLiteral("预备单 %1 %2，后面的 %3 笔没有发出。\n\n%4")
+                    .arg(number)
+                    .arg(result.Fate == trading::EFate::NotSent
+                             ? QStringLiteral("没有发出")
+                             : QStringLiteral("已经发出，但结果未知，请核对委托"))
+                    .arg(numbers.size())
+                    .arg(result.Text));
+        });
+}
+
+void TPreOrdersPage::Finish() {
+    for (QPushButton* button : buttons_)
+        button->setEnabled(true);
+    ShowRows();
+}
+
+void TPreOrdersPage::Delete(const QList<int>& numbers) {
+    if (numbers.isEmpty() || !foundation::GetDialogs().AskYesNo(
+                                 QStringLiteral("确定删除 %1 笔没有发出的预埋单？").arg(numbers.size())))
+        return;
+    for (const int number : numbers)
+        if (IsWaiting(number)) orders_.MarkDeleted(number);
+    ShowRows();
+}
+
+void TPreOrdersPage::ShowRows() {
+    std::vector<controls::TReportRow> rows;
+    for (int number = int(orders_.Lines().size()) - 1; number >= 0; --number) {
+        const trading::TOrderLines::TOrder line = *orders_.Get(number);
+        if (line.Text.section(u'|', 7, 7) != desk_.Logon().User) continue;
+        if (onlyWaiting_->isChecked() && !IsWaiting(number)) continue;
+        const TOrderDraft order = ReadOrder(line.Text);
+        rows.push_back(
+            {{unwritten_.contains(number) ? Submitted : line.State, QString::number(number), order.Code,
+              KindText(order.OpenClose), SideWord(order.Side), order.Price, order.Quantity, line.MadeAt,
+              line.DoneAt, notes_.value(number, line.Result), QStringLiteral("普通下单")}});
+    }
+    list_->SetRows(std::move(rows), {NumberPlace});
+}
+
+QString TPreOrdersPage::GetEndWarning() const {
+    const qsizetype waiting = GetWaiting(false).size();
+    return waiting == 0 ? QString() : QStringLiteral("有 %1 笔预埋单没有发出。").arg(waiting);
+}
+
+}  // namespace tradeprog::later

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "tradeprog/windows/OrderPanel.h"
+#include "tradeprog/windows/QueryPages.h"
+#include "trading/PreOrders.h"
+
+class QPushButton;
+class QRadioButton;
+
+namespace tradeprog::later {
+
+/// Orders that the user prepares and sends later today, all at once or some of them.
+class TPreOrdersPage : public TQueryPage {
+    Q_OBJECT
+public:
+    /// `withdrawn`: what waits belongs to another server.
+    TPreOrdersPage(TOrderDesk& desk, bool withdrawn);
+
+    void Query() override { ShowRows(); }
+    bool TakesOrders() const override { return true; }
+    const TPanelUse* GetPanelUse() const override { return &use_; }
+
+    /// What the user should know before the program ends.
+    QString GetEndWarning() const;
+
+private:
+    class TList : public trading::TPreOrderList {
+    public:
+        using TPreOrderList::TPreOrderList;
+        void Withdraw(int number, const QString& reason);
+    };
+
+    std::optional<TOrderProblem> Take(TOrderDraft order);
+    bool IsWaiting(int number) const;
+    /// Of the chosen rows, the first one made first.
+    QList<int> GetWaiting(bool onlySelected) const;
+    /// The same for a button, which says so when there are none.
+    QList<int> ChooseWaiting(bool onlySelected);
+    void Send(const QList<int>& numbers);
+    void SendNext(QList<int> numbers);
+    void Finish();
+    void Delete(const QList<int>& numbers);
+    void ShowRows();
+
+    TList orders_;
+    TReportList* list_;
+    TPanelUse use_;
+    QRadioButton* onlyWaiting_;
+    QList<QPushButton*> buttons_;
+    /// What the file doesn't say: why an order has stayed here, or that one went out although the file can't
+    /// be written.
+    QHash<int, QString> notes_;
+    QSet<int> unwritten_;
+    bool loggedOut_ = false;
+};
+
+}  // namespace tradeprog::later

@@ -1,0 +1,60 @@
+#include "tradeprog/later/WaitingFiles.h"
+
+#include <QDir>
+#include <QRegularExpression>
+
+#include "foundation/Dialogs.h"
+#include "foundation/Files.h"
+#include "foundation/Times.h"
+#include "platform/IniFile.h"
+#include "platform/Paths.h"
+#include "tradeprog/order/OrderDesk.h"
+
+namespace tradeprog::later {
+namespace {
+
+QString FileOfToday(const QString& form, const QString& user) {
+    return platform::AppPath(form.arg(foundation::SafeFileName(user),
+                                      QString::number(foundation::Sec1900ToYmd(foundation::BeijingNow()))));
+}
+
+}  // namespace
+
+QString PreOrderFile(const QString& user) {
+    return FileOfToday(QStringLiteral("%1.%2.PreOrder.Dat"), user);
+}
+
+QString ConditionFile(const QString& user) {
+    return FileOfToday(QStringLiteral("log/%1.%2.conditionList.dat"), user);
+}
+
+void DeleteOldConditionFiles(const QString& user) {
+    const QFileInfo today(ConditionFile(user));
+    // The whole name: user 12 must not lose the list of user 123.
+    const QRegularExpression own(
+        QRegularExpression::anchoredPattern(QRegularExpression::escape(foundation::SafeFileName(user)) +
+                                            QStringLiteral("\\.\\d{8}\\.conditionList\\.dat")));
+    QDir folder = today.dir();
+    for (const QString& name : folder.entryList(QDir::Files))
+        if (name != today.fileName() && own.match(name).hasMatch()) folder.remove(name);
+}
+
+bool BelongsToAnotherServer(const TOrderDesk& desk) {
+    const QString section = QStringLiteral("Waiting"), user = foundation::SafeFileName(desk.Logon().User);
+    platform::TIniFile file(ConfigIniPath());
+    const QString before = file.ReadString(section, user), now = desk.GetServerId();
+    if (before == now) return false;
+    file.WriteString(section, user, now);
+    QString error;
+    if (!file.Save(&error)) foundation::ReportUnsaved(error);
+    return !before.isEmpty();
+}
+
+bool AskAboutLimits(TOrderDesk& desk, const QString& code, const QString& price) {
+    const QString problem = PriceLimitProblem(*desk.Codes().Find(code), price.toDouble());
+    if (!foundation::GetDialogs().AskYesNo(problem + QStringLiteral("\n你要强制下单吗？"))) return false;
+    Q_EMIT desk.Answered(problem);
+    return true;
+}
+
+}  // namespace tradeprog::later

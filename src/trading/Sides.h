@@ -1,0 +1,13 @@
+#pragma once
+
+namespace trading {
+
+/// The numbers are those of the request lines; 0 stands for a text or number without a meaning.
+enum class EBuySell : int { None = 0, Buy = 1, Sell = 2 };
+enum class EOpenClose : int { None = 0, Open = 1, Close = 2, CloseNamed = 3, CloseToday = 4 };
+
+constexpr EBuySell Opposite(EBuySell side) {
+    return side == EBuySell::Buy ? EBuySell::Sell : side == EBuySell::Sell ? EBuySell::Buy : EBuySell::None;
+}
+
+}  // namespace trading

@@ -1,0 +1,71 @@
+#include "trading/auto/AutoViews.h"
+
+namespace trading {
+
+namespace {
+
+QString Field(bool value) {
+    return value ? QStringLiteral("-1") : QStringLiteral("0");
+}
+QString Field(int value) {
+    return QString::number(value);
+}
+QString Field(double value) {
+    return QString::number(value, 'f', 2);
+}
+QString Field(const QDateTime& time) {
+    return time.toString(QStringLiteral("yyyy-M-d H:mm:ss"));
+}
+QString Field(const QString& text) {
+    return text;
+}
+
+template <typename... TFields>
+QString Line(const TFields&... fields) {
+    return QStringList{Field(fields)...}.join(u'|');
+}
+
+QString OrderLine(const TAutoOrderRecord& row) {
+    return Line(row.Account, row.Market, row.QuoteCode.Code, int(row.BuySell), int(row.OpenClose), row.Amount,
+                row.Filled, row.Price, row.Filled == row.Amount ? row.AveragePrice() : row.Turnover,
+                int(row.State), row.OrderNo.isEmpty() ? QStringLiteral("0") : row.OrderNo, row.Link,
+                row.Time);
+}
+
+QString SettingLine(const TAutoEntry& entry, EAutoView view) {
+    const TAutoStopRecord& stop = entry.Stop;
+    const TAutoPriceRecord& price = entry.Price;
+    const TTriggerRecord& trigger = entry.Trigger;
+    const TSpreadRecord& spread = entry.Spread;
+    if (view == EAutoView::StopSettings)
+        return Line(stop.IsStop, stop.IsProfit, stop.StopPrice, stop.ProfitPrice, stop.StopOffset,
+                    stop.ProfitOffset, entry.Link);
+    if (view == EAutoView::PriceSettings)
+        return Line(price.IsBidAsk, price.IsOffset, price.Price, price.Offset, entry.Link);
+    if (entry.Kind == EAutoKind::Trigger)
+        return Line(int(entry.Legs[0].BuySell), int(trigger.Track), trigger.HasExpiry, trigger.Expiry,
+                    trigger.TriggerPrice, trigger.ExecutionPrice, trigger.IsLocal, trigger.HasStart,
+                    trigger.Start, entry.Link);
+    const auto threshold = [](double value) { return ShortPriceText(ToUnits(value)); };
+    return Line(threshold(spread.LongOpen), threshold(spread.LongClose), threshold(spread.ShortOpen),
+                threshold(spread.ShortClose), int(spread.Kind), entry.Link);
+}
+
+}  // namespace
+
+QStringList GetViewLines(const TAutoTables& tables, EAutoKind kind, EAutoView view, const QDateTime& now) {
+    QStringList lines;
+    if (view <= EAutoView::Closed) {
+        for (const TAutoOrderRecord& row : tables.GetRows(kind, EAutoTable(view), now))
+            lines += OrderLine(row);
+        return lines;
+    }
+    const bool isMissing = view == EAutoView::PriceSettings ? kind != EAutoKind::Order
+                           : view == EAutoView::Conditions  ? kind == EAutoKind::Order
+                                                            : kind == EAutoKind::Spread;
+    for (int entry = 0; entry < tables.Count() && !isMissing; ++entry)
+        if (tables.Entry(entry).Kind == kind) lines += SettingLine(tables.Entry(entry), view);
+    return lines;
+}
+
+}  // namespace trading

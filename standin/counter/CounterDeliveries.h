@@ -1,0 +1,27 @@
+#pragma once
+
+#include "standin/counter/CounterBook.h"
+
+namespace standin {
+
+/// A wish to settle a position in goods.
+struct TCounterDelivery {
+    QString User, Code;
+    int BuySell = 1;  // of the position
+    int Quantity = 0;
+    int Kind = 1;  // 1 margin, 2 neutral, 3 offsetting
+    QDate Day;
+};
+
+class TCounterDeliveries {
+public:
+    /// Empty when it was taken, else why not. No more than the position holds.
+    QString Apply(const TCounterBook& book, TCounterDelivery delivery);
+    int Applied(const QString& user, const QString& code, int buySell) const;
+    std::vector<TCounterDelivery> List(const QString& user) const;
+
+private:
+    std::vector<TCounterDelivery> deliveries_;
+};
+
+}  // namespace standin

@@ -1,0 +1,80 @@
+#include "feeds/BarFeed.h"
+
+#include "support/ExchangeTest.h"
+
+using namespace datacenter;
+using feeds::TBarFeed;
+
+namespace feeds {
+namespace {
+
+constexpr foundation::TSec1900 Monday = 3918499200;  // 2024-03-04
+
+class BarFeedTest : public TExchangeTest {
+protected:
+    void Follow(TBarFeed& feed) {
+        OnHistory = [&feed](const THisEventParam& answer) { feed.TakeHistory(answer); };
+        OnQuote = [&feed](const TDailyHQ& change) { feed.TakeQuote(change); };
+        OnSnapshot = [&feed] { feed.QuotesUpdated(); };
+    }
+    static bool IsReady(const TBarFeed& feed) { return !feed.IsWaiting() && !feed.Bars().empty(); }
+};
+
+struct TLiveCase {
+    const char* Name;
+    EPeriodKind Kind;
+    int Multiplier;
+    int StartMinute;
+};
+class LiveBarsTest : public BarFeedTest, public testing::WithParamInterface<TLiveCase> {};
+
+// Ten minutes of trades, over the ends of bars, of a break and of a day without a trade so far.
+TEST_P(LiveBarsTest, EqualAFreshLoad) {
+    const TLiveCase& test = GetParam();
+    Connect(Monday + test.StartMinute * 60 + 35);
+    const TDataID id{Code, test.Kind, test.Multiplier};
+    TBarFeed live(Market.Services());
+    Follow(live);
+    live.Load(id, 60);
+    ASSERT_TRUE(WaitFor([&] { return IsReady(live); }));
+    Trade(600);
+
+    TBarFeed fresh(Market.Services());
+    OnHistory = [&fresh](const THisEventParam& answer) { fresh.TakeHistory(answer); };
+    fresh.Load(id, 60);
+    ASSERT_TRUE(WaitFor([&] { return IsReady(fresh); }));
+    const size_t count = std::min(live.Bars().size(), fresh.Bars().size());
+    ASSERT_GT(count, 20u);
+    for (size_t i = 1; i < count; ++i) {
+        const TKLineBar &bar = live.Bars()[live.Bars().size() - i],
+                        &expected = fresh.Bars()[fresh.Bars().size() - i];
+        ASSERT_EQ(bar.Time, expected.Time) << i;
+        EXPECT_EQ(bar.Open, expected.Open) << i;
+        EXPECT_EQ(bar.High, expected.High) << i;
+        EXPECT_EQ(bar.Low, expected.Low) << i;
+        EXPECT_EQ(bar.Close, expected.Close) << i;
+        EXPECT_EQ(bar.Volume, expected.Volume) << i;
+        EXPECT_EQ(bar.OpenInterest, expected.OpenInterest) << i;
+        EXPECT_EQ(bar.Settlement, expected.Settlement) << i;
+        // Servers cut the fractions off each base bar's amount; a bar that was loaded half has lost some.
+        EXPECT_NEAR(bar.Amount, expected.Amount, 10) << i;
+        EXPECT_NEAR(bar.Average, expected.Average, 1) << i;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Periods, LiveBarsTest,
+                         testing::ValuesIn(std::initializer_list<TLiveCase>{
+                             {"Second", EPeriodKind::Ticks, 1, 600},
+                             {"HalfMinute", EPeriodKind::Ticks, 30, 685},
+                             {"Minute", EPeriodKind::MinuteBars, 1, 685},
+                             {"ThreeMinutesOverTheOpening", EPeriodKind::MinuteBars, 3, 535},
+                             {"TenMinutes", EPeriodKind::FiveMinuteBars, 2, 603},
+                             {"Day", EPeriodKind::Day, 1, 536},
+                             {"DayInTheMiddle", EPeriodKind::Day, 1, 600},
+                             {"Week", EPeriodKind::Week, 1, 536},
+                             {"Month", EPeriodKind::Month, 1, 600},
+                         }),
+                         [](const auto& info) { return std::string(info.param.Name); });
+
+}  // namespace
+}  // namespace feeds

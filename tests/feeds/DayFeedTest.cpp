@@ -1,0 +1,88 @@
+#include "feeds/DayFeed.h"
+
+#include "feeds/FeedFixture.h"
+
+using datacenter::EPeriodKind;
+
+namespace feeds {
+namespace {
+
+/// Volume and time of each record, ticks or minutes.
+std::vector<std::pair<quint32, quint32>> Records(const TDayFeed& feed) {
+    std::vector<std::pair<quint32, quint32>> records;
+    for (const auto& tick : feed.Ticks())
+        records.emplace_back(tick.Time, tick.Volume);
+    for (const auto& minute : feed.Minutes())
+        records.emplace_back(minute.Time, minute.Volume);
+    return records;
+}
+
+class DayFeedTest : public TFeedTest, public testing::WithParamInterface<EPeriodKind> {
+protected:
+    bool Loads(TDayFeed& feed, foundation::TSec1900 day = 0) {
+        bool isLoaded = false;
+        const auto waiting = QObject::connect(&feed, &TDayFeed::Loaded, [&isLoaded] { isLoaded = true; });
+        feed.Load(Code, day);
+        const bool came = WaitFor([&] { return isLoaded; });
+        QObject::disconnect(waiting);
+        return came;
+    }
+};
+
+TEST_P(DayFeedTest, GrowsIntoWhatTheServerHas) {
+    Connect(Tuesday + 11 * 3600 + 29 * 60 + 35);  // over the noon break's beginning
+    TDayFeed live(Market.Services(), GetParam());
+    Follow(live);
+    ASSERT_TRUE(Loads(live));
+    Trade(60);
+    TDayFeed fresh(Market.Services(), GetParam());
+    OnHistory = [&fresh](const datacenter::THisEventParam& answer) { fresh.TakeHistory(answer); };
+    ASSERT_TRUE(Loads(fresh));
+    EXPECT_EQ(Records(live), Records(fresh));
+    EXPECT_EQ(Records(live).back().second, DayVolume());
+}
+
+TEST_P(DayFeedTest, AMondayBeginsWithTheWeekendsNight) {
+    JoinWeekends();
+    Connect(Monday + 9 * 3600 - 5);
+    TDayFeed feed(Market.Services(), GetParam());
+    Follow(feed);
+    ASSERT_TRUE(Loads(feed));
+    const size_t night = Records(feed).size();
+    EXPECT_EQ(Records(feed).front().first / 86400, Monday / 86400 - 2);
+    EXPECT_EQ(Records(feed).back().second, DayVolume());
+    Trade(10);
+    ASSERT_EQ(Records(feed).size(), night + 1);
+    const quint32 first = Records(feed)[night].second - Records(feed)[night - 1].second;
+    EXPECT_EQ(first, Ticks()[1].Volume - Ticks()[0].Volume);
+    ASSERT_TRUE(Loads(feed));
+    EXPECT_EQ(Records(feed)[night].second - Records(feed)[night - 1].second, first);
+
+    ASSERT_TRUE(Loads(feed, feed.DayBefore()));
+    EXPECT_EQ(feed.Day(), Monday - 3 * 86400) << "the Saturday was part of the Monday";
+    EXPECT_FALSE(feed.IsCurrent());
+    const auto before = Records(feed);
+    EXPECT_EQ(before.front().first / 86400, feed.Day() / 86400);
+    Trade(10);
+    EXPECT_EQ(Records(feed), before);
+}
+
+TEST_P(DayFeedTest, ANewDayTakesThePlaceOfTheOld) {
+    Connect(Tuesday + 14 * 3600);
+    TDayFeed feed(Market.Services(), GetParam());
+    Follow(feed);
+    ASSERT_TRUE(Loads(feed));
+    Exchange.setNow(Tuesday + 86400 + 9 * 3600 - 5);
+    SetClock(Exchange.now());
+    Trade(10);
+    EXPECT_TRUE(WaitFor([&] { return Records(feed).size() == 1; })) << Records(feed).size();
+    EXPECT_EQ(feed.Day(), Tuesday + 86400);
+}
+
+INSTANTIATE_TEST_SUITE_P(Kinds, DayFeedTest, testing::Values(EPeriodKind::Ticks, EPeriodKind::Minutes),
+                         [](const auto& info) {
+                             return info.param == EPeriodKind::Ticks ? "Ticks" : "Minutes";
+                         });
+
+}  // namespace
+}  // namespace feeds

@@ -1,0 +1,48 @@
+// The live prices of an order window, on quotes of a stand-in exchange.
+
+#include <QPushButton>
+#include <QTemporaryDir>
+
+#include "controls/skin/Theme.h"
+#include "platform/Paths.h"
+#include "support/LivePages.h"
+#include "tradedesk/PriceButtons.h"
+#include "tradewin/ClientMain.h"
+
+TEST(PriceButtonsTest, PricesAreLiveOrFaintAndAFieldIsFilledOnce) {
+    const QTemporaryDir folder;
+    platform::SetAppFolder(folder.path());
+    TLivePages pages;
+    ASSERT_TRUE(pages.Connect(datacenter::TestMorning));
+    {
+        tradewin::TfrmClient client(pages.Market.Services());
+        pages.Add(client);
+        QWidget window;
+        tradedesk::TPriceButtons prices(client, &window, 1);
+        QStringList asks;
+        QObject::connect(&prices, &tradedesk::TPriceButtons::FirstAsk, &window,
+                         [&](const QString& price) { asks += price; });
+        const auto isFaint = [&] {
+            return prices.btnSellPrice->palette().color(QPalette::ButtonText) == controls::theme::DimText;
+        };
+
+        prices.SetCode(
+            trading::FindQuoteCodeOfTradeCode(pages.Market.Services().Codes, QStringLiteral("CU04")));
+        EXPECT_TRUE(asks.isEmpty());  // whatever an old file says
+        ASSERT_TRUE(pages.Subscribe());
+        ASSERT_TRUE(WaitFor([&] { return prices.LiveQuote() != nullptr && !asks.isEmpty(); }));
+        EXPECT_FALSE(isFaint());
+        EXPECT_EQ(prices.btnSellPrice->text(),
+                  QStringLiteral("%1/%2").arg(asks[0]).arg(prices.LiveQuote()->Ask[0].Volume));
+        const QString shown = prices.btnBuyPrice->text();
+        pages.Exchange.advance(60);
+        EXPECT_TRUE(WaitFor([&] { return prices.btnBuyPrice->text() != shown; }));
+        EXPECT_EQ(asks.size(), 1);
+
+        pages.Exchange.stop();
+        EXPECT_TRUE(WaitFor(isFaint));
+        EXPECT_EQ(prices.LiveQuote(), nullptr);
+        pages.Market.Shutdown();
+    }
+    platform::SetAppFolder({});
+}

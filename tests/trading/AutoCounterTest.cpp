@@ -1,0 +1,292 @@
+// Automatic trading from the quote to the counter and back, with everything that a counter can do wrong.
+
+#include "datacenter/MarketData.h"
+#include "trading/auto/DataReceive.h"
+#include "trading/CounterOffice.h"
+
+using namespace trading;
+using standin::TFault;
+
+namespace {
+
+const QString Demo = QStringLiteral("demo"), Second = QStringLiteral("0012"),
+              TradeCode = QStringLiteral("CU03");
+
+class TCenter : public datacenter::TQDataCenter {
+public:
+    bool Live = true;
+    bool IsLive(const datacenter::TQuoteCode&) const override { return Live; }
+
+    datacenter::ERequestResult RequestHisData(QObject*, const datacenter::TDataID&,
+                                              const datacenter::THisRequest&, qint32) override {
+        return datacenter::ERequestResult::Refused;
+    }
+    datacenter::THisData GetHisData(const datacenter::TDataID&,
+                                    const datacenter::THisRequest&) const override {
+        return {};
+    }
+    foundation::TSec1900 GetLastTradeDay(const datacenter::TQuoteCode&) const override { return 0; }
+    foundation::TDateTime GetQuoteTime(const datacenter::TQuoteCode&, bool) const override { return 0; }
+    void RequestNews(QObject*, qint32, const datacenter::THisRequest&) override {}
+    foundation::TSec1900 GetCodeServerTime(const datacenter::TQuoteCode&) const override { return 0; }
+    foundation::TSec1900 GetCodeMarketTime(const datacenter::TQuoteCode&) const override { return 0; }
+    void Subscribe(const std::vector<datacenter::TQuoteCode>&) override {}
+    void RefreshQuotes(const std::vector<datacenter::TQuoteCode>&, QObject*,
+                       std::function<void(bool)>) override {}
+};
+
+class AutoCounterTest : public TCounterOffice {
+protected:
+    AutoCounterTest() {
+        market_.Services().Tables.SetTable(datacenter::EServerKind::Futures,
+                                           Market.CodeTableFile(datacenter::EServerKind::Futures));
+        Receive = std::make_unique<TDataReceive>(Session, services_);
+        QObject::connect(Receive.get(), &TDataReceive::Warned,
+                         [this](const QString& text) { Warnings += text; });
+        for (const QString& user : {Demo, Second})
+            EXPECT_TRUE(Login(user));
+        Code = FindQuoteCodeOfTradeCode(services_.Codes, TradeCode);
+        Quote(50000);
+        // The first lists have come: what is new in later ones can be told.
+        EXPECT_TRUE(
+            WaitFor([this] { return Requests("11|") >= 2 && Session.Hub().RequestsUnderWay() == 0; }));
+        WaitForPush();
+    }
+
+    void Quote(int bid, const QString& tradeCode = TradeCode) {
+        const datacenter::TQuoteCode code = FindQuoteCodeOfTradeCode(services_.Codes, tradeCode);
+        datacenter::TQuoteRecord& record =
+            *services_.Prices.GetRecordByIndex(services_.Tables.Find(code)->GlobalIndex);
+        record.State = 1;
+        record.Bid[0] = {bid, 10};
+        record.Ask[0] = {bid + 10, 10};
+        record.Last = bid;
+        record.LimitDown = 45000;
+        record.LimitUp = 55000;
+        datacenter::TDailyHQ change;
+        change.Code = code;
+        Receive->OnRealHQ(change);
+    }
+    TAutoOrderRecord Leg(const QString& account = Demo, const QString& code = TradeCode) {
+        TAutoOrderRecord leg;
+        leg.Account = account;
+        leg.QuoteCode = FindQuoteCodeOfTradeCode(services_.Codes, code);
+        leg.TradeCode = code;
+        leg.BuySell = EBuySell::Buy;
+        leg.Amount = 5;
+        return leg;
+    }
+    /// Buys five with a stop at 49000, and comes back with the counter's answer.
+    TTradeAnswer Buy(const QString& account = Demo) {
+        TAutoEntry entry{EAutoKind::Order, {Leg(account)}, {.IsStop = true, .StopPrice = 49000}};
+        entry.Price.Price = 50010;
+        std::optional<TTradeAnswer> answer;
+        EXPECT_EQ(Receive->Arm(entry, [&](const TTradeAnswer& given) { answer = given; }), QString());
+        EXPECT_TRUE(WaitFor([&] { return answer.has_value(); }, 15000));
+        return answer.value_or(TTradeAnswer());
+    }
+    int First() const { return 10000 * (GetParam() + 1) + 1; }
+    std::vector<TAutoOrderRecord> Held() {
+        return Receive->Tables().GetRows(EAutoKind::Order, EAutoTable::Held, Receive->Now());
+    }
+    int HeldQuantity() { return Held().empty() ? 0 : Held()[0].Filled; }
+
+    datacenter::TMarketData market_;
+    TCenter Center;
+    datacenter::TMarketServices services_{market_.Services().Tables, market_.Services().Markets,
+                                          market_.Services().Codes, market_.Services().Prices, Center};
+    std::unique_ptr<TDataReceive> Receive;
+    datacenter::TQuoteCode Code{2, QStringLiteral("?")};
+    QStringList Warnings;
+};
+
+INSTANTIATE_TEST_SUITE_P(Types, AutoCounterTest, testing::Values(0, 1, 2));
+
+}  // namespace
+
+TEST_P(AutoCounterTest, AStopClosesThePositionOnceOnItsOwnAccount) {
+    Counter.SetDealFirst(true);  // each deal is reported before its order's answer
+    ASSERT_TRUE(Buy().Ok);
+    ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
+    EXPECT_TRUE(Receive->GetEndWarning().contains(QStringLiteral("1笔")));
+    Center.Live = false;
+    Quote(48000);
+    Center.Live = true;
+    Quote(0);
+    Quote(49001);
+    EXPECT_EQ(Counter.GetOrderCount(), 1);
+
+    Receive->OnQuotesUpdated();
+    Quote(48990);
+    Quote(48980);
+    ASSERT_TRUE(WaitFor([&] { return Held().empty(); }));
+    ASSERT_EQ(Counter.GetOrderCount(), 2);
+    const auto closing = Counter.FindOrder(First() + 1);
+    EXPECT_EQ(closing->User, Demo);  // not the account that logged in last
+    EXPECT_EQ(closing->Price, 48990);
+    EXPECT_EQ(closing->Dealt, 5);
+    EXPECT_EQ(Warnings, QStringList());
+    EXPECT_EQ(Receive->GetEndWarning(), QString());
+}
+
+TEST_P(AutoCounterTest, AnOpeningWithoutAnAnswerIsFoundAndWatched) {
+    Counter.TradeServer().SetFault({TFault::EKind::Cut, 3}, "1|CU03", 1);
+    EXPECT_EQ(Buy().Fate, EFate::Unknown);
+    ASSERT_TRUE(Counter.Deal(First(), 5, 50000));
+    ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
+    Quote(48990);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
+}
+
+TEST_P(AutoCounterTest, ADealMissedInABreakStillGetsItsStop) {
+    ASSERT_TRUE(Buy().Ok);
+    Counter.PushServer().Refuse(true);
+    Counter.PushServer().DropConnections();
+    ASSERT_TRUE(WaitFor([&] { return Counter.PushServer().GetConnectionCount() == 0; }));
+    ASSERT_TRUE(Counter.Deal(First(), 3, 50000));
+    Counter.PushServer().Refuse(false);
+    ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 3; }));
+    Quote(48990);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
+    EXPECT_EQ(Counter.FindOrder(First() + 1)->Quantity, 3);
+}
+
+TEST_P(AutoCounterTest, AClosingOrderThatFailsIsToldAndNeverDoubled) {
+    const struct {
+        std::function<void()> Break;
+        int Requests;  // for closing orders
+    } cases[] = {
+        {[this] { Counter.TradeServer().SetFault({TFault::EKind::Close}, "1|CU03", 1); }, 1},
+        {[this] {
+             Counter.TradeServer().SetFault({TFault::EKind::Cut, 12}, "1|CU03", 1);
+         },
+         1},
+        {[this] { Counter.SetAnswer(1, QStringLiteral("失败：请先登录")); }, 1},
+        {[this] { Counter.TradeServer().Refuse(true); }, 0},
+    };
+    for (const auto& [fail, requests] : cases) {
+        Quote(50000);
+        ASSERT_TRUE(Buy().Ok);
+        ASSERT_TRUE(Counter.Deal(First() + Counter.GetOrderCount() - 1, 5, 50000));
+        const size_t held = Held().size();
+        ASSERT_TRUE(WaitFor([&] { return Held().size() == held + 1; }));
+        const int before = Requests("1|CU03");
+        Warnings.clear();
+        fail();
+        Quote(48990);
+        ASSERT_TRUE(WaitFor([&] { return !Warnings.isEmpty(); }));
+        for (int i = 0; i < 20; ++i)
+            Quote(48980 - i);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(Requests("1|CU03"), before + requests);
+    }
+    // Only the one that never left goes again.
+    const int before = Requests("1|CU03");
+    Counter.TradeServer().Refuse(false);
+    ASSERT_TRUE(WaitFor([&] {
+        Quote(48900);
+        return Requests("1|CU03") > before;
+    }));
+    ASSERT_TRUE(WaitFor([&] { return Session.Hub().RequestsUnderWay() == 0; }));
+    Quote(48800);
+    EXPECT_EQ(Requests("1|CU03"), before + 1);
+}
+
+TEST_P(AutoCounterTest, WhatTheUserClosesByHandIsTakenOff) {
+    ASSERT_TRUE(Buy().Ok);
+    ASSERT_TRUE(Buy(Second).Ok);
+    for (const int order : {First(), First() + 1})
+        ASSERT_TRUE(Counter.Deal(order, 5, 50000));
+    ASSERT_TRUE(WaitFor([&] { return Held().size() == 2; }));
+    const TTradeAnswer answer = Session.Accounts()[0].Common->PlaceOrder(
+        TradeCode, 5, QStringLiteral("50000"), EBuySell::Sell, EOpenClose::Close);
+    ASSERT_TRUE(Counter.Deal(answer.OrderNos.value(0).toInt(), 5, 50000));
+    ASSERT_TRUE(WaitFor([&] { return Held().size() == 1; }));
+    EXPECT_EQ(Held()[0].Account, Second);
+}
+
+TEST_P(AutoCounterTest, TriggersSpreadsAndRulesSendTheirOrders) {
+    Counter.SetDealFirst(true);
+    const QString other = QStringLiteral("CU04");
+    TAutoEntry trigger{EAutoKind::Trigger, {Leg(Second)}};
+    trigger.Trigger.Track = ETrack::BuyLow;
+    trigger.Trigger.TriggerPrice = 49500;
+    TAutoEntry spread{EAutoKind::Spread, {Leg(), Leg(Second, other)}};
+    spread.Spread = {ESpreadKind::Bull, 100, 200, 0, 0};
+    EXPECT_EQ(Receive->Arm(trigger), QString());
+    EXPECT_EQ(Receive->Arm(spread), QString());
+    EXPECT_EQ(Receive->Rules().Add({Demo}, {}, FindQuoteCodeOfTradeCode(services_.Codes, other), other,
+                                   ERuleKind::BuyBelow, QStringLiteral("49000")),
+              QString());
+    Quote(50000);
+    ASSERT_TRUE(WaitFor([&] { return Receive->GetCodes().size() == 2; }));
+    EXPECT_TRUE(Receive->GetEndWarning().contains(QStringLiteral("触发单1笔、套利1组")));
+
+    Quote(49500);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 1; }));
+    EXPECT_EQ(Counter.FindOrder(First())->User, Second);
+    Quote(49400, other);  // the spread is 100
+    ASSERT_TRUE(WaitFor([&] {
+        return Receive->Tables().GetRows(EAutoKind::Spread, EAutoTable::Held, Receive->Now()).size() == 2;
+    }));
+    Quote(49600);
+    ASSERT_TRUE(WaitFor([&] {
+        return Receive->Tables().GetRows(EAutoKind::Spread, EAutoTable::Closed, Receive->Now()).size() == 2;
+    }));
+    EXPECT_EQ(Counter.GetOrderCount(), 5);
+    EXPECT_EQ(Counter.FindOrder(First() + 2)->User, Second);
+    EXPECT_EQ(Counter.FindOrder(First() + 2)->BuySell, 2);
+    Quote(48900, other);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() >= 6; }));
+    EXPECT_EQ(Warnings, QStringList());
+}
+
+TEST_P(AutoCounterTest, WhatCannotWorkIsRefusedBeforeAnythingIsSent) {
+    const TAutoOrderRecord leg = Leg();
+    TAutoEntry good{EAutoKind::Order, {leg}, {.IsStop = true, .StopPrice = 49000}};
+    good.Price.Price = 50010;
+    EXPECT_EQ(Receive->GetRefusal(good), QString());
+    TAutoEntry trigger = good;
+    trigger.Kind = EAutoKind::Trigger;
+    trigger.Trigger.Track = ETrack::BuyLow;
+    trigger.Trigger.TriggerPrice = 49500;
+    EXPECT_EQ(Receive->GetRefusal(trigger), QString());
+    TAutoEntry spread{EAutoKind::Spread, {leg, leg}};
+    spread.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
+    EXPECT_EQ(Receive->GetRefusal(spread), QString());
+    const struct {
+        const TAutoEntry& From;
+        std::function<void(TAutoEntry&)> Spoil;
+    } cases[] = {
+        {good, [](TAutoEntry& entry) { entry.Stop.StopPrice = 50005; }},  // above the best bid
+        {good, [](TAutoEntry& entry) { entry.Stop.StopOffset = 1000; }},
+        {good, [](TAutoEntry& entry) { entry.Stop = {false, true, 0, 50010, 0, 0}; }},
+        {good, [](TAutoEntry& entry) { entry.Legs[0].OpenClose = EOpenClose::Close; }},
+        {good, [](TAutoEntry& entry) { entry.Legs[0].Amount = 65536; }},
+        {good, [](TAutoEntry& entry) { entry.Legs[0].Account = QStringLiteral("?"); }},
+        {good, [](TAutoEntry& entry) { entry.Legs[0].QuoteCode = {}; }},
+        {good, [](TAutoEntry& entry) { entry.Price = {}; }},
+        {good, [](TAutoEntry& entry) { entry.Price.Price = 55001; }},
+        {trigger, [](TAutoEntry& entry) { entry.Trigger.Track = ETrack::SellLow; }},
+        {trigger, [](TAutoEntry& entry) { entry.Trigger.TriggerPrice = 48999; }},  // below the stop
+        {trigger,
+         [this](TAutoEntry& entry) {
+             entry.Trigger.HasExpiry = true;
+             entry.Trigger.Expiry = Receive->Now().addSecs(-1);
+         }},
+        {spread, [](TAutoEntry& entry) { entry.Spread.LongClose = 10; }},
+        {spread,
+         [](TAutoEntry& entry) {
+             entry.Spread = {ESpreadKind::Bear, 0, 0, 10, 20};
+         }},
+        {spread, [](TAutoEntry& entry) { entry.Legs[1].Amount = 4; }},
+    };
+    int number = 0;
+    for (const auto& [from, spoil] : cases) {
+        TAutoEntry entry = from;
+        spoil(entry);
+        EXPECT_NE(Receive->Arm(entry), QString()) << number;
+        ++number;
+    }
+    EXPECT_EQ(Requests("1|"), 0);
+}

@@ -1,0 +1,305 @@
+// What fires, and what comes of it, by tables of quotes and reports.
+
+#include <QThread>
+
+#include "trading/auto/AutoViews.h"
+#include "trading/AutoWorld.h"
+
+using namespace trading;
+
+namespace {
+
+constexpr EBuySell Buy = EBuySell::Buy, Sell = EBuySell::Sell;
+
+TAutoStopRecord Stops(double stop, double profit, int stopOffset = 0) {
+    return {stop > 0, profit > 0, stop, profit, stopOffset, 0};
+}
+
+TAnswerTable Orders(const QStringList& rows) {
+    return {QStringLiteral("成功"), {}, [&] {
+                std::vector<QStringList> cells;
+                for (const QString& row : rows)
+                    cells.push_back(row.split(u';'));
+                return cells;
+            }()};
+}
+
+}  // namespace
+
+TEST(StopProfitTest, ClosesByTheSideThatTheMarketPays) {
+    const struct {
+        EBuySell Side;
+        TAutoStopRecord Stop;
+        double Bid, Ask;
+        const char* Price;  // of the closing order; nullptr: none
+    } cases[] = {
+        {Buy, Stops(34.8, 0), 34.8, 35, "34.8"},
+        {Buy, Stops(34.8, 0), 34.81, 34.7, nullptr},
+        {Buy, Stops(3480, 0, 2), 3481, 3490, "3481"},
+        {Buy, Stops(3480, 0, 2), 3483, 3490, nullptr},
+        {Buy, Stops(0, 36), 36, 37, "36"},
+        {Buy, Stops(0, 36), 35.99, 36, nullptr},
+        {Buy, Stops(34.8, 0), 0, 35, nullptr},
+        {Buy, {}, 1, 2, nullptr},
+        {Sell, Stops(36, 0), 35, 36, "36"},
+        {Sell, Stops(36, 0), 36, 35.99, nullptr},
+        {Sell, Stops(0, 34), 33, 34, "34"},
+        {Sell, Stops(0, 34), 33, 34.01, nullptr},
+        {Sell, Stops(0, 34), 33, 0, nullptr},
+    };
+    for (const auto& [side, stop, bid, ask, price] : cases) {
+        TAutoWorld world;
+        world.Deal(world.Open(side, 5, stop), 5);
+        world.Quote(CU, bid, ask, 1);
+        world.Quote(CU, bid, ask, 1);  // never twice
+        ASSERT_EQ(world.Sent.size(), price ? 2u : 1u) << bid << ' ' << ask;
+        if (!price) continue;
+        const TPlacedOrder& closing = world.Sent[1].Order;
+        EXPECT_EQ(closing.Price, QString::fromLatin1(price));
+        EXPECT_EQ(closing.BuySell, Opposite(side));
+        EXPECT_EQ(closing.OpenClose, EOpenClose::Close);
+        EXPECT_EQ(closing.Quantity, 5);
+    }
+}
+
+TEST(StopProfitTest, ClosesWhatWasDealtAndWhatIsDealtLater) {
+    TAutoWorld world;
+    const QString opening = world.Open(Buy, 5, Stops(90, 0));
+    world.Quote(CU, 89, 91, 90);
+    EXPECT_EQ(world.Sent.size(), 1u);  // nothing to close yet
+    world.Deal(opening, 2);
+    world.Quote(CU, 89, 91, 90);
+    EXPECT_EQ(world.Sent.back().Order.Quantity, 2);
+    const QString first = world.Answer();
+    world.Deal(first, 1, QStringLiteral("89"));
+    world.Deal(opening, 3, QStringLiteral("95"));
+    world.Quote(CU, 88, 91, 90);
+    EXPECT_EQ(world.Sent.back().Order.Quantity, 3);
+    world.Deal(world.Answer(), 3, QStringLiteral("88"));
+    world.Quote(CU, 88, 91, 90);
+    ASSERT_EQ(world.Sent.size(), 3u);
+
+    const auto held = world.Tables.GetRows(EAutoKind::Order, EAutoTable::Held, world.Time);
+    ASSERT_EQ(held.size(), 1u);
+    EXPECT_EQ(held[0].Filled, 1);
+    EXPECT_DOUBLE_EQ(held[0].AveragePrice(), 97);
+    EXPECT_EQ(world.Tables.GetRows(EAutoKind::Order, EAutoTable::Closed, world.Time).size(), 2u);
+    // The exchange cancels the rest of the first closing order: nobody closes it, and the user is told.
+    world.Report({first, {}, QStringLiteral("已撤"), {}, {}, {}, false, true});
+    ASSERT_EQ(world.Warnings.size(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("还有1手没有平仓")));
+    world.Quote(CU, 87, 91, 90);
+    EXPECT_EQ(world.Sent.size(), 3u);
+}
+
+TEST(StopProfitTest, OnlyAnOrderThatNeverLeftGoesAgain) {
+    const struct {
+        QString Answer;
+        EFate Fate;
+        bool Again;
+    } cases[] = {{QStringLiteral("网络连接失败"), EFate::NotSent, true},
+                 {QStringLiteral("失败：请重新登录"), EFate::Answered, false},
+                 {QStringLiteral("数据读取失败"), EFate::Unknown, false},
+                 {QStringLiteral(" "), EFate::Answered, false}};
+    for (const auto& [answer, fate, again] : cases) {
+        TAutoWorld world;
+        world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
+        world.Quote(CU, 89, 91, 90);
+        world.Answer(answer, fate);
+        EXPECT_EQ(world.Warnings.size(), 1);
+        world.Quote(CU, 89, 91, 90);
+        EXPECT_EQ(world.Sent.size(), 2u);  // some seconds must pass
+        world.Tables.NotBefore(0) = 0;
+        world.Quote(CU, 95, 96, 95);  // the level counts anew
+        EXPECT_EQ(world.Sent.size(), 2u);
+        world.Quote(CU, 88, 91, 90);
+        EXPECT_EQ(world.Sent.size(), again ? 3u : 2u) << answer.toStdString();
+        if (again) {
+            EXPECT_EQ(world.Sent.back().Order.Price, QStringLiteral("88"));
+        }
+    }
+}
+
+TEST(StopProfitTest, APositionClosedByHandIsNotClosedAgain) {
+    TAutoWorld world;
+    const QString demo = QStringLiteral("demo"), code = QStringLiteral("CU03");
+    world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
+    world.Deal(world.Open(Buy, 3, Stops(80, 0)), 3);
+    EXPECT_EQ(world.Tables.TakePosition(demo, code, Buy, 20), 0);  // others are his own
+    EXPECT_EQ(world.Tables.TakePosition(demo, code, Sell, 0), 0);
+    EXPECT_EQ(world.Tables.TakePosition(demo, code, Buy, 4), 4);
+    world.Quote(CU, 70, 91, 90);
+    ASSERT_EQ(world.Sent.size(), 4u);
+    EXPECT_EQ(world.Sent[2].Order.Quantity + world.Sent[3].Order.Quantity, 4);
+    // Closing orders under way explain what is missing.
+    world.Answer();
+    EXPECT_EQ(world.Tables.TakePosition(demo, code, Buy, 0), 0);
+    EXPECT_EQ(world.Tables.CountArmed(EAutoKind::Order, world.Time), 0);
+}
+
+TEST(TriggerTest, WaitsForPriceAndTime) {
+    const QDateTime now(QDate(2026, 1, 5), QTime(10, 0), Qt::UTC);
+    const struct {
+        EBuySell Side;
+        ETrack Track;
+        double Last;
+        int ExpiryIn, StartIn;  // seconds; 0: none
+        bool Fires;
+    } cases[] = {
+        {Buy, ETrack::BuyLow, 35, 0, 0, true},       {Buy, ETrack::BuyLow, 35.01, 0, 0, false},
+        {Buy, ETrack::BuyLow, 0, 0, 0, false},       {Buy, ETrack::BuyHigh, 35, 0, 0, true},
+        {Buy, ETrack::BuyHigh, 34.99, 0, 0, false},  {Sell, ETrack::SellHigh, 35, 0, 0, true},
+        {Sell, ETrack::SellHigh, 34.9, 0, 0, false}, {Sell, ETrack::SellLow, 34, 0, 0, true},
+        {Sell, ETrack::SellLow, 36, 0, 0, false},    {Sell, ETrack::BuyLow, 1, 0, 0, false},
+        {Buy, ETrack::Auto, 99, 0, 0, true},         {Buy, ETrack::Auto, 0, 0, 0, false},
+        {Buy, ETrack::Auto, 99, -1, 0, false},       {Buy, ETrack::Auto, 99, 1, 0, true},
+        {Buy, ETrack::Auto, 99, 0, 1, false},        {Buy, ETrack::Auto, 99, 0, -1, true},
+    };
+    for (const auto& [side, track, last, expiryIn, startIn, fires] : cases) {
+        TAutoWorld world;
+        TAutoEntry entry{EAutoKind::Trigger, {TAutoWorld::Leg(CU, side, 2)}};
+        entry.Trigger = {
+            track, 35, 1, true, expiryIn != 0, startIn != 0, now.addSecs(expiryIn), now.addSecs(startIn)};
+        world.Tables.Add(entry);
+        world.Quote(CU, 1, 1, last);
+        world.Quote(CU, 1, 1, last);
+        ASSERT_EQ(world.Sent.size(), fires ? 1u : 0u)
+            << int(track) << ' ' << last << ' ' << expiryIn << startIn;
+        EXPECT_EQ(world.Tables.CountArmed(EAutoKind::Trigger, world.Time), expiryIn < 0 ? 0 : 1);
+        if (fires) {
+            EXPECT_EQ(world.Sent[0].Order.Price.toDouble(), last);
+        }
+    }
+}
+
+TEST(SpreadTest, OpensAndClosesByExactValues) {
+    const struct {
+        ESpreadKind Kind;
+        std::vector<double> Prices;
+        double Open;
+        bool Opens;
+    } cases[] = {
+        {ESpreadKind::Bull, {3520, 3500}, 20, true},       {ESpreadKind::Bull, {3519, 3500}, 20, false},
+        {ESpreadKind::Bear, {3510, 3500}, -10, true},      {ESpreadKind::Bear, {3509, 3500}, -10, false},
+        {ESpreadKind::Bull, {100, 96, 97}, 5, true},       {ESpreadKind::Bull, {30.24, 30.12, 31}, 1, true},
+        {ESpreadKind::Bear, {30.24, 30.12, 31}, -1, true}, {ESpreadKind::Bear, {3510, 0}, -10, false},
+        {ESpreadKind::Bull, {3520, 0}, 20, false},
+    };
+    for (const auto& [kind, prices, open, opens] : cases) {
+        TAutoWorld world;
+        const datacenter::TQuoteCode codes[] = {CU, AL, ZN};
+        TAutoEntry entry{EAutoKind::Spread, {}};
+        for (size_t leg = 0; leg < prices.size(); ++leg)
+            entry.Legs.push_back(
+                TAutoWorld::Leg(codes[leg], leg == 1 ? Sell : Buy, leg == 1 && prices.size() == 3 ? 2 : 1));
+        const double close = kind == ESpreadKind::Bull ? open + 10 : open - 10;
+        entry.Spread = {kind, open, close, open, close};
+        world.Tables.Add(entry);
+        for (size_t leg = 0; leg < prices.size(); ++leg)
+            world.Quote(codes[leg], 1, 1, prices[leg]);
+        ASSERT_EQ(world.Sent.size(), opens ? 1u : 0u) << prices[0] << ' ' << open;
+        if (!opens) continue;
+
+        // One leg after the other; then all are closed together.
+        for (size_t leg = 0; leg < prices.size(); ++leg) {
+            ASSERT_EQ(world.Sent.size(), leg + 1);
+            const int amount = world.Sent.back().Order.Quantity;
+            world.Deal(world.Answer(), amount);
+        }
+        EXPECT_EQ(world.Sent[0].Order.Price, QString::number(prices[0], 'f', 2));
+        world.Quote(CU, 1, 1, prices[0] + 9.99);
+        EXPECT_EQ(world.Sent.size(), prices.size());
+        world.Quote(CU, 1, 1, prices[0] + 20);
+        EXPECT_EQ(world.Sent.size(), 2 * prices.size());
+        world.Quote(CU, 1, 1, prices[0] + 30);
+        EXPECT_EQ(world.Sent.size(), 2 * prices.size());
+        EXPECT_EQ(world.Sent[prices.size() + 1].Order.BuySell, Buy);
+    }
+}
+
+TEST(SpreadTest, EndsAtTheFirstLegThatIsRefused) {
+    TAutoWorld world;
+    TAutoEntry entry{
+        EAutoKind::Spread,
+        {TAutoWorld::Leg(CU, Buy, 1), TAutoWorld::Leg(AL, Sell, 2), TAutoWorld::Leg(ZN, Buy, 1)}};
+    entry.Spread = {ESpreadKind::Bull, 1, 2, 0, 0};
+    world.Tables.Add(entry);
+    world.Quote(CU, 1, 1, 10);
+    world.Quote(AL, 1, 1, 10);
+    world.Quote(ZN, 1, 1, 11);
+    const QString first = world.Answer();
+    world.Deal(first, 1);
+    world.Answer(QStringLiteral("资金不足"));
+    ASSERT_EQ(world.Warnings.size(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("资金不足")));
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("demo CU03 买入1手，已成交1手")));
+    world.Quote(ZN, 1, 1, 99);
+    EXPECT_EQ(world.Sent.size(), 2u);
+    EXPECT_EQ(world.Tables.CountArmed(EAutoKind::Spread, world.Time), 0);
+}
+
+TEST(OrderTrackerTest, ALostOrderIsFoundInTheCountersList) {
+    const QString row = QStringLiteral("已成;%1;demo;CU03;开仓;买入;100;5;5;0;10:00:00;-;-");
+    const auto isForeign = [](const QString& orderNo) { return orderNo == QStringLiteral("foreign"); };
+    const auto list = [&](TAutoWorld& world, const QStringList& numbers) {
+        QStringList rows;
+        for (const QString& number : numbers)
+            rows += row.arg(number);
+        const qint64 now = TCounterHub::Now();
+        EXPECT_TRUE(world.Tables.Orders().TakeList(ECounterType::Two, QStringLiteral("demo"), Orders(rows),
+                                                   now + 1, now + 2, world.Time, isForeign));
+    };
+    const struct {
+        QStringList Before, After;
+        bool IsFound;
+    } cases[] = {{{QStringLiteral("old")},
+                  {QStringLiteral("old"), QStringLiteral("foreign"), QStringLiteral("x")},
+                  true},
+                 {{QStringLiteral("old")}, {QStringLiteral("old"), QStringLiteral("foreign")}, false},
+                 {{}, {QStringLiteral("x"), QStringLiteral("y")}, false}};
+    for (const auto& [before, after, isFound] : cases) {
+        TAutoWorld world;
+        list(world, before);
+        QThread::msleep(5);
+        const int place = world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(CU, Buy, 5)}, Stops(90, 0)});
+        world.Sender.Open(place, {U(100)}, {});
+        world.Answer(QStringLiteral("数据读取失败"), EFate::Unknown);
+        EXPECT_GT(world.Asked, 0);
+        world.Warnings.clear();
+        list(world, after);
+        world.Quote(CU, 89, 91, 90);
+        EXPECT_EQ(world.Sent.size(), isFound ? 2u : 1u);
+        ASSERT_EQ(world.Warnings.size(), 1);
+        EXPECT_EQ(world.Warnings[0].contains(QStringLiteral("受理了这笔委托")), isFound);
+    }
+}
+
+TEST(OrderTrackerTest, TotalsOfTheFirstCounterAreNotAddedUp) {
+    TAutoWorld world;
+    world.Counter = ECounterType::One;
+    const QString no = world.Open(Buy, 5, Stops(90, 0));
+    const auto report = [&](const char16_t* state, int dealt, const char* price) {
+        world.Report({no, {}, QString::fromUtf16(state), dealt, {}, QString::fromLatin1(price), true, false});
+    };
+    report(u"部成", 3, "10");
+    report(u"部成", 3, "10");
+    report(u"已成", 2, "12");  // names its own deal only
+    const auto held = world.Tables.GetRows(EAutoKind::Order, EAutoTable::Held, world.Time);
+    ASSERT_EQ(held.size(), 1u);
+    EXPECT_EQ(held[0].Filled, 5);
+    EXPECT_DOUBLE_EQ(held[0].AveragePrice(), 10.8);
+    EXPECT_EQ(held[0].Price, 10);
+}
+
+TEST(AutoViewsTest, RecordsAsLines) {
+    TAutoWorld world;
+    world.Deal(world.Open(Buy, 5, {true, false, 90, 0, -2, 0}), 5, QStringLiteral("100.5"));
+    const QString link = world.Tables.Entry(0).Link;
+    const auto line = [&](EAutoView view) {
+        return GetViewLines(world.Tables, EAutoKind::Order, view, world.Time).value(0).remove(link);
+    };
+    EXPECT_EQ(line(EAutoView::Held),
+              QStringLiteral("demo||cu03|1|1|5|5|100.50|100.50|3|1||2026-1-5 10:00:00"));
+    EXPECT_EQ(line(EAutoView::StopSettings), QStringLiteral("-1|0|90.00|0.00|-2|0|"));
+    EXPECT_EQ(line(EAutoView::Closed), QString());
+}
