@@ -1,11 +1,12 @@
 // The intraday chart at 1920 x 1080 over a market of 574 minutes a day: what a whole day costs from the
 // server's answer to the picture, and what a live trade and a new minute cost beside that.
 
+#include "datacenter/LiveRecords.h"
 #include "datacenter/MarketData.h"
+#include "datacenter/MinuteDay.h"
 #include "intraday/chart/DailyChart.h"
 #include "intraday/chart/SlotGraphic.h"
 #include "intraday/ChartTexts.h"
-#include "intraday/minutes/ShownDays.h"
 #include "platform/Paths.h"
 #include "standin/MarketBook.h"
 
@@ -83,23 +84,23 @@ int main(int argc, char** argv) {
     services.Codes.GetProductTradeTime(code, times);
     chart.Sessions = datacenter::TSessionAxis(times).Sessions();
 
-    TShownDays days(services);
+    datacenter::TMinuteDay day;
+    std::vector<datacenter::TMinuteRecord> minutes;  // as the server has them
     const auto update = [&](int from) {
-        chart.DayStarts = days.DayStarts();
-        chart.Main.Minutes.LoadMinuteStream(days.Minutes(), days.DayStarts(), from);
+        chart.Main.Minutes.LoadMinuteStream(day.Minutes(), chart.DayStarts, from);
         for (const auto& pane : panes)
             pane->Lines.Update(pane->Series, chart.Main.Minutes.Records(), from);
     };
     const std::vector<datacenter::TMinuteRecord> answer = formula.Minutes(Day, Evening);
     const auto load = [&] {
-        days.Start(code);
-        const auto request = days.NextRequest();
-        days.TakeAnswer(*request, answer);
+        minutes = answer;
+        day = datacenter::TMinuteDay(times, minutes, now);
         update(0);
     };
     const auto trade = [&](int seconds) {
         now += TSec1900(seconds);
-        if (const int from = days.TakeQuote(formula.Quote(now)); from >= 0) update(from);
+        if (datacenter::WriteMinute(minutes, formula.Quote(now)) != datacenter::EMinuteChange::None)
+            update(day.Take(minutes.back()));
     };
     const double loaded = Median(load);
     const double traded = Median([&] {
@@ -111,9 +112,9 @@ int main(int argc, char** argv) {
     });
     now = Evening;
     load();
-    int minutes = 0;
+    int newMinutes = 0;
     const double minute = Median([&] {
-        if (++minutes % 25 == 0) {
+        if (++newMinutes % 25 == 0) {
             now = Evening;
             load();
         }

@@ -328,8 +328,10 @@ void TfrmTrader::RefreshMaxima() {
     if (cbbUserList->currentIndex() < 0 || contract_->Code().isEmpty() || price.isEmpty()) return;
     maxima_.Cancel();
     maxima_ = tradedesk::AskMaxima(
-        this, *desk_.GetSession().Accounts()[size_t(cbbUserList->currentIndex())].Common, contract_->Code(),
-        price, {{EBuySell::Buy, EOpenClose::Close}, {EBuySell::Buy, EOpenClose::Open}},
+        this,
+        tradedesk::MaximumQuestion(*desk_.GetSession().Accounts()[size_t(cbbUserList->currentIndex())].Common,
+                                   contract_->Code(), price),
+        {{EBuySell::Buy, EOpenClose::Close}, {EBuySell::Buy, EOpenClose::Open}},
         [this](const QStringList& answers) {
             const auto show = [](QLabel* label, const QString& answer) {
                 label->setText(answer.isEmpty() ? QStringLiteral("--") : answer);

@@ -43,7 +43,8 @@ std::vector<TSessionSpan> UsedSessions(const TProductTradeTime& times,
 }  // namespace
 
 TMinuteDay::TMinuteDay(const TProductTradeTime& times, std::span<const TMinuteRecord> source,
-                       TSec1900 marketNow, const TAlignContext& context) {
+                       TSec1900 marketNow, const TAlignContext& context)
+    : beginsBlank_(context.BeginsBlank) {
     if (!source.empty() && (source.front().Time == 0 || source.front().Last == TMinuteRecord::NoPrice)) {
         if (source.front().Time == 0) header_ = source.front();
         source = source.subspan(1);
@@ -107,6 +108,7 @@ int TMinuteDay::Take(const TMinuteRecord& minute) {
         lead.Time = axis_.front();
         lead.Volume = 0;
         lead.SignedVolume = 0;
+        if (beginsBlank_) lead.Last = TMinuteRecord::NoPrice;
         minutes_.push_back(lead);
     }
     minutes_.resize(size_t(std::min(slot, int(minutes_.size()))));

@@ -10,6 +10,7 @@ namespace datacenter {
 /// What a caller knows about the day of its minutes.
 struct TAlignContext {
     bool CompleteDay = false;  // no minute will follow: the day is filled up to its end
+    bool BeginsBlank = false;  // nobody knows what was before the first minute
     /// A Monday with the night session from before the weekend: minutes after `JoinEnd` belong to it.
     foundation::TSec1900 TradingDay = 0, JoinEnd = 0;
 };
@@ -43,6 +44,7 @@ private:
     std::vector<qint16> slots_;  // by minute of the day
     std::vector<TMinuteRecord> minutes_;
     TMinuteRecord header_;
+    bool beginsBlank_ = false;
 };
 
 /// The same for those who only want the records.

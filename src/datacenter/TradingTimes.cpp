@@ -1,6 +1,7 @@
 #include "datacenter/TradingTimes.h"
 
 #include <algorithm>
+#include <functional>
 #include <limits>
 
 #include "datacenter/SessionAxis.h"
@@ -156,18 +157,14 @@ TBarMatch IsSameKLineBar(const TCodeHandler& codes, const TDataID& id, TSec1900 
             Sec1900DayStart(b) + static_cast<quint32>(start) * 60};
 }
 
-void AddPriceStat(std::vector<TPriceStatRow>& rows, qint32 price, qint32 volume, qint32 openInterestChange,
+void AddPriceStat(std::vector<TPriceStatRow>& rows, qint32 price, qint64 volume, qint64 openInterestChange,
                   int side) {
-    const qint32 change = openInterestChange > volume    ? volume
-                          : openInterestChange < -volume ? -volume
-                                                         : openInterestChange;
-    const qint32 share = side == 0 ? volume : side == 2 ? volume / 2 : 0;
-    auto row =
-        std::find_if(rows.begin(), rows.end(), [price](const auto& item) { return item.Price == price; });
-    if (row == rows.end()) row = rows.insert(row, {price, 0, 0, 0});
+    auto row = std::ranges::lower_bound(rows, price, std::greater<>(), &TPriceStatRow::Price);
+    if (row == rows.end() || row->Price != price) row = rows.insert(row, {price});
     row->Volume += volume;
-    row->OpenInterestChange += change;
-    row->Share += share;
+    row->OpenInterestChange += std::clamp(openInterestChange, -volume, volume);
+    if (side != 1) row->BidSide += side == 0 ? volume : volume / 2;
+    if (side != 0) row->AskSide += side == 1 ? volume : volume / 2;
 }
 
 }  // namespace datacenter

@@ -27,11 +27,13 @@ TBarMatch IsSameKLineBar(const TCodeHandler& codes, const TDataID& id, foundatio
 /// One row of the statistics by price.
 struct TPriceStatRow {
     qint32 Price = 0;
-    qint32 Volume = 0;
-    qint32 OpenInterestChange = 0;
-    qint32 Share = 0;
+    qint64 Volume = 0;
+    qint64 OpenInterestChange = 0;
+    qint64 BidSide = 0;  // traded nearer the best bid; trades in the middle count half on either side
+    qint64 AskSide = 0;
 };
-void AddPriceStat(std::vector<TPriceStatRow>& rows, qint32 price, qint32 volume, qint32 openInterestChange,
+/// Rows stay in order, the highest price first. `side`: 0 bid, 1 ask, 2 in the middle.
+void AddPriceStat(std::vector<TPriceStatRow>& rows, qint32 price, qint64 volume, qint64 openInterestChange,
                   int side);
 
 }  // namespace datacenter

@@ -183,10 +183,8 @@ void TAcceptListGraph::BuildMenu() {
 }
 
 void TAcceptListGraph::ChangeFont(int step) {
-    // Both or none, so that the way back leads through the same sizes.
-    if (std::min(look_.FontSize, look_.TitleSize) + step < TDealLook::SmallestFont) return;
-    look_.FontSize += step;
-    look_.TitleSize += step;
+    look_.FontSize = std::max(TDealLook::SmallestFont, look_.FontSize + step);
+    look_.TitleSize = std::max(TDealLook::SmallestFont, look_.TitleSize + step);
     fontChanged_ = true;
     FillHeight();
 }

@@ -1,5 +1,7 @@
 #include "dialogs/Application.h"
 
+#include <QAbstractButton>
+#include <QDialog>
 #include <QKeyEvent>
 
 #include <cstdlib>
@@ -20,6 +22,13 @@ void TUnhandledErrors::Report(const QString& message) {
         foundation::WriteLog(QStringLiteral("程序异常,内存不足,程序将立即退出."));
         std::_Exit(EXIT_FAILURE);
     }
+}
+
+bool IsHeldEnter(const QObject& receiver, const QEvent& event) {
+    if (event.type() != QEvent::KeyPress) return false;
+    const auto& key = static_cast<const QKeyEvent&>(event);
+    return key.isAutoRepeat() && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) &&
+           (qobject_cast<const QAbstractButton*>(&receiver) || qobject_cast<const QDialog*>(&receiver));
 }
 
 bool THeldKeys::IsUnmarkedRepeat(const QEvent& event) {

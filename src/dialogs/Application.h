@@ -37,13 +37,16 @@ private:
     quint64 releasedAt_ = 0;
 };
 
-/// The application object, whose events run under that rule.
+/// Enter that goes on being held over a button or a dialog: it would press again and again.
+bool IsHeldEnter(const QObject& receiver, const QEvent& event);
+
+/// The application object, whose events run under these rules.
 class TApplication : public QApplication {
     Q_OBJECT
 public:
     using QApplication::QApplication;
     bool notify(QObject* receiver, QEvent* event) override {
-        if (heldKeys_.IsUnmarkedRepeat(*event)) {
+        if (heldKeys_.IsUnmarkedRepeat(*event) || IsHeldEnter(*receiver, *event)) {
             event->accept();
             return true;
         }

@@ -179,7 +179,8 @@ bool TfrmCodeEditor::TestFormula(bool report) {
 }
 
 bool TfrmCodeEditor::IsNameTaken(const QString& name) const {
-    for (QDomElement group = catalogue_.GetRoot().firstChildElement(); !group.isNull(); group = group.nextSiblingElement())
+    for (QDomElement group = catalogue_.GetRoot().firstChildElement(); !group.isNull();
+         group = group.nextSiblingElement())
         for (QDomElement entry = group.firstChildElement(); !entry.isNull();
              entry = entry.nextSiblingElement())
             if (entry != entry_ && entry.attribute(QStringLiteral("Name")).trimmed() == name) return true;

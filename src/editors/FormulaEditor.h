@@ -27,8 +27,8 @@ EFormulaEdit EditFormula(foundation::TZBManager& catalogue, QDomElement entry,
 class TfrmCodeEditor : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
-    TfrmCodeEditor(foundation::TZBManager& catalogue, QDomElement entry, datacenter::TMarketServices& services,
-                   QWidget* parent);
+    TfrmCodeEditor(foundation::TZBManager& catalogue, QDomElement entry,
+                   datacenter::TMarketServices& services, QWidget* parent);
 
     EFormulaEdit Result() const { return result_; }
 

@@ -87,8 +87,7 @@ void TFrmNewParseSet::Read() {
         TLine line{output.GetName(), output.GetDisplayName(), {}, {}, true};
         line.Loaded = {output.GetColor(), output.GetLineType(), output.GetLineWidth()};
         line.Look = line.Loaded;
-        line.Visible =
-            !IsPlain(TypeWithoutScale(line.Look)) || formula::IsLineVisible(entry_, line.Title);
+        line.Visible = !IsPlain(TypeWithoutScale(line.Look)) || formula::IsLineVisible(entry_, line.Title);
         lines_.push_back(line);
     }
 }

@@ -1,10 +1,10 @@
 #include "kline/BaseGraphic.h"
 
-#include "kline/painters/Axes.h"
-#include "kline/painters/Crosshair.h"
 #include "kline/labels/PaneTitles.h"
 #include "kline/labels/SignalLabels.h"
 #include "kline/labels/TitleLine.h"
+#include "kline/painters/Axes.h"
+#include "kline/painters/Crosshair.h"
 #include "kline/painters/SeriesPainters.h"
 #include "kline/strips/Strips.h"
 #include "kline/tools/DrawLinePalette.h"

@@ -110,7 +110,8 @@ void TChart::MoveBorder(int upperPane, double y) {
     if (!upper || !lower) return;
     const double top = upper->OuterRect.top(), bottom = lower->OuterRect.bottom();
     const bool hasDates = upperPane + 2 == int(Panes.size());
-    const double highest = top + SmallestPane, lowest = bottom - SmallestPane - (hasDates ? DateAxisHeight : 0);
+    const double highest = top + SmallestPane,
+                 lowest = bottom - SmallestPane - (hasDates ? DateAxisHeight : 0);
     if (lowest < highest) return;
     const double border = std::clamp(y, highest, lowest);
     const double height = Size.height() - HeaderHeight - TopMargin;

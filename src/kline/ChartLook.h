@@ -24,8 +24,8 @@ struct TChartLook {
     QColor FrameColor{192, 192, 192};     // around all panes in the new style; crosshair
     QColor AxisTextColor{255, 255, 255};  // of the main code while two codes are shown
     QColor LowerColor{120, 170, 255};     // of the code that lies below: candles, scale and name
-    QColor HighlightColor{255, 255, 0};  // of the line with the name that Kconst text str33 holds
-    int OverlayAlpha = 140;              // opacity of its other lines
+    QColor HighlightColor{255, 255, 0};   // of the line with the name that Kconst text str33 holds
+    int OverlayAlpha = 140;               // opacity of its other lines
 
     QString ScaleFontName = QStringLiteral("MS Serif");
     QColor ValueColor{252, 252, 252};  // labels of the value axes

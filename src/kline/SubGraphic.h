@@ -33,7 +33,7 @@ public:
 
     int FirstLegend = 0;  // of the series in the title; those before it are scrolled away
 
-    bool HasFailed = false;  // the last run of its formula; the title says so
+    bool HasFailed = false;   // the last run of its formula; the title says so
     bool SignalPane = false;  // shows the trading-system indicator
     TSignals Signals;
 

@@ -12,11 +12,15 @@
 namespace tradedesk {
 
 using TMaximumKinds = std::vector<std::pair<trading::EBuySell, trading::EOpenClose>>;
+/// Asks a server; on another thread, so it holds copies.
+using TAskMaximum = std::function<trading::TTradeAnswer(trading::EBuySell, trading::EOpenClose)>;
 
-/// Asks in the background how much the account could order of each kind at that price. An answer without a
-/// number is empty, and so are those behind one that never came.
-platform::TBackgroundTask AskMaxima(QObject* receiver, const trading::TCommon& account, const QString& code,
-                                    const QString& price, const TMaximumKinds& kinds,
+/// How the account is asked for a contract at that price.
+TAskMaximum MaximumQuestion(const trading::TCommon& account, const QString& code, const QString& price);
+
+/// Asks in the background how much could be ordered of each kind. An answer without a number is empty, and so
+/// are those behind one that never came.
+platform::TBackgroundTask AskMaxima(QObject* receiver, TAskMaximum ask, const TMaximumKinds& kinds,
                                     std::function<void(const QStringList&)> done);
 
 }  // namespace tradedesk

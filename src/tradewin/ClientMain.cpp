@@ -38,8 +38,9 @@ QWidget* MakeCheckBox(QAction& tool) {
     const auto follow = [box, &tool] {
         box->setChecked(tool.isChecked());
         box->setEnabled(tool.isEnabled());
-        box->setVisible(tool.isVisible());
         box->setToolTip(tool.toolTip());
+        // Nothing is shown before it has its place.
+        if (!tool.isVisible() || box->parentWidget()) box->setVisible(tool.isVisible());
     };
     follow();
     QObject::connect(&tool, &QAction::changed, box, follow);
@@ -60,8 +61,8 @@ TfrmClient::TfrmClient(datacenter::TMarketServices& services, const tradedesk::T
     setMinimumHeight(150);
     PageControl1->setDocumentMode(true);
     PageControl1->addTab(TabSheetUT, QStringLiteral("交易"));
-    PageControl1->addTab(new TPasswordPage(*this), QStringLiteral("密码修改"));
-    PageControl1->addTab(new TBillPage(*this), QStringLiteral("结算帐单"));
+    PageControl1->addTab(MakePasswordPage(*this), QStringLiteral("密码修改"));
+    PageControl1->addTab(MakeBillPage(*this), QStringLiteral("结算帐单"));
     lstLog->setFixedHeight(LogHeight);
     lstLog->setUniformItemSizes(true);
     lstLog->hide();
@@ -78,12 +79,13 @@ TfrmClient::TfrmClient(datacenter::TMarketServices& services, const tradedesk::T
     connect(PageControl1, &QTabWidget::currentChanged, this, &TfrmClient::RefreshShownPages);
     connect(&session_, &trading::TTradeSession::AccountAdded, this, &TfrmClient::RefreshShownPages);
     connect(&session_.Hub(), &trading::TCounterHub::Reconnected, this, &TfrmClient::RefreshShownPages);
-    connect(TabSheetUT, &TCounterPages::CloseWanted, this,
-            [this](int account, const QString& code, trading::EBuySell side, const QString& amount) {
-                auto* const window = new TfrmUsualTrans(*this, this->window());
-                window->PresetClose(account, code, side, amount);
-                ShowOrderWindow(window);
-            });
+    connect(
+        TabSheetUT, &TCounterPages::CloseWanted, this,
+        [this](const QString& account, const QString& code, trading::EBuySell side, const QString& amount) {
+            auto* const window = new TfrmUsualTrans(*this, this->window());
+            window->PresetClose(account, code, side, amount);
+            ShowOrderWindow(window);
+        });
     session_.Hub().SetWait(WaitForAnswer);
     for (int type = 0; type < trading::CounterTypeCount; ++type)
         session_.Hub().RegisterCallback(

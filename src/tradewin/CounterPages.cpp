@@ -140,9 +140,8 @@ void TCounterPages::ShowMenu(TListPage& page, const QPoint& position) {
 void TCounterPages::PickPosition() {
     const QStringList cells = lvUTHold->List().SelectedRow();
     if (cells.isEmpty()) return;
-    const auto account = desk_.GetSession().AccountNames().indexOf(cells.value(0));
-    if (account >= 0)
-        Q_EMIT CloseWanted(int(account), cells.value(HoldCode), trading::ParseBuySell(cells.value(HoldSide)),
+    if (desk_.GetSession().AccountNames().contains(cells[0]))
+        Q_EMIT CloseWanted(cells[0], cells.value(HoldCode), trading::ParseBuySell(cells.value(HoldSide)),
                            cells.value(HoldAmount));
 }
 

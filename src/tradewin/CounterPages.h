@@ -27,7 +27,8 @@ public:
 
 Q_SIGNALS:
     /// The user wants to close a position.
-    void CloseWanted(int account, const QString& code, trading::EBuySell side, const QString& amount);
+    void CloseWanted(const QString& account, const QString& code, trading::EBuySell side,
+                     const QString& amount);
 
 private:
     using TListPage = tradedesk::TListPage;

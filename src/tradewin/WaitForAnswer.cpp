@@ -62,10 +62,8 @@ trading::TTradeAnswer WaitForAnswer(const trading::TTradeRequest& request) {
             answer = given;
             loop.quit();
         });
-    // An end signal comes through a socket: it waits, as it would take the windows away from under the
-    // caller.
-    loop.exec(QEventLoop::ExcludeSocketNotifiers);
-    QCoreApplication::processEvents(QEventLoop::ExcludeSocketNotifiers);
+    loop.exec();
+    QCoreApplication::processEvents();  // drops the last keys and clicks
     return answer;
 }
 

@@ -84,6 +84,7 @@ TEST_P(FaultyServerTest, IsReportedAndTriedAgainUntilItWorks) {
     ASSERT_TRUE(WaitFor(
         [&] { return center.GetStatus()[0].Retries >= 2 || foundation::GetNetLog().size() > lines + 3; }));
     EXPECT_GT(foundation::GetNetLog().size(), lines);
+    EXPECT_EQ(center.GetStatus()[0].HasBadTable, GetParam() == EFault::TableCutShort);
     server.Repair();
     ASSERT_TRUE(WaitFor([&] { return center.GetStatus()[0].State == ESessionState::Ready; }));
     EXPECT_EQ(prices.GetQuoteRecord({1, QStringLiteral("cu03")})->Last, 100);

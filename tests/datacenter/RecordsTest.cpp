@@ -1,8 +1,10 @@
-#include "datacenter/Records.h"
+#include "datacenter/LiveRecords.h"
 
 #include <gtest/gtest.h>
 
 #include <QtEndian>
+
+#include <limits>
 
 using namespace datacenter;
 
@@ -92,4 +94,31 @@ TEST(RecordsTest, CodeKeys) {
         EXPECT_EQ(KeyToQuoteCode(QLatin1String(wrong)).Market, NoMarket) << wrong;
     for (const char* wrong : {"|0101", "82", "x|0101", "70000|0101"})
         EXPECT_EQ(ParseCodeKey(QLatin1String(wrong)).Market, NoMarket) << wrong;
+}
+
+TEST(RecordsTest, DamagedPricesCanBeReckonedWith) {
+    TKLineBar bar;
+    bar.High = std::numeric_limits<qint32>::max();
+    bar.Low = std::numeric_limits<qint32>::min();
+    bar.Amount = bar.Low;  // no price: ten thousands
+    char bytes[TKLineBar::WireSize];
+    bar.Write(bytes);
+    const TKLineBar read = TKLineBar::Read(bytes);
+    EXPECT_GT(read.High - read.Low, 0) << "no overflow";
+    EXPECT_EQ(read.Amount, bar.Amount);
+}
+
+TEST(RecordsTest, AMinuteBeginsWithAnyChangeAfterTheFirstTrade) {
+    TQuoteRecord quote;
+    quote.Time = 3918622500;
+    quote.Last = 100;
+    quote.Bid[0].Price = 99;
+    std::vector<TMinuteRecord> minutes;
+    quote.Volume = 5;
+    EXPECT_EQ(WriteMinute(minutes, quote), EMinuteChange::NewMinute);
+    quote.Time += 60;
+    EXPECT_EQ(WriteMinute(minutes, quote), EMinuteChange::None);
+    quote.Bid[0].Price = 98;
+    EXPECT_EQ(WriteMinute(minutes, quote), EMinuteChange::NewMinute);
+    EXPECT_EQ(minutes.back().Volume, 5u);
 }

@@ -134,11 +134,14 @@ TEST_F(TradingTimesTest, StatisticsByPrice) {
     AddPriceStat(rows, 101, 5, -30, 1);
     AddPriceStat(rows, 100, 5, 2, 2);
     ASSERT_EQ(rows.size(), 2u);
-    EXPECT_EQ(rows[0].Volume, 15);
-    EXPECT_EQ(rows[0].OpenInterestChange, 12);
-    EXPECT_EQ(rows[0].Share, 12);
-    EXPECT_EQ(rows[1].OpenInterestChange, -5);
-    EXPECT_EQ(rows[1].Share, 0);
+    EXPECT_EQ(rows[0].Price, 101);  // highest first
+    EXPECT_EQ(rows[0].OpenInterestChange, -5);
+    EXPECT_EQ(rows[0].BidSide, 0);
+    EXPECT_EQ(rows[0].AskSide, 5);
+    EXPECT_EQ(rows[1].Volume, 15);
+    EXPECT_EQ(rows[1].OpenInterestChange, 12);
+    EXPECT_EQ(rows[1].BidSide, 12);
+    EXPECT_EQ(rows[1].AskSide, 2);
 }
 
 TEST_F(TradingTimesTest, ColoursAndArrows) {

@@ -61,6 +61,22 @@ TEST_F(DealListPaneTest, TheFormFollowsTheMarket) {
     EXPECT_EQ(pane_->Form(), EDealForm::Parts);
 }
 
+TEST_F(DealListPaneTest, AStyleMayNameTheMarketsButKeepsTheUsersFont) {
+    WriteFile(QStringLiteral("NewPages_Css/plain/AcceptList.xml"),
+              "<Root><AcceptList NewStyle=\"FALSE\"/><NoHaveAllAttributes>1</NoHaveAllAttributes></Root>");
+    Connect();
+    Open(stock_);
+    const size_t rows = pane_->ShownDeals().size();
+    for (int click = 0; click < 3; ++click)
+        Choose(QStringLiteral("放大字体"));
+    const size_t fewer = pane_->ShownDeals().size();
+    EXPECT_LT(fewer, rows);
+    pane_->SetStyle(QStringLiteral("plain"));
+    EXPECT_EQ(pane_->ShownDeals().size(), fewer);
+    pane_->SetCode(cu03_);
+    EXPECT_EQ(pane_->Form(), EDealForm::Short);
+}
+
 TEST_F(DealListPaneTest, ThePopupPagesBackAndGoesWithItsPane) {
     Connect();
     Open(cu03_);

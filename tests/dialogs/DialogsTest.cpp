@@ -171,6 +171,13 @@ TEST(HeldKeys, APressAtTheTimeOfTheReleaseIsARepeat) {
     EXPECT_TRUE(send(QEvent::KeyPress, 700));
     EXPECT_FALSE(send(QEvent::KeyRelease, 740));
     EXPECT_FALSE(send(QEvent::KeyPress, 790));
+
+    const QKeyEvent held(QEvent::KeyPress, Qt::Key_Enter, {}, {}, true),
+        first(QEvent::KeyPress, Qt::Key_Enter, {});
+    const QPushButton button;
+    EXPECT_TRUE(IsHeldEnter(button, held));
+    EXPECT_FALSE(IsHeldEnter(button, first));
+    EXPECT_FALSE(IsHeldEnter(QLineEdit(), held));
 }
 
 TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {

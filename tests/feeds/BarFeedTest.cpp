@@ -76,5 +76,16 @@ INSTANTIATE_TEST_SUITE_P(Periods, LiveBarsTest,
                          }),
                          [](const auto& info) { return std::string(info.param.Name); });
 
+/// Charts ask for more of their other codes while those still load.
+TEST_F(BarFeedTest, ReachesBackAsSoonAsItsFirstBarsHaveCome) {
+    Connect(Monday + 10 * 3600);
+    TBarFeed feed(Market.Services());
+    Follow(feed);
+    feed.Load({Code, EPeriodKind::Day, 1}, 60);
+    const quint32 wanted = Monday - 300 * foundation::SecondsPerDay;
+    feed.ReachBack(wanted);
+    EXPECT_TRUE(WaitFor([&] { return IsReady(feed) && feed.Bars().front().Time <= wanted; }));
+}
+
 }  // namespace
 }  // namespace feeds

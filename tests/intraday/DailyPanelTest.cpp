@@ -242,6 +242,45 @@ TEST_F(DailyPanelTest, SettingsComeBackAsTheyWere) {
     EXPECT_TRUE(other.GetUseSelfCode()) << "or the desk would hand it another code at once";
 }
 
+TEST_F(DailyPanelTest, TheUsersBackgroundOutlivesTheStyleFile) {
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    page.SetStyle(QStringLiteral("2013风格"));
+    page.Graphic().Chart.Look.IscommonBackground = true;
+    QDomDocument saved;
+    saved.appendChild(saved.createElement(QStringLiteral("TDailyPanel")));
+    page.SaveSettings(saved.documentElement());
+    TDailyPanel next(live_->Market.Services());
+    next.LoadSettings(saved.documentElement());
+    next.SetStyle(QStringLiteral("2013风格"));  // as the desktop does after each load
+    EXPECT_TRUE(next.Graphic().Chart.Look.IscommonBackground);
+    next.SetStyle(QStringLiteral("2013风格"));
+    EXPECT_FALSE(next.Graphic().Chart.Look.IscommonBackground) << "chosen anew, the style counts";
+}
+
+TEST_F(DailyPanelTest, MarksStayAtTheirMinutes) {
+    WriteFile(QStringLiteral("KLineString/1#cu03.Str"),
+              "1|2024-03-04 10:00:00|1|a|before\r\n1|2024-03-05 09:30:00|1|a|today\r\n"
+              "1|2024-03-05 10:01:00|1|a|to come\r\n");
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    ASSERT_TRUE(Fills(page, 61));
+    const auto slots = [&page] {
+        std::vector<int> list;
+        for (const TMarker& marker : page.Graphic().Chart.Markers)
+            list.push_back(marker.Slot);
+        return list;
+    };
+    EXPECT_EQ(slots(), (std::vector<int>{-1, 30, -1}));
+    live_->Exchange.advance(60);
+    ASSERT_TRUE(Fills(page, 62));
+    EXPECT_EQ(slots(), (std::vector<int>{-1, 30, 61}));
+    QTest::keyClick(&page.Graphic(), Qt::Key_Down);
+    EXPECT_EQ(slots(), (std::vector<int>{60, 242 + 30, 242 + 61}));
+    QTest::keyClick(&page.Graphic(), Qt::Key_Up);
+    EXPECT_EQ(slots(), (std::vector<int>{-1, 30, 61}));
+}
+
 TEST_F(DailyPanelTest, MarketsDecideWhatTheMenuOffers) {
     WriteFile(QStringLiteral("User/DailyZBSet.ini"),
               platform::ToGbk(QStringLiteral(

@@ -6,8 +6,8 @@
 #include "kline/page/ChartMenus.h"
 #include "kline/page/ChartSettings.h"
 #include "pages/SharedState.h"
-#include "support/NotingDialogs.h"
 #include "support/ExchangeTest.h"
+#include "support/NotingDialogs.h"
 
 #include <QDir>
 #include <QDirIterator>
@@ -88,6 +88,15 @@ TEST_F(ChartPageTest, TheFirstStartShowsFilledPanesThatFollowTheTrades) {
     const auto newest = [&chart] { return chart.Panes[0]->KLineSeries()->BarFromNewest(0).Close; };
     Trade(20);
     EXPECT_TRUE(WaitFor([&] { return newest() == Market.Services().Prices.GetQuoteRecord(Code)->Last; }));
+}
+
+TEST_F(ChartPageTest, ACodeWithoutTradesKeepsNoScaleOfTheFormerOne) {
+    Open();
+    Page->SetCode({1, QStringLiteral("none")});
+    ASSERT_TRUE(WaitFor([this] { return !Page->Flow().MainBars().IsWaiting(); }));
+    Page->grab();
+    for (const auto& pane : Page->Chart().Panes)
+        EXPECT_EQ(pane->Left.Max, controls::TValueAxis().Max) << pane->IndicatorName.toStdString();
 }
 
 TEST_F(ChartPageTest, OnlyOtherBaseBarsAreAskedFor) {
@@ -287,6 +296,19 @@ TEST_F(ChartPageTest, ARenamedIndicatorStaysInItsPanes) {
     EXPECT_EQ(Page->Chart().Panes[2]->IndicatorName, now);
     EXPECT_FALSE(Page->Chart().Panes[2]->Series.empty());
     EXPECT_EQ((*Page->State().Layouts.Find(QStringLiteral("组合1")))[2].Name, now);
+}
+
+TEST_F(ChartPageTest, ASmallChartNamesItsCodeAndHasItsButtons) {
+    Page = std::make_unique<TChartPanel>(Market.Services(), nullptr, true);
+    Page->resize(420, 300);
+    Page->LoadSettings({});
+    Open();
+    Page->grab();
+    const std::vector<THotArea>& areas = Page->Chart().HotAreas;
+    const auto isOptions = [](const THotArea& area) { return area.Hint == foundation::K("str11"); };
+    EXPECT_TRUE(std::ranges::any_of(areas, isOptions));
+    Page->Chart().HotAreaAt({2, 2})->Click();
+    EXPECT_TRUE(Page->GetUseSelfCode());
 }
 
 TEST_F(ChartPageTest, OddSettingsAreReadSoundly) {

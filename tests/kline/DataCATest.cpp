@@ -122,12 +122,25 @@ TEST_F(DataCA, DeliveredIndicatorsGiveTheTextbookValues) {
     }
 }
 
+TEST_F(DataCA, APaneSaysWhenItsFormulaFails) {
+    const QDomElement param =
+        Catalogue.FindByName(QStringLiteral("MA")).firstChildElement(QStringLiteral("Param"));
+    TDataCA manager(Catalogue);
+    manager.SetKLineData(Code, RandomBars(50), 2);
+    TSubGraphic pane;
+    for (const char* value : {"3.5", "3"}) {
+        QDomElement(param).setAttribute(QStringLiteral("val"), QString::fromLatin1(value));
+        ASSERT_TRUE(manager.LoadIndicator(QStringLiteral("MA"), pane));
+        manager.CalcIndicator(Code, pane);
+        EXPECT_EQ(pane.Title().contains(QStringLiteral("公式运行出错")), value[1] != 0) << value;
+    }
+}
+
 /// Sticks and single segments: each has a second value for every bar.
 TEST_F(DataCA, SeriesOfTwoValuesGetBoth) {
     QDomElement entry = Catalogue.FindByName(QStringLiteral("MA"));
     formula::TIndicator indicator = formula::ReadIndicator(entry);
-    indicator.Formula =
-        QStringLiteral("STICKLINE(C>REF(C,1),C,L,0.8,1,CLLIME);PARTLINE(C>0,H,CLYELLOW,3);");
+    indicator.Formula = QStringLiteral("STICKLINE(C>REF(C,1),C,L,0.8,1,CLLIME);PARTLINE(C>0,H,CLYELLOW,3);");
     formula::WriteIndicator(entry, indicator);
     const std::vector<TKLineBar> bars = RandomBars(50);
     TDataCA manager(Catalogue);

@@ -1,6 +1,6 @@
 #include "ChartFixture.h"
-#include "kline/painters/Axes.h"
 #include "kline/BaseGraphic.h"
+#include "kline/painters/Axes.h"
 #include "kline/painters/Crosshair.h"
 #include "kline/painters/SeriesPainters.h"
 #include "support/WaitFor.h"

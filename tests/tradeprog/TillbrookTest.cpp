@@ -133,6 +133,7 @@ TEST_F(TillbrookTest, AWaitingOrderPassesAnOpenQuestion) {
 TEST_F(TillbrookTest, CancelsAllOrdersOnce) {
     Open();
     Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
+    Desk().Settings().QueryStatus = QStringLiteral("123456789ABC");  // cancelled ones stay in the list
     const auto place = [this](int count) {
         while (count-- > 0) {
             Desk().Submit(Order(1), {});

@@ -4,6 +4,7 @@
 
 #include "datacenter/CodesFixture.h"
 #include "platform/Gbk.h"
+#include "standin/StandInExchange.h"
 #include "tradewin/OrderProgramFile.h"
 
 using namespace tradewin;

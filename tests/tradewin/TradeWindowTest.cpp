@@ -1,5 +1,6 @@
 // The trading window from the login to the closing order, against a counter that may misbehave.
 
+#include <QAction>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDir>
@@ -123,6 +124,16 @@ protected:
         const auto& rows = List(0).Rows();
         return row < int(rows.size()) ? rows[row].Cells.value(cell) : QString();
     }
+    QByteArray LogFiles() {
+        const QDir folder(folder_.filePath(QStringLiteral("log")));
+        QByteArray text;
+        for (const QString& name : folder.entryList({QStringLiteral("BusinessLog*.txt")})) {
+            QFile file(folder.filePath(name));
+            EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+            text += file.readAll();
+        }
+        return text;
+    }
     int OrderRequests() {
         return int(std::ranges::count_if(Counter.TradeServer().GetRequests(),
                                          [](const QByteArray& line) { return line.startsWith("1|"); }));
@@ -137,6 +148,10 @@ protected:
 };
 
 INSTANTIATE_TEST_SUITE_P(Types, TradeWindowTest, testing::Values(0, 1, 2));
+
+/// Where all counters are alike.
+class OneCounterTest : public TradeWindowTest {};
+INSTANTIATE_TEST_SUITE_P(Type, OneCounterTest, testing::Values(0));
 
 }  // namespace
 
@@ -273,7 +288,7 @@ TEST_P(TradeWindowTest, APriceIsTypedWholeWhileASilentCounterIsAskedForAList) {
     EXPECT_EQ(PriceBox(window).text(), QStringLiteral("50010"));
 }
 
-TEST_P(TradeWindowTest, TheWheelOverAnotherFieldLeavesTheOrderAlone) {
+TEST_P(OneCounterTest, TheWheelOverAnotherFieldLeavesTheOrderAlone) {
     Login();
     Login(QStringLiteral("u2"));
     TfrmUsualTrans& window = OpenOrderWindow();
@@ -299,10 +314,29 @@ TEST_P(TradeWindowTest, TheWheelOverAnotherFieldLeavesTheOrderAlone) {
     EXPECT_EQ(state(), before);
 }
 
+TEST_P(OneCounterTest, KeysLeadFromTheContractToTheOrder) {
+    Login();
+    TfrmUsualTrans& window = OpenOrderWindow();
+    QApplication::setActiveWindow(&window);
+    auto* const contract = window.findChild<tradedesk::TContractPicker*>();
+    contract->Choose(QStringLiteral("CU04"));
+    contract->setFocus();
+    const auto press = [](int key) { QTest::keyClick(QApplication::focusWidget(), Qt::Key(key)); };
+    press(Qt::Key_Tab);
+    press(Qt::Key_Tab);
+    EXPECT_EQ(QApplication::focusWidget(), &PriceBox(window));
+    PriceBox(window).setText(QStringLiteral("50000"));
+    press(Qt::Key_Enter);
+    QTest::keyClicks(QApplication::focusWidget(), QStringLiteral("3"));
+    press(Qt::Key_Enter);
+    press(Qt::Key_Enter);
+    EXPECT_TRUE(Answers.Questions.value(0).contains(QStringLiteral("数量: 3")));
+}
+
 TEST_P(TradeWindowTest, OnlyTheNewestMaximumDecidesWhetherAPositionCanBeClosed) {
     Login();
     TfrmUsualTrans& window = OpenOrderWindow();
-    window.PresetClose(0, QStringLiteral("CU04"), trading::EBuySell::Buy, QStringLiteral("1"));
+    window.PresetClose(QStringLiteral("demo"), QStringLiteral("CU04"), trading::EBuySell::Buy, QStringLiteral("1"));
     QPushButton* const close = FindButton(window, QStringLiteral("卖出平仓"));
     const auto askAgain = [&] {
         PriceBox(window).setFocus();
@@ -317,32 +351,28 @@ TEST_P(TradeWindowTest, OnlyTheNewestMaximumDecidesWhetherAPositionCanBeClosed) 
     EXPECT_FALSE(FindButton(window, QStringLiteral("买入平仓"))->isEnabled());
 }
 
-TEST_P(TradeWindowTest, AnImpossibleQuantityIsRefusedBeforeTheQuestion) {
+TEST_P(OneCounterTest, WhatCantBeOrderedIsRefusedBeforeTheQuestion) {
     Login();
-    Order(OpenOrderWindow(), QStringLiteral("50000"), QStringLiteral("65536"));
+    const char16_t* const cases[][3] = {{u"50000", u"65536", u"商品数量不正确"},
+                                        {u"50000", u"0", u"商品数量不正确"},
+                                        {u"0", u"1", u"请填写价格"},
+                                        {u"5O000", u"1", u"请填写价格"}};
+    for (const auto& [price, quantity, message] : cases) {
+        Order(OpenOrderWindow(), QString::fromUtf16(price), QString::fromUtf16(quantity));
+        EXPECT_EQ(Answers.Messages.last(), QString::fromUtf16(message));
+    }
     EXPECT_TRUE(Answers.Questions.isEmpty());
-    EXPECT_EQ(Answers.Messages.last(), QStringLiteral("商品数量不正确"));
 }
 
-TEST_P(TradeWindowTest, EachLogLineIsInTheDaysFileAtOnceAndOnlyThere) {
-    const auto count = [this] {
-        const QDir folder(folder_.filePath(QStringLiteral("log")));
-        QByteArray text;
-        for (const QString& name : folder.entryList({QStringLiteral("BusinessLog*.txt")})) {
-            QFile file(folder.filePath(name));
-            EXPECT_TRUE(file.open(QIODevice::ReadOnly));
-            text += file.readAll();
-        }
-        return text.count("one line");
-    };
+TEST_P(OneCounterTest, EachLogLineIsInTheDaysFileAtOnceAndOnlyThere) {
+    const auto count = [this] { return LogFiles().count("one line"); };
     Client->AddLog(QStringLiteral("one line"));
     EXPECT_EQ(count(), 1);
     Client.reset();
     EXPECT_EQ(count(), 1);
 }
 
-TEST_P(TradeWindowTest, WithoutReportsTheShownListIsAskedForAnew) {
-    if (GetParam() != 0) GTEST_SKIP() << "it takes seconds, and all counters are alike here";
+TEST_P(OneCounterTest, WithoutReportsTheShownListIsAskedForAnew) {
     Login();
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
     Counter.PushServer().Refuse(true);
@@ -352,14 +382,29 @@ TEST_P(TradeWindowTest, WithoutReportsTheShownListIsAskedForAnew) {
     EXPECT_TRUE(WaitFor([&] { return OrderCell(TOrderList::State) == QStringLiteral("已成"); }));
 }
 
-TEST_P(TradeWindowTest, TEMPBurst) {
+TEST_P(OneCounterTest, WhatJoinsTheWindowEndsBeforeItAndItsWarningIsLogged) {
+    struct TService : QObject {
+        explicit TService(tradedesk::ITradeDesk& desk) : Desk(desk) {}
+        ~TService() override {
+            Desk.AddLog(QStringLiteral("%1 accounts").arg(Desk.GetSession().Accounts().size()));
+        }
+        tradedesk::ITradeDesk& Desk;
+    };
     Login();
-    OrderAndWait(QStringLiteral("50000"), QStringLiteral("2000"));
-    Client->ShowFailure(QStringLiteral("log"));
-    const int no = OrderCell(TOrderList::OrderNo).toInt();
-    for (int i = 0; i < 1000; ++i) Counter.Deal(no, 1, 50000);
-    QElapsedTimer t; t.start();
-    qint64 worst = 0, last = 0;
-    WaitFor([&] { const qint64 now = t.elapsed(); worst = std::max(worst, now - last); last = now; return OrderCell(TOrderList::Dealt) == QStringLiteral("1000"); });
-    printf("burst %lld ms, worst %lld\n", (long long)t.elapsed(), (long long)worst);
+    QAction tool(QStringLiteral("程序化"));
+    tool.setCheckable(true);
+    auto* const box = qobject_cast<QCheckBox*>(Client->AddTool(&tool));
+    ASSERT_TRUE(box && !box->isHidden());
+    box->click();
+    EXPECT_TRUE(tool.isChecked() && box->isChecked());
+    tool.setChecked(false);
+    EXPECT_FALSE(box->isChecked());
+
+    auto service = std::make_unique<TService>(*Client);
+    Client->AddEndWarning(service.get(), [] { return QStringLiteral("two armed orders"); });
+    Client->AddService(std::move(service));
+    Client.reset();
+    const QByteArray log = LogFiles();
+    EXPECT_TRUE(log.contains("two armed orders"));
+    EXPECT_TRUE(log.contains("1 accounts"));
 }

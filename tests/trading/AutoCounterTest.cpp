@@ -57,7 +57,7 @@ protected:
         const datacenter::TQuoteCode code = FindQuoteCodeOfTradeCode(services_.Codes, tradeCode);
         datacenter::TQuoteRecord& record =
             *services_.Prices.GetRecordByIndex(services_.Tables.Find(code)->GlobalIndex);
-        record.State = 1;
+        record.State = MarketState;
         record.Bid[0] = {bid, 10};
         record.Ask[0] = {bid + 10, 10};
         record.Last = bid;
@@ -98,6 +98,7 @@ protected:
     std::unique_ptr<TDataReceive> Receive;
     datacenter::TQuoteCode Code{2, QStringLiteral("?")};
     QStringList Warnings;
+    quint8 MarketState = 1;
 };
 
 INSTANTIATE_TEST_SUITE_P(Types, AutoCounterTest, testing::Values(0, 1, 2));
@@ -112,6 +113,11 @@ TEST_P(AutoCounterTest, AStopClosesThePositionOnceOnItsOwnAccount) {
     Center.Live = false;
     Quote(48000);
     Center.Live = true;
+    for (const quint8 closed : {2, 3}) {
+        MarketState = closed;
+        Quote(48000);
+    }
+    MarketState = 1;
     Quote(0);
     Quote(49001);
     EXPECT_EQ(Counter.GetOrderCount(), 1);

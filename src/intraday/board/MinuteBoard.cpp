@@ -1,10 +1,13 @@
 #include "intraday/board/MinuteBoard.h"
 
 #include "controls/chart/ValuesList.h"
-#include "controls/Colors.h"
 #include "foundation/Times.h"
 
 namespace intraday {
+
+using pages::TBoardTexts;
+using pages::TBoardValue;
+using pages::TBoardValues;
 
 TDailyEGHintForm::TDailyEGHintForm(const datacenter::TCodeHandler& codes, QWidget* parent)
     : TValueBoard(parent), codes_(codes) {
@@ -21,22 +24,7 @@ void TDailyEGHintForm::SetCompact(bool compact) {
 
 void TDailyEGHintForm::ApplyCode(const datacenter::TQuoteCode& code) {
     const QDomElement items = Settings.documentElement().firstChildElement(QStringLiteral("KBoard"));
-    const QDomElement item = codes_.IsValidCode(code) ? FindItem(items, codes_, code) : QDomElement();
-    const auto take = [&item](const char* name, std::initializer_list<QColor*> colors) {
-        const QString text = item.attribute(QLatin1String(name));
-        if (text.isEmpty()) return;
-        for (QColor* color : colors)
-            *color = controls::ColorFromRef(quint32(text.toInt()));
-    };
-    take("DispYinColor", {&Look.Down});
-    take("DispYangColor", {&Look.Up});
-    take("DispValueColor", {&Look.Plain, &Look.Value});
-    take("DispCaptionColor", {&Look.Caption});
-    take("Dispbackgroundcolor", {&Look.Ground});
-    take("Dispbiankuangcolor", {&Look.Border});
-    Look.CaptionFont = item.attribute(QStringLiteral("DispCapFont"), Look.CaptionFont);
-    Look.ValueFont = item.attribute(QStringLiteral("DispValFont"), Look.ValueFont);
-    TakeRows(item);
+    TakeItem(codes_.IsValidCode(code) ? FindItem(items, codes_, code) : QDomElement());
 }
 
 void TDailyEGHintForm::ShowMinute(const datacenter::TQuoteCode& code, const TDailyCARecord& minute,

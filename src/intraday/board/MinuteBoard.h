@@ -1,12 +1,12 @@
 #pragma once
 
-#include "intraday/board/ValueBoard.h"
 #include "intraday/minutes/LineCalculator.h"
+#include "pages/ValueBoard.h"
 
 namespace intraday {
 
 /// The value window of the intraday chart.
-class TDailyEGHintForm : public TValueBoard {
+class TDailyEGHintForm : public pages::TValueBoard {
 public:
     TDailyEGHintForm(const datacenter::TCodeHandler& codes, QWidget* parent);
 

@@ -6,6 +6,9 @@
 
 namespace intraday {
 
+using pages::TBoardTexts;
+using pages::TBoardValue;
+
 TTickDispForm::TTickDispForm(const datacenter::TCodeHandler& codes, QWidget* parent)
     : TValueBoard(parent), codes_(codes) {
     setFixedWidth(96);

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "datacenter/Records.h"
-#include "intraday/board/ValueBoard.h"
+#include "pages/ValueBoard.h"
 
 namespace intraday {
 
 /// The value window of the tick chart.
-class TTickDispForm : public TValueBoard {
+class TTickDispForm : public pages::TValueBoard {
 public:
     TTickDispForm(const datacenter::TCodeHandler& codes, QWidget* parent);
 

@@ -58,7 +58,7 @@ void TDailyPanel::ConnectChart() {
     };
     events.OnCrosshairChange = [this](bool shown) {
         if (shown && !std::exchange(boardPlaced_, true)) board_.move(0, chart_.Chart.TitleHeight);
-        board_.setVisible(shown && view_.Code().Market != datacenter::NoMarket);
+        board_.SetWanted(shown && view_.Code().Market != datacenter::NoMarket);
     };
     events.OnCursorSlot = [this](bool compared, int slot) { ShowCursorValues(compared, slot); };
     events.OnTitleClick = [this](bool compared) {
@@ -262,8 +262,8 @@ void TDailyPanel::ShowCursorValues(bool compared, int slot) {
     if (!price || view_.Code().IsEmpty()) return;
     const TDailySubGraphic& pane = compared && price->Overlay ? *price->Overlay : *price;
     board_.ShowMinute(compared ? view_.ComparedCode() : view_.Code(),
-                      (compared ? chart.Compared : chart.Main).Minutes.GetRecord(slot), pane.RefPrice.value_or(0),
-                      chart.TimeShift);
+                      (compared ? chart.Compared : chart.Main).Minutes.GetRecord(slot),
+                      pane.RefPrice.value_or(0), chart.TimeShift);
 }
 
 void TDailyPanel::ToggleMaximized() {

@@ -116,7 +116,7 @@ void TTickPanel2::ConnectChart() {
     events.OnPressed = [this] {
         if (GetMainForm()) GetMainForm()->SetActiveComponent(this);
     };
-    events.OnCrosshairChange = [this](bool shown) { board_.setVisible(shown && !code_.IsEmpty()); };
+    events.OnCrosshairChange = [this](bool shown) { board_.SetWanted(shown && !code_.IsEmpty()); };
     events.OnCursorSlot = [this](bool, int slot) { ShowCursorTick(slot); };
     events.OnOwnCodeClick = [this] { SetUseSelfCode(!GetUseSelfCode()); };
     events.OnMenu = [this](const QPointF& at) {

@@ -7,9 +7,9 @@
 
 namespace kline {
 
-using feeds::TBarFeed;
 using datacenter::EPeriodKind;
 using datacenter::TKLineBar;
+using feeds::TBarFeed;
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "kline/indicators/TradingSignals.h"
 #include "feeds/BarFeed.h"
+#include "kline/indicators/TradingSignals.h"
 
 #include <array>
 

@@ -1,12 +1,14 @@
 #include "kline/labels/PaneTitles.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "controls/TextFont.h"
 #include "foundation/Texts.h"
 #include "kline/labels/SignalLabels.h"
 #include "kline/labels/TitleLine.h"
+#include "platform/Paths.h"
 
 namespace kline {
 
@@ -61,15 +63,33 @@ double LegendWidth(const TChart& chart, const TSingleSeries& series, const TText
     return width + 4;
 }
 
+/// The user's own pictures for both arrows, from the first folder that has the pair.
+const QPixmap& ArrowPicture(int step) {
+    static const std::array<QPixmap, 2> pictures = [] {
+        for (const QString& folder : {platform::GetPrivateFolder(), platform::GetSystemFolder()}) {
+            std::array pair{QPixmap(platform::ResolvePath(folder + QStringLiteral("Image/cs_subLeft.ico"))),
+                            QPixmap(platform::ResolvePath(folder + QStringLiteral("Image/cs_subRight.ico")))};
+            if (!pair[0].isNull() && !pair[1].isNull()) return pair;
+        }
+        return std::array<QPixmap, 2>();
+    }();
+    return pictures[step < 0 ? 0 : 1];
+}
+
 void PaintArrow(controls::TXGraphic& graphic, TChart& chart, int pane, const QRectF& area, int step) {
     const QPointF middle = area.center();
-    const QPointF points[] = {middle + QPointF(step * 3, 0), middle + QPointF(-step * 3, -4),
-                              middle + QPointF(-step * 3, 4)};
-    graphic.SetGdiPlus(true);
-    graphic.SetSmoothing(true);
-    graphic.SetBrushColor(chart.Look.ValueColor);
-    graphic.FillPolygon(points);
-    graphic.SetGdiPlus(false);
+    if (const QPixmap& picture = ArrowPicture(step); !picture.isNull()) {
+        const QSizeF size = QSizeF(picture.size()).scaled(area.size(), Qt::KeepAspectRatio);
+        graphic.DrawImage(picture, {middle - QPointF(size.width(), size.height()) / 2, size});
+    } else {
+        const QPointF points[] = {middle + QPointF(step * 3, 0), middle + QPointF(-step * 3, -4),
+                                  middle + QPointF(-step * 3, 4)};
+        graphic.SetGdiPlus(true);
+        graphic.SetSmoothing(true);
+        graphic.SetBrushColor(chart.Look.ValueColor);
+        graphic.FillPolygon(points);
+        graphic.SetGdiPlus(false);
+    }
     chart.HotAreas.push_back({area, [&chart, pane, step] {
                                   TSubGraphic* scrolled = chart.Pane(pane);
                                   if (!scrolled) return;

@@ -152,9 +152,8 @@ void PaintBox(controls::TXGraphic& graphic, TChart& chart, const TSubGraphic& pa
     }
     PaintPictureButton(graphic, chart, controls::TPicture::close,
                        {box.left() + 1, box.bottom() - 11, 10, 10});
-    chart.HotAreas.push_back({box, {}, [&chart](const QPointF& at) {
-                                  Raise(chart.Events.OnMenu, EChartMenu::SignalBox, at);
-                              }});
+    chart.HotAreas.push_back(
+        {box, {}, [&chart](const QPointF& at) { Raise(chart.Events.OnMenu, EChartMenu::SignalBox, at); }});
 }
 
 }  // namespace

@@ -25,6 +25,7 @@ struct TItem {
     std::function<void()> Click = {};
     std::function<void(const QPointF&)> RightClick = {};
     double GapAfter = Gap;
+    QString Hint = {};
 
     double Width() const { return TTextFont::Get(Font)->Width(Text); }
 };
@@ -78,7 +79,7 @@ double Write(controls::TXGraphic& graphic, TChart& chart, const std::vector<TIte
         const QRectF area(x, Top, font->Width(text), font->Height());
         graphic.TextOutAt(*font, text, area.topLeft(), item.Color);
         if (item.Click)
-            chart.HotAreas.push_back({area, item.Click, item.RightClick, {}, HoverFrame(chart, area)});
+            chart.HotAreas.push_back({area, item.Click, item.RightClick, item.Hint, HoverFrame(chart, area)});
         x = area.right() + item.GapAfter;
     }
     return x;
@@ -170,11 +171,12 @@ void PaintTitleLine(controls::TXGraphic& graphic, TChart& chart) {
     if (WidthOf(items) + WidthOf(names) + WidthOf(codes) <= end - start)
         items.insert(items.end(), names.begin(), names.end());
     items.insert(items.end(), codes.begin(), codes.end());
-    items.push_back({chart.Strips.ShortTitle ? QStringLiteral("▼") : QStringLiteral("▲"),
-                     FontOf(chart.Look.PeriodFont, chart), chart.Look.GridColor, [&chart] {
-                         chart.Strips.ShortTitle = !chart.Strips.ShortTitle;
-                         chart.Ask(ERepaint::Everything);
-                     }});
+    TItem shorten{QStringLiteral("…"), FontOf(chart.Look.PeriodFont, chart), QColor(128, 128, 128), [&chart] {
+                      chart.Strips.ShortTitle = !chart.Strips.ShortTitle;
+                      chart.Ask(ERepaint::Everything);
+                  }};
+    shorten.Hint = chart.Strips.ShortTitle ? QStringLiteral("展开标题") : QStringLiteral("收起标题");
+    items.push_back(shorten);
     const double width = WidthOf(items);
     const double x = fromLeft ? start : std::max(end - width, start);
     if (chart.Strips.ShortTitle) {

@@ -84,7 +84,7 @@ void OpenCatalogue(TChartPanel& page) {
 void Draw(TChartPanel& page) {
     const QWidget& palette = ShowDrawLinePalette(page.Canvas());
     if (std::exchange(ChartSwitches().FirstDraw, false))
-        page.ShowHint(page.mapFromGlobal(palette.pos() + QPoint(5, 5)), K("str239"));
+        page.ShowHint(page.mapFromGlobal(palette.geometry().bottomLeft()), K("str239"));
 }
 
 void Compare(TChartPanel& page) {

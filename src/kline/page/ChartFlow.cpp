@@ -267,7 +267,8 @@ void TChartFlow::LoadOrReplace(TSubGraphic& pane, const QString& name) {
     pane.ShowParams = true;
     if (indicators_.LoadIndicator(name, pane)) return;
     const QDomElement first = foundation::KLineIndicators().GetRoot().firstChildElement().firstChildElement();
-    pane.ShowParams = indicators_.LoadIndicator(first.attribute(QStringLiteral("Name")), pane);
+    // Without any catalogue the pane keeps its name, and the layout what the user chose.
+    indicators_.LoadIndicator(first.attribute(QStringLiteral("Name")), pane);
     Q_EMIT IndicatorMissing(name);
 }
 

@@ -325,7 +325,8 @@ void TChartPanel::KeepPanes() {
 }
 
 void TChartPanel::ShowPeriodPanes() {
-    if (const TPaneLayout* panes = state_.PeriodLayouts.Find(PeriodPanes()); panes && !PeriodPanes().isEmpty())
+    if (const TPaneLayout* panes = state_.PeriodLayouts.Find(PeriodPanes());
+        panes && !PeriodPanes().isEmpty())
         flow_.SetPanes(TPaneLayout(*panes));
 }
 

@@ -30,6 +30,7 @@ TBarBasis FindBarBasis(const datacenter::TDataID& id, const TKLineBar& bar, cons
 
 void TCursorBoard::SetCode(const datacenter::TQuoteCode& code) {
     board_.LoadBoardRows(code, QStringLiteral("kline"));
+    KeepRoom();
 }
 
 bool TCursorBoard::IsTooLarge() const {

@@ -201,6 +201,7 @@ QWidget* TFrmTLEdit::BuildFormulas() {
     TabSet1 = new controls::TTabSet;
     TabSet1->setFixedHeight(theme::ButtonHeight);
     TabSet1->SetFont({controls::UiFont(), theme::Text});
+    TabSet1->SetDitherBackground(false);
     TabSet1->SetBackgroundColor(theme::Window);
     TabSet1->SetUnselectedColor(theme::Raised);
     TabSet1->SetSelectedColor(theme::Field);

@@ -94,7 +94,6 @@ int main(int argc, char** argv) {
         page.Graphic().Chart.Events.OnUpDownKey(false);
     if (options.isSet(QStringLiteral("compare"))) {
         page.View().StartCompare(ParseCodeKey(value("compare", "")));
-        page.View().Request(&page);
     }
     if (options.isSet(QStringLiteral("lower"))) page.View().ShowLowerIndicator(value("lower", ""));
     if (options.isSet(QStringLiteral("cross"))) {

@@ -1,5 +1,6 @@
-#include "intraday/board/ValueBoard.h"
+#include "pages/ValueBoard.h"
 
+#include "controls/Colors.h"
 #include "controls/TextFont.h"
 #include "controls/XGraphic.h"
 #include "foundation/Texts.h"
@@ -7,7 +8,7 @@
 
 #include <QMouseEvent>
 
-namespace intraday {
+namespace pages {
 
 using controls::TTextFont;
 using EInk = TBoardValue::EInk;
@@ -15,6 +16,7 @@ using EInk = TBoardValue::EInk;
 namespace {
 
 constexpr int Margin = 5;
+constexpr int ShareOfPage = 5;  // as wide as the scale beside the chart
 constexpr int MarketWithoutTurnover = 50;
 
 }  // namespace
@@ -57,6 +59,24 @@ QDomElement TValueBoard::FindItem(const QDomElement& items, const datacenter::TC
     return find(QStringLiteral("Default"));
 }
 
+void TValueBoard::TakeItem(const QDomElement& item) {
+    const auto take = [&item](const char* name, std::initializer_list<QColor*> colors) {
+        const QString text = item.attribute(QLatin1String(name));
+        if (text.isEmpty()) return;
+        for (QColor* color : colors)
+            *color = controls::ColorFromRef(quint32(text.toInt()));
+    };
+    take("DispYinColor", {&Look.Down});
+    take("DispYangColor", {&Look.Up});
+    take("DispValueColor", {&Look.Plain, &Look.Value});
+    take("DispCaptionColor", {&Look.Caption});
+    take("Dispbackgroundcolor", {&Look.Ground});
+    take("Dispbiankuangcolor", {&Look.Border});
+    Look.CaptionFont = item.attribute(QStringLiteral("DispCapFont"), Look.CaptionFont);
+    Look.ValueFont = item.attribute(QStringLiteral("DispValFont"), Look.ValueFont);
+    TakeRows(item);
+}
+
 void TValueBoard::TakeRows(const QDomElement& item) {
     Rows.clear();
     for (QDomElement row = item.firstChildElement(); !row.isNull(); row = row.nextSiblingElement())
@@ -86,9 +106,15 @@ double TValueBoard::Scale() const {
     return 0.6;
 }
 
+void TValueBoard::SetWanted(bool wanted) {
+    isWanted_ = wanted;
+    FitHeight();
+}
+
 void TValueBoard::FitHeight() {
-    if (Rows.empty()) return;
-    setFixedHeight(int(RowHeight(Scale()) * double(Rows.size())) + 2 * Margin);
+    if (!Rows.empty()) setFixedHeight(int(RowHeight(Scale()) * double(Rows.size())) + 2 * Margin);
+    const QSize page = parentWidget()->size();
+    setVisible(isWanted_ && width() * ShareOfPage <= page.width() && height() <= page.height());
 }
 
 void TValueBoard::paintEvent(QPaintEvent*) {
@@ -165,4 +191,4 @@ TBoardValue TBoardTexts::ChangePercent(double price) const {
     return {foundation::FixedText((price - reference_) / reference_ * 100, 2) + u'%', Ink(price)};
 }
 
-}  // namespace intraday
+}  // namespace pages

@@ -7,7 +7,7 @@
 
 #include "datacenter/DataCenter.h"
 
-namespace intraday {
+namespace pages {
 
 /// A row's text and what it says about the reference price.
 struct TBoardValue {
@@ -35,7 +35,9 @@ public:
     /// Settings with the rows, colours and fonts; a missing file changes nothing.
     void LoadBoardFile(const QString& path);
     void ShowValues(const TBoardValues& values);
-    /// As high as its rows, but no higher than the page.
+    /// In a small page it would cover the chart, and stays away.
+    void SetWanted(bool wanted);
+    /// After a change of the page's size: as high as its rows, but no higher than the page.
     void FitHeight();
 
 protected:
@@ -49,6 +51,8 @@ protected:
     /// markets, else the default ones.
     static QDomElement FindItem(const QDomElement& items, const datacenter::TCodeHandler& codes,
                                 const datacenter::TQuoteCode& code);
+    /// Colours, fonts and rows; a null element leaves the look alone and has no rows.
+    void TakeItem(const QDomElement& item);
     void TakeRows(const QDomElement& item);
 
     void paintEvent(QPaintEvent* event) override;
@@ -60,6 +64,7 @@ private:
     double Scale() const;
 
     TBoardValues values_;
+    bool isWanted_ = false;
     QPoint grip_;
 };
 
@@ -86,4 +91,4 @@ private:
     double reference_;
 };
 
-}  // namespace intraday
+}  // namespace pages

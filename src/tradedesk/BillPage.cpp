@@ -1,0 +1,74 @@
+#include "tradedesk/BillPage.h"
+
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QDateEdit>
+#include <QPlainTextEdit>
+#include <QPushButton>
+
+#include "foundation/Dialogs.h"
+#include "foundation/Files.h"
+#include "platform/Background.h"
+#include "platform/Gbk.h"
+#include "platform/Paths.h"
+#include "tradedesk/FieldBar.h"
+
+namespace tradedesk {
+
+TBillPage::TBillPage(QComboBox* accounts, std::function<TAsk(int account)> question, QWidget* parent)
+    : QWidget(parent),
+      question_(std::move(question)),
+      dtpBillB(MakeDateEdit(1)),
+      dtpBillE(MakeDateEdit(0)),
+      cbbBillUserList(accounts),
+      btnQueryBill(new QPushButton(QStringLiteral("查询"))),
+      btnBillSave(new QPushButton(QStringLiteral("保存文件"))),
+      AdvMemoBill(new QPlainTextEdit) {
+    AdvMemoBill->setLineWrapMode(QPlainTextEdit::NoWrap);
+
+    QHBoxLayout* const bar = MakeFieldBar({{QStringLiteral("开始日期："), dtpBillB},
+                                           {QStringLiteral("结束日期："), dtpBillE},
+                                           {QStringLiteral("交易帐号："), cbbBillUserList}},
+                                          {btnQueryBill, btnBillSave});
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addLayout(bar);
+    column->addWidget(AdvMemoBill, 1);
+    connect(btnQueryBill, &QPushButton::clicked, this, &TBillPage::Query);
+    connect(btnBillSave, &QPushButton::clicked, this, &TBillPage::SaveFile);
+}
+
+void TBillPage::Query() {
+    foundation::IDialogs& dialogs = foundation::GetDialogs();
+    const int account = cbbBillUserList->currentIndex();
+    if (account < 0) return dialogs.ShowMessage(QStringLiteral("请选择交易帐户"));
+    if (dtpBillE->date() < dtpBillB->date()) return dialogs.ShowMessage(QStringLiteral("起止日期输入错误"));
+    btnQueryBill->setEnabled(false);
+    platform::RunInBackground(
+        this,
+        [ask = question_(account), begin = DateNumber(dtpBillB->date()), end = DateNumber(dtpBillE->date())](
+            const platform::TCancelFlag& cancel) { return ask(begin, end, &cancel); },
+        [this](const trading::TTradeAnswer& answer) {
+            btnQueryBill->setEnabled(true);
+            AdvMemoBill->appendPlainText(answer.Text);
+        });
+}
+
+void TBillPage::SaveFile() {
+    foundation::IDialogs& dialogs = foundation::GetDialogs();
+    const QString name = QStringLiteral("[帐单]%1-%2-%3.txt")
+                             .arg(foundation::SafeFileName(cbbBillUserList->currentText()))
+                             .arg(DateNumber(dtpBillB->date()))
+                             .arg(DateNumber(dtpBillE->date()));
+    const QString path =
+        dialogs.AskSaveFile(QStringLiteral("保存帐单"), name, QStringLiteral("文本文件 (*.txt)"));
+    if (path.isEmpty()) return;
+    QString text = AdvMemoBill->toPlainText();
+    QString error;
+    const bool saved =
+        platform::WriteFileSafely(path, platform::ToGbk(text.replace(u'\n', QStringLiteral("\r\n"))), &error);
+    dialogs.ShowMessage(saved ? QStringLiteral("保存成功！") : error);
+}
+
+}  // namespace tradedesk

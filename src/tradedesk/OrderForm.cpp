@@ -1,0 +1,294 @@
+#include "tradedesk/OrderForm.h"
+
+#include <QBoxLayout>
+#include <QFocusEvent>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPointer>
+#include <QPushButton>
+#include <QRegularExpression>
+#include <QTimer>
+
+#include "controls/PressOnce.h"
+#include "controls/skin/ColorCheckBox.h"
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "tradedesk/ChoiceBox.h"
+#include "tradedesk/ContractPicker.h"
+#include "tradedesk/PriceButtons.h"
+#include "tradedesk/SendOrder.h"
+
+namespace tradedesk {
+
+namespace theme = controls::theme;
+using trading::EBuySell;
+using trading::EOpenClose;
+
+namespace {
+
+constexpr int LargestQuantity = 65535, Width = 430;
+
+bool IsPriceText(const QString& text) {
+    static const QRegularExpression form(QStringLiteral("^[0-9]+(\\.[0-9]+)?$"));
+    return form.match(text).hasMatch();
+}
+
+QPushButton* MakeOrderButton(const QString& caption, const QColor& color) {
+    auto* button = new QPushButton(caption);
+    button->setMinimumHeight(34);
+    QPalette palette = button->palette();
+    for (const auto group : {QPalette::Active, QPalette::Inactive})
+        palette.setColor(group, QPalette::ButtonText, color);
+    button->setPalette(palette);
+    return button;
+}
+
+}  // namespace
+
+TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, TChoiceBox* accounts, int decimals,
+                       QWidget* parent)
+    : TFormVSkin(parent),
+      contract_(new TContractPicker),
+      prices_(new TPriceButtons(desk, this, decimals)),
+      extras_(new QVBoxLayout),
+      desk_(desk),
+      caption_(caption),
+      cbbUserList(accounts),
+      edtPrice(new QLineEdit(QStringLiteral("0"))),
+      cbbAmount(MakeAmountBox()),
+      kinds_{{{EBuySell::Buy, EOpenClose::Open, MakeOrderButton(QStringLiteral("买入开仓"), theme::Buy),
+               new QLabel},
+              {EBuySell::Buy, EOpenClose::Close, MakeOrderButton(QStringLiteral("买入平仓"), theme::Buy),
+               new QLabel},
+              {EBuySell::Sell, EOpenClose::Open, MakeOrderButton(QStringLiteral("卖出开仓"), theme::Sell),
+               new QLabel},
+              {EBuySell::Sell, EOpenClose::Close, MakeOrderButton(QStringLiteral("卖出平仓"), theme::Sell),
+               new QLabel}}},
+      chkNotClose(new controls::TColorCheckBox(QStringLiteral("下单后不关闭本窗口"))) {
+    setAttribute(Qt::WA_DeleteOnClose);
+    btnMin->hide();
+    btnNormal->hide();
+    ForgetMaxima();
+    Arrange();
+    FollowKeys();
+
+    connect(cbbUserList, &QComboBox::currentIndexChanged, this, &TOrderForm::ForgetMaxima);
+    connect(contract_, &TContractPicker::Changed, this, &TOrderForm::ContractChanged);
+    connect(prices_, &TPriceButtons::PriceChosen, edtPrice, [this](const QString& price) {
+        if (marketPrice_.isEmpty()) edtPrice->setText(price);
+    });
+    connect(prices_, &TPriceButtons::FirstAsk, this, [this](const QString& price) {
+        if (marketPrice_.isEmpty() && edtPrice->text() == u'0')
+            edtPrice->setText(price);  // not over what the user has typed
+    });
+    for (const TKind& kind : kinds_)
+        connect(kind.Button, &QPushButton::clicked, this, [this, &kind] { PlaceFromWindow(kind); });
+}
+
+void TOrderForm::Arrange() {
+    auto* head = new QGridLayout;
+    head->setSpacing(theme::Spacing);
+    head->addWidget(new QLabel(QStringLiteral("帐户：")), 0, 0);
+    head->addWidget(cbbUserList, 0, 1);
+    head->addWidget(new QLabel(QStringLiteral("商品：")), 1, 0);
+    head->addWidget(contract_, 1, 1);
+    head->setColumnStretch(1, 1);
+
+    auto* column = new QVBoxLayout(pnlClient);
+    column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
+    column->setSpacing(theme::Spacing);
+    column->addLayout(head);
+    column->addWidget(MakeOrderArea());
+    column->addLayout(extras_);
+    column->addWidget(chkNotClose);
+    pnlClient->setFixedWidth(Width);
+    layout()->setSizeConstraint(QLayout::SetFixedSize);
+}
+
+QWidget* TOrderForm::MakeOrderArea() {
+    auto* group = new QGroupBox(QStringLiteral("即时行情"));
+    auto* grid = new QGridLayout(group);
+    grid->setSpacing(theme::Spacing);
+    const auto addRow = [grid](int row, const QString& left, QWidget* leftWidget, const QString& right,
+                               QWidget* rightWidget) {
+        grid->addWidget(new QLabel(left), row, 0);
+        grid->addWidget(leftWidget, row, 1);
+        grid->addWidget(new QLabel(right), row, 2);
+        grid->addWidget(rightWidget, row, 3);
+    };
+    const auto& [buyOpen, buyClose, sellOpen, sellClose] = kinds_;
+    addRow(0, QStringLiteral("买价："), prices_->btnBuyPrice, QStringLiteral("卖价："),
+           prices_->btnSellPrice);
+    addRow(1, QStringLiteral("价格："), edtPrice, QStringLiteral("数量："), cbbAmount);
+    addRow(2, QStringLiteral("买开量："), buyOpen.Largest, QStringLiteral("卖开量："), sellOpen.Largest);
+    addRow(3, QStringLiteral("买平量："), buyClose.Largest, QStringLiteral("卖平量："), sellClose.Largest);
+    grid->addWidget(buyOpen.Button, 4, 0, 1, 2);
+    grid->addWidget(sellOpen.Button, 4, 2, 1, 2);
+    grid->addWidget(buyClose.Button, 5, 0, 1, 2);
+    grid->addWidget(sellClose.Button, 5, 2, 1, 2);
+    grid->setColumnStretch(1, 1);
+    grid->setColumnStretch(3, 1);
+    return group;
+}
+
+void TOrderForm::FollowKeys() {
+    for (const TKind& kind : kinds_) {
+        kind.Button->setAutoDefault(false);
+        controls::PressOnce(*kind.Button);
+    }
+    // The price buttons are for the mouse first.
+    QWidget* before = chkNotClose;
+    for (QPushButton* button : {prices_->btnBuyPrice, prices_->btnSellPrice})
+        setTabOrder(std::exchange(before, button), button);
+    cbbAmount->installEventFilter(this);
+    connect(edtPrice, &QLineEdit::returnPressed, cbbAmount, [this] { cbbAmount->setFocus(); });
+    connect(cbbAmount->lineEdit(), &QLineEdit::returnPressed, this, [this] {
+        for (const TKind& kind : kinds_)
+            if (kind.Button->isEnabled()) return kind.Button->setFocus();
+    });
+}
+
+void TOrderForm::EnableButtons() {
+    setWindowTitle(isSending_ ? caption_ + QStringLiteral(" - 正在等待柜台答复") : caption_);
+    for (const TKind& kind : kinds_)
+        kind.Button->setEnabled(!isSending_ && kind.IsOffered && !kind.HasNothing);
+}
+
+void TOrderForm::ContractChanged() {
+    edtPrice->setText(QStringLiteral("0"));  // the price of another contract must not stay
+    cbbAmount->setCurrentIndex(-1);
+    ForgetMaxima();
+    prices_->SetCode(desk_.QuoteCodeOfTradeCode(contract_->Code()));
+}
+
+void TOrderForm::ForgetMaxima() {
+    maxima_.Cancel();
+    for (TKind& kind : kinds_) {
+        kind.Largest->setText(QStringLiteral("0"));
+        kind.HasNothing = false;
+    }
+    EnableButtons();
+}
+
+void TOrderForm::Warn(const QString& text, QWidget* place) {
+    foundation::GetDialogs().ShowMessage(text);
+    if (!isPreset_) place->setFocus();
+}
+
+void TOrderForm::SetMarketPrice(const QString& word) {
+    marketPrice_ = word;
+    edtPrice->setText(QStringLiteral("0"));
+    edtPrice->setEnabled(word.isEmpty());
+    ForgetMaxima();
+}
+
+std::optional<trading::TPlacedOrder> TOrderForm::ReadInput() {
+    trading::TPlacedOrder order;
+    order.Account = cbbUserList->currentText();
+    order.Code = contract_->Code();
+    order.Price = marketPrice_.isEmpty() ? edtPrice->text().trimmed() : marketPrice_;
+    if (cbbUserList->currentIndex() < 0)
+        Warn(QStringLiteral("请选择交易帐户"), cbbUserList);
+    else if (order.Code.isEmpty())
+        Warn(QStringLiteral("请选择合约"), contract_);
+    else if (marketPrice_.isEmpty() && !IsPriceText(order.Price))
+        Warn(QStringLiteral("请填写价格"), edtPrice);
+    else
+        return order;
+    return std::nullopt;
+}
+
+void TOrderForm::RefreshMaxima() {
+    const std::optional<trading::TPlacedOrder> order = ReadInput();
+    if (!order) return;
+    TMaximumKinds kinds;
+    for (const TKind& kind : kinds_)
+        kinds.emplace_back(kind.BuySell, kind.OpenClose);
+    maxima_.Cancel();
+    maxima_ = AskMaxima(this, GetMaximumQuestion(*order), kinds,
+                        [this](const QStringList& answers) { ShowMaxima(answers); });
+}
+
+void TOrderForm::ShowMaxima(const QStringList& answers) {
+    for (size_t i = 0; i < kinds_.size(); ++i) {
+        TKind& kind = kinds_[i];
+        const QString answer = answers.value(qsizetype(i));
+        kind.Largest->setText(answer.isEmpty() ? QStringLiteral("--") : answer);
+        // Without an answer nothing is known, and a position must not become impossible to close.
+        kind.HasNothing = kind.OpenClose == EOpenClose::Close && !answer.isEmpty() && answer.toInt() == 0;
+    }
+    EnableButtons();
+}
+
+bool TOrderForm::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == cbbAmount && event->type() == QEvent::FocusIn) {
+        // Not when the focus only comes back, as after a message.
+        const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+        if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason)
+            QTimer::singleShot(0, this, &TOrderForm::RefreshMaxima);
+    }
+    return TFormVSkin::eventFilter(watched, event);
+}
+
+void TOrderForm::PlaceFromWindow(const TKind& kind) {
+    std::optional<trading::TPlacedOrder> order = ReadInput();
+    if (!order) return;
+    // The box holds 0 until the first quote: some counters would sell at any price.
+    if (marketPrice_.isEmpty() && order->Price.toDouble() == 0)
+        return Warn(QStringLiteral("请填写价格"), edtPrice);
+    bool isNumber = false;
+    order->BuySell = kind.BuySell;
+    order->OpenClose = kind.OpenClose;
+    order->Quantity = cbbAmount->currentText().trimmed().toInt(&isNumber);
+    if (!isNumber || order->Quantity <= 0 || order->Quantity > LargestQuantity)
+        return Warn(QStringLiteral("商品数量不正确"), cbbAmount);
+    if (PutAway(*order)) return;
+    // What was confirmed goes out, whatever the window shows by then.
+    const QPointer<TOrderForm> window(this);
+    if (!foundation::GetDialogs().AskYesNo(ConfirmOrderText(*order), QStringLiteral("提示"),
+                                           QStringLiteral("确定"), QStringLiteral("取消")) ||
+        !window)
+        return;
+    edtPrice->setFocus();  // or the next Enter would order again
+    isSending_ = true;
+    EnableButtons();
+    Send(*order, [window](const QString& text) {
+        // The user learns the answer also when the window is closed by then.
+        if (window)
+            window->OrderSent(text);
+        else
+            foundation::GetDialogs().ShowMessage(text);
+    });
+}
+
+void TOrderForm::OrderSent(const QString& text) {
+    const QPointer<TOrderForm> window(this);  // the program may end while the message is open
+    foundation::GetDialogs().ShowMessage(text);
+    if (!window) return;
+    isSending_ = false;
+    EnableButtons();
+    CloseUnlessKept();
+}
+
+void TOrderForm::CloseUnlessKept() {
+    if (!chkNotClose->isChecked()) close();
+}
+
+void TOrderForm::PresetClose(const QString& account, const QString& code, EBuySell side,
+                             const QString& amount) {
+    isPreset_ = true;
+    cbbUserList->setCurrentIndex(cbbUserList->findText(account));
+    contract_->Choose(code);
+    contract_->Lock();
+    cbbAmount->setEditText(amount);
+    cbbUserList->setEnabled(false);
+    chkNotClose->setEnabled(false);
+    for (TKind& kind : kinds_)
+        kind.IsOffered = kind.OpenClose == EOpenClose::Close && kind.BuySell == trading::Opposite(side);
+    EnableButtons();
+    edtPrice->setFocus();
+}
+
+}  // namespace tradedesk

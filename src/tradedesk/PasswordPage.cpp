@@ -1,0 +1,119 @@
+#include "tradedesk/PasswordPage.h"
+
+#include <QButtonGroup>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRadioButton>
+
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "platform/Gbk.h"
+
+namespace tradedesk {
+
+namespace theme = controls::theme;
+
+namespace {
+
+QLineEdit* MakePasswordEdit() {
+    auto* edit = new QLineEdit;
+    edit->setEchoMode(QLineEdit::Password);
+    return edit;
+}
+
+}  // namespace
+
+TPasswordPage::TPasswordPage(QComboBox* accounts, TServer server, QWidget* parent)
+    : QWidget(parent),
+      server_(std::move(server)),
+      cbbMDUserList(accounts),
+      EditPasOld(MakePasswordEdit()),
+      EditPasNew(MakePasswordEdit()),
+      EditPasNewT(MakePasswordEdit()),
+      kinds_(new QButtonGroup(this)),
+      btnModiPas(new QPushButton(QStringLiteral("修改密码"))) {
+    // Two by two, so that they fit into a low panel.
+    auto* group =
+        new QGroupBox(server_.Kinds.isEmpty() ? QStringLiteral("修改交易密码") : QStringLiteral("修改密码"));
+    auto* grid = new QGridLayout(group);
+    grid->setContentsMargins(theme::Margin, theme::Spacing, theme::Margin, theme::Spacing);
+    grid->setSpacing(theme::Spacing);
+    const std::pair<QString, QWidget*> fields[] = {{QStringLiteral("交易帐号："), cbbMDUserList},
+                                                   {QStringLiteral("原始密码："), EditPasOld},
+                                                   {QStringLiteral("新的密码："), EditPasNew},
+                                                   {QStringLiteral("确认新密码："), EditPasNewT}};
+    for (int i = 0; i < int(std::size(fields)); ++i) {
+        fields[i].second->setFixedWidth(170);
+        grid->addWidget(new QLabel(fields[i].first), i / 2, i % 2 * 2);
+        grid->addWidget(fields[i].second, i / 2, i % 2 * 2 + 1);
+    }
+    AddKinds(*grid);
+    grid->addWidget(btnModiPas, 2, 3, Qt::AlignRight);
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins(theme::Spacing, 4, theme::Spacing, 4);
+    column->addWidget(group, 0, Qt::AlignLeft | Qt::AlignTop);
+    column->addStretch();
+    btnModiPas->setAutoDefault(false);
+    connect(btnModiPas, &QPushButton::clicked, this, &TPasswordPage::Change);
+    connect(EditPasNewT, &QLineEdit::returnPressed, btnModiPas, &QPushButton::click);
+}
+
+void TPasswordPage::AddKinds(QGridLayout& grid) {
+    auto* row = new QHBoxLayout;
+    for (const QString& kind : server_.Kinds) {
+        auto* button = new QRadioButton(kind);
+        button->setChecked(row->isEmpty());
+        kinds_->addButton(button, row->count());
+        row->addWidget(button);
+    }
+    grid.addLayout(row, 2, 0, 1, 3);
+}
+
+int TPasswordPage::Kind() const {
+    return std::max(kinds_->checkedId(), 0);
+}
+
+std::pair<QString, QWidget*> TPasswordPage::FindFault() const {
+    const int account = cbbMDUserList->currentIndex();
+    if (account < 0) return {QStringLiteral("请选择交易帐户"), cbbMDUserList};
+    if (EditPasOld->text().trimmed().isEmpty()) return {QStringLiteral("原始密码不允许为空"), EditPasOld};
+    const QString password = EditPasNew->text().trimmed();
+    if (password.isEmpty() || EditPasNewT->text().trimmed().isEmpty())
+        return {QStringLiteral("新密码不允许为空"), EditPasNew};
+    if (platform::GbkLength(password) < 2) return {QStringLiteral("新密码长度过短"), EditPasNew};
+    if (EditPasNew->text() != EditPasNewT->text()) return {QStringLiteral("两次输入密码不相同"), EditPasNewT};
+    if (trading::EscapeProtocolText(password) != password)
+        return {QStringLiteral("密码不能含有“|”和“;”"), EditPasNew};
+    const QString known = server_.GetPassword(account, Kind());
+    if (!known.isNull() && EditPasOld->text() != known) return {QStringLiteral("原始密码不正确"), EditPasOld};
+    return {};
+}
+
+void TPasswordPage::Change() {
+    foundation::IDialogs& dialogs = foundation::GetDialogs();
+    if (const auto [fault, place] = FindFault(); !fault.isEmpty()) {
+        dialogs.ShowMessage(fault);
+        return place->setFocus();
+    }
+    // Trimmed like at the login, or the new password could never log in.
+    const QString password = EditPasNew->text().trimmed();
+    const int account = cbbMDUserList->currentIndex();
+    btnModiPas->setEnabled(false);
+    const trading::TTradeAnswer answer = server_.Change(account, Kind(), EditPasOld->text(), password);
+    btnModiPas->setEnabled(true);
+    if (answer.Text.contains(QStringLiteral("成功"))) {
+        for (QLineEdit* edit : {EditPasOld, EditPasNew, EditPasNewT})
+            edit->clear();
+        EditPasOld->setFocus();
+    }
+    dialogs.ShowMessage(answer.Fate == trading::EFate::Unknown
+                            ? QStringLiteral("没有收到柜台的完整答复，不知道密码是否已经修改。\r\n"
+                                             "下次登录时请先试新密码，再试原密码。")
+                            : answer.Text);
+}
+
+}  // namespace tradedesk

@@ -1,0 +1,139 @@
+#include "trading/sets/SetSession.h"
+
+#include <condition_variable>
+#include <mutex>
+
+#include "trading/PasswordField.h"
+
+namespace trading {
+
+namespace {
+
+constexpr int PieceWait = 120 * 1000;
+constexpr qint64 MaxBillSize = 100 * 1024 * 1024;
+
+/// A line that can be sent; nothing when a field would end too early.
+std::optional<QString> MakeLine(const QStringList& fields) {
+    for (const QString& field : fields)
+        if (!IsFieldText(field)) return std::nullopt;
+    return fields.join(u'|');
+}
+
+TTradeAnswer RefuseText() {
+    return {false, QStringLiteral("内容含有不能发送的字符（竖线、换行或特殊字符），没有发出请求。"),
+            EFate::NotSent};
+}
+
+bool NamesFailure(const QString& text) {
+    return text.contains(u'错') || text.contains(QStringLiteral("失败"));
+}
+
+}  // namespace
+
+/// Who may send next.
+class TSetSession::TTurns {
+public:
+    class TTurn {
+    public:
+        TTurn(TTurns& turns, bool isUrgent) : turns_(turns) {
+            std::unique_lock lock(turns_.mutex_);
+            if (isUrgent) ++turns_.urgent_;
+            turns_.free_.wait(lock, [&] { return !turns_.isTaken_ && (isUrgent || turns_.urgent_ == 0); });
+            if (isUrgent) --turns_.urgent_;
+            turns_.isTaken_ = true;
+        }
+        ~TTurn() {
+            const std::lock_guard lock(turns_.mutex_);
+            turns_.isTaken_ = false;
+            turns_.free_.notify_all();
+        }
+        Q_DISABLE_COPY_MOVE(TTurn)
+
+    private:
+        TTurns& turns_;
+    };
+
+private:
+    std::mutex mutex_;
+    std::condition_variable free_;
+    bool isTaken_ = false;
+    int urgent_ = 0;  // waiting
+};
+
+TSetSession::TSetSession(platform::TServerAddress server, quint32 c1, quint32 c2)
+    : server_(std::move(server)), c1_(c1), c2_(c2), turns_(std::make_shared<TTurns>()) {}
+
+void TSetSession::SetUser(const QString& user, const QString& password) {
+    user_ = user;
+    password_ = password;
+}
+
+TTradeAnswer TSetSession::CancelEntrust(const QString& orderNo) const {
+    return Act({QStringLiteral("2"), user_, password_, orderNo});
+}
+
+TTradeAnswer TSetSession::ChangePassword(const QString& oldPassword, EPasswordKind kind,
+                                         const QString& newPassword) const {
+    return Act({QStringLiteral("5"), QString::number(int(kind)), user_, oldPassword, newPassword});
+}
+
+TTradeAnswer TSetSession::QueryTransfers(const QString& bank, const QString& beginDate,
+                                         const QString& endDate) const {
+    return AskTable({QStringLiteral("24"), user_, beginDate, endDate, bank, {}});
+}
+
+TTradeAnswer TSetSession::BankTransfer(const TMoneyTransfer& transfer) const {
+    return Act({QStringLiteral("25"),
+                user_,
+                password_,
+                transfer.FundPassword,
+                QString::number(transfer.Fen),
+                QString::number(transfer.Direction),
+                transfer.Bank,
+                ScramblePasswordField(transfer.BankPassword, c1_, c2_),
+                transfer.Memo,
+                {}});
+}
+
+TTradeAnswer TSetSession::Send(const QStringList& fields, bool isUrgent) const {
+    const std::optional<QString> line = MakeLine(fields);
+    if (!line) return RefuseText();
+    const TTurns::TTurn turn(*turns_, isUrgent);
+    return SendRequest(server_, *line);
+}
+
+TTradeAnswer TSetSession::AskTable(const QStringList& fields) const {
+    TTradeAnswer answer = Send(fields, false);
+    // A cell may well say that something has failed.
+    answer.Ok = answer.Ok && answer.Text.contains(u'|') && !NamesFailure(answer.Text.section(u'|', 0, 0));
+    return answer;
+}
+
+TTradeAnswer TSetSession::AskMaximum(const QStringList& fields) const {
+    TTradeAnswer answer = Send(fields, false);
+    answer.Ok = answer.Ok && !answer.Text.trimmed().isEmpty() && !NamesFailure(answer.Text);
+    return answer;
+}
+
+TTradeAnswer TSetSession::Act(const QStringList& fields) const {
+    TTradeAnswer answer = Send(fields, true);
+    answer.Ok = answer.Ok && answer.Text.contains(QStringLiteral("成功"));
+    // An empty answer says as little as none.
+    if (answer.Fate == EFate::Answered && answer.Text.trimmed().isEmpty()) answer.Fate = EFate::Unknown;
+    return answer;
+}
+
+TTradeAnswer TSetSession::AskBill(const QStringList& fields, const platform::TCancelFlag* cancel) const {
+    const std::optional<QString> line = MakeLine(fields);
+    return line ? SendRequestLong(server_, *line, cancel, {MaxBillSize, PieceWait}) : RefuseText();
+}
+
+QString ReadOrderNo(const QString& answer) {
+    const qsizetype start = answer.indexOf(u'为') + 1;
+    if (start == 0) return {};
+    QString number = answer.mid(start).section(u'|', 0, 0).trimmed();
+    if (number.startsWith(u':') || number.startsWith(u'：')) number.remove(0, 1);
+    return number.trimmed();
+}
+
+}  // namespace trading

@@ -1,0 +1,124 @@
+#include "trading/sets/ZssClient.h"
+
+#include "foundation/Texts.h"
+#include "foundation/Times.h"
+#include "trading/OrderTexts.h"
+
+namespace trading {
+
+namespace {
+
+QString Number(qint64 value) {
+    return QString::number(value);
+}
+
+QString Day(int fromToday) {
+    return foundation::FromSec1900(foundation::BeijingNow())
+        .date()
+        .addDays(fromToday)
+        .toString(QStringLiteral("yyyyMMdd"));
+}
+
+/// Cells of an order.
+enum ECell : int { State = 0, OrderNo = 1, Price = 5, Dealt = 7 };
+
+}  // namespace
+
+TTradeAnswer ZssLogin(const TSetSession& session, const QString& code) {
+    return ZssQueryMaxAmount(session, code, EOpenClose::Open, EBuySell::Buy, QStringLiteral("0"));
+}
+
+TTradeAnswer ZssPlaceOrder(const TSetSession& session, const TPlacedOrder& order) {
+    return session.Act({QStringLiteral("1"),
+                        order.Code,
+                        Number(order.Quantity),
+                        order.Price == MarketPriceText ? QStringLiteral("0") : order.Price,
+                        Number(int(order.BuySell)),
+                        Number(int(order.OpenClose)),
+                        {},
+                        session.GetUser(),
+                        session.GetPassword(),
+                        Day(0),
+                        {},
+                        {},
+                        {}});
+}
+
+TTradeAnswer ZssQueryMaxAmount(const TSetSession& session, const QString& code, EOpenClose openClose,
+                               EBuySell buySell, const QString& price) {
+    return session.AskMaximum({QStringLiteral("200"), session.GetUser(), session.GetPassword(), code,
+                               Number(int(openClose)), Number(int(buySell)),
+                               price == MarketPriceText ? QStringLiteral("0") : price});
+}
+
+TTradeAnswer ZssQueryEntrusts(const TSetSession& session) {
+    return session.AskTable({QStringLiteral("11"), session.GetUser(), {}, {}});
+}
+
+TTradeAnswer ZssQueryTodayDeals(const TSetSession& session) {
+    return session.AskTable({QStringLiteral("12"), session.GetUser(), QStringLiteral("0")});
+}
+
+TTradeAnswer ZssQueryHistoryDeals(const TSetSession& session, const QString& code, const QString& beginDate,
+                                  const QString& endDate) {
+    return session.AskTable({QStringLiteral("120"), session.GetUser(), {}, beginDate, endDate, code});
+}
+
+TTradeAnswer ZssQueryHoldings(const TSetSession& session) {
+    return session.AskTable({QStringLiteral("13"), session.GetUser(), {}});
+}
+
+TTradeAnswer ZssQueryDeliveryQuota(const TSetSession& session) {
+    return session.AskTable({QStringLiteral("43"), session.GetUser(), {}});
+}
+
+TTradeAnswer ZssQueryFunds(const TSetSession& session) {
+    return session.AskTable({QStringLiteral("14"), session.GetUser(), {}});
+}
+
+TTradeAnswer ZssSetGainLoss(const TSetSession& session, const QString& code, int amount, EBuySell buySell,
+                            const QString& gainPrice, const QString& lossPrice) {
+    return session.Act({QStringLiteral("132"), code, Number(amount), Number(int(buySell)), session.GetUser(),
+                        gainPrice, lossPrice, Day(1)});
+}
+
+TTradeAnswer ZssQueryGainLoss(const TSetSession& session) {
+    return session.AskTable({QStringLiteral("130"), session.GetUser(), {}});
+}
+
+TTradeAnswer ZssCancelGainLoss(const TSetSession& session, const QString& stopNo) {
+    return session.Act({QStringLiteral("131"), stopNo, session.GetUser(), session.GetPassword()});
+}
+
+TTradeAnswer ZssQueryBill(const TSetSession& session, const QString& beginDate, const QString& endDate,
+                          const platform::TCancelFlag* cancel) {
+    return session.AskBill({QStringLiteral("20"),
+                            session.GetUser(),
+                            session.GetPassword(),
+                            beginDate,
+                            endDate,
+                            QStringLiteral("0"),
+                            {}},
+                           cancel);
+}
+
+void ApplyZssOrderReport(std::vector<QStringList>& orders, const QString& report) {
+    const auto between = [&report](const QString& begin, const QString& end) {
+        return foundation::ExtractDelimitedField(foundation::ExtractDelimitedField(report, 0, end), 1, begin)
+            .trimmed();
+    };
+    const QString orderNo = between(QStringLiteral(":"), QStringLiteral(","));
+    const auto order = std::ranges::find_if(
+        orders, [&](const QStringList& cells) { return cells.value(OrderNo) == orderNo; });
+    if (orderNo.isEmpty() || order == orders.end() || order->size() <= Dealt) return;
+    QStringList& cells = *order;
+    for (const char16_t* ended : {u"已成", u"已撤", u"废单"})
+        if (cells[State] == QStringView(ended)) return;
+    cells[State] = ReportStateText(between(QStringLiteral("["), QStringLiteral("]")));
+    if (const QString price = between(QStringLiteral("价格:"), QStringLiteral(",手数")); !price.isEmpty())
+        cells[Price] = price;
+    if (const QString dealt = between(QStringLiteral("手数:"), QStringLiteral("&")); !dealt.isEmpty())
+        cells[Dealt] = dealt;
+}
+
+}  // namespace trading

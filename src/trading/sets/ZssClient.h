@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QDate>
+
+#include "trading/sets/SetSession.h"
+
+/// What the market makers' server can be asked. Every call waits for its answer, so it belongs on another
+/// thread. Dates are yyyymmdd.
+namespace trading {
+
+/// An order at this price goes out at any price.
+inline const QString MarketPriceText = QStringLiteral("市价");
+
+/// Shows whether the password counts; `code` is any trading code.
+TTradeAnswer ZssLogin(const TSetSession& session, const QString& code);
+
+TTradeAnswer ZssPlaceOrder(const TSetSession& session, const TPlacedOrder& order);
+TTradeAnswer ZssQueryMaxAmount(const TSetSession& session, const QString& code, EOpenClose openClose,
+                               EBuySell buySell, const QString& price);
+
+TTradeAnswer ZssQueryEntrusts(const TSetSession& session);
+TTradeAnswer ZssQueryTodayDeals(const TSetSession& session);
+/// An empty code stands for all.
+TTradeAnswer ZssQueryHistoryDeals(const TSetSession& session, const QString& code, const QString& beginDate,
+                                  const QString& endDate);
+TTradeAnswer ZssQueryHoldings(const TSetSession& session);
+TTradeAnswer ZssQueryDeliveryQuota(const TSetSession& session);
+/// A row for each amount: name and value.
+TTradeAnswer ZssQueryFunds(const TSetSession& session);
+
+/// Valid until tomorrow. `buySell` is the side that closes the position.
+TTradeAnswer ZssSetGainLoss(const TSetSession& session, const QString& code, int amount, EBuySell buySell,
+                            const QString& gainPrice, const QString& lossPrice);
+TTradeAnswer ZssQueryGainLoss(const TSetSession& session);
+TTradeAnswer ZssCancelGainLoss(const TSetSession& session, const QString& stopNo);
+
+TTradeAnswer ZssQueryBill(const TSetSession& session, const QString& beginDate, const QString& endDate,
+                          const platform::TCancelFlag* cancel = nullptr);
+
+/// Changes the listed order that a report names, "...:1234,[成交回报],价格:10.5,手数:3&": state, price and
+/// what was dealt. Rows have the cells of the order list; those that have ended stay as they are.
+void ApplyZssOrderReport(std::vector<QStringList>& orders, const QString& report);
+
+}  // namespace trading

@@ -1,0 +1,134 @@
+#include "trading/sets/ZyqClient.h"
+
+namespace trading {
+
+namespace {
+
+const QString MaxRows = QStringLiteral("500");
+
+QString Number(int value) {
+    return QString::number(value);
+}
+
+QString SideField(EBuySell buySell) {
+    return buySell == EBuySell::None ? QString() : Number(int(buySell));
+}
+
+QString SummaryField(bool isSummary) {
+    return isSummary ? QStringLiteral("1") : QStringLiteral("0");
+}
+
+}  // namespace
+
+TTradeAnswer ZyqLogin(const TSetSession& session) {
+    return ZyqQueryFunds(session);
+}
+
+TTradeAnswer ZyqPlaceOrder(const TSetSession& session, const TPlacedOrder& order, const QString& mode) {
+    return session.Act({QStringLiteral("1"),
+                        order.Code,
+                        Number(order.Quantity),
+                        order.Price,
+                        Number(int(order.BuySell)),
+                        Number(int(order.OpenClose)),
+                        {},
+                        session.GetUser(),
+                        session.GetPassword(),
+                        mode});
+}
+
+TTradeAnswer ZyqQueryMaxAmount(const TSetSession& session, const QString& code, const QString& price,
+                               EBuySell buySell, EOpenClose openClose) {
+    return session.AskMaximum({QStringLiteral("200"), session.GetUser(), session.GetPassword(), code,
+                               Number(int(openClose)), Number(int(buySell)), price, QStringLiteral("0")});
+}
+
+TTradeAnswer ZyqQueryEntrusts(const TSetSession& session, const QString& states) {
+    return session.AskTable({QStringLiteral("11"), session.GetUser(), {}, states, {}});
+}
+
+TTradeAnswer ZyqQueryTodayDeals(const TSetSession& session, bool isSummary) {
+    return session.AskTable({QStringLiteral("12"),
+                             session.GetUser(),
+                             session.GetPassword(),
+                             SummaryField(isSummary),
+                             {},
+                             {},
+                             {},
+                             MaxRows});
+}
+
+TTradeAnswer ZyqQueryHoldings(const TSetSession& session, const QString& code, EBuySell buySell,
+                              bool isSummary) {
+    return session.AskTable({QStringLiteral("13"),
+                             session.GetUser(),
+                             session.GetPassword(),
+                             SummaryField(isSummary),
+                             code,
+                             SideField(buySell),
+                             {},
+                             {},
+                             MaxRows});
+}
+
+TTradeAnswer ZyqQueryHistoryDeals(const TSetSession& session, const QString& code, const QString& beginDate,
+                                  const QString& endDate) {
+    return session.AskTable({QStringLiteral("120"),
+                             session.GetUser(),
+                             session.GetPassword(),
+                             {},
+                             code,
+                             {},
+                             {},
+                             beginDate,
+                             endDate,
+                             MaxRows});
+}
+
+TTradeAnswer ZyqQueryFunds(const TSetSession& session) {
+    return session.AskTable({QStringLiteral("14"), session.GetUser(), session.GetPassword()});
+}
+
+TTradeAnswer ZyqApplyDelivery(const TSetSession& session, const QString& code, EBuySell buySell,
+                              const QString& quantity, int kind) {
+    return session.Act({QStringLiteral("420"),
+                        session.GetUser(),
+                        session.GetPassword(),
+                        code,
+                        Number(int(buySell)),
+                        quantity,
+                        Number(kind),
+                        {}});
+}
+
+TTradeAnswer ZyqQueryDeliveries(const TSetSession& session, const QString& code, const QString& buySell,
+                                const QString& kind, const QString& date) {
+    return session.AskTable({QStringLiteral("421"),
+                             session.GetUser(),
+                             session.GetPassword(),
+                             code,
+                             buySell,
+                             kind,
+                             date,
+                             date,
+                             {}});
+}
+
+TTradeAnswer ZyqQueryDeliveryPositions(const TSetSession& session, int table) {
+    TTradeAnswer answer =
+        session.AskTable({QStringLiteral("422"), session.GetUser(), session.GetPassword(), {}});
+    if (answer.Ok) answer.Text = answer.Text.section(u'#', table, table);
+    return answer;
+}
+
+TTradeAnswer ZyqQueryBill(const TSetSession& session, const QString& beginDate, const QString& endDate,
+                          const platform::TCancelFlag* cancel) {
+    TTradeAnswer answer = session.AskBill({QStringLiteral("20"), session.GetUser(), session.GetPassword(),
+                                           beginDate, endDate, QStringLiteral("0")},
+                                          cancel);
+    const QString head = QStringLiteral("查询账单成功");
+    if (answer.Text.startsWith(head)) answer.Text.remove(0, head.size());
+    return answer;
+}
+
+}  // namespace trading

@@ -1,0 +1,53 @@
+#include "views/prices/DayStats.h"
+
+namespace views {
+
+using pages::TDeal;
+
+namespace {
+
+constexpr int PageSize = 2000;
+
+int SideOf(const TDeal& deal, int withoutBid) {
+    if (deal.Bid == 0) return withoutBid;
+    const qint64 toBid = qint64(deal.Price) - deal.Bid, toAsk = qint64(deal.Ask) - deal.Price;
+    return toBid < toAsk ? 0 : toAsk < toBid ? 1 : 2;
+}
+
+}  // namespace
+
+TDayStats::TDayStats(const datacenter::TMarketServices& services, int sideWithoutBid, QObject* parent)
+    : QObject(parent), feed_(services, PageSize), sideWithoutBid_(sideWithoutBid) {
+    connect(&feed_, &feeds::TDealFeed::Loaded, this, [this] {
+        rows_.clear();
+        total_ = 0;
+        counted_ = 0;
+        Count();
+    });
+    connect(&feed_, &feeds::TDealFeed::Traded, this, &TDayStats::Count);
+}
+
+void TDayStats::Load(const datacenter::TQuoteCode& code) {
+    if (code != feed_.Code()) Clear();
+    feed_.LoadAll(code);
+}
+
+void TDayStats::Clear() {
+    feed_.Clear();
+    rows_.clear();
+    total_ = 0;
+    counted_ = 0;
+}
+
+void TDayStats::Count() {
+    const std::vector<TDeal>& deals = feed_.Deals();
+    for (; counted_ < deals.size(); ++counted_) {
+        const TDeal& deal = deals[counted_];
+        datacenter::AddPriceStat(rows_, deal.Price, deal.Volume, deal.InterestChange,
+                                 SideOf(deal, sideWithoutBid_));
+        total_ += deal.Volume;
+    }
+    Q_EMIT Changed();
+}
+
+}  // namespace views

@@ -1,0 +1,330 @@
+#include "views/prices/PricesStats.h"
+
+#include <cmath>
+
+#include "controls/Colors.h"
+#include "controls/skin/Theme.h"
+#include "controls/TextFont.h"
+#include "foundation/Dialogs.h"
+#include "foundation/TextTables.h"
+#include "pages/PricesStatsTexts.h"
+#include "pages/SharedState.h"
+#include "platform/XmlFile.h"
+
+namespace views {
+
+using controls::TTextFont;
+using controls::TXGraphic;
+using datacenter::TPriceStatRow;
+
+namespace {
+
+constexpr TStatsLook SmallLook{10, 9, 8, 9, 50, 40, 26, 5, 12, u"888888:888888", u"TPricesStatsTag"};
+constexpr TStatsLook LargeLook{
+    12, 14, 11, 11, 80, 70, 45, 12, 18, u"88888888:88888888 (00.00%)", u"TPricesStatsTag1"};
+
+constexpr int TitleLeft = 50;  // behind the mark of an own code
+constexpr double LargestReserve = 0.35;
+constexpr int RowBar = 5, RowBarTop = 4;
+const QString Style2013 = QStringLiteral("2013风格");
+
+constexpr QColor HeaderGround{46, 46, 46}, HeaderFrame{128, 128, 128}, ClassicTitle{0, 255, 255};
+const QGradientStops BlueBar{{0, QColor(0, 192, 255)}, {1, QColor(0, 84, 179)}};
+const QGradientStops YellowBar{{0, QColor(255, 217, 125)}, {1, QColor(255, 192, 0)}};
+const QGradientStops OrangeBar{{0, QColor(255, 186, 0)}, {1, QColor(230, 134, 20)}};
+
+QFont MakeFont(const QString& family, int size, bool bold = false) {
+    QFont font(family, size);
+    font.setBold(bold);
+    return font;
+}
+
+/// Rounded like a piece of tube, with slanted stripes.
+void PaintTube(TXGraphic& graphic, const QRectF& box) {
+    QPainterPath path;
+    path.addRoundedRect(box, box.height() / 2, box.height() / 2);
+    QPainter& painter = graphic.Painter();
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    QLinearGradient gradient(box.topLeft(), box.bottomLeft());
+    gradient.setStops(BlueBar);
+    painter.fillPath(path, gradient);
+    painter.setClipPath(path, Qt::IntersectClip);
+    constexpr int StripeStep = 35, StripeWidth = 20, Slant = 7;
+    for (double x = box.left() + 15; x < box.right(); x += StripeStep)
+        painter.fillPath(
+            [&] {
+                QPainterPath stripe(QPointF(x + Slant, box.top()));
+                stripe.lineTo(x + Slant + StripeWidth, box.top());
+                stripe.lineTo(x + StripeWidth, box.bottom());
+                stripe.lineTo(x, box.bottom());
+                return stripe;
+            }(),
+            QColor(0, 0, 0, 40));
+    painter.restore();
+}
+
+}  // namespace
+
+struct TBaseGraph_PricesStats::TPlot {
+    double Left = 0, Right = 0;  // of the bars
+    double Axis = 0, LabelEnd = 0;
+    int RowHeight = 1;
+    int Rows = 0;  // that the height has room for
+    qint64 Step = 1;
+    double LastLine = -1000;  // of the last price
+    qint32 Highest = 0, Lowest = 0;
+    qint64 Largest = 1;  // volume of a row
+    qint64 Volume = 0, Interest = 0, BidSide = 0;
+};
+
+TBaseGraph_PricesStats::TBaseGraph_PricesStats(const TStatsLook& look, datacenter::TMarketServices& services,
+                                               QWidget* parent)
+    : TViewPage(services, parent), look_(look), stats_(services, 1), titleFont_(controls::UiFont().family()) {
+    connect(&stats_, &TDayStats::Changed, this, [this] { RequestRepaint(); });
+}
+
+TPricesStats::TPricesStats(datacenter::TMarketServices& services, QWidget* parent)
+    : TBaseGraph_PricesStats(SmallLook, services, parent) {}
+
+TPricesStats1::TPricesStats1(datacenter::TMarketServices& services, QWidget* parent)
+    : TBaseGraph_PricesStats(LargeLook, services, parent) {}
+
+QString TBaseGraph_PricesStats::GetCaption() {
+    return pages::PricesStatsText(QString::fromUtf16(look_.Caption));
+}
+
+void TBaseGraph_PricesStats::OnRealHQ(const datacenter::TDailyHQ& change) {
+    stats_.TakeQuote(change);
+    if (change.Code == Code() && change.Field == datacenter::FieldLast) RequestRepaint();  // its label
+}
+
+void TBaseGraph_PricesStats::CodeChanged(bool) {
+    if (!IsCodeValid()) return;
+    openCloseAllowed_ = Services.Codes.IsMarketUsed(Code().Market);
+    stats_.Load(Code());
+}
+
+void TBaseGraph_PricesStats::Clicked(const QPointF&) {
+    if (!IsCodeValid()) return;
+    showLongShort_ = !showLongShort_;
+    RequestRepaint();
+}
+
+bool TBaseGraph_PricesStats::KeyPressed(int key, Qt::KeyboardModifiers modifiers) {
+    if (modifiers != Qt::NoModifier || (key != Qt::Key_Left && key != Qt::Key_Right)) return false;
+    Clicked({});
+    return true;
+}
+
+bool TBaseGraph_PricesStats::LoadSettingsNode(QDomElement node) {
+    const QDomElement settings = node.tagName() == QStringLiteral("TPricesStats")
+                                     ? node
+                                     : node.firstChildElement(QStringLiteral("TPricesStats"));
+    if (settings.isNull()) return false;
+    for (const auto& [name, color] :
+         {std::pair("openflatleft", &openflatleft), std::pair("openflatright", &openflatright),
+          std::pair("BuySellleft", &BuySellleft), std::pair("BuySellright", &BuySellright),
+          std::pair("fontcolcor", &fontcolcor), std::pair("backgoundcolcor", &backgoundcolcor),
+          std::pair("movesigncolor", &movesigncolor)}) {
+        bool isNumber = false;
+        const quint32 value = settings.attribute(QString::fromLatin1(name)).toUInt(&isNumber);
+        if (isNumber) *color = controls::ColorFromRef(value);
+    }
+    titleFont_ = settings.attribute(QStringLiteral("PricesStats1TitleFontName"), titleFont_);
+    RequestRepaint();
+    return true;
+}
+
+void TBaseGraph_PricesStats::SaveSettings(QDomElement node) {
+    QDomElement settings = node.firstChildElement(QStringLiteral("TPricesStats"));
+    if (settings.isNull()) return;
+    const auto write = [&](const char* name, const QColor& color) {
+        settings.setAttribute(QString::fromLatin1(name), controls::ColorToRef(color));
+    };
+    write("openflatleft", openflatleft);
+    write("openflatright", openflatright);
+    write("BuySellleft", BuySellleft);
+    write("BuySellright", BuySellright);
+    write("fontcolcor", fontcolcor);
+    write("backgoundcolcor", backgoundcolcor);
+    write("movesigncolor", movesigncolor);
+    settings.setAttribute(QStringLiteral("PricesStats1TitleFontName"), titleFont_);
+}
+
+void TBaseGraph_PricesStats::SetStyle(const QString& style) {
+    if (style == style_) return;
+    style_ = style;
+    style2013_ = style == Style2013;
+    RequestRepaint();
+    if (style2013_) return;
+    const platform::TXmlLoadResult file =
+        platform::LoadXmlFile(pages::GetPageCssPath(style, QStringLiteral("成交统计.xml")));
+    if (!LoadSettingsNode(file.Document.documentElement().firstChildElement(QStringLiteral("Panel"))))
+        foundation::GetDialogs().ShowMessage(QStringLiteral("配置不存在"));
+}
+
+QString TBaseGraph_PricesStats::CodeText(const char16_t* key, const QStringList& more) const {
+    return foundation::FormatText(pages::PricesStatsText(QString::fromUtf16(key)),
+                                  QStringList{Services.Prices.GetNameText(Code()), Code().Code} + more);
+}
+
+QString TBaseGraph_PricesStats::PriceText(qint64 price) const {
+    const int decimals = Services.Codes.GetPriceDecimals(Code());
+    return QString::number(double(price) / std::pow(10, decimals), 'f', decimals);
+}
+
+void TBaseGraph_PricesStats::PaintPage(TXGraphic& graphic) {
+    const double width = graphic.Size().width(), height = graphic.Size().height();
+    graphic.FillRect({0, 0, width, height}, style2013_ ? QColor(Qt::black) : backgoundcolcor);
+    if (!IsCodeValid()) {
+        graphic.SetPenColor(Qt::red);
+        graphic.DrawFrame({0, 0, width, height});
+        graphic.DrawLine(0, 0, width, height);
+        graphic.DrawLine(0, height, width, 0);
+        return;
+    }
+    if (Code().IsEmpty()) return;
+    const std::vector<TPriceStatRow>& rows = stats_.Rows();
+    if (rows.empty())
+        return PaintNotice(graphic, CodeText(stats_.IsLoaded() ? u"TPricesStatsPaintNoResult"
+                                                               : u"TPricesStatsPaintRequest"));
+
+    if (style2013_) {
+        graphic.FillRect({1, 1, width - 2, double(look_.HeaderHeight) - 1}, HeaderGround);
+        graphic.SetPenColor(HeaderFrame);
+        graphic.DrawFrame({1, 1, width - 2, double(look_.HeaderHeight) - 1});
+    }
+    const QString title = CodeText(u"TPricesStatsPaintResult", {QString::number(rows.size())});
+    const auto titleFont =
+        TTextFont::Get(FittingFont(MakeFont(titleFont_, look_.TitleSize, true), title, width - TitleLeft));
+    graphic.TextOutAt(*titleFont, titleFont->Elided(title, int(width) - TitleLeft, Qt::ElideRight),
+                      {double(TitleLeft), 2}, style2013_ ? QColor(Qt::white) : ClassicTitle);
+
+    TPlot plot;
+    plot.Lowest = rows.front().Price;
+    for (const TPriceStatRow& row : rows) {
+        if (row.Price <= 0 && Code().Market != datacenter::ArbitrageMarket) continue;
+        if (plot.Volume == 0) plot.Highest = row.Price;
+        plot.Lowest = row.Price;
+        plot.Volume += row.Volume;
+        plot.Interest += row.OpenInterestChange;
+        plot.BidSide += row.BidSide;
+        plot.Largest = std::max(plot.Largest, row.Volume);
+    }
+    if (plot.Volume <= 0) return;
+    const auto text = TTextFont::Get(MakeFont(titleFont_, look_.TextSize));
+    const QString label = pages::PricesStatsText(QStringLiteral("TPricesStatsPaintOpenFlag"));
+    const double column = std::max(text->Width(label), text->Width(PriceText(plot.Highest)) + 6);
+    plot.Axis = column + 3;
+    plot.LabelEnd = column - 3;
+    plot.Left = column + 5;
+    plot.Right =
+        width - std::min<double>(text->Width(QString::fromUtf16(look_.Reserved)), width * LargestReserve);
+    plot.RowHeight = std::max(text->Height(), 1);
+    plot.Rows = int(height - look_.FirstRow) / plot.RowHeight;
+    PaintSummary(graphic, plot);
+    if (plot.Rows < 2) return;
+    plot.Step =
+        std::max<qint64>(1, qint64(std::ceil(double(qint64(plot.Highest) - plot.Lowest) / (plot.Rows - 1))));
+    const datacenter::TQuoteRecord* const quote = Services.Prices.GetQuoteRecord(Code());
+    if (quote && std::ranges::binary_search(rows, quote->Last, std::greater<>(), &TPriceStatRow::Price))
+        plot.LastLine =
+            look_.FirstRow + double(qint64(plot.Highest) - quote->Last) / double(plot.Step) * plot.RowHeight;
+    PaintAxis(graphic, plot);
+    PaintRows(graphic, plot);
+}
+
+void TBaseGraph_PricesStats::PaintSummary(TXGraphic& graphic, const TPlot& plot) const {
+    const qint64 first = ShowsLongShort() ? plot.BidSide : (plot.Volume + plot.Interest) / 2;
+    const qint64 second = plot.Volume - first;
+    const double y = look_.SummaryLine, length = plot.Right - plot.Left;
+    const double middle = plot.Left + controls::RoundPixel(double(first) / double(plot.Volume) * length);
+    if (style2013_) {
+        const double top = y - look_.SummaryHeight / 2.0;
+        graphic.FillGradient({plot.Left + 2, top + 1, length - 2, look_.SummaryHeight - 2.0}, OrangeBar);
+        if (middle > plot.Left)
+            PaintTube(graphic, {plot.Left, top, middle - plot.Left, double(look_.SummaryHeight)});
+    } else {
+        const double top = y - look_.SummaryPen / 2.0;
+        graphic.FillRect({plot.Left, top, middle - plot.Left, double(look_.SummaryPen)},
+                         ShowsLongShort() ? BuySellleft : openflatleft);
+        graphic.FillRect({middle, top, plot.Right - middle, double(look_.SummaryPen)},
+                         ShowsLongShort() ? BuySellright : openflatright);
+    }
+    const QString label =
+        pages::PricesStatsText(ShowsLongShort() ? QStringLiteral("TPricesStatsPaintBuySell")
+                                                : QStringLiteral("TPricesStatsPaintOpenFlag"));
+    const auto labelFont =
+        TTextFont::Get(FittingFont(MakeFont(titleFont_, look_.LabelSize, true), label, plot.Left - 6));
+    graphic.TextOutAt(*labelFont, label, {4, y - labelFont->Height() / 2.0}, Qt::white);
+    const double room = graphic.Size().width() - plot.Right - 4;
+    const QString totals = QStringLiteral("%1:%2").arg(first).arg(second);
+    const auto totalsFont =
+        TTextFont::Get(FittingFont(MakeFont(titleFont_, look_.TotalsSize, true), totals, room));
+    graphic.TextOutAt(
+        *totalsFont, totals,
+        {graphic.Size().width() - 2 - totalsFont->Width(totals), y - totalsFont->Height() / 2.0}, Qt::white);
+}
+
+void TBaseGraph_PricesStats::PaintAxis(TXGraphic& graphic, const TPlot& plot) const {
+    const auto text = TTextFont::Get(MakeFont(titleFont_, look_.TextSize));
+    const double top = look_.FirstRow, bottom = top + (plot.Rows - 1) * plot.RowHeight;
+    graphic.SetPenColor(Qt::white);
+    graphic.DrawLine(plot.Axis, top, plot.Axis, bottom + 1);
+    for (int row = 0; row < plot.Rows; ++row) {
+        const double y = top + row * plot.RowHeight;
+        graphic.DrawLine(plot.Axis - 2, y, plot.Axis, y);
+        if (row % 2 != 0 || std::abs(y - plot.LastLine) < text->Height())
+            continue;  // the last price stands there
+        const QString label = PriceText(plot.Highest - row * plot.Step);
+        graphic.TextOutAt(*text, label, {plot.LabelEnd - text->Width(label), y - text->Height() / 2.0},
+                          style2013_ ? QColor(Qt::yellow) : fontcolcor);
+    }
+}
+
+void TBaseGraph_PricesStats::PaintBar(TXGraphic& graphic, double from, double to, double y,
+                                      bool isFirst) const {
+    if (style2013_)
+        graphic.FillGradient({from, y - RowBarTop, to - from, double(RowBar)}, isFirst ? BlueBar : YellowBar);
+    else
+        graphic.FillRect({from, y, to - from, 1}, ShowsLongShort() ? isFirst ? BuySellleft : BuySellright
+                                                  : isFirst        ? openflatleft
+                                                                   : openflatright);
+}
+
+void TBaseGraph_PricesStats::PaintRows(TXGraphic& graphic, const TPlot& plot) const {
+    const datacenter::TQuoteRecord* const quote = Services.Prices.GetQuoteRecord(Code());
+    const double length = plot.Right - plot.Left;
+    const auto scaled = [&](qint64 volume) {
+        return std::max(controls::RoundPixel(double(volume) / double(plot.Largest) * length), 1);
+    };
+    int lineBefore = -1;
+    qint64 reference = 0;
+    for (const TPriceStatRow& row : stats_.Rows()) {
+        if (row.Price > plot.Highest || row.Price < plot.Lowest) continue;
+        const int line = look_.FirstRow + controls::RoundPixel(double(qint64(plot.Highest) - row.Price) /
+                                                               double(plot.Step) * plot.RowHeight);
+        // Of several prices on one line the largest volume is seen.
+        if (line == lineBefore && row.Volume < reference) continue;
+        lineBefore = line;
+        reference = row.Volume;
+        if (quote && quote->Last == row.Price) {
+            QFont font = MakeFont(titleFont_, look_.TextSize);
+            font.setUnderline(true);
+            const auto text = TTextFont::Get(font);
+            const QString label = PriceText(row.Price);
+            const QRectF place(plot.LabelEnd - text->Width(label), line - text->Height() / 2.0,
+                               text->Width(label), text->Height());
+            graphic.FillRect(place, style2013_ ? QColor(Qt::black) : backgoundcolcor);
+            graphic.TextOutAt(*text, label, place.topLeft(), movesigncolor);
+        }
+        const int whole = scaled(row.Volume);
+        const int first = std::min(
+            scaled(ShowsLongShort() ? row.BidSide : (row.Volume + row.OpenInterestChange) / 2), whole);
+        if (first < whole) PaintBar(graphic, plot.Left + first + 1, plot.Left + whole, line, false);
+        PaintBar(graphic, plot.Left, plot.Left + first, line, true);
+    }
+}
+
+}  // namespace views

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "feeds/BarFeed.h"
+#include "pages/ValueBoard.h"
+#include "views/ViewPage.h"
+#include "views/years/Years.h"
+
+namespace views {
+
+/// The values of the day under the crosshair.
+class TMuchyearDispForm : public pages::TValueBoard {
+public:
+    TMuchyearDispForm(const datacenter::TCodeHandler& codes, QWidget* parent);
+
+    void TakeSettings(const QDomElement& item) { TakeItem(item); }
+    bool HasRows() const { return !Rows.empty(); }
+    void ShowBar(const datacenter::TQuoteCode& code, const TYearPoint& point);
+
+private:
+    const datacenter::TCodeHandler& codes_;
+};
+
+/// 分年叠加: the closes of a code's years over each other, each scaled to its own range, so that their shapes
+/// compare. The scale is that of the highlighted year. A click switches the crosshair, a click on a year's
+/// box highlights it, a right click hides it.
+class TMuchyearPanel : public TViewPage {
+public:
+    TMuchyearPanel(datacenter::TMarketServices& services, QWidget* parent);
+
+    void OnRealHQ(const datacenter::TDailyHQ& change) override { feed_.TakeQuote(change); }
+    void OnQuotesUpdated() override { feed_.QuotesUpdated(); }
+    void OnHisData(const datacenter::THisEventParam& answer) override { feed_.TakeHistory(answer); }
+    void LoadSettings(QDomElement node) override;
+    void Reload() override {}
+
+protected:
+    void CodeChanged(bool isSame) override;
+    void PaintPage(controls::TXGraphic& graphic) override;
+    void Clicked(const QPointF&) override;
+    void RightClicked(const QPointF& at) override;
+    void Hovered(const QPointF& at) override;
+    std::optional<controls::TCrosshair> LayoutCrosshair() override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    struct TPlot {
+        QRectF Area;        // of the lines
+        double PerDay = 1;  // pixels
+        const TYear* Year = nullptr;
+
+        double X(size_t day) const { return Area.left() + (double(day) + 1) * PerDay; }
+        double Y(const TYear& year, double value) const;
+        double Value(double y) const;
+        /// -1: behind the year's last one.
+        int DayAt(double x) const;
+    };
+
+    void BuildYears();
+    const TYear* Highlighted() const;
+    TPlot Layout() const;
+    QString PriceText(double price) const;
+    double PaintLegend(controls::TXGraphic& graphic);
+    void PaintAxes(controls::TXGraphic& graphic, const TPlot& plot) const;
+    void PaintMonths(controls::TXGraphic& graphic, const TPlot& plot) const;
+    void PaintYear(controls::TXGraphic& graphic, const TPlot& plot, size_t index) const;
+    void SetCrosshair(bool on);
+    void ShowDay();
+
+    feeds::TBarFeed feed_;
+    TMuchyearDispForm board_;
+    std::vector<TYear> years_;
+    int highlighted_ = 0;  // the year's number: it stays when the years are split anew
+    QList<int> hiddenYears_;
+    bool all365_ = true;
+    bool crosshair_ = false;
+    QPointF mouse_{-1, -1};
+    double plotTop_ = 0;
+
+    QColor ColorBackground{Qt::black}, MouseColor{Qt::white}, CaptionColor{Qt::yellow};
+};
+
+}  // namespace views

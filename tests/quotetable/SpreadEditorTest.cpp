@@ -1,0 +1,156 @@
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTreeWidget>
+
+#include "editors/CodeEditor.h"
+#include "PageFixture.h"
+#include "quotetable/dialogs/SpreadMembers.h"
+#include "quotetable/menus/SectorCommands.h"
+#include "spreads/QYManager.h"
+#include "support/NotingDialogs.h"
+#include "support/ModalWindow.h"
+
+using namespace quotetable;
+using spreads::TTLItem;
+
+namespace {
+
+/// The editor over a quote table that shows "自选", with the main window's part played here.
+class SpreadEditorTest : public TQuotePageTest, private datacenter::IMarketDataListener {
+protected:
+    SpreadEditorTest() : book_(Services(), *this), page_(Open(QStringLiteral("自选"))) {}
+
+    static void Click(const QWidget& window, const QString& caption) {
+        for (QPushButton* button : window.findChildren<QPushButton*>())
+            if (button->text() == caption) return button->click();
+        FAIL() << caption.toStdString();
+    }
+    static void EnterName(const QString& name) {
+        WhenModal([name](QWidget& info) {
+            info.findChild<QLineEdit*>()->setText(name);
+            Click(info, QStringLiteral("确定"));
+        });
+    }
+    static void SetContract(const QWidget& editor, const TPriceCode& code) {
+        QString error;
+        EXPECT_TRUE(editor.findChild<TSpreadMembers*>()->SetCurrentCode(code.Code, &error))
+            << error.toStdString();
+    }
+    static void Type(const QWidget& editor, const QString& formula) {
+        editor.findChild<editors::TCodeEditor*>()->ReplaceText(formula);
+    }
+    template <typename TAction>
+    void Edit(TAction action) {
+        WhenModal(action);
+        EditSpreadInstruments(page_);
+        Settle();
+    }
+    /// Through the editor.
+    void Make(const QString& name, const QString& formula) {
+        Edit([&](QWidget& editor) {
+            EnterName(name);
+            Click(editor, QStringLiteral("+"));
+            SetContract(editor, Code(1, "c01"));
+            Type(editor, formula);
+            Click(editor, QStringLiteral("确认"));
+        });
+    }
+    std::string SectorCodes(int id, const QString& name) {
+        return Texts(page_.Model().Markets().FindMarketRecord(id, name)->Codes);
+    }
+    std::string Spreads() { return SectorCodes(ArbitrageSector, QStringLiteral("套利")); }
+
+    TNotingDialogs dialogs_;
+
+private:
+    void OnRealHQ(const datacenter::TDailyHQ&) override {}
+    void OnQuotesUpdated() override {}
+    void OnHisData(const datacenter::THisEventParam&) override {}
+    void CodeReset(const datacenter::TQuoteCode&) override {}
+    void CodeTablesReloaded() override {
+        book_.RegisterCodes();
+        page_.ReloadMarkets();
+    }
+
+    spreads::TQYManager book_;
+
+protected:
+    TZorvanPriceManager& page_;
+};
+
+const QString Name = QStringLiteral("价差");
+
+}  // namespace
+
+TEST_F(SpreadEditorTest, WhatIsSavedIsQuotedAtOnceAndFollowsItsName) {
+    Make(Name, QStringLiteral("A6\n*2"));
+    EXPECT_EQ(dialogs_.Shown, QStringList());
+    const std::string code = spreads::SpreadCode(Name).Code.toStdString();
+    EXPECT_EQ(Spreads(), code);
+    EXPECT_EQ(SectorCodes(CommonSector, QStringLiteral("自选")), code);
+    EXPECT_EQ(Rows(page_.Grid()), code);
+    EXPECT_EQ(spreads::LoadSpreadFile().Items.at(0).Formulas.begin()->second, QStringLiteral("A6 *2"));
+
+    const QString other = QStringLiteral("另一个");
+    Edit([&](QWidget& editor) {
+        auto* tree = editor.findChild<QTreeWidget*>();
+        EnterName(other);
+        tree->actions().first()->trigger();
+        Click(editor, QStringLiteral("确认"));
+    });
+    EXPECT_EQ(Spreads(), spreads::SpreadCode(other).Code.toStdString());
+    EXPECT_EQ(Rows(page_.Grid()), Spreads());
+
+    Edit([](QWidget& editor) { Click(editor, QStringLiteral("－")); });
+    EXPECT_EQ(dialogs_.Shown.last(), QStringLiteral("删除成功"));
+    EXPECT_EQ(Spreads(), "");
+    EXPECT_EQ(Rows(page_.Grid()), "");
+    EXPECT_TRUE(spreads::LoadSpreadFile().Items.empty());
+}
+
+TEST_F(SpreadEditorTest, NothingTypedIsDroppedWithoutAQuestion) {
+    Make(Name, QStringLiteral("A6"));
+    Make(QStringLiteral("2"), QStringLiteral("A6+1"));
+    Edit([this](QWidget& editor) {
+        auto* tree = editor.findChild<QTreeWidget*>();
+        QTreeWidgetItem* second = tree->topLevelItem(0)->child(1);
+        Type(editor, QStringLiteral("A6+3"));
+        dialogs_.Answer = false;
+        tree->setCurrentItem(second);
+        Settle();
+        EXPECT_EQ(dialogs_.Shown.size(), 1);
+        EXPECT_EQ(editor.findChild<editors::TCodeEditor*>()->GetText(), QStringLiteral("A6+3"));
+        EXPECT_NE(tree->currentItem(), second);
+        editor.close();
+        EXPECT_TRUE(editor.isVisible());
+        dialogs_.Answer = true;
+        tree->setCurrentItem(second);
+        EXPECT_EQ(editor.findChild<editors::TCodeEditor*>()->GetText(), QStringLiteral("A6+1"));
+    });
+    EXPECT_EQ(spreads::LoadSpreadFile().Items[0].Formulas.begin()->second, QStringLiteral("A6"));
+}
+
+TEST_F(SpreadEditorTest, WhatCannotBeSavedChangesNothing) {
+    Make(Name, QStringLiteral("A6"));
+    const QString file = QStringLiteral("User/TL.XML");
+    const QByteArray before = platform::ReadWholeFile(Path(file));
+    Edit([](QWidget& editor) {
+        Type(editor, QStringLiteral("A6+B6"));  // no such member
+        Click(editor, QStringLiteral("确认"));
+        Type(editor, {});
+        Click(editor, QStringLiteral("确认"));
+    });
+    EXPECT_TRUE(dialogs_.Shown.value(0).startsWith(QStringLiteral("您输入的公式错误")));
+    EXPECT_EQ(dialogs_.Shown.value(1), QStringLiteral("请先设置至少一个公式！"));
+    EXPECT_EQ(platform::ReadWholeFile(Path(file)), before);
+
+    // Damaged while the terminal runs: the codes stay in the sectors, whatever the user tries.
+    const std::string codes = Spreads();
+    platform::WriteFileSafely(Path(file), "<root>");
+    Make(QStringLiteral("2"), QStringLiteral("A6"));
+    EXPECT_EQ(platform::ReadWholeFile(Path(file)), "<root>");
+    EXPECT_EQ(Spreads(), codes);
+    platform::WriteFileSafely(Path(file), before);
+    Make(QStringLiteral("2"), QStringLiteral("A6"));
+    EXPECT_EQ(Spreads(), codes + " " + spreads::SpreadCode(QStringLiteral("2")).Code.toStdString());
+}

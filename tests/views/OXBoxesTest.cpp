@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+
+#include "views/ox/Boxes.h"
+
+namespace views {
+namespace {
+
+/// Columns as texts: "+2..4" rises from level 2 to 4.
+std::string Columns(const TOXBoxes& boxes) {
+    std::string text;
+    int column = 0;
+    for (const TOXBox& box : boxes.Boxes()) {
+        if (std::exchange(column, box.Column) != box.Column) text += box.Direction > 0 ? " +" : " -";
+        text += std::to_string(box.Level) + ",";
+    }
+    return text;
+}
+
+std::string Draw(std::initializer_list<int> prices, int size, int reversal, int base = 0) {
+    TOXBoxes boxes;
+    boxes.Start(base, size, reversal);
+    foundation::TSec1900 time = 0;
+    for (const int price : prices)
+        boxes.Add({++time, price});
+    return Columns(boxes);
+}
+
+TEST(OXBoxesTest, AColumnTurnsAfterTheReversal) {
+    EXPECT_EQ(Draw({10, 11, 8}, 1, 2), " -8,9,");            // one box up was skipped
+    EXPECT_EQ(Draw({10, 12, 11, 13}, 1, 2), " +12,11,13,");  // one box back doesn't turn
+    EXPECT_EQ(Draw({10, 12, 10, 12}, 1, 2), " +12,11, -10,11, +12,11,");
+    EXPECT_EQ(Draw({10, 15}, 1, 2), " +15,14,13,12,11,");
+    EXPECT_EQ(Draw({10, 10, 10}, 1, 2), "");
+    EXPECT_EQ(Draw({3000, 3015}, 5, 1, 3000), " +3,2,1,");     // exactly on the edges
+    EXPECT_EQ(Draw({3000, 2989}, 5, 1, 3000), " --3,-2,-1,");  // older prices may lie below the base
+}
+
+TEST(OXBoxesTest, ARunningMinuteIsReplaced) {
+    TOXBoxes boxes;
+    boxes.Start(0, 1, 2);
+    boxes.Add({1, 10});
+    boxes.Add({2, 12});
+    boxes.Add({3, 15});
+    boxes.ReplaceLast({3, 9});
+    EXPECT_EQ(Columns(boxes), " +12,11, -9,10,11,");
+    boxes.ReplaceLast({3, 13});
+    EXPECT_EQ(Columns(boxes), " +12,11,13,");
+    EXPECT_EQ(boxes.ColumnCount(), 1);
+}
+
+TEST(OXBoxesTest, ADamagedPriceDoesNotTakeAllMemory) {
+    TOXBoxes boxes;
+    boxes.Start(0, 1, 1);
+    for (const int price : {1, 2147483647, 1, 2147483647})
+        boxes.Add({1, price});
+    EXPECT_EQ(boxes.Boxes().size(), TOXBoxes::MaxBoxes);
+}
+
+}  // namespace
+}  // namespace views
