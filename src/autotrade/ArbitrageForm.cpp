@@ -7,12 +7,12 @@
 #include <QPointer>
 #include <QPushButton>
 
-#include "autotrade/NumberBox.h"
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/AccountBox.h"
 #include "tradedesk/ContractPicker.h"
+#include "tradedesk/NumberBox.h"
 #include "trading/auto/DataReceive.h"
 #include "trading/OrderTexts.h"
 
@@ -122,7 +122,8 @@ QWidget* TfrmArbitrage::MakeLegs() {
 
 TfrmArbitrage::TThresholds TfrmArbitrage::MakeThresholdFields(QGridLayout* grid, int row,
                                                               const QString& name) {
-    const TThresholds fields{new TNumberBox(SpreadDecimals), new TNumberBox(SpreadDecimals)};
+    const TThresholds fields{new tradedesk::TNumberBox(SpreadDecimals),
+                             new tradedesk::TNumberBox(SpreadDecimals)};
     int column = 0;
     for (const auto& [caption, box] : {std::pair(QStringLiteral("开仓："), fields.Open),
                                        std::pair(QStringLiteral("平仓："), fields.Close)}) {
@@ -164,7 +165,7 @@ void TfrmArbitrage::ShowKind() {
                            static_cast<QWidget*>(legs_[2].Amount)})
         field->setEnabled(IsButterfly());
     for (const auto& [fields, on] : {std::pair(&long_, isBull), std::pair(&short_, !isBull)})
-        for (TNumberBox* box : {fields->Open, fields->Close}) {
+        for (tradedesk::TNumberBox* box : {fields->Open, fields->Close}) {
             box->setEnabled(on);
             if (!on) box->setValue(0);
         }

@@ -16,6 +16,7 @@ namespace tradedesk {
 class TAccountBox;
 class TChoiceBox;
 class TContractPicker;
+class TNumberBox;
 }  // namespace tradedesk
 
 namespace trading {
@@ -23,8 +24,6 @@ class TDataReceive;
 }
 
 namespace autotrade {
-
-class TNumberBox;
 
 /// 套利宝: a spread of two legs, or of three as a butterfly, which the machine opens and closes at the
 /// thresholds chosen here. Closing hides the window, so its settings stay.
@@ -44,8 +43,8 @@ private:
         tradedesk::TChoiceBox* Amount;
     };
     struct TThresholds {
-        TNumberBox* Open;
-        TNumberBox* Close;
+        tradedesk::TNumberBox* Open;
+        tradedesk::TNumberBox* Close;
     };
 
     QWidget* MakeKindRow();

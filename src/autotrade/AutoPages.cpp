@@ -1,13 +1,10 @@
 #include "autotrade/AutoPages.h"
 
-#include <QBoxLayout>
-#include <QButtonGroup>
 #include <QMenu>
-#include <QStackedWidget>
-#include <QToolButton>
 
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
+#include "tradedesk/SidePages.h"
 #include "trading/auto/DataReceive.h"
 #include "trading/OrderTexts.h"
 
@@ -22,7 +19,7 @@ using trading::TAutoOrderRecord;
 
 namespace {
 
-constexpr int ExpiryTime = 1000, SideButtonWidth = 36;
+constexpr int ExpiryTime = 1000;
 constexpr EAutoTable Tables[] = {EAutoTable::Queued, EAutoTable::Sent, EAutoTable::Held, EAutoTable::Closed};
 const QString TimeForm = QStringLiteral("yyyy-M-d H:mm:ss");
 
@@ -156,31 +153,10 @@ QStringList TAutoLists::Cells(EAutoTable table, const TAutoOrderRecord& row) con
 }
 
 QWidget* MakeTraderPages(trading::TDataReceive& machine) {
-    auto* area = new QWidget;
-    auto* row = new QHBoxLayout(area);
-    row->setContentsMargins(0, 0, 0, 0);
-    row->setSpacing(0);
-    auto* buttons = new QVBoxLayout;
-    buttons->setSpacing(0);
-    auto* lists = new QStackedWidget;
-    auto* group = new QButtonGroup(area);
-    for (const auto& [caption, kind] : {std::pair(QStringLiteral("立即\n执行"), EAutoKind::Order),
-                                        std::pair(QStringLiteral("本地\n触发"), EAutoKind::Trigger)}) {
-        auto* button = new QToolButton;
-        button->setText(caption);
-        button->setCheckable(true);
-        button->setAutoRaise(true);
-        button->setFixedWidth(SideButtonWidth);
-        button->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
-        button->setChecked(lists->count() == 0);
-        group->addButton(button, lists->count());
-        buttons->addWidget(button);
-        lists->addWidget(new TAutoLists(machine, kind));
-    }
-    row->addLayout(buttons);
-    row->addWidget(lists, 1);
-    QObject::connect(group, &QButtonGroup::idClicked, lists, &QStackedWidget::setCurrentIndex);
-    return area;
+    auto* pages = new tradedesk::TSidePages;
+    pages->Add(QStringLiteral("立即\n执行"), new TAutoLists(machine, EAutoKind::Order));
+    pages->Add(QStringLiteral("本地\n触发"), new TAutoLists(machine, EAutoKind::Trigger));
+    return pages;
 }
 
 TBankerPages::TBankerPages(trading::TDataReceive& machine, QWidget* parent)

@@ -12,7 +12,6 @@
 #include <QTimeEdit>
 #include <QTimer>
 
-#include "autotrade/NumberBox.h"
 #include "controls/PressOnce.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
@@ -20,6 +19,7 @@
 #include "tradedesk/AccountBox.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/Maxima.h"
+#include "tradedesk/NumberBox.h"
 #include "tradedesk/PriceButtons.h"
 #include "tradedesk/SendOrder.h"
 #include "trading/auto/DataReceive.h"
@@ -108,7 +108,8 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machi
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,
             [this](const QString& price) { edtPrice->setValue(price.toDouble()); });
     connect(prices_, &tradedesk::TPriceButtons::FirstAsk, this, [this](const QString& price) {
-        for (TNumberBox* box : {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
+        for (tradedesk::TNumberBox* box :
+             {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
             if (box->value() == 0) box->setValue(price.toDouble());  // not over what the user has typed
     });
     cbbAmount->installEventFilter(this);
@@ -141,8 +142,8 @@ QWidget* TfrmTrader::MakeHead() {
 }
 
 TfrmTrader::TLevelFields TfrmTrader::MakeLevelFields(const QString& caption) {
-    const TLevelFields fields{new TColorCheckBox(caption), new TNumberBox(PriceDecimals),
-                              new TColorCheckBox(QStringLiteral("偏移点数：")), new TNumberBox(0)};
+    const TLevelFields fields{new TColorCheckBox(caption), new tradedesk::TNumberBox(PriceDecimals),
+                              new TColorCheckBox(QStringLiteral("偏移点数：")), new tradedesk::TNumberBox(0)};
     fields.OffsetSwitch->setToolTip(QStringLiteral("加在左边的价格上，可以是负数"));
     connect(fields.Switch, &QCheckBox::toggled, this, [this, fields](bool on) {
         if (!on) fields.OffsetSwitch->setChecked(false);
@@ -175,11 +176,11 @@ QWidget* TfrmTrader::MakeImmediateGroup() {
     auto* group = new QGroupBox(QStringLiteral("即时执行"));
     auto* grid = new QGridLayout(group);
     grid->setSpacing(theme::Spacing);
-    edtPrice = new TNumberBox(PriceDecimals);
+    edtPrice = new tradedesk::TNumberBox(PriceDecimals);
     chkIsAskBid = new TColorCheckBox(QStringLiteral("使用叫买/卖价"));
     chkIsAskBid->setToolTip(QStringLiteral("下单时买入按叫卖价、卖出按叫买价"));
     chkIsOffset = new TColorCheckBox(QStringLiteral("偏移点数："));
-    edtPriceOffset = new TNumberBox(0);
+    edtPriceOffset = new tradedesk::TNumberBox(0);
     btnBuy = MakeOrderButton(QStringLiteral("   买 入"), theme::Buy);
     btnSell = MakeOrderButton(QStringLiteral("   卖 出"), theme::Sell);
     AddField(grid, 0, 0, QStringLiteral("买价："), prices_->btnBuyPrice);
@@ -217,8 +218,8 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
     const QDateTime now = machine_.Now();
     cbbBuyOrSell = MakeBox({QStringLiteral("买入"), QStringLiteral("卖出")});
     cbbTrackType = MakeBox({});
-    edtTriggerPrice = new TNumberBox(PriceDecimals);
-    edtExecutionPrice = new TNumberBox(PriceDecimals);
+    edtTriggerPrice = new tradedesk::TNumberBox(PriceDecimals);
+    edtExecutionPrice = new tradedesk::TNumberBox(PriceDecimals);
     edtExecutionPrice->setToolTip(QStringLiteral("只作记录：触发后按当时的最新价下单"));
     chkSeleExpired = new TColorCheckBox(QStringLiteral("过期限制："));
     dtpExpiredDate = new QDateEdit(now.date());
@@ -299,7 +300,8 @@ void TfrmTrader::EnableFields() {
 
 void TfrmTrader::ContractChanged() {
     // The prices of another contract must not stay.
-    for (TNumberBox* box : {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
+    for (tradedesk::TNumberBox* box :
+         {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
         box->setValue(0);
     maxima_.Cancel();
     lblHod->setText(QStringLiteral("0"));

@@ -16,6 +16,7 @@ namespace tradedesk {
 class TAccountBox;
 class TChoiceBox;
 class TContractPicker;
+class TNumberBox;
 class TPriceButtons;
 }  // namespace tradedesk
 
@@ -24,8 +25,6 @@ class TDataReceive;
 }
 
 namespace autotrade {
-
-class TNumberBox;
 
 /// 交易师: an order that goes out at once, or that waits for its trigger price; either may carry a stop-loss
 /// and a take-profit level, at which the machine closes the position.
@@ -41,9 +40,9 @@ private:
     /// Box for a level, box for points that are added to it, and their switches.
     struct TLevelFields {
         QCheckBox* Switch;
-        TNumberBox* Price;
+        tradedesk::TNumberBox* Price;
         QCheckBox* OffsetSwitch;
-        TNumberBox* Offset;
+        tradedesk::TNumberBox* Offset;
     };
 
     QWidget* MakeHead();
@@ -86,18 +85,18 @@ private:
     TLevelFields profit_;
 
     QWidget* grpImmediately;
-    TNumberBox* edtPrice;
+    tradedesk::TNumberBox* edtPrice;
     QCheckBox* chkIsAskBid;
     QCheckBox* chkIsOffset;
-    TNumberBox* edtPriceOffset;
+    tradedesk::TNumberBox* edtPriceOffset;
     QPushButton* btnBuy;
     QPushButton* btnSell;
 
     QWidget* grpTouch;
     tradedesk::TChoiceBox* cbbBuyOrSell;
     tradedesk::TChoiceBox* cbbTrackType;
-    TNumberBox* edtTriggerPrice;
-    TNumberBox* edtExecutionPrice;
+    tradedesk::TNumberBox* edtTriggerPrice;
+    tradedesk::TNumberBox* edtExecutionPrice;
     QCheckBox* chkSeleExpired;
     QDateEdit* dtpExpiredDate;
     QTimeEdit* dtpExpiredTime;

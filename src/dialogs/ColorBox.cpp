@@ -1,6 +1,7 @@
 #include "dialogs/ColorBox.h"
 
 #include <QBoxLayout>
+#include <QCheckBox>
 #include <QColorDialog>
 #include <QFontDialog>
 #include <QLabel>
@@ -62,10 +63,10 @@ void TColorBox::Activate(int index) {
     if (isNew) Q_EMIT ColorChosen(color);
 }
 
-bool AskColorFont(controls::TColorFont& font, QWidget* parent) {
+bool AskColorFont(controls::TColorFont& font, QWidget* parent, bool withEffects) {
     class TFormColorFont : public TOkCancelForm {
     public:
-        TFormColorFont(const controls::TColorFont& font, QWidget* parent)
+        TFormColorFont(const controls::TColorFont& font, QWidget* parent, bool withEffects)
             : TOkCancelForm(QStringLiteral("字体"), parent),
               Fonts(new QFontDialog(font.Font)),
               Color(new TColorBox) {
@@ -74,15 +75,22 @@ bool AskColorFont(controls::TColorFont& font, QWidget* parent) {
             Fonts->setOptions(QFontDialog::NoButtons | QFontDialog::DontUseNativeDialog);
             Color->SetColor(font.Color);
             Contents->addWidget(Fonts, 1);
-            Buttons->insertWidget(0, new QLabel(QStringLiteral("颜色")));
-            Buttons->insertWidget(1, Color);
+            if (withEffects) {
+                Buttons->insertWidget(0, new QLabel(QStringLiteral("颜色")));
+                Buttons->insertWidget(1, Color);
+            } else {
+                Color->setParent(this);
+                Color->hide();
+                for (const QCheckBox* effect : Fonts->findChildren<QCheckBox*>())
+                    effect->parentWidget()->hide();
+            }
             resize(560, 500);
         }
         QFontDialog* Fonts;
         TColorBox* Color;
     };
 
-    TFormColorFont form(font, parent);
+    TFormColorFont form(font, parent, withEffects);
     if (form.exec() != QDialog::Accepted) return false;
     font.Font = form.Fonts->currentFont();
     font.Color = form.Color->GetColor();

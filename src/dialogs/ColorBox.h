@@ -28,6 +28,7 @@ private:
 };
 
 /// Font, size, effects and colour. False when the user cancelled.
-bool AskColorFont(controls::TColorFont& font, QWidget* parent);
+/// Without `withEffects` colour, underline and strike-out aren't offered.
+bool AskColorFont(controls::TColorFont& font, QWidget* parent, bool withEffects = true);
 
 }  // namespace dialogs

@@ -10,6 +10,8 @@
 #include <QUrl>
 #include <QWindow>
 
+#include <algorithm>
+
 #include "dialogs/MessageBox.h"
 #include "dialogs/ReadingTime.h"
 #include "platform/Paths.h"
@@ -63,7 +65,12 @@ QString TWindowDialogs::AskSaveFile(const QString& title, const QString& folder,
         file = QFileDialog::getSaveFileName(QApplication::activeWindow(), title, file, filter, &chosenFilter,
                                             QFileDialog::DontConfirmOverwrite);
         if (file.isEmpty()) return {};
-        file = WithEnding(file, chosenFilter);
+        // An ending that any of the filters names was typed on purpose.
+        const QStringList filters = filter.split(QStringLiteral(";;"));
+        const bool isNamed = std::any_of(filters.begin(), filters.end(), [&](const QString& other) {
+            return !other.contains(QStringLiteral("(*)")) && WithEnding(file, other) == file;
+        });
+        if (!isNamed) file = WithEnding(file, chosenFilter);
         if (!QFileInfo::exists(file) ||
             AskYesNo(QStringLiteral("文件 %1 已经存在，要替换它吗？").arg(QFileInfo(file).fileName()),
                      QStringLiteral("提示"), QStringLiteral("是"), QStringLiteral("否")))

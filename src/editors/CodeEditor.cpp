@@ -4,6 +4,7 @@
 #include <QBoxLayout>
 #include <QEvent>
 #include <QFontDatabase>
+#include <QKeyEvent>
 #include <QMenu>
 
 #include <algorithm>
@@ -91,6 +92,12 @@ TCodeEditor::~TCodeEditor() = default;
 
 /// The end of a rest of the mouse is told only while it moves over the text.
 bool TCodeEditor::eventFilter(QObject* watched, QEvent* event) {
+    const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::ShortcutOverride;
+    if (LeavesEscape && isKey && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape &&
+        !editor_->isListActive()) {
+        event->ignore();
+        return true;
+    }
     switch (event->type()) {
         case QEvent::Leave:
         case QEvent::KeyPress:
@@ -160,6 +167,10 @@ void TCodeEditor::InsertText(const QString& text) {
 
 bool TCodeEditor::IsModified() const {
     return editor_->isModified();
+}
+
+void TCodeEditor::SetSaved() {
+    editor_->setModified(false);
 }
 
 void TCodeEditor::ShowError(int line, int column) {

@@ -31,6 +31,9 @@ public:
     /// reserved words too when `colored`.
     void SetWords(std::vector<TCodeWord> words, bool colored = true);
 
+    /// For dialogs that Esc closes; otherwise the editor keeps the key to itself.
+    bool LeavesEscape = false;
+
     QString GetText() const;
     /// Starts a new undo history.
     void SetText(const QString& text);
@@ -41,7 +44,9 @@ public:
     /// The selection, without one the character before the caret.
     void DeleteBack();
     void MoveCaretLeft();
+    /// Since the text was set or saved.
     bool IsModified() const;
+    void SetSaved();
 
     /// Both from 1; beyond the text the nearest place. The caret goes there, and the place is marked until
     /// the next change of the text.

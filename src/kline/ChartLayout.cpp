@@ -61,7 +61,7 @@ QFont TChart::ValueFont() const {
 void TChart::PlacePanes() {
     const double height = Size.height() - HeaderHeight - TopMargin;
     const double left = Look.NewStyle && AxisSide == 1 ? 10 : 0;
-    const double room = AxisSide == 1 && !IsCompact() ? RightRoom : 0;
+    const double room = AxisSide == 1 ? RightRoom : 0;
     const double width = Size.width() - (Look.NewStyle ? 11 : 0) - room;
     double top = HeaderHeight + TopMargin;
     for (const auto& pane : Panes) {

@@ -11,6 +11,8 @@ namespace {
 
 /// Operators on top of each other in one expression. What lies below brackets is limited by the parser.
 constexpr int MaxExpressionHeight = 1000;
+/// For the variables of the program, and for those of each function; see RoomOf.
+constexpr int MaxRoom = 500;
 
 [[noreturn]] void Stop(const QString& message, int offset) {
     throw TCompileStop{message, offset};
@@ -42,6 +44,7 @@ TBinder::TBinder(std::shared_ptr<const TLibrary> library, EDialect dialect)
 }
 
 TPlace TBinder::AddPlace(const QString& name, const TType& type, bool isConst) {
+    (current_ ? current_->Room : room_) += RoomOf(type);
     TPlace place{current_ ? TPlace::EKind::Local : TPlace::EKind::Global, isConst, 0, type};
     if (current_) {
         place.Slot = int(current_->Locals.size());
@@ -61,10 +64,20 @@ void TBinder::CheckNew(const TToken& name) const {
     if (known) Stop(QStringLiteral("%1 重复定义").arg(name.Text), name.Offset);
 }
 
+TType TBinder::ArrayType(int offset, qint64 first, qint64 last, const TType& element) {
+    constexpr int MaxSize = 1 << 20;
+    if (last < first) Stop(QStringLiteral("数组的下界大于上界"), offset);
+    if (last - first >= MaxSize) Stop(QStringLiteral("数组太大"), offset);
+    if (element.Kind > EType::String) Stop(QStringLiteral("不能定义此类型的数组"), offset);
+    program_->Arrays.push_back(std::make_unique<TArrayBounds>(first, int(last - first + 1), element.Kind));
+    return *program_->Arrays.back();
+}
+
 std::unique_ptr<const TTarget> TBinder::DeclareVariable(const TToken& name, const TType& type) {
     CheckNew(name);
     if (type.Kind == EType::Record || type.Kind == EType::Array)
         Stop(QStringLiteral("不能定义此类型的变量"), name.Offset);
+    if ((current_ ? current_->Room : room_) + RoomOf(type) > MaxRoom) Stop(QStringLiteral("变量占用的内存太大"), name.Offset);
     return std::make_unique<TVariableExpression>(name.Offset, AddPlace(name.Text.toString(), type, false));
 }
 
@@ -86,6 +99,7 @@ void TBinder::BeginFunction(TSignature signature, int offset) {
         Stop(QStringLiteral("%1 与先前的声明不一致").arg(signature.Name), offset);
     function->Signature = std::move(signature);
     function->Locals.clear();
+    function->Room = 0;
     current_ = function;
     locals_.clear();
     for (const TParameter& parameter : function->Signature.Parameters) {
@@ -211,6 +225,13 @@ TExpressionPtr TBinder::Field(TExpressionPtr record, const TToken& name) const {
 }
 
 TExpressionPtr TBinder::Element(int offset, TExpressionPtr container, TExpressionPtr index) const {
+    if (container->Type().Kind == EType::BoundedArray) {
+        // Only variables have such a type.
+        std::unique_ptr<const TVariableExpression> array(
+            static_cast<const TVariableExpression*>(container.release()));
+        return Limited<TExpression>(
+            std::make_unique<TArrayElementExpression>(offset, std::move(array), Bound(std::move(index))));
+    }
     const bool isString = container->Type().Kind == EType::String;
     if (dialect_ == EDialect::Trading && !isString) Stop(QStringLiteral("此处不能使用下标"), offset);
     const EType type = isString                        ? EType::Char

@@ -14,6 +14,8 @@ public:
 
     TBinder(std::shared_ptr<const TLibrary> library, EDialect dialect);
 
+    /// array[first..last] of element
+    TType ArrayType(int offset, qint64 first, qint64 last, const TType& element);
     /// A declared variable of the current function or of the program.
     std::unique_ptr<const TTarget> DeclareVariable(const TToken& name, const TType& type);
     /// A name for a value; returns the statement that sets it when the function or program starts.
@@ -63,6 +65,7 @@ private:
     QHash<const TScriptFunction*, int> forward_;  // declared, without a body yet: place of the declaration
     TScriptFunction* current_ = nullptr;
     std::vector<TPlace> records_;
+    int room_ = 0;  // of the program's declared variables
 };
 
 }  // namespace script

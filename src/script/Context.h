@@ -41,6 +41,9 @@ public:
     /// A run that takes longer fails with a limit error. No limit at first.
     void SetTimeLimit(std::chrono::milliseconds limit) { timeLimit_ = limit; }
 
+    /// Time that a host function waited for somebody else doesn't count.
+    void SkipTime(std::chrono::steady_clock::duration waited) { deadline_ += waited; }
+
     /// Called at every loop and call, and by host functions that take long. `work` is a rough count of steps.
     void Tick(qint64 work = 1) {
         if (abort_ && abort_->load(std::memory_order_relaxed)) ThrowAborted();

@@ -58,9 +58,19 @@ TValue InitialValue(const TType& type) {
             return QChar(u'\0');
         case EType::String:
             return QString();
+        case EType::BoundedArray:
+            return std::make_shared<TElements>(size_t(type.Bounds->Size), InitialValue(type.Bounds->Element));
         default:
             return {};
     }
+}
+
+int RoomOf(const TType& type) {
+    constexpr int TextRoom = 2, NumbersInRoom = 512;
+    const bool isArray = type.Kind == EType::BoundedArray;
+    const EType element = isArray ? type.Bounds->Element : type.Kind;
+    const int count = isArray ? type.Bounds->Size : 1;
+    return element == EType::String || element == EType::Variant ? count * TextRoom : count / NumbersInRoom;
 }
 
 TValue* TVariableExpression::Address(TFrame& frame) const {
@@ -121,6 +131,34 @@ void TElementExpression::Assign(TFrame& frame, TValue value) const {
         const double number = value.ToDouble();
         container.EditSeries().Edit()[size_t(index)] = number;
     }
+}
+
+TArrayElementExpression::TArrayElementExpression(int offset, std::unique_ptr<const TVariableExpression> array,
+                                                 TExpressionPtr index)
+    : TTarget(offset, array->Type().Bounds->Element, index->Height() + 1),
+      array_(std::move(array)),
+      index_(std::move(index)) {}
+
+size_t TArrayElementExpression::Place(TFrame& frame) const {
+    const qint64 index = index_->Evaluate(frame).ToInteger();
+    frame.At(Offset());
+    const TArrayBounds& bounds = *array_->Type().Bounds;
+    if (index < bounds.First || index >= bounds.First + bounds.Size)
+        Fail(EErrorKind::Index, QStringLiteral("下标 %1 超出范围").arg(index));
+    return size_t(index - bounds.First);
+}
+
+TValue TArrayElementExpression::Evaluate(TFrame& frame) const {
+    const size_t place = Place(frame);
+    return array_->Address(frame)->Elements()[place];
+}
+
+void TArrayElementExpression::Assign(TFrame& frame, TValue value) const {
+    const size_t place = Place(frame);
+    TValue converted = ConvertTo(Type(), std::move(value));
+    TValue& array = *array_->Address(frame);
+    if (array.IsElementsShared()) frame.Context.Tick(qint64(array.Elements().size()));
+    array.EditElements()[place] = std::move(converted);
 }
 
 TFieldExpression::TFieldExpression(int offset, TExpressionPtr record, int field)
@@ -256,7 +294,7 @@ TValue TScriptFunction::Call(TFrame& caller, std::span<const TExpressionPtr> arg
                               i < arguments.size() ? arguments[i]->Evaluate(caller) : *parameter.Default);
     }
 
-    const TStackUse use(caller.Context, Body->Height());
+    const TStackUse use(caller.Context, Body->Height() + Room);
     TFrame frame{caller.Context, locals, references};
     Body->Execute(frame);
 

@@ -53,6 +53,22 @@ private:
     TExpressionPtr index_;
 };
 
+/// An element of a variable that is an array with bounds.
+class TArrayElementExpression : public TTarget {
+public:
+    TArrayElementExpression(int offset, std::unique_ptr<const TVariableExpression> array,
+                            TExpressionPtr index);
+    TValue Evaluate(TFrame& frame) const override;
+    void Assign(TFrame& frame, TValue value) const override;
+    bool IsWritable() const override { return array_->IsWritable(); }
+
+private:
+    size_t Place(TFrame& frame) const;
+
+    std::unique_ptr<const TVariableExpression> array_;
+    TExpressionPtr index_;
+};
+
 /// A field of a host record.
 class TFieldExpression : public TTarget {
 public:

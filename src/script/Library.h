@@ -28,15 +28,25 @@ enum class EType : quint8 {
     Array,
     Pointer,
     Record,
+    BoundedArray,  // a variable of the trading dialect
+};
+
+/// array[First..First + Size - 1] of Element
+struct TArrayBounds {
+    qint64 First = 0;
+    int Size = 0;
+    EType Element = EType::Variant;
 };
 
 /// Type of a variable, parameter or expression.
 struct TType {
     EType Kind = EType::Variant;
-    const TRecordType* Record = nullptr;  // for EType::Record
+    const TRecordType* Record = nullptr;   // for EType::Record
+    const TArrayBounds* Bounds = nullptr;  // for EType::BoundedArray; another declaration, another type
 
     TType(EType kind = EType::Variant) : Kind(kind) {}
     TType(const TRecordType& record) : Kind(EType::Record), Record(&record) {}
+    TType(const TArrayBounds& bounds) : Kind(EType::BoundedArray), Bounds(&bounds) {}
     bool operator==(const TType&) const = default;
 };
 

@@ -92,12 +92,17 @@ TValue ConvertTo(const TType& type, TValue value);
 /// What a declared variable holds at first.
 TValue InitialValue(const TType& type);
 
+/// The memory that a variable may take, in pieces of 16 KB. Those of a function count as height of its call,
+/// so that deep recursion ends before it has eaten the computer's memory.
+int RoomOf(const TType& type);
+
 /// A function of the script itself. Locals: parameters, then the result, then declared variables.
 struct TScriptFunction {
     TSignature Signature;
     std::vector<TType> Locals;
     TStatementPtr Body;
     int ResultSlot = -1;  // -1: a procedure
+    int Room = 0;         // see RoomOf
 
     TValue Call(TFrame& caller, std::span<const TExpressionPtr> arguments) const;
 };

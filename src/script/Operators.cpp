@@ -7,7 +7,7 @@ namespace script {
 namespace {
 
 /// Longest text that joining may make: a loop must not eat the computer's memory.
-constexpr qsizetype MaxTextLength = 1 << 20;
+constexpr qsizetype MaxTextLength = 1 << 14;
 
 [[noreturn]] void FailOperator() {
     Fail(EErrorKind::InvalidOperation, QStringLiteral("这些值之间不能做该运算"));

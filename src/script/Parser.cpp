@@ -129,6 +129,26 @@ TType TParser::ParseType() {
     throw TCompileStop{QStringLiteral("未定义的类型 %1").arg(name.Text), name.Offset};
 }
 
+TType TParser::ParseVariableType() {
+    const int offset = Peek().Offset;
+    if (dialect_ != EDialect::Trading || !LooksAt(EToken::Array) || Peek(1).Kind != EToken::LeftBracket)
+        return ParseType();
+    Take();
+    Take();
+    const auto bound = [this] {
+        const int place = Peek().Offset;
+        const TValue value = ParseDefault();
+        if (!value.IsInteger()) throw TCompileStop{QStringLiteral("数组的边界必须是整数"), place};
+        return value.ToInteger();
+    };
+    const qint64 first = bound();
+    Expect(EToken::DotDot, QStringLiteral("'..'"));
+    const qint64 last = bound();
+    Expect(EToken::RightBracket, QStringLiteral("']'"));
+    Expect(EToken::Of, QStringLiteral("of"));
+    return binder_.ArrayType(offset, first, last, ParseType());
+}
+
 TValue TParser::ParseDefault() {
     const bool negative = Accept(EToken::Minus);
     const TToken& token = Take();
@@ -216,7 +236,7 @@ void TParser::ParseVariables(std::vector<TStatementPtr>& initial) {
                 names.push_back(Expect(EToken::Identifier, QStringLiteral("变量名")));
             } while (Accept(EToken::Comma));
             Expect(EToken::Colon, QStringLiteral("':'"));
-            const TType type = ParseType();
+            const TType type = ParseVariableType();
             for (const TToken& name : names) {
                 auto variable = binder_.DeclareVariable(name, type);
                 if (names.size() == 1 && Accept(EToken::Equal))

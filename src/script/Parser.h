@@ -33,6 +33,8 @@ private:
     void Recover(TPart part);
 
     TType ParseType();
+    /// Of a variable, which may also be an array with bounds.
+    TType ParseVariableType();
     std::vector<TParameter> ParseParameters();
     TValue ParseDefault();
 

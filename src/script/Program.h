@@ -15,6 +15,7 @@ public:
     std::shared_ptr<const TLibrary> Library;
     std::vector<TVariable> Variables;  // by global slot
     std::vector<std::unique_ptr<TScriptFunction>> Functions;
+    std::vector<std::unique_ptr<const TArrayBounds>> Arrays;  // of the declared types
     TStatementPtr Main;
     bool UsesElements = false;  // reads or writes single elements of series or texts by their numbers
 };

@@ -34,6 +34,7 @@ EType FormulaType(EOperator op, EType left, EType right) {
 
 EType ResultType(EDialect dialect, EOperator op, EType left, EType right) {
     if (dialect == EDialect::Formula) return FormulaType(op, left, right);
+    if (left == EType::BoundedArray || right == EType::BoundedArray) return EType::None;
     const bool anyVariant = left == EType::Variant || right == EType::Variant;
     switch (op) {
         case EOperator::Add:
@@ -76,6 +77,7 @@ EType ResultType(EDialect dialect, EOperator op, EType operand) {
 
 bool CanAssign(EDialect dialect, const TType& to, const TType& from) {
     if (from.Kind == EType::None) return false;
+    if (from.Kind == EType::BoundedArray) return to == from;
     if (dialect == EDialect::Formula || to.Kind == EType::Variant || from.Kind == EType::Variant) return true;
     if (IsWhole(to.Kind)) return IsWhole(from.Kind);
     if (to.Kind == EType::Double) return IsNumber(from.Kind);

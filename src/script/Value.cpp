@@ -8,11 +8,12 @@ namespace script {
 namespace {
 
 [[noreturn]] void FailConversion(const TValue& value, const QString& target) {
-    const QString source = value.IsNull()     ? QStringLiteral("空值")
-                           : value.IsSeries() ? QStringLiteral("序列")
-                           : value.IsRecord() ? QStringLiteral("记录")
-                           : value.IsText()   ? u'\'' + value.ToText().left(40) + u'\''
-                                              : value.ToText();
+    const QString source = value.IsNull()       ? QStringLiteral("空值")
+                           : value.IsSeries()   ? QStringLiteral("序列")
+                           : value.IsRecord()   ? QStringLiteral("记录")
+                           : value.IsElements() ? QStringLiteral("数组")
+                           : value.IsText()     ? u'\'' + value.ToText().left(40) + u'\''
+                                                : value.ToText();
     Fail(EErrorKind::Conversion, QStringLiteral("%1 不能转换为%2").arg(source, target));
 }
 
@@ -54,6 +55,12 @@ TSeries& TValue::EditSeries() {
 const TRecordRef& TValue::Record() const {
     if (const auto* record = std::get_if<TRecordRef>(&data_)) return *record;
     FailConversion(*this, QStringLiteral("记录"));
+}
+
+TElements& TValue::EditElements() {
+    auto& elements = std::get<std::shared_ptr<TElements>>(data_);
+    if (IsElementsShared()) elements = std::make_shared<TElements>(*elements);
+    return *elements;
 }
 
 double TValue::ToDouble() const {

@@ -7,6 +7,7 @@
 #include <memory>
 #include <optional>
 #include <variant>
+#include <vector>
 
 namespace script {
 
@@ -36,6 +37,10 @@ struct TRecordRef {
     bool operator==(const TRecordRef&) const = default;
 };
 
+class TValue;
+/// What an array with bounds holds.
+using TElements = std::vector<TValue>;
+
 [[noreturn]] void Fail(EErrorKind kind, const QString& message);
 
 /// Decimal or $hex digits with an optional sign, blanks around them allowed.
@@ -56,6 +61,7 @@ public:
     TValue(const QString& value) : data_(value) {}
     TValue(TSeries value) : data_(std::move(value)) {}
     TValue(TRecordRef value) : data_(std::move(value)) {}
+    TValue(std::shared_ptr<TElements> value) : data_(std::move(value)) {}
     template <typename T>
     TValue(const T*) = delete;  // would silently become a Boolean
 
@@ -67,12 +73,18 @@ public:
     bool IsText() const { return Holds<QString>() || Holds<QChar>(); }
     bool IsSeries() const { return Holds<TSeries>(); }
     bool IsRecord() const { return Holds<TRecordRef>(); }
+    bool IsElements() const { return Holds<std::shared_ptr<TElements>>(); }
 
     /// The series held; an array error for anything else.
     const TSeries& Series() const;
     TSeries& EditSeries();
     /// The record held; a conversion error for anything else.
     const TRecordRef& Record() const;
+
+    /// Of an array with bounds; those for writing are this value's own.
+    const TElements& Elements() const { return *std::get<std::shared_ptr<TElements>>(data_); }
+    TElements& EditElements();
+    bool IsElementsShared() const { return std::get<std::shared_ptr<TElements>>(data_).use_count() > 1; }
 
     /// Conversions fail with a conversion error. A Boolean counts as -1 and 0, a text as the number it
     /// writes.
@@ -92,7 +104,9 @@ private:
         return std::holds_alternative<T>(data_);
     }
 
-    std::variant<std::monostate, bool, qint64, double, QChar, QString, TSeries, TRecordRef> data_;
+    std::variant<std::monostate, bool, qint64, double, QChar, QString, TSeries, TRecordRef,
+                 std::shared_ptr<TElements>>
+        data_;
 };
 
 }  // namespace script

@@ -9,6 +9,7 @@
 
 #include "controls/skin/Theme.h"
 #include "datacenter/SpreadData.h"
+#include "dialogs/AskText.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Log.h"
 #include "foundation/TextTables.h"
@@ -152,7 +153,7 @@ void TfrmMarketMain::OpenKeyboardWizard(const QString& text) {
 }
 
 void TfrmMarketMain::AskNewDesktop() {
-    AskText(this, QStringLiteral("新建桌面"), QStringLiteral("新桌面的名称（内容与当前桌面相同）"),
+    dialogs::AskText(this, QStringLiteral("新建桌面"), QStringLiteral("新桌面的名称（内容与当前桌面相同）"),
             [this](const QString& name) {
                 QString error;
                 workspace_->Create(name, &error);

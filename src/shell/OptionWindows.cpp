@@ -3,7 +3,6 @@
 #include <QCoreApplication>
 #include <QHeaderView>
 #include <QLabel>
-#include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTimer>
@@ -11,7 +10,6 @@
 #include <QVBoxLayout>
 
 #include "controls/skin/Theme.h"
-#include "dialogs/OkCancelForm.h"
 #include "foundation/Log.h"
 #include "shell/Brand.h"
 #include "shell/StatusStrip.h"
@@ -106,40 +104,6 @@ TfrmAbout::TfrmAbout(QWidget* parent) : TFormVSkin(parent) {
     for (QWidget* line : {logo, name, version, owner})
         layout->addWidget(line, 0, Qt::AlignHCenter);
     layout->addStretch();
-}
-
-void AskText(QWidget* parent, const QString& title, const QString& question,
-             const std::function<QString(const QString&)>& take) {
-    class TForm : public dialogs::TOkCancelForm {
-    public:
-        TForm(QWidget* parent, const QString& title, const QString& question,
-              const std::function<QString(const QString&)>& take)
-            : TOkCancelForm(title, parent), edit_(new QLineEdit), refusal_(new QLabel), take_(take) {
-            resize(400, 170 + theme::CaptionHeight);
-            refusal_->setWordWrap(true);
-            refusal_->setTextFormat(Qt::PlainText);
-            QPalette colors = refusal_->palette();
-            colors.setColor(QPalette::WindowText, theme::ErrorText);
-            refusal_->setPalette(colors);
-            Contents->addWidget(new QLabel(question));
-            Contents->addWidget(edit_);
-            Contents->addWidget(refusal_, 1);
-            edit_->setFocus();
-        }
-
-    private:
-        void OkClick() override {
-            const QString refusal = take_(edit_->text().trimmed());
-            if (refusal.isEmpty()) return accept();
-            refusal_->setText(refusal);
-            edit_->setFocus();
-        }
-
-        QLineEdit* edit_;
-        QLabel* refusal_;
-        const std::function<QString(const QString&)>& take_;
-    };
-    TForm(parent, title, question, take).exec();
 }
 
 }  // namespace shell

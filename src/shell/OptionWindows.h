@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "datacenter/MarketData.h"
 #include "dialogs/FormVSkin.h"
 
@@ -40,10 +38,5 @@ class TfrmAbout : public dialogs::TFormVSkin {
 public:
     explicit TfrmAbout(QWidget* parent);
 };
-
-/// Asks for one line of text. What `take` answers is why the text won't do: the window then stays for
-/// another.
-void AskText(QWidget* parent, const QString& title, const QString& question,
-             const std::function<QString(const QString&)>& take);
 
 }  // namespace shell

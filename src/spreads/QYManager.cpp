@@ -219,8 +219,10 @@ TQYManager::TChanges TQYManager::ComputeInstrument(TInstrument& instrument) {
     TQuoteRecord* record = FindRecord(instrument);
     if (!record || instrument.Item.Members.empty()) return changes;
     record->State = TradingState;
-    record->Time = GetTime(instrument);
     const TDailyHQ now = TimeNow();
+    const TSec1900 time = GetTime(instrument);
+    if (std::exchange(record->Time, time) != time)
+        changes.push_back(MakeNotice(instrument.Code, now, datacenter::FieldTime, static_cast<qint32>(time)));
     for (const TFormula& formula : instrument.Formulas)
         if (Evaluate(instrument, formula, *record))
             changes.push_back(

@@ -26,10 +26,10 @@ TBillPage::TBillPage(QComboBox* accounts, std::function<TAsk(int account)> quest
       AdvMemoBill(new QPlainTextEdit) {
     AdvMemoBill->setLineWrapMode(QPlainTextEdit::NoWrap);
 
-    QHBoxLayout* const bar = MakeFieldBar({{QStringLiteral("开始日期："), dtpBillB},
-                                           {QStringLiteral("结束日期："), dtpBillE},
-                                           {QStringLiteral("交易帐号："), cbbBillUserList}},
-                                          {btnQueryBill, btnBillSave});
+    QLayout* const bar = MakeFieldBar({{QStringLiteral("开始日期："), dtpBillB},
+                                       {QStringLiteral("结束日期："), dtpBillE},
+                                       {QStringLiteral("交易帐号："), cbbBillUserList}},
+                                      {btnQueryBill, btnBillSave});
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);

@@ -37,24 +37,90 @@ private:
     QDate preset_;
 };
 
+/// Sets its items side by side, and goes on below where they don't fit.
+class TWrappingLayout : public QLayout {
+public:
+    TWrappingLayout() { setContentsMargins(theme::Spacing, 4, theme::Spacing, 4); }
+
+    void addItem(QLayoutItem* item) override { items_.emplace_back(item); }
+    int count() const override { return int(items_.size()); }
+    QLayoutItem* itemAt(int place) const override {
+        return place >= 0 && place < count() ? items_[size_t(place)].get() : nullptr;
+    }
+    QLayoutItem* takeAt(int place) override {
+        if (!itemAt(place)) return nullptr;
+        QLayoutItem* const item = items_[size_t(place)].release();
+        items_.erase(items_.begin() + place);
+        return item;
+    }
+
+    Qt::Orientations expandingDirections() const override { return {}; }
+    bool hasHeightForWidth() const override { return true; }
+    int heightForWidth(int width) const override { return Place({0, 0, width, 0}, false); }
+    QSize minimumSize() const override {
+        QSize size;
+        for (const auto& item : items_)
+            size = size.expandedTo(item->minimumSize());
+        return size.grownBy(contentsMargins());
+    }
+    QSize sizeHint() const override {
+        int width = 0;
+        for (const auto& item : items_)
+            width += item->sizeHint().width() + Gap;
+        return {width + contentsMargins().left() + contentsMargins().right(), minimumSize().height()};
+    }
+    void setGeometry(const QRect& area) override {
+        QLayout::setGeometry(area);
+        Place(area, true);
+    }
+
+private:
+    static constexpr int Gap = 10, LineGap = 4;
+
+    /// The height that it takes.
+    int Place(const QRect& area, bool isFinal) const {
+        const QRect inner = area.marginsRemoved(contentsMargins());
+        QPoint at = inner.topLeft();
+        int lineHeight = 0;
+        for (const auto& item : items_) {
+            if (item->isEmpty()) continue;  // hidden
+            const QSize size = item->sizeHint();
+            if (at.x() > inner.left() && at.x() + size.width() > inner.left() + inner.width()) {
+                at = {inner.left(), at.y() + lineHeight + LineGap};
+                lineHeight = 0;
+            }
+            if (isFinal) item->setGeometry({at, size});
+            at.rx() += size.width() + Gap;
+            lineHeight = std::max(lineHeight, size.height());
+        }
+        return at.y() + lineHeight - area.top() + contentsMargins().bottom();
+    }
+
+    std::vector<std::unique_ptr<QLayoutItem>> items_;
+};
+
 }  // namespace
 
-QHBoxLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields,
-                          const QList<QPushButton*>& buttons) {
-    auto* bar = new QHBoxLayout;
-    bar->setContentsMargins(theme::Spacing, 4, theme::Spacing, 4);
-    bar->setSpacing(4);
+QLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields, const QList<QPushButton*>& buttons) {
+    auto* bar = new TWrappingLayout;
     for (const auto& [caption, field] : fields) {
-        bar->addWidget(new QLabel(caption));
-        bar->addWidget(field);
-        bar->addSpacing(theme::Margin);
+        if (caption.isEmpty()) {
+            bar->addWidget(field);
+            continue;
+        }
+        auto* pair = new QWidget;
+        auto* row = new QHBoxLayout(pair);
+        row->setContentsMargins(0, 0, 0, 0);
+        row->setSpacing(4);
+        row->addWidget(new QLabel(caption));
+        row->addWidget(field);
+        bar->addWidget(pair);
     }
     for (QPushButton* button : buttons) {
         button->setMinimumSize(76, theme::ButtonHeight);
         button->setAutoDefault(false);  // the main window is a dialog, too
         bar->addWidget(button);
     }
-    bar->addStretch();
     return bar;
 }
 

@@ -6,15 +6,15 @@
 #include <utility>
 
 class QDateEdit;
-class QHBoxLayout;
+class QLayout;
 class QPushButton;
 class QWidget;
 
-/// The line of fields above a list that is asked for.
+/// The fields above a list that is asked for.
 namespace tradedesk {
 
-QHBoxLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields,
-                          const QList<QPushButton*>& buttons);
+/// In one line, or in several where the window is too narrow.
+QLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields, const QList<QPushButton*>& buttons);
 /// So many days before the exchange's today, also after midnight, until the user chooses another.
 QDateEdit* MakeDateEdit(int daysBack);
 /// The number yyyymmdd.

@@ -112,7 +112,7 @@ void TPasswordPage::Change() {
     }
     dialogs.ShowMessage(answer.Fate == trading::EFate::Unknown
                             ? QStringLiteral("没有收到柜台的完整答复，不知道密码是否已经修改。\r\n"
-                                             "下次登录时请先试新密码，再试原密码。")
+                                             "下次请先试新密码，再试原密码。")
                             : answer.Text);
 }
 

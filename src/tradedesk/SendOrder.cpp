@@ -12,12 +12,18 @@ QString ConfirmOrderText(const trading::TPlacedOrder& order) {
              trading::OpenCloseText(order.OpenClose), order.Price, QString::number(order.Quantity));
 }
 
-QString GetResultText(const trading::TTradeAnswer& answer, const QString& what) {
+QString OrderText(const trading::TPlacedOrder& order) {
+    return QStringLiteral("委托 %1 %2%3 价格%4 数量%5")
+        .arg(order.Code, trading::BuySellText(order.BuySell), trading::OpenCloseText(order.OpenClose),
+             order.Price, QString::number(order.Quantity));
+}
+
+QString GetResultText(const trading::TTradeAnswer& answer, const QString& what, const QString& page) {
     if (answer.Fate != trading::EFate::Unknown && !answer.Text.trimmed().isEmpty()) return answer.Text;
     return QStringLiteral(
                "%1已经发出，但没有收到柜台的完整答复，不知道柜台是否已经受理。\r\n"
-               "请先刷新“委托查询”核对，不要马上重复操作。")
-        .arg(what);
+               "请先刷新“%2”核对，不要马上重复操作。")
+        .arg(what, page);
 }
 
 void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
@@ -26,10 +32,7 @@ void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
     const trading::TTradeAccount& owner = session.Accounts()[size_t(account)];
     order.Account = owner.Name;
     const auto take = [&desk, order, done = std::move(done)](const trading::TTradeAnswer& answer) {
-        const QString name =
-            QStringLiteral("委托 %1 %2%3 价格%4 数量%5")
-                .arg(order.Code, trading::BuySellText(order.BuySell), trading::OpenCloseText(order.OpenClose),
-                     order.Price, QString::number(order.Quantity));
+        const QString name = OrderText(order);
         TSentOrder sent{order, answer, GetResultText(answer, name)};
         if (answer.Ok) {
             sent.Order.OrderNo = trading::ExtractOrderNo(desk.GetSession().Type(), answer.Text);

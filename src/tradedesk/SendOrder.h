@@ -9,6 +9,9 @@ namespace tradedesk {
 /// The question before an order goes out. `order` names its account.
 QString ConfirmOrderText(const trading::TPlacedOrder& order);
 
+/// In one line, for the log and for what is said about it later.
+QString OrderText(const trading::TPlacedOrder& order);
+
 struct TSentOrder {
     trading::TPlacedOrder Order;  // with the number that the counter gave it
     trading::TTradeAnswer Answer;
@@ -22,7 +25,8 @@ void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
                std::function<void(const TSentOrder&)> done = {});
 
 /// The counter's answer, or what the user has to know when none came or an empty one. `what` names the
-/// request: 委托.
-QString GetResultText(const trading::TTradeAnswer& answer, const QString& what);
+/// request: 委托. `page` is where the user can see what became of it.
+QString GetResultText(const trading::TTradeAnswer& answer, const QString& what,
+                      const QString& page = QStringLiteral("委托查询"));
 
 }  // namespace tradedesk

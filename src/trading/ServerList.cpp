@@ -57,7 +57,9 @@ void TServerList::SaveLast(const QString& name) {
 QString TServerList::GetNameError(const QString& name) {
     // Sections that the files of the two trade clients have of their own.
     static const QStringList sections =
-        QStringLiteral("ServerList Last Proxy Config Size Info Name Font QueryParam Code Tls Waiting bs kp")
+        QStringLiteral(
+            "ServerList Last Proxy Config Size Info Name Font QueryParam Code Tls Waiting bs kp ZssServer "
+            "ZyqServer")
             .split(u' ');
     for (const QString& section : sections)
         if (name.compare(section, Qt::CaseInsensitive) == 0)

@@ -139,6 +139,32 @@ TEST_F(NewsPageTest, APageThatFailsToComeIsStillTheNextOne) {
     EXPECT_FALSE(isReasonShown());
 }
 
+TEST_F(NewsPageTest, ASmallPageAsksTheHttpServersBeforeTheListService) {
+    WriteFile(QStringLiteral("config_vqnews.xml"),
+              "<Root><Server Url=\"http://127.0.0.1:" + QByteArray::number(news_.Server().GetPort()) +
+                  "/list\"/></Root>");
+    QDomDocument settings;
+    settings.setContent(QStringLiteral("<News IsMiniMode='TRUE' MiniMode_NewsType='7'/>"));
+    page_->LoadSettings(settings.documentElement());
+    const auto asked = [this](const char* sources, const char* part) {
+        WriteFile(QStringLiteral("NewsDataset.ini"), sources);
+        Table().SetRows({});
+        news_.Server().ForgetRequests();
+        page_->Reload();
+        return WaitFor([&] { return news_.Server().GetRequests().join().contains(part); });
+    };
+    const auto hasOwnSite = [this] {
+        return std::ranges::any_of(page_->findChildren<QPushButton*>(), [](const QPushButton* button) {
+            return button->text() == QStringLiteral("专用网站") && button->isVisible();
+        });
+    };
+    EXPECT_TRUE(asked("[WhichShow]\r\nMainZv=1\r\nCustom=1\r\n", "query2=-1"));
+    EXPECT_TRUE(hasOwnSite());
+    ASSERT_TRUE(WaitFor([this] { return !Table().GetRows().empty(); }));
+    EXPECT_TRUE(asked("[WhichShow]\r\nMainZv=0\r\nCustom=0\r\n", "news_type=7"));
+    EXPECT_FALSE(hasOwnSite());
+}
+
 TEST_F(NewsPageTest, TheSameCodeAsksForFailedInformationAgain) {
     WriteFile(QStringLiteral("config_f10server.xml"),
               "<Root><ServerType_futures FileExt=\".htm\" URL=\"http://127.0.0.1:" +

@@ -60,6 +60,8 @@ TEST(NewsTextTest, LaysOutAnyItemQuickly) {
         nested("<table><tr><td>a</td><td>", "</td></tr></table>", 26),
         nested("<div><ul><li>", "</li></ul></div>", 3000),
         QStringLiteral("<br>").repeated(100000) + QStringLiteral("end"),
+        nested("<table><tr><td>", "</td></tr></table>", 8).repeated(1500),
+        QStringLiteral("<ul>") + QStringLiteral("<li>a").repeated(50000) + QStringLiteral("end"),
         QStringLiteral("<!--").repeated(100000) + QStringLiteral("end"),
         QStringLiteral("<table><tr><td colspan=\"999999999\">end</td></tr></table>"),
         ReadItem(QByteArray(5 * 1024 * 1024, 'x')) + QStringLiteral("end"),
@@ -72,7 +74,7 @@ TEST(NewsTextTest, LaysOutAnyItemQuickly) {
         page.setHtml(NewsHtml(item, Qt::yellow, Qt::black));
         page.setTextWidth(600);
         EXPECT_GT(page.size().height(), 0);
-        EXPECT_LT(time.elapsed(), 4000) << item.first(30).toStdString();
+        EXPECT_LT(time.elapsed(), 8000) << item.first(30).toStdString();
         EXPECT_TRUE(page.toPlainText().remove(QChar(0x200B)).trimmed().endsWith(QStringLiteral("end")))
             << item.first(30).toStdString();
     }

@@ -1,6 +1,6 @@
 #include "ScriptFixture.h"
 
-#include "script/Operators.h"
+#include "script/TextFunctions.h"
 
 #include <mutex>
 
@@ -51,11 +51,7 @@ std::shared_ptr<const TLibrary> MakeTradingLibrary() {
                                 .arg(call[5].ToText());
             return 0;
         });
-    library->AddFunction(QStringLiteral("procedure Inc(var x: Variant; step: Integer = 1);"),
-                         [](TCall& call) -> TValue {
-                             call.Arguments[0] = Combine(EOperator::Add, call[0], call[1]);
-                             return {};
-                         });
+    AddTextFunctions(*library);
     return library;
 }
 
@@ -192,6 +188,56 @@ TEST(TradingDialect, LimitsEndARunCleanly) {
             .contains(QStringLiteral("文字太长")));
     EXPECT_TRUE(RunScript(QStringLiteral("var i: Integer; begin i := 2147483647; i := i + 1 end."), entry)
                     .contains(QStringLiteral("取值范围")));
+    // Recursion with large variables ends before the memory does.
+    EXPECT_TRUE(
+        RunScript(QStringLiteral("procedure f; var a: array[1..200000] of Double; begin a[1] := 1; f end; "
+                                 "begin f end."),
+                  entry)
+            .contains(QStringLiteral("调用层次太深")));
+}
+
+TEST(TradingDialect, ArraysHaveBounds) {
+    const auto entry = std::make_shared<TEntry>();
+    EXPECT_EQ(RunScript(QStringLiteral(R"(program P;
+var a, b: array[-1..3] of Integer; s: array[1..2] of string; i: Integer;
+begin
+  for i := -1 to 3 do a[i] := i * i;
+  b := a;
+  a[3] := 100;
+  Inc(a[3], 5);
+  Dec(b[-1]);
+  s[2] := IntToStr(a[3]) + ',' + FloatToStr(b[3] / 2) + ',' + IntToStr(b[-1]);
+  s[1] := Copy(s[2], Pos(',', s[2]) + 1, 3);
+  Script_record.sCode := s[2] + ';' + s[1];
+  Script_record.iDone := StrToInt('7') + Length(s[2]);
+end.
+)"),
+                        entry),
+              QString());
+    EXPECT_EQ(entry->Codes, QStringLiteral("105,4.5,0;4.5"));
+    EXPECT_EQ(entry->Done, 16);
+
+    const QString head = QStringLiteral(
+        "var a: array[1..5] of Integer; b: array[1..5] of Integer; i: Integer; "
+        "v: Variant; begin i := 6; ");
+    const struct {
+        QString Statement, Error;
+    } wrong[]{{QStringLiteral("a[i] := 1"), QStringLiteral("下标 6 超出范围")},
+              {QStringLiteral("a[1] := 2.5 * 1e300"), QStringLiteral("Incompatible types")},
+              {QStringLiteral("a := b"), QStringLiteral("Incompatible types")},
+              {QStringLiteral("v := a"), QStringLiteral("Incompatible types")},
+              {QStringLiteral("v := v + a"), QStringLiteral("Incompatible types")},
+              {QStringLiteral("i := StrToInt('1x')"), QStringLiteral("不是数值")}};
+    for (const auto& [statement, error] : wrong)
+        EXPECT_TRUE(RunScript(head + statement + QStringLiteral(" end."), entry).contains(error))
+            << statement.toStdString();
+    for (const char16_t* bounds : {u"1..2000000", u"5..1", u"1.5..3", u"1..500000"})
+        EXPECT_NE(
+            RunScript(
+                QStringLiteral("var a: array[%1] of Double; begin end.").arg(QString::fromUtf16(bounds)),
+                entry),
+            QString())
+            << QString::fromUtf16(bounds).toStdString();
 }
 
 }  // namespace script

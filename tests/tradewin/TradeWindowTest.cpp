@@ -394,7 +394,8 @@ TEST_P(OneCounterTest, WhatJoinsTheWindowEndsBeforeItAndItsWarningIsLogged) {
     QAction tool(QStringLiteral("程序化"));
     tool.setCheckable(true);
     auto* const box = qobject_cast<QCheckBox*>(Client->AddTool(&tool));
-    ASSERT_TRUE(box && !box->isHidden());
+    ASSERT_TRUE(box);
+    EXPECT_TRUE(WaitFor([&] { return box->isVisible(); }));
     box->click();
     EXPECT_TRUE(tool.isChecked() && box->isChecked());
     tool.setChecked(false);

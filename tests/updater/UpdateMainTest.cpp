@@ -147,6 +147,8 @@ TEST_F(UpdateMainTest, AForcedUpdateThatCantBeFetchedLeavesTheTerminalAlone) {
     Run();
     EXPECT_EQ(messages_.last(), QStringLiteral("文件损坏,请重新下载."));
     EXPECT_FALSE(running.waitForFinished(300));
+    running.kill();
+    running.waitForFinished();
 }
 
 TEST_F(UpdateMainTest, LeavesTheInstalledVersionAfterABadArchive) {

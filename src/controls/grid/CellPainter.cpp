@@ -106,7 +106,8 @@ QRect TPriceGridDraw::ContentBox(const QRect& cell) const {
 QSize TPriceGridDraw::MeasureCell(const TCellInfo& info) const {
     QSize size;
     if (info.Kind == TCellKind::Fixed) {
-        size = {FixedFont().Width(info.Text), FixedFont().Height()};
+        const int height = info.SubText.isEmpty() ? 0 : TwoLineHeight();
+        size = {FixedFont().Width(info.Text), std::max(FixedFont().Height(), height)};
     } else {
         // Bold is the widest case, so a cell that flashes later still fits.
         const TValueText parts = TakeApart(info.Text);
@@ -138,7 +139,7 @@ void TPriceGridDraw::DrawMark(QRect& box, const TValueText& text, const QColor& 
 bool TPriceGridDraw::DrawMarkedText(const QRect& box, const TMarkedText& text, const TCellInfo& info) const {
     const TTextFont& font = PriceFont(false);
     const QString whole = text.Whole();
-    const QString shown = font.CutToWidth(whole, box.width());
+    const QString shown = font.Elided(whole, box.width(), Qt::ElideRight);
     int x = AlignedLeft(box, font.Width(shown), info.Alignment);
     const auto draw = [&](const QString& part, const QColor& color) {
         DrawText(font, x, box, part, color);
@@ -147,7 +148,7 @@ bool TPriceGridDraw::DrawMarkedText(const QRect& box, const TMarkedText& text, c
     draw(shown.left(text.Before.size()), info.TextColor);
     draw(shown.mid(text.Before.size(), text.Marked.size()), info.SecondColor);
     draw(shown.mid(text.Before.size() + text.Marked.size()), info.TextColor);
-    return shown.size() == whole.size();
+    return shown == whole;
 }
 
 void TPriceGridDraw::DrawSplitNumber(const TSmallDigitsMetrics& digits, int x, const QRect& box,

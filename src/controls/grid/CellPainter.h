@@ -57,6 +57,9 @@ protected:
     };
     TValueText TakeApart(const QString& text) const;
 
+    /// Of a fixed cell with a second line; 0 for a painter that shows one line.
+    virtual int TwoLineHeight() const { return 0; }
+
     QRect ContentBox(const QRect& cell) const;
     const TSmallDigitsMetrics& Digits(bool bold) const { return bold ? boldDigits_ : digits_; }
     const TTextFont& PriceFont(bool bold) const { return *Digits(bold).Full; }
@@ -66,7 +69,8 @@ protected:
                   const QColor& color) const;
     /// The mark at the box's left edge; the box becomes what is left for the number.
     void DrawMark(QRect& box, const TValueText& text, const QColor& color) const;
-    /// A marked cell's text in its two colours, cut at the end when it is too long. False when it was cut.
+    /// A marked cell's text in its two colours, with "…" in place of an end that has no room. False
+    /// when it was cut.
     bool DrawMarkedText(const QRect& box, const TMarkedText& text, const TCellInfo& info) const;
     /// Two parts beside each other, from x on.
     void DrawSplitNumber(const TSmallDigitsMetrics& digits, int x, const QRect& box, const TValueText& text,

@@ -12,7 +12,11 @@ public:
 
     bool DrawCell(const QRect& cell, const TCellInfo& info) override;
 
+protected:
+    int TwoLineHeight() const override;
+
 private:
+    std::shared_ptr<const TTextFont> SmallFixedFont() const;
     // Each answers whether the text fitted.
     bool DrawFixed(const QRect& box, const TCellInfo& info);
     bool DrawValue(QRect box, const TCellInfo& info);
@@ -32,7 +36,7 @@ public:
 
 private:
     bool DrawValue(QRect box, const TCellInfo& info);
-    void DrawMarked(const QRect& box, const TCellInfo& info);
+    bool DrawMarked(const QRect& box, const TCellInfo& info);
     void DrawInBox(const TTextFont& font, const QRect& box, const TCellInfo& info, const QString& text);
     void DrawEnd(const TTextFont& font, const QRect& box, const QString& text, const QColor& color);
 };

@@ -44,15 +44,23 @@ bool TGDIDraw::DrawDots(const TTextFont& font, const QRect& box, const QColor& c
     return false;
 }
 
+std::shared_ptr<const TTextFont> TGDIDraw::SmallFixedFont() const {
+    QFont small = FixedFont().Font();
+    small.setPointSize(RoundPixel(small.pointSizeF() * SubTextScale));
+    return TTextFont::Get(small);
+}
+
+int TGDIDraw::TwoLineHeight() const {
+    return 2 * SmallFixedFont()->Height() - SubTextOverlap;
+}
+
 bool TGDIDraw::DrawFixed(const QRect& box, const TCellInfo& info) {
     if (info.SubText.isEmpty() || FixedFont().Width(info.Text) > box.width()) {
         return DrawPlain(FixedFont(), box, info, info.Text, Options.FixedFont.Color);
     }
     const int x = AlignedLeft(box, FixedFont().Width(info.Text), info.Alignment);
-    const int y = box.top() + (box.height() - FixedFont().Height()) / 2;
-    QFont small = FixedFont().Font();
-    small.setPointSize(RoundPixel(small.pointSizeF() * SubTextScale));
-    const auto font = TTextFont::Get(small);
+    const int y = box.top() + (box.height() - TwoLineHeight()) / 2;
+    const auto font = SmallFixedFont();
     Graphic.TextOutAt(*font, info.Text, QPointF(x, y), info.TextColor);
     Graphic.TextOutAt(*font, info.SubText, QPointF(x, y + font->Height() - SubTextOverlap), Qt::gray);
     return true;

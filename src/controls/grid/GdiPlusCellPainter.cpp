@@ -35,8 +35,7 @@ bool TGDIPlusDraw::DrawCell(const QRect& cell, const TCellInfo& info) {
             DrawInBox(FixedFont(), box, info, info.Text);
             return false;
         case TCellKind::Marked:
-            DrawMarked(box, info);
-            return false;
+            return !DrawMarked(box, info) && info.ReportTruncation;
         default:
             return !DrawValue(box, info) && info.ReportTruncation;
     }
@@ -81,13 +80,11 @@ void TGDIPlusDraw::DrawEnd(const TTextFont& font, const QRect& box, const QStrin
     DrawText(font, AlignedLeft(box, font.Width(shown), TCellAlignment::Right), box, shown, color);
 }
 
-void TGDIPlusDraw::DrawMarked(const QRect& box, const TCellInfo& info) {
+bool TGDIPlusDraw::DrawMarked(const QRect& box, const TCellInfo& info) {
     const TMarkedText parts = SplitMarkedText(info.Text);
-    if (parts.Marked.isEmpty()) {
-        DrawInBox(FixedFont(), box, info, parts.Whole());
-    } else {
-        DrawMarkedText(box, parts, info);
-    }
+    if (!parts.Marked.isEmpty()) return DrawMarkedText(box, parts, info);
+    DrawInBox(FixedFont(), box, info, parts.Whole());
+    return FixedFont().Width(parts.Whole()) <= box.width();
 }
 
 }  // namespace controls

@@ -142,6 +142,7 @@ private:
 
 TCheckListEdit::TCheckListEdit(QWidget* parent) : QLineEdit(parent), button_(new TDropCheckListButton(this)) {
     setReadOnly(true);
+    setAlignment(Qt::AlignCenter);
     setCursor(Qt::ArrowCursor);
     setTextMargins(0, 0, ButtonWidth + FrameWidth, 0);
     Drop.DropFont = font();
@@ -228,6 +229,7 @@ void TCheckListEdit::ShowChecked() {
     // Not parsed back: an item's own text may hold the delimiter.
     const QScopedValueRollback showing(showing_, true);
     setText(TextOfChecked());
+    setToolTip(text());
     setCursorPosition(0);
 }
 

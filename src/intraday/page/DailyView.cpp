@@ -311,7 +311,11 @@ TDailyView::EChange TDailyView::TakeQuotes() {
     if (code_.IsEmpty() || chart_.Panes.empty()) return EChange::Nothing;
     const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
     if (!quote || quote->Time == 0) return EChange::Nothing;
-    if (!days_.IsLive()) return chart_.ShowDate ? EChange::Nothing : EChange::NewDay;
+    if (!days_.IsLive()) {
+        if (!chart_.ShowDate) return EChange::NewDay;
+        days_.QuotesUpdated();  // its answer may have been lost
+        return EChange::Nothing;
+    }
     const auto reference = chart_.PricePane()->RefPrice;
     ApplyBasePrice();
     const int from = days_.QuotesUpdated(), comparedFrom = comparedDays_.QuotesUpdated();

@@ -34,17 +34,20 @@ void TCursorBoard::SetCode(const datacenter::TQuoteCode& code) {
 }
 
 bool TCursorBoard::IsTooLarge() const {
-    constexpr int LargestShare = 4;  // of a small chart's width
-    const QSize page = board_.parentWidget()->size();
-    return chart_.IsCompact() &&
-           (board_.width() * LargestShare > page.width() || board_.height() >= page.height());
+    constexpr int LargestShare = 8;  // of a small chart's width
+    return chart_.IsCompact() && board_.width() * LargestShare > board_.parentWidget()->width();
 }
 
 void TCursorBoard::KeepRoom() {
-    const double room = chart_.Mini ? 0 : board_.width() + 3;
+    const double room = chart_.Mini || IsTooLarge() ? 0 : board_.width() + 3;
     if (std::exchange(chart_.RightRoom, room) == room || chart_.AxisSide != 1) return;
     chart_.Ask(ERepaint::Everything);
     Q_EMIT flow_.Changed();
+}
+
+void TCursorBoard::PlaceAnew() {
+    isPlaced_ = false;
+    KeepRoom();
 }
 
 void TCursorBoard::Show(bool shown) {
@@ -56,13 +59,15 @@ void TCursorBoard::Show(bool shown) {
     if (!std::exchange(isPlaced_, true)) {
         const QRectF plot = chart_.Panes.empty() ? QRectF(QPointF(), page) : chart_.Panes.front()->PlotRect;
         const double right =
-            chart_.IsCompact() ? plot.right() - board_.width() - 1 : page.width() - board_.width() - 1;
-        // In a small cell it may need the height of the title too.
-        board_.move(int(chart_.AxisSide == 1 ? right : plot.left() + 1),
-                    std::max(std::min(int(plot.top()) + 1, page.height() - board_.height()), 0));
+            chart_.Mini ? plot.right() - board_.width() - 1 : page.width() - board_.width() - 1;
+        // In a small cell it may need the height of the pane's title too, but not that of the buttons.
+        board_.move(
+            int(chart_.AxisSide == 1 ? right : plot.left() + 1),
+            std::max(std::min(int(plot.top()) + 1, page.height() - board_.height()), chart_.HeaderHeight));
     }
     // It may have grown with its texts.
     board_.move(std::max(std::min(board_.x(), page.width() - board_.width()), 0), board_.y());
+    board_.resize(board_.width(), std::min(board_.height(), page.height() - board_.y()));
     board_.show();
     board_.raise();
 }

@@ -29,7 +29,7 @@ public:
     /// `bar` counts back from the newest one.
     void Update(int bar);
     /// Where it belongs, at the next time it shows; until then the user may have moved it.
-    void PlaceAnew() { isPlaced_ = false; }
+    void PlaceAnew();
 
 private:
     bool IsTooLarge() const;

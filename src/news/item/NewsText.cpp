@@ -29,7 +29,7 @@ const QString OwnScheme = QStringLiteral("item:"), Web = QStringLiteral("http://
 constexpr qsizetype MostBytes = 512 * 1024;
 constexpr int LongestWord = 500;  // the time for a line grows with the square of its longest word
 constexpr char16_t FirstIdeograph = 0x2E80;
-constexpr int DeepestOfAName = 8, DeepestOfAll = 64;
+constexpr int DeepestOfAName = 8, DeepestOfAll = 64, MostTables = 1000, MostOpenItems = 200;
 
 /// Decides which tags of an item go into its page.
 class TTagFilter {
@@ -39,8 +39,16 @@ public:
         static const QRegularExpression name(QStringLiteral("^</?([A-Za-z][A-Za-z0-9]*)"));
         const QString called = name.match(tag).captured(1).toLower();
         if (called.isEmpty()) return {};  // declarations
-        if (!Alone().contains(called) && !Keep(open_[called], tag.startsWith(QStringLiteral("</"))))
+        const bool isEnd = tag.startsWith(QStringLiteral("</"));
+        if (called == Item) {
+            // Each one whose end isn't written makes the next ones slower.
+            openItems_ = std::max(0, openItems_ + (isEnd ? -1 : 1));
+            if (!isEnd && openItems_ > MostOpenItems) return QStringLiteral("<br>");
+        } else if (TableParts().contains(called)) {
+            if (open_[Table].Dropped > 0) return {};
+        } else if (!Alone().contains(called) && !Keep(called, isEnd)) {
             return {};
+        }
         static const QRegularExpression link(QStringLiteral("http://(?=(code|cmd)[0-9A-Fa-f]*/)")),
             wide(QStringLiteral("(col|row)span\\s*=\\s*([\"']?)\\s*[0-9]{3,}"),
                  QRegularExpression::CaseInsensitiveOption);
@@ -51,22 +59,28 @@ private:
     struct TNesting {
         int Kept = 0, Dropped = 0;
     };
+    inline static const QString Table = QStringLiteral("table"), Item = QStringLiteral("li");
 
+    static const QSet<QString>& TableParts() {
+        static const QSet<QString> names{QStringLiteral("tr"),    QStringLiteral("td"),
+                                         QStringLiteral("th"),    QStringLiteral("thead"),
+                                         QStringLiteral("tbody"), QStringLiteral("tfoot")};
+        return names;
+    }
     /// Tags without an end, or whose end often isn't written.
     static const QSet<QString>& Alone() {
         static const QSet<QString> names{
-            QStringLiteral("br"),   QStringLiteral("hr"),    QStringLiteral("img"),
-            QStringLiteral("meta"), QStringLiteral("link"),  QStringLiteral("input"),
-            QStringLiteral("p"),    QStringLiteral("li"),    QStringLiteral("dt"),
-            QStringLiteral("dd"),   QStringLiteral("tr"),    QStringLiteral("td"),
-            QStringLiteral("th"),   QStringLiteral("thead"), QStringLiteral("tbody"),
-            QStringLiteral("tfoot")};
+            QStringLiteral("br"),   QStringLiteral("hr"),   QStringLiteral("img"),
+            QStringLiteral("meta"), QStringLiteral("link"), QStringLiteral("input"),
+            QStringLiteral("p"),    QStringLiteral("dt"),   QStringLiteral("dd")};
         return names;
     }
 
-    bool Keep(TNesting& nesting, bool isEnd) {
+    bool Keep(const QString& name, bool isEnd) {
+        TNesting& nesting = open_[name];
         if (!isEnd) {
-            const bool kept = nesting.Kept < DeepestOfAName && depth_ < DeepestOfAll;
+            const bool kept = nesting.Kept < DeepestOfAName && depth_ < DeepestOfAll &&
+                              (name != Table || tables_++ < MostTables);
             (kept ? nesting.Kept : nesting.Dropped) += 1;
             depth_ += kept;
             return kept;
@@ -79,7 +93,7 @@ private:
     }
 
     QHash<QString, TNesting> open_;
-    int depth_ = 0;
+    int depth_ = 0, tables_ = 0, openItems_ = 0;
 };
 
 /// The tag that begins here, with its end; empty for a "<" of the text.

@@ -20,8 +20,8 @@ class TFrmAutoScrollSetting : public dialogs::TOkCancelForm {
 public:
     TFrmAutoScrollSetting(const TAutoScroll& scroll, QWidget* parent)
         : TOkCancelForm(PriceText(cUnitAutoScrollSettingFormCaption), parent),
-          LabeledEdit1(MakeNumber(scroll.Interval)),
-          LabeledEdit2(MakeNumber(scroll.Rows)),
+          LabeledEdit1(MakeNumber(scroll.Interval, TAutoScroll::ShortestInterval)),
+          LabeledEdit2(MakeNumber(scroll.Rows, 1)),
           RadioButton1(new QRadioButton(PriceText(cUnitAutoScrollSettingMoveByScreen))),
           RadioButton2(new QRadioButton(PriceText(cUnitAutoScrollSettingMoveByLine))) {
         auto* form = new QFormLayout;
@@ -56,16 +56,19 @@ protected:
                            : RadioButton2->isChecked() && !LabeledEdit2->hasAcceptableInput() ? LabeledEdit2
                                                                                               : nullptr;
         if (!wrong) return accept();
-        foundation::GetDialogs().ShowMessage(PriceText(cUnitAutoScrollSettingRefresh),
-                                             PriceText(cUCodeDispRemark));
+        foundation::GetDialogs().ShowMessage(
+            wrong == LabeledEdit1
+                ? QStringLiteral("时间间隔至少为 %1 毫秒").arg(TAutoScroll::ShortestInterval)
+                : PriceText(cUnitAutoScrollSettingRefresh),
+            PriceText(cUCodeDispRemark));
         wrong->selectAll();
         wrong->setFocus();
     }
 
 private:
-    static QLineEdit* MakeNumber(int value) {
+    static QLineEdit* MakeNumber(int value, int least) {
         auto* edit = new QLineEdit(QString::number(value));
-        edit->setValidator(new QIntValidator(1, std::numeric_limits<int>::max(), edit));
+        edit->setValidator(new QIntValidator(least, std::numeric_limits<int>::max(), edit));
         return edit;
     }
 

@@ -39,6 +39,7 @@ public:
         AddButtons();
         editor_->SetText(IsWrapped(cellText) ? cellText.sliced(Begin.size()).chopped(1) : cellText);
         IgnoreEnter();
+        editor_->LeavesEscape = true;
         resize(640, 420);
         editor_->setFocus();
     }

@@ -73,6 +73,10 @@ private:
                      MakeFontButton(TCellPreview::Title, &TDisplay::FixedFont));
         form->addRow(PriceText(cUnitGridOptionLabeljCaption),
                      MakeFontButton(TCellPreview::Price, &TDisplay::PriceFont));
+        auto* rowEffect = new QComboBox;
+        rowEffect->addItem(QStringLiteral("默认"));
+        rowEffect->setEnabled(false);
+        form->addRow(PriceText(cUnitGridOptionLabelkCaption), rowEffect);
         form->addRow(MakeSwitch(cUnitGridOptionCheckBox5Caption, &TDisplay::DecimalNeedUnderLine));
         auto* twoNames = new controls::TCheckBox(PriceText(cUnitGridOptionChangeNameTextModel));
         connect(twoNames, &QCheckBox::toggled, this,
@@ -118,7 +122,8 @@ private:
         auto* preview = new TCellPreview(kind);
         connect(preview, &QAbstractButton::clicked, this, [this, kind, option] {
             controls::TColorFont font = grid_.DisplayOptions().*option;
-            if (!dialogs::AskColorFont(font, this)) return;
+            // The colours of prices say how they moved.
+            if (!dialogs::AskColorFont(font, this, kind == TCellPreview::Title)) return;
             Change([&](TGridSettings& to) {
                 to.Display.*option = font;
                 if (kind == TCellPreview::Title) to.isDefaultFont = false;

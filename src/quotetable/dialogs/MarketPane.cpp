@@ -3,6 +3,10 @@
 #include <QBoxLayout>
 #include <QLabel>
 
+#include <algorithm>
+#include <numeric>
+
+#include "platform/Gbk.h"
 #include "quotetable/dialogs/FilterEdit.h"
 #include "quotetable/dialogs/MarketTreeView.h"
 
@@ -72,7 +76,14 @@ void TMarketPane::FillList() {
     const QSignalBlocker blocker(List);
     List->clear();
     int widest = 0;
-    for (size_t i = 0; i < choices_.size(); ++i) {
+    std::vector<size_t> order(choices_.size());
+    std::iota(order.begin(), order.end(), size_t(0));
+    // Sectors by name, but exchange markets in the exchange's order.
+    const bool isBySector =
+        node->GetKind() == EMarketNode::Sectors || node->GetKind() == EMarketNode::CommonSectors;
+    if (isBySector)
+        std::ranges::stable_sort(order, {}, [this](size_t i) { return platform::ToGbk(choices_[i].Name); });
+    for (const size_t i : order) {
         const TMarketChoice& choice = choices_[i];
         if (choice.Delete || !isListed(choice) || !EditFilter->Accepts(choice.Name)) continue;
         auto* item = new QListWidgetItem(choice.Name, List);

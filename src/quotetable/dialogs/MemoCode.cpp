@@ -14,6 +14,12 @@ namespace quotetable {
 
 namespace {
 
+/// For another code: currency and weight are its own, the rest is how the cell looks.
+TMemoUnits ForOtherCode(TMemoUnits units) {
+    units.Currency = units.Weight = TMemoUnits().Currency;
+    return units;
+}
+
 class TSelectedMemoCodeForm : public dialogs::TOkCancelForm {
 public:
     TSelectedMemoCodeForm(TPriceGlobalData& model, const TMemoCodeInfo& present, QWidget* parent)
@@ -26,7 +32,7 @@ public:
         connect(chooser_, &TCodeChooser::CodeChanged, this, [this, present] {
             const TPriceCode code = chooser_->GetCode();
             ButtonOk->setEnabled(!code.IsEmpty());
-            options_->Show(code, code == present.Code ? present.Units : TMemoUnits());
+            options_->Show(code, code == present.Code ? present.Units : ForOtherCode(present.Units));
         });
         btnNormal->show();
         resize(640, 500);
@@ -58,7 +64,7 @@ public:
         Contents->addWidget(options_);
         connect(choose, &QPushButton::clicked, this, [this] {
             const TPriceCode code = SelectPriceCode(model_, this);
-            if (!code.IsEmpty()) Show({code, {}});
+            if (!code.IsEmpty()) Show({code, ForOtherCode(options_->GetUnits())});
         });
         Show(present);
         resize(480, sizeHint().height());

@@ -1,5 +1,6 @@
 #include "quotetable/dialogs/NewMarket.h"
 
+#include <QAction>
 #include <QBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -28,6 +29,14 @@ public:
         for (const TTitleMode& mode : modes_)
             CheckListBox1->addItem(mode.Name);
         CheckListBox1->setCurrentRow(0);
+        CheckListBox1->setContextMenuPolicy(Qt::ActionsContextMenu);
+        const auto add = [this](EPriceText caption, auto run) {
+            auto* action = new QAction(PriceText(caption), CheckListBox1);
+            connect(action, &QAction::triggered, CheckListBox1, run);
+            CheckListBox1->addAction(action);
+        };
+        add(cUnitVisibleMarketsN1Caption, &QListWidget::selectAll);
+        add(cUnitVisibleMarketsN2Caption, &QListWidget::clearSelection);
         RefuseListMarks(*Edit1);
         Edit1->selectAll();
         Contents->addWidget(CheckListBox1, 1);

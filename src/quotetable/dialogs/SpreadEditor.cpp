@@ -208,6 +208,7 @@ QWidget* TFrmTLEdit::BuildFormulas() {
     TabSet1->SetSelectedFontColor(theme::BrightText);
     connect(TabSet1, &controls::TTabSet::Click, this, &TFrmTLEdit::ShowFormula);
     AdvMemo1 = new editors::TCodeEditor;
+    AdvMemo1->LeavesEscape = true;
     connect(AdvMemo1, &editors::TCodeEditor::TextChanged, this, &TFrmTLEdit::FormulaEdited);
     auto* buttons = new QHBoxLayout;
     buttons->addStretch();

@@ -3,6 +3,7 @@
 #include <QFormLayout>
 #include <QPushButton>
 
+#include "controls/tabs/TabSet.h"
 #include "dialogs/ColorBox.h"
 #include "dialogs/OkCancelForm.h"
 #include "quotetable/files/GridSettings.h"
@@ -24,6 +25,10 @@ public:
             connect(box, &dialogs::TColorBox::ColorChosen, this,
                     [this, set](const QColor& color) { (tabs_.*set)(color); });
             form->addRow(PriceText(caption), box);
+            if (const auto* set = dynamic_cast<controls::TTabSet*>(&tabs_); set && set->GetImageStyle()) {
+                box->setEnabled(false);
+                box->setToolTip(QStringLiteral("当前风格的标签是图片，没有可选的颜色"));
+            }
             colors_.push_back([this, box, get] { box->SetColor((tabs_.*get)()); });
         };
         add(cUnitTabSetOptionLabelaCaption, &ITabSetOption::GetBackgroundColor,

@@ -88,6 +88,7 @@ TFormTitleOption::TFormTitleOption(TPriceGlobalData& model, TMarketInfo& market,
     FillPages(market.CurrentLayoutStore().CurrentModeIndex());
     IgnoreEnter();
     resize(560, 520);
+    lists_->EditFilter->setFocus();
 }
 
 void TFormTitleOption::BuildTop() {

@@ -65,7 +65,9 @@ private:
         const auto add = [this](EPriceText caption, const QKeySequence& keys, const auto& run) {
             auto* action = new QAction(PriceText(caption), this);
             action->setShortcut(keys);
-            action->setShortcutContext(Qt::WidgetShortcut);
+            // Del belongs to the text of the filter while that has the focus.
+            action->setShortcutContext(keys == QKeySequence(Qt::Key_Delete) ? Qt::WidgetShortcut
+                                                                            : Qt::WindowShortcut);
             connect(action, &QAction::triggered, this, run);
             pane_->List->addAction(action);
         };

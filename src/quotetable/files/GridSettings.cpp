@@ -58,7 +58,7 @@ public:
         std::array<int, 6> numbers = fallback;
         for (size_t i = 0; items.size() == 6 && i < numbers.size(); ++i) {
             numbers[i] = TextToInt(items[i], fallback[i]);
-            if (numbers[i] < 0 || numbers[i] > 100) numbers[i] = fallback[i];
+            if (std::abs(numbers[i]) > 100) numbers[i] = fallback[i];
         }
         margin = {numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
     }

@@ -53,6 +53,7 @@ void TPriceGrid::SwitchMarket(TMarketHandle market) {
     RememberPosition();
     market_ = market;
     ++sortRequest_;
+    waitingColumn_ = -1;
     LoadMarket();
 }
 
@@ -201,21 +202,37 @@ void TPriceGrid::FillCellInfo(TCellInfo& info) {
     const TPriceCode& linked = model_.CodeMemos.GetNotes()[size_t(note)].LinkedCode;
     if (!model_.Data().IsValidCode(linked)) return;
     info.Kind = TCellKind::Marked;
-    info.SecondColor =
-        StateColors()[size_t(model_.Data().Prices().GetFieldText(linked.Code, datacenter::FieldLast).Flag)];
+    info.SecondColor = ValueColor(
+        linked, datacenter::FieldLast,
+        StateColors()[size_t(model_.Data().Prices().GetFieldText(linked.Code, datacenter::FieldLast).Flag)]);
 }
 
 QString TPriceGrid::TitleText(int column) const {
     QString caption = model_.GetColumnCaption(column, GetMarket());
     if (column == sortColumn_) caption += sortDirection_ == ESortDirection::Descending ? u" ↓" : u" ↑";
+    if (column == waitingColumn_) caption += u" …";
     return caption;
 }
 
 QColor TPriceGrid::ValueColor(const TPriceCode& code, int column, const QColor& color) const {
-    if (!IsNumericColumn(column) || model_.Data().Center().IsLive(code.Code)) return color;
+    return !IsNumericColumn(column) || model_.Data().Center().IsLive(code.Code) ? color : Faint(color);
+}
+
+QColor TPriceGrid::Faint(const QColor& color) const {
     const auto mix = [](int a, int b) { return (a + b) / 2; };
     return {mix(color.red(), Color().red()), mix(color.green(), Color().green()),
             mix(color.blue(), Color().blue())};
+}
+
+bool TPriceGrid::IsAllLive() const {
+    const TRowRange range = GetVisibleRange();
+    for (int row = range.First; row <= range.Last; ++row)
+        if (!model_.Data().Center().IsLive(GetPriceCode(row).Code)) return false;
+    return true;
+}
+
+QColor TPriceGrid::PaintedTitleLineColor() const {
+    return TitleLineColor() == FixedColor() ? TOptionGrid::PaintedTitleLineColor() : TitleLineColor();
 }
 
 int TPriceGrid::NoteOf(int column, const TPriceCode& code) const {

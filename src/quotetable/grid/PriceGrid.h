@@ -110,6 +110,11 @@ public:
     /// New quotes arrived in bulk.
     void QuotesUpdated();
 
+    /// Whether every price on screen is current.
+    bool IsAllLive() const;
+    /// Halfway to the ground, for what may be out of date.
+    QColor Faint(const QColor& color) const;
+
 Q_SIGNALS:
     /// Values, rows, columns or the part on screen are others; once for any number of changes.
     void ContentsChanged();
@@ -128,6 +133,7 @@ Q_SIGNALS:
 
 protected:
     void FillCellInfo(controls::TCellInfo& info) override;
+    QColor PaintedTitleLineColor() const override;
     int FixedColumnWidth(int column) const override;
     void StretchColumns() override;
     void ResetColumnWidths(bool fixedColumns) override;
@@ -167,7 +173,6 @@ private:
     QString TitleText(int column) const;
     int NoteOf(int column, const TPriceCode& code) const;
     datacenter::TFieldText CellText(int column, const TPriceCode& code, bool marked) const;
-    /// Fainter for a price that may be out of date.
     QColor ValueColor(const TPriceCode& code, int column, const QColor& color) const;
     QString TimeText(const datacenter::TQuoteCode& code) const;
 
@@ -192,7 +197,8 @@ private:
     TColumnDependencies dependencies_;
     int sortColumn_ = -1;  // id
     ESortDirection sortDirection_ = ESortDirection::Descending;
-    int sortRequest_ = 0;  // only the last one counts
+    int sortRequest_ = 0;     // only the last one counts
+    int waitingColumn_ = -1;  // to be sorted when fresh prices are there
 
     TShownCodes shown_;
     std::vector<datacenter::TQuoteCode> neededCodes_;

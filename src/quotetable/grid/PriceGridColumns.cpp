@@ -142,6 +142,8 @@ void TPriceGrid::SortByColumn(int position) {
     std::vector<datacenter::TQuoteCode> codes;
     for (const TPriceCode& code : rows_.Codes)
         codes.push_back(code.Code);
+    waitingColumn_ = column;
+    InvalidateRow(0);
     model_.Data().Center().RefreshQuotes(codes, this, [this, request, column, direction](bool) {
         if (request == sortRequest_) SortRows(column, direction);
     });
@@ -149,11 +151,13 @@ void TPriceGrid::SortByColumn(int position) {
 
 void TPriceGrid::SortRows(int column, ESortDirection direction) {
     Q_EMIT EditEndWanted();
+    waitingColumn_ = -1;
+    const TPriceCode chosen = GetPriceCode(Row());
     SortRowsByColumn(rows_.Codes, column, direction, model_.Data(), &model_.CodeMemos);
     RowsChanged();
     sortColumn_ = column;
     sortDirection_ = direction;
-    MoveCurrentCell({Col(), Row()}, true, false);  // another code may stand there now
+    MoveCurrentCell({Col(), std::max(RowOfCode(chosen), 1)}, true, false);
 }
 
 // ---- Title styles ----

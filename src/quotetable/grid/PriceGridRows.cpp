@@ -49,6 +49,12 @@ bool TPriceGrid::InsertCodes(const TPriceCodes& codes, int beforeRow) {
     TMarketInfo* market = GetMarket();
     const bool isEdited = market && InsertSectorCodes(*market, codes, before);
     RowsChanged();
+    if (isEdited && isTree_) {
+        // The tree has no category for them.
+        market->Types.Grouped = false;
+        market->Types.Modified = true;
+        Q_EMIT DisplayModeChanged();
+    }
     if (isEdited) Q_EMIT MarketEdited(EPriceNotice::Codes);
     return true;
 }

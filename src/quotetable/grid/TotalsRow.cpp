@@ -85,7 +85,8 @@ void TTotalGrid::paintEvent(QPaintEvent*) {
         graphic.TextOutAt(*textFont, text, {left, box.top() + (box.height() - textFont->Height()) / 2.0},
                           color);
     };
-    const QColor totalColor = grid_.Color().lightness() < 128 ? QColor(Qt::yellow) : options.PriceFont.Color;
+    const QColor bright = grid_.Color().lightness() < 128 ? QColor(Qt::yellow) : options.PriceFont.Color;
+    const QColor totalColor = grid_.IsAllLive() ? bright : grid_.Faint(bright);
 
     graphic.FillRect(rect(), grid_.Color());
     for (int position = 0; position < grid_.ColCount(); ++position) {

@@ -1,5 +1,6 @@
 #include "quotetable/group/PriceGroup.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QMouseEvent>
 #include <QScopedValueRollback>
@@ -36,7 +37,7 @@ TPriceGroup::TPriceGroup(datacenter::TMarketServices& services, QWidget* parent)
     column->addWidget(grid_, 1);
     column->addWidget(totalsRow_);
     BuildBottom(*column);
-    new TInplaceEdit(*grid_);  // belongs to the grid
+    noteEditor_ = new TInplaceEdit(*grid_);
 
     const datacenter::TStockColors colors;
     grid_->SetStateColors({colors.Get(0), colors.Get(1), colors.Get(2), colors.Get(3)});
@@ -245,9 +246,8 @@ void TPriceGroup::TitleTabChange(int tab) {
 // ---- Automatic scrolling ----
 
 void TPriceGroup::SetAutoScroll(const TAutoScroll& autoScroll) {
-    constexpr int shortest = 100;
     autoScroll_ = autoScroll;
-    autoScroll_.Interval = std::max(autoScroll.Interval, shortest);
+    autoScroll_.Interval = std::max(autoScroll.Interval, TAutoScroll::ShortestInterval);
     if (autoScroll_.Enabled)
         autoScrollTimer_.start(autoScroll_.Interval, this);
     else
@@ -263,7 +263,9 @@ void TPriceGroup::timerEvent(QTimerEvent* event) {
 
 void TPriceGroup::AutoScrollStep() {
     const int last = grid_->CodeCount();
-    if (!isVisible() || last == 0) return;
+    const bool isUsed =
+        QApplication::activePopupWidget() || QApplication::activeModalWidget() || noteEditor_->isVisible();
+    if (!isVisible() || last == 0 || isUsed) return;
     const int page = grid_->VisibleRowCount();
     const int lastVisible = std::min(grid_->TopRow() + page - 1, last);
     int row = grid_->Row();

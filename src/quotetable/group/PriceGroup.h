@@ -115,6 +115,7 @@ private:
     controls::TColorFont marketTitleFont_;
     controls::TTabSet* titleTabs_ = nullptr;
     TPriceGrid* grid_;
+    QWidget* noteEditor_ = nullptr;
     TTotalGrid* totalsRow_;
     QWidget* marketBar_ = nullptr;
     controls::TTabSet* marketTabs_ = nullptr;

@@ -94,6 +94,7 @@ TGridMenu::TGridMenu(TPriceGroup& group) : QMenu(&group), group_(group), grid_(g
 
 void TGridMenu::PreparePopup(controls::TGridCell cell) {
     if (!grid_.GetMarket()) return;
+    code_ = grid_.GetPriceCode(cell.Row);
     EnableItems();
     CaptionItems();
     FillSectors(CopyToCommand);
@@ -111,7 +112,8 @@ void TGridMenu::EnableItems() {
     };
     enable(hasRows && market.Name != PriceText(cDefaultCustomMarketName), {AddToWatchListCommand});
     enable(isUserSector, {ImportCodesCommand, EditSectorsCommand});
-    enable(isUserSector && hasRows, {DeleteCodeCommand, ClearSectorCommand, StoreOrderCommand});
+    enable(isUserSector && hasRows, {DeleteCodeCommand});
+    enable(isUserSector && hasRows && !market.Types.Grouped, {ClearSectorCommand, StoreOrderCommand});
     enable(hasRows, {LinkMarketCommand, SaveAsSectorCommand, ExportCodesCommand, ExportDataCommand});
     enable(market.Id != ArbitrageSector, {AddCodesCommand});
     enable(hasRows && grid_.Row() > 1, {MoveUpCommand});
@@ -174,6 +176,8 @@ void TGridMenu::FillPriceUnits(controls::TGridCell cell) {
 
 void TGridMenu::Run(int command) {
     if (!grid_.GetMarket()) return;
+    // Rows may have changed while the menu was open.
+    if (const int row = grid_.RowOfCode(code_); row > 0 && row != grid_.Row()) grid_.SetRow(row);
     switch (command) {
         case EditSectorsCommand:
             return EditSectors(group_);

@@ -65,6 +65,7 @@ private:
 
     TPriceGroup& group_;
     TPriceGrid& grid_;
+    TPriceCode code_;  // on which the menu was opened
     TCommandItems items_;
 };
 

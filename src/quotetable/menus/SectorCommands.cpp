@@ -22,11 +22,18 @@ TPriceCode SelectedCode(const TPriceGroup& group) {
     return group.Grid().GetPriceCode(group.Grid().Row());
 }
 
-/// Every group but the sender hears of it.
-bool AppendCode(TPriceGroup& group, TMarketInfo* target, const TPriceCode& code) {
-    if (!target || code.IsEmpty() || !InsertSectorCodes(*target, {code}, {})) return false;
-    group.Model().NotifyViewers(nullptr, target->Handle, EPriceNotice::Codes);
-    return true;
+/// A tree would not show the code, which belongs to none of its categories: the sector is a list again.
+void AppendCode(TPriceGroup& group, TMarketInfo* target, const TPriceCode& code) {
+    if (!target || code.IsEmpty() || !InsertSectorCodes(*target, {code}, {})) return;
+    const TMarketHandle handle = target->Handle;
+    const bool wasTree = std::exchange(target->Types.Grouped, false);
+    target->Types.Modified |= wasTree;
+    group.Model().NotifyViewers(nullptr, handle, EPriceNotice::Codes);
+    if (wasTree) group.Model().NotifyViewers(nullptr, handle, EPriceNotice::MarketList);
+}
+
+bool HoldsCode(const TMarketInfo& market, const TPriceCode& code) {
+    return IndexOfPriceCode(code, market.Codes) >= 0 || IndexOfPriceCode(code, market.SubMarketCodes) >= 0;
 }
 
 QString ShownName(const TPriceGroup& group) {
@@ -70,12 +77,7 @@ TMarketHandle AskForSector(TPriceGroup& group) {
 }
 
 void CopyCodeToSector(TPriceGroup& group, TMarketHandle target) {
-    TMarketInfo* market = group.Model().Markets().Find(target);
-    if (!AppendCode(group, market, SelectedCode(group)) || !market->Types.Grouped) return;
-    // A tree would not show the code, which belongs to none of its categories.
-    market->Types.Grouped = false;
-    market->Types.Modified = true;
-    group.Model().NotifyViewers(nullptr, target, EPriceNotice::MarketList);
+    AppendCode(group, group.Model().Markets().Find(target), SelectedCode(group));
 }
 
 void MoveCodeToSector(TPriceGroup& group, TMarketHandle target) {
@@ -84,7 +86,7 @@ void MoveCodeToSector(TPriceGroup& group, TMarketHandle target) {
     TMarketInfo* market = group.Model().Markets().Find(target);
     if (!market || market == shown) return;
     AppendCode(group, market, code);
-    if (DeleteSectorCode(*shown, code))
+    if (HoldsCode(*market, code) && DeleteSectorCode(*shown, code))
         group.Model().NotifyViewers(nullptr, shown->Handle, EPriceNotice::Codes);
 }
 
@@ -118,8 +120,7 @@ void EditSectors(TPriceGroup& group) {
 
 void ClearSector(TPriceGroup& group) {
     const QString question = QStringLiteral("你确定要清空板块[%1]么？").arg(ShownName(group));
-    if (foundation::GetDialogs().AskYesNo(question, PriceText(cQueryImportCodesHint)))
-        group.Grid().ClearRows();
+    if (foundation::GetDialogs().AskBeforeLoss(question)) group.Grid().ClearRows();
 }
 
 void EditSpreadInstruments(TPriceGroup& group) {
@@ -153,7 +154,8 @@ void SaveAsSector(TPriceGroup& group) {
     if (target && (!target->IsSector() || target->Id == ArbitrageSector))
         return refuse(FormatPriceText(cCanNotOverWriteStandMarket, name));
     if (target) {
-        if (!foundation::GetDialogs().AskYesNo(FormatPriceText(cQueryOverWriteOnMarketExists, name))) return;
+        if (!foundation::GetDialogs().AskBeforeLoss(FormatPriceText(cQueryOverWriteOnMarketExists, name)))
+            return;
         TakeContents(*source, *target);
         group.Model().SaveMarketsAndNotify();
         group.Model().NotifyViewers(nullptr, target->Handle, EPriceNotice::Codes);
@@ -188,8 +190,7 @@ void ImportCodeList(TPriceGroup& group) {
         return;
     }
     const bool replace =
-        group.Grid().CodeCount() == 0 ||
-        foundation::GetDialogs().AskYesNo(PriceText(cQueryImportCodes), PriceText(cQueryImportCodesHint));
+        group.Grid().CodeCount() == 0 || foundation::GetDialogs().AskBeforeLoss(PriceText(cQueryImportCodes));
     TMarketInfo* market = group.Model().Markets().Find(shown);
     if (market && ImportSectorCodes(*market, *codes, replace))
         group.Model().NotifyViewers(nullptr, shown, EPriceNotice::Codes);

@@ -80,7 +80,7 @@ void TTitleModeMenu::DeleteMode() {
     TGridStore& store = *GetStore();
     const int at = FindTitleMode(mode_, store.TitleModes);
     const QString question = QStringLiteral("你确定要删除抬头[%1]么？").arg(mode_);
-    if (at < 0 || store.TitleModes.size() < 2 || !foundation::GetDialogs().AskYesNo(question)) return;
+    if (at < 0 || store.TitleModes.size() < 2 || !foundation::GetDialogs().AskBeforeLoss(question)) return;
     store.TitleModes.erase(store.TitleModes.begin() + at);
     ModesChanged(store);
 }

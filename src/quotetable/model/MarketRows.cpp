@@ -30,6 +30,39 @@ TMarketRows BuildTreeRows(const TMarketTypeInfo& types, const TDataFacade& data)
     return rows;
 }
 
+/// Whole sub-markets that hold the code become the single codes that they have now.
+void SplitSubMarkets(TMarketInfo& sector, const TPriceCode& code) {
+    for (int at = IndexOfSubMarket(code, sector.SubMarkets); at >= 0;
+         at = IndexOfSubMarket(code, sector.SubMarkets)) {
+        const TSubMarkets split{sector.SubMarkets[size_t(at)]};
+        sector.SubMarkets.erase(sector.SubMarkets.begin() + at);
+        const auto isSingle = [&](const TPriceCode& held) {
+            return IndexOfSubMarket(held, split) >= 0 && IndexOfSubMarket(held, sector.SubMarkets) < 0;
+        };
+        TPriceCodes single;
+        std::copy_if(sector.SubMarketCodes.begin(), sector.SubMarketCodes.end(), std::back_inserter(single),
+                     isSingle);
+        std::erase_if(sector.SubMarketCodes, isSingle);
+        DeletePriceCodes(single, sector.Codes);
+        sector.Codes.insert(sector.Codes.begin(), single.begin(), single.end());
+    }
+}
+
+/// Of the tree too, where a category may end with it.
+void DeleteCategoryCode(TMarketTypeInfo& types, const TPriceCode& code) {
+    for (int at = IndexOfPriceCode(code, types.Codes); at >= 0; at = IndexOfPriceCode(code, types.Codes)) {
+        types.Codes.erase(types.Codes.begin() + at);
+        for (TRootMarket& root : types.RootMarkets) {
+            if (at < root.First)
+                --root.First;
+            else if (at < root.First + root.Count)
+                --root.Count;
+        }
+        std::erase_if(types.RootMarkets, [](const TRootMarket& root) { return root.Count == 0; });
+        types.Modified = true;
+    }
+}
+
 bool MarkModified(TMarketInfo& sector, bool changed) {
     sector.Modified |= changed;
     return changed;
@@ -63,7 +96,10 @@ bool InsertSectorCodes(TMarketInfo& sector, const TPriceCodes& source, const TPr
 }
 
 bool DeleteSectorCode(TMarketInfo& sector, const TPriceCode& code) {
-    return sector.IsSector() && MarkModified(sector, DeletePriceCode(code, sector.Codes));
+    if (!sector.IsSector()) return false;
+    SplitSubMarkets(sector, code);
+    DeleteCategoryCode(sector.Types, code);
+    return MarkModified(sector, DeletePriceCode(code, sector.Codes));
 }
 
 bool ClearSector(TMarketInfo& sector, const TDataFacade& data) {
@@ -87,8 +123,9 @@ bool SwapSectorCodes(TMarketInfo& sector, const TPriceCode& a, const TPriceCode&
 bool StoreSectorOrder(TMarketInfo& sector, const TPriceCodes& rows) {
     if (!sector.IsSector()) return false;
     TPriceCodes ordered = rows;
-    DeletePriceCodes(sector.SubMarketCodes, ordered);
     AddPriceCodes(sector.Codes, ordered);
+    sector.SubMarkets.clear();
+    sector.SubMarketCodes.clear();
     sector.Codes = std::move(ordered);
     return MarkModified(sector, true);
 }

@@ -32,11 +32,13 @@ bool AcceptsCode(const TMarketInfo& market, const TPriceCode& code);
 /// Takes the codes that the sector doesn't hold yet, in front of the code `before`; at the end when that is
 /// none of its own. The last of `codes` comes first, as a grid inserts a block.
 bool InsertSectorCodes(TMarketInfo& sector, const TPriceCodes& codes, const TPriceCode& before);
+/// Whole sub-markets that held the code become single codes, so that it doesn't come back with them.
 bool DeleteSectorCode(TMarketInfo& sector, const TPriceCode& code);
 /// Everything that is shown goes, whole sub-markets too.
 bool ClearSector(TMarketInfo& sector, const TDataFacade& data);
 bool SwapSectorCodes(TMarketInfo& sector, const TPriceCode& a, const TPriceCode& b);
-/// The sector's own codes take the order of the rows. Codes that no row shows keep their places at the end.
+/// The sector's codes take the order of the rows, those of whole sub-markets as single ones. Codes that no
+/// row shows keep their places at the end.
 bool StoreSectorOrder(TMarketInfo& sector, const TPriceCodes& rows);
 
 /// Codes of a code-list file. Without `replace` only those that the sector doesn't show yet are appended.

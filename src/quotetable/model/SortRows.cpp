@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
+#include "datacenter/FieldTable.h"
 #include "platform/Gbk.h"
 
 namespace quotetable {
@@ -49,6 +51,18 @@ void SortRowsByColumn(TPriceCodes& rows, int column, ESortDirection direction, c
             const double value = prices.GetFieldValue(row.Code, column);
             const bool hasValue = !std::isnan(value) && prices.GetFieldText(row.Code, column).Text != NoValue;
             return TSortKey<double>{hasValue, value};
+        });
+        return;
+    }
+    // Texts that a file gives may be numbers, which then come in their own order in front of the others.
+    if (datacenter::GetFieldForm(column) == datacenter::EFieldForm::None && MemoColumnSlot(column) < 0) {
+        using TKey = std::pair<double, QByteArray>;
+        constexpr double noNumber = std::numeric_limits<double>::lowest();
+        SortByKey(std::span(rows), direction, [&](const TPriceCode& row) {
+            const QString text = prices.GetFieldText(row.Code, column).Text;
+            bool isNumber = false;
+            const double number = QString(text).remove(u'%').toDouble(&isNumber);
+            return TSortKey<TKey>{text != NoValue, {isNumber ? number : noNumber, platform::ToGbk(text)}};
         });
         return;
     }

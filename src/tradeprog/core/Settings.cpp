@@ -73,6 +73,8 @@ TClientSettings LoadLocalParams() {
     settings.WorkDayCheckPoint =
         file.ReadInteger(Config, QStringLiteral("WorkDayCheckPoint"), settings.WorkDayCheckPoint);
     settings.HiddenPages = file.ReadInteger(Config, QStringLiteral("HiddenPages")) != 0;
+    settings.PasswordC1 = file.ReadString(Config, QStringLiteral("C1")).toUInt();
+    settings.PasswordC2 = file.ReadString(Config, QStringLiteral("C2")).toUInt();
     settings.UserHttpStr = file.ReadString(Config, QStringLiteral("UserHttpStr"));
     settings.ServiceHttpStr = file.ReadString(Config, QStringLiteral("ServiceHttpStr"));
     settings.MainTel = file.ReadString(Config, QStringLiteral("MainTel"));

@@ -28,7 +28,8 @@ struct TClientSettings {
     bool FormMaxFlog = false;  // the window was maximised
     QString ExchangeName = QStringLiteral("Oxbow农副产品交易中心");
     QString Font;  // see controls/FontText.h
-    /// Of the installation: the exchange's web sites and telephone lines.
+    /// Of the installation: what the trade server reads bank passwords with, web sites and telephone lines.
+    quint32 PasswordC1 = 0, PasswordC2 = 0;  // see trading/PasswordField.h
     QString UserHttpStr, ServiceHttpStr, MainTel, Techtel, ServeTel;
 
     /// Choices of the order panel, each with the key that picks it in front.

@@ -1,7 +1,105 @@
 #include "tradeprog/money/AddPages.h"
 
+#include <QAction>
+#include <QApplication>
+#include <QBoxLayout>
+#include <QGroupBox>
+#include <QListWidget>
+#include <QPainter>
+#include <QSlider>
+#include <QSystemTrayIcon>
+
+#include "controls/skin/Theme.h"
+#include "tradeprog/money/FavouriteCodes.h"
+#include "tradeprog/money/PasswordForm.h"
+#include "tradeprog/money/Skins.h"
+#include "tradeprog/money/TransferPage.h"
+#include "tradeprog/windows/MainForm.h"
+
 namespace tradeprog::money {
 
-void AddPages(TMainForm&) {}
+namespace {
+
+constexpr int Opaque = 255, MostHidden = 204, OpacityTick = 25;  // a fifth always stays to be seen
+
+QWidget* MakeOpacity(TMainForm& form) {
+    auto* group = new QGroupBox(QStringLiteral("窗口透明度："));
+    auto* slider = new QSlider(Qt::Horizontal);
+    slider->setRange(0, MostHidden);
+    slider->setTickInterval(OpacityTick);
+    slider->setTickPosition(QSlider::TicksBelow);
+    slider->setMinimumWidth(140);
+    QObject::connect(slider, &QSlider::valueChanged, &form,
+                     [&form](int hidden) { form.SetOpacity(double(Opaque - hidden) / Opaque); });
+    (new QVBoxLayout(group))->addWidget(slider);
+    return group;
+}
+
+QWidget* MakeSkinList(TMainForm& form) {
+    TClientSettings& settings = form.GetDesk().Settings();
+    auto* group = new QGroupBox(QStringLiteral("自定义皮肤"));
+    auto* list = new QListWidget;
+    list->addItems(SkinNames());
+    list->setCurrentRow(settings.LastSkinIndex);
+    list->setMaximumHeight(90);
+    QObject::connect(list, &QListWidget::currentRowChanged, &form, [&form, &settings](int number) {
+        if (number < 0) return;
+        settings.LastSkinIndex = number;
+        ApplySkin(number);
+        form.Store();
+    });
+    (new QVBoxLayout(group))->addWidget(list);
+    return group;
+}
+
+QIcon TrayPicture() {
+    QPixmap picture(64, 64);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(controls::theme::Accent);
+    painter.drawRoundedRect(4, 4, 56, 56, 12, 12);
+    painter.setBrush(Qt::white);
+    for (const auto& [x, top] : {std::pair(16, 34), std::pair(28, 24), std::pair(40, 14)})
+        painter.drawRect(x, top, 8, 50 - top);
+    return picture;
+}
+
+void AddTrayIcon(TMainForm& form) {
+    if (!QSystemTrayIcon::isSystemTrayAvailable()) return;
+    auto* icon = new QSystemTrayIcon(TrayPicture(), &form);
+    icon->setToolTip(form.windowTitle());
+    QObject::connect(icon, &QSystemTrayIcon::activated, &form, [&form] { dialogs::BringToFront(form); });
+    icon->show();
+}
+
+}  // namespace
+
+void AddPages(TMainForm& form) {
+    TOrderDesk& desk = form.GetDesk();
+    auto* transfer = new TTransferPage(desk);
+    form.AddPage(QStringLiteral("资金转帐"), transfer, {}, false);
+    const auto add = [&form](const QString& caption, auto act) {
+        auto* action = new QAction(caption, &form);
+        QObject::connect(action, &QAction::triggered, &form, act);
+        form.AddCommand({}, action);
+    };
+    add(QStringLiteral("资金转帐(&W)"), [&form, transfer] { form.ShowPage(transfer); });
+    add(QStringLiteral("修改密码(&U)"), [&form, &desk] { TFormModifyPassword(desk, &form).exec(); });
+
+    auto* looks = new QWidget;
+    auto* column = new QVBoxLayout(looks);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->addWidget(MakeOpacity(form));
+    if (GetSkinCount() > 0) {
+        ApplySkin(desk.Settings().LastSkinIndex);
+        column->addWidget(MakeSkinList(form));
+    }
+    column->addStretch();
+    form.AddOptions(looks);
+    form.AddOptions(new TFavouriteCodes(desk));
+    AddTrayIcon(form);
+}
 
 }  // namespace tradeprog::money

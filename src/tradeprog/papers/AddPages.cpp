@@ -1,7 +1,83 @@
 #include "tradeprog/papers/AddPages.h"
 
+#include <QAction>
+#include <QEvent>
+
+#include "foundation/Dialogs.h"
+#include "foundation/Times.h"
+#include "tradeprog/core/Operations.h"
+#include "tradeprog/papers/BillForm.h"
+#include "tradeprog/papers/ExchangeGuide.h"
+#include "tradeprog/papers/InfoWindows.h"
+#include "tradeprog/papers/LunarDate.h"
+#include "tradeprog/windows/MainForm.h"
+#include "tradeprog/windows/OptionsPage.h"
+
 namespace tradeprog::papers {
 
-void AddPages(TMainForm&) {}
+namespace {
+
+const QString Help = QStringLiteral("帮助(&H)");
+
+/// The guide is brought up to date whenever the options are shown.
+class TOptionsWatch : public QObject {
+public:
+    TOptionsWatch(QWidget& options, TGuidePage& guide) : QObject(&options), guide_(&guide) {
+        options.installEventFilter(this);
+    }
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() == QEvent::Show && guide_) guide_->Query();
+        return false;
+    }
+
+private:
+    const QPointer<TGuidePage> guide_;
+};
+
+QString DateText(int served) {
+    const int today = foundation::Sec1900ToYmd(foundation::BeijingNow());
+    if (served != today)
+        return QStringLiteral("提醒: 服务器日期[%1]和本地日期[%2]不同").arg(served).arg(today);
+    const QDate date(served / 10000, served / 100 % 100, served % 100);
+    const std::optional<TLunarDate> lunar = ToLunarDate(date);
+    return date.toString(QStringLiteral("公历yyyy年MM月dd日")) +
+           (lunar ? QStringLiteral("    ") + LunarDateText(*lunar) : QString());
+}
+
+void CheckServerDate(TMainForm& form) {
+    form.GetDesk().Query(&form, OpServerDate, {QString()}, [&form](const TServerAnswer& answer) {
+        bool isNumber = false;
+        const int date = answer.Text.trimmed().toInt(&isNumber);
+        if (answer.IsAnswered() && isNumber && date > 0) form.SetDateText(DateText(date));
+    });
+}
+
+}  // namespace
+
+void AddPages(TMainForm& form) {
+    TOrderDesk& desk = form.GetDesk();
+    const TClientSettings& settings = desk.Settings();
+    auto* guide = new TGuidePage(desk);
+    form.AddPage(QStringLiteral("交易所"), guide, {}, settings.HiddenPages);
+    if (auto* options = form.findChild<TOptionsPage*>()) new TOptionsWatch(*options, *guide);
+
+    const auto add = [&form](const QString& menu, const QString& caption, auto act) {
+        auto* action = new QAction(caption, &form);
+        QObject::connect(action, &QAction::triggered, &form, act);
+        form.AddCommand(menu, action);
+        return action;
+    };
+    add({}, QStringLiteral("结算单(&V)"), [&form, &desk] { TFormBill(desk, &form).exec(); });
+    add({}, QStringLiteral("交易商信息(&T)"), [&form, &desk] { ShowClientInfo(desk, &form); });
+    add(Help, QStringLiteral("客服热线(&Z)..."), [&form, &settings] { ShowHotline(settings, &form); });
+    const auto openSite = [&settings] { foundation::GetDialogs().OpenDocument(settings.UserHttpStr); };
+    add(Help, QStringLiteral("关于本公司(&Y)..."), openSite)->setEnabled(!settings.UserHttpStr.isEmpty());
+    add(Help, QStringLiteral("关于我们"), [&form] { ShowAboutPicture(&form); });
+    add({}, QStringLiteral("进入网站"), openSite)->setEnabled(!settings.UserHttpStr.isEmpty());
+    add({}, QStringLiteral("退  出(&R)"), [&form] { form.close(); });
+    CheckServerDate(form);
+}
 
 }  // namespace tradeprog::papers

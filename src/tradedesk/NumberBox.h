@@ -2,7 +2,7 @@
 
 #include <QDoubleSpinBox>
 
-namespace autotrade {
+namespace tradedesk {
 
 /// A price, or whole points, typed or stepped by the arrow keys. The wheel changes it only while it has the
 /// focus.
@@ -18,4 +18,4 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 };
 
-}  // namespace autotrade
+}  // namespace tradedesk

@@ -1,10 +1,10 @@
-#include "autotrade/NumberBox.h"
+#include "tradedesk/NumberBox.h"
 
 #include <QWheelEvent>
 
 #include "trading/auto/AutoPrices.h"
 
-namespace autotrade {
+namespace tradedesk {
 
 namespace {
 constexpr double LargestPrice = 99999999, LargestOffset = 100000;
@@ -28,4 +28,4 @@ void TNumberBox::wheelEvent(QWheelEvent* event) {
     QDoubleSpinBox::wheelEvent(event);
 }
 
-}  // namespace autotrade
+}  // namespace tradedesk

@@ -1,0 +1,124 @@
+#include "tradeprog/money/FavouriteCodes.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QListWidget>
+#include <QPushButton>
+#include <QSignalBlocker>
+
+#include <algorithm>
+
+#include "controls/skin/ColorCheckBox.h"
+#include "foundation/Dialogs.h"
+#include "platform/IniFile.h"
+#include "tradeprog/order/OrderDesk.h"
+
+namespace tradeprog::money {
+
+namespace {
+
+constexpr int ListWidth = 110, ListHeight = 180;
+const QString Section = QStringLiteral("Config"), CodesKey = QStringLiteral("Codes"),
+              SwitchKey = QStringLiteral("CodesCheck");
+
+QListWidget* MakeList() {
+    auto* list = new QListWidget;
+    list->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    list->setMinimumSize(ListWidth, ListHeight);
+    return list;
+}
+
+}  // namespace
+
+TFavouriteCodes::TFavouriteCodes(TOrderDesk& desk)
+    : QGroupBox(QStringLiteral("自选品种")),
+      desk_(desk),
+      CheckBoxacceptcodes(new controls::TColorCheckBox(QStringLiteral("开启自选品种"))),
+      ButtonListbox1(MakeList()),
+      ButtonListbox2(MakeList()) {
+    CheckBoxacceptcodes->setToolTip(QStringLiteral("委托面板只列出选择的合约；行情表的“自选”另外设置"));
+    auto* grid = new QGridLayout(this);
+    grid->addWidget(CheckBoxacceptcodes, 0, 0, 1, 3);
+    grid->addWidget(new QLabel(QStringLiteral("所有合约")), 1, 0);
+    grid->addWidget(new QLabel(QStringLiteral("选择的合约")), 1, 2);
+    auto* column = new QVBoxLayout;
+    const auto add = [&](const QString& caption, auto act) {
+        auto* button = new QPushButton(caption);
+        button->setAutoDefault(false);
+        connect(button, &QPushButton::clicked, this, act);
+        column->addWidget(button);
+        buttons_ += button;
+    };
+    add(QStringLiteral(">"), [this] {
+        QList<int> rows;
+        for (const QListWidgetItem* item : ButtonListbox1->selectedItems())
+            rows += ButtonListbox1->row(item);
+        std::sort(rows.begin(), rows.end());
+        Add(rows);
+    });
+    add(QStringLiteral("<"), [this] { qDeleteAll(ButtonListbox2->selectedItems()); });
+    add(QStringLiteral(">>"), [this] {
+        ButtonListbox2->clear();
+        QList<int> rows;
+        for (int row = 0; row < ButtonListbox1->count(); ++row)
+            rows += row;
+        Add(rows);
+    });
+    add(QStringLiteral("<<"), [this] { ButtonListbox2->clear(); });
+    add(QStringLiteral("保存"), [this] {
+        Save();
+        Apply();
+    });
+    column->addStretch();
+    grid->addWidget(ButtonListbox1, 2, 0);
+    grid->addLayout(column, 2, 1);
+    grid->addWidget(ButtonListbox2, 2, 2);
+
+    const platform::TIniFile file(ConfigIniPath());
+    ButtonListbox2->addItems(file.ReadString(Section, CodesKey).split(u',', Qt::SkipEmptyParts));
+    CheckBoxacceptcodes->setChecked(file.ReadInteger(Section, SwitchKey) == 1);
+    connect(CheckBoxacceptcodes, &QCheckBox::toggled, this, [this] {
+        Save();
+        Apply();
+    });
+    connect(&desk_, &TOrderDesk::CodesLoaded, this, &TFavouriteCodes::FillAll);
+    FillAll();
+    Apply();
+}
+
+void TFavouriteCodes::FillAll() {
+    ButtonListbox1->clear();
+    ButtonListbox1->addItems(desk_.Codes().Listed());
+}
+
+QStringList TFavouriteCodes::Chosen() const {
+    QStringList codes;
+    for (int row = 0; row < ButtonListbox2->count(); ++row)
+        codes += ButtonListbox2->item(row)->text();
+    return codes;
+}
+
+void TFavouriteCodes::Add(const QList<int>& rows) {
+    for (const int row : rows) {
+        const QString code = ButtonListbox1->item(row)->text();
+        if (Chosen().contains(code)) return;
+        ButtonListbox2->addItem(code);
+    }
+}
+
+void TFavouriteCodes::Save() {
+    platform::TIniFile file(ConfigIniPath());
+    file.WriteInteger(Section, SwitchKey, CheckBoxacceptcodes->isChecked());
+    file.WriteString(Section, CodesKey, Chosen().join(u','));
+    QString error;
+    if (!file.Save(&error)) foundation::ReportUnsaved(error);
+}
+
+void TFavouriteCodes::Apply() {
+    const bool on = CheckBoxacceptcodes->isChecked();
+    for (QPushButton* button : buttons_)
+        button->setEnabled(on);
+    desk_.OfferCodes(on ? std::optional(Chosen()) : std::nullopt);
+}
+
+}  // namespace tradeprog::money

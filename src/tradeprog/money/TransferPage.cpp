@@ -1,0 +1,268 @@
+#include "tradeprog/money/TransferPage.h"
+
+#include <QBoxLayout>
+#include <QButtonGroup>
+#include <QComboBox>
+#include <QDateEdit>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPointer>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QTabWidget>
+#include <QWheelEvent>
+
+#include "controls/PressOnce.h"
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "foundation/Times.h"
+#include "platform/Gbk.h"
+#include "tradeprog/core/Operations.h"
+#include "tradeprog/windows/SoftKeyBoardForm.h"
+#include "trading/LineRequest.h"
+#include "trading/Money.h"
+#include "trading/PasswordField.h"
+
+namespace tradeprog::money {
+
+namespace theme = controls::theme;
+
+namespace {
+
+constexpr qint64 MostFen = 1000000000;
+constexpr int LongestAmount = 8, LongestMemo = 200, FieldWidth = 320;
+const QString TransferTitles =
+    QStringLiteral("流水号;客户号;状态;操作;金额;手续费;日期;时间;系统信息;银行信息");
+
+/// The wheel must not send money to another bank.
+class TBankBox : public QComboBox {
+public:
+    TBankBox() {
+        setEditable(true);
+        setInsertPolicy(NoInsert);
+        setFocusPolicy(Qt::StrongFocus);
+    }
+
+protected:
+    void wheelEvent(QWheelEvent* event) override { event->ignore(); }
+};
+
+QDateEdit* MakeDateEdit() {
+    auto* edit = new QDateEdit(foundation::FromSec1900(foundation::BeijingNow()).date());
+    edit->setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
+    edit->setCalendarPopup(true);
+    edit->setFocusPolicy(Qt::StrongFocus);
+    return edit;
+}
+
+std::optional<qint64> ReadAmount(const QString& text) {
+    const std::optional<trading::TFen> amount = trading::ReadFen(text.trimmed());
+    return amount && amount->Value >= 1 && amount->Value <= MostFen ? std::optional(amount->Value)
+                                                                    : std::nullopt;
+}
+
+}  // namespace
+
+TTransferPage::TTransferPage(TOrderDesk& desk) : TQueryPage(desk), PageControlBank(new QTabWidget) {
+    PageControlBank->setDocumentMode(true);
+    PageControlBank->setTabPosition(QTabWidget::South);
+    PageControlBank->addTab(MakeApplyPage(), QStringLiteral("转帐申请"));
+    PageControlBank->addTab(MakeHistoryPage(), QStringLiteral("转帐历史"));
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->addWidget(PageControlBank);
+    connect(PageControlBank, &QTabWidget::currentChanged, this, &TTransferPage::Query);
+    BankListChange();
+}
+
+QLineEdit* TTransferPage::MakeKeyboardField(QPushButton*& keyboard) {
+    auto* edit = new QLineEdit;
+    edit->setReadOnly(true);
+    edit->setEchoMode(QLineEdit::Password);
+    edit->setPlaceholderText(QStringLiteral("请用软键盘输入"));
+    keyboard = new QPushButton(QStringLiteral("软键盘"));
+    keyboard->setAutoDefault(false);
+    connect(keyboard, &QPushButton::clicked, this, [edit] { ShowSoftKeyboard(QCursor::pos(), *edit); });
+    return edit;
+}
+
+QWidget* TTransferPage::MakeApplyPage() {
+    BankList = new TBankBox;
+    BankList->addItem(QStringLiteral("1  结算银行"));
+    EditBankMoney = new QLineEdit;
+    EditBankMoney->setMaxLength(LongestAmount);
+    PanelBankMoneyUpperCase = new QLabel;
+    PanelBankMoneyUpperCase->setWordWrap(true);
+    RadioGroupBankApplyMode = new QButtonGroup(this);
+    auto* directions = new QVBoxLayout;
+    for (const QString& caption :
+         {QStringLiteral("从银行帐户转入保证金帐户"), QStringLiteral("从保证金帐户转出到银行帐户")}) {
+        auto* choice = new QRadioButton(caption);
+        RadioGroupBankApplyMode->addButton(choice, int(RadioGroupBankApplyMode->buttons().size()) + 1);
+        directions->addWidget(choice);
+    }
+    RadioGroupBankApplyMode->button(1)->setChecked(true);
+    EditBankUserMemo = new QLineEdit;
+    EditBankUserMemo->setMaxLength(LongestMemo);
+    QPushButton* fundKeyboard = nullptr;
+    EditMovePassword = MakeKeyboardField(fundKeyboard);
+    Edit3 = MakeKeyboardField(Button18);
+    Label42 = new QLabel(QStringLiteral("银行密码:"));
+    ButtonNewBankApply = new QPushButton(QStringLiteral("发出转帐申请"));
+    ButtonNewBankApply->setAutoDefault(false);
+    controls::PressOnce(*ButtonNewBankApply);
+
+    const auto withKeyboard = [](QLineEdit* edit, QPushButton* keyboard) {
+        auto* row = new QHBoxLayout;
+        row->addWidget(edit, 1);
+        row->addWidget(keyboard);
+        return row;
+    };
+    auto* fields = new QFormLayout;
+    fields->addRow(QStringLiteral("关联银行"), BankList);
+    fields->addRow(QStringLiteral("金额(单位: 元)"), EditBankMoney);
+    fields->addRow(QStringLiteral("(大写)"), PanelBankMoneyUpperCase);
+    fields->addRow(QStringLiteral("转帐方向"), directions);
+    fields->addRow(QStringLiteral("备注:"), EditBankUserMemo);
+    fields->addRow(QStringLiteral("资金调拨人密码:"), withKeyboard(EditMovePassword, fundKeyboard));
+    fields->addRow(Label42, withKeyboard(Edit3, Button18));
+    fields->addRow({}, ButtonNewBankApply);
+    auto* page = new QWidget;
+    auto* area = new QWidget;
+    area->setLayout(fields);
+    area->setFixedWidth(FieldWidth + 160);
+    auto* row = new QHBoxLayout(page);
+    row->addWidget(area, 0, Qt::AlignTop);
+    row->addStretch();
+    connect(BankList, &QComboBox::editTextChanged, this, &TTransferPage::BankListChange);
+    connect(EditBankMoney, &QLineEdit::textChanged, this, &TTransferPage::EditBankMoneyChange);
+    connect(ButtonNewBankApply, &QPushButton::clicked, this, &TTransferPage::ButtonNewBankApplyClick);
+    return page;
+}
+
+QWidget* TTransferPage::MakeHistoryPage() {
+    begin_ = MakeDateEdit();
+    end_ = MakeDateEdit();
+    query_ = new QPushButton(QStringLiteral("查询"));
+    query_->setAutoDefault(false);
+    ListViewBank = AddList(QStringLiteral("ListViewBank"), TransferTitles.split(u';'));
+    auto* page = new QWidget;
+    auto* bar = new QHBoxLayout;
+    bar->setContentsMargins(theme::Spacing, 4, theme::Spacing, 4);
+    bar->addWidget(new QLabel(QStringLiteral("开始日期：")));
+    bar->addWidget(begin_);
+    bar->addWidget(new QLabel(QStringLiteral("结束日期：")));
+    bar->addWidget(end_);
+    bar->addWidget(query_);
+    bar->addStretch();
+    auto* column = new QVBoxLayout(page);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->addLayout(bar);
+    column->addWidget(ListViewBank, 1);
+    connect(query_, &QPushButton::clicked, this, &TTransferPage::QueryBankTransfers);
+    return page;
+}
+
+void TTransferPage::Query() {
+    if (PageControlBank->currentIndex() == 0)
+        EditBankMoney->setFocus();
+    else if (isHistoryOld_)
+        QueryBankTransfers();
+}
+
+void TTransferPage::EditBankMoneyChange() {
+    const std::optional<qint64> fen = ReadAmount(EditBankMoney->text());
+    PanelBankMoneyUpperCase->setText(fen ? trading::MoneyToCapitalText(*fen)
+                                         : QStringLiteral("错误，金额超出范围, 最大一千万元。"));
+}
+
+void TTransferPage::BankListChange() {
+    const bool on = BankList->currentText().startsWith(u'4');
+    for (QWidget* widget :
+         {static_cast<QWidget*>(Label42), static_cast<QWidget*>(Edit3), static_cast<QWidget*>(Button18)})
+        widget->setVisible(on);
+}
+
+void TTransferPage::Warn(const QString& text, QWidget* place) {
+    const QPointer<TTransferPage> page(this);
+    foundation::GetDialogs().ShowMessage(text);
+    if (page) place->setFocus();
+}
+
+void TTransferPage::ButtonNewBankApplyClick() {
+    const std::optional<qint64> fen = ReadAmount(EditBankMoney->text());
+    if (!fen) {
+        EditBankMoney->selectAll();
+        return Warn(QStringLiteral("错误，金额超出范围"), EditBankMoney);
+    }
+    const QString bank = BankList->currentText().trimmed().left(1);
+    if (bank != u'1' && bank != u'4') return Warn(QStringLiteral("没有选择关联银行"), BankList);
+    if (bank == u'4' && desk_.Settings().PasswordC1 == 0)
+        return Warn(QStringLiteral("CONFIG.INI里没有这家银行的密码参数(C1, C2)，不能转帐"), BankList);
+    const QString memo = trading::EscapeProtocolText(EditBankUserMemo->text());
+    if (platform::GbkLength(memo) > LongestMemo)
+        return Warn(QStringLiteral("错误，备注文本太长，最多100个字"), EditBankUserMemo);
+    const int direction = RadioGroupBankApplyMode->checkedId();
+    if (direction < 1)
+        return Warn(QStringLiteral("错误，没有选择转帐方向"), RadioGroupBankApplyMode->button(1));
+    const QString password = trading::EscapeProtocolText(EditMovePassword->text());
+    if (password.isEmpty()) return Warn(QStringLiteral("错误，没有输入资金调拨人密码"), EditMovePassword);
+
+    const QPointer<TTransferPage> page(this);
+    const QString question =
+        QStringLiteral("%1\r\n金额: %2元\r\n%3\r\n银行: %4\r\n\r\n确定发出转帐申请?")
+            .arg(RadioGroupBankApplyMode->button(direction)->text(), EditBankMoney->text().trimmed(),
+                 trading::MoneyToCapitalText(*fen), BankList->currentText());
+    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust && !foundation::GetDialogs().AskYesNo(question))
+        return;
+    if (page) SendTransfer(*fen, direction, bank, password, memo);
+}
+
+void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank, const QString& fundPassword,
+                                 const QString& memo) {
+    if (desk_.IsAsking(OpTransfer)) return;  // never one behind another
+    const TClientSettings& settings = desk_.Settings();
+    const QString bankPassword =
+        bank == u'4' ? trading::ScramblePasswordField(Edit3->text(), settings.PasswordC1, settings.PasswordC2)
+                     : QString();
+    ButtonNewBankApply->setEnabled(false);
+    isHistoryOld_ = true;
+    desk_.Query(
+        this, OpTransfer,
+        {fundPassword, QString::number(fen), QString::number(direction), bank, bankPassword, memo, {}},
+        [this, page = QPointer(this)](const TServerAnswer& answer) {
+            ButtonNewBankApply->setEnabled(true);
+            if (answer.IsAnswered() && answer.Says(u"成功")) ClearTransferInputs();
+            const bool isUnknown =
+                answer.Fate == trading::EFate::Unknown || (answer.IsAnswered() && answer.Text.isEmpty());
+            foundation::GetDialogs().ShowMessage(
+                isUnknown ? QStringLiteral("转帐申请已经发出，但没有收到完整答复，不知道是否已经转帐。\r\n"
+                                           "请在“转帐历史”里核对，不要马上重复申请。")
+                          : answer.Text);
+            if (page && PageControlBank->currentIndex() == 1) QueryBankTransfers();
+        });
+}
+
+void TTransferPage::ClearTransferInputs() {
+    for (QLineEdit* edit : {EditBankMoney, EditBankUserMemo, EditMovePassword, Edit3})
+        edit->clear();
+    PanelBankMoneyUpperCase->clear();
+}
+
+void TTransferPage::QueryBankTransfers() {
+    const QString form = QStringLiteral("yyyyMMdd");
+    query_->setEnabled(false);
+    desk_.Ask(this, OpTransfers,
+              {desk_.Logon().User,
+               begin_->date().toString(form),
+               end_->date().toString(form),
+               BankList->currentText().trimmed().left(1),
+               {}},
+              [this](const TServerAnswer& answer) {
+                  query_->setEnabled(true);
+                  if (Show(answer, *ListViewBank)) isHistoryOld_ = false;
+              });
+}
+
+}  // namespace tradeprog::money

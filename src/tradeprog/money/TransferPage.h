@@ -1,0 +1,53 @@
+#pragma once
+
+#include "tradeprog/windows/QueryPages.h"
+
+class QButtonGroup;
+class QComboBox;
+class QDateEdit;
+class QLabel;
+class QLineEdit;
+class QPushButton;
+class QTabWidget;
+
+namespace tradeprog::money {
+
+/// 资金转帐: moves money between the bank account and the margin account, and lists past transfers.
+class TTransferPage : public TQueryPage {
+    Q_OBJECT
+public:
+    explicit TTransferPage(TOrderDesk& desk);
+
+    void Query() override;
+
+private:
+    QWidget* MakeApplyPage();
+    QWidget* MakeHistoryPage();
+    QLineEdit* MakeKeyboardField(QPushButton*& keyboard);
+    void EditBankMoneyChange();
+    void BankListChange();
+    void ButtonNewBankApplyClick();
+    void SendTransfer(qint64 fen, int direction, const QString& bank, const QString& fundPassword,
+                      const QString& memo);
+    void ClearTransferInputs();
+    void QueryBankTransfers();
+    void Warn(const QString& text, QWidget* place);
+
+    QTabWidget* PageControlBank;
+    QComboBox* BankList;
+    QLineEdit* EditBankMoney;
+    QLabel* PanelBankMoneyUpperCase;
+    QButtonGroup* RadioGroupBankApplyMode;
+    QLineEdit* EditBankUserMemo;
+    QLineEdit* EditMovePassword;
+    QLabel* Label42;
+    QLineEdit* Edit3;
+    QPushButton* Button18;
+    QPushButton* ButtonNewBankApply;
+    QDateEdit *begin_, *end_;
+    QPushButton* query_;
+    TReportList* ListViewBank;
+    bool isHistoryOld_ = true;
+};
+
+}  // namespace tradeprog::money

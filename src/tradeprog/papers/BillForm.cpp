@@ -1,0 +1,134 @@
+#include "tradeprog/papers/BillForm.h"
+
+#include <QBoxLayout>
+#include <QCloseEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPointer>
+#include <QPushButton>
+#include <QTextEdit>
+
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "foundation/Times.h"
+#include "platform/Paths.h"
+#include "tradeprog/core/Operations.h"
+#include "tradeprog/order/OrderDesk.h"
+#include "tradeprog/papers/BillText.h"
+
+namespace tradeprog::papers {
+
+namespace theme = controls::theme;
+
+namespace {
+constexpr int Width = 820, Height = 560;
+}
+
+TFormBill::TFormBill(TOrderDesk& desk, QWidget* parent)
+    : TFormVSkin(parent),
+      desk_(desk),
+      Panel5(new QWidget),
+      ledtBegin(new QLineEdit),
+      ledtEnd(new QLineEdit),
+      RichEdit1(new QTextEdit) {
+    setWindowTitle(QStringLiteral("结算单"));
+    btnMin->hide();
+    const QString day =
+        GetTradingDay(foundation::FromSec1900(foundation::BeijingNow()), desk_.Settings().WorkDayCheckPoint)
+            .toString(QStringLiteral("yyyyMMdd"));
+    auto* row = new QHBoxLayout(Panel5);
+    row->setSpacing(theme::Spacing);
+    for (const auto& [caption, edit] :
+         {std::pair(QStringLiteral("开始日期"), ledtBegin), std::pair(QStringLiteral("结束日期"), ledtEnd)}) {
+        edit->setText(day);
+        edit->setMaximumWidth(110);
+        row->addWidget(new QLabel(caption));
+        row->addWidget(edit);
+    }
+    auto* show = new QPushButton(QStringLiteral("下载并显示..."));
+    show->setToolTip(QStringLiteral("如果账单过大可能显示需要很长时间"));
+    auto* save = new QPushButton(QStringLiteral("下载并保存成文件..."));
+    save->setAutoDefault(false);
+    row->addWidget(show);
+    row->addWidget(save);
+    row->addStretch();
+    RichEdit1->setReadOnly(true);
+    RichEdit1->setLineWrapMode(QTextEdit::NoWrap);
+    RichEdit1->setFont(QFont(QStringLiteral("宋体"), 9));
+    auto* column = new QVBoxLayout(pnlClient);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addWidget(Panel5);
+    column->addWidget(RichEdit1, 1);
+    resize(Width, Height);
+    connect(show, &QPushButton::clicked, this, [this] {
+        QueryBill([this](const QByteArray& bill) { ShowBill(bill, *RichEdit1->document()); });
+    });
+    connect(save, &QPushButton::clicked, this, &TFormBill::ButtonSaveBillClick);
+}
+
+void TFormBill::QueryBill(const std::function<void(const QByteArray&)>& take) {
+    if (isQuerying_) return;
+    const auto readDate = [](const QLineEdit& edit) {
+        bool isNumber = false;
+        const int date = edit.text().trimmed().toInt(&isNumber);
+        return isNumber ? date : -1;
+    };
+    const int begin = readDate(*ledtBegin), end = readDate(*ledtEnd);
+    if (begin < 0 || end < begin)
+        return foundation::GetDialogs().ShowMessage(QStringLiteral("起止日期输入错误"));
+    const bool mayBePacked = desk_.Settings().TransferCompressModeEnabled;
+    const auto deliver = [this, take, mayBePacked](const TServerAnswer& answer) {
+        isQuerying_ = false;
+        Panel5->setEnabled(true);
+        // An empty body is an empty bill.
+        const bool isBill = answer.IsAnswered() && (!answer.Body.isEmpty() || answer.Text.isEmpty());
+        if (!isBill) return foundation::GetDialogs().ShowMessage(answer.Text);
+        const std::optional<QByteArray> bill = UnpackBill(answer.Body, mayBePacked);
+        if (!bill)
+            return foundation::GetDialogs().ShowMessage(QStringLiteral("帐单数据已损坏，请重新下载。"));
+        take(*bill);
+    };
+    isQuerying_ = desk_.Download(this, QStringLiteral("正在下载交易帐单..."), OpBill,
+                                 {desk_.Logon().User,
+                                  desk_.Logon().Password,
+                                  ledtBegin->text().trimmed(),
+                                  ledtEnd->text().trimmed(),
+                                  QString::number(int(mayBePacked)),
+                                  {}},
+                                 deliver);
+    Panel5->setEnabled(!isQuerying_);
+}
+
+void TFormBill::ButtonSaveBillClick() {
+    const QString begin = ledtBegin->text().trimmed(), end = ledtEnd->text().trimmed();
+    const QString name = begin == end ? begin : begin + u'-' + end;
+    const QPointer<TFormBill> window(this);
+    const QString path = foundation::GetDialogs().AskSaveFile(QStringLiteral("保存帐单"),
+                                                              QStringLiteral("帐单%1.Txt").arg(name), {});
+    if (path.isEmpty() || !window) return;
+    QueryBill([path](const QByteArray& bill) {
+        foundation::IDialogs& dialogs = foundation::GetDialogs();
+        QString error;
+        if (!platform::WriteFileSafely(path, bill, &error)) return dialogs.ShowMessage(error);
+        if (!dialogs.OpenDocument(path)) dialogs.ShowMessage(QStringLiteral("帐单已保存到 %1").arg(path));
+    });
+}
+
+bool TFormBill::MayClose() {
+    if (isQuerying_) foundation::GetDialogs().ShowMessage(QStringLiteral("请等候，正在查询帐单...."));
+    return !isQuerying_;
+}
+
+void TFormBill::closeEvent(QCloseEvent* event) {
+    if (MayClose())
+        TFormVSkin::closeEvent(event);
+    else
+        event->ignore();
+}
+
+void TFormBill::reject() {
+    if (MayClose()) TFormVSkin::reject();
+}
+
+}  // namespace tradeprog::papers

@@ -1,0 +1,199 @@
+#include "tradescripts/ManageForm.h"
+
+#include <QBoxLayout>
+#include <QFileInfo>
+#include <QHeaderView>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "platform/Paths.h"
+#include "tradescripts/ScriptForm.h"
+
+namespace tradescripts {
+
+namespace theme = controls::theme;
+
+namespace {
+
+constexpr int NameColumn = 1;
+
+int NumberOf(const QLineEdit& edit, int fallback) {
+    bool isNumber = false;
+    const int number = edit.text().trimmed().toInt(&isNumber);
+    return isNumber ? number : fallback;
+}
+
+void TellError(const QString& text) {
+    foundation::GetDialogs().ShowMessage(text, QStringLiteral("错误"));
+}
+
+}  // namespace
+
+TForm_manage::TForm_manage(TScriptEngine& engine, QWidget* parent)
+    : TFormVSkin(parent),
+      engine_(engine),
+      StringGrid1(new controls::TReportList),
+      Edit_max(new QLineEdit(QStringLiteral("1"))),
+      Edit_time(new QLineEdit(QStringLiteral("5"))) {
+    setWindowTitle(QStringLiteral("自动化交易管理"));
+    btnMin->hide();
+    for (const auto& script : engine.Scripts()) {
+        const std::shared_ptr<TScriptEntry>& entry = script->Entry;
+        rows_.push_back({entry, entry->Name, entry->YesNo, script->Loaded, entry->Max, entry->Time});
+        rows_.back().Loaded.Codes = entry->Codes();  // a run may have changed them
+        rows_.back().Loaded.Note = entry->Note();
+    }
+    connect(&engine, &TScriptEngine::Changed, this, [this] {
+        for (const auto& script : engine_.Scripts())
+            if (TRow* const row = Find(script->Entry->Name);
+                row && row->Loaded.Problem.isEmpty() && !row->Loaded.Program)
+                row->Loaded = script->Loaded;
+        ShowRows();
+    });
+
+    auto* hint = new QLabel(QStringLiteral("使用以下自动化交易文件，双击可改变所选点击的行是否运行"));
+    hint->setStyleSheet(QStringLiteral("color: %1").arg(theme::Sell.name()));
+    StringGrid1->SetTitles(
+        QStringLiteral("是否运行,自动化交易文件名,合约品种,备注,希望运行次数,已运行次数,间隔（秒）")
+            .split(u','));
+    connect(StringGrid1, &QAbstractItemView::activated, this,
+            [this] { ChangeSelected([](TRow& row) { row.IsOn = !row.IsOn; }); });
+
+    auto* column = new QVBoxLayout(pnlClient);
+    column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
+    column->setSpacing(theme::Spacing);
+    column->addWidget(hint);
+    column->addWidget(StringGrid1, 1);
+    column->addWidget(MakeButtons());
+    ShowRows();
+    resize(860, 420);
+}
+
+QWidget* TForm_manage::MakeButtons() {
+    auto* bar = new QWidget;
+    auto* row = new QHBoxLayout(bar);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(theme::Spacing);
+    const auto add = [&](const char16_t* caption, const char16_t* hint, std::function<void()> click) {
+        auto* button = new QPushButton(QString::fromUtf16(caption));
+        button->setToolTip(QString::fromUtf16(hint));
+        button->setAutoDefault(false);
+        button->setMinimumHeight(theme::ButtonHeight);
+        connect(button, &QPushButton::clicked, this, std::move(click));
+        row->addWidget(button);
+    };
+    const auto addNumber = [row](QLineEdit* edit) {
+        edit->setFixedWidth(52);
+        row->addWidget(edit);
+    };
+    add(u"创建", u"创建新交易(源)文件", [this] { TScript_Form({}, this).exec(); });
+    add(u"添加", u"添加编译好的二进制交易文件到列表", [this] { Button_addClick(); });
+    add(u"删除", u"从列表删除所选的行", [this] { Button_deleteClick(); });
+    add(u"编辑", u"编辑所选的行源文件", [this] { Button_editClick(); });
+    row->addStretch();
+    add(u"设置执行次数", u"设置所选的行交易文件最多执行次数",
+        [this] { ChangeSelected([this](TRow& row) { row.Max = NumberOf(*Edit_max, 1); }); });
+    addNumber(Edit_max);
+    add(u"设置间隔时间", u"设置所选的行执行间隔时间（秒）",
+        [this] { ChangeSelected([this](TRow& row) { row.Time = NumberOf(*Edit_time, 5); }); });
+    addNumber(Edit_time);
+    add(u"清除已运行次数", u"清除所选的行已运行次数",
+        [this] { ChangeSelected([](TRow& row) { row.IsCleared = true; }); });
+    return bar;
+}
+
+void TForm_manage::ShowRows() {
+    std::vector<controls::TReportRow> shown;
+    for (const TRow& row : rows_) {
+        const QString& problem = row.Loaded.Problem;
+        shown.push_back({{row.IsOn ? QStringLiteral("是") : QStringLiteral("否"), row.Name, row.Loaded.Codes,
+                          problem.isEmpty() ? row.Loaded.Note : problem, QString::number(row.Max),
+                          QString::number(row.Done()), QString::number(row.Time)},
+                         problem.isEmpty() ? QColor() : theme::ErrorText});
+    }
+    StringGrid1->SetRows(std::move(shown), {NameColumn});
+}
+
+TForm_manage::TRow* TForm_manage::Find(const QString& name) {
+    const auto found = std::ranges::find_if(
+        rows_, [&](const TRow& row) { return row.Name.compare(name, Qt::CaseInsensitive) == 0; });
+    return found == rows_.end() ? nullptr : &*found;
+}
+
+void TForm_manage::ChangeSelected(const std::function<void(TRow&)>& change) {
+    TRow* const row = Find(StringGrid1->SelectedRow().value(NameColumn));
+    if (!row) return;
+    change(*row);
+    isChanged_ = true;
+    ShowRows();
+}
+
+void TForm_manage::Load(const QString& name) {
+    platform::RunInBackground(
+        this,
+        [path = ScriptPath(name)](const platform::TCancelFlag& cancel) { return LoadScript(path, &cancel); },
+        [this, name](TLoadedScript loaded) {
+            TRow* const row = Find(name);
+            if (!row) return;
+            row->Loaded = std::move(loaded);
+            ShowRows();
+        });
+}
+
+void TForm_manage::Button_addClick() {
+    const QString path = foundation::GetDialogs().AskOpenFile(QStringLiteral("添加"),
+                                                              platform::AppPath(QStringLiteral("script")),
+                                                              QStringLiteral("自动化交易文件 (*.pcu *.PCU)"));
+    if (path.isEmpty()) return;
+    for (const TRow& row : rows_)
+        if (ScriptPath(row.Name).compare(platform::ResolvePath(path), Qt::CaseInsensitive) == 0)
+            return TellError(QStringLiteral("脚本文件从前已经添加到列表里面了"));
+    rows_.emplace_back().Name = path;
+    isChanged_ = true;
+    ShowRows();
+    StringGrid1->Select(int(rows_.size()) - 1);
+    Load(path);
+}
+
+void TForm_manage::Button_deleteClick() {
+    const TRow* const row = Find(StringGrid1->SelectedRow().value(NameColumn));
+    if (!row) return;
+    rows_.erase(rows_.begin() + (row - rows_.data()));
+    isChanged_ = true;
+    ShowRows();
+}
+
+void TForm_manage::Button_editClick() {
+    const TRow* row = Find(StringGrid1->SelectedRow().value(NameColumn));
+    if (!row) return;
+    const QString name = row->Name;
+    const QString compiled = ScriptPath(name);
+    const QString source = SourcePathOf(compiled);
+    if (!QFileInfo::exists(source)) return TellError(QStringLiteral("脚本源文件不存在"));
+    TScript_Form editor(source, this);
+    editor.exec();
+    if (!editor.HasCompiled(compiled)) return;
+    ChangeSelected([](TRow& changed) { changed.IsCleared = true; });
+    Load(name);
+}
+
+void TForm_manage::done(int result) {
+    if (std::exchange(isChanged_, false)) {
+        TScriptList::TEntries entries;
+        for (const TRow& row : rows_) {
+            const auto entry = row.Entry ? row.Entry : std::make_shared<TScriptEntry>(row.Name);
+            entry->YesNo = row.IsOn;
+            entry->Max = row.Max;
+            entry->Time = row.Time;
+            if (row.IsCleared) entry->Done = 0;
+            entries.push_back(entry);
+        }
+        engine_.SetList(std::move(entries));
+    }
+    TFormVSkin::done(result);
+}
+
+}  // namespace tradescripts

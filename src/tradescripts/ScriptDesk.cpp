@@ -1,0 +1,183 @@
+#include "tradescripts/ScriptDesk.h"
+
+#include <cmath>
+
+#include "datacenter/QuotePrices.h"
+#include "dialogs/HintAtControl.h"
+#include "foundation/Dialogs.h"
+#include "platform/IniFile.h"
+#include "platform/Paths.h"
+#include "tradedesk/SendOrder.h"
+#include "tradescripts/ManageForm.h"
+
+namespace tradescripts {
+
+namespace {
+
+const QString ConfigSection = QStringLiteral("CONFIG"), HintKey = QStringLiteral("ShowScriptHint");
+
+/// Last and average price, bids and asks: volumes start no script.
+bool StartsScripts(int field) {
+    constexpr int BeyondAsks = 34;
+    return field == datacenter::FieldLast || field == datacenter::FieldAverage ||
+           (field >= datacenter::FieldBid1 && field < BeyondAsks && field % 2 == 0);
+}
+
+TScriptHQ MakeQuote(const datacenter::TQuoteRecord& quote, const QString& tradeCode, int decimals) {
+    const double scale = std::pow(10.0, decimals);
+    TScriptHQ hq;
+    hq.TradeCode = tradeCode;
+    hq.Open_Price = quote.Open / scale;
+    hq.High_Price = quote.High / scale;
+    hq.Low_Price = quote.Low / scale;
+    hq.Close_Price = quote.PrevClose / scale;
+    hq.Last_Price = quote.Last / scale;
+    hq.Accept_Vol = qint32(quote.Volume);
+    hq.Accept_Money = quote.Amount / scale;
+    hq.Hold_Vol = qint32(quote.OpenInterest);
+    hq.Account_Price = quote.Average / scale;
+    hq.Fore_Close_Price = quote.PrevSettlement / scale;
+    const auto level = [scale](const datacenter::TQuoteLevel& from, double& price, qint32& volume) {
+        price = from.Price / scale;
+        volume = qint32(from.Volume);
+    };
+    level(quote.Bid[0], hq.Buy_Price, hq.Buy_Vol);
+    level(quote.Bid[1], hq.Buy_Price2, hq.Buy_Vol2);
+    level(quote.Bid[2], hq.Buy_Price3, hq.Buy_Vol3);
+    level(quote.Ask[0], hq.Sell_Price, hq.Sell_Vol);
+    level(quote.Ask[1], hq.Sell_Price2, hq.Sell_Vol2);
+    level(quote.Ask[2], hq.Sell_Price3, hq.Sell_Vol3);
+    hq.Buy_Num = qint32(quote.OuterVolume);
+    hq.Sell_Num = qint32(quote.InnerVolume);
+    hq.Current_Accept_Vol = quote.LastVolume;
+    hq.Current_Hold_Vol = quote.OpenInterestChange;
+    hq.LastCloseHold = qint32(quote.PrevOpenInterest);
+    return hq;
+}
+
+int Digit(QChar letter) {
+    constexpr int NoDigit = 9;  // refused by the counter
+    return letter >= u'0' && letter <= u'9' ? letter.unicode() - u'0' : NoDigit;
+}
+
+/// Why the order can't go out; empty when it can.
+QString GetRefusal(const TScriptOrder& order) {
+    constexpr int FirstLetter = 8;
+    if (order.Code.isEmpty()) return QStringLiteral("没有合约");
+    if (order.Amount < 1) return QStringLiteral("手数不正确");
+    if (!std::isfinite(order.Price) || order.Price < 0) return QStringLiteral("价格不正确");
+    if (order.BS.unicode() < FirstLetter || order.KP.unicode() < FirstLetter)
+        return QStringLiteral("没有买卖或开平方向");
+    return {};
+}
+
+}  // namespace
+
+TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
+    : desk_(desk), engine_([this](const TScriptOrder& order, std::function<void()> answered) {
+          PlaceScriptOrder(order, answered);
+      }) {
+    manage_.setText(QStringLiteral("程序化交易"));
+    run_.setText(QStringLiteral("执行程序化脚本"));
+    run_.setCheckable(true);
+    desk_.AddTool(&manage_);
+    box_ = desk_.AddTool(&run_);
+    connect(&manage_, &QAction::triggered, this, &TScriptDesk::ShowManager);
+    connect(&run_, &QAction::toggled, this, &TScriptDesk::SwitchOn);
+    connect(&engine_, &TScriptEngine::Told, this, [this](const QString& text) { desk_.AddLog(text); });
+    connect(&engine_, &TScriptEngine::Changed, this, &TScriptDesk::WatchCodes);
+    connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this, &TScriptDesk::WatchCodes);
+    connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Changed, this, &TScriptDesk::TakeChange);
+    desk_.AddEndWarning(this, [this] {
+        return engine_.IsAnyReady() ? QStringLiteral("程序化交易脚本正在执行，退出后不再下单。") : QString();
+    });
+}
+
+void TScriptDesk::SwitchOn(bool on) {
+    engine_.SetOn(on);
+    desk_.AddLog(on ? QStringLiteral("开始执行程序化脚本") : QStringLiteral("停止执行程序化脚本"));
+    if (!on) return;
+    for (const auto& script : engine_.Scripts()) {
+        if (!script->Entry->YesNo) continue;
+        const QStringList codes = CutCodes(script->Entry->Codes());
+        const bool hasQuotes = std::ranges::any_of(
+            codes, [this](const QString& code) { return tradeCodes_.values().contains(code); });
+        if (!hasQuotes)
+            desk_.AddLog(QStringLiteral("脚本“%1”不会运行：%2")
+                             .arg(ShortName(*script->Entry),
+                                  script->Loaded.Problem.isEmpty()
+                                      ? QStringLiteral("帐户不能交易合约 ") + codes.join(u',')
+                                      : script->Loaded.Problem));
+    }
+}
+
+void TScriptDesk::ShowManager() {
+    if (desk_.GetSession().Accounts().empty())
+        return foundation::GetDialogs().ShowMessage(QStringLiteral("尚未登录帐号!"));
+    const bool wasOn = run_.isChecked();
+    run_.setChecked(false);
+    TForm_manage(engine_, desk_.GetWindow()).exec();
+
+    platform::TIniFile config(platform::AppPath(QStringLiteral("TradeConfig.cfg")));
+    if (wasOn) desk_.AddLog(QStringLiteral("程序化脚本已经停止。要继续执行，请重新勾选“执行程序化脚本”。"));
+    if (!config.ReadBool(ConfigSection, HintKey, true)) return;
+    if (!dialogs::ShowHintAtControl(box_, QStringLiteral("要执行选中脚本请勾选此处!"), true)) return;
+    config.WriteInteger(ConfigSection, HintKey, 0);
+    QString error;
+    if (!config.Save(&error)) foundation::ReportUnsaved(error);
+}
+
+void TScriptDesk::WatchCodes() {
+    tradeCodes_.clear();
+    for (const QString& tradeCode : engine_.GetCodes())
+        if (const datacenter::TQuoteCode code = desk_.QuoteCodeOfTradeCode(tradeCode); !code.IsEmpty())
+            tradeCodes_[code] = tradeCode;
+    engine_.SetTradeCodes(tradeCodes_.values());
+    desk_.Watch(this, tradeCodes_.keys());
+}
+
+void TScriptDesk::TakeChange(const datacenter::TDailyHQ& change) {
+    if (!engine_.IsOn() || !StartsScripts(change.Field) || !tradeCodes_.contains(change.Code)) return;
+    // A push tells each field by itself, and scripts run once for all of them.
+    if (changed_.isEmpty()) QMetaObject::invokeMethod(this, &TScriptDesk::FeedScripts, Qt::QueuedConnection);
+    changed_ += change.Code;
+}
+
+void TScriptDesk::FeedScripts() {
+    const datacenter::TMarketServices& services = desk_.GetServices();
+    for (const datacenter::TQuoteCode& code : std::exchange(changed_, {})) {
+        const datacenter::TQuoteRecord* const quote = services.Prices.GetQuoteRecord(code);
+        if (quote && tradeCodes_.contains(code))
+            engine_.RunForQuote(MakeQuote(*quote, tradeCodes_[code], services.Codes.GetPriceDecimals(code)));
+    }
+}
+
+void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const std::function<void()>& answered) {
+    desk_.AddLog(
+        QStringLiteral("执行脚本委托(合约[%1],手数[%2],价格[%3],止损价[%4],买卖[%5],开平[%6],投套[%7])")
+            .arg(order.Code, QString::number(order.Amount), QString::number(order.Price, 'f', 6),
+                 QString::number(order.StopPrice, 'f', 2), QString(order.BS), QString(order.KP),
+                 QString(order.HD)));
+    const size_t accounts = desk_.GetSession().Accounts().size();
+    QString refusal = GetRefusal(order);
+    if (accounts == 0) refusal = QStringLiteral("尚未登录帐号");
+    if (!refusal.isEmpty()) {
+        desk_.AddLog(QStringLiteral("脚本委托没有发出：") + refusal);
+        return answered();
+    }
+    const auto left = std::make_shared<size_t>(accounts);
+    for (size_t account = 0; account < accounts; ++account)
+        tradedesk::SendOrder(desk_, int(account),
+                             {.OrderNo = {},
+                              .Account = {},
+                              .Code = order.Code,
+                              .BuySell = trading::EBuySell(Digit(order.BS)),
+                              .OpenClose = trading::EOpenClose(Digit(order.KP)),
+                              .Price = QString::number(order.Price, 'g', 15),
+                              .Quantity = order.Amount},
+                             [left, answered](const tradedesk::TSentOrder&) {
+                                 if (--*left == 0) answered();
+                             });
+}
+
+}  // namespace tradescripts

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QAction>
+
+#include "tradedesk/TradeDesk.h"
+#include "tradescripts/ScriptEngine.h"
+
+namespace tradescripts {
+
+/// Trading scripts as a part of the trading window: the button 程序化交易, the box 执行程序化脚本, the quotes
+/// that scripts run on and their orders, which go out on every account.
+class TScriptDesk : public QObject {
+    Q_OBJECT
+public:
+    explicit TScriptDesk(tradedesk::ITradeDesk& desk);
+
+private:
+    void ShowManager();
+    void SwitchOn(bool on);
+    void WatchCodes();
+    void TakeChange(const datacenter::TDailyHQ& change);
+    void FeedScripts();
+    void PlaceScriptOrder(const TScriptOrder& order, const std::function<void()>& answered);
+
+    tradedesk::ITradeDesk& desk_;
+    TScriptEngine engine_;
+    QAction manage_, run_;
+    QWidget* box_;
+    QHash<datacenter::TQuoteCode, QString> tradeCodes_;
+    QSet<datacenter::TQuoteCode> changed_;  // since scripts were last fed
+};
+
+}  // namespace tradescripts

@@ -1,0 +1,170 @@
+#include "tradescripts/ScriptEngine.h"
+
+#include <QFileInfo>
+#include <QThread>
+
+#include <algorithm>
+
+#include "foundation/Dialogs.h"
+
+namespace tradescripts {
+
+namespace {
+
+constexpr size_t MaxRunsOfOne = 4;
+constexpr double SecondsOfDay = 86400;
+
+}  // namespace
+
+QString ShortName(const TScriptEntry& entry) {
+    return QFileInfo(ScriptPath(entry.Name)).completeBaseName();
+}
+
+TScriptEngine::TScriptEngine(TSend send, QObject* parent)
+    : QObject(parent), send_(std::move(send)), list_(std::make_shared<TScriptList>()) {
+    Load(list_->Read());
+}
+
+TScriptEngine::~TScriptEngine() {
+    SetOn(false);
+}
+
+void TScriptEngine::Load(TScriptList::TEntries entries) {
+    scripts_.clear();
+    list_->Set(entries);
+    for (std::shared_ptr<TScriptEntry>& entry : entries) {
+        entry->LastTime = ScriptNow();
+        scripts_.push_back(std::make_unique<TScript>());
+        scripts_.back()->Entry = entry;
+        platform::RunInBackground(
+            this,
+            [path = ScriptPath(entry->Name)](const platform::TCancelFlag& cancel) {
+                return LoadScript(path, &cancel);
+            },
+            [this, entry](TLoadedScript loaded) {
+                TScript* const script = Find(entry);
+                if (!script) return;
+                entry->SetCodes(loaded.Codes);
+                entry->SetNote(loaded.Note);
+                script->Loaded = std::move(loaded);
+                Q_EMIT Changed();
+            });
+    }
+}
+
+void TScriptEngine::SetList(TScriptList::TEntries entries) {
+    SetOn(false);
+    Load(std::move(entries));
+    platform::RunInBackground(
+        this,
+        [list = list_](const platform::TCancelFlag&) {
+            QString error;
+            list->Save(&error);
+            return error;
+        },
+        [](const QString& error) {
+            if (!error.isEmpty()) foundation::ReportUnsaved(error);
+        });
+    Q_EMIT Changed();
+}
+
+QStringList TScriptEngine::GetCodes() const {
+    QStringList codes;
+    for (const auto& script : scripts_)
+        codes += CutCodes(script->Entry->Codes());
+    codes.removeDuplicates();
+    return codes;
+}
+
+TScriptEngine::TScript* TScriptEngine::Find(const std::shared_ptr<TScriptEntry>& entry) const {
+    const auto found = std::ranges::find(scripts_, entry, [](const auto& script) { return script->Entry; });
+    return found == scripts_.end() ? nullptr : found->get();
+}
+
+void TScriptEngine::SetOn(bool on) {
+    isOn_ = on;
+    ++period_;
+    for (const auto& script : scripts_) {
+        for (platform::TBackgroundTask& run : script->Runs)
+            run.Cancel();
+        script->IsLimitTold = false;
+        script->ToldError.clear();
+        if (on && script->Entry->YesNo) TellLimit(*script);
+    }
+}
+
+bool TScriptEngine::IsAnyReady() const {
+    return isOn_ && std::ranges::any_of(scripts_, [](const auto& script) {
+               return script->Entry->YesNo && script->Entry->Done < script->Entry->Max;
+           });
+}
+
+void TScriptEngine::TellLimit(TScript& script) {
+    const TScriptEntry& entry = *script.Entry;
+    if (entry.Done < entry.Max || std::exchange(script.IsLimitTold, true)) return;
+    Q_EMIT Told(
+        QStringLiteral("脚本“%1”已达到希望运行次数 %2，不再运行。要继续，请在“程序化交易”中清除已运行次数。")
+            .arg(ShortName(entry))
+            .arg(entry.Max.load()));
+}
+
+void TScriptEngine::RunForQuote(const TScriptHQ& quote) {
+    if (!isOn_ || !tradeCodes_.contains(quote.TradeCode)) return;
+    for (const auto& script : scripts_) {
+        TScriptEntry& entry = *script->Entry;
+        if (!entry.YesNo || !script->Loaded.Program || !CutCodes(entry.Codes()).contains(quote.TradeCode))
+            continue;
+        if (entry.Done >= entry.Max) continue;
+        const double now = ScriptNow();
+        if (now <= entry.LastTime + entry.Time / SecondsOfDay) continue;
+        std::erase_if(script->Runs, [](const platform::TBackgroundTask& run) { return !run.IsRunning(); });
+        if (script->Runs.size() >= MaxRunsOfOne) continue;
+        entry.LastTime = now;
+        Start(*script, quote);
+    }
+}
+
+void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
+    TScriptRunPort port;
+    port.SaveCounts = [list = list_](QString& error) { return list->Save(&error); };
+    port.Send = [self = QPointer(this), entry = script.Entry, period = period_](
+                    const TScriptOrder& order, const std::function<void()>& answered) {
+        platform::PostToUserInterface([=] {
+            if (self) self->Send(entry, period, order, answered);
+        });
+    };
+    script.Runs.push_back(platform::RunInBackground(
+        this,
+        [program = script.Loaded.Program, entry = script.Entry, quote,
+         port = std::move(port)](const platform::TCancelFlag& cancel) {
+            QThread::currentThread()->setPriority(QThread::IdlePriority);  // the windows come first
+            return RunScript(program, entry, quote, port, cancel);
+        },
+        [this, entry = script.Entry](const std::optional<script::TContext::TError>& error) {
+            if (error) Finish(entry, *error);
+        }));
+}
+
+void TScriptEngine::Finish(const std::shared_ptr<TScriptEntry>& entry,
+                           const script::TContext::TError& error) {
+    TScript* const script = Find(entry);
+    if (!script) return;
+    // The same error may name another number each time, and a loop without an end stops anywhere.
+    const QString key =
+        error.Kind == script::EErrorKind::Limit ? error.Message : QString::number(error.Offset);
+    if (std::exchange(script->ToldError, key) == key) return;
+    const int line = script::LineAndColumn(script->Loaded.Source, error.Offset).first;
+    Q_EMIT Told(QStringLiteral("脚本“%1”第 %2 行出错，本次运行结束：%3")
+                    .arg(ShortName(*entry), QString::number(line), error.Message));
+}
+
+void TScriptEngine::Send(const std::shared_ptr<TScriptEntry>& entry, quint64 period,
+                         const TScriptOrder& order, const std::function<void()>& answered) {
+    if (period != period_ || !isOn_)
+        return Q_EMIT Told(QStringLiteral("脚本“%1”已经停止，它的委托(合约%2)没有发出。")
+                               .arg(ShortName(*entry), order.Code));
+    send_(order, answered);
+    if (TScript* const script = Find(entry)) TellLimit(*script);
+}
+
+}  // namespace tradescripts

@@ -1,0 +1,158 @@
+#include "tradescripts/ScriptForm.h"
+
+#include <QBoxLayout>
+#include <QFileInfo>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QSplitter>
+
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "platform/Gbk.h"
+#include "platform/Paths.h"
+#include "tradescripts/ScriptFile.h"
+#include "tradescripts/ScriptHost.h"
+
+namespace tradescripts {
+
+namespace theme = controls::theme;
+
+namespace {
+
+const QString SourceFilter = QStringLiteral("pas files (*.pas *.PAS)");
+
+QStringList ReservedWords() {
+    return QStringLiteral(
+               "and,array,begin,break,case,char,const,continue,div,do,double,downto,else,end,except,exit,"
+               "false,"
+               "for,function,if,in,integer,mod,not,of,or,procedure,program,repeat,string,then,to,true,try,"
+               "until,"
+               "var,while,with,xor,boolean")
+        .split(u',');
+}
+
+std::vector<editors::TCodeWord> HostWords() {
+    std::vector<editors::TCodeWord> words{
+        {QStringLiteral("SafeScriptTrade"), TradeDeclaration},
+        {QStringLiteral("BS"), QStringLiteral("BS  1 买入  2 卖出")},
+        {QStringLiteral("HD"), QStringLiteral("HD   投机套保")},
+        {QStringLiteral("KP"), QStringLiteral("KP   1 开仓 2 平仓 3 指定平仓 4 平今仓")},
+        {QStringLiteral("Amount"), QStringLiteral("数量")},
+        {QStringLiteral("Prices"), QStringLiteral("价格")},
+        {QStringLiteral("StopPrice"), QStringLiteral("止损价")},
+        {QStringLiteral("Script_record"), QStringLiteral("系统参数，请不要改变")}};
+    QString record = QStringLiteral("TScriptHQ = record\n");
+    for (const TFieldHint& field : QuoteFieldHints()) {
+        record += QStringLiteral("  %1: %2;").arg(field.Name, field.Type);
+        if (!field.Comment.isEmpty()) record += QStringLiteral(" //") + field.Comment;
+        record += u'\n';
+        words.push_back({field.Name, field.Comment});
+    }
+    words.push_back({QStringLiteral("Script_HQ"), record + QStringLiteral("end;")});
+    return words;
+}
+
+}  // namespace
+
+TScript_Form::TScript_Form(const QString& sourcePath, QWidget* parent)
+    : TFormVSkin(parent), editor_(new editors::TCodeEditor), Memo1(new QPlainTextEdit) {
+    btnMin->hide();
+    editor_->SetReservedWords(ReservedWords());
+    editor_->SetWords(HostWords());
+    Memo1->setReadOnly(true);
+    auto* splitter = new QSplitter(Qt::Vertical);
+    splitter->addWidget(editor_);
+    splitter->addWidget(Memo1);
+    splitter->setStretchFactor(0, 1);
+    splitter->setSizes({420, 130});
+    auto* buttons = new QHBoxLayout;
+    buttons->setSpacing(theme::Spacing);
+    buttons->addStretch();
+    const auto add = [&](const char16_t* caption, void (TScript_Form::*click)()) {
+        auto* button = new QPushButton(QString::fromUtf16(caption));
+        button->setAutoDefault(false);  // Enter belongs to the text
+        button->setMinimumHeight(theme::ButtonHeight);
+        connect(button, &QPushButton::clicked, this, click);
+        buttons->addWidget(button);
+    };
+    add(u"载入其它自动化交易(源)文件", &TScript_Form::Button_loadClick);
+    add(u"保存(源)文件", &TScript_Form::Button_saveClick);
+    add(u"编译成二进制文件", &TScript_Form::Button_compileClick);
+    auto* column = new QVBoxLayout(pnlClient);
+    column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
+    column->setSpacing(theme::Spacing);
+    column->addWidget(splitter, 1);
+    column->addLayout(buttons);
+    resize(860, 660);
+
+    setWindowTitle(QStringLiteral("自动化交易文件编译器 "));
+    if (sourcePath.isEmpty())
+        editor_->SetText(ScriptTemplate);
+    else
+        Load(sourcePath);
+    editor_->setFocus();
+}
+
+bool TScript_Form::Load(const QString& path) {
+    QString source, error;
+    if (!ReadSource(path, source, error)) {
+        Memo1->appendPlainText(error);
+        return false;
+    }
+    path_ = path;
+    editor_->SetText(source);
+    setWindowTitle(QStringLiteral("自动化交易文件编译器 ") + path);
+    return true;
+}
+
+bool TScript_Form::MayLoseText() {
+    return !editor_->IsModified() ||
+           foundation::GetDialogs().AskYesNo(QStringLiteral("脚本已经修改，是否放弃修改？"));
+}
+
+void TScript_Form::reject() {
+    if (MayLoseText()) TFormVSkin::reject();
+}
+
+void TScript_Form::Button_loadClick() {
+    if (!MayLoseText()) return;
+    const QString path = foundation::GetDialogs().AskOpenFile(
+        QStringLiteral("载入"), platform::AppPath(QStringLiteral("script")), SourceFilter);
+    if (!path.isEmpty() && Load(path)) Memo1->appendPlainText(QStringLiteral("打开 ") + path);
+}
+
+void TScript_Form::Button_saveClick() {
+    QString path = path_;
+    if (path.isEmpty()) {
+        path = foundation::GetDialogs().AskSaveFile(
+            QStringLiteral("保存"), platform::AppPath(QStringLiteral("script")), SourceFilter);
+        if (path.isEmpty()) return;
+        if (QFileInfo(path).suffix().isEmpty()) path += QStringLiteral(".pas");
+    }
+    const QString text = editor_->GetText();
+    QString error;
+    if (!WriteSource(path, text, error)) return Memo1->appendPlainText(error);
+    path_ = path;
+    editor_->SetSaved();
+    setWindowTitle(QStringLiteral("自动化交易文件编译器 ") + path);
+    Memo1->appendPlainText(QStringLiteral("已经保存为 ") + path);
+    if (platform::FromGbk(platform::ToGbk(text)) != text)
+        Memo1->appendPlainText(QStringLiteral("注意：有些字符不能保存，在文件中成了“?”"));
+}
+
+void TScript_Form::Button_compileClick() {
+    if (path_.isEmpty())
+        return foundation::GetDialogs().ShowMessage(QStringLiteral("请先保存脚本源文件"),
+                                                    QStringLiteral("错误"));
+    const QString target = CompiledPathOf(path_);
+    const TScriptCompilation result =
+        CompileScript(QFileInfo(path_).completeBaseName(), editor_->GetText(), target);
+    Memo1->appendPlainText(result.Report.trimmed());
+    if (result.Ok) {
+        compiled_ += target;
+        return editor_->ClearError();
+    }
+    if (!result.Errors.empty()) editor_->ShowError(result.Errors[0].Line, result.Errors[0].Column);
+}
+
+}  // namespace tradescripts

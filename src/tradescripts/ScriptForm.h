@@ -1,0 +1,36 @@
+#pragma once
+
+#include "dialogs/FormVSkin.h"
+#include "editors/CodeEditor.h"
+
+class QPlainTextEdit;
+
+namespace tradescripts {
+
+/// The editor of a trading script's source; it makes the file that scripts run from.
+class TScript_Form : public dialogs::TFormVSkin {
+    Q_OBJECT
+public:
+    /// Without a path: a new script from the template.
+    TScript_Form(const QString& sourcePath, QWidget* parent);
+
+    /// Whether that file was written since the window opened.
+    bool HasCompiled(const QString& path) const { return compiled_.contains(path); }
+
+    void reject() override;
+
+private:
+    bool Load(const QString& path);
+    /// True as well when nothing would be lost.
+    bool MayLoseText();
+    void Button_loadClick();
+    void Button_saveClick();
+    void Button_compileClick();
+
+    QString path_;
+    QStringList compiled_;
+    editors::TCodeEditor* editor_;
+    QPlainTextEdit* Memo1;
+};
+
+}  // namespace tradescripts

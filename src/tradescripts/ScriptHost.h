@@ -1,0 +1,105 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+
+#include "script/Context.h"
+
+namespace tradescripts {
+
+/// The quote that started a run, as scripts read it: `Script_HQ`. Prices in price units.
+struct TScriptHQ {
+    QString TradeCode;
+    quint16 Code = 0, MarketNo = 0;  // not filled
+    double Open_Price = 0, High_Price = 0, Low_Price = 0, Close_Price = 0, Last_Price = 0;
+    qint32 Accept_Vol = 0;
+    double Accept_Money = 0;
+    qint32 Hold_Vol = 0;
+    double Account_Price = 0, Fore_Close_Price = 0;
+    double Buy_Price = 0;
+    qint32 Buy_Vol = 0;
+    double Buy_Price2 = 0;
+    qint32 Buy_Vol2 = 0;
+    double Buy_Price3 = 0;
+    qint32 Buy_Vol3 = 0;
+    double Sell_Price = 0;
+    qint32 Sell_Vol = 0;
+    double Sell_Price2 = 0;
+    qint32 Sell_Vol2 = 0;
+    double Sell_Price3 = 0;
+    qint32 Sell_Vol3 = 0;
+    qint32 Buy_Num = 0, Sell_Num = 0;
+    quint16 Current_Accept_Vol = 0;
+    qint16 Current_Hold_Vol = 0;
+    qint32 LastCloseHold = 0;
+};
+
+/// One script of the list, shared by the list and all runs of the script, which see it as `Script_record`.
+/// Any thread.
+class TScriptEntry {
+public:
+    /// Name: the compiled file as the settings name it.
+    explicit TScriptEntry(QString name, bool needSetup = false)
+        : Name(std::move(name)), NeedSetup(needSetup) {}
+
+    const QString Name;
+    const bool NeedSetup;  // a run that only declares the script's settings
+    std::atomic<bool> YesNo = false;
+    std::atomic<int> Max = 0, Done = 0, Time = 0;
+    std::atomic<double> LastTime = 0;
+    /// Held while an order is counted: no two runs count the same one.
+    std::mutex Counting;
+
+    QString Codes() const { return Get(codes_); }
+    QString Note() const { return Get(note_); }
+    void SetCodes(const QString& codes) { Set(codes_, codes); }
+    void SetNote(const QString& note) { Set(note_, note); }
+
+private:
+    QString Get(const QString& text) const {
+        const std::lock_guard lock(texts_);
+        return text;
+    }
+    void Set(QString& text, const QString& value) {
+        const std::lock_guard lock(texts_);
+        text = value;
+    }
+
+    mutable std::mutex texts_;
+    QString codes_, note_;
+};
+
+struct TScriptOrder {
+    QString Code;
+    int Amount = 0;
+    double Price = 0, StopPrice = 0;
+    QChar BS, KP, HD;  // as SafeScriptTrade takes them
+};
+
+/// Who hears of a run's orders, on the script's thread.
+class IScriptTrader {
+public:
+    virtual ~IScriptTrader() = default;
+    virtual void Trade(script::TContext& context, const TScriptOrder& order) = 0;
+};
+
+/// The names that trading scripts know beside those of the language.
+std::shared_ptr<const script::TLibrary> ScriptLibrary();
+/// Gives the program's variables their meaning. All must live as long as the context.
+void BindScript(script::TContext& context, std::shared_ptr<TScriptHQ> quote,
+                std::shared_ptr<TScriptEntry> entry, IScriptTrader& trader);
+
+struct TFieldHint {
+    QString Name, Type, Comment;
+};
+/// Of TScriptHQ, for those who write scripts.
+QList<TFieldHint> QuoteFieldHints();
+extern const QString TradeDeclaration;
+
+/// The trading codes in a script's text, separated by "," or "，".
+QStringList CutCodes(const QString& codes);
+/// The clock of scripts: Beijing's, as days.
+double ScriptNow();
+
+}  // namespace tradescripts

@@ -1,0 +1,63 @@
+#include "tradescripts/ScriptRun.h"
+
+#include <semaphore>
+
+namespace tradescripts {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto RunTime = 5000ms, CancelLook = 50ms;
+
+class TScriptTrader : public IScriptTrader {
+public:
+    TScriptTrader(TScriptEntry& entry, const TScriptRunPort& port, const platform::TCancelFlag& cancel)
+        : entry_(entry), port_(port), cancel_(cancel) {}
+
+    void Trade(script::TContext& context, const TScriptOrder& order) override {
+        const auto begin = std::chrono::steady_clock::now();
+        if (Count()) SendAndWait(order);
+        context.SkipTime(std::chrono::steady_clock::now() - begin);
+        context.Tick();
+    }
+
+private:
+    bool Count() {
+        const std::lock_guard lock(entry_.Counting);
+        if (cancel_ || entry_.Done >= entry_.Max) return false;
+        ++entry_.Done;
+        QString error;
+        if (port_.SaveCounts(error)) return true;
+        --entry_.Done;
+        script::Fail(script::EErrorKind::Limit, QStringLiteral("没有发出委托：") + error);
+    }
+
+    void SendAndWait(const TScriptOrder& order) {
+        // Shared: the answer may come when the run has ended.
+        const auto answered = std::make_shared<std::counting_semaphore<>>(0);
+        port_.Send(order, [answered] { answered->release(); });
+        while (!cancel_ && !answered->try_acquire_for(CancelLook)) {
+        }
+    }
+
+    TScriptEntry& entry_;
+    const TScriptRunPort& port_;
+    const platform::TCancelFlag& cancel_;
+};
+
+}  // namespace
+
+std::optional<script::TContext::TError> RunScript(const std::shared_ptr<const script::TProgram>& program,
+                                                  const std::shared_ptr<TScriptEntry>& entry,
+                                                  const TScriptHQ& quote, const TScriptRunPort& port,
+                                                  const platform::TCancelFlag& cancel) {
+    script::TContext context(program);
+    TScriptTrader trader(*entry, port, cancel);
+    BindScript(context, std::make_shared<TScriptHQ>(quote), entry, trader);
+    context.SetTimeLimit(RunTime);
+    context.Run(&cancel);
+    return context.LastError();
+}
+
+}  // namespace tradescripts

@@ -1,0 +1,195 @@
+#include "tradesets/MoneyPage.h"
+
+#include <QBoxLayout>
+#include <QButtonGroup>
+#include <QComboBox>
+#include <QDateEdit>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPointer>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QScrollArea>
+
+#include "controls/PressOnce.h"
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "platform/Gbk.h"
+#include "tradedesk/FieldBar.h"
+#include "trading/Money.h"
+
+namespace tradesets {
+
+namespace theme = controls::theme;
+using trading::EscapeProtocolText;
+
+namespace {
+
+constexpr qint64 LargestFen = 500'000'000;
+constexpr int PasswordLength = 64, MemoLength = 200, FieldWidth = 150;
+
+/// The only bank so far; its first character goes out.
+QString Bank() {
+    return QStringLiteral("1  工商银行");
+}
+
+QComboBox* MakeBankBox() {
+    auto* box = new QComboBox;
+    box->addItem(Bank());
+    box->setEnabled(false);
+    return box;
+}
+
+/// Nothing for an amount that can't be moved.
+std::optional<qint64> ReadAmount(const QString& yuan) {
+    const std::optional<trading::TFen> fen = trading::ReadFen(yuan);
+    if (!fen || !fen->IsExact || fen->Value < 1 || fen->Value > LargestFen) return std::nullopt;
+    return fen->Value;
+}
+
+QString DateText(const QDateEdit& edit) {
+    return QString::number(tradedesk::DateNumber(edit.date()));
+}
+
+}  // namespace
+
+TMoneyPage::TMoneyPage(TSetAccount& account, QWidget* parent)
+    : QWidget(parent),
+      account_(account),
+      dtpTransferB(tradedesk::MakeDateEdit(10)),
+      dtpTransferE(tradedesk::MakeDateEdit(0)),
+      EditMovePassword(new QLineEdit),
+      EditBankUserMemo(new QLineEdit),
+      EditBankMoney(new QLineEdit(QStringLiteral("0"))),
+      PanelBankMoneyUpperCase(new QLabel),
+      RadioGroupBankApplyMode(new QButtonGroup(this)),
+      ButtonNewBankApply(new QPushButton(account.Set().TransferCaption)) {
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(0);
+    row->addWidget(MakeTransfers(), 1);
+    row->addWidget(MakePanel());
+    controls::PressOnce(*ButtonNewBankApply);
+    connect(ButtonNewBankApply, &QPushButton::clicked, this, &TMoneyPage::Transfer);
+    connect(EditBankMoney, &QLineEdit::textChanged, this, &TMoneyPage::ShowCapitals);
+    ShowCapitals();
+}
+
+QWidget* TMoneyPage::MakeTransfers() {
+    auto* button = new QPushButton(QStringLiteral("查询"));
+    auto* list = new TSetList(account_,
+                              QStringLiteral("流水号,%1,状态,操作,金额,手续费,日期,时间,系统信息,银行信息")
+                                  .arg(account_.Set().TransferOwner)
+                                  .split(u','),
+                              [this]() -> TSetAccount::TRequest {
+                                  return [begin = DateText(*dtpTransferB), end = DateText(*dtpTransferE)](
+                                             const trading::TSetSession& session) {
+                                      return session.QueryTransfers(Bank().left(1), begin, end);
+                                  };
+                              });
+    list->SetBar(tradedesk::MakeFieldBar({{QStringLiteral("开始日期："), dtpTransferB},
+                                          {QStringLiteral("结束日期："), dtpTransferE},
+                                          {QStringLiteral("查询银行："), MakeBankBox()}},
+                                         {button}));
+    connect(button, &QPushButton::clicked, this, [this, list] {
+        if (dtpTransferE->date() < dtpTransferB->date())
+            return foundation::GetDialogs().ShowMessage(QStringLiteral("起止日期输入错误"));
+        list->Refresh();
+    });
+    return list;
+}
+
+QWidget* TMoneyPage::MakePanel() {
+    auto* panel = new QWidget;
+    auto* grid = new QGridLayout(panel);
+    grid->setContentsMargins(theme::Margin, 4, theme::Margin, 4);
+    grid->setHorizontalSpacing(theme::Spacing);
+    grid->setVerticalSpacing(4);
+    EditMovePassword->setEchoMode(QLineEdit::Password);
+    EditMovePassword->setMaxLength(PasswordLength);
+    EditBankUserMemo->setMaxLength(MemoLength);
+    ButtonNewBankApply->setAutoDefault(false);
+    ButtonNewBankApply->setMinimumHeight(theme::ButtonHeight);
+    const std::pair<QString, QWidget*> fields[] = {{QStringLiteral("关联银行"), MakeBankBox()},
+                                                   {QStringLiteral("金额(单位: 元)"), EditBankMoney},
+                                                   {QStringLiteral("资金转账密码"), EditMovePassword},
+                                                   {QStringLiteral("备注"), EditBankUserMemo}};
+    for (int i = 0; i < int(std::size(fields)); ++i) {
+        fields[i].second->setFixedWidth(FieldWidth);
+        grid->addWidget(new QLabel(fields[i].first), i / 2 * 2, i % 2 * 2);
+        grid->addWidget(fields[i].second, i / 2 * 2, i % 2 * 2 + 1);
+    }
+    grid->addWidget(PanelBankMoneyUpperCase, 1, 0, 1, 4, Qt::AlignRight);
+    auto* ways = new QVBoxLayout;
+    for (const QString& way : account_.Set().Directions) {
+        auto* button = new QRadioButton(way);
+        button->setChecked(ways->isEmpty());
+        RadioGroupBankApplyMode->addButton(button, ways->count() + 1);
+        ways->addWidget(button);
+    }
+    grid->addLayout(ways, 3, 0, 1, 3);
+    grid->addWidget(ButtonNewBankApply, 3, 3, Qt::AlignRight | Qt::AlignBottom);
+    grid->setRowStretch(4, 1);
+
+    auto* area = new QScrollArea;  // a low window must not have to grow for it
+    area->setFrameShape(QFrame::NoFrame);
+    area->setWidgetResizable(true);
+    area->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    area->setWidget(panel);
+    area->setFixedWidth(panel->sizeHint().width() + theme::ScrollBarExtent);
+    return area;
+}
+
+void TMoneyPage::ShowCapitals() {
+    const std::optional<qint64> fen = ReadAmount(EditBankMoney->text());
+    PanelBankMoneyUpperCase->setText(fen ? trading::MoneyToCapitalText(*fen)
+                                         : QStringLiteral("错误，金额超出范围, 最大伍佰万元。"));
+    QPalette palette = PanelBankMoneyUpperCase->palette();
+    palette.setColor(QPalette::WindowText, fen ? theme::Text : theme::ErrorText);
+    PanelBankMoneyUpperCase->setPalette(palette);
+}
+
+std::pair<QString, QWidget*> TMoneyPage::FindFault() const {
+    if (!ReadAmount(EditBankMoney->text())) return {QStringLiteral("错误，金额超出范围"), EditBankMoney};
+    if (platform::GbkLength(EscapeProtocolText(EditBankUserMemo->text())) > MemoLength)
+        return {QStringLiteral("错误，备注文本太长，最多100个字"), EditBankUserMemo};
+    if (EditMovePassword->text().isEmpty())
+        return {QStringLiteral("错误，没有输入资金调拨人密码"), EditMovePassword};
+    return {};
+}
+
+void TMoneyPage::Transfer() {
+    foundation::IDialogs& dialogs = foundation::GetDialogs();
+    if (const auto [fault, place] = FindFault(); !fault.isEmpty()) {
+        dialogs.ShowMessage(fault);
+        if (place == EditBankMoney) EditBankMoney->selectAll();
+        return place->setFocus();
+    }
+    trading::TMoneyTransfer transfer;
+    transfer.Fen = *ReadAmount(EditBankMoney->text());
+    transfer.Direction = RadioGroupBankApplyMode->checkedId();
+    transfer.Bank = Bank().left(1);
+    transfer.Memo = EscapeProtocolText(EditBankUserMemo->text());
+    transfer.FundPassword = EscapeProtocolText(EditMovePassword->text());
+    const QString name = QStringLiteral("%1 %2元").arg(RadioGroupBankApplyMode->checkedButton()->text(),
+                                                       EditBankMoney->text().trimmed());
+    const QPointer<TMoneyPage> page(this);
+    if (!dialogs.AskYesNo(
+            QStringLiteral("%1\r\n%2\r\n\r\n确定转帐?").arg(name, trading::MoneyToCapitalText(transfer.Fen)),
+            QStringLiteral("提示"), QStringLiteral("确定"), QStringLiteral("取消")) ||
+        !page)
+        return;
+    EditBankMoney->setFocus();  // or the next Enter would pay again
+    ButtonNewBankApply->setEnabled(false);
+    account_.Act(
+        QStringLiteral("转帐（%1）").arg(name),
+        [transfer](const trading::TSetSession& session) { return session.BankTransfer(transfer); },
+        [page](const TSetAccount::TResult& result) {
+            if (page) page->ButtonNewBankApply->setEnabled(true);
+            foundation::GetDialogs().ShowMessage(result.Text);
+        },
+        QStringLiteral("转帐查询"));
+}
+
+}  // namespace tradesets

@@ -1,0 +1,82 @@
+#include "tradesets/SetList.h"
+
+#include <QMenu>
+#include <QPushButton>
+
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+
+namespace tradesets {
+
+namespace theme = controls::theme;
+
+namespace {
+
+std::vector<tradedesk::TListPage::TQuestion> Questions(const TSetAccount& account,
+                                                       const std::function<TSetAccount::TRequest()>& ask) {
+    if (!account.IsLoggedIn()) return {};
+    const trading::TSetSession session = account.Session();
+    return {{session.GetUser(), [session, request = ask()] { return request(session); }}};
+}
+
+}  // namespace
+
+TSetList::TSetList(TSetAccount& account, const QStringList& titles,
+                   std::function<TSetAccount::TRequest()> ask)
+    : TListPage(account.Desk(), [&account, ask = std::move(ask)] { return Questions(account, ask); }),
+      account_(account) {
+    List().SetTitles(titles);
+    connect(&List(), &QWidget::customContextMenuRequested, this, &TSetList::ShowMenu);
+    connect(&account, &TSetAccount::StateChanged, this, [this] {
+        if (isVisible() && !isAskedByButton_) Refresh();
+    });
+    connect(&account, &TSetAccount::Acted, this, [this] {
+        if (isVisible() && !isAskedByButton_) RefreshSoon();
+    });
+}
+
+void TSetList::SetSideCell(int cell) {
+    List().SetRowColor([cell](const QStringList& cells) { return theme::SideColor(cells.value(cell)); });
+}
+
+void TSetList::AskBy(QPushButton& button) {
+    isAskedByButton_ = true;
+    connect(&button, &QPushButton::clicked, this, [this, &button] {
+        if (!account_.IsLoggedIn()) return foundation::GetDialogs().ShowMessage(account_.GetNotice());
+        button.setEnabled(false);
+        Refresh();
+    });
+    connect(this, &TListPage::Answered, &button, [&button] { button.setEnabled(true); });
+}
+
+bool TSetList::Take(const QString&, const trading::TTradeAnswer& answer, qint64) {
+    const qsizetype count = List().Titles().size();
+    rows_.clear();
+    for (const QStringList& cells : trading::ParseAnswerTable(answer.Text).Rows)
+        if (cells.size() >= count) rows_.push_back(cells.first(count));
+    return true;
+}
+
+void TSetList::ShowRows() {
+    const QColor color = IsOld(account_.Session().GetUser()) ? theme::DimText : QColor();
+    std::vector<controls::TReportRow> rows;
+    for (const QStringList& cells : rows_)
+        rows.push_back({cells, color});
+    Show(std::move(rows));
+}
+
+void TSetList::showEvent(QShowEvent* event) {
+    if (isAskedByButton_) return TListPage::showEvent(event);
+    QWidget::showEvent(event);
+    Refresh();
+}
+
+void TSetList::ShowMenu(const QPoint& position) {
+    QMenu menu;
+    // The list may change while the menu is open.
+    if (fillMenu_) fillMenu_(menu, List().SelectedRow());
+    menu.addAction(QStringLiteral("刷新"), this, &TListPage::Refresh);
+    menu.exec(List().viewport()->mapToGlobal(position));
+}
+
+}  // namespace tradesets

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "tradedesk/ListPage.h"
+#include "tradesets/SetAccount.h"
+
+class QMenu;
+class QPushButton;
+
+namespace tradesets {
+
+/// A list of one page set's server. It is asked for when it comes on the screen, after whatever the user has
+/// sent, and by 刷新.
+class TSetList : public tradedesk::TListPage {
+    Q_OBJECT
+public:
+    /// `ask` is made for each refresh, from the fields as they stand. Rows with fewer cells than titles are
+    /// left out.
+    TSetList(TSetAccount& account, const QStringList& titles, std::function<TSetAccount::TRequest()> ask);
+
+    /// Rows are coloured by the word in that cell.
+    void SetSideCell(int cell);
+    /// From now on it is asked for by this button only.
+    void AskBy(QPushButton& button);
+    /// Further commands for the row under the menu, which is empty without one.
+    using TFillMenu = std::function<void(QMenu& menu, const QStringList& row)>;
+    void SetMenu(TFillMenu fill) { fillMenu_ = std::move(fill); }
+
+protected:
+    bool Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) override;
+    void ShowRows() override;
+    void showEvent(QShowEvent* event) override;
+
+    TSetAccount& account_;
+    std::vector<QStringList> rows_;
+
+private:
+    void ShowMenu(const QPoint& position);
+
+    bool isAskedByButton_ = false;
+    TFillMenu fillMenu_;
+};
+
+}  // namespace tradesets

@@ -1,0 +1,35 @@
+#include "tradesets/SetOrderForm.h"
+
+#include "tradedesk/ContractPicker.h"
+#include "tradesets/SetPages.h"
+
+namespace tradesets {
+
+namespace {
+constexpr int LeastDecimals = 1;
+}
+
+// The caption names the server, as the account may have the same name at several.
+TSetOrderForm::TSetOrderForm(TSetAccount& account)
+    : TOrderForm(account.Desk(), QStringLiteral("普通交易 - ") + account.Set().Caption,
+                 MakeAccountBox(account), LeastDecimals, account.Desk().GetWindow()),
+      account_(account) {
+    contract_->SetCodes(account.Desk().GetSession().TradeCodes());
+}
+
+tradedesk::TAskMaximum TSetOrderForm::GetMaximumQuestion(const trading::TPlacedOrder& order) {
+    return [session = account_.Session(), ask = account_.Set().QueryMaxAmount, order](
+               trading::EBuySell buySell, trading::EOpenClose openClose) {
+        trading::TPlacedOrder kind = order;
+        kind.BuySell = buySell;
+        kind.OpenClose = openClose;
+        return ask(session, kind);
+    };
+}
+
+void TSetOrderForm::Send(const trading::TPlacedOrder& order, TDone done) {
+    account_.PlaceOrder(order,
+                        [done = std::move(done)](const TSetAccount::TResult& result) { done(result.Text); });
+}
+
+}  // namespace tradesets

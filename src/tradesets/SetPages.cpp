@@ -1,0 +1,189 @@
+#include "tradesets/SetPages.h"
+
+#include <QBoxLayout>
+#include <QDateEdit>
+#include <QLabel>
+#include <QPushButton>
+
+#include "controls/skin/Theme.h"
+#include "dialogs/AskText.h"
+#include "tradedesk/BillPage.h"
+#include "tradedesk/ChoiceBox.h"
+#include "tradedesk/FieldBar.h"
+#include "tradedesk/PasswordPage.h"
+#include "tradedesk/SidePages.h"
+#include "tradesets/MoneyPage.h"
+#include "tradesets/StopPanel.h"
+#include "trading/OrderTexts.h"
+
+namespace tradesets {
+
+namespace theme = controls::theme;
+using tradedesk::DateNumber;
+using tradedesk::MakeDateEdit;
+
+namespace {
+
+constexpr int CodeWidth = 10;
+
+/// Keeps the trading codes in the box up to date with the logins.
+void FollowCodes(QComboBox& box, trading::TTradeSession& session) {
+    box.setMinimumContentsLength(CodeWidth);
+    const auto fill = [&box, &session] {
+        if (box.count() <= 1) box.addItems(session.TradeCodes());
+    };
+    fill();
+    QObject::connect(&session, &trading::TTradeSession::AccountAdded, &box, fill);
+}
+
+}  // namespace
+
+tradedesk::TChoiceBox* MakeAccountBox(TSetAccount& account) {
+    auto* box = new tradedesk::TChoiceBox;
+    box->setMinimumContentsLength(12);
+    const auto fill = [box, &account] {
+        const QString user = account.Session().GetUser();
+        if (box->count() == 0 && !user.isEmpty()) box->addItem(user);
+    };
+    fill();
+    QObject::connect(&account, &TSetAccount::StateChanged, box, fill);
+    return box;
+}
+
+QComboBox* MakeCodeBox(const TSetAccount& account) {
+    auto* box = new tradedesk::TChoiceBox;
+    box->setEditable(true);
+    box->setInsertPolicy(QComboBox::NoInsert);
+    FollowCodes(*box, account.Desk().GetSession());
+    box->setCurrentIndex(-1);
+    return box;
+}
+
+TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
+    : ownAccount_(std::move(account)),
+      account_(*ownAccount_),
+      makeForm_(std::move(makeForm)),
+      trade_(new QTabWidget) {
+    trade_->setDocumentMode(true);
+    trade_->setTabPosition(QTabWidget::South);
+    auto* order = new QPushButton(QStringLiteral("普通交易"));
+    order->setAutoDefault(false);
+    trade_->setCornerWidget(order, Qt::BottomRightCorner);
+    connect(order, &QPushButton::clicked, this, [this] { account_.Desk().ShowOrderWindow(makeForm_()); });
+
+    auto* pages = new tradedesk::TSidePages;
+    pages->Add(QStringLiteral("交易"), trade_);
+    pages->Add(QStringLiteral("银行"), new TMoneyPage(account_));
+    pages->Add(QStringLiteral("修改\n密码"), MakePasswordPage());
+    pages->Add(QStringLiteral("结算\n帐单"), MakeBillPage());
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addWidget(MakeNotice());
+    column->addWidget(pages, 1);
+    connect(&account_, &TSetAccount::StateChanged, this, &TSetPages::ShowNotice);
+    ShowNotice();
+}
+
+TSetPages::~TSetPages() {
+    // They use the account.
+    qDeleteAll(findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly));
+}
+
+QWidget* TSetPages::MakeNotice() {
+    notice_ = new QWidget;
+    lblNotice = new QLabel;
+    lblNotice->setTextFormat(Qt::PlainText);
+    btnPassword = new QPushButton(QStringLiteral("输入密码"));
+    btnPassword->setAutoDefault(false);
+    auto* row = new QHBoxLayout(notice_);
+    row->setContentsMargins(theme::Spacing, 2, theme::Spacing, 2);
+    row->addWidget(lblNotice);
+    row->addWidget(btnPassword);
+    row->addStretch();
+    connect(btnPassword, &QPushButton::clicked, this, [this] {
+        dialogs::AskText(
+            this, account_.Set().Caption,
+            QStringLiteral("帐户%1在这个服务器的密码：").arg(account_.Session().GetUser()),
+            [this](const QString& password) {
+                if (password.isEmpty()) return QStringLiteral("密码不能为空！");
+                account_.Login(password);
+                return QString();
+            },
+            dialogs::ETextKind::Password);
+    });
+    return notice_;
+}
+
+void TSetPages::ShowNotice() {
+    lblNotice->setText(account_.GetNotice().simplified());
+    btnPassword->setVisible(account_.WantsPassword());
+    notice_->setVisible(!account_.GetNotice().isEmpty());
+}
+
+QWidget* TSetPages::MakePasswordPage() {
+    tradedesk::TPasswordPage::TServer server;
+    server.Kinds = {QStringLiteral("交易密码（指令人）"), QStringLiteral("转帐密码（调拨人）")};
+    server.GetPassword = [this](int, int kind) {
+        return kind == 0 ? account_.Session().GetPassword() : QString();
+    };
+    server.Change = [this](int, int kind, const QString& oldPassword, const QString& newPassword) {
+        return account_.ChangePassword(trading::EPasswordKind(kind + 1), oldPassword, newPassword);
+    };
+    return new tradedesk::TPasswordPage(MakeAccountBox(account_), std::move(server));
+}
+
+QWidget* TSetPages::MakeBillPage() {
+    return new tradedesk::TBillPage(MakeAccountBox(account_), [this](int) {
+        return [session = account_.Session(), query = account_.Set().QueryBill](
+                   int begin, int end, const platform::TCancelFlag* cancel) {
+            return query(session, QString::number(begin), QString::number(end), cancel);
+        };
+    });
+}
+
+void TSetPages::AddHistory(const QStringList& titles, int sideCell,
+                           std::function<TSetAccount::TRequest(const QString& code, const QString& beginDate,
+                                                               const QString& endDate)>
+                               ask) {
+    auto* code = new tradedesk::TChoiceBox;
+    code->addItem(QStringLiteral("全部"));
+    FollowCodes(*code, account_.Desk().GetSession());
+    QDateEdit* const begin = MakeDateEdit(10);
+    QDateEdit* const end = MakeDateEdit(0);
+    auto* button = new QPushButton(QStringLiteral("查 询"));
+    auto* list = new TSetList(account_, titles, [=, ask = std::move(ask)] {
+        return ask(code->currentIndex() > 0 ? code->currentText() : QString(),
+                   QString::number(DateNumber(begin->date())), QString::number(DateNumber(end->date())));
+    });
+    list->SetSideCell(sideCell);
+    list->SetBar(tradedesk::MakeFieldBar({{QStringLiteral("合约："), code},
+                                          {QStringLiteral("开始："), begin},
+                                          {QStringLiteral("结束："), end}},
+                                         {button}));
+    list->AskBy(*button);
+    AddPage(QStringLiteral("历史成交"), list);
+}
+
+void TSetPages::OfferToClose(TSetList& positions, const TPositionCells& cells, TStopPanel& stop) {
+    positions.SetSideCell(cells.Side);
+    positions.SetKeyCells({cells.Code, cells.Side});
+    positions.List().setToolTip(QStringLiteral("单击持仓填写止盈止损，双击持仓可以平仓"));
+    connect(&positions.List(), &QTreeView::clicked, &stop, [&positions, &stop, cells] {
+        const QStringList row = positions.List().SelectedRow();
+        if (!row.isEmpty()) stop.Fill(row[cells.Code], row[cells.Side], row[cells.Price], row[cells.Amount]);
+    });
+    connect(&positions.List(), &QTreeView::activated, this,
+            [this, &positions, cells] { OpenToClose(positions, cells); });
+}
+
+void TSetPages::OpenToClose(TSetList& positions, const TPositionCells& cells) {
+    const QStringList row = positions.List().SelectedRow();
+    if (row.isEmpty()) return;
+    tradedesk::TOrderForm* const form = makeForm_();
+    form->PresetClose(account_.Session().GetUser(), row[cells.Code], trading::ParseBuySell(row[cells.Side]),
+                      row[cells.Amount]);
+    account_.Desk().ShowOrderWindow(form);
+}
+
+}  // namespace tradesets

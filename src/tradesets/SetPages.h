@@ -1,0 +1,63 @@
+#pragma once
+
+#include <QTabWidget>
+
+#include "tradedesk/OrderForm.h"
+#include "tradesets/SetList.h"
+
+class QComboBox;
+class QLabel;
+
+namespace tradesets {
+
+class TStopPanel;
+
+/// The pages of one server: trading, money, passwords and bills. While the account isn't logged in, a line
+/// says why.
+class TSetPages : public QWidget {
+    Q_OBJECT
+public:
+    using TMakeForm = std::function<tradedesk::TOrderForm*()>;
+
+    TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm);
+    ~TSetPages() override;
+
+    TSetAccount& Account() { return account_; }
+
+    void AddPage(const QString& caption, QWidget* page) { trade_->addTab(page, caption); }
+    /// A list of deals, with fields for the contract and the days. An empty code stands for all.
+    void AddHistory(const QStringList& titles, int sideCell,
+                    std::function<TSetAccount::TRequest(const QString& code, const QString& beginDate,
+                                                        const QString& endDate)>
+                        ask);
+
+    /// Where a list of positions has what is needed to close one.
+    struct TPositionCells {
+        int Code, Side, Price, Amount;
+    };
+    /// A click fills the panel, a double click opens the order window.
+    void OfferToClose(TSetList& positions, const TPositionCells& cells, TStopPanel& stop);
+    /// For the position that is selected; nothing without one.
+    void OpenToClose(TSetList& positions, const TPositionCells& cells);
+
+private:
+    QWidget* MakeNotice();
+    void ShowNotice();
+    QWidget* MakePasswordPage();
+    QWidget* MakeBillPage();
+
+    const std::unique_ptr<TSetAccount> ownAccount_;
+    TSetAccount& account_;
+    const TMakeForm makeForm_;
+    QTabWidget* trade_;
+    QWidget* notice_ = nullptr;
+    QLabel* lblNotice = nullptr;
+    QPushButton* btnPassword = nullptr;
+};
+
+/// The account as the only choice of a page or window.
+tradedesk::TChoiceBox* MakeAccountBox(TSetAccount& account);
+/// The trading codes, in an editable list: any text, or none.
+QComboBox* MakeCodeBox(const TSetAccount& account);
+
+}  // namespace tradesets

@@ -1,0 +1,91 @@
+#include "tradesets/StopPanel.h"
+
+#include <QComboBox>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "controls/PressOnce.h"
+#include "foundation/Dialogs.h"
+#include "tradedesk/FieldBar.h"
+#include "tradedesk/NumberBox.h"
+#include "trading/OrderTexts.h"
+
+namespace tradesets {
+
+using trading::EBuySell;
+
+namespace {
+
+constexpr int Decimals = 2, FieldWidth = 76;
+constexpr double LargestPrice = 1000000;
+
+tradedesk::TNumberBox* MakePriceBox() {
+    auto* box = new tradedesk::TNumberBox(Decimals);
+    box->setMaximum(LargestPrice);
+    box->setFixedWidth(FieldWidth);
+    return box;
+}
+
+}  // namespace
+
+TStopPanel::TStopPanel(const QString& hint, QObject* parent)
+    : QObject(parent),
+      code_(new QLineEdit),
+      side_(new QComboBox),
+      gain_(MakePriceBox()),
+      loss_(MakePriceBox()),
+      amount_(new QLineEdit),
+      button_(new QPushButton(QStringLiteral("止盈止损"))),
+      bar_(tradedesk::MakeFieldBar({{QStringLiteral("品种"), code_},
+                                    {QStringLiteral("买卖"), side_},
+                                    {QStringLiteral("止盈价"), gain_},
+                                    {QStringLiteral("止损价"), loss_},
+                                    {QStringLiteral("数量"), amount_}},
+                                   {button_})) {
+    code_->setFixedWidth(FieldWidth);
+    amount_->setFixedWidth(FieldWidth);
+    for (const EBuySell side : {EBuySell::Buy, EBuySell::Sell})
+        side_->addItem(trading::BuySellText(side), int(side));
+    side_->setCurrentIndex(-1);
+    side_->setEnabled(false);
+    side_->setToolTip(QStringLiteral("点击一个持仓来选择"));
+    button_->setToolTip(hint);
+    controls::PressOnce(*button_);
+    connect(button_, &QPushButton::clicked, this, &TStopPanel::Check);
+}
+
+void TStopPanel::SetEnabled(bool on) {
+    button_->setEnabled(on);
+}
+
+void TStopPanel::Fill(const QString& code, const QString& side, const QString& price, const QString& amount) {
+    code_->setText(code);
+    side_->setCurrentText(
+        trading::BuySellText(side == trading::BuySellText(EBuySell::Buy) ? EBuySell::Sell : EBuySell::Buy));
+    gain_->setValue(price.toDouble());
+    loss_->setValue(price.toDouble());
+    amount_->setText(amount);
+}
+
+void TStopPanel::Check() {
+    TOrder order;
+    bool isNumber = false;
+    order.Code = code_->text().trimmed();
+    order.Amount = amount_->text().trimmed().toInt(&isNumber);
+    order.BuySell = EBuySell(side_->currentData().toInt());
+    order.GainPrice = gain_->text();
+    order.LossPrice = loss_->text();
+    const auto warn = [](const QString& text, QWidget* place) {
+        foundation::GetDialogs().ShowMessage(text);
+        place->setFocus();
+    };
+    if (order.Code.isEmpty()) return warn(QStringLiteral("请选择合约"), code_);
+    if (order.BuySell == EBuySell::None) return warn(QStringLiteral("请点击要止盈止损的持仓"), code_);
+    if (gain_->value() <= 0) return warn(QStringLiteral("请填写止盈价"), gain_);
+    if (loss_->value() <= 0) return warn(QStringLiteral("请填写止损价"), loss_);
+    if (gain_->value() == loss_->value()) return warn(QStringLiteral("止盈价和止损价不能相同"), gain_);
+    if (!isNumber || order.Amount <= 0) return warn(QStringLiteral("商品数量不正确"), amount_);
+    Q_EMIT Wanted(order);
+}
+
+}  // namespace tradesets

@@ -1,0 +1,182 @@
+#include "tradesets/ZssPages.h"
+
+#include <QBoxLayout>
+#include <QPointer>
+
+#include "controls/skin/ColorCheckBox.h"
+#include "foundation/Dialogs.h"
+#include "tradesets/SetOrderForm.h"
+#include "tradesets/SetOrders.h"
+#include "tradesets/SetPages.h"
+#include "tradesets/StopPanel.h"
+#include "trading/OrderTexts.h"
+#include "trading/sets/ZssClient.h"
+
+namespace tradesets {
+
+using trading::TPlacedOrder;
+using trading::TSetSession;
+
+const QString ZssSection = QStringLiteral("ZssServer");
+
+namespace {
+
+constexpr TSetPages::TPositionCells PositionCells{.Code = 0, .Side = 1, .Price = 5, .Amount = 2};
+
+TPageSet ZssSet() {
+    TPageSet set;
+    set.Section = ZssSection;
+    set.Caption = QStringLiteral("做市交易");
+    set.Login = trading::ZssLogin;
+    set.PlaceOrder = trading::ZssPlaceOrder;
+    set.QueryMaxAmount = [](const TSetSession& session, const TPlacedOrder& order) {
+        return trading::ZssQueryMaxAmount(session, order.Code, order.OpenClose, order.BuySell, order.Price);
+    };
+    set.QueryBill = trading::ZssQueryBill;
+    set.NewOrderCells = [](const QDateTime& now) {
+        return QStringList{now.toString(QStringLiteral("HHmmss")), now.toString(QStringLiteral("yyyyMMdd")),
+                           QString()};
+    };
+    set.TransferOwner = QStringLiteral("交易商");
+    set.Directions = {QStringLiteral("从银行转入现货订货帐户"), QStringLiteral("从现货订货帐户转出到银行")};
+    set.TransferCaption = QStringLiteral("发出帐帐申请");
+    return set;
+}
+
+/// With orders at any price.
+class TfrmZssUT : public TSetOrderForm {
+public:
+    explicit TfrmZssUT(TSetAccount& account) : TSetOrderForm(account) {
+        auto* chkUseSJ = new controls::TColorCheckBox(trading::MarketPriceText);
+        extras_->addWidget(chkUseSJ);
+        connect(chkUseSJ, &QCheckBox::toggled, this,
+                [this](bool on) { SetMarketPrice(on ? trading::MarketPriceText : QString()); });
+    }
+};
+
+/// The answer has a row for each amount, the list one for all.
+class TZssFunds : public TSetList {
+public:
+    using TSetList::TSetList;
+
+protected:
+    bool Take(const QString&, const trading::TTradeAnswer& answer, qint64) override {
+        QStringList amounts;
+        for (const QStringList& cells : trading::ParseAnswerTable(answer.Text).Rows)
+            amounts += cells.value(1);
+        rows_.clear();
+        if (!amounts.isEmpty()) rows_.push_back(amounts);
+        return true;
+    }
+};
+
+auto Always(TSetAccount::TRequest request) {
+    return [request = std::move(request)] { return request; };
+}
+
+void ShowResult(const TSetAccount::TResult& result) {
+    foundation::GetDialogs().ShowMessage(result.Text);
+}
+
+QWidget* MakeHoldings(TSetPages& pages) {
+    TSetAccount& account = pages.Account();
+    auto* lvZssHold =
+        new TSetList(account, QStringLiteral("品 种,买卖,手数,挂单,可用,平均价格,盈   亏").split(u','),
+                     Always(trading::ZssQueryHoldings));
+    auto* stop = new TStopPanel({}, lvZssHold);
+    lvZssHold->SetBar(stop->Bar());
+    pages.OfferToClose(*lvZssHold, PositionCells, *stop);
+    QObject::connect(stop, &TStopPanel::Wanted, lvZssHold, [&account, stop](const TStopPanel::TOrder& order) {
+        stop->SetEnabled(false);
+        account.Act(
+            QStringLiteral("止盈止损 %1 %2 止盈价%3 止损价%4 数量%5")
+                .arg(order.Code, trading::BuySellText(order.BuySell), order.GainPrice, order.LossPrice,
+                     QString::number(order.Amount)),
+            [order](const TSetSession& session) {
+                return trading::ZssSetGainLoss(session, order.Code, order.Amount, order.BuySell,
+                                               order.GainPrice, order.LossPrice);
+            },
+            [stop = QPointer(stop)](const TSetAccount::TResult& result) {
+                if (stop) stop->SetEnabled(true);
+                ShowResult(result);
+            },
+            QStringLiteral("止盈止损"));
+    });
+    return lvZssHold;
+}
+
+/// Stop orders, which the server keeps and sends.
+QWidget* MakeStops(TSetAccount& account) {
+    enum ECell : int { No, Code, Side, Amount, Time, Loss, Gain };
+    auto* lvZssGainLoss =
+        new TSetList(account, QStringLiteral("序号,品 种,买卖,手 数,时 间,止损价,止盈价,状态").split(u','),
+                     Always(trading::ZssQueryGainLoss));
+    lvZssGainLoss->SetSideCell(Side);
+    lvZssGainLoss->SetKeyCells({No});
+    lvZssGainLoss->List().setToolTip(QStringLiteral("双击可以撤销"));
+    const auto cancel = [&account](const QStringList& row) {
+        if (row.isEmpty()) return;
+        const QString name = QStringLiteral("序号%1 %2 %3 数量%4 止盈价%5 止损价%6")
+                                 .arg(row[No], row[Code], row[Side], row[Amount], row[Gain], row[Loss]);
+        const QPointer<TSetAccount> owner(&account);
+        if (!foundation::GetDialogs().AskYesNo(QStringLiteral("你确认要撤消该止盈止损单吗？\r\n\r\n") + name,
+                                               QStringLiteral("提示"), QStringLiteral("确定"),
+                                               QStringLiteral("取消")) ||
+            !owner)
+            return;
+        owner->Act(
+            QStringLiteral("撤销止盈止损单（%1）").arg(name),
+            [no = row[No]](const TSetSession& session) { return trading::ZssCancelGainLoss(session, no); },
+            ShowResult, QStringLiteral("止盈止损"));
+    };
+    QObject::connect(&lvZssGainLoss->List(), &QTreeView::activated, lvZssGainLoss,
+                     [lvZssGainLoss, cancel] { cancel(lvZssGainLoss->List().SelectedRow()); });
+    return lvZssGainLoss;
+}
+
+}  // namespace
+
+TSetPages* MakeZssPages(tradedesk::ITradeDesk& desk) {
+    auto owned = std::make_unique<TSetAccount>(desk, ZssSet());
+    TSetAccount& account = *owned;
+    auto* pages = new TSetPages(std::move(owned), [&account] { return new TfrmZssUT(account); });
+
+    const auto list = [&](const QString& titles, TSetAccount::TRequest ask) {
+        return new TSetList(account, titles.split(u','), Always(std::move(ask)));
+    };
+    auto* lvZssAccept =
+        list(QStringLiteral("成交日期,成交时间,品 种,买卖方向,开平方式,持仓均价,成交数量,委托号"),
+             trading::ZssQueryTodayDeals);
+    lvZssAccept->SetSideCell(3);
+    pages->AddPage(
+        QStringLiteral("委托查询"),
+        new TSetOrders(account,
+                       QStringLiteral("状态,委托号,品 种,买卖方向,开平方式,委托价格,委托数量,成交数量,"
+                                      "委托时间,委托日期,委托地址")
+                           .split(u','),
+                       Always(trading::ZssQueryEntrusts)));
+    pages->AddPage(QStringLiteral("成交查询"), lvZssAccept);
+    pages->AddPage(QStringLiteral("持仓查询"), MakeHoldings(*pages));
+    pages->AddHistory(QStringLiteral("申报号,品 种,买卖方向,开平方式,成交价格,成交数量,手续费用,平单盈亏,"
+                                     "成交日期,成交时间")
+                          .split(u','),
+                      2, [](const QString& code, const QString& begin, const QString& end) {
+                          return [=](const TSetSession& session) {
+                              return trading::ZssQueryHistoryDeals(session, code, begin, end);
+                          };
+                      });
+    pages->AddPage(
+        QStringLiteral("资金查询"),
+        new TZssFunds(account,
+                      QStringLiteral("期初权益,可用资金,出入金,可取资金,持仓盈亏,平仓盈亏,持仓保证金,"
+                                     "委托冻结金,帐户权益,成交手续费,隔夜费,风险率")
+                          .split(u','),
+                      Always(trading::ZssQueryFunds)));
+    pages->AddPage(QStringLiteral("止盈止损"), MakeStops(account));
+    pages->AddPage(QStringLiteral("交割额度"),
+                   list(QStringLiteral("交割物品,提货编码,客户号,方向,重量,额度生成日"),
+                        trading::ZssQueryDeliveryQuota));
+    return pages;
+}
+
+}  // namespace tradesets

@@ -1,0 +1,107 @@
+#include "tradesets/ZyqOrderForm.h"
+
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QPointer>
+#include <QSpinBox>
+
+#include "controls/skin/ColorCheckBox.h"
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
+#include "tradedesk/ChoiceBox.h"
+#include "tradedesk/NumberBox.h"
+#include "tradedesk/PriceButtons.h"
+#include "trading/OrderTexts.h"
+
+namespace tradesets {
+
+namespace {
+constexpr int TriggerDecimals = 4, MostTriggers = 100;
+}
+
+TfrmZyqUT::TfrmZyqUT(TSetAccount& account, std::shared_ptr<TZyqStore> store)
+    : TSetOrderForm(account),
+      store_(std::move(store)),
+      chkAddToPre(new controls::TColorCheckBox(QStringLiteral("加入预埋委托"))),
+      chkAddtoAuto(new controls::TColorCheckBox(QStringLiteral("加入自动单"))) {
+    MakeTrigger();
+    auto* boxes = new QHBoxLayout;
+    boxes->addWidget(chkAddToPre);
+    boxes->addWidget(chkAddtoAuto);
+    boxes->addStretch();
+    extras_->addWidget(grpAuto);
+    extras_->addLayout(boxes);
+    connect(chkAddtoAuto, &QCheckBox::toggled, this, [this](bool on) {
+        if (on) chkAddToPre->setChecked(false);
+        grpAuto->setVisible(on);
+    });
+    connect(chkAddToPre, &QCheckBox::toggled, this, [this](bool on) {
+        if (on) chkAddtoAuto->setChecked(false);
+    });
+    connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this, [this](const QString& price) {
+        if (edtAutoTriggerPrice->value() == 0) edtAutoTriggerPrice->setValue(price.toDouble());
+    });
+}
+
+void TfrmZyqUT::MakeTrigger() {
+    grpAuto = new QGroupBox(QStringLiteral("触发条件"));
+    cbbAutoTriggerPriceType = new tradedesk::TChoiceBox;
+    cbbAutoTriggerPriceType->addItems(
+        {QStringLiteral("最新价"), QStringLiteral("买价"), QStringLiteral("卖价")});
+    cbbAutoTriggerPriceMark = new tradedesk::TChoiceBox;
+    cbbAutoTriggerPriceMark->addItems({QStringLiteral(">="), QStringLiteral("<=")});
+    edtAutoTriggerPrice = new tradedesk::TNumberBox(TriggerDecimals);
+    edtAutoTriggerNum = new QSpinBox;
+    edtAutoTriggerNum->setRange(1, MostTriggers);
+    edtAutoTriggerNum->setButtonSymbols(QSpinBox::NoButtons);
+    auto* grid = new QGridLayout(grpAuto);
+    grid->setSpacing(controls::theme::Spacing);
+    grid->addWidget(new QLabel(QStringLiteral("触发方式：")), 0, 0);
+    grid->addWidget(cbbAutoTriggerPriceType, 0, 1);
+    grid->addWidget(cbbAutoTriggerPriceMark, 0, 2);
+    grid->addWidget(edtAutoTriggerPrice, 0, 3);
+    grid->addWidget(new QLabel(QStringLiteral("触发次数：")), 1, 0);
+    grid->addWidget(edtAutoTriggerNum, 1, 1);
+    grid->setColumnStretch(3, 1);
+    grpAuto->hide();
+}
+
+void TfrmZyqUT::PresetClose(const QString& account, const QString& code, trading::EBuySell side,
+                            const QString& amount) {
+    TSetOrderForm::PresetClose(account, code, side, amount);
+    for (QCheckBox* box : {chkAddToPre, chkAddtoAuto}) {
+        box->setChecked(false);
+        box->hide();
+    }
+}
+
+bool TfrmZyqUT::PutAway(const trading::TPlacedOrder& order) {
+    QString text;
+    if (chkAddtoAuto->isChecked()) {
+        if (edtAutoTriggerPrice->value() == 0) {
+            Warn(QStringLiteral("请填写触发价格"), edtAutoTriggerPrice);
+            return true;
+        }
+        store_->AutoOrders.insert(
+            store_->AutoOrders.begin(),
+            {QStringLiteral("未报"), order.Code, trading::BuySellText(order.BuySell),
+             trading::OpenCloseText(order.OpenClose), order.Price, QString::number(order.Quantity),
+             cbbAutoTriggerPriceType->currentText(), cbbAutoTriggerPriceMark->currentText(),
+             edtAutoTriggerPrice->text(), edtAutoTriggerNum->text(), QStringLiteral("0"),
+             QStringLiteral("false"), QStringLiteral("--"), QStringLiteral("0")});
+        Q_EMIT store_->Changed();
+        text = QStringLiteral("自动单添加成功\r\n\r\n它只记在本机，不会自动发出。");
+    } else if (chkAddToPre->isChecked()) {
+        store_->AddPreOrder(order);
+        text = QStringLiteral("设置预埋单成功");
+    } else {
+        return false;
+    }
+    const QPointer<TfrmZyqUT> window(this);
+    foundation::GetDialogs().ShowMessage(text);
+    if (window) CloseUnlessKept();
+    return true;
+}
+
+}  // namespace tradesets

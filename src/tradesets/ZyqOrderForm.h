@@ -1,0 +1,41 @@
+#pragma once
+
+#include "tradesets/SetOrderForm.h"
+#include "tradesets/ZyqStore.h"
+
+class QComboBox;
+class QGroupBox;
+class QSpinBox;
+
+namespace tradedesk {
+class TNumberBox;
+}
+
+namespace tradesets {
+
+/// The forward contracts' order window: an order goes out, or is kept for later, alone or with a trigger.
+class TfrmZyqUT : public TSetOrderForm {
+    Q_OBJECT
+public:
+    TfrmZyqUT(TSetAccount& account, std::shared_ptr<TZyqStore> store);
+
+    void PresetClose(const QString& account, const QString& code, trading::EBuySell side,
+                     const QString& amount) override;
+
+protected:
+    bool PutAway(const trading::TPlacedOrder& order) override;
+
+private:
+    void MakeTrigger();
+
+    const std::shared_ptr<TZyqStore> store_;
+    QCheckBox* chkAddToPre;
+    QCheckBox* chkAddtoAuto;
+    QGroupBox* grpAuto;
+    QComboBox* cbbAutoTriggerPriceType;
+    QComboBox* cbbAutoTriggerPriceMark;
+    tradedesk::TNumberBox* edtAutoTriggerPrice;
+    QSpinBox* edtAutoTriggerNum;
+};
+
+}  // namespace tradesets

@@ -1,0 +1,306 @@
+#include "tradesets/ZyqPages.h"
+
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QDateEdit>
+#include <QMenu>
+#include <QPushButton>
+
+#include "dialogs/AskText.h"
+#include "foundation/Dialogs.h"
+#include "tradedesk/ChoiceBox.h"
+#include "tradedesk/FieldBar.h"
+#include "tradedesk/SidePages.h"
+#include "tradesets/KeptList.h"
+#include "tradesets/PreOrderPage.h"
+#include "tradesets/SetPages.h"
+#include "tradesets/StopPanel.h"
+#include "tradesets/ZyqOrderForm.h"
+#include "tradesets/ZyqOrdersPage.h"
+#include "trading/OrderTexts.h"
+#include "trading/sets/ZyqClient.h"
+
+namespace tradesets {
+
+using tradedesk::MakeFieldBar;
+using trading::TPlacedOrder;
+using trading::TSetSession;
+
+const QString ZyqSection = QStringLiteral("ZyqServer");
+
+namespace {
+
+constexpr TSetPages::TPositionCells PositionCells{.Code = 0, .Side = 1, .Price = 2, .Amount = 3};
+
+TPageSet ZyqSet() {
+    TPageSet set;
+    set.Section = ZyqSection;
+    set.Caption = QStringLiteral("远期交易");
+    set.Login = [](const TSetSession& session, const QString&) { return trading::ZyqLogin(session); };
+    set.PlaceOrder = [](const TSetSession& session, const TPlacedOrder& order) {
+        return trading::ZyqPlaceOrder(session, order);
+    };
+    set.QueryMaxAmount = [](const TSetSession& session, const TPlacedOrder& order) {
+        return trading::ZyqQueryMaxAmount(session, order.Code, order.Price, order.BuySell, order.OpenClose);
+    };
+    set.QueryBill = trading::ZyqQueryBill;
+    set.NewOrderCells = [](const QDateTime& now) {
+        return QStringList{QStringLiteral("0"),  QStringLiteral("--"),
+                           QStringLiteral("--"), now.toString(QStringLiteral("HH:mm:ss")),
+                           QStringLiteral("--"), QStringLiteral("--")};
+    };
+    set.TransferOwner = QStringLiteral("帐户");
+    set.Directions = {QStringLiteral("从银行帐户转入保证金帐户"),
+                      QStringLiteral("从保证金帐户转出到银行帐户")};
+    set.TransferCaption = QStringLiteral("发出转账申请");
+    return set;
+}
+
+TSetList* MakeList(TSetAccount& account, const QString& titles, int sideCell, TSetAccount::TRequest ask) {
+    auto* list = new TSetList(account, titles.split(u','), [request = std::move(ask)] { return request; });
+    if (sideCell >= 0) list->SetSideCell(sideCell);
+    return list;
+}
+
+QWidget* Column(const QList<QLayout*>& bars, QWidget* page) {
+    auto* area = new QWidget;
+    auto* column = new QVBoxLayout(area);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    for (QLayout* bar : bars)
+        column->addLayout(bar);
+    column->addWidget(page, 1);
+    return area;
+}
+
+/// 立 and 本 are the words for the two views.
+tradedesk::TSidePages* MakeTwoViews(TSetList* summary, TSetList* detail) {
+    auto* views = new tradedesk::TSidePages;
+    views->Add(QStringLiteral("立"), summary, QStringLiteral("汇总"));
+    views->Add(QStringLiteral("本"), detail, QStringLiteral("明细"));
+    return views;
+}
+
+QWidget* MakeDeals(TSetAccount& account) {
+    return MakeTwoViews(
+        MakeList(account, QStringLiteral("合约代码,买入,平均价,手数,卖出,平均价,手数"), -1,
+                 [](const TSetSession& session) { return trading::ZyqQueryTodayDeals(session, true); }),
+        MakeList(account, QStringLiteral("委托号,合约代码,买卖,转订,成交价,成交手数,成交日期,成交时间"), 2,
+                 [](const TSetSession& session) { return trading::ZyqQueryTodayDeals(session, false); }));
+}
+
+void ApplyDelivery(TSetAccount& account, const QStringList& position, const QString& name, int kind) {
+    QString quantity;
+    dialogs::AskText(account.Desk().GetWindow(), QStringLiteral("申请交收"),
+                     QStringLiteral("请输入申请交收数量"), [&](const QString& text) {
+                         bool isNumber = false;
+                         if (text.toInt(&isNumber) < 0 || !isNumber) return QStringLiteral("输入数量有误！");
+                         quantity = text;
+                         return QString();
+                     });
+    if (quantity.isEmpty()) return;
+    const QString &code = position[PositionCells.Code], &side = position[PositionCells.Side];
+    account.Act(
+        QStringLiteral("%1 %2 %3 数量%4").arg(name, code, side, quantity),
+        [=](const TSetSession& session) {
+            return trading::ZyqApplyDelivery(session, code, trading::ParseBuySell(side), quantity, kind);
+        },
+        [](const TSetAccount::TResult& result) { foundation::GetDialogs().ShowMessage(result.Text); },
+        QStringLiteral("交收查询"));
+}
+
+/// Stop orders are only noted.
+void KeepStopOrder(TZyqStore& store, const QString& account, const TStopPanel::TOrder& order) {
+    store.GainLossOrders.Add(QStringList{
+        QStringLiteral("1"),
+        order.Code,
+        QString::number(order.Amount),
+        order.GainPrice,
+        order.LossPrice,
+        QString::number(int(order.BuySell)),
+        QStringLiteral("2"),
+        account,
+        {},
+        QStringLiteral("0"),
+        {}}.join(u'|'));
+    Q_EMIT store.Changed();
+    foundation::GetDialogs().ShowMessage(
+        QStringLiteral("止损止盈单提交成功\r\n\r\n它只记在本机，不会自动发出。"));
+}
+
+QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store) {
+    TSetAccount& account = pages.Account();
+    auto* ComboBoxHoldBuySell = new tradedesk::TChoiceBox;
+    ComboBoxHoldBuySell->addItems({QStringLiteral("1 买入"), QStringLiteral("3 卖出")});
+    ComboBoxHoldBuySell->setCurrentIndex(-1);
+    QComboBox* const HoldCodes = MakeCodeBox(account);
+    const auto ask = [=](bool isSummary) {
+        return [=]() -> TSetAccount::TRequest {
+            return [=, code = HoldCodes->currentText().trimmed(),
+                    side = trading::EBuySell(ComboBoxHoldBuySell->currentIndex() + 1)](
+                       const TSetSession& session) {
+                return trading::ZyqQueryHoldings(session, code, side, isSummary);
+            };
+        };
+    };
+    auto* lvZyqHold_HZ = new TSetList(
+        account,
+        QStringLiteral("合约代码,买卖方向,成交价格,成交数量,转让挂单,订货可用,浮动盈亏,保证金").split(u','),
+        ask(true));
+    auto* lvZyqHold_MX = new TSetList(
+        account,
+        QStringLiteral("合约代码,买卖方向,当前手数,转让挂单,可用手数,成交价格,浮动盈亏,订货日期").split(u','),
+        ask(false));
+    lvZyqHold_MX->SetSideCell(PositionCells.Side);
+    lvZyqHold_HZ->SetMenu([&account](QMenu& menu, const QStringList& row) {
+        int kind = 0;
+        for (const QString& name : {QStringLiteral("申请保证金交收"), QStringLiteral("申请中立仓交收"),
+                                    QStringLiteral("申请抵顶仓交收")})
+            menu.addAction(
+                    name, &account,
+                    [&account, row, name, number = ++kind] { ApplyDelivery(account, row, name, number); })
+                ->setEnabled(!row.isEmpty());
+    });
+    auto* stop = new TStopPanel(QStringLiteral("只记在本机，不会自动发出"), lvZyqHold_HZ);
+    pages.OfferToClose(*lvZyqHold_HZ, PositionCells, *stop);
+    QObject::connect(stop, &TStopPanel::Wanted, lvZyqHold_HZ,
+                     [&account, store](const TStopPanel::TOrder& order) {
+                         KeepStopOrder(*store, account.Session().GetUser(), order);
+                     });
+
+    auto* ButtonQueryHold = new QPushButton(QStringLiteral("查询"));
+    auto* ButtonQueryHoldAll = new QPushButton(QStringLiteral("查询全部"));
+    auto* btnZyqQuickPC = new QPushButton(QStringLiteral("快捷反手"));
+    const auto refresh = [=] {
+        for (TSetList* list : {lvZyqHold_HZ, lvZyqHold_MX})
+            list->Refresh();
+    };
+    QObject::connect(ButtonQueryHold, &QPushButton::clicked, lvZyqHold_HZ, refresh);
+    QObject::connect(ButtonQueryHoldAll, &QPushButton::clicked, lvZyqHold_HZ, [=] {
+        HoldCodes->setCurrentIndex(-1);
+        HoldCodes->clearEditText();
+        ComboBoxHoldBuySell->setCurrentIndex(-1);
+        refresh();
+    });
+    QObject::connect(btnZyqQuickPC, &QPushButton::clicked, &pages,
+                     [&pages, lvZyqHold_HZ] { pages.OpenToClose(*lvZyqHold_HZ, PositionCells); });
+    return Column({MakeFieldBar({{QStringLiteral("买卖"), ComboBoxHoldBuySell},
+                                 {QStringLiteral("合约编码"), HoldCodes}},
+                                {ButtonQueryHold, ButtonQueryHoldAll, btnZyqQuickPC}),
+                   stop->Bar()},
+                  MakeTwoViews(lvZyqHold_HZ, lvZyqHold_MX));
+}
+
+QWidget* MakeDeliveryInfo(TSetAccount& account) {
+    auto* views = new tradedesk::TSidePages;
+    const auto add = [&](const QString& caption, const QString& titles, int sideCell, int table) {
+        views->Add(caption, MakeList(account, titles, sideCell, [table](const TSetSession& session) {
+                       return trading::ZyqQueryDeliveryPositions(session, table);
+                   }));
+    };
+    add(QStringLiteral("汇总"), QStringLiteral("日期,合约代码,交收价格,多头总数,空头总数"), -1, 0);
+    add(QStringLiteral("持仓"), QStringLiteral("合约代码,买入/卖出,剩保证金仓,剩抵顶仓,已申报数"), 1, 1);
+    add(QStringLiteral("申报"), QStringLiteral("合约代码,买入/卖出,申报数量,可匹配数量,持仓类别"), 1, 2);
+    return views;
+}
+
+QWidget* MakeDeliveries(TSetAccount& account) {
+    QDateEdit* const date = tradedesk::MakeDateEdit(0);
+    QComboBox* const code = MakeCodeBox(account);
+    auto* side = new tradedesk::TChoiceBox;
+    side->addItems({QStringLiteral("买入"), QStringLiteral("卖出")});
+    auto* kind = new tradedesk::TChoiceBox;
+    kind->addItems({QStringLiteral("保证金仓"), QStringLiteral("中立仓"), QStringLiteral("抵顶仓")});
+    auto* button = new QPushButton(QStringLiteral("查询"));
+    auto* lvZyqDeliver = new TSetList(
+        account,
+        QStringLiteral("日期,合约代码,买入/卖出,持仓类别,申报数量,可匹配数量,交收价格,交收手续费")
+            .split(u','),
+        [=]() -> TSetAccount::TRequest {
+            return
+                [code = code->currentText().trimmed(), side = side->currentText(), kind = kind->currentText(),
+                 day = QString::number(tradedesk::DateNumber(date->date()))](const TSetSession& session) {
+                    return trading::ZyqQueryDeliveries(session, code, side, kind, day);
+                };
+        });
+    lvZyqDeliver->SetSideCell(2);
+    lvZyqDeliver->SetBar(MakeFieldBar({{QStringLiteral("日期"), date},
+                                       {QStringLiteral("合约"), code},
+                                       {QStringLiteral("买卖"), side},
+                                       {QStringLiteral("委托类型"), kind}},
+                                      {button}));
+    lvZyqDeliver->AskBy(*button);
+    return lvZyqDeliver;
+}
+
+QWidget* MakeStopList(TSetAccount& account, const std::shared_ptr<TZyqStore>& store) {
+    auto* list = new TKeptList(
+        QStringLiteral("状态,预备单号,合约号,买卖,止盈价,止损价,委托数量,委托时间,发出时间,处理结果,委托方式")
+            .split(u','),
+        3, [&account, store] {
+            TKeptList::TRows rows;
+            for (int number = 0; number < store->GainLossOrders.Lines().size(); ++number) {
+                const auto line = *store->GainLossOrders.Get(number);
+                const QStringList order = line.Text.split(u'|');
+                if (order.value(7) != account.Session().GetUser()) continue;
+                rows.insert(rows.begin(), {line.State, line.Number, order.value(1),
+                                           trading::BuySellText(trading::EBuySell(order.value(5).toInt())),
+                                           order.value(3), order.value(4), order.value(2), line.MadeAt,
+                                           line.DoneAt, line.Result, trading::OrderModeText(order.value(9))});
+            }
+            return rows;
+        });
+    QObject::connect(store.get(), &TZyqStore::Changed, list, &TKeptList::ShowRows);
+    return list;
+}
+
+QWidget* MakeAutoList(const std::shared_ptr<TZyqStore>& store) {
+    auto* list = new TKeptList(
+        QStringLiteral("状态,合约代码,买入\\卖出,订货\\转让,委托价格,委托数量,触发价类型,触发方式,触发价格,"
+                       "设置触发次数,已触发次数,是否反转,错误原因,委托单号")
+            .split(u','),
+        2, [store] { return store->AutoOrders; },
+        [store](const QStringList& row) {
+            std::vector<QStringList>& orders = store->AutoOrders;
+            if (const auto order = std::ranges::find(orders, row); order != orders.end()) orders.erase(order);
+        });
+    QObject::connect(store.get(), &TZyqStore::Changed, list, &TKeptList::ShowRows);
+    return list;
+}
+
+}  // namespace
+
+TSetPages* MakeZyqPages(tradedesk::ITradeDesk& desk) {
+    const auto store = std::make_shared<TZyqStore>();
+    auto owned = std::make_unique<TSetAccount>(desk, ZyqSet());
+    TSetAccount& account = *owned;
+    auto* pages =
+        new TSetPages(std::move(owned), [&account, store] { return new TfrmZyqUT(account, store); });
+    desk.AddEndWarning(store.get(), [store = store.get()] { return store->GetEndWarning(); });
+
+    pages->AddPage(QStringLiteral("委托查询"), MakeZyqOrders(account));
+    pages->AddPage(QStringLiteral("成交查询"), MakeDeals(account));
+    pages->AddPage(QStringLiteral("持仓查询"), MakeHoldings(*pages, store));
+    pages->AddHistory(QStringLiteral("成交日期,成交时间,合约代码,买卖,转订,成交价,成交手数,手续费,"
+                                     "浮动转让盈亏,委托号")
+                          .split(u','),
+                      3, [](const QString& code, const QString& begin, const QString& end) {
+                          return [=](const TSetSession& session) {
+                              return trading::ZyqQueryHistoryDeals(session, code, begin, end);
+                          };
+                      });
+    pages->AddPage(QStringLiteral("资金查询"),
+                   MakeList(account,
+                            QStringLiteral("上次余额,可用资金,订货保证金,当前余额,可取余额,当日浮动盈亏,"
+                                           "当日转让盈亏,当天手续费,风险率,预付保证金,预付费用,当日交收费,"
+                                           "当日交收额"),
+                            -1, trading::ZyqQueryFunds));
+    pages->AddPage(QStringLiteral("交收信息"), MakeDeliveryInfo(account));
+    pages->AddPage(QStringLiteral("预埋单"), new TPreOrderPage(account, store));
+    pages->AddPage(QStringLiteral("交收查询"), MakeDeliveries(account));
+    pages->AddPage(QStringLiteral("止盈止损"), MakeStopList(account, store));
+    pages->AddPage(QStringLiteral("自动单"), MakeAutoList(store));
+    return pages;
+}
+
+}  // namespace tradesets

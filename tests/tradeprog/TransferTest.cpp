@@ -1,0 +1,82 @@
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "TillbrookFixture.h"
+#include "tradeprog/money/AddPages.h"
+#include "tradeprog/money/PasswordForm.h"
+#include "tradeprog/money/TransferPage.h"
+
+namespace tradeprog {
+namespace {
+
+class TransferTest : public TillbrookTest {
+protected:
+    int Sent(const QByteArray& operation) {
+        int count = 0;
+        for (const QByteArray& request : server_.TradeServer().GetRequests())
+            count += request.startsWith(operation + '|');
+        return count;
+    }
+    template <typename TWidget>
+    static TWidget* WithText(QWidget& parent, const QString& text) {
+        for (TWidget* widget : parent.findChildren<TWidget*>())
+            if (widget->text() == text) return widget;
+        return nullptr;
+    }
+};
+
+TEST_F(TransferTest, MoneyMovesOnceAndAnUnknownFateIsSaid) {
+    Open();
+    auto* page = new money::TTransferPage(Desk());
+    main_->AddPage(QStringLiteral("资金转帐"), page, {}, false);
+    main_->ShowPage(page);
+    const QList<QLineEdit*> edits = page->findChildren<QLineEdit*>();
+    const auto fill = [&](const QString& amount) {
+        for (QLineEdit* edit : edits) {
+            if (edit->maxLength() == 8) edit->setText(amount);
+            if (edit->isReadOnly() && edit->echoMode() == QLineEdit::Password)
+                edit->setText(QStringLiteral("123456"));
+        }
+    };
+    auto* send = WithText<QPushButton>(*page, QStringLiteral("发出转帐申请"));
+    for (const char* refused : {"", "1e5", "0.009", "99999999"}) {
+        fill(QString::fromLatin1(refused));
+        send->click();
+    }
+    EXPECT_EQ(Sent("25"), 0);
+
+    fill(QStringLiteral("19.99"));
+    send->click();
+    send->click();  // off from the press to the answer
+    ASSERT_TRUE(WaitFor([&] { return send->isEnabled(); }));
+    EXPECT_EQ(Sent("25"), 1);
+    EXPECT_TRUE(server_.TradeServer().GetRequests().back().contains("|1999|1|1|"));
+    EXPECT_TRUE(messages_.last().contains(QStringLiteral("成功"))) << messages_.last().toStdString();
+
+    Fail({EFault::Close}, "25");
+    fill(QStringLiteral("5"));
+    send->click();
+    ASSERT_TRUE(WaitFor([&] { return send->isEnabled(); }));
+    EXPECT_TRUE(messages_.last().contains(QStringLiteral("不知道是否已经转帐")));
+}
+
+TEST_F(TransferTest, ANewPasswordThatWouldChangeOnItsWayIsRefused) {
+    Open();
+    money::TFormModifyPassword form(Desk(), main_.get());
+    const QList<QLineEdit*> edits = form.findChildren<QLineEdit*>();
+    auto* change = WithText<QPushButton>(form, QStringLiteral("确认"));
+    const auto type = [&](const QString& password) {
+        edits[0]->setText(QStringLiteral("demo"));
+        edits[1]->setText(password);
+        edits[2]->setText(password);
+        change->click();
+    };
+    type(QStringLiteral("a;b"));
+    EXPECT_EQ(Sent("5"), 0);
+    type(QStringLiteral("newone"));
+    ASSERT_TRUE(WaitFor([&] { return change->isEnabled(); }));
+    EXPECT_EQ(Desk().Logon().Password, QStringLiteral("newone"));
+}
+
+}  // namespace
+}  // namespace tradeprog
