@@ -5,6 +5,8 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
+#include <QFileSystemModel>
+#include <QIdentityProxyModel>
 #include <QRegularExpression>
 #include <QTimer>
 #include <QUrl>
@@ -17,6 +19,46 @@
 #include "platform/Paths.h"
 
 namespace dialogs {
+
+namespace {
+
+/// Kind and date of files in Chinese, whatever the computer's language.
+class TFileColumns : public QIdentityProxyModel {
+public:
+    using QIdentityProxyModel::QIdentityProxyModel;
+
+    QVariant data(const QModelIndex& index, int role) const override {
+        constexpr int kindColumn = 2, dateColumn = 3;
+        const auto* files = qobject_cast<const QFileSystemModel*>(sourceModel());
+        if (role != Qt::DisplayRole || !files || index.column() < kindColumn)
+            return QIdentityProxyModel::data(index, role);
+        const QFileInfo file = files->fileInfo(mapToSource(index));
+        if (index.column() == dateColumn)
+            return file.lastModified().toString(QStringLiteral("yyyy-MM-dd HH:mm"));
+        return file.isDir() ? QStringLiteral("文件夹")
+                            : (file.suffix().toUpper() + QStringLiteral(" 文件")).trimmed();
+    }
+};
+
+/// `start`: a folder or a proposed file. Empty when the user cancelled.
+QString AskFile(QFileDialog::AcceptMode mode, const QString& title, const QString& start,
+                const QString& filter, QString* chosenFilter) {
+    const QFileInfo proposed(start);
+    QFileDialog dialog(QApplication::activeWindow(), title, proposed.isDir() ? start : proposed.path(),
+                       filter);
+    dialog.setProxyModel(new TFileColumns(&dialog));
+    dialog.resize(780, 480);  // room for the dates
+    dialog.setAcceptMode(mode);
+    dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
+    dialog.setOption(QFileDialog::DontConfirmOverwrite);
+    if (!start.isEmpty() && !proposed.isDir()) dialog.selectFile(proposed.fileName());
+    if (chosenFilter && !chosenFilter->isEmpty()) dialog.selectNameFilter(*chosenFilter);
+    if (dialog.exec() != QDialog::Accepted) return {};
+    if (chosenFilter) *chosenFilter = dialog.selectedNameFilter();
+    return dialog.selectedFiles().value(0);
+}
+
+}  // namespace
 
 /// The box belongs to the window the user works in, so that it can't fall behind it.
 bool TWindowDialogs::Ask(const QString& text, const QString& title, const QString& yes, const QString& no,
@@ -54,7 +96,7 @@ bool TWindowDialogs::AskBeforeLoss(const QString& text) {
 }
 
 QString TWindowDialogs::AskOpenFile(const QString& title, const QString& folder, const QString& filter) {
-    return QFileDialog::getOpenFileName(QApplication::activeWindow(), title, folder, filter);
+    return AskFile(QFileDialog::AcceptOpen, title, folder, filter, nullptr);
 }
 
 QString TWindowDialogs::AskSaveFile(const QString& title, const QString& folder, const QString& filter) {
@@ -62,8 +104,7 @@ QString TWindowDialogs::AskSaveFile(const QString& title, const QString& folder,
     QString chosenFilter;
     for (;;) {
         // The question about an existing file comes when the name is complete.
-        file = QFileDialog::getSaveFileName(QApplication::activeWindow(), title, file, filter, &chosenFilter,
-                                            QFileDialog::DontConfirmOverwrite);
+        file = AskFile(QFileDialog::AcceptSave, title, file, filter, &chosenFilter);
         if (file.isEmpty()) return {};
         // An ending that any of the filters names was typed on purpose.
         const QStringList filters = filter.split(QStringLiteral(";;"));

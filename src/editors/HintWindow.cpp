@@ -47,8 +47,10 @@ void THosShowHint::ActivateHint(const QPoint& mouse, const QString& text) {
     opensRight_ = mouse.x() < area.center().x();
     opensDown_ = mouse.y() < area.center().y();
     const int gap = opensRight_ && opensDown_ ? 12 : 5;  // the mouse pointer covers that side
-    move(opensRight_ ? mouse.x() + gap : mouse.x() - gap - this->width(),
-         opensDown_ ? mouse.y() + gap : mouse.y() - gap - height());
+    const int top = opensDown_ ? mouse.y() + gap : mouse.y() - gap - height();
+    move(
+        opensRight_ ? mouse.x() + gap : mouse.x() - gap - this->width(),
+        std::max(std::min(top, area.bottom() - height()), area.top()));  // a long one stands beside the mouse
     show();
     update();
     end_.start(ShowTime);

@@ -167,7 +167,8 @@ void TDealFeed::TakeQuote(const datacenter::TDailyHQ& change) {
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
     if (!quote) return;
     const bool isNewDay = Sec1900DayStart(quote->Time) > std::max(liveDay_, Day());
-    if (isAll_ && isNewDay && !runsOverMidnight_) {
+    const bool goesOn = runsOverMidnight_ && quote->Volume >= live_.TotalVolume();
+    if (isAll_ && isNewDay && !goesOn) {
         deals_.clear();
         return LoadAll(code_);
     }

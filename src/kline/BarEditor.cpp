@@ -2,12 +2,13 @@
 
 #include "controls/XGraphic.h"
 #include "foundation/Texts.h"
-#include "pages/SharedState.h"
+#include "foundation/Times.h"
+#include "pages/ChartPeriods.h"
 
 namespace kline {
 
 bool TBarEditor::IsOn() const {
-    return pages::SharedChart().SimTradeMode && pages::SharedChart().EditingBar;
+    return chart_.Practice.EditingBar;
 }
 
 bool TBarEditor::KeyDown(int key) {
@@ -68,42 +69,44 @@ void TBarEditor::SelectHandle(int handle) {
 }
 
 void TBarEditor::Start() {
-    pages::TSharedChart& shared = pages::SharedChart();
+    TPractice& practice = chart_.Practice;
     const datacenter::TKLineBar* bar = chart_.Bars().Bar(chart_.FirstBar);
-    if (!shared.SimTradeMode || shared.EditingBar || !bar) return;
-    shared.SimulatedBar = *bar;
-    shared.SimulatedBar.Time += quint32(shared.PeriodSeconds);
-    shared.SimulatedBar.Open = shared.SimulatedBar.High = shared.SimulatedBar.Low = bar->Close;
-    shared.SimulatedPosition = chart_.FirstBar;
-    shared.EditingBar = true;
+    if (!practice.IsOn || practice.EditingBar || !bar) return;
+    const int length = pages::PeriodSeconds(chart_.PeriodKind, chart_.PeriodMultiplier);
+    practice.Bar = *bar;
+    practice.Bar.Time +=
+        length > 0 ? quint32(length) : foundation::SecondsPerDay;  // a month has no fixed one
+    practice.Bar.Open = practice.Bar.High = practice.Bar.Low = bar->Close;
+    practice.Position = chart_.FirstBar;
+    practice.EditingBar = true;
     chart_.SelectedHandle = 3;
     chart_.Ask(ERepaint::Everything);
-    if (chart_.Host) chart_.Host->SimulatedBarChanged();
+    if (chart_.Host) chart_.Host->ProjectedBarChanged();
 }
 
 void TBarEditor::End(bool keepBar) {
-    pages::SharedChart().EditingBar = false;
-    if (!keepBar) pages::SharedChart().SimulatedBar.Time = 0;
+    chart_.Practice.EditingBar = false;
+    if (!keepBar) chart_.Practice.Bar.Time = 0;
     chart_.Ask(ERepaint::Everything);
-    if (chart_.Host) chart_.Host->SimulatedBarChanged();
+    if (chart_.Host) chart_.Host->ProjectedBarChanged();
 }
 
 void TBarEditor::SetHandlePrice(double scaledPrice) {
-    datacenter::TKLineBar& bar = pages::SharedChart().SimulatedBar;
+    datacenter::TKLineBar& bar = chart_.Practice.Bar;
     qint32* const prices[] = {&bar.Open, &bar.High, &bar.Low, &bar.Close};
     *prices[chart_.SelectedHandle] = qint32(std::lrint(std::clamp(scaledPrice, -2e9, 2e9)));
     bar.Low = std::min({bar.Low, bar.Open, bar.Close});
     bar.High = std::max({bar.High, bar.Open, bar.Close});
     chart_.Ask(ERepaint::Everything);
-    if (chart_.Host) chart_.Host->SimulatedBarChanged();
+    if (chart_.Host) chart_.Host->ProjectedBarChanged();
 }
 
 void TBarEditor::NudgeHandle(int direction) {
-    if (chart_.FirstBar != pages::SharedChart().SimulatedPosition) {
+    if (chart_.FirstBar != chart_.Practice.Position) {
         End(true);
         return;
     }
-    const datacenter::TKLineBar& bar = pages::SharedChart().SimulatedBar;
+    const datacenter::TKLineBar& bar = chart_.Practice.Bar;
     const qint32 prices[] = {bar.Open, bar.High, bar.Low, bar.Close};
     const double perPixel =
         foundation::PowerOf10(chart_.Bars().Decimals) / std::abs(chart_.Panes.front()->Left.Scale());

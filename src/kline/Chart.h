@@ -5,6 +5,7 @@
 #include "kline/ChartEvents.h"
 #include "kline/ChartHost.h"
 #include "kline/ChartLook.h"
+#include "kline/Practice.h"
 
 #include <array>
 
@@ -44,8 +45,9 @@ public:
 
     // What is shown.
     std::vector<std::unique_ptr<TSubGraphic>> Panes;  // from top to bottom; the first one is the main pane
-    QString CodeText;                                 // empty: no code
-    QString ComparedText;                             // of the code that is laid over it
+    datacenter::TQuoteCode Code;
+    QString CodeText;      // empty: no code
+    QString ComparedText;  // of the code that is laid over it
     datacenter::EPeriodKind PeriodKind = datacenter::EPeriodKind::Ticks;
     int PeriodMultiplier = 1;
     int FirstBar = 0;   // -1 leaves the rightmost slot empty
@@ -61,7 +63,8 @@ public:
     // What keys and wheel do.
     bool LRMove = false;          // left and right arrows scroll instead of moving the crosshair
     bool WheelForChange = false;  // the wheel asks the page for another code instead of zooming
-    bool Collapsed = false;       // the page shows the chart alone; goes with simulated trading
+    bool Collapsed = false;       // the page shows the chart alone; goes with practice trading
+    TPractice Practice;
 
     // How much room things take. The page sets these.
     int HeaderHeight = 30;

@@ -26,7 +26,8 @@ struct TChartEvents {
     TPaneSeries OnSeriesLegendMenu;   // the same with the right button
     TPane OnOverlaySwap;
     TPlain OnChartClick;  // before anything else that the click does
-    TPlain OnToggle;      // Ctrl+Enter, F9, the collapse handle
+    TPlain OnToggle;      // Ctrl+Enter, the collapse handle
+    TPlain OnPractice;    // F9
     TPlain OnBackspace;
     TPlain OnWheelUp, OnWheelDown;  // while WheelForChange is set
     TNumber OnZoomIn, OnZoomOut;    // oldest bar of the window
@@ -41,7 +42,7 @@ struct TChartEvents {
     TPlain OnPeriodMenu;
     TPlain OnOptionsClick;
     TPlain OnPeriodRefresh;                // the trading signals of all periods are to be loaded anew
-    TPlain OnTradeClick;                   // the simulated trading; without a receiver there is no button
+    TPlain OnTradeClick;                   // the window of the practice trading is wanted
     std::function<void(bool)> OnSelfCode;  // the page shall keep its code, or follow the desk's again
     std::function<void(const QDate&)> OnDateNotFound;
 };

@@ -38,7 +38,7 @@ public:
     /// Fetches older bars; the answer is how many will come, 0 when there are none.
     virtual int RequestMoreBars(int count) = 0;
     /// The bar that the user projects into the future was moved, added or taken away.
-    virtual void SimulatedBarChanged() = 0;
+    virtual void ProjectedBarChanged() = 0;
 };
 
 }  // namespace kline

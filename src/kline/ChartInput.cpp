@@ -5,7 +5,6 @@
 #include "foundation/TextTables.h"
 #include "kline/ChartDrags.h"
 #include "kline/tools/DrawingMode.h"
-#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -136,8 +135,8 @@ bool TChartInput::ChartKey(int key, Qt::KeyboardModifiers modifiers) {
             chart_.SetCrosshairOn(false);
             return true;
         case Qt::Key_F9:
-            if (!chart_.Events.OnTradeClick) return false;  // nobody to trade with
-            ToggleSimTradeMode();
+            if (!chart_.Events.OnPractice) return false;
+            Raise(chart_.Events.OnPractice);
             return true;
         default:
             return false;
@@ -146,17 +145,6 @@ bool TChartInput::ChartKey(int key, Qt::KeyboardModifiers modifiers) {
 
 void TChartInput::KeyUp(int key, Qt::KeyboardModifiers modifiers) {
     if (chart_.Active && key == Qt::Key_Up && modifiers.testFlag(Qt::ControlModifier)) barEditor_.Start();
-}
-
-void TChartInput::ToggleSimTradeMode() {
-    pages::TSharedChart& shared = pages::SharedChart();
-    if (chart_.Collapsed && !shared.SimTradeMode) return;
-    shared.SimTradeMode = !shared.SimTradeMode;
-    shared.EditingBar = false;
-    shared.SimulatedBar.Time = 0;
-    chart_.Collapsed = !chart_.Collapsed;
-    chart_.Ask(ERepaint::Everything);
-    Raise(chart_.Events.OnToggle);
 }
 
 void TChartInput::Scroll(int direction) {

@@ -27,7 +27,6 @@ private:
     bool ChartKey(int key, Qt::KeyboardModifiers modifiers);
     void StepCursor(int direction);
     void Scroll(int direction);
-    void ToggleSimTradeMode();
 
     TChart& chart_;
     TBarEditor barEditor_{chart_};

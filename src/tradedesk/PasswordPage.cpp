@@ -66,7 +66,7 @@ void TPasswordPage::AddKinds(QGridLayout& grid) {
     auto* row = new QHBoxLayout;
     for (const QString& kind : server_.Kinds) {
         auto* button = new QRadioButton(kind);
-        button->setChecked(row->isEmpty());
+        button->setChecked(row->count() == 0);
         kinds_->addButton(button, row->count());
         row->addWidget(button);
     }

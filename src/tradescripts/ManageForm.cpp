@@ -18,7 +18,7 @@ namespace theme = controls::theme;
 
 namespace {
 
-constexpr int NameColumn = 1;
+constexpr int NameColumn = 1, NoteColumn = 3;
 
 int NumberOf(const QLineEdit& edit, int fallback) {
     bool isNumber = false;
@@ -59,6 +59,7 @@ TForm_manage::TForm_manage(TScriptEngine& engine, QWidget* parent)
     StringGrid1->SetTitles(
         QStringLiteral("是否运行,自动化交易文件名,合约品种,备注,希望运行次数,已运行次数,间隔（秒）")
             .split(u','));
+    StringGrid1->header()->setSectionResizeMode(NoteColumn, QHeaderView::Stretch);
     connect(StringGrid1, &QAbstractItemView::activated, this,
             [this] { ChangeSelected([](TRow& row) { row.IsOn = !row.IsOn; }); });
 

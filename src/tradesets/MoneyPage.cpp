@@ -124,7 +124,7 @@ QWidget* TMoneyPage::MakePanel() {
     auto* ways = new QVBoxLayout;
     for (const QString& way : account_.Set().Directions) {
         auto* button = new QRadioButton(way);
-        button->setChecked(ways->isEmpty());
+        button->setChecked(ways->count() == 0);
         RadioGroupBankApplyMode->addButton(button, ways->count() + 1);
         ways->addWidget(button);
     }

@@ -30,7 +30,10 @@ constexpr int CodeWidth = 10;
 void FollowCodes(QComboBox& box, trading::TTradeSession& session) {
     box.setMinimumContentsLength(CodeWidth);
     const auto fill = [&box, &session] {
-        if (box.count() <= 1) box.addItems(session.TradeCodes());
+        if (box.count() > 1) return;
+        const int chosen = box.currentIndex();  // the first item would choose itself
+        box.addItems(session.TradeCodes());
+        box.setCurrentIndex(chosen);
     };
     fill();
     QObject::connect(&session, &trading::TTradeSession::AccountAdded, &box, fill);

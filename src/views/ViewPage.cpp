@@ -60,7 +60,12 @@ QList<TQuoteCode> TViewPage::GetCodes() {
 }
 
 void TViewPage::CodeReset(const TQuoteCode& code) {
-    if (code == code_) Reload();
+    if (code == code_) Refresh();
+}
+
+bool TViewPage::IsOtherCode() {
+    const QString key = datacenter::QuoteCodeToKey(code_);
+    return std::exchange(chosenFor_, key) != key;
 }
 
 void TViewPage::SetActive(bool active) {

@@ -17,10 +17,11 @@ public:
     datacenter::TQuoteCode GetCode() override { return code_; }
     const datacenter::TQuoteCode& Code() const { return code_; }
     QList<datacenter::TQuoteCode> GetCodes() override;
-    void Reload() override { SetCode(code_); }
     void SetActive(bool active) override;
     void SetUseSelfCode(bool on) override;
     void CodeReset(const datacenter::TQuoteCode& code) override;
+    /// Loads anew what the servers have.
+    virtual void Refresh() { SetCode(code_); }
 
 protected:
     virtual void CodeChanged(bool isSame) = 0;
@@ -35,6 +36,11 @@ protected:
 
     /// Whether the desk's code can be shown at all.
     bool IsCodeValid() const { return isValid_; }
+    /// What the user chose for one code holds for it alone, and is saved with its name. `IsOtherCode` is true
+    /// once after each change: such choices begin anew.
+    void LoadChosenFor(const QDomElement& node) { chosenFor_ = node.attribute(QStringLiteral("Code")); }
+    void SaveChosenFor(QDomElement node) const { node.setAttribute(QStringLiteral("Code"), chosenFor_); }
+    bool IsOtherCode();
     /// The page's code is to be another one, chosen here.
     void ChooseCode();
     /// As large as wanted, or as small as it takes to fit the width.
@@ -54,7 +60,10 @@ private:
     std::unique_ptr<controls::TSurfaceInput> input_;
     datacenter::TQuoteCode code_;
     bool isValid_ = true;
+    QString chosenFor_;
 };
+
+const QString InvalidCodeText = QStringLiteral("合约代码错误，请重新设置代码");
 
 /// The text in the middle of the picture: what is missing, or being loaded.
 void PaintNotice(controls::TXGraphic& graphic, const QString& text);

@@ -58,13 +58,13 @@ protected:
         Requested = count;
         return std::min(count, Available);
     }
-    void SimulatedBarChanged() override { ++SimulatedChanges; }
+    void ProjectedBarChanged() override { ++ProjectedChanges; }
 
     static constexpr quint32 FirstTime = 3918585600;  // 2024-03-05 00:00
     std::vector<datacenter::TKLineBar> Bars;
     int Available = 0;  // older bars that the page could fetch
     int Requested = 0;
-    int SimulatedChanges = 0;
+    int ProjectedChanges = 0;
     TChart Chart;
     TChartInput Input{Chart};
 };

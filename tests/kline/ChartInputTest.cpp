@@ -223,37 +223,27 @@ TEST_F(ChartInputTest, PaneBordersCanBeDragged) {
     EXPECT_EQ(Chart.Panes[1]->PlotRect.bottom() - Chart.Panes[1]->OuterRect.top(), 50);
 }
 
-/// Simulated trading takes the whole chart, so nothing may begin it that can't show its window.
-TEST_F(ChartInputTest, F9WaitsForItsWindow) {
-    Input.KeyDown(Qt::Key_F9, {});
-    EXPECT_FALSE(pages::SharedChart().SimTradeMode);
-    Chart.Events.OnTradeClick = [] {};
-    Input.KeyDown(Qt::Key_F9, {});
-    EXPECT_TRUE(std::exchange(pages::SharedChart().SimTradeMode, false));
-}
-
 TEST_F(ChartInputTest, TheProjectedBarFollowsItsHandles) {
-    pages::TSharedChart& shared = pages::SharedChart();
-    Chart.Events.OnTradeClick = [] {};
-    shared.PeriodSeconds = 60;
+    const TPractice& practice = Chart.Practice;
+    Chart.PeriodKind = datacenter::EPeriodKind::MinuteBars;
     Press(Qt::Key_Up, Qt::ControlModifier);
-    EXPECT_FALSE(shared.EditingBar);
-    Press(Qt::Key_F9);
+    EXPECT_FALSE(practice.EditingBar);
+    Chart.Practice.IsOn = true;
     Press(Qt::Key_Up, Qt::ControlModifier);
-    ASSERT_TRUE(shared.EditingBar);
-    EXPECT_EQ(shared.SimulatedBar.Time, Bars.back().Time + 60);
-    EXPECT_EQ(shared.SimulatedBar.Low, 299);
+    ASSERT_TRUE(practice.EditingBar);
+    EXPECT_EQ(practice.Bar.Time, Bars.back().Time + 60);
+    EXPECT_EQ(practice.Bar.Low, 299);
 
-    const int before = SimulatedChanges;
+    const int before = ProjectedChanges;
     Press(Qt::Key_Up);  // the close
-    EXPECT_EQ(shared.SimulatedBar.Close, 300);
-    EXPECT_EQ(shared.SimulatedBar.High, 300);
+    EXPECT_EQ(practice.Bar.Close, 300);
+    EXPECT_EQ(practice.Bar.High, 300);
     Press(Qt::Key_Right);  // the open
     Press(Qt::Key_Down);
-    EXPECT_EQ(shared.SimulatedBar.Open, 298);
-    EXPECT_EQ(shared.SimulatedBar.Low, 298);
-    EXPECT_EQ(SimulatedChanges, before + 2);
+    EXPECT_EQ(practice.Bar.Open, 298);
+    EXPECT_EQ(practice.Bar.Low, 298);
+    EXPECT_EQ(ProjectedChanges, before + 2);
     Press(Qt::Key_Delete);
-    EXPECT_FALSE(shared.EditingBar);
-    EXPECT_EQ(shared.SimulatedBar.Time, 0u);
+    EXPECT_FALSE(practice.EditingBar);
+    EXPECT_EQ(practice.Bar.Time, 0u);
 }

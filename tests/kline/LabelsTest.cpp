@@ -153,15 +153,17 @@ TEST_F(LabelsTest, TheIndicatorListTellsWhatWasClicked) {
     EXPECT_EQ(menus, 1);
 }
 
-TEST_F(LabelsTest, DealsOfTheSimulatedTradingAreMarkedAtTheirBars) {
-    pages::SharedChart().SimTradeMode = true;
-    pages::SharedChart().SimulatedDeals = {{Bars[190].Time, 280},
-                                           {Bars[155].Time, 250}};  // the second in the last slots
+TEST_F(LabelsTest, PracticeDealsAreMarkedAtTheirBarsInTheChartsOfTheirCode) {
+    Chart.Practice.IsOn = true;
+    Chart.Code = {1, QStringLiteral("cu03")};
+    SimTradeRecords() = {{Chart.Code, Bars[190].Time, 280},
+                         {Chart.Code, Bars[155].Time, 250},  // in the last slots
+                         {{1, QStringLiteral("cu04")}, Bars[185].Time, 280}};
     Paint(PaintTradeMarks);
     ASSERT_EQ(Chart.HotAreas.size(), 1u);
     EXPECT_NEAR(Chart.HotAreas[0].Rect.center().x(), Chart.BarToX(9) + Chart.BodyWidth * 0.5, 1);
     Click(Chart.HotAreas[0].Rect.center());
-    EXPECT_TRUE(pages::SharedChart().SimulatedDeals[0].Highlighted);
+    EXPECT_TRUE(SimTradeRecords()[0].IsMarked);
 }
 
 TEST(CountdownTest, Text) {

@@ -12,7 +12,7 @@ protected:
     MarketRowsTest() {
         LoadCodes({{1, "A"}, {1, "B"}, {1, "C"}, {1, "D"}, {1, "X", {}, 3}, {1, "Y", {}, 3}});
         sector_.SubMarkets = {{1, 3}};
-        sector_.SubMarketCodes = {Code(1, "X"), Code(1, "Y")};
+        sector_.SubMarketCodes = {{Code(1, "X").Code, 3}, {Code(1, "Y").Code, 3}};
         sector_.Codes = {Code(1, "A"), Code(5, "hidden"), Code(1, "B")};
     }
     std::string Rows() const { return Texts(BuildMarketRows(sector_, data_).Codes); }
@@ -27,20 +27,28 @@ TEST_F(MarketRowsTest, EditsASectorAroundCodesThatAreNotShown) {
     EXPECT_EQ(Rows(), "X Y A C D B") << "a block stands last first, without codes that are shown already";
     EXPECT_TRUE(sector_.Modified);
     EXPECT_TRUE(DeleteSectorCode(sector_, Code(1, "C")));
-    EXPECT_FALSE(DeleteSectorCode(sector_, Code(1, "X")));
     EXPECT_TRUE(InsertSectorCodes(sector_, {Code(1, "C")}, Code(1, "Y")));
     EXPECT_EQ(Rows(), "X Y C A D B") << "in front of whole sub-markets is in front of all own codes";
     EXPECT_TRUE(SwapSectorCodes(sector_, Code(1, "A"), Code(1, "D")));
     EXPECT_TRUE(
-        StoreSectorOrder(sector_, {Code(1, "B"), Code(1, "X"), Code(1, "A"), Code(1, "C"), Code(1, "D")}));
-    EXPECT_EQ(Texts(sector_.Codes), "B A C D hidden");
-    EXPECT_TRUE(
         ImportSectorCodes(sector_, {Code(1, "A"), {{1, QStringLiteral("Z")}, 3}, Code(1, "E")}, false));
-    EXPECT_EQ(Texts(sector_.Codes), "B A C D hidden E");
+    EXPECT_EQ(Texts(sector_.Codes), "C D hidden A B E");
     EXPECT_TRUE(ClearSector(sector_, data_));
     EXPECT_EQ(Rows(), "");
     sector_.Id = 1;
     EXPECT_FALSE(InsertSectorCodes(sector_, {Code(1, "A")}, {}));
+}
+
+TEST_F(MarketRowsTest, CodesOfAWholeSubMarketBecomeSingleOnes) {
+    // Otherwise the deleted one would come back with the next code table.
+    TMarketInfo ordered = sector_;
+    EXPECT_TRUE(DeleteSectorCode(sector_, Code(1, "X")));
+    RefreshMarketCodes(sector_, data_);
+    EXPECT_EQ(Rows(), "Y A B");
+    sector_ = ordered;
+    EXPECT_TRUE(StoreSectorOrder(sector_, {Code(1, "B"), Code(1, "X"), Code(1, "A"), Code(1, "Y")}));
+    RefreshMarketCodes(sector_, data_);
+    EXPECT_EQ(Rows(), "B X A Y");
 }
 
 TEST_F(MarketRowsTest, ShowsTheChosenSubMarketsOfAMarket) {

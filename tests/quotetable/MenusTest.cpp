@@ -12,6 +12,7 @@
 #include "quotetable/dialogs/MarketTreeView.h"
 #include "quotetable/menus/GridMenu.h"
 #include "quotetable/menus/MarketMenu.h"
+#include "quotetable/menus/SectorCommands.h"
 #include "quotetable/menus/TitleMenu.h"
 #include "quotetable/menus/TitleModeMenu.h"
 #include "quotetable/PageFixture.h"
@@ -114,6 +115,30 @@ TEST_F(MenusTest, CodesGoToOtherSectorsAndIntoTheirFilesSoon) {
     dialogs_.Answer = false;
     Run(page, ClearSectorCommand);
     EXPECT_EQ(page.Grid().CodeCount(), 2) << "asks first";
+}
+
+TEST_F(MenusTest, ACodeIsMovedOnlyWhereItArrives) {
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    MoveCodeToSector(page, model_->Markets().FindMarketById(ArbitrageSector)->Handle);
+    EXPECT_EQ(Rows(page.Grid()), "c01 c02 c03") << "the user's spreads have a sector of their own";
+    // A tree has no category for a new code, so the sector is a list again.
+    Sector("乙").Types.Grouped = true;
+    MoveCodeToSector(page, Sector("乙").Handle);
+    EXPECT_EQ(Rows(page.Grid()), "c02 c03");
+    EXPECT_FALSE(Sector("乙").Types.Grouped);
+}
+
+TEST_F(MenusTest, ACommandTakesTheCodeThatItsMenuWasOpenedOn) {
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    page.SetAutoScroll({true, TAutoScroll::ByRows, 1, TAutoScroll::ShortestInterval});
+    TGridMenu& menu = RowMenu(page);
+    menu.popup({});
+    QTest::qWait(3 * TAutoScroll::ShortestInterval);
+    EXPECT_EQ(page.Grid().Row(), 1) << "the table stands still under an open menu";
+    menu.close();
+    page.Grid().SetRow(3);
+    menu.Item(DeleteCodeCommand).trigger();
+    EXPECT_EQ(Rows(page.Grid()), "c02 c03");
 }
 
 TEST_F(MenusTest, SavesAMarketAsASector) {

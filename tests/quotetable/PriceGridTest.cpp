@@ -93,7 +93,10 @@ TEST_F(PriceGridTest, SortsAWholeMarketByValue) {
         return values;
     };
     const std::string unsorted = Rows(grid);
+    grid.SetRow(3);
+    const TPriceCode chosen = grid.GetPriceCode(3);
     DoubleClickTitle(grid, FieldLast);
+    EXPECT_EQ(grid.GetPriceCode(grid.Row()), chosen);
     std::vector<double> values = lastPrices();
     EXPECT_TRUE(std::is_sorted(values.rbegin(), values.rend()));
     EXPECT_EQ(values.size(), 40u);
@@ -162,6 +165,9 @@ TEST_F(PriceGridTest, KeysMoveRowsAndScrollAndZoom) {
     EXPECT_EQ(grid.LeftCol(), 1);
     press(Qt::Key_Delete);  // an exchange market loses a row for the moment only
     EXPECT_EQ(grid.CodeCount(), 39);
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_Delete, Qt::NoModifier, QString(), true);
+    QApplication::sendEvent(&grid, &held);
+    EXPECT_EQ(grid.CodeCount(), 39) << "a held key empties no table";
     EXPECT_EQ(grid.GetMarket()->Codes.size(), 40u);
     const int height = grid.DefaultRowHeight();
     press(Qt::Key_Plus, Qt::ShiftModifier);

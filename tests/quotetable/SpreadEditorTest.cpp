@@ -7,8 +7,8 @@
 #include "quotetable/dialogs/SpreadMembers.h"
 #include "quotetable/menus/SectorCommands.h"
 #include "spreads/QYManager.h"
-#include "support/NotingDialogs.h"
 #include "support/ModalWindow.h"
+#include "support/NotingDialogs.h"
 
 using namespace quotetable;
 using spreads::TTLItem;

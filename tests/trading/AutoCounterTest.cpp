@@ -189,10 +189,7 @@ TEST_P(AutoCounterTest, AClosingOrderThatFailsIsToldAndNeverDoubled) {
     // Only the one that never left goes again.
     const int before = Requests("1|CU03");
     Counter.TradeServer().Refuse(false);
-    ASSERT_TRUE(WaitFor([&] {
-        Quote(48900);
-        return Requests("1|CU03") > before;
-    }));
+    ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03") > before; }));  // though no price moves
     ASSERT_TRUE(WaitFor([&] { return Session.Hub().RequestsUnderWay() == 0; }));
     Quote(48800);
     EXPECT_EQ(Requests("1|CU03"), before + 1);

@@ -4,7 +4,6 @@
 #include "controls/TextFont.h"
 #include "foundation/TextTables.h"
 #include "foundation/Times.h"
-#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -159,7 +158,7 @@ double TitleLineEnd(const TChart& chart) {
 }
 
 void PaintTitleLine(controls::TXGraphic& graphic, TChart& chart) {
-    if (chart.Panes.empty() || pages::SharedChart().SimTradeMode) return;
+    if (chart.Panes.empty() || chart.Practice.IsOn) return;
     const bool fromLeft = chart.Strips.TitleStyle == 1;
     const double start = controls::PictureSize(controls::TPicture::selfcode_1).width() + 4;
     const double end = TitleLineEnd(chart);

@@ -139,6 +139,7 @@ constexpr TAction Actions[] = {
     {WheelForZoomCommand, [](TChartPanel& page) { page.Chart().WheelForChange = false; }},
     {ReplayCommand,
      [](TChartPanel& page) {
+         page.Practice().Leave();
          if (!page.Replay().Open()) foundation::GetDialogs().ShowMessage(K("str178"));
      }},
     {TitleStyleCommand, NextTitleStyle},

@@ -2,7 +2,6 @@
 
 #include "foundation/TextTables.h"
 #include "pages/ChartPeriods.h"
-#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -88,7 +87,7 @@ void TChartFlow::Show(const TDataID& id, bool force) {
     }
     chart_.PeriodKind = id.Kind;
     chart_.PeriodMultiplier = id.Multiplier;
-    pages::SharedChart().PeriodSeconds = pages::PeriodSeconds(id.Kind, id.Multiplier);
+    chart_.Code = id.Code;
     main_.Load(id, DisplayCount + SpareBars, force);
     if (Compares()) {
         TDataID other = id;
@@ -119,6 +118,7 @@ void TChartFlow::ShowNewest() {
 
 void TChartFlow::TakeMain() {
     if (isReplaying_) return;
+    if (chart_.Practice.IsOn) return TakeOlderForPractice();
     indicators_.SetKLineData(Id().Code, main_.Bars(), Decimals(Id().Code));
     if (main_.Bars().empty()) {
         ClearSeries();
@@ -155,7 +155,7 @@ void TChartFlow::RedrawLater() {
 }
 
 void TChartFlow::RedrawLive() {
-    if (isReplaying_ || pages::SharedChart().SimTradeMode) return;
+    if (isReplaying_ || chart_.Practice.IsOn) return;
     lastDraw_.start();
     const int before = indicators_.GetBarCount(Id().Code);
     if (before == 0) return TakeMain();
@@ -211,7 +211,48 @@ TChartBars TChartFlow::GetBars(bool compared) const {
     return {indicators_.GetBars(code), Decimals(code), hasTimes ? TimeShift : 0};
 }
 
-void TChartFlow::SimulatedBarChanged() {
+void TChartFlow::SetPractice(bool on) {
+    if (chart_.Practice.IsOn == on) return;
+    const int before = indicators_.GetBarCount(Id().Code);
+    chart_.Practice = {.IsOn = on};
+    if (on) {
+        const auto bars = indicators_.GetBars(Id().Code);
+        practiceBars_.assign(bars.begin(), bars.end());
+        return Repaint();
+    }
+    practiceBars_.clear();
+    TakeMain();
+    KeepView(before);
+    Repaint();
+}
+
+void TChartFlow::TakeOlderForPractice() {
+    const auto& bars = main_.Bars();
+    const auto end = practiceBars_.empty()
+                         ? bars.end()
+                         : std::ranges::lower_bound(bars, practiceBars_.front().Time, {}, &TKLineBar::Time);
+    practiceBars_.insert(practiceBars_.begin(), bars.begin(), end);
+    ProjectedBarChanged();
+}
+
+void TChartFlow::ProjectedBarChanged() {
+    TPractice& practice = chart_.Practice;
+    std::vector<TKLineBar> bars = practiceBars_;
+    if (practice.Bar.Time != 0) {
+        const size_t later = std::min(bars.size(), size_t(std::max(practice.Position, 0)));
+        const auto place = bars.end() - qsizetype(later);
+        // What follows makes room, so that times go on rising.
+        const quint32 length = place == bars.begin() ? 0 : practice.Bar.Time - (place - 1)->Time;
+        for (auto bar = place; bar != bars.end(); ++bar)
+            bar->Time += length;
+        bars.insert(place, practice.Bar);
+        if (!practice.EditingBar) {
+            practiceBars_ = bars;
+            practice.Bar = {};
+        }
+    }
+    indicators_.SetKLineData(Id().Code, bars, Decimals(Id().Code));
+    if (Compares()) indicators_.AlignCompareCode(Id().Code, ComparedCode());
     Recalculate();
 }
 

@@ -62,13 +62,16 @@ public:
     void EndReplay();
     bool IsReplaying() const { return isReplaying_; }
 
+    /// On: the chart keeps its bars and takes those that the user projects. Off: it follows the market again.
+    void SetPractice(bool on);
+
     void TakeHistory(const datacenter::THisEventParam& answer);
     void TakeQuote(const datacenter::TDailyHQ& change);
     void QuotesUpdated();
 
     TChartBars GetBars(bool compared) const override;
     int RequestMoreBars(int count) override { return main_.RequestOlder(count); }
-    void SimulatedBarChanged() override;
+    void ProjectedBarChanged() override;
 
 Q_SIGNALS:
     /// The first answer for a code and period has been shown; without bars there are none.
@@ -84,6 +87,7 @@ Q_SIGNALS:
 private:
     int Decimals(const datacenter::TQuoteCode& code) const;
     void TakeMain();
+    void TakeOlderForPractice();
     void TakeCompared();
     void TakeSource(const feeds::TBarFeed& feed);
     /// At most once a second.
@@ -108,6 +112,7 @@ private:
     feeds::TBarFeed main_, compared_;
     std::unordered_map<datacenter::TQuoteCode, std::unique_ptr<feeds::TBarFeed>> sources_;
     bool isReplaying_ = false;
+    std::vector<datacenter::TKLineBar> practiceBars_;  // without the one that is being edited
     bool sharedScale_ = false;
     int axisSideBefore_ = 0;  // while two codes are compared
     std::optional<quint32> wantedDay_;

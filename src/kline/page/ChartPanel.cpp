@@ -93,6 +93,8 @@ void TChartPanel::ConnectChart() {
         Load();
     };
     events.OnOptionsClick = [this] { ShowOptions(); };
+    events.OnPractice = [this] { practice_.Toggle(); };
+    events.OnTradeClick = [this] { practice_.ShowWindow(); };
     events.OnSeriesLegendClick = [this](TSubGraphic&, controls::TSeries& series) {
         AdjustIndicator(*this, Chart().ActivePaneIndex, series.Name);
     };
@@ -185,8 +187,7 @@ void TChartPanel::SetCode(const TQuoteCode& code) {
 
 void TChartPanel::Load(bool force) {
     if (code_.IsEmpty()) return;
-    pages::SharedChart().SimTradeMode = false;
-    pages::SharedChart().EditingBar = false;
+    practice_.Leave();
     Chart().Collapsed = false;
     Chart().Look.AltSignalTexts = code_.Market == 5 || code_.Market == 6;
     replay_.Close();
@@ -298,6 +299,7 @@ void TChartPanel::Reload() {
 
 void TChartPanel::CodeReset(const TQuoteCode& code) {
     if (!flow_.GetCodes().contains(code)) return;
+    practice_.Leave();
     flow_.DisplayCount = Chart().BarCount - Chart().RightGap + 1;
     flow_.Show(flow_.Id(), true);
 }

@@ -5,6 +5,7 @@
 #include "kline/page/ChartFlow.h"
 #include "kline/page/CursorBoard.h"
 #include "kline/page/PageState.h"
+#include "kline/page/PracticeControl.h"
 #include "kline/page/ReplayControl.h"
 #include "kline/page/ToolStrip.h"
 #include "pages/PageInterfaces.h"
@@ -39,6 +40,7 @@ public:
     /// For this chart alone.
     void ChooseStyle(const QString& style);
     TReplayControl& Replay() { return replay_; }
+    TPracticeControl& Practice() { return practice_; }
     /// After asking, as it may take a while.
     void GoToDay(const QDate& day);
     void ShowCalendar();
@@ -102,6 +104,7 @@ private:
     TXBaseGaphic canvas_{this};
     TChartFlow flow_;
     TReplayControl replay_;
+    TPracticeControl practice_{*this};
     TJYSALLKline summary_;
     TCursorBoard board_;
     TPageState state_;

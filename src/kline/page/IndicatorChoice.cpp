@@ -2,7 +2,6 @@
 #include "foundation/TextTables.h"
 #include "kline/page/ChartMenus.h"
 #include "kline/page/ChartPanel.h"
-#include "pages/SharedState.h"
 
 #include <algorithm>
 
@@ -13,7 +12,7 @@ void TChartPanel::ChooseIndicator(const QString& name, const QString& caption) {
     TChart& chart = Chart();
     if (chart.Panes.empty()) return;
     if (const TSubGraphic* pane = chart.Pane(chart.ActivePaneIndex)) {
-        if (pane->IndicatorName != name && !pages::SharedChart().SimTradeMode)
+        if (pane->IndicatorName != name && !chart.Practice.IsOn)
             flow_.SetPaneIndicator(chart.ActivePaneIndex, name);
         return;
     }

@@ -107,7 +107,7 @@ private:
 
     /// The newest bar of the trading-system pane stands out while a signal is on.
     bool IsMarked(int bar) const {
-        if (!view_.Pane.SignalPane || bar != view_.Chart.FirstBar || pages::SharedChart().EditingBar)
+        if (!view_.Pane.SignalPane || bar != view_.Chart.FirstBar || view_.Chart.Practice.EditingBar)
             return false;
         const int code = view_.Pane.Signals.CodeOf(0);
         return code > 0 && code < 17 && code != 4 && code != 14 && (code < 7 || code > 10);

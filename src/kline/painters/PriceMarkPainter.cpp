@@ -109,15 +109,15 @@ void PaintPriceMarks(const TSeriesView& view, const TKLineSeries& series) {
     PaintExtremes(view, series, plot);
     if (&view.Pane != view.Chart.Panes.front().get()) return;
 
-    const pages::TSharedChart& shared = pages::SharedChart();
+    const TPractice& practice = view.Chart.Practice;
     const TBarValues newest = series.GetBar(plot.Last);
-    if (shared.EditingBar && shared.SimulatedPosition == view.Chart.FirstBar) {
+    if (practice.EditingBar && practice.Position == view.Chart.FirstBar) {
         static constexpr const char* names[] = {"str1", "str3", "str4", "str33"};
         const double prices[] = {newest.Open, newest.High, newest.Low, newest.Close};
         const auto handle = size_t(view.Chart.SelectedHandle);
         PaintPriceLine(view, prices[handle], names[handle]);
         PaintHandles(view, newest, plot.Start + plot.Last * plot.Step);
-    } else if (shared.LastPriceLine && controls::HasValue(newest.Close)) {
+    } else if (pages::SharedChart().LastPriceLine && controls::HasValue(newest.Close)) {
         PaintPriceLine(view, newest.Close, "str33");
     }
 }

@@ -5,14 +5,14 @@
 
 namespace kline {
 
-/// Buttons at the edges: own code, legend menu, settings, side panel, callouts, eraser, simulated trading.
+/// Buttons at the edges: own code, legend menu, settings, side panel, callouts, eraser, practice trading.
 void PaintTopStrip(controls::TXGraphic& graphic, TChart& chart);
 
 /// Below the header, each where it is switched on: tabs of the chosen indicators, and the trading signals of
 /// all periods. They take `TChart::TopMargin`.
 void PaintStrips(controls::TXGraphic& graphic, TChart& chart);
 
-/// Deals of the simulated trading at the bars and prices where they were made. A click draws a line at the
+/// Deals of the practice trading at the bars and prices where they were made. A click draws a line at the
 /// price.
 void PaintTradeMarks(controls::TXGraphic& graphic, TChart& chart);
 

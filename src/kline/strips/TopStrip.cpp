@@ -5,7 +5,6 @@
 #include "kline/painters/SeriesPainters.h"
 #include "kline/strips/Strips.h"
 #include "kline/tools/DrawingMode.h"
-#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -91,20 +90,18 @@ void PaintTopStrip(TXGraphic& graphic, TChart& chart) {
         PaintSettingsButton(graphic, chart);
         if (!chart.IsCompact()) PaintCaptionBox(graphic, chart);
     }
-    const bool simulates = pages::SharedChart().SimTradeMode;
-    if (chart.Look.NewStyle && !simulates && chart.Strips.ShowCollapseHandle)
+    if (chart.Look.NewStyle && !chart.Practice.IsOn && chart.Strips.ShowCollapseHandle)
         PaintCollapseHandle(graphic, chart);
-    if (chart.AxisSide != 1 || chart.Panes.empty()) return;
-    const double right = chart.Size.width(), title = chart.Panes.front()->TitleRect.top();
-    if (chart.Strips.ShowDrawPictures) {
-        PaintButton(graphic, chart, TPicture::comment, {right - 40, title}, QStringLiteral("Ctrl+d"),
-                    [&chart] { chart.Drawing->ArmCalloutOnce(); });
-        PaintButton(graphic, chart, TPicture::eraser, {right - 19, title}, {},
-                    [&chart] { chart.Drawing->ArmEraser(); });
-    }
-    if (simulates && chart.Events.OnTradeClick)
-        PaintButton(graphic, chart, TPicture::buy, {right - 19, 41}, {},
+    const double right = chart.Size.width();
+    if (chart.Practice.IsOn)
+        PaintButton(graphic, chart, TPicture::buy, {right - 19, 41}, QStringLiteral("模拟交易"),
                     [&chart] { Raise(chart.Events.OnTradeClick); });
+    if (chart.AxisSide != 1 || chart.Panes.empty() || !chart.Strips.ShowDrawPictures) return;
+    const double title = chart.Panes.front()->TitleRect.top();
+    PaintButton(graphic, chart, TPicture::comment, {right - 40, title}, QStringLiteral("Ctrl+d"),
+                [&chart] { chart.Drawing->ArmCalloutOnce(); });
+    PaintButton(graphic, chart, TPicture::eraser, {right - 19, title}, {},
+                [&chart] { chart.Drawing->ArmEraser(); });
 }
 
 }  // namespace kline

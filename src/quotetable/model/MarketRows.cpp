@@ -31,13 +31,17 @@ TMarketRows BuildTreeRows(const TMarketTypeInfo& types, const TDataFacade& data)
 }
 
 /// Whole sub-markets that hold the code become the single codes that they have now.
-void SplitSubMarkets(TMarketInfo& sector, const TPriceCode& code) {
+void SplitSubMarkets(TMarketInfo& sector, const TPriceCode& wanted) {
+    const int held = IndexOfPriceCode(wanted, sector.SubMarketCodes);
+    if (held < 0) return;
+    const TPriceCode code = sector.SubMarketCodes[size_t(held)];
     for (int at = IndexOfSubMarket(code, sector.SubMarkets); at >= 0;
          at = IndexOfSubMarket(code, sector.SubMarkets)) {
         const TSubMarkets split{sector.SubMarkets[size_t(at)]};
         sector.SubMarkets.erase(sector.SubMarkets.begin() + at);
-        const auto isSingle = [&](const TPriceCode& held) {
-            return IndexOfSubMarket(held, split) >= 0 && IndexOfSubMarket(held, sector.SubMarkets) < 0;
+        const auto isSingle = [&](const TPriceCode& candidate) {
+            return IndexOfSubMarket(candidate, split) >= 0 &&
+                   IndexOfSubMarket(candidate, sector.SubMarkets) < 0;
         };
         TPriceCodes single;
         std::copy_if(sector.SubMarketCodes.begin(), sector.SubMarketCodes.end(), std::back_inserter(single),

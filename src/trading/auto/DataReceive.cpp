@@ -119,12 +119,7 @@ TDataReceive::TDataReceive(TTradeSession& session, datacenter::TMarketServices& 
         AnnounceCodes();
         Q_EMIT Changed();
     });
-    connect(&tick_, &QTimer::timeout, this, [this] {
-        sender_.Tick();
-        if (rules_.Tracker().HasNameless(true)) AskCounter();
-        if (rules_.Tick()) AnnounceChange();
-        AnnounceCodes();
-    });
+    connect(&tick_, &QTimer::timeout, this, &TDataReceive::Tick);
     tick_.start(TickInterval);
     TakeAccounts();
 }
@@ -266,29 +261,44 @@ void TDataReceive::RunMonitor(const QString& name, const std::function<void()>& 
     }
 }
 
-void TDataReceive::RunMonitors(const datacenter::TQuoteCode& code) {
+void TDataReceive::RunMonitors(const datacenter::TQuoteCode& code, const TLivePrices& prices) {
     const int number = tables_.FindCode(code);
+    if (number < 0) return;
+    RunMonitor(QStringLiteral("套利宝"), [&] { spreads_.Check(tables_, sender_, number, passPrices_); });
+    RunMonitor(QStringLiteral("交易师"), [&] { stops_.Check(tables_, sender_, number, prices); });
+    RunMonitor(QStringLiteral("触发单"), [&] { triggers_.Check(tables_, sender_, number, prices, Now()); });
+}
+
+void TDataReceive::TakeQuote(const datacenter::TQuoteCode& code) {
     const std::optional<TLivePrices> prices = GetPrices(code);
     if (!prices) return;
-    if (number >= 0) {
-        RunMonitor(QStringLiteral("套利宝"), [&] { spreads_.Check(tables_, sender_, number, passPrices_); });
-        RunMonitor(QStringLiteral("交易师"), [&] { stops_.Check(tables_, sender_, number, *prices); });
-        RunMonitor(QStringLiteral("触发单"),
-                   [&] { triggers_.Check(tables_, sender_, number, *prices, Now()); });
-    }
+    RunMonitors(code, *prices);
     RunMonitor(QStringLiteral("庄家控价"), [&] { rules_.Check(code, *prices); });
 }
 
 void TDataReceive::OnRealHQ(const datacenter::TDailyHQ& change) {
     if (!watched_.contains(change.Code)) return;
     passPrices_.Begin();
-    RunMonitors(change.Code);
+    TakeQuote(change.Code);
 }
 
 void TDataReceive::OnQuotesUpdated() {
     passPrices_.Begin();
     for (const datacenter::TQuoteCode& code : QList<datacenter::TQuoteCode>(codes_))
-        RunMonitors(code);
+        TakeQuote(code);
+}
+
+void TDataReceive::Tick() {
+    // A start time comes and an order that never left is due again also while no price moves.
+    passPrices_.Begin();
+    for (size_t i = 0; i < tables_.Codes().size(); ++i) {
+        const datacenter::TQuoteCode code = tables_.Codes()[i].Code;
+        if (const std::optional<TLivePrices> prices = GetPrices(code)) RunMonitors(code, *prices);
+    }
+    sender_.Tick();
+    if (rules_.Tracker().HasNameless(true)) AskCounter();
+    if (rules_.Tick()) AnnounceChange();
+    AnnounceCodes();
 }
 
 QString TDataReceive::GetEndWarning() {

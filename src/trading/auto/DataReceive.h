@@ -69,7 +69,9 @@ private:
     void AskCounter() override;
 
     void SendNext();
-    void RunMonitors(const datacenter::TQuoteCode& code);
+    void TakeQuote(const datacenter::TQuoteCode& code);
+    void Tick();
+    void RunMonitors(const datacenter::TQuoteCode& code, const TLivePrices& prices);
     void RunMonitor(const QString& name, const std::function<void()>& check);
     void TakeAccounts();
     void TakeEvent(const TCounterEvent& event);

@@ -157,9 +157,7 @@ TOXLook TForm1::GetLook() const {
 
 std::optional<std::pair<double, double>> TForm1::GetRange() const {
     if (CheckBox1->isChecked()) return std::nullopt;
-    const auto highest = ReadNumber(Edit1->text()), lowest = ReadNumber(Edit2->text());
-    return highest && lowest && *highest > *lowest ? std::optional(std::pair(*lowest, *highest))
-                                                   : std::nullopt;
+    return TOXScale::MakeRange(ReadNumber(Edit2->text()), ReadNumber(Edit1->text()));
 }
 
 void TForm1::OkClick() {

@@ -27,7 +27,8 @@ constexpr double MarkWidth = 22;         // of an own code
 constexpr int DateHeight = 20;
 constexpr QColor Frame{0x9C, 0x9C, 0x9C}, TagGround{128, 128, 128, 225}, ReadOutGround{76, 115, 131, 150};
 const QGradientStops NewGround{{0, QColor(28, 42, 50)}, {1, Qt::black}};
-const QString StyleKey = QStringLiteral("Style");
+const QString StyleKey = QStringLiteral("Style"), SourceKey = QStringLiteral("Source"),
+              LabelsKey = QStringLiteral("LabelsOnRight");
 
 std::shared_ptr<const TTextFont> ChartFont() {
     return TTextFont::Get(QFont(K("StrConst31"), 9));
@@ -43,23 +44,29 @@ TOXPanel::TOXPanel(datacenter::TMarketServices& services, QWidget* parent)
 
 void TOXPanel::LoadSettings(QDomElement node) {
     look_.Read(node);
-    savedStyle_ = node.attribute(StyleKey);
+    style_ = node.attribute(StyleKey);
+    scale_.Read(node);
+    source_ = EOXSource(std::clamp(platform::XmlInt(node, SourceKey, int(source_)), 0, int(EOXSource::Bars)));
+    labelsOnRight_ = platform::XmlBool(node, LabelsKey, labelsOnRight_);
+    LoadChosenFor(node);
     RequestRepaint();
 }
 
 void TOXPanel::SaveSettings(QDomElement node) {
     look_.Write(node);
-    if (isChanged_ || !savedStyle_.isEmpty()) node.setAttribute(StyleKey, style_);
+    node.setAttribute(StyleKey, style_);
+    scale_.Write(node);
+    node.setAttribute(SourceKey, int(source_));
+    node.setAttribute(LabelsKey, platform::XmlBoolText(labelsOnRight_));
+    SaveChosenFor(node);
 }
 
 void TOXPanel::SetStyle(const QString& style) {
-    const bool isUsers = std::exchange(savedStyle_, QString()) == style;
-    isChanged_ = isUsers;
-    style_ = style;
-    if (!isUsers)
-        look_.Read(platform::LoadXmlFile(pages::GetPageCssPath(style, QStringLiteral("ox.xml")))
-                       .Document.documentElement()
-                       .firstChildElement(QStringLiteral("OXGraphic")));
+    if (std::exchange(style_, style) == style) return;  // with what the user has changed
+    for (const QString& path : {platform::AppPath(QStringLiteral("NewPages_Control/default/ox.xml")),
+                                pages::GetPageCssPath(style, QStringLiteral("ox.xml"))})
+        look_.Read(platform::LoadXmlFile(path).Document.documentElement().firstChildElement(
+            QStringLiteral("OXGraphic")));
     RequestRepaint();
 }
 
@@ -73,23 +80,25 @@ void TOXPanel::CodeChanged(bool isSame) {
         feed_.Clear();
         return Rebuild();
     }
+    if (IsOtherCode()) scale_ = LoadScale(Services.Codes, Code(), source_);
     if (!isSame) {
-        scale_ = LoadScale(Services.Codes, Code(), source_);
-        scale_.VisCount = TOXScale().VisCount;
-        scrollOffset_ = -1;
-        hasBase_ = crosshair_ = false;
-        boxes_.Start(0, 1, 1);
+        crosshair_ = false;
+        StartBoxes();
     }
     feed_.Load(Code(), source_);
 }
 
-void TOXPanel::SetSource(EOXSource source) {
-    source_ = source;
-    scale_ = LoadScale(Services.Codes, Code(), source);
+void TOXPanel::StartBoxes() {
     scrollOffset_ = -1;
     hasBase_ = false;
     boxes_.Start(0, 1, 1);
-    feed_.Load(Code(), source);
+}
+
+void TOXPanel::SetSource(EOXSource source) {
+    SaveScale(Services.Codes, Code(), source_, scale_, false);
+    source_ = source;
+    scale_ = LoadScale(Services.Codes, Code(), source);
+    CodeChanged(false);
     RequestRepaint();
 }
 
@@ -117,29 +126,34 @@ void TOXPanel::Rebuild() {
         if (scale_.PriceCell <= 0) ChooseBoxSize();
         if (!std::exchange(hasBase_, true)) base_ = std::ranges::min(points, {}, &TOXPoint::Price).Price;
     }
-    boxes_.Start(base_, BoxSteps(), scale_.Point);
-    for (const TOXPoint& point : points)
-        boxes_.Add(point);
+    isFull_ = false;
+    size_t first = 0;
+    do {
+        boxes_.Start(base_, BoxSteps(), scale_.Point);
+        for (size_t i = first; i < points.size() && !boxes_.IsFull(); ++i)
+            boxes_.Add(points[i]);
+        first += (points.size() - first) / 2 + 1;
+        isFull_ = isFull_ || boxes_.IsFull();
+    } while (boxes_.IsFull() && first < points.size());
+    taken_ = points.size();
     WantOlder();
     RequestRepaint();
 }
 
 void TOXPanel::Grow(int from) {
     const std::vector<TOXPoint>& points = feed_.Points();
-    if (!hasBase_ || boxes_.IsFull() || from == 0) return Rebuild();
-    // The running minute or bar may be another one than before; ticks only follow.
+    if (!hasBase_ || boxes_.IsFull() || size_t(from) + 1 < taken_) return Rebuild();
     const int before = boxes_.ColumnCount();
-    if (source_ != EOXSource::Ticks && size_t(from) < points.size())
-        boxes_.ReplaceLast(points[size_t(from++)]);
+    if (size_t(from) < taken_) boxes_.ReplaceLast(points[size_t(from++)]);  // the running minute or bar
     for (size_t i = size_t(from); i < points.size(); ++i)
         boxes_.Add(points[i]);
+    taken_ = points.size();
     if (scrollOffset_ >= 0) scrollOffset_ += boxes_.ColumnCount() - before;  // what is looked at stays
     RequestRepaint();
 }
 
 void TOXPanel::WantOlder() {
-    if (boxes_.ColumnCount() < MoreThanVisible * scale_.VisCount + std::max(scrollOffset_, 0) &&
-        !boxes_.IsFull() && !feed_.Points().empty())
+    if (boxes_.ColumnCount() < MoreThanVisible * scale_.VisCount + std::max(scrollOffset_, 0) && !isFull_)
         feed_.LoadOlder();
 }
 
@@ -160,7 +174,7 @@ void TOXPanel::Zoom(bool in) {
     const int step = scale.VisCount / 20 + 1;
     if (in && scale.VisCount < 3) return;
     scale.VisCount = std::clamp(scale.VisCount + (in ? -step : step), LeastColumns, SlotsThatFit());
-    ChangeScale(scale);
+    scale_ = scale;
     Scroll(0);
 }
 
@@ -182,16 +196,12 @@ bool TOXPanel::KeyPressed(int key, Qt::KeyboardModifiers modifiers) {
     }
 }
 
-void TOXPanel::ChangeScale(const TOXScale& scale) {
+void TOXPanel::ChangeBoxes(const TOXScale& scale) {
     if (scale == scale_) return;
-    const bool hasOtherBoxes = scale.Point != scale_.Point || scale.PriceCell != scale_.PriceCell;
     scale_ = scale;
-    SaveScale(Services.Codes, Code(), source_, scale_);
-    if (hasOtherBoxes) {
-        scrollOffset_ = -1;
-        Rebuild();
-    }
-    RequestRepaint();
+    SaveScale(Services.Codes, Code(), source_, scale_, false);
+    scrollOffset_ = -1;
+    Rebuild();
 }
 
 void TOXPanel::EditNumber(bool reversal) {
@@ -205,7 +215,7 @@ void TOXPanel::EditNumber(bool reversal) {
         scale.Point = int(*value);
     else
         scale.PriceCell = std::max(std::round(*value * Divisor()), 1.0) / Divisor();
-    ChangeScale(scale);
+    ChangeBoxes(scale);
 }
 
 void TOXPanel::ShowOptions() {
@@ -214,19 +224,14 @@ void TOXPanel::ShowOptions() {
     TForm1 form(look_, scale_, {plot_.Low / Divisor(), plot_.High / Divisor()}, this);
     if (form.exec() != QDialog::Accepted || !page || code != Code()) return;
     look_ = form.GetLook();
-    isChanged_ = true;
-    TOXScale scale = scale_;
-    scale.Range = form.GetRange();
-    if (form.IsSaved())
-        ChangeScale(scale);
-    else
-        scale_ = scale;
+    scale_.Range = form.GetRange();
+    if (form.IsSaved()) SaveScale(Services.Codes, Code(), source_, scale_, true);
     RequestRepaint();
 }
 
 void TOXPanel::RightClicked(const QPointF& at) {
     QMenu menu;
-    menu.addAction(K("str137"), this, [this] { feed_.Refresh(); });
+    menu.addAction(K("str137"), this, [this] { Refresh(); });
     QMenu* const sources = menu.addMenu(K("StrConst949"));
     for (const auto& [caption, source] :
          {std::pair(K("str188"), EOXSource::Ticks), std::pair(K("StrConst434"), EOXSource::Minutes),
@@ -298,7 +303,8 @@ TOXPanel::TPlot TOXPanel::Layout(double top) const {
 
 void TOXPanel::PaintPage(TXGraphic& graphic) {
     graphic.Clear(look_.BackColor);
-    if (!IsCodeValid() || Code().IsEmpty()) return;
+    if (!IsCodeValid()) return PaintNotice(graphic, InvalidCodeText);
+    if (Code().IsEmpty()) return;
     const double top = PaintTitle(graphic);
     if (feed_.Points().empty())
         return PaintNotice(graphic,
@@ -342,6 +348,7 @@ void TOXPanel::PaintGrid(TXGraphic& graphic, const TPlot& plot) const {
     graphic.SetPenColor(look_.GridColor);
     const double box = double(BoxSteps());
     const auto font = ChartFont();
+    const std::optional<double> last = LastPriceY(plot);
     const qint64 first = boxes_.LevelOf(qint64(plot.Low)) + 1;
     const double rowHeight = plot.Area.height() * box / (plot.High - plot.Low);
     const qint64 step =
@@ -363,6 +370,7 @@ void TOXPanel::PaintGrid(TXGraphic& graphic, const TPlot& plot) const {
         }
         if (y - font->Height() / 2.0 < plot.Area.top() || y + font->Height() / 2.0 > plot.Area.bottom())
             continue;
+        if (labelsOnRight_ && last && std::abs(y - *last) < font->Height()) continue;  // its tag stands there
         const QString text = PriceText(price);
         const double x = labelsOnRight_ ? plot.Area.right() + 6 : plot.Area.left() - 6 - font->Width(text);
         graphic.TextOutAt(*font, text, {x, y - font->Height() / 2.0}, look_.ValueColor);
@@ -419,13 +427,18 @@ void TOXPanel::PaintDates(TXGraphic& graphic, const TPlot& plot) const {
     }
 }
 
-void TOXPanel::PaintLastPrice(TXGraphic& graphic, const TPlot& plot) const {
+std::optional<double> TOXPanel::LastPriceY(const TPlot& plot) const {
     const datacenter::TQuoteRecord* const quote = Services.Prices.GetQuoteRecord(Code());
-    if (!quote || !datacenter::HasPrice(Code(), datacenter::FieldLast, quote->Last)) return;
+    if (!quote || !datacenter::HasPrice(Code(), datacenter::FieldLast, quote->Last)) return std::nullopt;
+    return std::clamp(plot.Y(quote->Last), plot.Area.top(), plot.Area.bottom());
+}
+
+void TOXPanel::PaintLastPrice(TXGraphic& graphic, const TPlot& plot) const {
+    const std::optional<double> at = LastPriceY(plot);
+    if (!at) return;
     const auto font = ChartFont();
-    const QString text = PriceText(quote->Last);
-    const double half = font->Height() / 2.0 + 1, x = plot.Area.right();
-    const double y = std::clamp(plot.Y(quote->Last), plot.Area.top(), plot.Area.bottom());
+    const QString text = PriceText(Services.Prices.GetQuoteRecord(Code())->Last);
+    const double half = font->Height() / 2.0 + 1, x = plot.Area.right(), y = *at;
     const double right = std::min(x + 6 + font->Width(text) + 4, Surface.Size.width());
     const QPointF shape[] = {
         {x, y}, {x + 5, y + half}, {right, y + half}, {right, y - half}, {x + 5, y - half}};

@@ -18,7 +18,7 @@ public:
     void SaveSettings(QDomElement node) override;
     void SetStyle(const QString& style) override;
     QString GetStyleFile() override { return style_; }
-    void Reload() override {}
+    void Refresh() override { feed_.Refresh(); }
 
     void SetSource(EOXSource source);
 
@@ -52,7 +52,8 @@ private:
     void WantOlder();
     void Scroll(int step);
     void Zoom(bool in);
-    void ChangeScale(const TOXScale& scale);
+    void StartBoxes();
+    void ChangeBoxes(const TOXScale& scale);
     void EditNumber(bool reversal);
     void ShowOptions();
     void FindRange(TPlot& plot) const;
@@ -65,6 +66,7 @@ private:
     void PaintGrid(controls::TXGraphic& graphic, const TPlot& plot) const;
     void PaintBoxes(controls::TXGraphic& graphic, const TPlot& plot) const;
     void PaintDates(controls::TXGraphic& graphic, const TPlot& plot) const;
+    std::optional<double> LastPriceY(const TPlot& plot) const;
     void PaintLastPrice(controls::TXGraphic& graphic, const TPlot& plot) const;
 
     TPointFeed feed_;
@@ -72,12 +74,13 @@ private:
     EOXSource source_ = EOXSource::Bars;
     TOXLook look_;
     TOXScale scale_;
-    QString style_, savedStyle_;  // whose colours the user has changed
-    bool isChanged_ = false;
+    QString style_;  // that the look was taken from, before the user changed it
     bool labelsOnRight_ = true;
     int scrollOffset_ = -1;  // columns hidden at the right; -1 leaves a free slot there
     qint32 base_ = 0;
     bool hasBase_ = false;
+    size_t taken_ = 0;     // points that are in the boxes
+    bool isFull_ = false;  // there were more boxes than can be: only the newest are kept
     bool crosshair_ = false;
     QPointF mouse_{-1, -1};
     TPlot plot_;  // as painted last

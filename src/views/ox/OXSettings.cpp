@@ -17,6 +17,8 @@ const TNames Colors{{"BackColor", &TOXLook::BackColor},   {"GridColor", &TOXLook
                     {"TitleColor", &TOXLook::TitleColor}, {"ValueColor", &TOXLook::ValueColor},
                     {"MouseColor", &TOXLook::MouseColor}};
 
+const QString CodeName = QStringLiteral("Code");
+
 QString ScaleFile() {
     return foundation::GetPageCssPath(QStringLiteral("default"), QStringLiteral("ox.xml"));
 }
@@ -58,44 +60,64 @@ void TOXLook::Write(QDomElement node) const {
     node.setAttribute(QStringLiteral("NewStyle"), platform::XmlBoolText(NewStyle));
 }
 
-TOXScale LoadScale(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code,
-                   EOXSource source) {
-    TOXScale scale;
-    const QDomElement node = platform::LoadXmlFile(ScaleFile())
-                                 .Document.documentElement()
-                                 .firstChildElement()
-                                 .firstChildElement(CodeNode(codes, code))
-                                 .firstChildElement(SourceNode(source));
+std::optional<std::pair<double, double>> TOXScale::MakeRange(std::optional<double> lowest,
+                                                             std::optional<double> highest) {
+    constexpr double most = 1e9;  // a price has 32 bits
+    const bool isRange = lowest && highest && *highest > *lowest && *lowest >= -most && *highest <= most;
+    return isRange ? std::optional(std::pair(*lowest, *highest)) : std::nullopt;
+}
+
+void TOXScale::Read(const QDomElement& node) {
     const auto number = [&](const char16_t* name) {
         bool isNumber = false;
         const double value = node.attribute(QString::fromUtf16(name)).toDouble(&isNumber);
         return isNumber && std::isfinite(value) ? std::optional(value) : std::nullopt;
     };
     const auto point = number(u"Point"), cell = number(u"PriceCell"), columns = number(u"VisCount");
-    if (point && *point >= 1 && *point <= TOXScale::MostReversal) scale.Point = int(*point);
-    if (cell && *cell > 0) scale.PriceCell = *cell;
-    if (columns && *columns >= 2 && *columns <= TOXScale::MostColumns) scale.VisCount = int(*columns);
-    const auto highest = number(u"max"), lowest = number(u"min");
-    if (highest && lowest && *highest > *lowest) scale.Range = std::pair(*lowest, *highest);
+    if (point && *point >= 1 && *point <= MostReversal) Point = int(*point);
+    if (cell && *cell > 0) PriceCell = *cell;
+    if (columns && *columns >= 2 && *columns <= MostColumns) VisCount = int(*columns);
+    Range = MakeRange(number(u"min"), number(u"max"));
+}
+
+void TOXScale::Write(QDomElement node) const {
+    node.setAttribute(QStringLiteral("Point"), Point);
+    node.setAttribute(QStringLiteral("PriceCell"), QString::number(PriceCell, 'g', 15));
+    node.setAttribute(QStringLiteral("VisCount"), VisCount);
+    node.removeAttribute(QStringLiteral("max"));
+    node.removeAttribute(QStringLiteral("min"));
+    if (!Range) return;
+    node.setAttribute(QStringLiteral("min"), QString::number(Range->first, 'g', 15));
+    node.setAttribute(QStringLiteral("max"), QString::number(Range->second, 'g', 15));
+}
+
+TOXScale LoadScale(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code,
+                   EOXSource source) {
+    const QDomElement node = platform::LoadXmlFile(ScaleFile())
+                                 .Document.documentElement()
+                                 .firstChildElement()
+                                 .firstChildElement(CodeNode(codes, code))
+                                 .firstChildElement(SourceNode(source));
+    TOXScale scale;
+    scale.Read(node);
+    if (node.attribute(CodeName) == datacenter::QuoteCodeToKey(code)) return scale;
+    scale.PriceCell = 0;
+    scale.VisCount = TOXScale().VisCount;
     return scale;
 }
 
 void SaveScale(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code, EOXSource source,
-               const TOXScale& scale) {
+               TOXScale scale, bool withRange) {
     if (code.IsEmpty()) return;
     platform::TXmlLoadResult file = platform::LoadXmlFile(ScaleFile());
     if (file.State != platform::EXmlLoad::Loaded) return;
     const QDomElement root = FindOrAdd(file.Document.documentElement(), QStringLiteral("OXGraphic"));
     QDomElement node = FindOrAdd(FindOrAdd(root, CodeNode(codes, code)), SourceNode(source));
-    node.setAttribute(QStringLiteral("Point"), scale.Point);
-    node.setAttribute(QStringLiteral("PriceCell"), QString::number(scale.PriceCell, 'g', 15));
-    node.setAttribute(QStringLiteral("VisCount"), scale.VisCount);
-    node.removeAttribute(QStringLiteral("max"));
-    node.removeAttribute(QStringLiteral("min"));
-    if (scale.Range) {
-        node.setAttribute(QStringLiteral("min"), QString::number(scale.Range->first, 'g', 15));
-        node.setAttribute(QStringLiteral("max"), QString::number(scale.Range->second, 'g', 15));
-    }
+    TOXScale before;
+    before.Read(node);
+    if (!withRange) scale.Range = before.Range;
+    scale.Write(node);
+    node.setAttribute(CodeName, datacenter::QuoteCodeToKey(code));
     QString error;
     if (!platform::SaveXmlFile(ScaleFile(), file.Document, &error)) foundation::ReportUnsaved(error);
 }

@@ -23,7 +23,7 @@ struct TOXLook {
     void Write(QDomElement node) const;
 };
 
-/// What is kept for each kind of code and source.
+/// How prices become boxes, and which of them are shown.
 struct TOXScale {
     static constexpr int MostColumns = 5000, MostReversal = 1000;
 
@@ -33,12 +33,18 @@ struct TOXScale {
     std::optional<std::pair<double, double>> Range;  // lowest and highest price, when the user has set them
 
     bool operator==(const TOXScale&) const = default;
+    /// Values that can't be drawn are left out.
+    void Read(const QDomElement& node);
+    void Write(QDomElement node) const;
+    static std::optional<std::pair<double, double>> MakeRange(std::optional<double> lowest,
+                                                              std::optional<double> highest);
 };
 
-/// ox.xml of the default style. Values that can't be drawn are left out.
+/// ox.xml of the default style keeps a scale for each kind of code and source. Size of the boxes and zoom
+/// count for the code that they were chosen for, reversal and range for all of the kind.
 TOXScale LoadScale(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code,
                    EOXSource source);
 void SaveScale(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code, EOXSource source,
-               const TOXScale& scale);
+               TOXScale scale, bool withRange);
 
 }  // namespace views

@@ -40,10 +40,10 @@ TPointFeed::TPointFeed(const datacenter::TMarketServices& services, QObject* par
         connect(day, &TDayFeed::Loaded, this, &TPointFeed::TakeToday);
         connect(day, &TDayFeed::Grown, this, [this, day] {
             if (day->Day() != today_) return TakeToday();
-            const size_t known = points_.size() - todayStart_;
+            const size_t known = points_.size() - newestStart_;
             // The running minute goes on changing; a tick stays as it is.
             const size_t from = known > 0 && source_ == EOXSource::Minutes ? known - 1 : known;
-            Follow(todayStart_ + from, PointsOf(*day, from));
+            Follow(newestStart_ + from, PointsOf(*day, from));
         });
     }
     for (TDayFeed* day : {&olderTicks_, &olderMinutes_})
@@ -52,7 +52,7 @@ TPointFeed::TPointFeed(const datacenter::TMarketServices& services, QObject* par
     connect(&bars_, &TBarFeed::Extended, this, &TPointFeed::TakeBars);
     connect(&bars_, &TBarFeed::Grown, this, [this](int changed) {
         const size_t count = bars_.Bars().size(), from = count - std::min(size_t(changed), count);
-        Follow(from, PointsOf(bars_, from));
+        Follow(newestStart_ + from, PointsOf(bars_, from));
     });
 }
 
@@ -61,42 +61,58 @@ void TPointFeed::Clear() {
     for (TDayFeed* day : {&ticks_, &minutes_, &olderTicks_, &olderMinutes_})
         day->Clear();
     points_.clear();
-    todayStart_ = 0;
-    today_ = 0;
-    isLoading_ = hasOlder_ = hasWalked_ = false;
+    newestStart_ = 0;
+    today_ = dayBefore_ = 0;
+    hasOlder_ = isAnew_ = false;
+}
+
+bool TPointFeed::IsLoading() const {
+    return bars_.IsWaiting() || ticks_.IsLoading() || minutes_.IsLoading() || olderTicks_.IsLoading() ||
+           olderMinutes_.IsLoading();
 }
 
 void TPointFeed::Load(const datacenter::TQuoteCode& code, EOXSource source) {
     if (source != source_ || code != (source == EOXSource::Bars ? bars_.Id().Code : Today().Code())) Clear();
     source_ = source;
-    emptyDays_ = 0;
     if (source == EOXSource::Bars)
         return bars_.Load({code, EPeriodKind::FiveMinuteBars, HourInFiveMinutes}, BarCount, true);
-    isLoading_ = true;
     Today().Load(code);
 }
 
 void TPointFeed::Refresh() {
+    isAnew_ = true;
     if (source_ == EOXSource::Bars) return Load(bars_.Id().Code, source_);
-    isLoading_ = true;
     Today().Refresh();
 }
 
 void TPointFeed::TakeBars() {
-    points_ = PointsOf(bars_);
+    const std::vector<TOXPoint> points = PointsOf(bars_);
     hasOlder_ = bars_.HasOlder();
+    if (isAnew_ || !points.empty()) {
+        // Loaded anew, the bars begin later than before. Those in front of them are still right, unless some
+        // are missing between.
+        const quint32 first = points.empty() ? 0 : points.front().Time;
+        const auto from = std::ranges::lower_bound(points_, first, {}, &TOXPoint::Time);
+        newestStart_ = isAnew_ || from == points_.end() ? 0 : size_t(from - points_.begin());
+        points_.resize(newestStart_);
+        points_.insert(points_.end(), points.begin(), points.end());
+    }
+    isAnew_ = false;
     Q_EMIT Changed();
 }
 
 void TPointFeed::TakeToday() {
-    // When another day began, the one before belongs to the history.
-    if (today_ != 0 && Today().Day() != today_) todayStart_ = points_.size();
-    today_ = Today().Day();
+    if (std::exchange(isAnew_, false) || Today().Day() != today_) {
+        today_ = Today().Day();
+        dayBefore_ = Today().DayBefore();
+        newestStart_ = 0;
+        emptyDays_ = 0;
+        hasOlder_ = true;
+        Older().Clear();
+    }
     const std::vector<TOXPoint> points = PointsOf(Today());
-    points_.resize(todayStart_);
+    points_.resize(newestStart_);
     points_.insert(points_.end(), points.begin(), points.end());
-    isLoading_ = false;
-    hasOlder_ = true;
     Q_EMIT Changed();
 }
 
@@ -106,15 +122,11 @@ void TPointFeed::LoadOlder() {
         hasOlder_ = bars_.RequestOlder(BarCount) > 0;
         return;
     }
-    const foundation::TSec1900 day = hasWalked_ ? Older().DayBefore() : Today().DayBefore();
-    hasOlder_ = day != 0;
-    if (!hasOlder_) return;
-    isLoading_ = hasWalked_ = true;
-    Older().Load(Today().Code(), day);
+    Older().Load(Today().Code(), dayBefore_);
 }
 
 void TPointFeed::TakeOlder() {
-    isLoading_ = false;
+    dayBefore_ = Older().DayBefore();
     const std::vector<TOXPoint> points = PointsOf(Older());
     if (points.empty()) {
         hasOlder_ = ++emptyDays_ < MostEmptyDays;
@@ -122,7 +134,7 @@ void TPointFeed::TakeOlder() {
     }
     if (!points.empty()) emptyDays_ = 0;
     points_.insert(points_.begin(), points.begin(), points.end());
-    todayStart_ += points.size();
+    newestStart_ += points.size();
     Q_EMIT Changed();
 }
 

@@ -15,14 +15,15 @@ class TPointFeed : public QObject {
 public:
     TPointFeed(const datacenter::TMarketServices& services, QObject* parent = nullptr);
 
+    /// Of the same code and source, what is there stays, and only the newest is asked for.
     void Load(const datacenter::TQuoteCode& code, EOXSource source);
-    /// Asks the server again for what this computer keeps.
+    /// Asks the server again for everything, also for what this computer keeps.
     void Refresh();
     void Clear();
     /// One day, or some bars, further back; `Changed` follows. Days without trade are passed over.
     void LoadOlder();
     bool HasOlder() const { return hasOlder_; }
-    bool IsLoading() const { return source_ == EOXSource::Bars ? bars_.IsWaiting() : isLoading_; }
+    bool IsLoading() const;
 
     const std::vector<TOXPoint>& Points() const { return points_; }
 
@@ -49,11 +50,12 @@ private:
     feeds::TBarFeed bars_;
     feeds::TDayFeed ticks_, minutes_, olderTicks_, olderMinutes_;
     std::vector<TOXPoint> points_;
-    size_t todayStart_ = 0;  // of today's points
+    size_t newestStart_ = 0;  // of today's points, or of the bars that the feed holds
     foundation::TSec1900 today_ = 0;
-    bool hasWalked_ = false;  // some day before today was asked for
+    foundation::TSec1900 dayBefore_ = 0;  // the next one further back
+    bool isAnew_ = false;                 // the next answer takes the place of everything
     int emptyDays_ = 0;
-    bool isLoading_ = false, hasOlder_ = false;
+    bool hasOlder_ = false;
 };
 
 }  // namespace views

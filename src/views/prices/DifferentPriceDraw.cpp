@@ -127,7 +127,7 @@ bool TDifferentPriceDraw::KeyPressed(int key, Qt::KeyboardModifiers modifiers) {
 void TDifferentPriceDraw::RightClicked(const QPointF& at) {
     QMenu menu;
     menu.addAction(Text(u"C_PopMenuSetCode"), this, [this] { ChooseCode(); });
-    menu.addAction(Text(u"C_PopMenuFresh"), this, [this] { SetCode(GetCode()); });
+    menu.addAction(Text(u"C_PopMenuFresh"), this, [this] { Refresh(); });
     menu.exec(mapToGlobal(at.toPoint()));
 }
 

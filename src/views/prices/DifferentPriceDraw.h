@@ -18,7 +18,6 @@ public:
     void OnHisData(const datacenter::THisEventParam& answer) override { stats_.TakeHistory(answer); }
     void LoadSettings(QDomElement node) override;
     void SaveSettings(QDomElement node) override;
-    void Reload() override {}
 
 protected:
     void CodeChanged(bool isSame) override;

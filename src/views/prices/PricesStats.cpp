@@ -26,6 +26,7 @@ constexpr TStatsLook LargeLook{
 constexpr int TitleLeft = 50;  // behind the mark of an own code
 constexpr double LargestReserve = 0.35;
 constexpr int RowBar = 5, RowBarTop = 4;
+const QString LongShortKey = QStringLiteral("ShowLongShort");
 const QString Style2013 = QStringLiteral("2013风格");
 
 constexpr QColor HeaderGround{46, 46, 46}, HeaderFrame{128, 128, 128}, ClassicTitle{0, 255, 255};
@@ -72,7 +73,8 @@ struct TBaseGraph_PricesStats::TPlot {
     int RowHeight = 1;
     int Rows = 0;  // that the height has room for
     qint64 Step = 1;
-    double LastLine = -1000;  // of the last price
+    std::optional<qint32> Last;  // price, when it has a row
+    double LastLine = 0;
     qint32 Highest = 0, Lowest = 0;
     qint64 Largest = 1;  // volume of a row
     qint64 Volume = 0, Interest = 0, BidSide = 0;
@@ -132,6 +134,7 @@ bool TBaseGraph_PricesStats::LoadSettingsNode(QDomElement node) {
         if (isNumber) *color = controls::ColorFromRef(value);
     }
     titleFont_ = settings.attribute(QStringLiteral("PricesStats1TitleFontName"), titleFont_);
+    showLongShort_ = platform::XmlBool(settings, LongShortKey, showLongShort_);
     RequestRepaint();
     return true;
 }
@@ -150,6 +153,7 @@ void TBaseGraph_PricesStats::SaveSettings(QDomElement node) {
     write("backgoundcolcor", backgoundcolcor);
     write("movesigncolor", movesigncolor);
     settings.setAttribute(QStringLiteral("PricesStats1TitleFontName"), titleFont_);
+    settings.setAttribute(LongShortKey, platform::XmlBoolText(showLongShort_));
 }
 
 void TBaseGraph_PricesStats::SetStyle(const QString& style) {
@@ -228,9 +232,11 @@ void TBaseGraph_PricesStats::PaintPage(TXGraphic& graphic) {
     plot.Step =
         std::max<qint64>(1, qint64(std::ceil(double(qint64(plot.Highest) - plot.Lowest) / (plot.Rows - 1))));
     const datacenter::TQuoteRecord* const quote = Services.Prices.GetQuoteRecord(Code());
-    if (quote && std::ranges::binary_search(rows, quote->Last, std::greater<>(), &TPriceStatRow::Price))
+    if (quote && std::ranges::binary_search(rows, quote->Last, std::greater<>(), &TPriceStatRow::Price)) {
+        plot.Last = quote->Last;
         plot.LastLine =
             look_.FirstRow + double(qint64(plot.Highest) - quote->Last) / double(plot.Step) * plot.RowHeight;
+    }
     PaintAxis(graphic, plot);
     PaintRows(graphic, plot);
 }
@@ -270,17 +276,23 @@ void TBaseGraph_PricesStats::PaintSummary(TXGraphic& graphic, const TPlot& plot)
 void TBaseGraph_PricesStats::PaintAxis(TXGraphic& graphic, const TPlot& plot) const {
     const auto text = TTextFont::Get(MakeFont(titleFont_, look_.TextSize));
     const double top = look_.FirstRow, bottom = top + (plot.Rows - 1) * plot.RowHeight;
+    const auto write = [&](const TTextFont& font, qint64 price, double y, const QColor& color) {
+        const QString label = PriceText(price);
+        graphic.TextOutAt(font, label, {plot.LabelEnd - font.Width(label), y - font.Height() / 2.0}, color);
+    };
     graphic.SetPenColor(Qt::white);
     graphic.DrawLine(plot.Axis, top, plot.Axis, bottom + 1);
     for (int row = 0; row < plot.Rows; ++row) {
         const double y = top + row * plot.RowHeight;
         graphic.DrawLine(plot.Axis - 2, y, plot.Axis, y);
-        if (row % 2 != 0 || std::abs(y - plot.LastLine) < text->Height())
+        if (row % 2 != 0 || (plot.Last && std::abs(y - plot.LastLine) < text->Height()))
             continue;  // the last price stands there
-        const QString label = PriceText(plot.Highest - row * plot.Step);
-        graphic.TextOutAt(*text, label, {plot.LabelEnd - text->Width(label), y - text->Height() / 2.0},
-                          style2013_ ? QColor(Qt::yellow) : fontcolcor);
+        write(*text, plot.Highest - row * plot.Step, y, style2013_ ? QColor(Qt::yellow) : fontcolcor);
     }
+    if (!plot.Last) return;
+    QFont underlined = text->Font();
+    underlined.setUnderline(true);
+    write(*TTextFont::Get(underlined), *plot.Last, plot.LastLine, movesigncolor);
 }
 
 void TBaseGraph_PricesStats::PaintBar(TXGraphic& graphic, double from, double to, double y,
@@ -294,7 +306,6 @@ void TBaseGraph_PricesStats::PaintBar(TXGraphic& graphic, double from, double to
 }
 
 void TBaseGraph_PricesStats::PaintRows(TXGraphic& graphic, const TPlot& plot) const {
-    const datacenter::TQuoteRecord* const quote = Services.Prices.GetQuoteRecord(Code());
     const double length = plot.Right - plot.Left;
     const auto scaled = [&](qint64 volume) {
         return std::max(controls::RoundPixel(double(volume) / double(plot.Largest) * length), 1);
@@ -309,16 +320,6 @@ void TBaseGraph_PricesStats::PaintRows(TXGraphic& graphic, const TPlot& plot) co
         if (line == lineBefore && row.Volume < reference) continue;
         lineBefore = line;
         reference = row.Volume;
-        if (quote && quote->Last == row.Price) {
-            QFont font = MakeFont(titleFont_, look_.TextSize);
-            font.setUnderline(true);
-            const auto text = TTextFont::Get(font);
-            const QString label = PriceText(row.Price);
-            const QRectF place(plot.LabelEnd - text->Width(label), line - text->Height() / 2.0,
-                               text->Width(label), text->Height());
-            graphic.FillRect(place, style2013_ ? QColor(Qt::black) : backgoundcolcor);
-            graphic.TextOutAt(*text, label, place.topLeft(), movesigncolor);
-        }
         const int whole = scaled(row.Volume);
         const int first = std::min(
             scaled(ShowsLongShort() ? row.BidSide : (row.Volume + row.OpenInterestChange) / 2), whole);

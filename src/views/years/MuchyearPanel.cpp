@@ -13,6 +13,7 @@
 #include "foundation/TextTables.h"
 #include "foundation/Times.h"
 #include "platform/Paths.h"
+#include "platform/XmlFile.h"
 
 namespace views {
 
@@ -27,6 +28,9 @@ constexpr int FirstBars = 2000;  // some eight years; older ones follow
 constexpr int LongYear = 366;
 constexpr double MarkWidth = 22;  // of an own code
 constexpr int ValueSteps = 5, LeastLabelDistance = 16;
+
+const QString All365Key = QStringLiteral("All365"), YearKey = QStringLiteral("Year"),
+              HiddenKey = QStringLiteral("HiddenYears");
 
 /// By the year's place, the oldest first; red in the lowest byte.
 constexpr std::array<quint32, 63> YearColors{
@@ -79,9 +83,6 @@ void TMuchyearDispForm::ShowBar(const datacenter::TQuoteCode& code, const TYearP
     const datacenter::TKLineBar& bar = point.Bar;
     const pages::TBoardTexts texts(codes_, code, point.Reference), average(codes_, code, bar.Average);
     const QDate date = DateOf(point.Date);
-    const auto quantity = [](qint64 number) {
-        return TBoardValue{QString::number(number), TBoardValue::EInk::Quantity};
-    };
     ShowValues({{QStringLiteral("Time"),
                  {Text(days[date.dayOfWeek() - 1]), TBoardValue::EInk::Plain,
                   date.toString(QStringLiteral("yyyy-MM-dd"))}},
@@ -89,9 +90,10 @@ void TMuchyearDispForm::ShowBar(const datacenter::TQuoteCode& code, const TYearP
                 {QStringLiteral("High"), texts.Price(bar.High)},
                 {QStringLiteral("Low"), texts.Price(bar.Low)},
                 {QStringLiteral("Close"), texts.Price(bar.Close)},
-                {QStringLiteral("AcceptVol"), quantity(bar.Volume)},
-                {QStringLiteral("Hold"), quantity(bar.OpenInterest)},
-                {QStringLiteral("AcceptMoney"), quantity(bar.Amount)},
+                {QStringLiteral("AcceptVol"), texts.Volume(bar.Volume)},
+                {QStringLiteral("Hold"), texts.Volume(bar.OpenInterest)},
+                {QStringLiteral("AcceptMoney"),
+                 {QString::number(datacenter::ReadAmount(bar.Amount)), TBoardValue::EInk::Quantity}},
                 {QStringLiteral("Hsl"), texts.Turnover(bar.Volume * 100.0, bar.OpenInterest)},
                 {QStringLiteral("AVPrice"), texts.Price(bar.Average)},
                 {QStringLiteral("ZD"), texts.Change(bar.Close)},
@@ -104,10 +106,10 @@ TMuchyearPanel::TMuchyearPanel(datacenter::TMarketServices& services, QWidget* p
     : TViewPage(services, parent), feed_(services), board_(services.Codes, this) {
     board_.move(10, 40);
     connect(&feed_, &feeds::TBarFeed::Loaded, this, [this] {
-        BuildYears();
         feed_.ReachBack(1);  // to the code's first day
+        BuildYears();
     });
-    connect(&feed_, &feeds::TBarFeed::Extended, this, [this] { BuildYears(); });
+    connect(&feed_, &feeds::TBarFeed::ReachedTime, this, [this] { BuildYears(); });
     connect(&feed_, &feeds::TBarFeed::Grown, this, [this] { BuildYears(); });
 }
 
@@ -129,39 +131,63 @@ void TMuchyearPanel::LoadSettings(QDomElement node) {
     take("CaptionColor", CaptionColor);
     board_.TakeSettings(item);
     if (!board_.HasRows()) foundation::WriteLog(Text(u"c_Showmessage"));
+    LoadChosenFor(node);
+    all365_ = platform::XmlBool(node, All365Key, all365_);
+    highlighted_ = platform::XmlInt(node, YearKey);
+    hiddenYears_.clear();
+    for (const QString& year : node.attribute(HiddenKey).split(u',', Qt::SkipEmptyParts))
+        hiddenYears_ += year.toInt();
     RequestRepaint();
+}
+
+void TMuchyearPanel::SaveSettings(QDomElement node) {
+    QStringList hidden;
+    for (const int year : hiddenYears_)
+        hidden += QString::number(year);
+    SaveChosenFor(node);
+    node.setAttribute(All365Key, platform::XmlBoolText(all365_));
+    node.setAttribute(YearKey, highlighted_);
+    node.setAttribute(HiddenKey, hidden.join(u','));
+}
+
+void TMuchyearPanel::Refresh() {
+    years_.clear();
+    TViewPage::Refresh();
 }
 
 void TMuchyearPanel::CodeChanged(bool isSame) {
     if (!IsCodeValid()) {
         feed_.Clear();
         years_.clear();
-        return;
+        return ShowDay();
+    }
+    if (IsOtherCode()) {
+        hiddenYears_.clear();
+        highlighted_ = 0;
     }
     if (!isSame) {
         years_.clear();
-        hiddenYears_.clear();
-        highlighted_ = 0;
         ShowDay();
     }
     feed_.Load({Code(), EPeriodKind::Day}, FirstBars, isSame);
 }
 
 void TMuchyearPanel::BuildYears() {
-    const int newest = years_.empty() ? 0 : years_.back().Year;
-    const int today = foundation::Sec1900ToYmd(Services.Center.GetCodeServerTime(Code()));
-    years_ = SplitYears(feed_.Bars(), all365_, today);
+    // While the bars come anew, the picture stays.
+    if (years_.empty() || (!feed_.IsWaiting() && !feed_.Bars().empty())) {
+        const int today = foundation::Sec1900ToYmd(Services.Center.GetCodeServerTime(Code()));
+        years_ = SplitYears(feed_.Bars(), all365_, today);
+    }
     for (TYear& year : years_)
         year.IsVisible = !hiddenYears_.contains(year.Year);
-    // The newest year, unless the user chose another one.
-    if (!years_.empty() && (highlighted_ == 0 || highlighted_ == newest)) highlighted_ = years_.back().Year;
     RequestRepaint();
     ShowDay();
 }
 
 const TYear* TMuchyearPanel::Highlighted() const {
+    if (years_.empty()) return nullptr;
     const auto year = std::ranges::find(years_, highlighted_, &TYear::Year);
-    return year == years_.end() ? nullptr : &*year;
+    return year == years_.end() ? &years_.back() : &*year;
 }
 
 QString TMuchyearPanel::PriceText(double price) const {
@@ -234,7 +260,7 @@ double TMuchyearPanel::PaintLegend(TXGraphic& graphic) {
         }
         const QRectF box(x, y, boxWidth, boxHeight);
         x += boxWidth + 4;
-        const bool isChosen = year.Year == highlighted_;
+        const bool isChosen = &year == Highlighted();
         const QString name = QString::number(year.Year % 100).rightJustified(2, u'0');
         const auto font = Font(caption->Font().pointSize(), i > 0 || isChosen);
         const QColor color = YearColor(i);
@@ -249,8 +275,8 @@ double TMuchyearPanel::PaintLegend(TXGraphic& graphic) {
             graphic.DrawLineBetween(box.bottomLeft(), box.topRight());
         }
         Surface.HotAreas.push_back({box,
-                                    [this, number = year.Year] {
-                                        highlighted_ = number;
+                                    [this, number = year.Year, isNewest = i + 1 == years_.size()] {
+                                        highlighted_ = isNewest ? 0 : number;
                                         hiddenYears_.removeAll(number);
                                         BuildYears();
                                     },

@@ -31,7 +31,8 @@ public:
     void OnQuotesUpdated() override { feed_.QuotesUpdated(); }
     void OnHisData(const datacenter::THisEventParam& answer) override { feed_.TakeHistory(answer); }
     void LoadSettings(QDomElement node) override;
-    void Reload() override {}
+    void SaveSettings(QDomElement node) override;
+    void Refresh() override;
 
 protected:
     void CodeChanged(bool isSame) override;
@@ -69,7 +70,7 @@ private:
     feeds::TBarFeed feed_;
     TMuchyearDispForm board_;
     std::vector<TYear> years_;
-    int highlighted_ = 0;  // the year's number: it stays when the years are split anew
+    int highlighted_ = 0;  // the year's number; 0: the newest one
     QList<int> hiddenYears_;
     bool all365_ = true;
     bool crosshair_ = false;

@@ -1,0 +1,76 @@
+#include "kline/page/PracticeControl.h"
+
+#include "kline/page/ChartPanel.h"
+#include "kline/page/VirtualTrade.h"
+
+namespace kline {
+
+namespace {
+
+constexpr int WindowMargin = 40;
+
+QPointer<TPracticeControl>& Practising() {
+    static QPointer<TPracticeControl> control;
+    return control;
+}
+
+/// The program's; null before it was first wanted.
+QPointer<TVirtualTrade>& Window() {
+    static QPointer<TVirtualTrade> window;
+    return window;
+}
+
+}  // namespace
+
+TPracticeControl::TPracticeControl(TChartPanel& page) : page_(page) {
+    connect(&page.Flow(), &TChartFlow::Changed, this, [this] {
+        if (Practising() == this && Window()) Window()->ShowState();
+    });
+}
+
+TPracticeControl::~TPracticeControl() {
+    if (Practising() != this || !Window()) return;
+    Window()->SetChart(nullptr);
+    Window()->hide();
+}
+
+void TPracticeControl::Toggle() {
+    const bool isOn = page_.Chart().Practice.IsOn;
+    if (!isOn && page_.Chart().Collapsed)
+        return page_.ShowHint(
+            {page_.width() / 2, page_.height() / 3},
+            QStringLiteral("图表已经占满页面，请先按 Ctrl+Enter 还原，再按 F9 开始模拟交易"));
+    SetOn(!isOn);
+}
+
+void TPracticeControl::Leave() {
+    if (page_.Chart().Practice.IsOn) SetOn(false);
+}
+
+void TPracticeControl::SetOn(bool on) {
+    if (on && Practising()) Practising()->Leave();
+    if (on) page_.Replay().Close();
+    Practising() = on ? this : nullptr;
+    TChart& chart = page_.Chart();
+    chart.Collapsed = on;
+    page_.Flow().SetPractice(on);
+    Raise(chart.Events.OnToggle);
+    if (on) {
+        ShowWindow();
+    } else if (Window()) {
+        Window()->SetChart(nullptr);
+        Window()->hide();
+    }
+}
+
+void TPracticeControl::ShowWindow() {
+    QPointer<TVirtualTrade>& window = Window();
+    if (!window) window = new TVirtualTrade(dialogs::TFormVSkin::GetMainForm());
+    window->SetChart(&page_.Canvas());
+    if (window->isVisible()) return;
+    window->move(page_.mapToGlobal(QPoint(page_.width() - window->width() - WindowMargin, WindowMargin)));
+    window->show();
+    page_.Canvas().setFocus();
+}
+
+}  // namespace kline

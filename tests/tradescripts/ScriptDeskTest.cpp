@@ -1,0 +1,156 @@
+// Scripts in the trading window, against a counter that may misbehave.
+
+#include <QCheckBox>
+#include <QDir>
+#include <QTest>
+#include <QToolButton>
+
+#include "controls/grid/ReportList.h"
+#include "datacenter/MarketData.h"
+#include "datacenter/QuotePrices.h"
+#include "platform/Gbk.h"
+#include "ScriptFolder.h"
+#include "standin/counter/TradeCounter.h"
+#include "support/ModalWindow.h"
+#include "support/NotingDialogs.h"
+#include "support/WaitFor.h"
+#include "tradescripts/Register.h"
+#include "tradewin/ClientMain.h"
+
+namespace {
+
+class ScriptDeskTest : public TScriptFolder {
+protected:
+    void Open() {
+        ASSERT_TRUE(Counter.Listen());
+        auto& services = market_.Services();
+        services.Tables.SetTable(datacenter::EServerKind::Futures,
+                                 book_.CodeTableFile(datacenter::EServerKind::Futures));
+        tradedesk::TDeskRegistry registry;
+        tradescripts::RegisterDesk(registry);
+        Client = std::make_unique<tradewin::TfrmClient>(services, registry);
+        Client->show();
+        trading::TServerParam server{QStringLiteral("柜台"), QStringLiteral("127.0.0.1")};
+        server.JK = 0;
+        server.TradePort = Counter.GetTradePort();
+        server.PricePort = Counter.GetPushPort();
+        Client->GetSession().Servers().WriteServer(server);
+    }
+    void Login(const char16_t* user) {
+        ASSERT_TRUE(Client->GetSession()
+                        .Login(QStringLiteral("柜台"), QString::fromUtf16(user), QStringLiteral("demo"),
+                               [](const QString&) {})
+                        .Ok);
+    }
+    QCheckBox& Box() { return *Client->findChild<QCheckBox*>(); }
+    /// One push that changes three price fields.
+    void Push(int last) {
+        auto& prices = market_.Services().Prices;
+        const datacenter::TQuoteCode code{1, QStringLiteral("cu04")};
+        prices.GetRecordByIndex(market_.Services().Codes.GetServerIndex(code))->Last = last;
+        for (const int field : {datacenter::FieldLast, datacenter::FieldAverage, datacenter::FieldBid1}) {
+            datacenter::TDailyHQ change;
+            change.Code = code;
+            change.Field = quint8(field);
+            Client->OnRealHQ(change);
+        }
+    }
+    int OrderRequests() {
+        return int(std::ranges::count_if(Counter.TradeServer().GetRequests(),
+                                         [](const QByteArray& line) { return line.startsWith("1|"); }));
+    }
+    QString Log() {
+        QString text;
+        for (const QString& name :
+             QDir(Path(QStringLiteral("log"))).entryList({QStringLiteral("BusinessLog*")}))
+            text += platform::FromGbk(platform::ReadWholeFile(Path(QStringLiteral("log/")) + name));
+        return text;
+    }
+
+    TNotingDialogs Answers;
+    standin::TMarketBook book_;
+    standin::TTradeCounter Counter{0, book_};
+    datacenter::TMarketData market_;
+    std::unique_ptr<tradewin::TfrmClient> Client;
+};
+
+const QString Cu = QStringLiteral("CU04");
+
+}  // namespace
+
+TEST_F(ScriptDeskTest, OnePushOneOrderOnEachAccount) {
+    AddScript(
+        QStringLiteral("a"),
+        QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, Script_HQ.Last_Price, 0, '2', '2', '0')"),
+        9, Cu);
+    Open();
+    Login(u"demo");
+    Login(u"u2");
+    ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
+    Push(50000);
+    QTest::qWait(50);
+    EXPECT_EQ(OrderRequests(), 0);  // the box is clear
+    Box().click();
+    Push(50010);
+    ASSERT_TRUE(WaitFor([this] { return OrderRequests() == 2; }));
+    QTest::qWait(100);
+    EXPECT_EQ(OrderRequests(), 2);
+    EXPECT_EQ(Done(), 1);
+    ASSERT_TRUE(WaitFor([this] { return Counter.GetOrderCount() == 2; }));
+    EXPECT_TRUE(Counter.TradeServer().GetRequests().last().contains("50010"));
+}
+
+TEST_F(ScriptDeskTest, APriceThatIsNoneIsNotSent) {
+    AddScript(QStringLiteral("a"),
+              QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 1 / 0, 0, '1', '1', '0')"), 1, Cu);
+    Open();
+    Login(u"demo");
+    ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
+    Box().click();
+    Push(50000);
+    ASSERT_TRUE(WaitFor([this] { return Log().contains(QStringLiteral("价格不正确")); }));
+    EXPECT_EQ(OrderRequests(), 0);
+}
+
+TEST_F(ScriptDeskTest, ManagerKeepsCountsAndLeavesTheBoxClear) {
+    AddScript(QStringLiteral("a"),
+              QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 1, 0, '1', '1', '0')"), 3, Cu);
+    List(QStringLiteral("gone.pcu"), 4);
+    platform::TIniFile config(Path(QStringLiteral("TradeConfig.cfg")));
+    config.WriteInteger(QStringLiteral("CONFIG"), QStringLiteral("ShowScriptHint"), 0);
+    ASSERT_TRUE(config.Save());
+    Open();
+    QAbstractButton* manage = nullptr;
+    for (auto* button : Client->findChildren<QToolButton*>())
+        if (button->text() == QStringLiteral("程序化交易")) manage = button;
+    ASSERT_TRUE(manage);
+    manage->click();
+    EXPECT_EQ(Answers.Shown, QStringList{QStringLiteral("尚未登录帐号!")});
+    Login(u"demo");
+    ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
+    Box().click();
+    Push(50000);
+    ASSERT_TRUE(WaitFor([this] { return Done() == 1; }));
+
+    WhenModal([](QWidget& window) {
+        auto& list = *window.findChild<controls::TReportList*>();
+        ASSERT_EQ(list.Rows().size(), 2u);
+        EXPECT_EQ(list.Rows()[0].Cells, (QStringList{"是", "a.pcu", "CU04", "note", "3", "1", "0"}));
+        EXPECT_EQ(list.Rows()[1].Cells[3], QStringLiteral("文件不存在"));
+        list.Select(1);
+        QTest::keyClick(&list, Qt::Key_Return);
+        EXPECT_EQ(list.Rows()[1].Cells[0], QStringLiteral("否"));
+    });
+    manage->click();
+    EXPECT_FALSE(Box().isChecked());
+    EXPECT_TRUE(Log().contains(QStringLiteral("程序化脚本已经停止")));
+    const auto on = [this] {
+        return platform::TIniFile(Path(QStringLiteral("ScriptConfig.ini")))
+            .ReadBool(QStringLiteral("1"), QStringLiteral("YesNo"), true);
+    };
+    ASSERT_TRUE(WaitFor([&] { return !on(); }));
+    EXPECT_EQ(Done(), 1);
+    Push(50020);
+    QTest::qWait(50);
+    EXPECT_EQ(OrderRequests(), 1);
+}

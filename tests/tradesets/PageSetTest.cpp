@@ -1,0 +1,193 @@
+// What both page sets do alike, each against its own server.
+
+#include <QLabel>
+#include <QPlainTextEdit>
+#include <QRegularExpression>
+
+#include "support/ModalWindow.h"
+#include "tradesets/SetsFixture.h"
+
+using standin::TFault;
+
+namespace {
+
+class PageSetTest : public TSetsFixture, public testing::WithParamInterface<int> {
+protected:
+    PageSetTest() : TSetsFixture(GetParam()) {}
+
+    controls::TReportList& Orders() { return List(QStringLiteral("委托查询")); }
+    QString State() { return Row(Orders()).value(0); }
+};
+
+INSTANTIATE_TEST_SUITE_P(Servers, PageSetTest,
+                         testing::Values(standin::MakerCounter, standin::ForwardCounter));
+
+}  // namespace
+
+TEST_P(PageSetTest, AnOrderIsPlacedDealtClosedAndCancelled) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("5"));
+    EXPECT_TRUE(Dialogs.Shown[0].contains(QStringLiteral("帐户: demo"))) << Dialogs.Shown[0].toStdString();
+    EXPECT_EQ(State(), QStringLiteral("已报"));
+    const int no = Row(Orders()).value(1).toInt();
+    ASSERT_TRUE(Server.FindOrder(no));
+    EXPECT_EQ(Server.FindOrder(no)->Price, 50000);
+    ASSERT_TRUE(Server.Deal(no, 2, 49990));
+
+    // A double click on the position offers to close it, and nothing else.
+    controls::TReportList& positions = List(QStringLiteral("持仓查询"));
+    ASSERT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }));
+    positions.Select(0);
+    QTest::keyClick(&positions, Qt::Key_Return);
+    ASSERT_TRUE(Form() && Form()->IsPreset());
+    EXPECT_FALSE(FindButton(*Form(), QStringLiteral("买入平仓"))->isEnabled());
+    PriceBox(*Form()).setText(QStringLiteral("50010"));
+    const auto told = Dialogs.Shown.size();
+    FindButton(*Form(), QStringLiteral("卖出平仓"))->click();
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
+    ASSERT_TRUE(Server.FindOrder(no + 1));
+    EXPECT_EQ(Server.FindOrder(no + 1)->Quantity, 2);
+
+    // The rest of the first order, which the list now knows as partly dealt.
+    controls::TReportList& orders = Orders();
+    ASSERT_TRUE(WaitFor([&] { return Row(orders, 1).value(0) == QStringLiteral("部成"); }));
+    orders.Select(1);
+    QTest::keyClick(&orders, Qt::Key_Return);
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("委托号%1 CU04 买入开仓").arg(no)));
+    EXPECT_TRUE(WaitFor([&] { return Row(orders, 1).value(0) == QStringLiteral("部撤"); }));
+    EXPECT_EQ(Server.FindOrder(no)->State, 'b');
+    // What has ended can't be cancelled.
+    const auto sent = Requests("2|").size();
+    orders.Select(1);
+    QTest::keyClick(&orders, Qt::Key_Return);
+    EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("该委托不能撤消"));
+    EXPECT_EQ(Requests("2|").size(), sent);
+}
+
+TEST_P(PageSetTest, AnOrderWithoutAnAnswerIsSentOnceSaidSoAndFoundAgain) {
+    Login();
+    Server.TradeServer().SetFault({TFault::EKind::Cut, 10}, "1|CU04");
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("2"));
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("不知道柜台是否已经受理")));
+    EXPECT_EQ(Requests("1|CU04").size(), 1);
+    EXPECT_TRUE(WaitFor([&] { return State() == QStringLiteral("已报"); }));
+    // A failed refresh leaves it there.
+    Server.TradeServer().SetFault({TFault::EKind::Close}, "11|");
+    static_cast<tradedesk::TListPage*>(Orders().parentWidget())->Refresh();
+    EXPECT_TRUE(WaitFor([&] { return Orders().Rows()[0].Color.isValid(); }));
+    EXPECT_EQ(State(), QStringLiteral("已报"));
+}
+
+TEST_P(PageSetTest, ARefusedPasswordIsAskedFor) {
+    Server.SetAnswer(GetParam() == Maker ? 200 : 14, QStringLiteral("错误：帐户或密码错误"));
+    auto* const tabs = static_cast<QTabWidget*>(Pages->parentWidget()->parentWidget());
+    tabs->setCurrentWidget(Pages);
+    Client->GetSession().Login(QStringLiteral("柜台"), QStringLiteral("demo"), QStringLiteral("demo"),
+                               [](const QString&) {});
+    ASSERT_TRUE(WaitFor([&] { return Pages->Account().WantsPassword(); }));
+    EXPECT_TRUE(Pages->Account().GetNotice().contains(QStringLiteral("帐户或密码错误")));
+    EXPECT_TRUE(Requests("11|").isEmpty());
+    WhenModal([](QWidget& window) {
+        auto* const edit = window.findChild<QLineEdit*>();
+        EXPECT_EQ(edit->echoMode(), QLineEdit::Password);
+        edit->setText(QStringLiteral("demo"));
+        QTest::keyClick(edit, Qt::Key_Return);
+    });
+    FindButton(*Pages, QStringLiteral("输入密码"))->click();
+    EXPECT_TRUE(WaitFor([&] { return Pages->Account().IsLoggedIn(); }));
+    EXPECT_TRUE(WaitFor([&] { return !Requests("11|").isEmpty(); }));  // the page on the screen
+}
+
+TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
+    Login();
+    Open(QStringLiteral("银行"));
+    QList<QLineEdit*> edits;
+    for (QLineEdit* edit : Pages->findChildren<QLineEdit*>())
+        if (edit->isVisible() && edit->parent()->metaObject() == &QWidget::staticMetaObject) edits += edit;
+    ASSERT_EQ(edits.size(), 3);
+    QLineEdit* const amount = edits[0];
+    QLineEdit* const password = edits[1];
+    QAbstractButton* const button = FindButton(
+        *Pages, GetParam() == Maker ? QStringLiteral("发出帐帐申请") : QStringLiteral("发出转账申请"));
+    const auto capitals = [&](const QString& text) {
+        amount->setText(text);
+        for (const QLabel* label : amount->parentWidget()->findChildren<QLabel*>())
+            if (label->text().contains(QRegularExpression(QStringLiteral("[元角分]"))) &&
+                !label->text().contains(u'('))
+                return label->text();
+        return QString();
+    };
+    EXPECT_EQ(capitals(QStringLiteral("0.29")), QStringLiteral("贰角玖分"));
+    EXPECT_EQ(capitals(QStringLiteral("1234.56")), QStringLiteral("壹仟贰佰叁拾肆元伍角陆分"));
+    password->setText(QStringLiteral("123456"));
+    for (const char16_t* wrong : {u"0", u"0.001", u"5000000.01", u"1e3", u""}) {
+        EXPECT_TRUE(capitals(QString::fromUtf16(wrong)).startsWith(QStringLiteral("错误")));
+        button->click();
+        EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("错误，金额超出范围"));
+    }
+    EXPECT_TRUE(Requests("25|").isEmpty());
+    amount->setText(QStringLiteral("0.29"));
+    Server.TradeServer().SetFault({TFault::EKind::Close}, "25|");
+    const auto told = Dialogs.Shown.size();
+    button->click();
+    button->click();
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
+    EXPECT_EQ(Requests("25|").size(), 1);
+    EXPECT_TRUE(Requests("25|")[0].startsWith("25|demo|demo|123456|29|1|1|"))
+        << Requests("25|")[0].toStdString();
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("转帐查询")))
+        << Dialogs.Shown.last().toStdString();
+}
+
+TEST_P(PageSetTest, OnlyTheTradingPasswordIsTheSessions) {
+    Login();
+    Open(QStringLiteral("修改密码"));
+    QList<QLineEdit*> edits;
+    for (QLineEdit* edit : Pages->findChildren<QLineEdit*>())
+        if (edit->isVisible() && edit->echoMode() == QLineEdit::Password) edits += edit;
+    ASSERT_EQ(edits.size(), 3);
+    const auto change = [&](const QString& from, const QString& to) {
+        edits[0]->setText(from);
+        edits[1]->setText(to);
+        edits[2]->setText(to);
+        for (auto* button : Pages->findChildren<QAbstractButton*>())
+            if (button->text() == QStringLiteral("修改密码") && button->isVisible()) button->click();
+        return Dialogs.Shown.last();
+    };
+    const auto password = [&] { return Pages->Account().Session().GetPassword(); };
+    EXPECT_EQ(change(QStringLiteral("wrong"), QStringLiteral("new1")), QStringLiteral("原始密码不正确"));
+    EXPECT_TRUE(change(QStringLiteral("demo"), QStringLiteral("a;b")).contains(u';'));
+    FindButton(*Pages, QStringLiteral("转帐密码（调拨人）"))->click();
+    EXPECT_TRUE(change(QStringLiteral("123456"), QStringLiteral("654321")).contains(QStringLiteral("成功")));
+    EXPECT_EQ(password(), QStringLiteral("demo"));
+    FindButton(*Pages, QStringLiteral("交易密码（指令人）"))->click();
+    // It is done, but nobody says so.
+    Server.TradeServer().SetFault({TFault::EKind::Close}, "5|");
+    EXPECT_TRUE(change(QStringLiteral("demo"), QStringLiteral("new1")).contains(QStringLiteral("成功")));
+    EXPECT_EQ(password(), QStringLiteral("new1"));
+    EXPECT_EQ(Client->GetSession().Accounts()[0].Password, QStringLiteral("demo"));
+}
+
+TEST_P(PageSetTest, EveryPageIsFilledByItsServer) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("2"));
+    ASSERT_TRUE(Server.Deal(Row(Orders()).value(1).toInt(), 2, 50000));
+    for (const char16_t* page : {u"委托查询", u"成交查询", u"持仓查询", u"资金查询"}) {
+        const controls::TReportList& list = List(QString::fromUtf16(page));
+        EXPECT_TRUE(WaitFor([&] { return list.Rows().size() == 1; }))
+            << QString::fromUtf16(page).toStdString();
+        EXPECT_EQ(Row(list).size(), list.Titles().size());
+    }
+    const controls::TReportList& history = List(QStringLiteral("历史成交"));
+    EXPECT_TRUE(Requests("120|").isEmpty());  // not before it is asked for
+    FindButton(*history.parentWidget(), QStringLiteral("查 询"))->click();
+    EXPECT_TRUE(WaitFor([&] { return !history.Rows().empty(); }));
+
+    Open(QStringLiteral("结算帐单"));
+    for (auto* button : Pages->findChildren<QAbstractButton*>())
+        if (button->text() == QStringLiteral("查询") && button->isVisible()) button->click();
+    const auto* const bill = Pages->findChild<QPlainTextEdit*>();
+    ASSERT_TRUE(WaitFor([&] { return !bill->toPlainText().isEmpty(); }));
+    EXPECT_FALSE(bill->toPlainText().contains(QStringLiteral("失败"))) << bill->toPlainText().toStdString();
+    EXPECT_FALSE(bill->toPlainText().startsWith(QStringLiteral("查询账单成功")));
+}
