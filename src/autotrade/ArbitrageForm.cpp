@@ -190,7 +190,8 @@ std::optional<double> TfrmArbitrage::SpreadValue() const {
 
 void TfrmArbitrage::ShowSpread() {
     const std::optional<double> value = SpreadValue();
-    edtShowQuotedSpread->setText(value ? QString::number(*value, 'f', 2) : QStringLiteral("N/A"));
+    const int decimals = value ? std::max(2, int(Text(*value).section(u'.', 1).size())) : 0;
+    edtShowQuotedSpread->setText(value ? QString::number(*value, 'f', decimals) : QStringLiteral("N/A"));
 }
 
 void TfrmArbitrage::showEvent(QShowEvent* event) {
@@ -223,6 +224,10 @@ bool TfrmArbitrage::CheckInput() {
             return Warn(QStringLiteral("请选择商品%1！").arg(letter), leg.Contract), false;
         if (leg.Amount->currentText().trimmed().toInt() <= 0)
             return Warn(QStringLiteral("商品%1数量设置不正确！").arg(letter), leg.Amount), false;
+        if (i > 0 && leg.Contract->Code() == legs_[i - 1].Contract->Code())
+            return Warn(QStringLiteral("商品%1和商品%2不能是同一个合约！").arg(Letters[i - 1], letter),
+                        leg.Contract),
+                   false;
     }
     return true;
 }
@@ -271,10 +276,10 @@ void TfrmArbitrage::btnStartClick() {
     if (!CheckInput()) return;
     const trading::TAutoEntry entry = MakeEntry();
     if (const QString refusal = machine_.GetRefusal(entry); !refusal.isEmpty()) {
-        const bool isAmount = refusal.contains(QStringLiteral("数量"));
-        return Warn(refusal, isAmount                      ? static_cast<QWidget*>(legs_[0].Amount)
-                             : Kind() == ESpreadKind::Bull ? static_cast<QWidget*>(long_.Open)
-                                                           : static_cast<QWidget*>(short_.Open));
+        const TThresholds& fields = Kind() == ESpreadKind::Bull ? long_ : short_;
+        return Warn(refusal, refusal.contains(QStringLiteral("数量")) ? static_cast<QWidget*>(legs_[0].Amount)
+                             : refusal.contains(QStringLiteral("平仓价差")) ? fields.Close
+                                                                            : fields.Open);
     }
     const QPointer<TfrmArbitrage> window(this);
     if (!foundation::GetDialogs().AskYesNo(QuestionText(entry)) || !window) return;

@@ -79,7 +79,6 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machi
       stop_(MakeLevelFields(QStringLiteral("止损"))),
       profit_(MakeLevelFields(QStringLiteral("获利"))),
       chkNotClose(new TColorCheckBox(QStringLiteral("下单后不关闭"))) {
-    setWindowTitle(QStringLiteral("交易师"));
     setAttribute(Qt::WA_DeleteOnClose);
     btnMin->hide();
     btnNormal->hide();
@@ -249,6 +248,7 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
     grid->addWidget(btnTrigger, 4, 0, 1, 4);
     grid->setColumnStretch(1, 1);
     grid->setColumnStretch(3, 1);
+    connect(cbbTrackType, &QComboBox::currentIndexChanged, this, &TfrmTrader::EnableFields);
     for (QCheckBox* box : {chkSeleExpired, chkSeleStartTime})
         connect(box, &QCheckBox::toggled, this, &TfrmTrader::EnableFields);
     connect(btnTrigger, &QPushButton::clicked, this,
@@ -291,11 +291,13 @@ void TfrmTrader::EnableFields() {
     edtPrice->setEnabled(!chkIsAskBid->isChecked());
     chkIsOffset->setEnabled(chkIsAskBid->isChecked());
     edtPriceOffset->setEnabled(chkIsOffset->isChecked());
+    edtTriggerPrice->setEnabled(cbbTrackType->currentIndex() > 0);  // 自动 asks for no price
     dtpExpiredDate->setEnabled(chkSeleExpired->isChecked());
     dtpExpiredTime->setEnabled(chkSeleExpired->isChecked());
     dtpStratTime->setEnabled(chkSeleStartTime->isChecked());
     for (QPushButton* button : {btnBuy, btnSell, btnTrigger})
         button->setEnabled(!isSending_);
+    setWindowTitle(isSending_ ? QStringLiteral("交易师 - 正在等待柜台答复") : QStringLiteral("交易师"));
 }
 
 void TfrmTrader::ContractChanged() {
@@ -349,20 +351,14 @@ void TfrmTrader::Warn(const QString& text, QWidget* place) {
     if (window) place->setFocus();
 }
 
-QString TfrmTrader::CheckRange() const {
-    const datacenter::TQuoteRecord* const quote = desk_.GetServices().Prices.GetQuoteRecord(prices_->Code());
-    const int decimals = desk_.GetServices().Codes.GetPriceDecimals(prices_->Code());
-    const bool hasLimits = quote && quote->LimitUp > 0 && quote->LimitDown > 0;
-    const qint32 low = !quote      ? 0
-                       : hasLimits ? quote->LimitDown
-                                   : quote->Low,
-                 high = !quote      ? 0
-                        : hasLimits ? quote->LimitUp
-                                    : quote->High;
-    const qint64 price = trading::ToUnits(edtPrice->value());
-    const bool isInside =
-        price >= trading::ScaledToUnits(low, decimals) && price <= trading::ScaledToUnits(high, decimals);
-    return isInside ? QString() : QStringLiteral("价格超出涨跌停板限制");
+QWidget* TfrmTrader::FieldOf(const QString& refusal) const {
+    for (const auto& [word, field] :
+         {std::pair<QString, QWidget*>(QStringLiteral("数量"), cbbAmount),
+          std::pair<QString, QWidget*>(QStringLiteral("止损"), stop_.Price),
+          std::pair<QString, QWidget*>(QStringLiteral("获利"), profit_.Price),
+          std::pair<QString, QWidget*>(QStringLiteral("过期时间"), dtpExpiredTime)})
+        if (refusal.contains(word)) return field;
+    return IsTrigger() ? edtTriggerPrice : edtPrice;
 }
 
 trading::TAutoEntry TfrmTrader::MakeEntry(EBuySell side) const {
@@ -431,11 +427,9 @@ QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
 void TfrmTrader::Place(EBuySell side) {
     if (cbbUserList->currentIndex() < 0) return Warn(QStringLiteral("请选择交易帐户"), cbbUserList);
     if (contract_->Code().isEmpty()) return Warn(QStringLiteral("请选择合约"), contract_);
-    if (!IsTrigger() && !chkIsAskBid->isChecked())
-        if (const QString refusal = CheckRange(); !refusal.isEmpty()) return Warn(refusal, edtPrice);
     const trading::TAutoEntry entry = MakeEntry(side);
     if (const QString refusal = machine_.GetRefusal(entry); !refusal.isEmpty())
-        return Warn(refusal, cbbAmount);
+        return Warn(refusal, FieldOf(refusal));
 
     const QPointer<TfrmTrader> window(this);
     if (!foundation::GetDialogs().AskYesNo(QuestionText(entry)) || !window) return;
@@ -448,10 +442,11 @@ void TfrmTrader::Place(EBuySell side) {
                             .arg(order.TradeCode, trading::BuySellText(order.BuySell),
                                  trading::OpenCloseText(order.OpenClose))
                             .arg(order.Amount));
-            if (!window) return;  // the operation log has it
-            // Later: reports wait for the end of this call.
-            QMetaObject::invokeMethod(
-                window, [window, text] { window->OrderAnswered(text); }, Qt::QueuedConnection);
+            // The user learns the answer also when the window is closed by then.
+            if (window)
+                window->OrderAnswered(text);
+            else
+                foundation::GetDialogs().ShowMessage(text);
         });
     if (!refusal.isEmpty()) return Warn(refusal, cbbAmount);
     if (entry.Kind == EAutoKind::Trigger) {

@@ -61,8 +61,7 @@ private:
     QString BestPrice(trading::EBuySell side) const;
 
     void Place(trading::EBuySell side);
-    /// Why the window's price can't be ordered at; empty when it can.
-    QString CheckRange() const;
+    QWidget* FieldOf(const QString& refusal) const;
     trading::TAutoEntry MakeEntry(trading::EBuySell side) const;
     QString QuestionText(const trading::TAutoEntry& entry) const;
     void OrderAnswered(const QString& text);

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "datacenter/LiveRecords.h"
+#include "datacenter/QuotePrices.h"
+#include "datacenter/SpreadData.h"
 
 namespace datacenter {
 
@@ -49,7 +51,7 @@ const THisData* THistoryCache::Find(const TDataID& id, const THisRequest& reques
 
 void THistoryCache::Grow(const TQuoteCode& code, const TQuoteRecord& quote) {
     const auto found = codes_.find(code);
-    if (found == codes_.end()) return;
+    if (found == codes_.end() || !HasPrice(code, FieldLast, quote.Last)) return;
     const foundation::TSec1900 day = foundation::Sec1900DayStart(quote.Time);
     for (auto& [kind, answer] : found->Answers) {
         if (answer.LiveDay != day) continue;

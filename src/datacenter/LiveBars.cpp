@@ -16,6 +16,9 @@ void TLiveBars::Start(const TDataID& base, const std::vector<TKLineBar>& bars, q
     base_ = base;
     held_ = {};
     turnover_ = 0;
+    // A spread has no history: its bars begin now.
+    if (bars.empty() && base.Code.Market == ArbitrageMarket)
+        held_ = {Sec1900ToDayNumber(now.Time), now.Volume, ReadAmount(now.Amount)};
     if (bars.empty()) return;
     held_.Day = Sec1900ToDayNumber(bars.back().Time);
     held_.Volume = heldVolume;

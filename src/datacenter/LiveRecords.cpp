@@ -83,7 +83,7 @@ EMinuteChange WriteMinute(std::vector<TMinuteRecord>& minutes, const TQuoteRecor
     // Day and hour count as well: a thin code's next trade may come an hour later.
     const bool isNew = minute > newest.Time;
     if (isNew && quote.Volume == newest.Volume && !(hasTrades && HasMoved(newest, quote)) &&
-        (quote.Last == newest.Last || quote.Volume > 0))
+        ((hasTrades && quote.Last == newest.Last) || quote.Volume > 0))
         return EMinuteChange::None;
 
     if (minutes.empty()) minutes.push_back(MinuteHeaderOf(quote));

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QPointer>
 #include <QThread>
 #include <QTimer>
 
@@ -19,10 +20,13 @@ void CloseBoxesAndMenus() {
         if (window->windowType() == Qt::ToolTip) window->hide();
     if (QWidget* menu = QApplication::activePopupWidget()) menu->close();
     QWidget* window = QApplication::activeModalWidget();
-    if (auto* dialog = qobject_cast<QDialog*>(window))
+    if (const QPointer<QDialog> dialog = qobject_cast<QDialog*>(window)) {
         dialog->reject();
-    else if (window)
+        // One that asks first, as an editor does for its text, got no for an answer.
+        if (dialog && dialog->isVisible()) dialog->done(QDialog::Rejected);
+    } else if (window) {
         window->close();
+    }
 }
 
 }  // namespace

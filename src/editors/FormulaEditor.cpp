@@ -210,7 +210,7 @@ void TfrmCodeEditor::Save() {
 
 void TfrmCodeEditor::Delete() {
     if (indicator_.IsSystem) return Tell(K("str122"));
-    if (!foundation::GetDialogs().AskYesNo(K("StrConst857") + indicator_.Name + K("StrConst858"), K("str9")))
+    if (!foundation::GetDialogs().AskBeforeLoss(K("StrConst857") + indicator_.Name + K("StrConst858")))
         return;
     entry_.parentNode().removeChild(entry_);
     result_ = EFormulaEdit::Deleted;
@@ -251,7 +251,7 @@ void TfrmCodeEditor::ChooseFont() {
 
 void TfrmCodeEditor::reject() {
     if (editor_->IsModified() &&
-        !foundation::GetDialogs().AskYesNo(QStringLiteral("公式已经修改，是否放弃修改？"), K("str9")))
+        !foundation::GetDialogs().AskBeforeLoss(QStringLiteral("公式已经修改，是否放弃修改？")))
         return;
     TFormVSkin::reject();
 }

@@ -31,6 +31,8 @@ public:
     /// The first answer for this code and period is awaited.
     bool IsLoading() const { return IsWaiting() && !isOlder_; }
     bool IsWaiting() const { return question_.IsWaiting(); }
+    /// The first request was refused for good. Its answer may still come, and new quotes ask again.
+    bool HasFailed() const { return question_.HasFailed() && !isOlder_; }
     bool HasOlder() const { return hasOlder_ && int(base_.size()) < MaxBars; }
 
     /// Fetches older bars. The answer is how many will come: 0 while a request is under way and when there
@@ -55,8 +57,6 @@ Q_SIGNALS:
     void Grown(int changed);
 
 private:
-    /// The first request was refused for good.
-    bool HasFailed() const { return question_.HasFailed() && !isOlder_; }
     int BaseCount(int count) const;
     void Ask(bool older, const datacenter::THisRequest& request, qint32 start);
     void AskFirst();

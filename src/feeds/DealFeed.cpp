@@ -138,7 +138,9 @@ void TDealFeed::TakeNewest(const datacenter::THisData& data) {
     live_ = pages::TDealReader(code_.Market);
     liveDay_ = days_[at_];
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
-    if (ticks.empty())
+    if (ticks.empty() && quote && code_.Market == datacenter::ArbitrageMarket)
+        live_.Start(quote->Volume, quote->OpenInterest);  // what was before isn't known, and is no trade
+    else if (ticks.empty())
         live_.Start(0, quote ? quote->PrevOpenInterest : 0);
     else
         live_.Start(ticks.back());

@@ -4,6 +4,7 @@
 #include "foundation/Des.h"
 #include "foundation/TextTables.h"
 #include "foundation/ValueFile.h"
+#include "foundation/ZBManager.h"
 
 #include <QLocale>
 #include <QRegularExpression>
@@ -169,7 +170,7 @@ void WriteIndicator(QDomElement entry, const TIndicator& indicator) {
              old = entry.firstChildElement(QString::fromLatin1(name)))
             entry.removeChild(old);
 
-    entry.setAttribute(QStringLiteral("Name"), indicator.Name);
+    foundation::TZBManager::Rename(entry, indicator.Name);
     entry.setAttribute(QStringLiteral("Key"), indicator.Key);
     AppendText(entry, QStringLiteral("Memo"), EncodeEntities(indicator.Memo));
     AppendText(entry, QStringLiteral("Code"), CodeText(indicator));

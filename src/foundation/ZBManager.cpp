@@ -5,6 +5,10 @@
 
 namespace foundation {
 
+namespace {
+const QString NameAttribute = QStringLiteral("Name"), OldNamesAttribute = QStringLiteral("OldNames");
+}
+
 TZBManager::TZBManager(const QString& fileName) : path_(QStringLiteral("User/") + fileName) {
     Load();
 }
@@ -26,14 +30,26 @@ bool TZBManager::Save(QString* error) const {
 
 QDomElement TZBManager::FindByName(const QString& name) const {
     const QString wanted = name.trimmed();
+    QDomElement renamed;
     for (QDomElement group = GetRoot().firstChildElement(); !group.isNull();
          group = group.nextSiblingElement()) {
         for (QDomElement entry = group.firstChildElement(); !entry.isNull();
              entry = entry.nextSiblingElement()) {
-            if (entry.attribute(QStringLiteral("Name")).trimmed() == wanted) return entry;
+            if (entry.attribute(NameAttribute).trimmed() == wanted) return entry;
+            if (renamed.isNull() && entry.attribute(OldNamesAttribute).split(u'|').contains(wanted))
+                renamed = entry;
         }
     }
-    return {};
+    return wanted.isEmpty() ? QDomElement() : renamed;
+}
+
+void TZBManager::Rename(QDomElement entry, const QString& name) {
+    const QString before = entry.attribute(NameAttribute).trimmed();
+    entry.setAttribute(NameAttribute, name);
+    if (before.isEmpty() || before == name.trimmed()) return;
+    QStringList oldNames = entry.attribute(OldNamesAttribute).split(u'|', Qt::SkipEmptyParts);
+    oldNames.removeAll(before);
+    entry.setAttribute(OldNamesAttribute, (oldNames << before).join(u'|'));
 }
 
 TZBManager& KLineIndicators() {

@@ -19,8 +19,12 @@ public:
     /// Never null. Two catalogues are told apart by comparing their roots.
     QDomElement GetRoot() const { return document_.documentElement(); }
 
-    /// The first entry whose attribute "Name" equals the name, both trimmed; null when there is none.
+    /// The first entry whose attribute "Name" equals the name, both trimmed; else the one that was called so
+    /// before, as layouts of desktops that weren't open still have the old name. Null when there is none.
     QDomElement FindByName(const QString& name) const;
+
+    /// Changes the attribute "Name" and remembers the one before.
+    static void Rename(QDomElement entry, const QString& name);
 
 private:
     QString path_;

@@ -97,8 +97,10 @@ bool TChartInput::KeyDown(int key, Qt::KeyboardModifiers modifiers) {
         chart_.Drawing->ArmCalloutOnce();
         return true;
     }
-    if (control && (key == Qt::Key_Up || key == Qt::Key_Equal || key == Qt::Key_Plus))
-        return true;  // Ctrl+Up starts the projected bar when released
+    if (control && (key == Qt::Key_Up || key == Qt::Key_Equal || key == Qt::Key_Plus)) {
+        if (key == Qt::Key_Up) barEditor_.Start();
+        return true;
+    }
     return (chart_.Tool && chart_.Tool->KeyDown(key)) || (barEditor_.IsOn() && barEditor_.KeyDown(key)) ||
            ChartKey(key, modifiers);
 }
@@ -141,10 +143,6 @@ bool TChartInput::ChartKey(int key, Qt::KeyboardModifiers modifiers) {
         default:
             return false;
     }
-}
-
-void TChartInput::KeyUp(int key, Qt::KeyboardModifiers modifiers) {
-    if (chart_.Active && key == Qt::Key_Up && modifiers.testFlag(Qt::ControlModifier)) barEditor_.Start();
 }
 
 void TChartInput::Scroll(int direction) {

@@ -11,7 +11,6 @@ public:
     explicit TChartInput(TChart& chart) : TSurfaceInput(chart), chart_(chart) {}
 
     bool KeyDown(int key, Qt::KeyboardModifiers modifiers) override;
-    void KeyUp(int key, Qt::KeyboardModifiers modifiers) override;
 
 protected:
     void Pressed(const controls::TPointer& pointer) override;

@@ -19,6 +19,7 @@ namespace {
 constexpr int Signals[] = {SIGTERM, SIGINT, SIGHUP};
 
 int delays = 0;
+bool hasCome = false;
 QPointer<TEndSignals> delayed;  // has something to announce
 
 /// A handler may do next to nothing: it writes a byte that the event loop waits for.
@@ -38,6 +39,7 @@ TEndSignals::TEndSignals(QObject* parent) : QObject(parent) {
             [this] {
                 char byte = 0;
                 if (read(pipeEnds[0], &byte, 1) != 1) return;
+                hasCome = true;
                 if (delays > 0)
                     delayed = this;
                 else
@@ -53,7 +55,12 @@ TEndSignals::TEndSignals(QObject* parent) : QObject(parent) {
     }
 }
 
+bool TEndSignals::HasCome() {
+    return hasCome;
+}
+
 TEndSignals::~TEndSignals() {
+    hasCome = false;
     for (const int signal : Signals)
         if (struct sigaction action{};
             sigaction(signal, nullptr, &action) == 0 && action.sa_handler == NoteSignal)
@@ -84,6 +91,9 @@ TEndDelay::~TEndDelay() {
 // Windows announces the end of the session through QGuiApplication::commitDataRequest alone.
 TEndSignals::TEndSignals(QObject* parent) : QObject(parent) {}
 TEndSignals::~TEndSignals() = default;
+bool TEndSignals::HasCome() {
+    return false;
+}
 TEndDelay::TEndDelay() = default;
 TEndDelay::~TEndDelay() = default;
 bool TEndDelay::IsAny() {

@@ -12,6 +12,10 @@ public:
     explicit TEndSignals(QObject* parent = nullptr);
     ~TEndSignals() override;
 
+    /// From the first signal on, also while its announcement waits: nothing that the end must wait for should
+    /// begin any more. User-interface thread.
+    static bool HasCome();
+
 Q_SIGNALS:
     void EndWanted();
 };

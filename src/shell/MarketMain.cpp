@@ -154,21 +154,23 @@ void TfrmMarketMain::OpenKeyboardWizard(const QString& text) {
 
 void TfrmMarketMain::AskNewDesktop() {
     dialogs::AskText(this, QStringLiteral("新建桌面"), QStringLiteral("新桌面的名称（内容与当前桌面相同）"),
-            [this](const QString& name) {
-                QString error;
-                workspace_->Create(name, &error);
-                return error;
-            });
+                     [this](const QString& name) {
+                         QString error;
+                         workspace_->Create(name, &error);
+                         return error;
+                     });
 }
 
 void TfrmMarketMain::AskToEnd(bool restart) {
     const QString reason = parts_->GetReasonToStay();
     if (!reason.isEmpty()) return foundation::GetDialogs().ShowMessage(reason);
-    QString question = parts_->GetEndWarning();
-    if (!question.isEmpty()) question += QStringLiteral("\n\n");
-    question +=
+    const QString warning = parts_->GetEndWarning();
+    const QString question =
         restart ? QStringLiteral("确定要重新启动程序吗？") : QStringLiteral("确定要退出程序吗？");
-    if (AskYesNo(question, {}, {}, {})) Q_EMIT EndWanted(restart);
+    if (warning.isEmpty()
+            ? AskYesNo(question, {}, {}, {})
+            : foundation::GetDialogs().AskBeforeLoss(warning + QStringLiteral("\n\n") + question))
+        Q_EMIT EndWanted(restart);
 }
 
 bool TfrmMarketMain::SendKey(int key) {

@@ -60,7 +60,7 @@ public:
     QSize minimumSize() const override {
         QSize size;
         for (const auto& item : items_)
-            size = size.expandedTo(item->minimumSize());
+            size = size.expandedTo({item->minimumSize().width(), item->sizeHint().height()});
         return size.grownBy(contentsMargins());
     }
     QSize sizeHint() const override {
@@ -80,20 +80,17 @@ private:
     /// The height that it takes.
     int Place(const QRect& area, bool isFinal) const {
         const QRect inner = area.marginsRemoved(contentsMargins());
+        const int height = minimumSize().height() - contentsMargins().top() - contentsMargins().bottom();
         QPoint at = inner.topLeft();
-        int lineHeight = 0;
         for (const auto& item : items_) {
             if (item->isEmpty()) continue;  // hidden
-            const QSize size = item->sizeHint();
-            if (at.x() > inner.left() && at.x() + size.width() > inner.left() + inner.width()) {
-                at = {inner.left(), at.y() + lineHeight + LineGap};
-                lineHeight = 0;
-            }
-            if (isFinal) item->setGeometry({at, size});
-            at.rx() += size.width() + Gap;
-            lineHeight = std::max(lineHeight, size.height());
+            const int width = item->sizeHint().width();
+            if (at.x() > inner.left() && at.x() + width > inner.left() + inner.width())
+                at = {inner.left(), at.y() + height + LineGap};
+            if (isFinal) item->setGeometry({at.x(), at.y(), width, height});
+            at.rx() += width + Gap;
         }
-        return at.y() + lineHeight - area.top() + contentsMargins().bottom();
+        return at.y() + height - area.top() + contentsMargins().bottom();
     }
 
     std::vector<std::unique_ptr<QLayoutItem>> items_;

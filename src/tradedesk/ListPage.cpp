@@ -97,8 +97,13 @@ void TListPage::Finish(size_t place, const trading::TTradeAnswer& answer, qint64
 
 void TListPage::AskFailedAgain() {
     if (!isVisible()) return;
-    for (size_t i = 0; i < parts_.size(); ++i)
-        if (!parts_[i].Fault.isEmpty() && !parts_[i].IsAsking) Start(i);
+    // With new questions: the password may have changed.
+    for (TQuestion& question : questions_()) {
+        const auto part = std::ranges::find(parts_, question.Account, &TPart::Account);
+        if (part == parts_.end() || part->Fault.isEmpty() || part->IsAsking) continue;
+        part->Ask = std::move(question.Ask);
+        Start(size_t(part - parts_.begin()));
+    }
 }
 
 void TListPage::showEvent(QShowEvent* event) {

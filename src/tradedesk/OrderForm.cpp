@@ -265,6 +265,7 @@ void TOrderForm::PlaceFromWindow(const TKind& kind) {
 
 void TOrderForm::OrderSent(const QString& text) {
     const QPointer<TOrderForm> window(this);  // the program may end while the message is open
+    setWindowTitle(caption_);
     foundation::GetDialogs().ShowMessage(text);
     if (!window) return;
     isSending_ = false;

@@ -8,7 +8,7 @@
 namespace tradedesk {
 
 namespace {
-constexpr int ButtonWidth = 36;
+constexpr int LeastWidth = 36;
 }
 
 TSidePages::TSidePages(QWidget* parent)
@@ -31,8 +31,8 @@ void TSidePages::Add(const QString& caption, QWidget* page, const QString& hint)
     button->setToolTip(hint);
     button->setCheckable(true);
     button->setAutoRaise(true);
-    button->setFixedWidth(ButtonWidth);
-    button->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
+    button->setMinimumWidth(LeastWidth);
+    button->setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Expanding);
     button->setChecked(pages_->count() == 0);
     buttons_->addButton(button, pages_->count());
     column_->addWidget(button);

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "foundation/Dialogs.h"
+#include "platform/EndSignals.h"
 
 namespace tradescripts {
 
@@ -109,6 +110,7 @@ void TScriptEngine::TellLimit(TScript& script) {
 }
 
 void TScriptEngine::RunForQuote(const TScriptHQ& quote) {
+    if (isOn_ && platform::TEndSignals::HasCome()) SetOn(false);
     if (!isOn_ || !tradeCodes_.contains(quote.TradeCode)) return;
     for (const auto& script : scripts_) {
         TScriptEntry& entry = *script->Entry;
@@ -160,6 +162,7 @@ void TScriptEngine::Finish(const std::shared_ptr<TScriptEntry>& entry,
 
 void TScriptEngine::Send(const std::shared_ptr<TScriptEntry>& entry, quint64 period,
                          const TScriptOrder& order, const std::function<void()>& answered) {
+    if (isOn_ && platform::TEndSignals::HasCome()) SetOn(false);  // the end waits for orders under way
     if (period != period_ || !isOn_)
         return Q_EMIT Told(QStringLiteral("脚本“%1”已经停止，它的委托(合约%2)没有发出。")
                                .arg(ShortName(*entry), order.Code));

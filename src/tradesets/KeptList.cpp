@@ -1,9 +1,11 @@
 #include "tradesets/KeptList.h"
 
 #include <QBoxLayout>
+#include <QPointer>
 #include <QPushButton>
 
 #include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
 #include "tradedesk/FieldBar.h"
 
 namespace tradesets {
@@ -25,7 +27,10 @@ TKeptList::TKeptList(const QStringList& titles, int sideCell, std::function<TRow
         QList<QStringList> rows;
         for (const controls::TReportRow& row : list_->Rows())
             rows += row.Cells;
-        Drop(rows);
+        const QPointer<TKeptList> page(this);
+        const QString question = QStringLiteral("确定删除全部%1行?").arg(rows.size());
+        if (!rows.isEmpty() && (!drop_ || foundation::GetDialogs().AskBeforeLoss(question)) && page)
+            Drop(rows);
     });
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
@@ -50,7 +55,8 @@ void TKeptList::Drop(const QList<QStringList>& dropped) {
     std::vector<controls::TReportRow> rows = list_->Rows();
     for (const QStringList& cells : dropped) {
         if (drop_) drop_(cells);
-        rows.erase(std::ranges::find(rows, cells, &controls::TReportRow::Cells));
+        const auto row = std::ranges::find(rows, cells, &controls::TReportRow::Cells);
+        if (row != rows.end()) rows.erase(row);
     }
     list_->SetRows(std::move(rows));
 }

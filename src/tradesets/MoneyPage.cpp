@@ -57,7 +57,7 @@ QString DateText(const QDateEdit& edit) {
 TMoneyPage::TMoneyPage(TSetAccount& account, QWidget* parent)
     : QWidget(parent),
       account_(account),
-      dtpTransferB(tradedesk::MakeDateEdit(10)),
+      dtpTransferB(tradedesk::MakeDateEdit(1)),
       dtpTransferE(tradedesk::MakeDateEdit(0)),
       EditMovePassword(new QLineEdit),
       EditBankUserMemo(new QLineEdit),
@@ -73,7 +73,6 @@ TMoneyPage::TMoneyPage(TSetAccount& account, QWidget* parent)
     controls::PressOnce(*ButtonNewBankApply);
     connect(ButtonNewBankApply, &QPushButton::clicked, this, &TMoneyPage::Transfer);
     connect(EditBankMoney, &QLineEdit::textChanged, this, &TMoneyPage::ShowCapitals);
-    ShowCapitals();
 }
 
 QWidget* TMoneyPage::MakeTransfers() {
@@ -88,7 +87,8 @@ QWidget* TMoneyPage::MakeTransfers() {
                                       return session.QueryTransfers(Bank().left(1), begin, end);
                                   };
                               });
-    list->SetBar(tradedesk::MakeFieldBar({{QStringLiteral("开始日期："), dtpTransferB},
+    list->SetBar(tradedesk::MakeFieldBar({{QString(), new QLabel(QStringLiteral("转帐查询"))},
+                                          {QStringLiteral("开始日期："), dtpTransferB},
                                           {QStringLiteral("结束日期："), dtpTransferE},
                                           {QStringLiteral("查询银行："), MakeBankBox()}},
                                          {button}));
@@ -128,7 +128,8 @@ QWidget* TMoneyPage::MakePanel() {
         RadioGroupBankApplyMode->addButton(button, ways->count() + 1);
         ways->addWidget(button);
     }
-    grid->addLayout(ways, 3, 0, 1, 3);
+    grid->addWidget(new QLabel(QStringLiteral("转帐方向")), 3, 0, Qt::AlignTop);
+    grid->addLayout(ways, 3, 1, 1, 2);
     grid->addWidget(ButtonNewBankApply, 3, 3, Qt::AlignRight | Qt::AlignBottom);
     grid->setRowStretch(4, 1);
 

@@ -31,7 +31,7 @@ trading::TSetSession MakeSession(const trading::TServerList& servers, const QStr
 TSetAccount::TSetAccount(tradedesk::ITradeDesk& desk, TPageSet set)
     : desk_(desk), set_(std::move(set)), notice_(QStringLiteral("登录交易帐户以后，本页自动登录。")) {
     retry_.setSingleShot(true);
-    connect(&retry_, &QTimer::timeout, this, [this] { Login(session_.GetPassword()); });
+    connect(&retry_, &QTimer::timeout, this, &TSetAccount::StartLogin);
     connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this, [this] {
         if (!session_.GetUser().isEmpty()) return;
         const trading::TTradeAccount& first = desk_.GetSession().Accounts().front();
@@ -43,11 +43,15 @@ TSetAccount::TSetAccount(tradedesk::ITradeDesk& desk, TPageSet set)
 
 void TSetAccount::Login(const QString& password) {
     retry_.stop();
-    login_.Cancel();
     session_.SetUser(session_.GetUser(), password);
     wantsPassword_ = false;
-    if (notice_.isEmpty() || !login_.IsRunning()) notice_ = QStringLiteral("正在登录，请稍候...");
+    notice_ = QStringLiteral("正在登录，请稍候...");
     Q_EMIT StateChanged();
+    StartLogin();
+}
+
+void TSetAccount::StartLogin() {
+    login_.Cancel();  // of another password
     login_ = platform::RunInBackground(
         this,
         [session = session_, login = set_.Login, code = AnyCode()](const platform::TCancelFlag&) {
@@ -58,7 +62,7 @@ void TSetAccount::Login(const QString& password) {
 
 void TSetAccount::TakeLogin(const TTradeAnswer& answer) {
     isLoggedIn_ = answer.Ok;
-    wantsPassword_ = !answer.Ok && answer.Fate == EFate::Answered;
+    wantsPassword_ = !answer.Ok && answer.Fate == EFate::Answered && !answer.Text.trimmed().isEmpty();
     notice_ = answer.Ok ? QString() : QStringLiteral("没有登录：") + answer.Text;
     if (!answer.Ok && !wantsPassword_) retry_.start(RetryWait);
     Q_EMIT StateChanged();

@@ -55,6 +55,7 @@ Q_SIGNALS:
     void Acted();
 
 private:
+    void StartLogin();
     void TakeLogin(const trading::TTradeAnswer& answer);
     QString AnyCode() const { return desk_.GetSession().TradeCodes().value(0); }
 

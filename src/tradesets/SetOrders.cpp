@@ -12,6 +12,10 @@ namespace tradesets {
 
 namespace theme = controls::theme;
 
+namespace {
+constexpr int WatchTime = 5000;
+}
+
 TSetOrders::TSetOrders(TSetAccount& account, const QStringList& titles,
                        std::function<TSetAccount::TRequest()> ask)
     : TSetList(account, titles, std::move(ask)) {
@@ -27,6 +31,10 @@ TSetOrders::TSetOrders(TSetAccount& account, const QStringList& titles,
     });
     connect(&List(), &QTreeView::activated, this, [this] { Cancel(List().SelectedRow()); });
     connect(&account, &TSetAccount::OrderPlaced, this, &TSetOrders::AddPlaced);
+    connect(&watch_, &QTimer::timeout, this, [this] {
+        if (isVisible() && std::ranges::any_of(rows_, Waits)) Refresh();
+    });
+    watch_.start(WatchTime);
 }
 
 bool TSetOrders::Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) {
@@ -45,11 +53,14 @@ void TSetOrders::AddPlaced(const trading::TPlacedOrder& order) {
     ShowRows();
 }
 
+bool TSetOrders::Waits(const QStringList& cells) {
+    return cells[State].contains(QStringLiteral("已报")) || cells[State].contains(QStringLiteral("部成"));
+}
+
 bool TSetOrders::CanCancel(const QString& orderNo) const {
     const auto row =
         std::ranges::find_if(rows_, [&](const QStringList& cells) { return cells[OrderNo] == orderNo; });
-    const bool waits = row != rows_.end() && ((*row)[State].contains(QStringLiteral("已报")) ||
-                                              (*row)[State].contains(QStringLiteral("部成")));
+    const bool waits = row != rows_.end() && Waits(*row);
     if (cancelling_.contains(orderNo))
         foundation::GetDialogs().ShowMessage(QStringLiteral("正在撤单，请等待柜台答复"));
     else if (!waits || orderNo.isEmpty())

@@ -24,9 +24,11 @@ private:
     /// Or tells him why it can't be cancelled.
     bool CanCancel(const QString& orderNo) const;
     void SetCancelled(const QString& orderNo);
+    static bool Waits(const QStringList& cells);
 
     qint64 changedAt_ = 0;      // a list that was asked for before doesn't know it
     QSet<QString> cancelling_;  // the server hasn't answered yet
+    QTimer watch_;              // the servers don't tell of deals
 };
 
 }  // namespace tradesets

@@ -4,6 +4,8 @@
 #include <QDateEdit>
 #include <QLabel>
 #include <QPushButton>
+#include <QScrollArea>
+#include <QSplitter>
 
 #include "controls/skin/Theme.h"
 #include "dialogs/AskText.h"
@@ -77,8 +79,8 @@ TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
     auto* pages = new tradedesk::TSidePages;
     pages->Add(QStringLiteral("交易"), trade_);
     pages->Add(QStringLiteral("银行"), new TMoneyPage(account_));
-    pages->Add(QStringLiteral("修改\n密码"), MakePasswordPage());
-    pages->Add(QStringLiteral("结算\n帐单"), MakeBillPage());
+    pages->Add(QStringLiteral("修改密码"), MakePasswordPage());
+    pages->Add(QStringLiteral("结算帐单"), MakeBillPage());
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);
@@ -91,6 +93,18 @@ TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
 TSetPages::~TSetPages() {
     // They use the account.
     qDeleteAll(findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly));
+}
+
+void TSetPages::AddPage(const QString& caption, QWidget* page) {
+    // In a very low window its fields scroll. The splitter keeps the area from asking for the height that the
+    // list would like.
+    auto* frame = new QSplitter;
+    frame->addWidget(page);
+    auto* area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setWidgetResizable(true);
+    area->setWidget(frame);
+    trade_->addTab(area, caption);
 }
 
 QWidget* TSetPages::MakeNotice() {

@@ -24,7 +24,7 @@ public:
 
     TSetAccount& Account() { return account_; }
 
-    void AddPage(const QString& caption, QWidget* page) { trade_->addTab(page, caption); }
+    void AddPage(const QString& caption, QWidget* page);
     /// A list of deals, with fields for the contract and the days. An empty code stands for all.
     void AddHistory(const QStringList& titles, int sideCell,
                     std::function<TSetAccount::TRequest(const QString& code, const QString& beginDate,

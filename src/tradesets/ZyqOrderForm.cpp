@@ -4,7 +4,6 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QPointer>
-#include <QSpinBox>
 
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
@@ -52,9 +51,8 @@ void TfrmZyqUT::MakeTrigger() {
     cbbAutoTriggerPriceMark = new tradedesk::TChoiceBox;
     cbbAutoTriggerPriceMark->addItems({QStringLiteral(">="), QStringLiteral("<=")});
     edtAutoTriggerPrice = new tradedesk::TNumberBox(TriggerDecimals);
-    edtAutoTriggerNum = new QSpinBox;
+    edtAutoTriggerNum = new tradedesk::TNumberBox(0);
     edtAutoTriggerNum->setRange(1, MostTriggers);
-    edtAutoTriggerNum->setButtonSymbols(QSpinBox::NoButtons);
     auto* grid = new QGridLayout(grpAuto);
     grid->setSpacing(controls::theme::Spacing);
     grid->addWidget(new QLabel(QStringLiteral("触发方式：")), 0, 0);

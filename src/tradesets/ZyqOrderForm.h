@@ -5,7 +5,6 @@
 
 class QComboBox;
 class QGroupBox;
-class QSpinBox;
 
 namespace tradedesk {
 class TNumberBox;
@@ -35,7 +34,7 @@ private:
     QComboBox* cbbAutoTriggerPriceType;
     QComboBox* cbbAutoTriggerPriceMark;
     tradedesk::TNumberBox* edtAutoTriggerPrice;
-    QSpinBox* edtAutoTriggerNum;
+    tradedesk::TNumberBox* edtAutoTriggerNum;
 };
 
 }  // namespace tradesets

@@ -109,7 +109,7 @@ void TCounterHub::PassHeldReports() {
 void TCounterHub::NameOrders(const TTradeAnswer& answer) {
     for (const QString& orderNo : answer.OrderNos) {
         named_[orderNo] = Now();
-        if (answer.IsAcceptance) answered_ += orderNo;
+        if (answer.IsAcceptance) answered_[orderNo] = Now();
     }
 }
 

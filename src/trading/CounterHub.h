@@ -50,8 +50,10 @@ public:
     int RequestsUnderWay() const { return int(underWay_.size()); }
     /// The orders that the answer names are known: their reports need not wait.
     void NameOrders(const TTradeAnswer& answer);
-    /// Whether the number stood in the answer to an order, so that its sender knows it.
-    bool IsAnswered(const QString& orderNo) const { return answered_.contains(orderNo); }
+    /// Whether the number stood in the answer to an order since then, so that its sender knows it.
+    bool IsAnswered(const QString& orderNo, qint64 since) const {
+        return answered_.value(orderNo, since - 1) >= since;
+    }
 
     /// How a request is waited for that nothing may go on without, a login or a new password: `wait` runs it
     /// on another thread and may keep the event loop going. Without one, requests block.
@@ -106,8 +108,8 @@ private:
     const QPointer<TCounterHub> self_{this};  // for other threads to copy
     quint64 lastRequest_ = 0;
     std::map<quint64, std::unique_ptr<platform::TEndDelay>> underWay_;
-    QHash<QString, qint64> named_;  // order numbers and when they were last named
-    QSet<QString> answered_;
+    QHash<QString, qint64> named_;     // order numbers and when they were last named
+    QHash<QString, qint64> answered_;  // when
     std::vector<THeldReport> heldReports_;
     QSet<QString> heldOrders_;
 };

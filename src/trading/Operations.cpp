@@ -11,7 +11,7 @@ namespace {
 enum class ETest {
     HasSuccess,  // 成功 stands in it
     NoFailure,   // 失败 doesn't
-    Table,       // at least one character before the first bar
+    Table,       // something before the first bar, and no 失败
     Kinds,       // the same for the separator of the product kinds
 };
 
@@ -148,7 +148,7 @@ bool IsGoodAnswer(EOperation operation, const QString& answer) {
         case ETest::NoFailure:
             return !answer.contains(QStringLiteral("失败"));
         case ETest::Table:
-            return answer.indexOf(u'|') > 0;
+            return answer.indexOf(u'|') > 0 && !answer.section(u'|', 0, 0).contains(QStringLiteral("失败"));
         case ETest::Kinds:
             return answer.indexOf(QStringLiteral("|^|")) > 0;
     }

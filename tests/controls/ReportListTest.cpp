@@ -48,6 +48,19 @@ TEST(PressOnce, OnePressIsOneClick) {
               2);
 }
 
+TEST(ReportList, KeptWidthsCutNoRowThatIsThereAlready) {
+    TReportList list;
+    list.SetTitles({QStringLiteral("时间"), QStringLiteral("委托时间")});
+    const QString kept = list.WidthsText();  // of the empty list
+    const QString time = QStringLiteral("20260105 09:00:00");
+    list.SetRows({{{time, time}}});
+    const int needed = list.columnWidth(0);
+    list.ApplyWidths(kept);
+    EXPECT_EQ(list.columnWidth(0), needed);
+    list.ApplyWidths(QStringLiteral("30,30"));
+    EXPECT_EQ(list.columnWidth(0), 30);  // the user's
+}
+
 TEST(ReportList, SortsByValueAndKeepsTheChosenOrderWhereverItMoves) {
     TReportList list;
     list.SetTitles({QStringLiteral("委托号"), QStringLiteral("价格")});

@@ -55,6 +55,15 @@ TEST(TabSet, ListEditsKeepTheSelectedTab) {
     EXPECT_EQ(tabs.GetTabIndex(), -1);
 }
 
+TEST(TabSet, AltAndALetterSelectTheFirstTabThatHasIt) {
+    TTabSet tabs;
+    tabs.SetTabs({QStringLiteral("自选"), QStringLiteral("&Corn"), QStringLiteral("&Copper")});
+    tabs.show();
+    QApplication::setActiveWindow(&tabs);
+    QTest::keyClick(&tabs, Qt::Key_C, Qt::AltModifier);
+    EXPECT_EQ(tabs.GetTabIndex(), 1);
+}
+
 TEST(TabSet, OwnerMayRefuseAChange) {
     TTabs tabs(3);
     tabs.SetTabIndex(0);

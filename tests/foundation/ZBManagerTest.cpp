@@ -25,6 +25,14 @@ TEST(ZBManager, FindsChangesAndSavesEntries) {
     EXPECT_EQ(catalogue.FindByName(QStringLiteral("MACD")).attribute(QStringLiteral("Key")),
               QStringLiteral("3"));
 
+    // A layout that was closed meanwhile still asks for the old name.
+    TZBManager::Rename(catalogue.FindByName(QStringLiteral("MACD")), QStringLiteral("A"));
+    TZBManager::Rename(catalogue.FindByName(QStringLiteral("A")), QStringLiteral("B"));
+    EXPECT_EQ(catalogue.FindByName(QStringLiteral("MACD")).attribute(QStringLiteral("Key")),
+              QStringLiteral("2"));  // another one has the name now
+    EXPECT_EQ(catalogue.FindByName(QStringLiteral("A")).attribute(QStringLiteral("Key")),
+              QStringLiteral("3"));
+
     EXPECT_NE(catalogue.GetRoot(), TZBManager(QStringLiteral("none.xml")).GetRoot());
 
     platform::WriteFileSafely(path, "<a><g>");

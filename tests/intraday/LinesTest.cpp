@@ -103,6 +103,29 @@ TEST_F(LinesTest, ScalesStandAroundTheReference) {
     }
 }
 
+TEST_F(LinesTest, ASpreadMayCostNothingOrLess) {
+    std::vector<datacenter::TMinuteRecord> minutes(3);
+    minutes[0].Last = datacenter::TMinuteRecord::NoPrice;
+    minutes[1].Last = -1;
+    TDailyCA lines;
+    lines.IsSpread = true;
+    lines.LoadMinuteStream(minutes, {});
+    EXPECT_EQ(lines.GetRecord(0).Last, NoValue);
+    EXPECT_EQ(lines.GetRecord(1).Last, -1);
+    EXPECT_EQ(lines.GetRecord(1).Average, -1);
+    EXPECT_EQ(lines.GetRecord(2).Last, 0);
+
+    TDailySubGraphic pane;
+    pane.RefPrice = 5;
+    pane.CountsZero = true;
+    pane.Series.push_back(CreateSeries(LineName(ELine::Last), ESeriesKind::Line, ESeriesKind::Line, {}));
+    for (const double value : {0, 6, -20})
+        pane.Find(LineName(ELine::Last))->AddValue(value);
+    pane.CalcRange(0, 10);
+    EXPECT_EQ(pane.Left.Min, -20);
+    EXPECT_EQ(pane.Left.Max, 30);
+}
+
 TEST_F(LinesTest, TimeMarksRunOnThroughBreaks) {
     const auto texts = [](std::initializer_list<datacenter::TSessionSpan> sessions, int step) {
         QStringList list;

@@ -21,7 +21,6 @@ protected:
     }
     void Press(int key, Qt::KeyboardModifiers modifiers = {}) {
         Input.KeyDown(key, modifiers);
-        Input.KeyUp(key, modifiers);
         Layout();
     }
     /// Middle of a bar's slot, in an empty part of the main pane.

@@ -5,13 +5,17 @@
 #include "kline/page/ChartCommands.h"
 #include "kline/page/ChartMenus.h"
 #include "kline/page/ChartSettings.h"
+#include "kline/page/VirtualTrade.h"
 #include "pages/SharedState.h"
 #include "support/ExchangeTest.h"
 #include "support/NotingDialogs.h"
 
 #include <QDir>
 #include <QDirIterator>
+#include <QLineEdit>
 #include <QMenu>
+#include <QPushButton>
+#include <QTableWidget>
 #include <QTest>
 
 using namespace datacenter;
@@ -400,6 +404,75 @@ TEST_F(ChartPageTest, AnIndicatorIsChosenForAPaneOrForTheList) {
     EXPECT_EQ(chart.Strips.IndicatorListItems.last(), QStringLiteral("+"));
     chart.Events.OnIndicatorPick(1);
     EXPECT_EQ(chart.Panes[0]->IndicatorName, QStringLiteral("BOLL"));
+}
+
+TEST_F(ChartPageTest, PracticeStandsStillAndCountsProjectedBars) {
+    Open();
+    SimTradeRecords().clear();
+    TXBaseGaphic& canvas = Page->Canvas();
+    TChart& chart = Page->Chart();
+    Page->SetActive(true);
+    const auto close = [&] { return chart.Panes[0]->Series[0]->GetCount(); };
+    const int bars = chart.Bars().Count(), values = close();
+    QTest::keyClick(&canvas, Qt::Key_F9);
+    ASSERT_TRUE(chart.Practice.IsOn);
+    TVirtualTrade* window = nullptr;
+    for (QWidget* widget : QApplication::topLevelWidgets())
+        if (auto* trade = qobject_cast<TVirtualTrade*>(widget); trade && trade->isVisible()) window = trade;
+    ASSERT_TRUE(window);
+    const auto button = [&](const char16_t* caption) {
+        for (QPushButton* each : window->findChildren<QPushButton*>())
+            if (each->text() == QString::fromUtf16(caption)) return each;
+        throw std::logic_error("no such button");
+    };
+    Trade(120);
+    EXPECT_EQ(chart.Bars().Count(), bars);
+
+    // A bar behind the newest visible one, in all panes.
+    chart.ScrollTo(5);
+    const quint32 before = chart.Bars().Bar(5)->Time, after = chart.Bars().Bar(4)->Time;
+    QTest::keyClick(&canvas, Qt::Key_Up, Qt::ControlModifier);
+    EXPECT_FALSE(button(u"买  入")->isEnabled());
+    QTest::keyClick(&canvas, Qt::Key_Up);
+    EXPECT_EQ(chart.Bars().Count(), bars + 1);
+    EXPECT_EQ(close(), values + 1);
+    EXPECT_EQ(chart.Bars().Bar(6)->Time, before);
+    EXPECT_GT(chart.Bars().Bar(5)->Close, chart.Bars().Bar(6)->Close);
+    EXPECT_GT(chart.Bars().Bar(4)->Time, after);
+    QTest::keyClick(&canvas, Qt::Key_Delete);
+    EXPECT_EQ(chart.Bars().Count(), bars);
+    for (int kept = 1; kept <= 2; ++kept) {
+        QTest::keyClick(&canvas, Qt::Key_Up, Qt::ControlModifier);
+        QTest::keyClick(&canvas, Qt::Key_Space);
+        EXPECT_EQ(chart.Bars().Count(), bars + kept);
+    }
+
+    auto& price = *window->findChild<QLineEdit*>();
+    for (const auto& [caption, text] : {std::pair(u"买  入", "10"), {u"卖  出", "12"}, {u"买  入", "11"}}) {
+        price.setText(QString::fromLatin1(text));
+        button(caption)->click();
+    }
+    price.setText(QStringLiteral("0"));
+    button(u">>详细")->click();
+    auto& list = *window->findChild<QTableWidget*>();
+    ASSERT_EQ(list.rowCount(), 4);
+    EXPECT_EQ(list.item(3, 1)->text(), QStringLiteral("买: 2 次, 卖: 1 次"));
+    EXPECT_EQ(list.item(3, 2)->text(), QStringLiteral("盈亏: -9"));
+    button(u"买  入")->click();
+    EXPECT_EQ(SimTradeRecords().back().Price, chart.Bars().BarClose(chart.FirstBar));
+
+    // The real bars come back, with those of the meantime.
+    QTest::keyClick(&canvas, Qt::Key_F9);
+    EXPECT_FALSE(chart.Practice.IsOn);
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_EQ(chart.Bars().Count(), int(Page->Flow().MainBars().Bars().size()));
+    EXPECT_EQ(chart.Bars().Bar(chart.FirstBar)->Time, before);
+
+    QTest::keyClick(&canvas, Qt::Key_F9);
+    EXPECT_TRUE(button(u"买  入")->isEnabled());
+    Page.reset();
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_FALSE(button(u"买  入")->isEnabled());
 }
 
 }  // namespace

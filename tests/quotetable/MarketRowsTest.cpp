@@ -103,6 +103,9 @@ TEST_F(MarketRowsTest, SortsByValueAndText) {
     EXPECT_EQ(sorted(9, ESortDirection::Ascending), "A B C D") << "what has no price stays last";
     EXPECT_EQ(sorted(bid6, ESortDirection::Ascending), "C D A B");
     EXPECT_EQ(sorted(0, ESortDirection::Descending), "D C B A");
+    WriteFile("PriceValue.ini", QStringLiteral("[1|A]\n81=9.5\n[1|B]\n81=10.2%\n[1|D]\n81=新\n"));
+    Services().Prices.LoadFieldFiles();
+    EXPECT_EQ(sorted(81, ESortDirection::Descending), "B A D C") << "numbers from a file";
 }
 
 }  // namespace

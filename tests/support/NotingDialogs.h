@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "foundation/Dialogs.h"
 
 /// Answers every question with `Answer` and `File`, and notes what was shown.
@@ -10,6 +12,7 @@ public:
     void ShowMessage(const QString& text, const QString&) override { Shown.append(text); }
     bool AskYesNo(const QString& text, const QString&, const QString&, const QString&) override {
         Shown.append(text);
+        if (WhileAsking) WhileAsking();
         return Answer;
     }
     QString AskOpenFile(const QString&, const QString&, const QString&) override { return File; }
@@ -17,6 +20,7 @@ public:
     bool OpenDocument(const QString&) override { return false; }
 
     bool Answer = true;
+    std::function<void()> WhileAsking;
     QString File;  // what the user chooses
     QStringList Shown;
 };

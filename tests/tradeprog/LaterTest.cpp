@@ -1,14 +1,18 @@
 #include "TillbrookFixture.h"
 
+#include <QComboBox>
 #include <QDir>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QWheelEvent>
 
 #include "platform/Gbk.h"
 #include "tradeprog/later/AddPages.h"
 #include "tradeprog/later/ConditionList.h"
 #include "tradeprog/later/ConditionPage.h"
+#include "tradeprog/later/PreOrdersPage.h"
 #include "tradeprog/later/WaitingFiles.h"
+#include "trading/PreOrders.h"
 
 namespace tradeprog::later {
 namespace {
@@ -147,6 +151,19 @@ TEST_F(LaterTest, SendsAConditionalOrderOnce) {
     EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("未报"));
 }
 
+TEST_F(LaterTest, AWheelThatPassesChangesNoCondition) {
+    Open();
+    main_->ShowPage(main_->findChild<TConditionPage*>());
+    main_->setFocus();
+    for (QComboBox* box : Panel().findChildren<QComboBox*>()) {
+        const int before = box->currentIndex();
+        QWheelEvent turn({5, 5}, box->mapToGlobal(QPointF(5, 5)), {}, {0, -120}, Qt::NoButton, Qt::NoModifier,
+                         Qt::NoScrollPhase, false);
+        QApplication::sendEvent(box, &turn);
+        EXPECT_EQ(box->currentIndex(), before);
+    }
+}
+
 TEST_F(LaterTest, SendsPreparedOrdersOnce) {
     Open();
     Prepare(1);
@@ -178,6 +195,34 @@ TEST_F(LaterTest, SendsPreparedOrdersOnce) {
     AddPages(*main_);
     EXPECT_EQ(states(), QStringLiteral("已删除 已提交 已提交"));
     EXPECT_EQ(Cell("ListViewPreOrder", 0, 9), QStringLiteral("另一服务器"));
+}
+
+TEST_F(LaterTest, SaysWhatBecameOfPreparedOrders) {
+    // The program ended while the first one was under way.
+    trading::TPreOrderList before(QStringLiteral("未发出"), PreOrderFile(QStringLiteral("demo")));
+    before.MarkSubmitted(before.Add(OrderLine(Order(1), QStringLiteral("demo"), {})));
+    Open();
+    EXPECT_EQ(Cell("ListViewPreOrder", 0, 9), QStringLiteral("结果未知，请核对委托"));
+    Prepare(2);
+    server_.SetAnswer(OpOrder, QStringLiteral("资金不足"));
+    Press(u"全部发出");
+    ASSERT_TRUE(WaitFor([&] { return messages_.last().contains(QStringLiteral("有 1 笔预备单被拒绝")); }));
+    EXPECT_EQ(SentOrders(), 1);
+}
+
+TEST_F(LaterTest, AnOrderSentWhileTheFileCantBeWrittenIsWrittenLater) {
+    Open();
+    Prepare(1);
+    const QString path = PreOrderFile(QStringLiteral("demo"));
+    QFile::remove(path);
+    QDir().mkdir(path);
+    Press(u"全部发出");
+    ASSERT_TRUE(WaitFor([&] { return messages_.last().contains(QStringLiteral("不要再发")); }));
+    Press(u"全部发出");
+    EXPECT_EQ(SentOrders(), 1);
+    QDir().rmdir(path);
+    EXPECT_EQ(main_->findChild<TPreOrdersPage*>()->GetEndWarning(), QString());
+    EXPECT_TRUE(platform::FromGbk(platform::ReadWholeFile(path)).contains(QStringLiteral("已提交")));
 }
 
 }  // namespace

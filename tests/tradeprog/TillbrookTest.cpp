@@ -216,6 +216,18 @@ TEST_F(TillbrookTest, CatchesUpAfterABreak) {
     EXPECT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已成 2"); }));
 }
 
+TEST_F(TillbrookTest, OrdersAtNoOldPrice) {
+    Open();
+    main_->TakeBoardCode(code_, 16);
+    EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("101"));
+    ASSERT_TRUE(WaitFor([this] { return !client_.IsBusy(OpQuote); }));
+    Desk().LoseQuotes();
+    EXPECT_EQ(Desk().CounterPrice(code_, EBuySell::Buy), QString());
+    main_->TakeBoardCode(code_, 16);
+    EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("0"));
+    EXPECT_TRUE(WaitFor([this] { return Panel().GetOrder().Price == QStringLiteral("101"); }));  // asked for
+}
+
 TEST_F(TillbrookTest, QueriesDontWaitForEachOther) {
     Open();
     Fail({EFault::Delay, 1500}, "14|");

@@ -76,6 +76,14 @@ TEST_F(TransferTest, ANewPasswordThatWouldChangeOnItsWayIsRefused) {
     type(QStringLiteral("newone"));
     ASSERT_TRUE(WaitFor([&] { return change->isEnabled(); }));
     EXPECT_EQ(Desk().Logon().Password, QStringLiteral("newone"));
+
+    Fail({EFault::Close}, "5");  // changed, and the answer is lost
+    edits[0]->setText(QStringLiteral("newone"));
+    edits[1]->setText(QStringLiteral("again"));
+    edits[2]->setText(QStringLiteral("again"));
+    change->click();
+    ASSERT_TRUE(WaitFor([&] { return change->isEnabled(); }));
+    EXPECT_EQ(Desk().Logon().Password, QStringLiteral("again"));
 }
 
 }  // namespace

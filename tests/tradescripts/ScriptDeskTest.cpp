@@ -81,7 +81,7 @@ const QString Cu = QStringLiteral("CU04");
 TEST_F(ScriptDeskTest, OnePushOneOrderOnEachAccount) {
     AddScript(
         QStringLiteral("a"),
-        QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, Script_HQ.Last_Price, 0, '2', '2', '0')"),
+        QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, Script_HQ.Last_Price, 0, '2', '1', '0')"),
         9, Cu);
     Open();
     Login(u"demo");
@@ -130,7 +130,7 @@ TEST_F(ScriptDeskTest, ManagerKeepsCountsAndLeavesTheBoxClear) {
     ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
     Box().click();
     Push(50000);
-    ASSERT_TRUE(WaitFor([this] { return Done() == 1; }));
+    ASSERT_TRUE(WaitFor([this] { return OrderRequests() == 1; }));
 
     WhenModal([](QWidget& window) {
         auto& list = *window.findChild<controls::TReportList*>();

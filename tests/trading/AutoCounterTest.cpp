@@ -269,6 +269,10 @@ TEST_P(AutoCounterTest, WhatCannotWorkIsRefusedBeforeAnythingIsSent) {
         {good, [](TAutoEntry& entry) { entry.Legs[0].Account = QStringLiteral("?"); }},
         {good, [](TAutoEntry& entry) { entry.Legs[0].QuoteCode = {}; }},
         {good, [](TAutoEntry& entry) { entry.Price = {}; }},
+        {good,
+         [](TAutoEntry& entry) {
+             entry.Price = {true, true, 0, 60000};
+         }},  // an offset from no price
         {good, [](TAutoEntry& entry) { entry.Price.Price = 55001; }},
         {trigger, [](TAutoEntry& entry) { entry.Trigger.Track = ETrack::SellLow; }},
         {trigger, [](TAutoEntry& entry) { entry.Trigger.TriggerPrice = 48999; }},  // below the stop

@@ -238,38 +238,127 @@ TEST(SpreadTest, EndsAtTheFirstLegThatIsRefused) {
     EXPECT_EQ(world.Tables.CountArmed(EAutoKind::Spread, world.Time), 0);
 }
 
+TEST(SpreadTest, ALegNeverStaysAloneUnnoticed) {
+    TAutoWorld world;
+    TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};
+    entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
+    world.Tables.Add(entry);
+    world.Quote(AL, 1, 1, 100);
+    world.Quote(CU, 1, 1, 110);
+    const QString first = world.Answer(), second = world.Answer();
+    const qint64 now = TCounterHub::Now();
+    world.Sender.Tick(now + 60000);  // nothing stands open yet
+    world.Deal(second, 3);
+    for (const int later : {61000, 65000})
+        world.Sender.Tick(now + later);
+    EXPECT_EQ(world.Warnings, QStringList());
+    for (const int later : {67000, 90000})
+        world.Sender.Tick(now + later);
+    ASSERT_EQ(world.Warnings.size(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("CU03 买入开仓3手")));
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("AL03 卖出3手，已成交3手")));
+
+    // Closing: the leg whose order never left, and what is dealt late, go out at any value.
+    world.Deal(first, 2);
+    world.Quote(CU, 1, 1, 120);
+    ASSERT_EQ(world.Sent.size(), 4u);
+    world.Answer(QStringLiteral("网络连接失败"), EFate::NotSent);
+    world.Sent.pop_back();
+    world.Answer();
+    world.Quote(CU, 1, 1, 105);
+    EXPECT_EQ(world.Sent.size(), 3u);
+    world.Tables.NotBefore(0) = 0;
+    world.Deal(first, 1);
+    world.Quote(CU, 1, 1, 105);
+    ASSERT_EQ(world.Sent.size(), 5u);
+    EXPECT_EQ(world.Sent[3].Order.Quantity, 1);
+    EXPECT_EQ(world.Sent[4].Order.Code, QStringLiteral("AL03"));
+    EXPECT_EQ(world.Sent[4].Order.Quantity, 3);
+}
+
+TEST(SpreadTest, NoLegFollowsOneThatTheExchangeRefused) {
+    TAutoWorld world;
+    TAutoEntry entry{
+        EAutoKind::Spread,
+        {TAutoWorld::Leg(CU, Buy, 1), TAutoWorld::Leg(AL, Sell, 2), TAutoWorld::Leg(ZN, Buy, 1)}};
+    entry.Spread = {ESpreadKind::Bull, 1, 2, 0, 0};
+    world.Tables.Add(entry);
+    world.Quote(CU, 1, 1, 10);
+    world.Quote(AL, 1, 1, 10);
+    world.Quote(ZN, 1, 1, 11);
+    world.Report({world.Answer(), {}, QStringLiteral("废单"), {}, {}, {}, true, true});
+    EXPECT_EQ(world.Warnings.size(), 1);
+    world.Answer();
+    EXPECT_EQ(world.Sent.size(), 2u);
+}
+
+TEST(OrderTrackerTest, DealsAreNeitherLostNorTakenBack) {
+    TAutoWorld world;
+    const QString row = QStringLiteral("%1;1;demo;CU03;开仓;买入;100;5;%2;0;10:00:00;-;-");
+    const auto list = [&](const QString& state, int dealt) {
+        const qint64 now = TCounterHub::Now();
+        return world.Tables.Orders().TakeList(ECounterType::Two, QStringLiteral("demo"),
+                                              Orders({row.arg(state).arg(dealt)}), now + 10, now + 20,
+                                              world.Time, [](const QString&, qint64) { return false; });
+    };
+    const auto held = [&] { return world.Tables.Held(0); };
+    world.Sender.Open(world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(CU, Buy, 5)}, Stops(90, 0)}),
+                      {U(100)}, {});
+    world.Deal(QStringLiteral("1"), 2);  // a list named the order before its answer came
+    world.Answer();
+    EXPECT_EQ(held(), 0);
+    EXPECT_GT(world.Asked, 0);
+    EXPECT_TRUE(list(QStringLiteral("部成"), 2));
+    EXPECT_EQ(held(), 2);
+    EXPECT_FALSE(list(QStringLiteral("已报"), 0));  // an old one: ask again
+    EXPECT_EQ(held(), 2);
+    EXPECT_TRUE(list(QStringLiteral("已成"), 5));
+    EXPECT_EQ(held(), 5);
+}
+
 TEST(OrderTrackerTest, ALostOrderIsFoundInTheCountersList) {
     const QString row = QStringLiteral("已成;%1;demo;CU03;开仓;买入;100;5;5;0;10:00:00;-;-");
-    const auto isForeign = [](const QString& orderNo) { return orderNo == QStringLiteral("foreign"); };
-    const auto list = [&](TAutoWorld& world, const QStringList& numbers) {
+    const auto isForeign = [](const QString& orderNo, qint64) {
+        return orderNo == QStringLiteral("foreign");
+    };
+    const auto list = [&](TAutoWorld& world, const QStringList& numbers, int later) {
         QStringList rows;
         for (const QString& number : numbers)
             rows += row.arg(number);
-        const qint64 now = TCounterHub::Now();
+        const qint64 now = TCounterHub::Now() + later;
         EXPECT_TRUE(world.Tables.Orders().TakeList(ECounterType::Two, QStringLiteral("demo"), Orders(rows),
                                                    now + 1, now + 2, world.Time, isForeign));
     };
     const struct {
         QStringList Before, After;
+        size_t Lost;
         bool IsFound;
     } cases[] = {{{QStringLiteral("old")},
                   {QStringLiteral("old"), QStringLiteral("foreign"), QStringLiteral("x")},
+                  1,
                   true},
-                 {{QStringLiteral("old")}, {QStringLiteral("old"), QStringLiteral("foreign")}, false},
-                 {{}, {QStringLiteral("x"), QStringLiteral("y")}, false}};
-    for (const auto& [before, after, isFound] : cases) {
+                 {{QStringLiteral("old")}, {QStringLiteral("old"), QStringLiteral("foreign")}, 1, false},
+                 {{}, {QStringLiteral("x"), QStringLiteral("y")}, 1, false},
+                 {{}, {QStringLiteral("x"), QStringLiteral("y")}, 2, true}};
+    for (const auto& [before, after, lost, isFound] : cases) {
         TAutoWorld world;
-        list(world, before);
+        list(world, {QStringLiteral("x"), QStringLiteral("y")}, -20000);  // an earlier day's
+        list(world, before, 0);
         QThread::msleep(5);
-        const int place = world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(CU, Buy, 5)}, Stops(90, 0)});
-        world.Sender.Open(place, {U(100)}, {});
-        world.Answer(QStringLiteral("数据读取失败"), EFate::Unknown);
+        for (size_t i = 0; i < lost; ++i) {
+            world.Sender.Open(
+                world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(CU, Buy, 5)}, Stops(90, 0)}), {U(100)},
+                {});
+            world.Answer(QStringLiteral("数据读取失败"), EFate::Unknown);
+        }
         EXPECT_GT(world.Asked, 0);
         world.Warnings.clear();
-        list(world, after);
+        list(world, before, 1000);  // it may be listed some seconds late
+        EXPECT_EQ(world.Warnings, QStringList());
+        list(world, after, 10000);
         world.Quote(CU, 89, 91, 90);
-        EXPECT_EQ(world.Sent.size(), isFound ? 2u : 1u);
-        ASSERT_EQ(world.Warnings.size(), 1);
+        EXPECT_EQ(world.Sent.size(), isFound ? 2 * lost : lost);
+        ASSERT_EQ(world.Warnings.size(), lost);
         EXPECT_EQ(world.Warnings[0].contains(QStringLiteral("受理了这笔委托")), isFound);
     }
 }

@@ -127,6 +127,30 @@ TEST(PriceRulesTest, AnOrderWithoutAnAnswerIsNotRepeated) {
     }
 }
 
+TEST(PriceRulesTest, AnOrderThatTheCounterDoesNotListFreesItsRule) {
+    TRuleWorld world;
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    world.Quote(9, 5, 10, 5);
+    world.Answer();
+    const QString key = world.Rule().Key();
+    const qint64 later = TCounterHub::Now() + 10000;
+    world.Rules->Tracker().TakeList(ECounterType::Two, Demo, {QStringLiteral("成功"), {}, {}}, later, later,
+                                    world.Time, [](const QString&, qint64) { return false; });
+    EXPECT_EQ(world.Warnings.size(), 1);
+    world.Time = world.Time.addSecs(60);
+    world.Quote(9, 5, 10, 5);
+    EXPECT_EQ(world.Sent.size(), 1u);  // not before the user has looked
+
+    // The next run can't know of the order either, and says so when the account logs in.
+    world.Warnings.clear();
+    world.Restart();
+    EXPECT_EQ(world.Warnings.size(), 1);
+    world.Rules->Disable(key);
+    world.Rules->Enable(key);
+    world.Quote(9, 5, 10, 5);
+    EXPECT_EQ(world.Sent.size(), 2u);
+}
+
 TEST(PriceRulesTest, TheFileOutlivesTheProgramAndTakesOthersChanges) {
     TRuleWorld world;
     world.Add(ERuleKind::BuyBelow, "10.5");
@@ -147,15 +171,17 @@ TEST(PriceRulesTest, TheFileOutlivesTheProgramAndTakesOthersChanges) {
                           QStringLiteral("5")};
     const qint64 now = TCounterHub::Now();
     world.Rules->Tracker().TakeList(ECounterType::Two, Demo, {QStringLiteral("成功"), {}, {row}}, now, now,
-                                    world.Time, [](const QString&) { return false; });
+                                    world.Time, [](const QString&, qint64) { return false; });
     EXPECT_EQ(world.Rule().State, ERuleState::Armed);
 
     platform::TIniFile file(world.Path());
     file.WriteString(world.Rule().Key(), QStringLiteral("Price"), QStringLiteral("9.5"));
+    file.WriteString(QStringLiteral("de-mo-1"), QStringLiteral("BankerType"), QStringLiteral("3"));
+    file.WriteString(QStringLiteral("de-mo-1"), QStringLiteral("Price"), QStringLiteral("1"));
     file.Save();
     EXPECT_TRUE(world.Rules->Tick());
     EXPECT_FALSE(world.Rules->Tick());
     world.Time = world.Time.addSecs(60);
-    world.Quote(9, 5, 10, 5);
+    world.Quote(9, 5, 10, 5);  // above the new price; and nobody knows what a rule of kind 3 wants
     EXPECT_EQ(world.Sent.size(), 1u);
 }

@@ -96,11 +96,6 @@ void TSurfaceCanvas::keyPressEvent(QKeyEvent* event) {
     event->setAccepted(TakeKey(event->key(), event->modifiers()));
 }
 
-void TSurfaceCanvas::keyReleaseEvent(QKeyEvent* event) {
-    Input().KeyUp(event->key(), event->modifiers());
-    Redraw();
-}
-
 bool TSurfaceCanvas::event(QEvent* event) {
     if (event->type() != QEvent::ToolTip) return TLayeredCanvas::event(event);
     const auto& help = static_cast<const QHelpEvent&>(*event);

@@ -23,7 +23,6 @@ public:
     /// False: not for the chart.
     bool Wheel(int delta);
     virtual bool KeyDown(int /*key*/, Qt::KeyboardModifiers) { return false; }
-    virtual void KeyUp(int /*key*/, Qt::KeyboardModifiers) {}
 
     const TChartDrag* Drag() const { return drag_.get(); }
     const QCursor& Cursor() const { return cursor_; }

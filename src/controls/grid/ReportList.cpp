@@ -12,7 +12,7 @@ namespace controls {
 
 namespace {
 
-constexpr int LeastColumnWidth = 56, WidestFitted = 240, LeastSection = 20;
+constexpr int Margin = 8, LeastColumnWidth = 56, WidestFitted = 240, LeastSection = 20;
 
 bool IsNumber(const QString& text) {
     bool isNumber = false;
@@ -194,11 +194,12 @@ void TReportList::ApplyWidths(const QString& text) {
     for (int column = 0; column < std::min(model_->columnCount(), int(widths.size())); ++column) {
         const int width = widths[column].toInt();
         if (width <= 0) continue;
-        // A wide one may be what an earlier answer needed: the next one may need more.
-        widening_ = width >= columnWidth(column);
+        // A wide one may be what an earlier answer needed: the next one may need more. Only a column
+        // narrower than its title is certainly the user's.
+        widening_ = width >= std::max(LeastColumnWidth, Margin + header()->sectionSizeHint(column));
         setColumnWidth(column, width);
     }
-    widening_ = false;
+    WidenColumns();
 }
 
 QString TReportList::ToText() const {
@@ -212,7 +213,7 @@ void TReportList::WidenColumns() {
     widening_ = true;
     for (int column = 0; column < model_->columnCount(); ++column) {
         if (usersWidths_.contains(column)) continue;
-        const int needed = 8 + std::max(sizeHintForColumn(column), header()->sectionSizeHint(column));
+        const int needed = Margin + std::max(sizeHintForColumn(column), header()->sectionSizeHint(column));
         const int width = std::clamp(needed, LeastColumnWidth, WidestFitted);
         if (columnWidth(column) < width) setColumnWidth(column, width);
     }

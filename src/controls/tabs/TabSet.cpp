@@ -1,7 +1,9 @@
 #include "controls/tabs/TabSet.h"
 
+#include <QKeySequence>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QSet>
 
 #include <algorithm>
 #include <stdexcept>
@@ -256,7 +258,28 @@ void TTabSet::RefitFirstVisibleTab() {
     SetFirstVisibleTab(AllTabsFit() ? 0 : tabIndex_ >= 0 ? FirstTabShowing(tabIndex_) : firstVisibleTab_);
 }
 
+void TTabSet::GrabAccelerators() {
+    for (auto shortcut = accelerators_.cbegin(); shortcut != accelerators_.cend(); ++shortcut)
+        releaseShortcut(shortcut.key());
+    accelerators_.clear();
+    QSet<QKeySequence> taken;
+    for (int tab = 0; tab < tabs_.Count(); ++tab) {
+        const QKeySequence keys = QKeySequence::mnemonic(tabs_[tab]);
+        if (keys.isEmpty() || taken.contains(keys)) continue;
+        taken.insert(keys);
+        accelerators_.insert(grabShortcut(keys), tab);
+    }
+}
+
+bool TTabSet::event(QEvent* event) {
+    if (event->type() != QEvent::Shortcut) return QWidget::event(event);
+    const int tab = accelerators_.value(static_cast<QShortcutEvent*>(event)->shortcutId(), -1);
+    if (tab >= 0 && tab != tabIndex_) SetTabIndex(tab);
+    return true;
+}
+
 void TTabSet::Changed() {
+    GrabAccelerators();
     faces_.reset();
     update();
     if (scrollerDue_) return;

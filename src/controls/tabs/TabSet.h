@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QWidget>
 
 #include <functional>
@@ -141,6 +142,7 @@ Q_SIGNALS:
     void FontChanged();
 
 protected:
+    bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
@@ -163,6 +165,8 @@ private:
     /// The smallest first tab with which `index` is on screen.
     int FirstTabShowing(int index) const;
     void Changed();
+    /// Alt and the letter behind "&" select a tab, the first of several.
+    void GrabAccelerators();
     void PlaceScroller();
 
     TTabList tabs_;
@@ -177,6 +181,7 @@ private:
     TScroller* scroller_;
     mutable std::optional<std::vector<TTabFace>> faces_;
     bool scrollerDue_ = false;
+    QHash<int, int> accelerators_;  // tab by the number of its shortcut
 };
 
 }  // namespace controls

@@ -77,7 +77,7 @@ public:
     bool ShowValueTexts = true;
     bool ShowLadder = false;
     bool Compact = false;
-    bool CompareShown = false;  // the compared code has the scales and lies in front
+    bool CompareShown = false;      // the compared code has the scales and lies in front
     bool OffersIndicators = false;  // for the lower pane
     bool OwnCode = false;
     bool IsMaximized = false;

@@ -246,7 +246,7 @@ bool TDataCA::LoadIndicator(const QString& name, TSubGraphic& pane) {
     for (const auto& series : pane.Series)
         series->Visible = dynamic_cast<const controls::TKLineSeries*>(series.get()) ||
                           formula::IsLineVisible(entry, series->Name);
-    pane.IndicatorName = name.trimmed();
+    pane.IndicatorName = entry.attribute(QStringLiteral("Name")).trimmed();
     pane.ParamTexts = engine->Numbers;
     pane.Sources = engine->SourceCodes;
     pane.Signals = {};
@@ -333,6 +333,16 @@ bool TDataCA::CalcIndicator(const TQuoteCode& code, TSubGraphic& pane, bool live
     FillSeries(pane, calculation->Script, stream->Bars(), stream->Divisor(), live);
     if (pane.IndicatorName == foundation::K("str10")) FillSignals(pane, stream->Bars(), stream->Divisor());
     return true;
+}
+
+std::vector<std::pair<QString, TSeries>> TDataCA::GetInputs(const TQuoteCode& code) const {
+    std::vector<std::pair<QString, TSeries>> inputs;
+    TBarStream* stream = FindStream(code);
+    if (!stream || stream->Bars().empty()) return inputs;
+    for (size_t i = 0; i < std::size(Inputs); ++i)
+        for (const char* name : Inputs[i].Names)
+            if (*name) inputs.emplace_back(QString::fromLatin1(name), stream->SeriesOf(i));
+    return inputs;
 }
 
 void TDataCA::SaveSeriesVisibility(const TSubGraphic& pane) {

@@ -3,6 +3,7 @@
 #include "datacenter/Records.h"
 #include "foundation/ZBManager.h"
 #include "kline/SubGraphic.h"
+#include "script/Series.h"
 
 #include <span>
 #include <unordered_map>
@@ -61,6 +62,8 @@ public:
     /// Fills the pane's series. `live`: they hold the last calculation of the same code, and only what
     /// changed since then is written. False, and unchanged series, without bars or when the formula fails.
     bool CalcIndicator(const datacenter::TQuoteCode& code, TSubGraphic& pane, bool live = false);
+    /// What formulas may read of the code's bars, under all their names.
+    std::vector<std::pair<QString, script::TSeries>> GetInputs(const datacenter::TQuoteCode& code) const;
     /// Remembers in the catalogue which lines the user hides.
     void SaveSeriesVisibility(const TSubGraphic& pane);
 

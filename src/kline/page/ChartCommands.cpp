@@ -6,6 +6,7 @@
 
 #include "editors/IndicatorCatalogue.h"
 #include "editors/IndicatorSettings.h"
+#include "editors/TradeModelManager.h"
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
 #include "kline/page/ChartPanel.h"
@@ -143,6 +144,7 @@ constexpr TAction Actions[] = {
          if (!page.Replay().Open()) foundation::GetDialogs().ShowMessage(K("str178"));
      }},
     {TitleStyleCommand, NextTitleStyle},
+    {TradeModelsCommand, [](TChartPanel& page) { editors::ShowTradeModels(page.Services()); }},
     {CalendarCommand, [](TChartPanel& page) { page.ShowCalendar(); }},
 };
 

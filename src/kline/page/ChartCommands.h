@@ -39,6 +39,7 @@ enum EChartCommand : int {
     TitleStyleCommand = 37,
     PeriodStripCommand = 39,
     OtherStyleCommand = 40,
+    TradeModelsCommand = 41,
     CountdownCommand = 42,
     CalendarCommand = 43,
     DaySplitCommand = 44,

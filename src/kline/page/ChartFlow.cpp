@@ -1,5 +1,6 @@
 #include "kline/page/ChartFlow.h"
 
+#include "editors/TradeModels.h"
 #include "foundation/TextTables.h"
 #include "pages/ChartPeriods.h"
 
@@ -168,6 +169,7 @@ void TChartFlow::RedrawLive() {
         indicators_.UpdateKLineData(code, feed->Bars());
     for (const auto& pane : chart_.Panes)
         CalculatePane(*pane, true);
+    RunTradeModels();
     KeepView(before);
     Repaint();
 }
@@ -213,16 +215,16 @@ TChartBars TChartFlow::GetBars(bool compared) const {
 
 void TChartFlow::SetPractice(bool on) {
     if (chart_.Practice.IsOn == on) return;
-    const int before = indicators_.GetBarCount(Id().Code);
     chart_.Practice = {.IsOn = on};
     if (on) {
         const auto bars = indicators_.GetBars(Id().Code);
         practiceBars_.assign(bars.begin(), bars.end());
+        projected_ = 0;
         return Repaint();
     }
-    practiceBars_.clear();
+    const int real = int(std::exchange(practiceBars_, {}).size()) - projected_;
     TakeMain();
-    KeepView(before);
+    KeepView(real);
     Repaint();
 }
 
@@ -248,6 +250,7 @@ void TChartFlow::ProjectedBarChanged() {
         bars.insert(place, practice.Bar);
         if (!practice.EditingBar) {
             practiceBars_ = bars;
+            ++projected_;
             practice.Bar = {};
         }
     }
@@ -373,9 +376,25 @@ void TChartFlow::CalculatePane(TSubGraphic& pane, bool live) {
     if (pane.OverlayPane) indicators_.CalcIndicator(ComparedCode(), *pane.OverlayPane, live);
 }
 
+void TChartFlow::RunTradeModels() {
+    const auto areOn = [this] {
+        const editors::TTradeModels* const models = editors::FindTradeModels();
+        return models && models->FormulaModelSwitch && !isReplaying_ && !chart_.Practice.IsOn;
+    };
+    if (!areOn() || std::exchange(modelsWait_, true)) return;
+    QMetaObject::invokeMethod(
+        this,
+        [this, areOn] {
+            modelsWait_ = false;
+            if (areOn()) editors::TradeModels().EvaluateModels(Id().Code, indicators_.GetInputs(Id().Code));
+        },
+        Qt::QueuedConnection);
+}
+
 void TChartFlow::Recalculate() {
     for (const auto& pane : chart_.Panes)
         CalculatePane(*pane, false);
+    RunTradeModels();
     Repaint();
 }
 

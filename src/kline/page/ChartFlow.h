@@ -101,6 +101,8 @@ private:
     /// Who looks at older bars keeps them in view while new ones come.
     void KeepView(int barsBefore);
     void CalculatePane(TSubGraphic& pane, bool live);
+    /// The user's models over the bars of now, when they are switched on.
+    void RunTradeModels();
     void MakeOverlayPane(TSubGraphic& pane);
     void MarkSignalPanes();
     void FollowSources();
@@ -113,9 +115,11 @@ private:
     std::unordered_map<datacenter::TQuoteCode, std::unique_ptr<feeds::TBarFeed>> sources_;
     bool isReplaying_ = false;
     std::vector<datacenter::TKLineBar> practiceBars_;  // without the one that is being edited
+    int projected_ = 0;                                // of them
     bool sharedScale_ = false;
     int axisSideBefore_ = 0;  // while two codes are compared
     std::optional<quint32> wantedDay_;
+    bool modelsWait_ = false;
     QTimer redraw_;
     QElapsedTimer lastDraw_;
 };

@@ -7,7 +7,7 @@ namespace kline {
 
 namespace {
 
-constexpr int WindowMargin = 40;
+constexpr QPoint WindowPlace{150, 40};  // the newest bars stand at the right
 
 QPointer<TPracticeControl>& Practising() {
     static QPointer<TPracticeControl> control;
@@ -68,7 +68,7 @@ void TPracticeControl::ShowWindow() {
     if (!window) window = new TVirtualTrade(dialogs::TFormVSkin::GetMainForm());
     window->SetChart(&page_.Canvas());
     if (window->isVisible()) return;
-    window->move(page_.mapToGlobal(QPoint(page_.width() - window->width() - WindowMargin, WindowMargin)));
+    window->move(page_.mapToGlobal(WindowPlace));
     window->show();
     page_.Canvas().setFocus();
 }

@@ -145,7 +145,7 @@ private:
         if (drawing_.HasSelected())
             drawing_.DeleteSelected();
         else if (!drawing_.Items().empty() &&
-                 foundation::GetDialogs().AskYesNo(K("str65") + K("StrConst71") + u'?', K("str9")))
+                 foundation::GetDialogs().AskBeforeLoss(K("str65") + K("StrConst71") + u'?'))
             drawing_.DeleteAll();
         Reset();
     }

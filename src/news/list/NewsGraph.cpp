@@ -106,7 +106,12 @@ QWidget* TNewsGraph_new::BuildCategoryBar() {
     layout->addStretch();
     categories_->button(ButtonId(AllNews))->setChecked(true);
     connect(categories_, &QButtonGroup::idClicked, this, [this](int id) {
-        const int category = id - ButtonId(0);
+        int category = id - ButtonId(0);
+        // A small page has no button for its own list: 专用网站 leads back.
+        if (miniMode_ && httpMode_ && category == OwnSite && wish_.Category == OwnSite) {
+            category = AllNews;
+            categories_->button(ButtonId(AllNews))->setChecked(true);
+        }
         for (int at = 0; at < NewsCategories().size(); ++at)
             if (NewsCategories()[at].Code == category) partColumn_->setCurrentIndex(at);
         partColumn_->setVisible(!miniMode_ && partColumn_->currentWidget()->layout()->count() > 1);

@@ -12,10 +12,9 @@
 #include "dialogs/OkCancelForm.h"
 #include "foundation/Dialogs.h"
 #include "quotetable/dialogs/CodeList.h"
-#include "quotetable/dialogs/FormPrompt.h"
-#include "quotetable/dialogs/InputQuery.h"
 #include "quotetable/dialogs/MarketSelection.h"
 #include "quotetable/dialogs/MarketTreeView.h"
+#include "quotetable/dialogs/Prompts.h"
 #include "quotetable/model/CodeLists.h"
 #include "quotetable/model/PriceTexts.h"
 

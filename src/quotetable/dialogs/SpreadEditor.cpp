@@ -354,7 +354,7 @@ bool TFrmTLEdit::AskInfo(TTLItem& item, const TSpreadNode* edited) {
         if (sector->child(i) != edited) others += static_cast<TSpreadNode*>(sector->child(i))->Item.Name;
     const auto problemOf = [&others](const QString& name) {
         if (name == spreads::EquityName || others.contains(name)) return PriceText(cUntTlRename);
-        const QString other = spreads::FindSameCode(name, others + QStringList(spreads::EquityName));
+        const QString other = spreads::FindSameCode(name, others);
         return other.isEmpty() ? QString()
                                : QStringLiteral("该名称与“%1”的代码相同，请换一个名称").arg(other);
     };

@@ -13,7 +13,7 @@
 #include "foundation/Dialogs.h"
 #include "quotetable/dialogs/ColumnLists.h"
 #include "quotetable/dialogs/FilterEdit.h"
-#include "quotetable/dialogs/InputQuery.h"
+#include "quotetable/dialogs/Prompts.h"
 #include "quotetable/dialogs/TitleModeChooser.h"
 #include "quotetable/dialogs/VerticalTabs.h"
 #include "quotetable/model/PriceTexts.h"

@@ -6,8 +6,8 @@
 #include <algorithm>
 
 #include "dialogs/OkCancelForm.h"
-#include "quotetable/dialogs/FormPrompt.h"
 #include "quotetable/dialogs/MarketPane.h"
+#include "quotetable/dialogs/Prompts.h"
 #include "quotetable/model/PriceTexts.h"
 #include "quotetable/model/VisibleMarkets.h"
 

@@ -49,6 +49,7 @@ void TInplaceEdit::FinishEdit() {
     TPriceGlobalData& model = grid_.Model();
     model.CodeMemos.StoreNote(code_, column, text(), units_, model.Data());
     model.RefreshViewersCode(&code_);
+    grid_.QuotesUpdated();  // the column may need more room now
 }
 
 void TInplaceEdit::CancelEdit() {

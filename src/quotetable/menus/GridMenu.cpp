@@ -2,10 +2,10 @@
 
 #include <QActionGroup>
 
-#include "quotetable/dialogs/AutoScrollSetting.h"
 #include "quotetable/dialogs/CodeDisplay.h"
 #include "quotetable/dialogs/DataTotalViewer.h"
 #include "quotetable/dialogs/GridDisplayForm.h"
+#include "quotetable/dialogs/Prompts.h"
 #include "quotetable/dialogs/TitleOption.h"
 #include "quotetable/menus/PriceUnitMenu.h"
 #include "quotetable/menus/SectorCommands.h"

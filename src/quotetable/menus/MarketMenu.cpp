@@ -4,9 +4,7 @@
 
 #include "foundation/Dialogs.h"
 #include "platform/Paths.h"
-#include "quotetable/dialogs/FormPrompt.h"
-#include "quotetable/dialogs/InputQuery.h"
-#include "quotetable/dialogs/NewMarket.h"
+#include "quotetable/dialogs/Prompts.h"
 #include "quotetable/dialogs/VisibleMarketsForm.h"
 #include "quotetable/model/PriceTexts.h"
 

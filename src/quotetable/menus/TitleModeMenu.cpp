@@ -1,7 +1,7 @@
 #include "quotetable/menus/TitleModeMenu.h"
 
 #include "foundation/Dialogs.h"
-#include "quotetable/dialogs/InputQuery.h"
+#include "quotetable/dialogs/Prompts.h"
 #include "quotetable/dialogs/TabSetOptionForm.h"
 #include "quotetable/dialogs/TitleModeChooser.h"
 #include "quotetable/model/PriceTexts.h"

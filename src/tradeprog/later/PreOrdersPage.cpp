@@ -18,7 +18,7 @@ namespace {
 
 const QString Waiting = QStringLiteral("未发出"), Submitted = QStringLiteral("已提交"),
               Deleted = QStringLiteral("已删除");
-constexpr int NumberPlace = 1;
+constexpr int NumberPlace = 1, MostListed = 10;
 
 QStringList Titles() {
     return QStringLiteral(
@@ -91,8 +91,13 @@ TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk, bool withdrawn)
     connect(onlyWaiting_, &QRadioButton::toggled, this, &TPreOrdersPage::ShowRows);
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { loggedOut_ = true; });
 
-    for (int number = 0; withdrawn && number < orders_.Lines().size(); ++number)
-        if (IsWaiting(number)) orders_.Withdraw(number, QStringLiteral("另一服务器"));
+    for (int number = 0; number < orders_.Lines().size(); ++number) {
+        if (withdrawn && IsWaiting(number)) orders_.Withdraw(number, QStringLiteral("另一服务器"));
+        // The program ended between the sending and the answer.
+        const auto order = orders_.Get(number);
+        if (order->State == Submitted && order->Result == QStringLiteral("--"))
+            notes_[number] = QStringLiteral("结果未知，请核对委托");
+    }
     ShowRows();
 }
 
@@ -165,7 +170,11 @@ void TPreOrdersPage::SendNext(QList<int> numbers) {
                 if (unwritten_.contains(number)) notes_[number] = result.Text;
             }
             ShowRows();
-            if (result.Fate == trading::EFate::Answered) return SendNext(numbers);
+            if (result.Fate == trading::EFate::Answered) {
+                if (!result.Accepted)
+                    refused_ += QStringLiteral("预备单 %1：%2").arg(number).arg(result.Text);
+                return SendNext(numbers);
+            }
             Finish();
             foundation::GetDialogs().ShowMessage(
                 QStringLiteral("预备单 %1 %2，后面的 %3 笔没有发出。\n\n%4")
@@ -182,6 +191,14 @@ void TPreOrdersPage::Finish() {
     for (QPushButton* button : buttons_)
         button->setEnabled(true);
     ShowRows();
+    if (const QString unwritten = WriteSent(); !unwritten.isEmpty())
+        foundation::GetDialogs().ShowMessage(unwritten);
+    // They are submitted like the others, and the result may stand outside the window.
+    if (const QStringList refused = std::exchange(refused_, {}); !refused.isEmpty())
+        foundation::GetDialogs().ShowMessage(
+            QStringLiteral("有 %1 笔预备单被拒绝。\n\n%2")
+                .arg(refused.size())
+                .arg(refused.first(std::min<qsizetype>(refused.size(), MostListed)).join(u'\n')));
 }
 
 void TPreOrdersPage::Delete(const QList<int>& numbers) {
@@ -208,9 +225,23 @@ void TPreOrdersPage::ShowRows() {
     list_->SetRows(std::move(rows), {NumberPlace});
 }
 
-QString TPreOrdersPage::GetEndWarning() const {
+QString TPreOrdersPage::WriteSent() {
+    if (loggedOut_) return {};
+    for (const int number : QSet(unwritten_)) {
+        if (!orders_.MarkSubmitted(number)) break;
+        orders_.SetAnswer(number, notes_.value(number));
+        unwritten_.remove(number);
+    }
+    return unwritten_.isEmpty()
+               ? QString()
+               : QStringLiteral(
+                     "有 %1 笔预埋单已经发出，但文件不能写入：下次启动后它们仍显示“未发出”，不要再发。")
+                     .arg(unwritten_.size());
+}
+
+QString TPreOrdersPage::GetEndWarning() {
     const qsizetype waiting = GetWaiting(false).size();
-    return waiting == 0 ? QString() : QStringLiteral("有 %1 笔预埋单没有发出。").arg(waiting);
+    return WriteSent() + (waiting == 0 ? QString() : QStringLiteral("有 %1 笔预埋单没有发出。").arg(waiting));
 }
 
 }  // namespace tradeprog::later

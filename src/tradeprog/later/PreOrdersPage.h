@@ -21,7 +21,7 @@ public:
     const TPanelUse* GetPanelUse() const override { return &use_; }
 
     /// What the user should know before the program ends.
-    QString GetEndWarning() const;
+    QString GetEndWarning();
 
 private:
     class TList : public trading::TPreOrderList {
@@ -40,6 +40,8 @@ private:
     void SendNext(QList<int> numbers);
     void Finish();
     void Delete(const QList<int>& numbers);
+    /// What was sent while the file couldn't be written: a sentence on those that it still lacks.
+    QString WriteSent();
     void ShowRows();
 
     TList orders_;
@@ -51,6 +53,7 @@ private:
     /// be written.
     QHash<int, QString> notes_;
     QSet<int> unwritten_;
+    QStringList refused_;  // of those that are being sent
     bool loggedOut_ = false;
 };
 

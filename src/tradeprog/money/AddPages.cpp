@@ -8,6 +8,7 @@
 #include <QPainter>
 #include <QSlider>
 #include <QSystemTrayIcon>
+#include <QWheelEvent>
 
 #include "controls/skin/Theme.h"
 #include "tradeprog/money/FavouriteCodes.h"
@@ -22,9 +23,18 @@ namespace {
 
 constexpr int Opaque = 255, MostHidden = 204, OpacityTick = 25;  // a fifth always stays to be seen
 
+/// The wheel that scrolls the page must not hide the window.
+class TOpacityBar : public QSlider {
+public:
+    using QSlider::QSlider;
+
+protected:
+    void wheelEvent(QWheelEvent* event) override { event->ignore(); }
+};
+
 QWidget* MakeOpacity(TMainForm& form) {
     auto* group = new QGroupBox(QStringLiteral("窗口透明度："));
-    auto* slider = new QSlider(Qt::Horizontal);
+    auto* slider = new TOpacityBar(Qt::Horizontal);
     slider->setRange(0, MostHidden);
     slider->setTickInterval(OpacityTick);
     slider->setTickPosition(QSlider::TicksBelow);

@@ -67,7 +67,7 @@ TFavouriteCodes::TFavouriteCodes(TOrderDesk& desk)
     add(QStringLiteral("<<"), [this] { ButtonListbox2->clear(); });
     add(QStringLiteral("保存"), [this] {
         Save();
-        Apply();
+        Apply(true);
     });
     column->addStretch();
     grid->addWidget(ButtonListbox1, 2, 0);
@@ -114,11 +114,11 @@ void TFavouriteCodes::Save() {
     if (!file.Save(&error)) foundation::ReportUnsaved(error);
 }
 
-void TFavouriteCodes::Apply() {
+void TFavouriteCodes::Apply(bool clear) {
     const bool on = CheckBoxacceptcodes->isChecked();
     for (QPushButton* button : buttons_)
         button->setEnabled(on);
-    desk_.OfferCodes(on ? std::optional(Chosen()) : std::nullopt);
+    desk_.OfferCodes(on ? std::optional(Chosen()) : std::nullopt, clear);
 }
 
 }  // namespace tradeprog::money

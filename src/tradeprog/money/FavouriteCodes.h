@@ -25,7 +25,7 @@ private:
     void Add(const QList<int>& rows);
     void Save();
     /// Gives the order panels what holds now.
-    void Apply();
+    void Apply(bool clear = false);
 
     TOrderDesk& desk_;
     QCheckBox* CheckBoxacceptcodes;

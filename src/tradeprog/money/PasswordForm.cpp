@@ -116,20 +116,18 @@ void TFormModifyPassword::TakeAnswer(const TServerAnswer& answer, const QString&
 }
 
 void TFormModifyPassword::TryPassword(const QString& password) {
-    desk_.Ask(this, OpServerDate, {desk_.Logon().User, password, {}},
-              [this, password](const TServerAnswer& answer) {
-                  bool isDate = false;
-                  answer.Text.trimmed().toInt(&isDate);
-                  if (answer.IsAnswered() && isDate) {
-                      desk_.SetPassword(password);
-                      return Finish(QStringLiteral("密码修改成功"), true);
-                  }
-                  Finish(
-                      answer.IsAnswered()
-                          ? QStringLiteral("密码没有修改，请重试。")
-                          : QStringLiteral("没有收到答复，不知道密码是否已经修改。委托被拒绝时请重新登录。"),
-                      false);
-              });
+    desk_.Ask(
+        this, OpFunds, {desk_.Logon().User, password, {}}, [this, password](const TServerAnswer& answer) {
+            const bool isKnown = !ReadFunds(answer.Text).isEmpty() || answer.Says(u"已结算");
+            if (answer.IsAnswered() && isKnown) {
+                desk_.SetPassword(password);
+                return Finish(QStringLiteral("密码修改成功"), true);
+            }
+            Finish(answer.IsAnswered()
+                       ? QStringLiteral("密码没有修改，请重试。")
+                       : QStringLiteral("没有收到答复，不知道密码是否已经修改。委托被拒绝时请重新登录。"),
+                   false);
+        });
 }
 
 void TFormModifyPassword::Finish(const QString& text, bool isChanged) {

@@ -10,6 +10,7 @@
 #include <QPointer>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScrollArea>
 #include <QTabWidget>
 #include <QWheelEvent>
 
@@ -128,13 +129,13 @@ QWidget* TTransferPage::MakeApplyPage() {
     fields->addRow(QStringLiteral("资金调拨人密码:"), withKeyboard(EditMovePassword, fundKeyboard));
     fields->addRow(Label42, withKeyboard(Edit3, Button18));
     fields->addRow({}, ButtonNewBankApply);
-    auto* page = new QWidget;
     auto* area = new QWidget;
     area->setLayout(fields);
     area->setFixedWidth(FieldWidth + 160);
-    auto* row = new QHBoxLayout(page);
-    row->addWidget(area, 0, Qt::AlignTop);
-    row->addStretch();
+    auto* page = new QScrollArea;  // a low window must cut none of this
+    page->setFrameShape(QFrame::NoFrame);
+    page->setWidget(area);
+    page->setWidgetResizable(true);
     connect(BankList, &QComboBox::editTextChanged, this, &TTransferPage::BankListChange);
     connect(EditBankMoney, &QLineEdit::textChanged, this, &TTransferPage::EditBankMoneyChange);
     connect(ButtonNewBankApply, &QPushButton::clicked, this, &TTransferPage::ButtonNewBankApplyClick);
@@ -178,6 +179,7 @@ void TTransferPage::EditBankMoneyChange() {
 }
 
 void TTransferPage::BankListChange() {
+    isHistoryOld_ = true;  // it is one bank's
     const bool on = BankList->currentText().startsWith(u'4');
     for (QWidget* widget :
          {static_cast<QWidget*>(Label42), static_cast<QWidget*>(Edit3), static_cast<QWidget*>(Button18)})

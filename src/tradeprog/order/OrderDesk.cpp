@@ -155,9 +155,9 @@ bool TOrderDesk::Download(QObject* receiver, const QString& caption, int operati
     return started;
 }
 
-void TOrderDesk::OfferCodes(const std::optional<QStringList>& codes) {
+void TOrderDesk::OfferCodes(const std::optional<QStringList>& codes, bool clear) {
     offered_ = codes;
-    Q_EMIT OfferedCodesChanged();
+    Q_EMIT OfferedCodesChanged(clear);
 }
 
 void TOrderDesk::LoadCodes() {
@@ -303,6 +303,7 @@ QString TOrderDesk::GetUnanswered() const {
     if (sending_) parts.append(QStringLiteral("委托 %1").arg(Describe(*sending_)));
     if (!cancels_.isEmpty())
         parts.append(QStringLiteral("委托号 %1 的撤单").arg(QStringList(cancels_.keys()).join(u'、')));
+    if (server_.IsBusy(OpTransfer)) parts.append(QStringLiteral("转帐申请"));
     return parts.isEmpty() ? QString()
                            : QStringLiteral("还没有得到答复：%1。").arg(parts.join(QStringLiteral("；")));
 }
@@ -335,7 +336,7 @@ void TOrderDesk::Cancel(const QString& orderNo, TDeliver done) {
 QString TOrderDesk::CounterPrice(const QString& code, EBuySell side) const {
     const TClientCode* known = codes_.Find(code);
     const TClientQuote* quote = quotes_.Find(known ? known->Code : code);
-    if (quote == nullptr || side == EBuySell::None) return {};
+    if (quote == nullptr || !quote->IsLive() || side == EBuySell::None) return {};
     return quote->Price(side == EBuySell::Buy ? TClientQuote::Ask1 : TClientQuote::Bid1);
 }
 

@@ -34,6 +34,8 @@ public:
     TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings settings);
 
     const TLogon& Logon() const { return logon_; }
+    /// By a logon of the same user elsewhere.
+    bool IsLoggedOut() const { return loggedOut_; }
     QString GetServerId() const { return server_.GetServerId(); }
     /// The server has taken it. Requests that still wait carry it too.
     void SetPassword(const QString& password) { logon_.Password = password; }
@@ -44,7 +46,8 @@ public:
 
     /// What the order panels offer: every code, unless the user keeps to some.
     QStringList OfferedCodes() const { return offered_.value_or(codes_.Listed()); }
-    void OfferCodes(const std::optional<QStringList>& codes);
+    /// `clear`: the code that stands in the panels goes.
+    void OfferCodes(const std::optional<QStringList>& codes, bool clear = false);
 
     /// One line of the server's push connection.
     void TakePushLine(const QString& line);
@@ -82,7 +85,8 @@ public:
     /// A waiting order, checked before: goes out when its turn comes, without a question or a message.
     /// `begin` is asked right before; with false it doesn't go out, and `done` hears nothing.
     void Enqueue(TOrderDraft order, std::function<bool()> begin, TDone done);
-    /// The orders that no answer has come for, as one sentence for a user who leaves; empty without any.
+    /// The orders, cancels and transfers that no answer has come for, as one sentence for a user who leaves;
+    /// empty without any.
     QString GetUnanswered() const;
 
     /// Without a question. One cancel per order: who asks again meanwhile hears the same answer. Without
@@ -91,12 +95,12 @@ public:
     bool IsCancelling(const QString& orderNo) const { return cancels_.contains(orderNo); }
 
     /// Best price for the other side to take: the ask for a buyer, the bid for a seller. Empty without a
-    /// quote.
+    /// living quote: an order at an old price is worse than none.
     QString CounterPrice(const QString& code, EBuySell side) const;
 
 Q_SIGNALS:
     void CodesLoaded();
-    void OfferedCodesChanged();
+    void OfferedCodesChanged(bool clear = false);
     void QuoteArrived(const QString& code);
     void QuotesLost();
     void OrdersChanged();

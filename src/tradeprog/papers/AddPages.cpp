@@ -69,10 +69,19 @@ void AddPages(TMainForm& form) {
         form.AddCommand(menu, action);
         return action;
     };
-    add({}, QStringLiteral("结算单(&V)"), [&form, &desk] { TFormBill(desk, &form).exec(); });
+    add({}, QStringLiteral("结算单(&V)"), [&form, &desk] {
+        // Not modal: a slow download keeps nobody from trading.
+        auto* bill = form.findChild<TFormBill*>();
+        if (bill == nullptr) bill = new TFormBill(desk, &form);
+        dialogs::BringToFront(*bill);
+    });
     add({}, QStringLiteral("交易商信息(&T)"), [&form, &desk] { ShowClientInfo(desk, &form); });
     add(Help, QStringLiteral("客服热线(&Z)..."), [&form, &settings] { ShowHotline(settings, &form); });
-    const auto openSite = [&settings] { foundation::GetDialogs().OpenDocument(settings.UserHttpStr); };
+    const auto openSite = [&settings] {
+        if (!foundation::GetDialogs().OpenDocument(settings.UserHttpStr))
+            foundation::GetDialogs().ShowMessage(
+                QStringLiteral("没有程序可以打开 %1").arg(settings.UserHttpStr));
+    };
     add(Help, QStringLiteral("关于本公司(&Y)..."), openSite)->setEnabled(!settings.UserHttpStr.isEmpty());
     add(Help, QStringLiteral("关于我们"), [&form] { ShowAboutPicture(&form); });
     add({}, QStringLiteral("进入网站"), openSite)->setEnabled(!settings.UserHttpStr.isEmpty());

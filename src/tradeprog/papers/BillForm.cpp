@@ -22,7 +22,8 @@ namespace theme = controls::theme;
 
 namespace {
 constexpr int Width = 820, Height = 560;
-}
+const QString Title = QStringLiteral("结算单");
+}  // namespace
 
 TFormBill::TFormBill(TOrderDesk& desk, QWidget* parent)
     : TFormVSkin(parent),
@@ -31,7 +32,8 @@ TFormBill::TFormBill(TOrderDesk& desk, QWidget* parent)
       ledtBegin(new QLineEdit),
       ledtEnd(new QLineEdit),
       RichEdit1(new QTextEdit) {
-    setWindowTitle(QStringLiteral("结算单"));
+    setWindowTitle(Title);
+    setAttribute(Qt::WA_DeleteOnClose);
     btnMin->hide();
     const QString day =
         GetTradingDay(foundation::FromSec1900(foundation::BeijingNow()), desk_.Settings().WorkDayCheckPoint)
@@ -65,6 +67,12 @@ TFormBill::TFormBill(TOrderDesk& desk, QWidget* parent)
         QueryBill([this](const QByteArray& bill) { ShowBill(bill, *RichEdit1->document()); });
     });
     connect(save, &QPushButton::clicked, this, &TFormBill::ButtonSaveBillClick);
+    connect(&desk_, &TOrderDesk::Downloading, this, [this](const QString& caption, int percent) {
+        if (!isQuerying_) return;
+        setWindowTitle(percent < 0 || percent >= 100
+                           ? Title
+                           : QStringLiteral("%1  %2 %%3").arg(Title, caption).arg(percent));
+    });
 }
 
 void TFormBill::QueryBill(const std::function<void(const QByteArray&)>& take) {

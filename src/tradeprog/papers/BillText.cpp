@@ -91,9 +91,11 @@ private:
         QTextCharFormat format;
         format.setFontWeight(state_.IsBold ? QFont::Bold : QFont::Normal);
         format.setFontPointSize(std::clamp(state_.HalfPoints / 2.0, 6.0, 72.0));
-        // Black would vanish on the dark ground.
-        if (const QColor color = colors_.value(state_.Color); color.isValid() && color.lightness() > 60)
-            format.setForeground(color);
+        // Made for paper: on the dark ground black is the usual ink, and dark colours are lighter.
+        const QColor color = colors_.value(state_.Color);
+        if (color.isValid() && color.value() > 0)
+            format.setForeground(
+                QColor::fromHsv(color.hue(), color.saturation(), std::max(color.value(), 200)));
         cursor_.insertText(text, format);
     }
 

@@ -45,7 +45,8 @@ TGuidePage::TGuidePage(TOrderDesk& desk) : TQueryPage(desk), MemoFutureInfo(new 
 void TGuidePage::Query() {
     QString stamp = BuiltInStamp;
     if (QFileInfo::exists(GuideFile())) {
-        stamp = QFileInfo(GuideFile()).lastModified().toString(StampForm);
+        // The server's stamps are in the exchange's time, whatever zone the computer is set to.
+        stamp = QFileInfo(GuideFile()).lastModified().toOffsetFromUtc(8 * 3600).toString(StampForm);
         MemoFutureInfo->setPlainText(platform::FromGbk(platform::ReadWholeFile(GuideFile())));
     } else {
         MemoFutureInfo->setPlainText(BuiltInGuide);

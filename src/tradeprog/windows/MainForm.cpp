@@ -12,8 +12,10 @@
 #include <QShortcut>
 #include <QSplitter>
 #include <QStackedWidget>
+#include <QStyleOptionTab>
 #include <QTabBar>
 #include <QToolButton>
+#include <QWindow>
 
 #include "controls/FontText.h"
 #include "controls/skin/ColorCheckBox.h"
@@ -32,16 +34,26 @@ namespace tradeprog {
 namespace {
 
 constexpr QSize SmallestSize{480, 290};
-constexpr int FollowTime = 1000;                     // one request for a burst of reports
+constexpr int FollowTime = 1000;  // one request for a burst of reports
+constexpr int LeastWithBoard = 460;
 constexpr int SmallestBoard = 10, BoardShare = 450;  // of 1000
 constexpr int FixedStatusWidth = 80;
 constexpr int BoardBid = 14, BoardAsk = 16;  // fields of the board's columns; each has its volume behind it
-const QString HelpMenu = QStringLiteral("帮助(&H)");
+const QString HelpMenu = QStringLiteral("帮助(&H)"), OptionsCaption = QStringLiteral("选项");
 
 /// One line for each list: its name, "=", the widths of its columns.
 QString WidthsFile() {
     return platform::AppPath(QStringLiteral("Tillbrook.LVS.Dat"));
 }
+
+/// A page without a tab may be the current one.
+class TPageTabs : public QTabBar {
+protected:
+    void initStyleOption(QStyleOptionTab* option, int index) const override {
+        QTabBar::initStyleOption(option, index);
+        if (!isTabVisible(index)) *option = QStyleOptionTab();
+    }
+};
 
 }  // namespace
 
@@ -61,7 +73,7 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
         setFont(font.Font);
     }
 
-    PageControl1 = new QTabBar;
+    PageControl1 = new TPageTabs;
     PageControl1->setDrawBase(false);
     PageControl1->setExpanding(false);
     PageControl1->setFocusPolicy(Qt::NoFocus);
@@ -107,9 +119,11 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
         if (PanelResponse->text().startsWith(QStringLiteral("服务器地址错误"))) ShowResponse({});
         ShowStatus();
         desk_.CheckAgain();
+        desk_.QueryQuote(panel_->GetCode());
     });
     connect(&prices_, &TPriceServer::Lost, this, [this] {
         desk_.LoseQuotes();
+        ShowLadder();
         PanelFutureStatus->setText(QStringLiteral("行情中断"));  // prices and states on the screen are old
         PanelFutureStatus->setStyleSheet(QStringLiteral("color:%1").arg(controls::theme::ErrorText.name()));
     });
@@ -166,6 +180,8 @@ void TMainForm::SetBoard(QWidget* board) {
     board->setMinimumHeight(std::max(board->minimumHeight(), SmallestBoard));
     splitter_->insertWidget(0, board);
     splitter_->setSizes({BoardShare, 1000 - BoardShare});
+    // The size that older installations have was made for the pages alone.
+    resize(size().expandedTo({0, LeastWithBoard}).boundedTo(screen()->availableSize()));
     CheckBox1->show();
     connect(CheckBox1, &QCheckBox::toggled, board, &QWidget::setHidden);
 }
@@ -186,8 +202,10 @@ void TMainForm::TakeBoardCode(const QString& code, int field) {
 
 void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequence& key, bool hasTab,
                         const QString& before) {
+    // The last tab must be one that shows: the bar scrolls by its place.
+    const QString next = before.isEmpty() ? OptionsCaption : before;
     int place = 0;
-    while (place < PageControl1->count() && PageControl1->tabText(place) != before)
+    while (place < PageControl1->count() && PageControl1->tabText(place) != next)
         ++place;
     pages_->insertWidget(place, page);
     PageControl1->insertTab(place, caption);
@@ -251,6 +269,7 @@ QWidget* TMainForm::BuildTopBar() {
     auto* bar = new QWidget;
     menuBar_ = new QMenuBar;
     menuBar_->setNativeMenuBar(false);
+    menuBar_->installEventFilter(this);
     helpMenu_ = menuBar_->addMenu(HelpMenu);
     PanelProgressBar = new QLabel;
     PanelProgressBar->setTextFormat(Qt::PlainText);
@@ -300,7 +319,7 @@ void TMainForm::BuildPages() {
             new TListPage(desk_, QStringLiteral("ListView1"), orders, OrderColor(orders), OpOrders,
                           {{}, QStringLiteral("123456789ABC"), {}, {}, all}));
     options_ = new TOptionsPage(desk_.Settings());
-    PageControl1->addTab(QStringLiteral("选项"));
+    PageControl1->addTab(OptionsCaption);
     pages_->addWidget(options_);
     connect(options_, &TOptionsPage::Changed, this, [this] {
         panel_->ApplyInputOrder();
@@ -505,6 +524,17 @@ void TMainForm::AddKey(const QKeySequence& keys, std::function<void()> act) {
     });
 }
 
+bool TMainForm::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == menuBar_ && event->type() == QEvent::MouseButtonPress && !isMaximized() &&
+        windowHandle()) {
+        const auto* press = static_cast<QMouseEvent*>(event);
+        if (press->button() == Qt::LeftButton && menuBar_->actionAt(press->position().toPoint()) == nullptr)
+            windowHandle()
+                ->startSystemMove();  // the bar behind its entries moves the window like the caption
+    }
+    return TFormVSkin::eventFilter(watched, event);
+}
+
 void TMainForm::keyPressEvent(QKeyEvent* event) {
     event->ignore();  // Escape closes no trading window
 }
@@ -541,7 +571,8 @@ void TMainForm::End() {
     Store();
     hide();
     if (easy_) easy_->hide();
-    server_.Logout(desk_.Logon().User);
+    // It would end the newer logon elsewhere.
+    if (!desk_.IsLoggedOut()) server_.Logout(desk_.Logon().User);
     Q_EMIT Ended();
 }
 

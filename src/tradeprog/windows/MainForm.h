@@ -40,8 +40,8 @@ public:
     /// Begins an order for a code of the board: a field of bids sells to it, a field of asks buys from it.
     void TakeBoardCode(const QString& code, int field);
 
-    /// A page in front of the one with the caption `before`, else at the end. `key` shows it, and asks anew
-    /// when it is shown. Without a tab it is there for ShowPage.
+    /// A page in front of the one with the caption `before`, else of the options. `key` shows it, and asks
+    /// anew when it is shown. Without a tab it is there for ShowPage.
     void AddPage(const QString& caption, TQueryPage* page, const QKeySequence& key = {}, bool hasTab = true,
                  const QString& before = {});
     void SetTabVisible(const TQueryPage* page, bool on);
@@ -68,6 +68,7 @@ Q_SIGNALS:
 
 protected:
     void closeEvent(QCloseEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void btnMinClick() override { showMinimized(); }
 

@@ -7,27 +7,35 @@
 #include <QSignalBlocker>
 
 #include "controls/skin/ColorCheckBox.h"
+#include "tradeprog/core/DayLog.h"
 
 namespace tradeprog {
 
 TOptionsPage::TOptionsPage(TClientSettings& settings) {
-    const std::pair<QString, bool TClientSettings::*> switches[] = {
+    const struct {
+        QString Caption;
+        bool TClientSettings::*Value;
+        QString Logged = {};
+    } switches[] = {
         {QStringLiteral("委托发出前需要用户确认"), &TClientSettings::NeedUserConfirmBeforeSendEntrust},
         {QStringLiteral("委托返回后提醒"), &TClientSettings::HintOnEntrust},
         {QStringLiteral("自动取价"), &TClientSettings::AutoGetPrice},
         {QStringLiteral("显示下单最大可用量"), &TClientSettings::AutoGetMaxAmount},
         {QStringLiteral("下单输入时价格在数量前"), &TClientSettings::NewOrderInputFirstPrice},
         {QStringLiteral("显示用户名"), &TClientSettings::ShowUserName},
-        {QStringLiteral("记录交易日志"), &TClientSettings::NeedTradeLog},
-        {QStringLiteral("记录行情/回报日志"), &TClientSettings::NeedPriceLog},
+        {QStringLiteral("记录交易日志"), &TClientSettings::NeedTradeLog, QStringLiteral("交易日志功能")},
+        {QStringLiteral("记录行情/回报日志"), &TClientSettings::NeedPriceLog,
+         QStringLiteral("行情/回报日志功能")},
     };
     auto* options = new QVBoxLayout;
     options->setSpacing(8);
-    for (const auto& [caption, value] : switches) {
+    for (const auto& [caption, value, logged] : switches) {
         auto* box = new controls::TColorCheckBox(caption);
         box->setChecked(settings.*value);
-        connect(box, &QCheckBox::toggled, this, [this, &settings, value = value](bool on) {
+        connect(box, &QCheckBox::toggled, this, [this, &settings, value = value, logged = logged](bool on) {
             settings.*value = on;
+            if (!logged.isEmpty())
+                AppLog().Write(logged + (on ? QStringLiteral("打开") : QStringLiteral("禁止")));
             Q_EMIT Changed();
         });
         // The quick-order window sets one of them as well.

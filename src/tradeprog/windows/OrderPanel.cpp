@@ -52,7 +52,10 @@ TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
     ApplyInputOrder();
     SetCodes(desk_.OfferedCodes());
     ShowChoices();
-    connect(&desk_, &TOrderDesk::OfferedCodesChanged, this, [this] { SetCodes(desk_.OfferedCodes()); });
+    connect(&desk_, &TOrderDesk::OfferedCodesChanged, this, [this](bool clear) {
+        if (clear) CodeList->setEditText({});
+        SetCodes(desk_.OfferedCodes());
+    });
     connect(&desk_, &TOrderDesk::Cancelled, lbNum, &QLabel::clear);
     connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
         if (code.compare(GetCode(), Qt::CaseInsensitive) != 0) return;
@@ -209,6 +212,10 @@ void TOrderPanel::Fill(const TOrderDraft& order) {
 
 void TOrderPanel::TakePriceOnce() {
     wantsPrice_ = desk_.CounterPrice(GetCode(), SideOf(*BS)).isEmpty();
+    if (wantsPrice_) {
+        Price->setText(QStringLiteral("0"));  // not the one of before
+        desk_.QueryQuote(GetCode());
+    }
     TakeCounterPrice();
 }
 
@@ -260,7 +267,7 @@ bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::FocusIn && (watched == HD || watched == BS))
         Q_EMIT Hinted((watched == BS ? desk_.Settings().SideList : desk_.Settings().OpenCloseList)
                           .join(QStringLiteral("，")));
-    if (event->type() == QEvent::Wheel && (isCode || watched == BS || watched == HD) &&
+    if (event->type() == QEvent::Wheel && (isCode || qobject_cast<QComboBox*>(watched)) &&
         !static_cast<QWidget*>(watched)->hasFocus()) {
         event->ignore();  // a wheel that passes over a box changes no order
         return true;
@@ -499,8 +506,9 @@ void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
         HD->setCurrentIndex(HD->findData(int(kind)));
     }
     ShowChoices();
-    // Without a quote there is no price, and no order.
+    // Without a living quote there is no price, and no order.
     Price->setText(desk_.CounterPrice(GetCode(), side));
+    if (Price->text().isEmpty()) desk_.QueryQuote(GetCode());
     SendOrder();
 }
 

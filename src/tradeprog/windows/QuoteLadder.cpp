@@ -49,6 +49,7 @@ void TQuoteLadder::AddRow(const QString& caption, TClientQuote::EField price, in
         auto* made = new QLabel(text);
         QPalette colors = made->palette();
         colors.setColor(QPalette::WindowText, color);
+        colors.setColor(QPalette::Disabled, QPalette::WindowText, color.darker());
         made->setPalette(colors);
         if (column > 0) made->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
         layout->addWidget(made, line, column);
@@ -64,6 +65,7 @@ void TQuoteLadder::AddRow(const QString& caption, TClientQuote::EField price, in
 
 void TQuoteLadder::ShowQuote(const TClientQuote* quote, const TClientCode* code) {
     const QString none = QStringLiteral("—");
+    setEnabled(quote == nullptr || quote->IsLive());  // nobody orders at an old price by a click
     for (const TRow& row : rows_) {
         const bool isLimit =
             code && (row.Price == TClientQuote::LimitUp || row.Price == TClientQuote::LimitDown);

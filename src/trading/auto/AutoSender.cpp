@@ -10,9 +10,10 @@ namespace trading {
 namespace {
 
 constexpr qint64 RetryWait = 5000;     // after an order that never left
-constexpr qint64 DealPatience = 5000;  // for closing orders
+constexpr qint64 DealPatience = 5000;  // while a position stands open that shouldn't
 
 const QString NotWatched = QStringLiteral("该持仓不再自动平仓，请马上自己处理。"),
+              NotHedged = QStringLiteral("已经委托的腿没有对冲，也不再自动平仓："),
               Fateless = QStringLiteral("没有收到柜台的完整答复，不知道是否已经受理，正在核对当日委托。");
 
 QString KindText(EAutoKind kind) {
@@ -37,7 +38,7 @@ QString TAutoSender::Describe(int id) const {
              order.Price);
 }
 
-QString TAutoSender::DescribeLegs(int entry) const {
+QString TAutoSender::DescribeLegs(int entry, const QString& sentence) const {
     QStringList lines;
     for (size_t leg = 0; leg < tables_.Entry(entry).Legs.size(); ++leg)
         if (const int id = tables_.OrderOf(entry, int(leg)); id >= 0) {
@@ -47,9 +48,21 @@ QString TAutoSender::DescribeLegs(int entry) const {
                          .arg(order.Order.Account, order.Order.Code, BuySellText(order.Order.BuySell),
                               QString::number(order.Order.Quantity), QString::number(order.Filled));
         }
-    return lines.isEmpty() ? QStringLiteral("没有其他腿的委托。")
-                           : QStringLiteral("已经委托的腿没有对冲，也不再自动平仓：\r\n") +
-                                 lines.join(QStringLiteral("\r\n"));
+    return QStringLiteral("\r\n") +
+           (lines.isEmpty() ? QStringLiteral("没有其他腿的委托。")
+                            : sentence + QStringLiteral("\r\n") + lines.join(QStringLiteral("\r\n")));
+}
+
+bool TAutoSender::LagsBehind(int id) const {
+    const TMachineOrder& order = tables_.Orders().Get(id);
+    const int entry = tables_.EntryOf(id);
+    for (size_t leg = 0; leg < tables_.Entry(entry).Legs.size(); ++leg)
+        if (const int other = tables_.OrderOf(entry, int(leg)); other >= 0) {
+            const TMachineOrder& dealt = tables_.Orders().Get(other);
+            if (qint64(dealt.Filled) * order.Order.Quantity > qint64(order.Filled) * dealt.Order.Quantity)
+                return true;
+        }
+    return false;
 }
 
 void TAutoSender::WarnOnce(int order, const QString& text) {
@@ -67,14 +80,16 @@ void TAutoSender::OpenLeg(int entry, size_t leg, const std::vector<qint64>& pric
     const int order =
         tables_.StartOpening(entry, int(leg), prices[leg], PriceText(entry, prices[leg]), port_.Now());
     port_.Send(tables_.Orders().Get(order).Order, [=, this](const TTradeAnswer& answer) {
-        if (OpeningAnswered(order, answer, why, bool(done)) && leg + 1 < prices.size())
+        // The exchange may have refused the leg before meanwhile.
+        if (OpeningAnswered(order, answer, why, bool(done)) && leg + 1 < prices.size() &&
+            tables_.IsWatched(entry))
             return OpenLeg(entry, leg + 1, prices, why, done);
         if (done) done(answer);
     });
 }
 
 bool TAutoSender::OpeningAnswered(int id, const TTradeAnswer& answer, const QString& why, bool isTold) {
-    tables_.TakeAnswer(id, port_.Type(), answer, port_.Now());
+    if (!tables_.TakeAnswer(id, port_.Type(), answer, port_.Now())) port_.AskCounter();
     const TMachineOrder& order = tables_.Orders().Get(id);
     const int entry = tables_.EntryOf(id);
     const QString what = Describe(id) + (why.isEmpty() ? QString() : u'，' + why);
@@ -82,11 +97,9 @@ bool TAutoSender::OpeningAnswered(int id, const TTradeAnswer& answer, const QStr
 
     if (order.State == EMachineState::Working || order.IsAnswered) {
         told_ -= id;
+        if (isSpread) undealt_[id] = 0;
         port_.Log(what + u'：' + answer.Text);
-        if (order.IsAnswered)
-            port_.AskCounter();
-        else
-            port_.Placed(order.Order);
+        if (!order.IsAnswered) port_.Placed(order.Order);
         return true;
     }
     if (order.State == EMachineState::NotSent && tables_.LegOf(id) == 0) {
@@ -98,15 +111,12 @@ bool TAutoSender::OpeningAnswered(int id, const TTradeAnswer& answer, const QStr
         return false;
     }
     if (isSpread) tables_.SetBroken(entry);
-    if (order.State == EMachineState::Nameless) {
-        fateless_ += id;
-        port_.AskCounter();
-    }
+    if (order.State == EMachineState::Nameless) fateless_ += id;
     const QString text =
         what +
         (order.State == EMachineState::Nameless ? QStringLiteral("：委托已经发出，但") + Fateless
                                                 : QStringLiteral("：没有成功，不再尝试。") + answer.Text) +
-        (isSpread ? QStringLiteral("\r\n") + DescribeLegs(entry) : QString());
+        (isSpread ? DescribeLegs(entry, NotHedged) : QString());
     if (isTold)
         port_.Log(text);
     else
@@ -122,13 +132,13 @@ void TAutoSender::Close(int opening, qint64 price, const QString& why) {
 }
 
 void TAutoSender::ClosingAnswered(int id, const TTradeAnswer& answer, const QString& why) {
-    tables_.TakeAnswer(id, port_.Type(), answer, port_.Now());
+    if (!tables_.TakeAnswer(id, port_.Type(), answer, port_.Now())) port_.AskCounter();
     const TMachineOrder& order = tables_.Orders().Get(id);
     const QString what = Describe(id) + u'，' + why;
+    if (order.Works()) undealt_[id] = TCounterHub::Now();
     switch (order.State) {
         case EMachineState::Working:
             told_ -= id;
-            waitingClosings_ += id;
             port_.Log(what + u'：' + answer.Text);
             return port_.Placed(order.Order);
         case EMachineState::NotSent:
@@ -136,7 +146,6 @@ void TAutoSender::ClosingAnswered(int id, const TTradeAnswer& answer, const QStr
             return WarnOnce(
                 id, what + QStringLiteral("：平仓委托没有发出，条件仍然满足时会再次尝试。") + answer.Text);
         case EMachineState::Nameless:
-            port_.AskCounter();
             if (order.IsAnswered) return port_.Log(what + u'：' + answer.Text);
             fateless_ += id;
             return port_.Warn(what + QStringLiteral("：平仓委托已经发出，但") + Fateless + NotWatched);
@@ -152,13 +161,18 @@ void TAutoSender::OrderChanged(int id) {
     const bool isClosing = tables_.OpeningOf(id) >= 0;
     const TAutoEntry& armed = tables_.Entry(entry);
     if (order.IsMissed || order.State == EMachineState::Nameless) {
-        if (order.IsMissed)
-            WarnOnce(id, Describe(id) + QStringLiteral("：柜台的当日委托里找不到它，请核对委托和持仓。") +
-                             (isClosing || tables_.IsWatched(entry) ? NotWatched : QString()));
-        return;
+        if (!order.IsMissed) return;
+        undealt_.remove(id);
+        fateless_ += id;
+        return WarnOnce(
+            id, Describe(id) + QStringLiteral("：柜台的当日委托里找不到它，请核对委托和持仓。") +
+                    (isClosing                  ? NotWatched
+                     : tables_.IsWatched(entry) ? QStringLiteral("如果它还有成交，那部分不会自动平仓。")
+                                                : QString()));
     }
     if (fateless_.remove(id)) {
-        if (isClosing) waitingClosings_ += id;
+        told_ -= id;
+        if (isClosing) undealt_[id] = TCounterHub::Now();
         port_.Warn(Describe(id) +
                    QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo));
     }
@@ -166,27 +180,42 @@ void TAutoSender::OrderChanged(int id) {
     if ((!isRefused && order.State != EMachineState::Cancelled) || order.Rest() == 0) return;
     const QString end = isRefused ? QStringLiteral("被柜台作废") : QStringLiteral("已撤消");
     if (isClosing) {
-        waitingClosings_ -= id;
         WarnOnce(id, Describe(id) +
                          QStringLiteral("：平仓委托%1，还有%2手没有平仓。").arg(end).arg(order.Rest()) +
                          NotWatched);
     } else if (armed.Kind == EAutoKind::Spread && order.Filled == 0) {
         tables_.SetBroken(entry);
-        WarnOnce(id, Describe(id) + QStringLiteral("：委托%1。\r\n").arg(end) + DescribeLegs(entry));
+        WarnOnce(id, Describe(id) + QStringLiteral("：委托%1。").arg(end) + DescribeLegs(entry, NotHedged));
     } else if (isRefused || armed.Kind == EAutoKind::Spread)
         WarnOnce(id, Describe(id) + QStringLiteral("：委托%1，成交%2手。").arg(end).arg(order.Filled));
 }
 
-void TAutoSender::Tick() {
+void TAutoSender::Tick(qint64 now) {
     if (tables_.Orders().HasNameless(true)) port_.AskCounter();
-    for (const int id : QSet<int>(waitingClosings_)) {
+    for (const int id : undealt_.keys()) {
         const TMachineOrder& order = tables_.Orders().Get(id);
-        if (order.Works() && order.Rest() > 0 && TCounterHub::Now() < order.Answered + DealPatience) continue;
-        waitingClosings_ -= id;
-        if (order.Works() && order.Rest() > 0)
+        const int entry = tables_.EntryOf(id);
+        const bool isClosing = tables_.OpeningOf(id) >= 0;
+        if (!order.Works() || order.Rest() <= 0 || (!isClosing && !tables_.IsWatched(entry))) {
+            undealt_.remove(id);
+            continue;
+        }
+        qint64& since = undealt_[id];
+        if (!isClosing && !LagsBehind(id)) {
+            since = 0;
+            continue;
+        }
+        if (since == 0) since = now;
+        if (now < since + DealPatience) continue;
+        undealt_.remove(id);
+        if (isClosing)
             port_.Warn(Describe(id) +
                        QStringLiteral("：平仓委托还没有全部成交，仍有%1手持仓。价格可能已经离开，请注意。")
                            .arg(order.Rest()));
+        else
+            port_.Warn(Describe(id) +
+                       QStringLiteral("：还有%1手没有成交，价差只开了一边。").arg(order.Rest()) +
+                       DescribeLegs(entry, QStringLiteral("每条腿都有成交以前不会自动平仓，请注意：")));
     }
 }
 

@@ -42,8 +42,9 @@ public:
 
     /// After a report or a list.
     void OrderChanged(int order);
-    /// Now and then: tells of closing orders that stay undealt and of orders that the counter doesn't list.
-    void Tick();
+    /// Now and then, with TCounterHub::Now: tells of positions that stand open because an order stays
+    /// undealt.
+    void Tick(qint64 now);
 
 private:
     void OpenLeg(int entry, size_t leg, const std::vector<qint64>& prices, const QString& why,
@@ -56,14 +57,17 @@ private:
     /// "交易师：帐户demo CU03 卖出平仓5手，价格50000".
     QString Describe(int order) const;
     QString PriceText(int entry, qint64 price) const;
-    /// What the legs of a spread that ended half-way have come to.
-    QString DescribeLegs(int entry) const;
+    /// What the legs of a spread have come to, below the sentence.
+    QString DescribeLegs(int entry, const QString& sentence) const;
+    /// Whether another leg of the spread has been dealt further.
+    bool LagsBehind(int order) const;
 
     IAutoPort& port_;
     TAutoTables& tables_;
-    QSet<int> waitingClosings_;  // placed, and not yet told of
-    QSet<int> told_;             // what ended badly
-    QSet<int> fateless_;         // nobody knew whether the counter took it
+    /// Closing orders and legs that wait, with the time since when they leave a position open; 0: they don't.
+    QHash<int, qint64> undealt_;
+    QSet<int> told_;      // what ended badly
+    QSet<int> fateless_;  // nobody knew whether the counter took it
 };
 
 }  // namespace trading

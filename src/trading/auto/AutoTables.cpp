@@ -121,6 +121,12 @@ int TAutoTables::ToClose(int opening) const {
     return std::max(rest, 0);
 }
 
+bool TAutoTables::IsClosing(int opening) const {
+    return std::ranges::any_of(roles_[opening].Closings, [this](int closing) {
+        return orders_.Get(closing).State != EMachineState::NotSent;
+    });
+}
+
 int TAutoTables::StartOpening(int entry, int leg, qint64 price, const QString& priceText,
                               const QDateTime& now) {
     TItem& item = entries_[entry];
@@ -154,9 +160,9 @@ int TAutoTables::StartClosing(int opening, qint64 price, const QString& priceTex
     return id;
 }
 
-void TAutoTables::TakeAnswer(int order, ECounterType type, const TTradeAnswer& answer, const QDateTime& now) {
-    orders_.TakeAnswer(order, type, answer, now);
+bool TAutoTables::TakeAnswer(int order, ECounterType type, const TTradeAnswer& answer, const QDateTime& now) {
     Touch(EntryOf(order));
+    return orders_.TakeAnswer(order, type, answer, now);
 }
 
 int TAutoTables::TakePosition(const QString& account, const QString& tradeCode, EBuySell side, int quantity) {

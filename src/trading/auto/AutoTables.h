@@ -55,10 +55,13 @@ public:
     /// What an opening order still holds, and what of that no closing order was sent for.
     int Held(int opening) const;
     int ToClose(int opening) const;
+    /// Whether a closing order went out for it.
+    bool IsClosing(int opening) const;
 
     int StartOpening(int entry, int leg, qint64 price, const QString& priceText, const QDateTime& now);
     int StartClosing(int opening, qint64 price, const QString& priceText, const QDateTime& now);
-    void TakeAnswer(int order, ECounterType type, const TTradeAnswer& answer, const QDateTime& now);
+    /// As TOrderTracker::TakeAnswer.
+    bool TakeAnswer(int order, ECounterType type, const TTradeAnswer& answer, const QDateTime& now);
     TOrderTracker& Orders() { return orders_; }
     const TOrderTracker& Orders() const { return orders_; }
 

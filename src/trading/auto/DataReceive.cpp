@@ -16,6 +16,7 @@ namespace {
 constexpr int MaxSending = 16;  // orders on their way at once: a crash may fire thousands
 constexpr int AskWait = 1000, AskAgainWait = 5000, TickInterval = 1000, ChangeWait = 100;
 constexpr qint64 SlowestReport = 1000;
+constexpr int LongSilence = 3, SilenceReminder = 60;       // questions without an answer
 constexpr int HoldCode = 2, HoldSide = 3, HoldAmount = 4;  // cells of a position
 constexpr int MaxQuantity = 0xFFFF;
 constexpr quint8 StateBreak = 2, StateClosed = 3;
@@ -195,7 +196,7 @@ QString TDataReceive::GetRefusal(const TAutoEntry& entry) const {
         refusal = CheckSpread(entry);
     else if (entry.Kind == EAutoKind::Trigger)
         refusal = CheckTrigger(entry, Now());
-    else if (ToUnits(entry.Price.OrderPrice()) <= 0)
+    else if (ToUnits(entry.Price.Price) <= 0 || ToUnits(entry.Price.OrderPrice()) <= 0)
         refusal = QStringLiteral("现在没有可用的委托价格");
     else if (const auto* quote = services_.Prices.GetQuoteRecord(entry.Legs[0].QuoteCode);
              quote && !entry.Price.IsBidAsk &&
@@ -295,7 +296,7 @@ void TDataReceive::Tick() {
         const datacenter::TQuoteCode code = tables_.Codes()[i].Code;
         if (const std::optional<TLivePrices> prices = GetPrices(code)) RunMonitors(code, *prices);
     }
-    sender_.Tick();
+    sender_.Tick(TCounterHub::Now());
     if (rules_.Tracker().HasNameless(true)) AskCounter();
     if (rules_.Tick()) AnnounceChange();
     AnnounceCodes();
@@ -351,8 +352,10 @@ void TDataReceive::SendNext() {
     const TWaiting next = std::move(waiting_.front());
     waiting_.pop_front();
     const auto account = session_.AccountNames().indexOf(next.Order.Account);
-    if (account < 0)
-        return next.Done({false, QStringLiteral("帐户“%1”没有登录").arg(next.Order.Account), EFate::NotSent});
+    if (account < 0) {
+        next.Done({false, QStringLiteral("帐户“%1”没有登录").arg(next.Order.Account), EFate::NotSent});
+        return SendNext();
+    }
     ++sending_;
     session_.Hub().Post(
         session_.Type(),
@@ -403,9 +406,9 @@ void TDataReceive::Ask(const QString& account, bool positions) {
         [receiver = QPointer(this), account, positions, askedAt](const TTradeAnswer& answer) {
             if (!receiver) return;
             --receiver->asking_;
-            if (!answer.Ok)
-                receiver->ask_.start(AskAgainWait);
-            else if (positions)
+            if (!answer.Ok) return receiver->AskFailed(account, answer.Text);
+            receiver->failures_.remove(account);
+            if (positions)
                 receiver->TakePositions(account, ParseAnswerTable(answer.Text), askedAt);
             else {
                 receiver->TakeOrders(account, ParseAnswerTable(answer.Text), askedAt);
@@ -414,11 +417,24 @@ void TDataReceive::Ask(const QString& account, bool positions) {
         });
 }
 
+void TDataReceive::AskFailed(const QString& account, const QString& answer) {
+    ask_.start(AskAgainWait);
+    // As when the counter has forgotten the login: nobody may notice what was dealt or refused.
+    if (++failures_[account] % SilenceReminder != LongSilence) return;
+    if (rules_.CountArmed() > 0 || !tables_.DescribeArmed(Now()).isEmpty())
+        Warn(
+            QStringLiteral("自动交易：帐户%1的委托和持仓一直查不到，漏掉的成交没有人监控，请检查这个帐户。%2")
+                .arg(account, answer));
+}
+
 void TDataReceive::TakeOrders(const QString& account, const TAnswerTable& table, qint64 askedAt) {
     const qint64 now = TCounterHub::Now();
     for (TOrderTracker* tracker : {&tables_.Orders(), &rules_.Tracker()})
         if (!tracker->TakeList(Type(), account, table, askedAt, now, Now(),
-                               [this](const QString& orderNo) { return session_.Hub().IsAnswered(orderNo); }))
+                               [this](const QString& orderNo, qint64 since) {
+                                   return session_.Hub().IsAnswered(orderNo, since) ||
+                                          tables_.Orders().Has(orderNo) || rules_.Tracker().Has(orderNo);
+                               }))
             AskCounter();
     AnnounceChange();
 }
@@ -433,9 +449,16 @@ void TDataReceive::TakePositions(const QString& account, const TAnswerTable& tab
     }
     for (const auto& [code, side] : held) {
         int quantity = 0;
-        for (const QStringList& cells : table.Rows)
-            if (cells.value(HoldCode) == code && ParseBuySell(cells.value(HoldSide)) == side)
-                quantity += cells.value(HoldAmount).toInt();
+        bool isClear = !table.Titles.isEmpty();
+        for (const QStringList& cells : table.Rows) {
+            if (cells.value(HoldCode) != code) continue;
+            const EBuySell rowSide = ParseBuySell(cells.value(HoldSide));
+            bool isNumber = false;
+            const int amount = cells.value(HoldAmount).toInt(&isNumber);
+            isClear &= isNumber && rowSide != EBuySell::None;
+            if (rowSide == side) quantity += amount;
+        }
+        if (!isClear) continue;  // rather a stop too many than a position without one
         if (const int gone = tables_.TakePosition(account, code, side, quantity); gone > 0)
             Log(QStringLiteral("自动交易：帐户%1 %2 %3的持仓在别处平掉了%4手，这部分不再监控。")
                     .arg(account, code, BuySellText(side), QString::number(gone)));

@@ -76,6 +76,7 @@ private:
     void TakeAccounts();
     void TakeEvent(const TCounterEvent& event);
     void AskAccounts();
+    void AskFailed(const QString& account, const QString& answer);
     /// For today's orders, or for the positions.
     void Ask(const QString& account, bool positions);
     void TakeOrders(const QString& account, const TAnswerTable& table, qint64 askedAt);
@@ -101,6 +102,7 @@ private:
     int sending_ = 0;
     QTimer ask_, tick_, change_;
     int asking_ = 0;
+    QHash<QString, int> failures_;          // of each account's questions, in a row
     QList<datacenter::TQuoteCode> codes_;   // as they were announced
     QSet<datacenter::TQuoteCode> watched_;  // the same
 };

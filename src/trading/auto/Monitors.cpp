@@ -118,29 +118,35 @@ void TMonitorAritrage::Check(TAutoTables& tables, TAutoSender& sender, int code,
         const TSpreadRecord& spread = entry.Spread;
         const std::optional<qint64> value = SpreadValue(spread.Kind, legs);
         const auto isReached = [&](double threshold) {
-            return spread.Kind == ESpreadKind::Bull ? *value >= ToUnits(threshold)
-                                                    : *value <= ToUnits(threshold);
+            return value && (spread.Kind == ESpreadKind::Bull ? *value >= ToUnits(threshold)
+                                                              : *value <= ToUnits(threshold));
         };
-        if (!value || !isReached(tables.IsWaiting(place) ? spread.Open() : spread.Close()) ||
-            tables.NotBefore(place) > TCounterHub::Now())
-            continue;
         if (tables.IsWaiting(place)) {
-            sender.Open(place, legs,
-                        Reached(QStringLiteral("价差"), *value, QStringLiteral("开仓价差"), spread.Open()));
+            if (isReached(spread.Open()) && tables.NotBefore(place) <= TCounterHub::Now())
+                sender.Open(
+                    place, legs,
+                    Reached(QStringLiteral("价差"), *value, QStringLiteral("开仓价差"), spread.Open()));
             continue;
         }
-        // All legs must have been dealt, at least in part; afterwards what is dealt late is closed as well.
         std::vector<int> openings;
         for (size_t leg = 0; leg < legs.size(); ++leg)
             if (const int opening = tables.OrderOf(place, int(leg));
                 opening >= 0 && tables.Orders().Get(opening).Filled > 0)
                 openings.push_back(opening);
-        if (openings.size() != legs.size()) continue;
-        for (size_t leg = 0; leg < legs.size(); ++leg)
-            if (tables.ToClose(openings[leg]) > 0)
-                sender.Close(
-                    openings[leg], legs[leg],
-                    Reached(QStringLiteral("价差"), *value, QStringLiteral("平仓价差"), spread.Close()));
+        // All legs must have been dealt, at least in part. Once a closing order went out, the others follow
+        // at any value, and what is dealt late as well: a leg alone is no spread.
+        const bool isClosing =
+            std::ranges::any_of(openings, [&](int opening) { return tables.IsClosing(opening); });
+        if ((!isClosing && (openings.size() != legs.size() || !isReached(spread.Close()))) ||
+            tables.NotBefore(place) > TCounterHub::Now())
+            continue;
+        const QString why =
+            isClosing ? QStringLiteral("价差的其他腿已经平仓")
+                      : Reached(QStringLiteral("价差"), *value, QStringLiteral("平仓价差"), spread.Close());
+        for (const int opening : openings)
+            if (const qint64 price = legs[size_t(tables.LegOf(opening))];
+                price > 0 && tables.ToClose(opening) > 0)
+                sender.Close(opening, price, why);
     }
 }
 

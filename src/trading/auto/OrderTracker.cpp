@@ -13,12 +13,27 @@ namespace {
 constexpr qint64 SlowestListing = 5000;
 /// Nothing more comes for an order that has ended so long ago.
 constexpr qint64 EndedLife = 3600 * 1000;
+/// So long a list may lack deals that were reported.
+constexpr qint64 SlowestDeal = 60 * 1000;
+/// A report that comes so long after the first one for its number may be about another day's order.
+constexpr qint64 NumberLife = 5 * 3600 * 1000;
 
 EMachineState ReadState(const QString& word) {
     if (word == QStringLiteral("已成")) return EMachineState::Dealt;
     if (word == QStringLiteral("已撤") || word == QStringLiteral("部撤")) return EMachineState::Cancelled;
     if (word == QStringLiteral("废单")) return EMachineState::Refused;
     return EMachineState::Working;
+}
+
+/// Whether a row of the counter's list may be this order. What an earlier run sent is known by its code.
+bool IsAlike(const TPlacedOrder& order, ECounterType type, const QStringList& cells) {
+    const QString side = cells.value(TOrderList::BuySell), kind = cells.value(TOrderList::OpenClose);
+    const bool hasNumbers = type == ECounterType::One;
+    return cells.value(TOrderList::Code) == order.Code &&
+           (order.BuySell == EBuySell::None ||
+            ((hasNumbers ? EBuySell(side.toInt()) : ParseBuySell(side)) == order.BuySell &&
+             (hasNumbers ? EOpenClose(kind.toInt()) : ParseOpenClose(kind)) == order.OpenClose &&
+             cells.value(TOrderList::Quantity).toInt() == order.Quantity));
 }
 
 }  // namespace
@@ -30,11 +45,13 @@ int TOrderTracker::Start(const TPlacedOrder& order, const QDateTime& now, std::o
     orders_[id].Order = order;
     orders_[id].SentAt = now;
     orders_[id].Started = TCounterHub::Now();
+    before_[id] = listed_.value(order.Account);
     return id;
 }
 
 int TOrderTracker::Adopt(const TPlacedOrder& order, const QDateTime& now) {
     const int id = Start(order, now);
+    before_.remove(id);
     orders_[id].State = EMachineState::Working;
     byNumber_[order.OrderNo] = id;
     return id;
@@ -50,15 +67,18 @@ void TOrderTracker::Name(int id, ECounterType type, const QString& orderNo) {
     order.Order.OrderNo = orderNo;
     order.State = EMachineState::Working;
     order.IsMissed = false;
+    before_.remove(id);
     byNumber_[orderNo] = id;
     list_.AddPlaced(type, order.Order, order.SentAt.time());
 }
 
-void TOrderTracker::TakeAnswer(int id, ECounterType type, const TTradeAnswer& answer, const QDateTime& now) {
+bool TOrderTracker::TakeAnswer(int id, ECounterType type, const TTradeAnswer& answer, const QDateTime& now) {
     TMachineOrder& order = orders_[id];
     order.Answered = TCounterHub::Now();
     order.SentAt = now;
     const QString orderNo = answer.OrderNos.value(0);
+    const bool isHeard = heard_.value(orderNo) >= order.Started ||
+                         listed_.value(order.Order.Account).Numbers.contains(orderNo);
     if (answer.Fate == EFate::NotSent)
         order.State = EMachineState::NotSent;
     else if (answer.Ok && !orderNo.isEmpty())
@@ -68,6 +88,8 @@ void TOrderTracker::TakeAnswer(int id, ECounterType type, const TTradeAnswer& an
         order.IsAnswered = answer.Ok;
     } else
         order.State = EMachineState::Refused;
+    if (order.State != EMachineState::Nameless) before_.remove(id);
+    return order.State != EMachineState::Nameless && !isHeard;
 }
 
 bool TOrderTracker::HasNameless(bool wanted) const {
@@ -76,12 +98,13 @@ bool TOrderTracker::HasNameless(bool wanted) const {
     });
 }
 
-void TOrderTracker::Follow(int id, const TOrderList::TRow& row, const TOrderReport* report, qint64 arrivedAt,
-                           const QDateTime& now) {
+bool TOrderTracker::Follow(int id, const TOrderList::TRow& row, const TOrderReport* report, qint64 arrivedAt,
+                           const QDateTime& now, bool isNews) {
     TMachineOrder& order = orders_[id];
     const EMachineState state = ReadState(row.Cell(TOrderList::State));
     const int filled = row.Cell(TOrderList::Dealt).toInt();
-    if (state == order.State && filled == order.Filled) return;
+    if (filled < order.Filled && order.LastDealAt + SlowestDeal > TCounterHub::Now()) return false;
+    if (state == order.State && filled == order.Filled && !isNews) return true;
     order.State = state;
     order.Changed = TCounterHub::Now();
     if (filled != order.Filled) {
@@ -99,78 +122,85 @@ void TOrderTracker::Follow(int id, const TOrderList::TRow& row, const TOrderRepo
         order.LastDealAt = arrivedAt;
     }
     changed_(id);
+    return true;
 }
 
 TOrderTracker::EReport TOrderTracker::TakeReport(const TOrderReport& report, qint64 arrivedAt,
                                                  const QDateTime& now) {
-    if (!firstSeen_.contains(report.OrderNo)) firstSeen_[report.OrderNo] = arrivedAt;
+    if (qint64& heard = heard_[report.OrderNo]; heard == 0 || heard + NumberLife < arrivedAt)
+        heard = arrivedAt;
     const int id = Find(report.OrderNo);
     if (id < 0) return EReport::Foreign;
     const TOrderList::EReport result = list_.ApplyReport(report, arrivedAt);
-    if (result == TOrderList::EReport::Changed)
-        Follow(id, *list_.Find(report.OrderNo), &report, arrivedAt, now);
-    return result == TOrderList::EReport::Unsure || result == TOrderList::EReport::NoOrder ? EReport::Unsure
-                                                                                           : EReport::Done;
+    if (result == TOrderList::EReport::Ended) return EReport::Done;
+    if (result != TOrderList::EReport::Changed ||
+        !Follow(id, *list_.Find(report.OrderNo), &report, arrivedAt, now))
+        return EReport::Unsure;
+    // Dealt with a rest: an earlier report is missing.
+    const TMachineOrder& order = orders_[id];
+    return order.State == EMachineState::Dealt && order.Rest() > 0 ? EReport::Unsure : EReport::Done;
 }
 
-QString TOrderTracker::FindNumber(const TMachineOrder& order, const TAnswerTable& table, ECounterType type,
-                                  const std::function<bool(const QString&)>& isForeign) const {
-    const auto firstList = firstList_.find(order.Order.Account);
-    if (firstList == firstList_.end() || *firstList > order.Started)
-        return {};  // old orders look like new ones
-    const auto side = [type](const QString& cell) {
-        return type == ECounterType::One ? EBuySell(cell.toInt()) : ParseBuySell(cell);
-    };
-    const auto kind = [type](const QString& cell) {
-        return type == ECounterType::One ? EOpenClose(cell.toInt()) : ParseOpenClose(cell);
-    };
+QString TOrderTracker::FindNumber(int id, const TAnswerTable& table, ECounterType type,
+                                  const TIsForeign& isForeign) const {
+    const TMachineOrder& order = orders_[id];
+    const TListed before = before_.value(id);
+    if (before.AskedAt == 0) return {};  // old orders look like new ones
     QStringList found;
     for (const QStringList& cells : table.Rows) {
         const QString orderNo = cells.value(TOrderList::OrderNo);
-        const auto seen = firstSeen_.find(orderNo);
-        if (!orderNo.isEmpty() && Find(orderNo) < 0 && !isForeign(orderNo) &&
-            (seen == firstSeen_.end() || *seen >= order.Started) &&
-            cells.value(TOrderList::Code) == order.Order.Code &&
-            side(cells.value(TOrderList::BuySell)) == order.Order.BuySell &&
-            kind(cells.value(TOrderList::OpenClose)) == order.Order.OpenClose &&
-            cells.value(TOrderList::Quantity).toInt() == order.Order.Quantity)
+        const qint64 heard = heard_.value(orderNo);
+        const bool isOlder =
+            before.Numbers.contains(orderNo) || (heard >= before.AskedAt && heard < order.Started);
+        if (!orderNo.isEmpty() && !isOlder && Find(orderNo) < 0 && !isForeign(orderNo, before.AskedAt) &&
+            IsAlike(order.Order, type, cells))
             found += orderNo;
     }
-    return found.size() == 1 ? found[0] : QString();
+    // Stops of equal positions may have been lost together: any of their numbers will do.
+    const auto lost = std::ranges::count_if(orders_, [&order](const TMachineOrder& other) {
+        return other.State == EMachineState::Nameless && other.Order.Account == order.Order.Account &&
+               other.Order.Code == order.Order.Code && other.Order.BuySell == order.Order.BuySell &&
+               other.Order.OpenClose == order.Order.OpenClose && other.Order.Quantity == order.Order.Quantity;
+    });
+    return found.size() <= lost ? found.value(0) : QString();
 }
 
 bool TOrderTracker::TakeList(ECounterType type, const QString& account, const TAnswerTable& table,
                              qint64 askedAt, qint64 answeredAt, const QDateTime& now,
-                             const std::function<bool(const QString&)>& isForeign) {
+                             const TIsForeign& isForeign) {
     std::vector<int> found;  // or missed for the first time
     for (int id = 0; id < Count(); ++id) {
         TMachineOrder& order = orders_[id];
         if (order.State != EMachineState::Nameless || order.Order.Account != account) continue;
-        if (const QString orderNo = FindNumber(order, table, type, isForeign); !orderNo.isEmpty())
+        if (const QString orderNo = FindNumber(id, table, type, isForeign); !orderNo.isEmpty())
             Name(id, type, orderNo);
-        else if (!order.IsMissed && askedAt > order.Answered)
+        else if (!order.IsMissed && askedAt > order.Answered + SlowestListing)
             order.IsMissed = true;
         else
             continue;
         found.push_back(id);
     }
+    TListed& newest = listed_[account] = {{}, askedAt};
     for (const QStringList& cells : table.Rows)
-        if (const QString orderNo = cells.value(TOrderList::OrderNo); !firstSeen_.contains(orderNo))
-            firstSeen_[orderNo] = answeredAt;
-    if (!firstList_.contains(account)) firstList_[account] = answeredAt;
+        newest.Numbers += cells.value(TOrderList::OrderNo);
 
     TAnswerTable own = table;
-    std::erase_if(own.Rows, [this](const QStringList& cells) {
-        const int id = Find(cells.value(TOrderList::OrderNo));
-        return id < 0 || orders_[id].Order.Code != cells.value(TOrderList::Code);
+    std::erase_if(own.Rows, [this, type](const QStringList& cells) {
+        const QString orderNo = cells.value(TOrderList::OrderNo);
+        const int id = byNumber_.value(orderNo, -1);
+        if (id < 0) return true;
+        // The number of one that ended or is missed may have been given again.
+        const TMachineOrder& order = orders_[id];
+        return Has(orderNo) && !order.IsMissed ? order.Order.Code != cells.value(TOrderList::Code)
+                                               : !IsAlike(order.Order, type, cells);
     });
-    const bool sure = list_.Replace(type, account, own, askedAt, answeredAt);
+    bool sure = list_.Replace(type, account, own, askedAt, answeredAt);
     QSet<int> listed;
     for (const TOrderList::TRow& row : list_.Rows())
         if (const int id = Find(row.Cell(TOrderList::OrderNo)); id >= 0 && row.Owner == account) {
             listed += id;
-            orders_[id].IsMissed = false;
-            Follow(id, row, nullptr, answeredAt, now);
+            const bool wasMissed = std::exchange(orders_[id].IsMissed, false);
+            sure &= Follow(id, row, nullptr, answeredAt, now, wasMissed);
         }
     for (int id = 0; id < Count(); ++id) {
         TMachineOrder& order = orders_[id];

@@ -55,7 +55,9 @@ void TPriceRules::Read() {
         rule.State = ERuleState(std::clamp(text(u"State").toInt(), 0, 2));
         rule.Market = text(u"Market");
         rule.Code = text(u"Code");
-        rule.Kind = ERuleKind(file.ReadInteger(section, QStringLiteral("BankerType"), 1));
+        const int kind = file.ReadInteger(section, QStringLiteral("BankerType"), int(ERuleKind::BuyBelow));
+        if (kind == int(ERuleKind::BuyBelow) || kind == int(ERuleKind::SellAbove))
+            rule.Kind = ERuleKind(kind);
         rule.Price = text(u"Price");
         if (const QString orderNo = text(u"EntrustSerial"); !orderNo.isEmpty()) rule.EntrustSerial = orderNo;
         rule.LastChkTime = text(u"LastChkTime").toInt();
@@ -72,10 +74,7 @@ void TPriceRules::Read() {
             if (rule.EntrustSerial != NoOrder) {
                 keys_.push_back(section);
                 orders_.Adopt({rule.EntrustSerial, rule.Account, rule.Code}, port_.Now());
-            } else if (rule.State == ERuleState::Working)
-                port_.Warn(QStringLiteral("庄家控价%1：帐户%2 %3 上次的委托没有得到答复，请核对当日委托，"
-                                          "然后禁用再启用这条规则。")
-                               .arg(rule.Id, rule.Account, rule.Code));
+            }
         }
         rules.push_back(std::move(rule));
     }
@@ -182,6 +181,12 @@ void TPriceRules::SetShare(const QString& account, int percent) {
 
 void TPriceRules::SetAccounts(const QStringList& accounts,
                               std::function<datacenter::TQuoteCode(const QString&)> findCode) {
+    for (const TPriceRule& rule : rules_)
+        if (rule.State == ERuleState::Working && rule.EntrustSerial == NoOrder && !HasOrder(rule.Key()) &&
+            accounts.contains(rule.Account) && !accounts_.contains(rule.Account))
+            port_.Warn(QStringLiteral("庄家控价%1：帐户%2 %3 上次的委托没有得到答复，请核对当日委托，"
+                                      "然后禁用再启用这条规则。")
+                           .arg(rule.Id, rule.Account, rule.Code));
     accounts_ = accounts;
     findCode_ = std::move(findCode);
     FindCodes();
@@ -211,9 +216,10 @@ void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& p
     const QDateTime now = port_.Now();
     for (size_t i = 0; i < rules_.size(); ++i) {  // sending may change them
         TPriceRule& rule = rules_[i];
+        const qint64 passed = rule.CheckedAt.isValid() ? rule.CheckedAt.secsTo(now) : CheckWait;
+        // Below 0 the clock was set back: that must not hold a rule up.
         if (rule.State != ERuleState::Armed || !(rule.QuoteCode == code) ||
-            !accounts_.contains(rule.Account) ||
-            (rule.CheckedAt.isValid() && rule.CheckedAt.secsTo(now) < CheckWait))
+            !accounts_.contains(rule.Account) || (passed >= 0 && passed < CheckWait))
             continue;
         const qint64 limit = ToUnits(rule.Price.toDouble());
         const bool isBuy = rule.Kind == ERuleKind::BuyBelow;
@@ -223,7 +229,7 @@ void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& p
             continue;
         const qint64 quantity =
             qint64(isBuy ? prices.AskVolume : prices.BidVolume) * GetShare(rule.Account) / WholeShare;
-        if (quantity == 0) continue;
+        if (quantity == 0 || HasOrder(rule.Key())) continue;
         if (Tick()) return;  // the next quote finds other rules
         Send(rule, isBuy ? EBuySell::Buy : EBuySell::Sell, price, prices.Decimals,
              int(std::min<qint64>(quantity, MaxQuantity)));
@@ -255,18 +261,19 @@ QString TPriceRules::Describe(int id) const {
 }
 
 void TPriceRules::Answered(int id, const TTradeAnswer& answer) {
-    orders_.TakeAnswer(id, port_.Type(), answer, port_.Now());
+    if (!orders_.TakeAnswer(id, port_.Type(), answer, port_.Now())) port_.AskCounter();
     const TMachineOrder& order = orders_.Get(id);
     const QString key = keys_[id], text = Describe(id) + u'：';
     if (order.State == EMachineState::Working) {
         port_.Placed(order.Order);
         OrderChanged(id);
     } else if (order.State == EMachineState::Nameless) {
-        port_.AskCounter();
-        if (!order.IsAnswered)
+        if (!order.IsAnswered) {
+            fateless_ += id;
             return port_.Warn(text +
                               QStringLiteral("委托已经发出，但没有收到柜台的完整答复，正在核对当日委托。"
                                              "这条规则暂时不再下单。"));
+        }
     } else
         Rearm(key);
     port_.Log(text + answer.Text);
@@ -274,21 +281,33 @@ void TPriceRules::Answered(int id, const TTradeAnswer& answer) {
 
 void TPriceRules::OrderChanged(int id) {
     const TMachineOrder& order = orders_.Get(id);
-    if (order.IsMissed)
+    if (order.IsMissed) {
+        fateless_ += id;
+        Tick();
+        if (TPriceRule* const rule = Find(keys_[id]); rule && !HasOrder(rule->Key())) {
+            rule->EntrustSerial = NoOrder;  // or the rule could never be armed again
+            Write();
+        }
         return port_.Warn(Describe(id) +
                           QStringLiteral("：柜台的当日委托里找不到它。请核对后禁用再启用这条规则。"));
+    }
+    if (fateless_.remove(id))
+        port_.Log(Describe(id) + QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo));
     if (!order.Works()) return Rearm(keys_[id]);
     Tick();
     TPriceRule* const rule = Find(keys_[id]);
-    if (!rule || rule->EntrustSerial == order.Order.OrderNo || order.Order.OrderNo.isEmpty()) return;
+    if (!rule || order.Order.OrderNo.isEmpty() ||
+        (rule->EntrustSerial == order.Order.OrderNo && rule->State != ERuleState::Armed))
+        return;
     rule->EntrustSerial = order.Order.OrderNo;
+    if (rule->State == ERuleState::Armed) rule->State = ERuleState::Working;
     Write();
 }
 
 void TPriceRules::Rearm(const QString& key) {
     Tick();
     TPriceRule* const rule = Find(key);
-    if (!rule) return;
+    if (!rule || HasOrder(key)) return;
     rule->EntrustSerial = NoOrder;
     if (rule->State == ERuleState::Working) rule->State = ERuleState::Armed;
     Write();

@@ -69,7 +69,7 @@ private:
     void Send(TPriceRule& rule, EBuySell side, qint64 price, int decimals, int quantity);
     void Answered(int order, const TTradeAnswer& answer);
     void OrderChanged(int order);
-    /// Its order is done, or never left.
+    /// One of its orders is done, or never left.
     void Rearm(const QString& key);
     QString Describe(int order) const;
 
@@ -78,6 +78,7 @@ private:
     QByteArray known_;  // the file as it was read or written last
     std::vector<TPriceRule> rules_;
     std::vector<QString> keys_;  // of each order
+    QSet<int> fateless_;         // orders of which nobody knew whether the counter took them
     QStringList accounts_;
     std::function<datacenter::TQuoteCode(const QString&)> findCode_;
     TOrderTracker orders_;

@@ -146,6 +146,7 @@ TOXLook TForm1::GetLook() const {
     TOXLook look = look_;
     look.GridColor = clrbx4->GetColor();
     look.BackColor = clrbx3->GetColor();
+    if (look.BackColor != look_.BackColor) look.NewStyle = false;  // its gradient would cover the colour
     look.upColor = clrbx1->GetColor();
     look.downColor = clrbx2->GetColor();
     look.UpIsO = rising_->checkedId() == 1;

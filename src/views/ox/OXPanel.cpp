@@ -336,6 +336,7 @@ double TOXPanel::PaintTitle(TXGraphic& graphic) {
     Surface.HotAreas.push_back(
         {write(reversal), [this] { EditNumber(true); }, {}, QStringLiteral("点击修改反转格数")});
     write(gap);
+    if (scale_.PriceCell <= 0) return font->Height() + 3;  // the first data will tell
     Surface.HotAreas.push_back(
         {write(size), [this] { EditNumber(false); }, {}, QStringLiteral("点击修改每格的价格")});
     return font->Height() + 3;

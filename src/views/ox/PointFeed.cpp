@@ -67,11 +67,13 @@ void TPointFeed::Clear() {
 }
 
 bool TPointFeed::IsLoading() const {
-    return bars_.IsWaiting() || ticks_.IsLoading() || minutes_.IsLoading() || olderTicks_.IsLoading() ||
-           olderMinutes_.IsLoading();
+    return bars_.IsWaiting() || bars_.HasFailed() || ticks_.IsLoading() || minutes_.IsLoading() ||
+           olderTicks_.IsLoading() || olderMinutes_.IsLoading();
 }
 
 void TPointFeed::Load(const datacenter::TQuoteCode& code, EOXSource source) {
+    // A spread changes its price without trades.
+    if (source == EOXSource::Ticks && code.Market == datacenter::ArbitrageMarket) source = EOXSource::Minutes;
     if (source != source_ || code != (source == EOXSource::Bars ? bars_.Id().Code : Today().Code())) Clear();
     source_ = source;
     if (source == EOXSource::Bars)

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cmath>
+#include <numeric>
 
 #include "controls/Colors.h"
 #include "controls/skin/Theme.h"
@@ -49,6 +50,12 @@ QString Text(const char16_t* key) {
     return texts.value(QString::fromUtf16(key));
 }
 
+QString ColumnTitle(int column) {
+    constexpr const char16_t* keys[Columns] = {u"C_InOrder", u"C_NewPrice", u"C_AccepVol",
+                                               u"C_Percent", u"C_Outprice", u"C_Inprice"};
+    return (column == 3 ? QStringLiteral("-") : QString()) + Text(keys[column]);
+}
+
 std::shared_ptr<const TTextFont> Font(double size, int least) {
     return TTextFont::Get(
         QFont(controls::UiFont().family(), std::clamp(controls::RoundPixel(size), least, LargestFont)));
@@ -61,12 +68,13 @@ struct TDifferentPriceDraw::TTable {
     std::shared_ptr<const TTextFont> Title, Header, Rows;
     double HeaderTop = 0, Top = 0;
     double RowHeight = 1;
-    double NumberWidth = 0;
+    std::array<double, Columns + 1> Starts = {};  // a column that finds no room has no width
     qint32 Reference = 0;
     qint64 LargestVolume = 0, LargestSide = 0;
 
-    double Left(int column) const { return ColumnStarts[size_t(column)] * Width; }
+    double Left(int column) const { return Starts[size_t(column)]; }
     double ColumnWidth(int column) const { return Left(column + 1) - Left(column); }
+    bool Has(int column) const { return ColumnWidth(column) > 0; }
 };
 
 TDifferentPriceDraw::TDifferentPriceDraw(datacenter::TMarketServices& services, QWidget* parent)
@@ -153,14 +161,39 @@ TDifferentPriceDraw::TTable TDifferentPriceDraw::Layout() const {
     table.Top = table.HeaderTop + table.Header->Height() + 2;
     // 26 rows fill the page, unless they would be lower than their texts.
     table.RowHeight = std::max((table.Height - table.Top) / (MostRows + 1), double(table.Rows->Height()));
-    table.NumberWidth = table.Rows->Width(QStringLiteral("9999999"));
     const datacenter::TQuoteRecord* const quote = Services.Prices.GetQuoteRecord(Code());
     table.Reference = quote ? quote->PrevSettlement : 0;
     for (const TPriceStatRow& row : stats_.Rows()) {
         table.LargestVolume = std::max(table.LargestVolume, row.Volume);
         table.LargestSide = std::max({table.LargestSide, row.BidSide, row.AskSide});
     }
+    PlaceColumns(table);
     return table;
+}
+
+void TDifferentPriceDraw::PlaceColumns(TTable& table) const {
+    constexpr int gap = 6;
+    const std::vector<TPriceStatRow>& rows = stats_.Rows();
+    const QString side = VolumeText(table.LargestSide);
+    const QString longest[Columns] = {QString::number(rows.size()),
+                                      PriceText(rows.empty() ? 0 : rows.front().Price),
+                                      VolumeText(table.LargestVolume),
+                                      QStringLiteral("99.999%"),
+                                      side,
+                                      side};
+    std::array<double, Columns> least = {};
+    bool fits = true;
+    for (size_t i = 0; i < Columns; ++i) {
+        least[i] = gap + std::max(table.Rows->Width(longest[i]), table.Header->Width(ColumnTitle(int(i))));
+        fits = fits && least[i] <= (ColumnStarts[i + 1] - ColumnStarts[i]) * table.Width;
+    }
+    const auto sum = [&] { return std::accumulate(least.begin(), least.end(), 0.0); };
+    if (sum() > table.Width) least[0] = 0;
+    if (sum() > table.Width) least[4] = least[5] = 0;
+    if (sum() > table.Width) least[3] = 0;
+    for (size_t i = 0; i < Columns; ++i)
+        table.Starts[i + 1] =
+            fits ? ColumnStarts[i + 1] * table.Width : table.Starts[i] + least[i] * table.Width / sum();
 }
 
 void TDifferentPriceDraw::PaintPage(TXGraphic& graphic) {
@@ -210,11 +243,11 @@ void TDifferentPriceDraw::PaintHeader(TXGraphic& graphic, const TTable& table) c
     graphic.SetPenColor(Separator);
     graphic.DrawFrame({0, table.HeaderTop, table.Width, table.Top - table.HeaderTop});
     for (const int column : {1, 2, 4})
-        graphic.DrawLine(table.Left(column), table.HeaderTop, table.Left(column), table.Height);
-    constexpr const char16_t* keys[Columns] = {u"C_InOrder", u"C_NewPrice", u"C_AccepVol",
-                                               u"C_Percent", u"C_Outprice", u"C_Inprice"};
+        if (table.Has(column))
+            graphic.DrawLine(table.Left(column), table.HeaderTop, table.Left(column), table.Height);
     for (int column = 0; column < Columns; ++column) {
-        const QString title = (column == 3 ? QStringLiteral("-") : QString()) + Text(keys[column]);
+        if (!table.Has(column)) continue;
+        const QString title = ColumnTitle(column);
         const double half = table.ColumnWidth(column) / 2;
         const double shift = column >= 4 || (column == 2 && half >= 25) ? half : 2;
         const double last = table.Left(column) + table.ColumnWidth(column) - table.Header->Width(title);
@@ -235,7 +268,7 @@ void TDifferentPriceDraw::PaintRow(TXGraphic& graphic, const TTable& table, int 
         write(text, right - table.Rows->Width(text), color);
     };
     const QString number = QString::number(index);
-    write(number, (table.Left(1) - table.Rows->Width(number)) / 2, Qt::yellow);
+    if (table.Has(0)) write(number, (table.Left(1) - table.Rows->Width(number)) / 2, Qt::yellow);
     writeRight(PriceText(row.Price), table.Left(2) - 3,
                row.Price > table.Reference   ? Rise
                : row.Price < table.Reference ? Fall
@@ -244,16 +277,17 @@ void TDifferentPriceDraw::PaintRow(TXGraphic& graphic, const TTable& table, int 
 
     const double barHeight = 0.7 * table.RowHeight, barTop = y + (table.RowHeight - barHeight) / 2;
     const double number3 = table.Rows->Width(QStringLiteral("99.999%")) + 4;
-    if (table.LargestVolume > 0) {
+    if (table.LargestVolume > 0 && table.Has(3)) {
         const double room = std::max(table.ColumnWidth(3) - number3, 1.0);
         const double length = std::round(double(row.Volume) / double(table.LargestVolume) * room);
         graphic.FillGradient({table.Left(3), barTop, length, barHeight}, ShareBar);
         const double share = double(row.Volume) * 100 / double(std::max<qint64>(stats_.TotalVolume(), 1));
         write(QString::number(share, 'f', 3) + u'%', table.Left(3) + length + 3, Qt::yellow);
     }
-    if (table.LargestSide <= 0) return;
+    if (table.LargestSide <= 0 || !table.Has(5)) return;
+    const double numberWidth = table.Rows->Width(VolumeText(table.LargestSide)) + 5;
     const auto barLength = [&](qint64 volume, int column) {
-        const double room = std::max(table.ColumnWidth(column) - table.NumberWidth, 1.0);
+        const double room = std::max(table.ColumnWidth(column) - numberWidth, 1.0);
         return std::round(double(volume) / double(table.LargestSide) * room);
     };
     const double outer = barLength(row.AskSide, 4), outerEnd = table.Left(5) - 2;

@@ -30,6 +30,8 @@ private:
     struct TTable;  // places and fonts of one paint
 
     TTable Layout() const;
+    /// As wide as the page has it, or as its texts need: in a small cell some columns stay away.
+    void PlaceColumns(TTable& table) const;
     void TurnPage(int step);
     void PaintTitle(controls::TXGraphic& graphic, const TTable& table);
     void PaintHeader(controls::TXGraphic& graphic, const TTable& table) const;

@@ -24,7 +24,7 @@ constexpr TStatsLook LargeLook{
     12, 14, 11, 11, 80, 70, 45, 12, 18, u"88888888:88888888 (00.00%)", u"TPricesStatsTag1"};
 
 constexpr int TitleLeft = 50;  // behind the mark of an own code
-constexpr double LargestReserve = 0.35;
+constexpr double LargestReserve = 0.35, LeastReserve = 70, TotalsFrom = 150;  // of the page's width
 constexpr int RowBar = 5, RowBarTop = 4;
 const QString LongShortKey = QStringLiteral("ShowLongShort");
 const QString Style2013 = QStringLiteral("2013风格");
@@ -91,6 +91,11 @@ TPricesStats::TPricesStats(datacenter::TMarketServices& services, QWidget* paren
 
 TPricesStats1::TPricesStats1(datacenter::TMarketServices& services, QWidget* parent)
     : TBaseGraph_PricesStats(LargeLook, services, parent) {}
+
+const TStatsLook& TBaseGraph_PricesStats::Look() const {
+    const bool isSmall = Surface.Size.width() < 400 || Surface.Size.height() < 250;
+    return isSmall ? SmallLook : look_;
+}
 
 QString TBaseGraph_PricesStats::GetCaption() {
     return pages::PricesStatsText(QString::fromUtf16(look_.Caption));
@@ -195,13 +200,13 @@ void TBaseGraph_PricesStats::PaintPage(TXGraphic& graphic) {
                                                                : u"TPricesStatsPaintRequest"));
 
     if (style2013_) {
-        graphic.FillRect({1, 1, width - 2, double(look_.HeaderHeight) - 1}, HeaderGround);
+        graphic.FillRect({1, 1, width - 2, double(Look().HeaderHeight) - 1}, HeaderGround);
         graphic.SetPenColor(HeaderFrame);
-        graphic.DrawFrame({1, 1, width - 2, double(look_.HeaderHeight) - 1});
+        graphic.DrawFrame({1, 1, width - 2, double(Look().HeaderHeight) - 1});
     }
     const QString title = CodeText(u"TPricesStatsPaintResult", {QString::number(rows.size())});
     const auto titleFont =
-        TTextFont::Get(FittingFont(MakeFont(titleFont_, look_.TitleSize, true), title, width - TitleLeft));
+        TTextFont::Get(FittingFont(MakeFont(titleFont_, Look().TitleSize, true), title, width - TitleLeft));
     graphic.TextOutAt(*titleFont, titleFont->Elided(title, int(width) - TitleLeft, Qt::ElideRight),
                       {double(TitleLeft), 2}, style2013_ ? QColor(Qt::white) : ClassicTitle);
 
@@ -217,16 +222,17 @@ void TBaseGraph_PricesStats::PaintPage(TXGraphic& graphic) {
         plot.Largest = std::max(plot.Largest, row.Volume);
     }
     if (plot.Volume <= 0) return;
-    const auto text = TTextFont::Get(MakeFont(titleFont_, look_.TextSize));
+    const auto text = TTextFont::Get(MakeFont(titleFont_, Look().TextSize));
     const QString label = pages::PricesStatsText(QStringLiteral("TPricesStatsPaintOpenFlag"));
     const double column = std::max(text->Width(label), text->Width(PriceText(plot.Highest)) + 6);
     plot.Axis = column + 3;
     plot.LabelEnd = column - 3;
     plot.Left = column + 5;
     plot.Right =
-        width - std::min<double>(text->Width(QString::fromUtf16(look_.Reserved)), width * LargestReserve);
+        width - std::min<double>(text->Width(QString::fromUtf16(Look().Reserved)),
+                                 std::max(width * LargestReserve, width < TotalsFrom ? 0 : LeastReserve));
     plot.RowHeight = std::max(text->Height(), 1);
-    plot.Rows = int(height - look_.FirstRow) / plot.RowHeight;
+    plot.Rows = int(height - Look().FirstRow) / plot.RowHeight;
     PaintSummary(graphic, plot);
     if (plot.Rows < 2) return;
     plot.Step =
@@ -235,7 +241,7 @@ void TBaseGraph_PricesStats::PaintPage(TXGraphic& graphic) {
     if (quote && std::ranges::binary_search(rows, quote->Last, std::greater<>(), &TPriceStatRow::Price)) {
         plot.Last = quote->Last;
         plot.LastLine =
-            look_.FirstRow + double(qint64(plot.Highest) - quote->Last) / double(plot.Step) * plot.RowHeight;
+            Look().FirstRow + double(qint64(plot.Highest) - quote->Last) / double(plot.Step) * plot.RowHeight;
     }
     PaintAxis(graphic, plot);
     PaintRows(graphic, plot);
@@ -244,38 +250,39 @@ void TBaseGraph_PricesStats::PaintPage(TXGraphic& graphic) {
 void TBaseGraph_PricesStats::PaintSummary(TXGraphic& graphic, const TPlot& plot) const {
     const qint64 first = ShowsLongShort() ? plot.BidSide : (plot.Volume + plot.Interest) / 2;
     const qint64 second = plot.Volume - first;
-    const double y = look_.SummaryLine, length = plot.Right - plot.Left;
+    const double y = Look().SummaryLine, length = plot.Right - plot.Left;
     const double middle = plot.Left + controls::RoundPixel(double(first) / double(plot.Volume) * length);
     if (style2013_) {
-        const double top = y - look_.SummaryHeight / 2.0;
-        graphic.FillGradient({plot.Left + 2, top + 1, length - 2, look_.SummaryHeight - 2.0}, OrangeBar);
+        const double top = y - Look().SummaryHeight / 2.0;
+        graphic.FillGradient({plot.Left + 2, top + 1, length - 2, Look().SummaryHeight - 2.0}, OrangeBar);
         if (middle > plot.Left)
-            PaintTube(graphic, {plot.Left, top, middle - plot.Left, double(look_.SummaryHeight)});
+            PaintTube(graphic, {plot.Left, top, middle - plot.Left, double(Look().SummaryHeight)});
     } else {
-        const double top = y - look_.SummaryPen / 2.0;
-        graphic.FillRect({plot.Left, top, middle - plot.Left, double(look_.SummaryPen)},
+        const double top = y - Look().SummaryPen / 2.0;
+        graphic.FillRect({plot.Left, top, middle - plot.Left, double(Look().SummaryPen)},
                          ShowsLongShort() ? BuySellleft : openflatleft);
-        graphic.FillRect({middle, top, plot.Right - middle, double(look_.SummaryPen)},
+        graphic.FillRect({middle, top, plot.Right - middle, double(Look().SummaryPen)},
                          ShowsLongShort() ? BuySellright : openflatright);
     }
     const QString label =
         pages::PricesStatsText(ShowsLongShort() ? QStringLiteral("TPricesStatsPaintBuySell")
                                                 : QStringLiteral("TPricesStatsPaintOpenFlag"));
     const auto labelFont =
-        TTextFont::Get(FittingFont(MakeFont(titleFont_, look_.LabelSize, true), label, plot.Left - 6));
+        TTextFont::Get(FittingFont(MakeFont(titleFont_, Look().LabelSize, true), label, plot.Left - 6));
     graphic.TextOutAt(*labelFont, label, {4, y - labelFont->Height() / 2.0}, Qt::white);
     const double room = graphic.Size().width() - plot.Right - 4;
     const QString totals = QStringLiteral("%1:%2").arg(first).arg(second);
     const auto totalsFont =
-        TTextFont::Get(FittingFont(MakeFont(titleFont_, look_.TotalsSize, true), totals, room));
+        TTextFont::Get(FittingFont(MakeFont(titleFont_, Look().TotalsSize, true), totals, room));
+    if (totalsFont->Width(totals) > room) return;
     graphic.TextOutAt(
         *totalsFont, totals,
         {graphic.Size().width() - 2 - totalsFont->Width(totals), y - totalsFont->Height() / 2.0}, Qt::white);
 }
 
 void TBaseGraph_PricesStats::PaintAxis(TXGraphic& graphic, const TPlot& plot) const {
-    const auto text = TTextFont::Get(MakeFont(titleFont_, look_.TextSize));
-    const double top = look_.FirstRow, bottom = top + (plot.Rows - 1) * plot.RowHeight;
+    const auto text = TTextFont::Get(MakeFont(titleFont_, Look().TextSize));
+    const double top = Look().FirstRow, bottom = top + (plot.Rows - 1) * plot.RowHeight;
     const auto write = [&](const TTextFont& font, qint64 price, double y, const QColor& color) {
         const QString label = PriceText(price);
         graphic.TextOutAt(font, label, {plot.LabelEnd - font.Width(label), y - font.Height() / 2.0}, color);
@@ -314,8 +321,8 @@ void TBaseGraph_PricesStats::PaintRows(TXGraphic& graphic, const TPlot& plot) co
     qint64 reference = 0;
     for (const TPriceStatRow& row : stats_.Rows()) {
         if (row.Price > plot.Highest || row.Price < plot.Lowest) continue;
-        const int line = look_.FirstRow + controls::RoundPixel(double(qint64(plot.Highest) - row.Price) /
-                                                               double(plot.Step) * plot.RowHeight);
+        const int line = Look().FirstRow + controls::RoundPixel(double(qint64(plot.Highest) - row.Price) /
+                                                                double(plot.Step) * plot.RowHeight);
         // Of several prices on one line the largest volume is seen.
         if (line == lineBefore && row.Volume < reference) continue;
         lineBefore = line;

@@ -40,6 +40,8 @@ protected:
 private:
     struct TPlot;  // what the rows have in common
 
+    /// In a small cell also the large page has the small look.
+    const TStatsLook& Look() const;
     bool LoadSettingsNode(QDomElement node);
     bool ShowsLongShort() const { return !openCloseAllowed_ || showLongShort_; }
     QString CodeText(const char16_t* key, const QStringList& more = {}) const;

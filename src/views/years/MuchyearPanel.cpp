@@ -105,10 +105,8 @@ void TMuchyearDispForm::ShowBar(const datacenter::TQuoteCode& code, const TYearP
 TMuchyearPanel::TMuchyearPanel(datacenter::TMarketServices& services, QWidget* parent)
     : TViewPage(services, parent), feed_(services), board_(services.Codes, this) {
     board_.move(10, 40);
-    connect(&feed_, &feeds::TBarFeed::Loaded, this, [this] {
-        feed_.ReachBack(1);  // to the code's first day
-        BuildYears();
-    });
+    // All years at once: their colours go by their places.
+    connect(&feed_, &feeds::TBarFeed::Loaded, this, [this] { feed_.ReachBack(1); });
     connect(&feed_, &feeds::TBarFeed::ReachedTime, this, [this] { BuildYears(); });
     connect(&feed_, &feeds::TBarFeed::Grown, this, [this] { BuildYears(); });
 }
@@ -174,7 +172,7 @@ void TMuchyearPanel::CodeChanged(bool isSame) {
 
 void TMuchyearPanel::BuildYears() {
     // While the bars come anew, the picture stays.
-    if (years_.empty() || (!feed_.IsWaiting() && !feed_.Bars().empty())) {
+    if (!feed_.IsWaiting() && !feed_.Bars().empty()) {
         const int today = foundation::Sec1900ToYmd(Services.Center.GetCodeServerTime(Code()));
         years_ = SplitYears(feed_.Bars(), all365_, today);
     }
@@ -232,7 +230,8 @@ void TMuchyearPanel::PaintPage(TXGraphic& graphic) {
     if (Code().IsEmpty()) return;
     plotTop_ = PaintLegend(graphic);
     if (years_.empty())
-        return PaintNotice(graphic, feed_.IsLoading() ? Text(u"c_AskForDate") : QStringLiteral("没有数据"));
+        return PaintNotice(graphic, feed_.IsWaiting() || feed_.HasFailed() ? Text(u"c_AskForDate")
+                                                                           : QStringLiteral("没有数据"));
     const TPlot plot = Layout();
     if (!plot.Year || plot.Area.height() < LeastLabelDistance || plot.Area.width() < LeastLabelDistance)
         return;

@@ -24,7 +24,7 @@ public:
 
     kline::TChartBars GetBars(bool compared) const override;
     int RequestMoreBars(int) override { return 0; }
-    void SimulatedBarChanged() override {}
+    void ProjectedBarChanged() override {}
 
 private:
     using TPanes = std::vector<std::unique_ptr<kline::TSubGraphic>>;

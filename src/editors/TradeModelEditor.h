@@ -1,0 +1,48 @@
+#pragma once
+
+#include "datacenter/DataCenter.h"
+#include "dialogs/FormVSkin.h"
+#include "editors/CodeEditor.h"
+#include "editors/TradeModels.h"
+
+class QComboBox;
+class QLabel;
+class QLineEdit;
+class QListWidget;
+
+namespace editors {
+
+/// The editor of one trading model. It works on a copy, which counts when the window was accepted.
+class TKTradeWin : public dialogs::TFormVSkin {
+    Q_OBJECT
+public:
+    TKTradeWin(datacenter::TMarketServices& services, QWidget* parent);
+
+    /// For a new model. Name, order and stop price stay as they were last shown.
+    void Reset();
+    void LoadModel(const TTradeModel& model);
+    const TTradeModel& Model() const { return model_; }
+
+private:
+    QWidget* MakeConditions();
+    QLayout* MakeOrder();
+    void ShowReferences();
+    void ClearPlaceholder();
+    /// At the end of the text, with a blank behind it.
+    void Append(const QString& text);
+    void ReferToIndicator();
+    void ChooseContract();
+    void Accept(bool enable);
+
+    datacenter::TMarketServices& services_;
+    TTradeModel model_;
+    bool isPlaceholder_ = false;
+
+    QLineEdit *Edit1, *Edit2, *Edit3;  // name, lots, stop price
+    QLabel *Label4, *Label9;           // indicator, contract
+    QListWidget* ListBox1;
+    TCodeEditor* conditions_;
+    QComboBox *ComboBox1, *ComboBox2, *ComboBox3;
+};
+
+}  // namespace editors

@@ -1,0 +1,359 @@
+// The windows and pages of automatic trading, from the click to the closing order, against a counter that may
+// misbehave.
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QTabWidget>
+#include <QTest>
+#include <QTimeEdit>
+#include <QToolButton>
+#include <QTreeWidget>
+
+#include "autotrade/ArbitrageForm.h"
+#include "autotrade/AutoPages.h"
+#include "autotrade/BankerForm.h"
+#include "autotrade/Register.h"
+#include "autotrade/TraderForm.h"
+#include "datacenter/MarketData.h"
+#include "datacenter/QuotePrices.h"
+#include "platform/Paths.h"
+#include "standin/counter/TradeCounter.h"
+#include "support/LiveCenter.h"
+#include "support/NotingDialogs.h"
+#include "support/WaitFor.h"
+#include "tradedesk/ContractPicker.h"
+#include "tradedesk/NumberBox.h"
+#include "tradewin/ClientMain.h"
+#include "trading/CodeGroups.h"
+
+using namespace autotrade;
+using standin::TFault;
+
+namespace {
+
+const QString Cu = QStringLiteral("CU03"), Al = QStringLiteral("AL03");
+
+/// The number boxes of 交易师 in their order.
+enum EBox { StopPrice, StopOffset, ProfitPrice, ProfitOffset, Price, PriceOffset, TriggerPrice };
+
+class AutoWindowsTest : public testing::TestWithParam<int> {
+protected:
+    AutoWindowsTest() {
+        platform::SetAppFolder(folder_.path());
+        EXPECT_TRUE(Counter.Listen());
+        services_.Tables.SetTable(datacenter::EServerKind::Futures,
+                                  book_.CodeTableFile(datacenter::EServerKind::Futures));
+        tradedesk::TDeskRegistry registry;
+        RegisterDesk(registry);
+        Client = std::make_unique<tradewin::TfrmClient>(services_, registry);
+        Client->resize(1100, 300);
+        Client->show();
+        trading::TServerParam server{QStringLiteral("柜台"), QStringLiteral("127.0.0.1")};
+        server.JK = GetParam();
+        server.TradePort = Counter.GetTradePort();
+        server.PricePort = Counter.GetPushPort();
+        Client->GetSession().Servers().WriteServer(server);
+        Quote(Cu, 50000);
+        Quote(Al, 20000);
+    }
+    ~AutoWindowsTest() override {
+        Client.reset();
+        platform::SetAppFolder({});
+    }
+
+    void Login(const QString& user = QStringLiteral("demo")) {
+        ASSERT_TRUE(Client->GetSession()
+                        .Login(QStringLiteral("柜台"), user, QStringLiteral("demo"), [](const QString&) {})
+                        .Ok);
+        ASSERT_TRUE(WaitFor([this] { return Counter.PushServer().GetConnectionCount() == 1; }));
+    }
+    void Quote(const QString& tradeCode, int bid) {
+        datacenter::TDailyHQ change;
+        change.Code = trading::FindQuoteCodeOfTradeCode(services_.Codes, tradeCode);
+        datacenter::TQuoteRecord& record =
+            *services_.Prices.GetRecordByIndex(services_.Tables.Find(change.Code)->GlobalIndex);
+        record.State = 1;
+        record.Bid[0] = {bid, 10};
+        record.Ask[0] = {bid == 0 ? 0 : bid + 10, 10};
+        record.Last = bid;
+        record.LimitDown = 10000;
+        record.LimitUp = 60000;
+        Client->OnRealHQ(change);
+    }
+    template <typename TForm>
+    TForm& Open(const QString& tool) {
+        for (auto* button : Client->findChildren<QAbstractButton*>())
+            if (button->text() == tool) button->click();
+        TForm* const form = Client->GetWindow()->findChild<TForm*>();
+        if (!form) throw std::logic_error("no window");
+        return *form;
+    }
+    TfrmTrader& OpenTrader(const QString& code = Cu) {
+        TfrmTrader& form = Open<TfrmTrader>(QStringLiteral("交易师"));
+        form.findChild<tradedesk::TContractPicker*>()->Choose(code);
+        return form;
+    }
+    static void Set(const QWidget& form, int box, double value) {
+        form.findChildren<tradedesk::TNumberBox*>()[box]->setValue(value);
+    }
+    static void Choose(const QWidget& form, const QString& item) {
+        for (QComboBox* box : form.findChildren<QComboBox*>())
+            if (const int place = box->findText(item); place >= 0) return box->setCurrentIndex(place);
+        throw std::logic_error("no such choice");
+    }
+    /// Buttons and check boxes by what they say; `place` of several.
+    static void Click(const QWidget& form, const QString& caption, int place = 0) {
+        for (auto* button : form.findChildren<QAbstractButton*>())
+            if (button->text().trimmed() == caption && place-- == 0) return button->click();
+        throw std::logic_error("no button");
+    }
+    /// Buys five, to be sold at 49000 or 51000, and comes back when the user was told the answer.
+    void Buy() {
+        TfrmTrader& form = OpenTrader();
+        Choose(form, QStringLiteral("5"));
+        Click(form, QStringLiteral("止损"));
+        Click(form, QStringLiteral("获利"));
+        Set(form, StopPrice, 49000);
+        Set(form, ProfitPrice, 51000);
+        const auto shown = Dialogs.Shown.size();
+        Click(form, QStringLiteral("买 入"));
+        ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() >= shown + 2; }));
+    }
+    /// The rows of a list, each as its cells under these titles; the list comes on the screen.
+    QStringList Rows(int lists, int page, const QStringList& titles) {
+        auto* const tabs = Client->findChildren<TAutoLists*>()[lists];
+        for (QWidget* shown = tabs; shown; shown = shown->parentWidget())
+            if (auto* stack = qobject_cast<QStackedWidget*>(shown->parentWidget()))
+                stack->setCurrentWidget(shown);
+        tabs->setCurrentIndex(page);
+        const auto& list = *static_cast<controls::TReportList*>(tabs->currentWidget());
+        QStringList rows;
+        for (const controls::TReportRow& row : list.Rows()) {
+            QStringList cells;
+            for (const QString& title : titles)
+                cells += list.Cell(row.Cells, title);
+            rows += cells.join(u' ');
+        }
+        return rows;
+    }
+    int Orders() const {
+        return int(std::ranges::count_if(Counter.TradeServer().GetRequests(),
+                                         [](const QByteArray& line) { return line.startsWith("1|"); }));
+    }
+    int First() const { return 10000 * (GetParam() + 1) + 1; }
+
+    QTemporaryDir folder_;
+    standin::TMarketBook book_;
+    mutable standin::TTradeCounter Counter{GetParam(), book_};
+    datacenter::TMarketData market_;
+    TLiveCenter Center;
+    datacenter::TMarketServices services_{market_.Services().Tables, market_.Services().Markets,
+                                          market_.Services().Codes, market_.Services().Prices, Center};
+    TNotingDialogs Dialogs;
+    std::unique_ptr<tradewin::TfrmClient> Client;
+};
+
+INSTANTIATE_TEST_SUITE_P(Types, AutoWindowsTest, testing::Values(0, 1, 2));
+
+/// Where all counters are alike.
+class OneCounterTest : public AutoWindowsTest {};
+INSTANTIATE_TEST_SUITE_P(Type, OneCounterTest, testing::Values(0));
+
+}  // namespace
+
+TEST_P(AutoWindowsTest, WhatWasConfirmedIsArmedOnceAndThePagesFollow) {
+    Login();
+    // The window changes while the question is open.
+    Dialogs.WhileAsking = [this] {
+        Set(*Client->GetWindow()->findChild<TfrmTrader*>(), StopPrice, 49990);
+        Quote(Cu, 50010);
+    };
+    Buy();
+    Dialogs.WhileAsking = {};
+    EXPECT_TRUE(Dialogs.Shown[0].contains(QStringLiteral("帐户: demo\r\n代码: CU03\r\n买卖: 买入")));
+    EXPECT_TRUE(Dialogs.Shown[0].contains(QStringLiteral("止损: 49000\r\n获利: 51000\r\n价格: 50010")));
+    EXPECT_EQ(Counter.FindOrder(First())->Price, 50010);
+
+    const QStringList sent{QStringLiteral("委托号"), QStringLiteral("买卖方向"), QStringLiteral("成交数量"),
+                           QStringLiteral("交易状态")};
+    const QStringList held{QStringLiteral("持仓数量"), QStringLiteral("持仓均价")};
+    const QString no = QString::number(First()), next = QString::number(First() + 1);
+    EXPECT_TRUE(
+        WaitFor([&] { return Rows(0, 1, sent) == QStringList(no + QStringLiteral(" 买入 0 已报")); }));
+    Counter.Deal(First(), 2, 50010);
+    EXPECT_TRUE(
+        WaitFor([&] { return Rows(0, 1, sent) == QStringList(no + QStringLiteral(" 买入 2 部成")); }));
+    Counter.Deal(First(), 3, 50000);
+    EXPECT_TRUE(WaitFor([&] { return Rows(0, 2, held) == QStringList(QStringLiteral("5 50004")); }));
+    EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("交易师委托1笔")));
+
+    Quote(Cu, 49500);
+    Quote(Cu, 49000);
+    Quote(Cu, 48990);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
+    EXPECT_EQ(Counter.FindOrder(First() + 1)->Quantity, 5);
+    EXPECT_EQ(Rows(0, 2, held), QStringList(QStringLiteral("5 50004")));  // until it is dealt
+    Counter.Deal(First() + 1, 5, 49000);
+    EXPECT_TRUE(WaitFor([&] { return Rows(0, 2, held).isEmpty(); }));
+    EXPECT_EQ(Rows(0, 1, sent),
+              QStringList({no + QStringLiteral(" 买入 5 已成"), next + QStringLiteral(" 卖出 5 已成")}));
+    EXPECT_EQ(Rows(0, 3, {QStringLiteral("委托号"), QStringLiteral("平仓数量"), QStringLiteral("平仓均价")}),
+              QStringList(next + QStringLiteral(" 5 49000")));
+    EXPECT_EQ(Orders(), 2);
+    EXPECT_EQ(Client->GetEndWarning(), QString());
+}
+
+TEST_P(OneCounterTest, TheAnswerIsToldAlsoWhenTheWindowWasClosed) {
+    Login();
+    Counter.TradeServer().SetFault({TFault::EKind::Delay, 300}, "1|");
+    Counter.SetAnswer(1, QStringLiteral("资金不足"));
+    TfrmTrader& form = OpenTrader();
+    Click(form, QStringLiteral("买 入"));
+    Click(form, QStringLiteral("买 入"));  // deaf while it waits
+    form.close();
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == 2; }));
+    EXPECT_TRUE(Dialogs.Shown[1].contains(QStringLiteral("资金不足"))) << Dialogs.Shown[1].toStdString();
+    EXPECT_EQ(Orders(), 1);
+}
+
+TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
+    const struct {
+        const char* Expected;
+        std::function<void(TfrmTrader&)> Change;
+        bool IsTrigger = false;
+    } cases[] = {
+        {"买入的止损价必须低于委托价", [](auto& form) { Click(form, QStringLiteral("止损")); }},
+        {"买入的获利价必须高于委托价", [](auto& form) { Click(form, QStringLiteral("获利")); }},
+        {"价格超出涨跌停板限制", [](auto& form) { Set(form, Price, 60010); }},
+        {"商品数量不正确",
+         [](auto& form) {
+             for (QComboBox* box : form.template findChildren<QComboBox*>())
+                 if (box->isEditable()) box->setEditText(QStringLiteral("x"));
+         }},
+        {"现在没有可用的委托价格",
+         [this](auto& form) {
+             Quote(Cu, 0);
+             Click(form, QStringLiteral("使用叫买/卖价"));
+             Click(form, QStringLiteral("偏移点数："), 2);
+             Set(form, PriceOffset, 2);
+         }},
+        {"请填写触发价格",
+         [](auto& form) {
+             Choose(form, QStringLiteral("追买"));
+             Set(form, TriggerPrice, 0);
+         },
+         true},
+        {"过期时间已经过去", [](auto& form) { Click(form, QStringLiteral("过期限制：")); }, true},
+    };
+    OpenTrader();
+    Click(OpenTrader(), QStringLiteral("买 入"));
+    EXPECT_EQ(Dialogs.Shown, QStringList(QStringLiteral("请选择交易帐户")));
+    Login();
+    for (const auto& [expected, change, isTrigger] : cases) {
+        Dialogs.Shown.clear();
+        Quote(Cu, 50000);
+        TfrmTrader& form = OpenTrader();
+        if (isTrigger) Choose(form, QStringLiteral("触发单交易"));
+        change(form);
+        Click(form, isTrigger ? QStringLiteral("挂 单") : QStringLiteral("买 入"));
+        EXPECT_EQ(Dialogs.Shown, QStringList(QString::fromUtf8(expected)));
+        delete &form;
+    }
+    EXPECT_EQ(Orders(), 0);
+}
+
+TEST_P(OneCounterTest, ATriggerWaitsInItsList) {
+    Login();
+    TfrmTrader& form = OpenTrader();
+    Choose(form, QStringLiteral("触发单交易"));
+    Choose(form, QStringLiteral("卖出"));
+    Choose(form, QStringLiteral("追卖"));
+    Set(form, TriggerPrice, 49500);
+    Click(form, QStringLiteral("挂 单"));
+    EXPECT_TRUE(Dialogs.Shown[0].contains(QStringLiteral("类型: 追卖\r\n触发价格: 49500")))
+        << Dialogs.Shown[0].toStdString();
+    const QStringList titles{QStringLiteral("买卖方向"), QStringLiteral("交易状态"),
+                             QStringLiteral("追踪类型"), QStringLiteral("触发价格")};
+    EXPECT_EQ(Rows(1, 0, titles), QStringList(QStringLiteral("卖出 未发出 追卖 49500")));
+    EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("触发单1笔")));
+    Quote(Cu, 49510);
+    Center.Live = false;
+    Quote(Cu, 49000);
+    QTest::qWait(50);
+    EXPECT_EQ(Orders(), 0);
+    Center.Live = true;
+    Client->OnQuotesUpdated();
+    EXPECT_TRUE(
+        WaitFor([&] { return Rows(1, 0, titles) == QStringList(QStringLiteral("卖出 已报 追卖 49500")); }));
+    EXPECT_EQ(Orders(), 1);
+}
+
+TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
+    Login();
+    Login(QStringLiteral("0012"));
+    TfrmArbitrage& form = Open<TfrmArbitrage>(QStringLiteral("套利宝"));
+    const auto legs = form.findChildren<tradedesk::TContractPicker*>();
+    const auto add = [&] {
+        Dialogs.Shown.clear();
+        Click(form, QStringLiteral("添 加"));
+        return Dialogs.Shown.value(0);
+    };
+    legs[0]->Choose(Al);
+    legs[1]->Choose(Al);
+    EXPECT_EQ(add(), QStringLiteral("商品A和商品B不能是同一个合约！"));
+    legs[1]->Choose(Cu);
+    Click(form, QStringLiteral("熊市"));
+    const auto shows = [&](const QString& text) {
+        return std::ranges::any_of(form.findChildren<QLabel*>(),
+                                   [&](const QLabel* label) { return label->text() == text; });
+    };
+    EXPECT_TRUE(WaitFor([&] { return shows(QStringLiteral("30000.00")); }));  // B - A, as it is compared
+    constexpr int ShortOpen = 2, ShortClose = 3;
+    Set(form, ShortOpen, 30000);
+    Set(form, ShortClose, 30010);
+    EXPECT_TRUE(add().contains(QStringLiteral("空头平仓价差必须小于开仓价差")));
+    Set(form, ShortClose, 29000);
+    form.findChildren<QComboBox*>()[0]->setCurrentIndex(1);  // leg A on the second account
+    Dialogs.Answer = false;
+    const QString question = add();
+    EXPECT_TRUE(question.contains(QStringLiteral("A: 帐户0012 买入 AL03 10手"))) << question.toStdString();
+    EXPECT_TRUE(question.contains(QStringLiteral("B: 帐户demo 卖出 CU03 10手")));
+    EXPECT_TRUE(question.contains(QStringLiteral("现在的价差是 30000，已经满足开仓条件")));
+    EXPECT_EQ(Rows(2, 0, {}).size(), 0);
+    Dialogs.Answer = true;
+    add();
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
+    EXPECT_EQ(Counter.FindOrder(First())->Code, Al);
+    const QStringList titles{QStringLiteral("帐户"), QStringLiteral("合约"), QStringLiteral("买卖方向"),
+                             QStringLiteral("交易状态")};
+    EXPECT_TRUE(WaitFor([&] {
+        return Rows(2, 0, titles) ==
+               QStringList({QStringLiteral("0012 AL03 买入 已报"), QStringLiteral("demo CU03 卖出 已报")});
+    }));
+}
+
+TEST_P(OneCounterTest, APriceRuleTradesOnTheAccountsThatWereTicked) {
+    Login();
+    Login(QStringLiteral("0012"));
+    TfrmClientBanker& form = Open<TfrmClientBanker>(QStringLiteral("庄家控价"));
+    form.findChild<tradedesk::TContractPicker*>()->Choose(Cu);
+    form.findChild<QTreeWidget*>()->topLevelItem(1)->setCheckState(0, Qt::Checked);
+    Click(form, QStringLiteral("添加设置"));
+    EXPECT_EQ(Dialogs.Shown, QStringList(QStringLiteral("请选择做多或做空")));
+    Click(form, QStringLiteral("我要做空，限制买价低于"));
+    Click(form, QStringLiteral("我要做多，限制卖价高于"));  // takes the other's place
+    Click(form, QStringLiteral("添加设置"));
+    EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("添加成功"));
+    Quote(Cu, 50000);  // the rule's own price
+    QTest::qWait(50);
+    EXPECT_EQ(Orders(), 0);
+    Quote(Cu, 49980);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 1; }));
+    const auto order = Counter.FindOrder(First());
+    EXPECT_EQ(order->Price, 49990);
+    EXPECT_EQ(order->Quantity, 10);
+    EXPECT_EQ(order->User, QStringLiteral("0012"));
+}

@@ -1,0 +1,68 @@
+// What only the market makers' pages have.
+
+#include <QDoubleSpinBox>
+
+#include "tradesets/SetsFixture.h"
+
+namespace {
+
+class ZssPagesTest : public TSetsFixture {
+protected:
+    ZssPagesTest() : TSetsFixture(Maker) {}
+};
+
+}  // namespace
+
+TEST_F(ZssPagesTest, AnOrderAtAnyPriceSaysSoAndNoQuoteTurnsItIntoALimit) {
+    Login();
+    tradedesk::TOrderForm& form = OpenForm();
+    QAbstractButton* const market = FindButton(form, QStringLiteral("市价"));
+    market->click();
+    EXPECT_FALSE(PriceBox(form).isEnabled());
+    Order(form, QStringLiteral("50000"), QStringLiteral("1"));  // the box doesn't count
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("价格: 市价")));
+    ASSERT_TRUE(WaitFor([&] { return Requests("1|").size() == 1; }));
+    EXPECT_TRUE(Requests("1|")[0].startsWith("1|CU04|1|0|1|1|"));
+    ASSERT_TRUE(WaitFor([&] { return !Form(); }));
+
+    // Without the tick the box holds 0 again, which is no price.
+    tradedesk::TOrderForm& next = OpenForm();
+    FindButton(next, QStringLiteral("市价"))->click();
+    FindButton(next, QStringLiteral("市价"))->click();
+    Order(next, PriceBox(next).text(), QStringLiteral("1"));
+    EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("请填写价格"));
+}
+
+TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("2"));
+    ASSERT_TRUE(Server.Deal(Row(List(QStringLiteral("委托查询"))).value(1).toInt(), 2, 50000));
+    controls::TReportList& positions = List(QStringLiteral("持仓查询"));
+    QAbstractButton* button = nullptr;
+    for (auto* candidate : Pages->findChildren<QAbstractButton*>())
+        if (candidate->text() == QStringLiteral("止盈止损") && candidate->isVisible()) button = candidate;
+    ASSERT_TRUE(button);
+    button->click();
+    EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("请选择合约"));
+    ASSERT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }));
+    QTest::mouseClick(positions.viewport(), Qt::LeftButton, {},
+                      positions.visualRect(positions.model()->index(0, 0)).center());
+    button->click();  // both prices are that of the position: it would fire at once
+    EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("止盈价和止损价不能相同"));
+    const auto boxes = button->parentWidget()->findChildren<QDoubleSpinBox*>();
+    boxes[0]->setValue(51000.5);
+    EXPECT_TRUE(Requests("132|").isEmpty());
+    button->click();
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.last().contains(QStringLiteral("成功")); }));
+    EXPECT_TRUE(Requests("132|")[0].startsWith("132|CU04|2|2|demo|51000.5|50000|"));
+
+    controls::TReportList& stops = List(QStringLiteral("止盈止损"));
+    ASSERT_TRUE(WaitFor([&] { return !stops.Rows().empty(); }));
+    for (const bool yes : {false, true}) {
+        Dialogs.Answer = yes;
+        stops.Select(0);
+        QTest::keyClick(&stops, Qt::Key_Return);
+        EXPECT_EQ(WaitFor([&] { return !Requests("131|").isEmpty(); }, yes ? 10000 : 200), yes);
+    }
+    EXPECT_TRUE(WaitFor([&] { return Row(stops).value(7) == QStringLiteral("已撤销"); }));
+}

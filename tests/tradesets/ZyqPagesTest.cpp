@@ -1,0 +1,137 @@
+// What only the forward contracts' pages have.
+
+#include <QDoubleSpinBox>
+#include <QMenu>
+
+#include "support/ModalWindow.h"
+#include "tradesets/SetsFixture.h"
+
+using standin::TFault;
+
+namespace {
+
+class ZyqPagesTest : public TSetsFixture {
+protected:
+    ZyqPagesTest() : TSetsFixture(Forward) {}
+
+    void AddPreOrder(const QString& price) {
+        tradedesk::TOrderForm& form = OpenForm();
+        FindButton(form, QStringLiteral("加入预埋委托"))->click();
+        Order(form, price, QStringLiteral("1"));
+        EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("设置预埋单成功"));
+        ASSERT_TRUE(WaitFor([&] { return !Form(); }));
+    }
+    controls::TReportList& PreOrders() { return List(QStringLiteral("预埋单")); }
+    /// Of the pre-orders from the newest to the oldest.
+    QStringList States() {
+        QStringList states;
+        for (const controls::TReportRow& row : PreOrders().Rows())
+            states += row.Cells[0];
+        return states;
+    }
+    void Press(const QString& caption) {
+        for (auto* button : Pages->findChildren<QAbstractButton*>())
+            if (button->text() == caption && button->isVisible()) return button->click();
+        FAIL() << caption.toStdString();
+    }
+    const QString Waiting = QStringLiteral("待提交"), Sent = QStringLiteral("已提交");
+};
+
+}  // namespace
+
+TEST_F(ZyqPagesTest, PreOrdersGoOutOnceAndStopAtTheFirstWithoutAnAnswer) {
+    Login();
+    for (const char16_t* price : {u"50001", u"50002", u"50003", u"50004"})
+        AddPreOrder(QString::fromUtf16(price));
+    EXPECT_TRUE(Requests("1|").isEmpty());
+    EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("4张预埋单")));
+    PreOrders().Select(3);
+    Press(QStringLiteral("选择删除"));
+    EXPECT_EQ(States(), QStringList({Waiting, Waiting, Waiting, QStringLiteral("已删除")}));
+
+    Server.TradeServer().SetFault({TFault::EKind::Close}, "|50003|");
+    const auto told = Dialogs.Shown.size();
+    Press(QStringLiteral("全部发出"));
+    EXPECT_TRUE(Dialogs.Shown[told].contains(QStringLiteral("demo有3张")));
+    Press(QStringLiteral("全部发出"));  // an impatient user
+    Press(QStringLiteral("全部删除"));
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("其余1张")));
+    EXPECT_EQ(Requests("1|").size(), 2);
+    EXPECT_EQ(States(), QStringList({Waiting, Sent, Sent, QStringLiteral("已删除")}));
+    EXPECT_TRUE(Row(PreOrders(), 2)[9].contains(QStringLiteral("委托号为")));
+
+    // The server is gone: the order never left, so it still waits.
+    Server.TradeServer().Refuse(true);
+    Press(QStringLiteral("全部发出"));
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 4; }));
+    EXPECT_EQ(States()[0], Waiting);
+    Server.TradeServer().Refuse(false);
+    Press(QStringLiteral("全部发出"));
+    EXPECT_TRUE(WaitFor([&] { return States()[0] == Sent; }));
+    EXPECT_TRUE(WaitFor([&] { return Requests("1|").size() == 3; }));
+    EXPECT_EQ(Client->GetEndWarning(), QString());
+}
+
+TEST_F(ZyqPagesTest, AnAutoOrderNeedsItsTriggerAndIsOnlyNoted) {
+    Login();
+    tradedesk::TOrderForm& form = OpenForm();
+    FindButton(form, QStringLiteral("加入预埋委托"))->click();
+    FindButton(form, QStringLiteral("加入自动单"))->click();
+    EXPECT_FALSE(FindButton(form, QStringLiteral("加入预埋委托"))->isChecked());
+    Order(form, QStringLiteral("50000"), QStringLiteral("1"));
+    EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("请填写触发价格"));
+    form.findChild<QDoubleSpinBox*>()->setValue(50010.5);
+    Order(form, QStringLiteral("50000"), QStringLiteral("1"));
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("不会自动发出")));
+    controls::TReportList& orders = List(QStringLiteral("自动单"));
+    EXPECT_EQ(Row(orders).value(8), QStringLiteral("50010.5"));
+    EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("1张自动单")));
+    Press(QStringLiteral("全部删除"));
+    EXPECT_EQ(Client->GetEndWarning(), QString());
+    EXPECT_TRUE(Requests("1|").isEmpty());
+}
+
+TEST_F(ZyqPagesTest, TheTickedStatesAreAskedForAndKept) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    const controls::TReportList& orders = List(QStringLiteral("委托查询"));
+    ASSERT_TRUE(WaitFor([&] { return !Requests("11|demo||123456789ABC|").isEmpty(); }));
+    Press(QStringLiteral(">>"));
+    Press(QStringLiteral("8 已报"));
+    Press(QStringLiteral("<<"));
+    EXPECT_TRUE(WaitFor([&] { return orders.Rows().empty(); }));
+    EXPECT_FALSE(Requests("11|demo||12345679ABC|").isEmpty());
+    const platform::TIniFile file(folder_.filePath(QStringLiteral("ZyqQueryState.ini")));
+    EXPECT_FALSE(file.ReadBool(QStringLiteral("QueryState"), QStringLiteral("chkQS_8"), true));
+}
+
+TEST_F(ZyqPagesTest, ADeliveryIsAppliedForAndListed) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("3"));
+    ASSERT_TRUE(Server.Deal(Row(List(QStringLiteral("委托查询"))).value(1).toInt(), 3, 50000));
+    controls::TReportList& positions = List(QStringLiteral("持仓查询"));
+    ASSERT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }));
+    positions.Select(0);
+    QTimer::singleShot(0, Client.get(), [] {
+        auto* const menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+        ASSERT_TRUE(menu);
+        WhenModal([](QWidget& window) {
+            auto* const edit = window.findChild<QLineEdit*>();
+            edit->setText(QStringLiteral("-1"));
+            QTest::keyClick(edit, Qt::Key_Return);
+            EXPECT_TRUE(window.isVisible());
+            edit->setText(QStringLiteral("2"));
+            QTest::keyClick(edit, Qt::Key_Return);
+        });
+        menu->actions()[1]->trigger();
+        menu->close();
+    });
+    Q_EMIT positions.customContextMenuRequested({});
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.last().contains(QStringLiteral("申请交收成功")); }));
+    EXPECT_TRUE(Requests("420|")[0].startsWith("420|demo|demo|CU04|1|2|2|"));
+    Open(QStringLiteral("交收信息"));
+    Press(QStringLiteral("申报"));
+    const controls::TReportList& applied = List(QStringLiteral("交收信息"));
+    EXPECT_TRUE(WaitFor([&] { return Row(applied).value(4) == QStringLiteral("中立仓"); }));
+}
