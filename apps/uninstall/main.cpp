@@ -18,8 +18,7 @@ int main(int argc, char** argv) {
         windows.ShowMessage(QStringLiteral("卸载失败！尚未安装Oxbow Produce Exchange客户端！"),
                             QStringLiteral("错误："));
     } else {
-        if (!windows.AskYesNo(QStringLiteral("您确定要卸载 Oxbow Produce Exchange客户端 吗？"),
-                              QStringLiteral("重要提示："), QStringLiteral("是"), QStringLiteral("否")))
+        if (!windows.AskBeforeLoss(QStringLiteral("您确定要卸载 Oxbow Produce Exchange客户端 吗？")))
             return 0;
         const QStringList left = tools::RemoveInstallation(drive, tools::ClientPrograms());
         if (!left.isEmpty()) {

@@ -37,6 +37,11 @@ QPushButton* MakeKindButton(const QString& caption, const QString& hint) {
     return button;
 }
 
+/// As the machine compares them.
+bool IsReached(ESpreadKind kind, double value, double threshold) {
+    return kind == ESpreadKind::Bull ? value >= threshold : value <= threshold;
+}
+
 QString Text(double value) {
     return trading::ShortPriceText(trading::ToUnits(value));
 }
@@ -264,8 +269,7 @@ QString TfrmArbitrage::QuestionText(const trading::TAutoEntry& entry) const {
                      .arg(leg.Amount);
     }
     lines += QStringLiteral("价差%1 %2 时开仓，%1 %3 时平仓").arg(compare, Text(open), Text(close));
-    if (const std::optional<double> value = SpreadValue();
-        value && (isBull ? *value >= open : *value <= open))
+    if (const std::optional<double> value = SpreadValue(); value && IsReached(Kind(), *value, open))
         lines +=
             QStringLiteral("\r\n现在的价差是 %1，已经满足开仓条件，确定后会马上下单！").arg(Text(*value));
     lines += QStringLiteral("\r\n添加后由本机监控并自动下单，除退出程序外不能撤回。\r\n确定添加吗?");
@@ -275,12 +279,15 @@ QString TfrmArbitrage::QuestionText(const trading::TAutoEntry& entry) const {
 void TfrmArbitrage::btnStartClick() {
     if (!CheckInput()) return;
     const trading::TAutoEntry entry = MakeEntry();
+    const TThresholds& fields = Kind() == ESpreadKind::Bull ? long_ : short_;
     if (const QString refusal = machine_.GetRefusal(entry); !refusal.isEmpty()) {
-        const TThresholds& fields = Kind() == ESpreadKind::Bull ? long_ : short_;
         return Warn(refusal, refusal.contains(QStringLiteral("数量")) ? static_cast<QWidget*>(legs_[0].Amount)
                              : refusal.contains(QStringLiteral("平仓价差")) ? fields.Close
                                                                             : fields.Open);
     }
+    if (const auto value = SpreadValue(); value && IsReached(Kind(), *value, entry.Spread.Close()))
+        return Warn(QStringLiteral("现在的价差是 %1，已经到达平仓价差，一开仓就会平仓！").arg(Text(*value)),
+                    fields.Close);
     const QPointer<TfrmArbitrage> window(this);
     if (!foundation::GetDialogs().AskYesNo(QuestionText(entry)) || !window) return;
     const QString refusal = machine_.Arm(entry);

@@ -7,7 +7,6 @@
 #include <QLineEdit>
 #include <QPointer>
 #include <QPushButton>
-#include <QSpinBox>
 #include <QTreeWidget>
 
 #include "controls/PressOnce.h"
@@ -15,6 +14,7 @@
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/ContractPicker.h"
+#include "tradedesk/NumberBox.h"
 #include "tradedesk/PriceButtons.h"
 #include "trading/auto/PriceRules.h"
 
@@ -129,8 +129,7 @@ QWidget* TfrmClientBanker::MakeShareBar() {
     edtMdifyUser = new QLineEdit;
     edtMdifyUser->setReadOnly(true);
     edtMdifyUser->setFocusPolicy(Qt::NoFocus);
-    edtper_Hand = new QSpinBox;
-    edtper_Hand->setFocusPolicy(Qt::StrongFocus);
+    edtper_Hand = new tradedesk::TNumberBox(0);
     edtper_Hand->setRange(1, WholeShare);
     edtper_Hand->setValue(WholeShare);
     edtper_Hand->setSuffix(QStringLiteral("%"));
@@ -163,7 +162,7 @@ void TfrmClientBanker::PickAccount(const QTreeWidgetItem& row) {
 
 void TfrmClientBanker::btnSaveHandCfgClick() {
     const QString account = edtMdifyUser->text();
-    rules_.SetShare(account, edtper_Hand->value());
+    rules_.SetShare(account, int(edtper_Hand->value()));
     for (QTreeWidgetItem* row : lvUserList->findItems(account, Qt::MatchExactly))
         row->setText(1, QString::number(rules_.GetShare(account)));
     edtMdifyUser->clear();

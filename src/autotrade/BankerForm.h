@@ -6,12 +6,12 @@
 class QCheckBox;
 class QLineEdit;
 class QPushButton;
-class QSpinBox;
 class QTreeWidget;
 class QTreeWidgetItem;
 
 namespace tradedesk {
 class TContractPicker;
+class TNumberBox;
 class TPriceButtons;
 }  // namespace tradedesk
 
@@ -48,7 +48,7 @@ private:
     QTreeWidget* lvUserList;
     QCheckBox* chkSelectALL;
     QLineEdit* edtMdifyUser;
-    QSpinBox* edtper_Hand;
+    tradedesk::TNumberBox* edtper_Hand;
     QPushButton* btnSaveHandCfg;
     QPushButton* btnSave;
 };

@@ -28,7 +28,8 @@ public:
         connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Updated, &machine_, &TDataReceive::OnQuotesUpdated);
         connect(&machine_, &TDataReceive::Acted, this, [this](const QString& text) { desk_.AddLog(text); });
         connect(&machine_, &TDataReceive::Warned, this, [this](const QString& text) {
-            desk_.ShowFailure(text);
+            desk_.AddLog(text);
+            desk_.AskOrders();  // it may be about one that no report told of
             Warn(text);
         });
         connect(&machine_, &TDataReceive::OrderPlaced, this,

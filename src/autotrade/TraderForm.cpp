@@ -229,6 +229,12 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
     dtpStratTime = new QTimeEdit(now.time());
     for (QTimeEdit* edit : {dtpExpiredTime, dtpStratTime})
         edit->setDisplayFormat(QStringLiteral("HH:mm:ss"));
+    for (QDateTimeEdit* edit :
+         {static_cast<QDateTimeEdit*>(dtpExpiredDate), static_cast<QDateTimeEdit*>(dtpExpiredTime),
+          static_cast<QDateTimeEdit*>(dtpStratTime)}) {
+        edit->setFocusPolicy(Qt::StrongFocus);
+        edit->installEventFilter(this);
+    }
     // The counters watch no triggers.
     chkIsLocalTrigger = new TColorCheckBox(QStringLiteral("本地触发"));
     chkIsLocalTrigger->setChecked(true);
@@ -318,6 +324,10 @@ QString TfrmTrader::BestPrice(EBuySell side) const {
 }
 
 bool TfrmTrader::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Wheel && !static_cast<QWidget*>(watched)->hasFocus()) {
+        event->ignore();  // a time must not change unseen
+        return true;
+    }
     if (watched == cbbAmount && event->type() == QEvent::FocusIn) {
         // Not when the focus only comes back, as after a message.
         const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
@@ -435,8 +445,9 @@ void TfrmTrader::Place(EBuySell side) {
     if (!foundation::GetDialogs().AskYesNo(QuestionText(entry)) || !window) return;
     cbbAmount->setFocus();  // or the next Enter would order again
     // What was confirmed is armed, whatever the window shows by then.
-    const QString refusal =
-        machine_.Arm(entry, [window, order = entry.Legs[0]](const trading::TTradeAnswer& answer) {
+    const QString refusal = machine_.Arm(
+        entry, [window, &desk = desk_, order = entry.Legs[0]](const trading::TTradeAnswer& answer) {
+            if (!answer.Ok && answer.Fate != trading::EFate::NotSent) desk.AskOrders();
             const QString text = tradedesk::GetResultText(
                 answer, QStringLiteral("委托 %1 %2%3 数量%4")
                             .arg(order.TradeCode, trading::BuySellText(order.BuySell),

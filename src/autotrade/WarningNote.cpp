@@ -1,5 +1,6 @@
 #include "autotrade/WarningNote.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QPlainTextEdit>
 #include <QPushButton>
@@ -11,7 +12,13 @@ namespace autotrade {
 
 namespace theme = controls::theme;
 
-TWarningNote::TWarningNote(QWidget* parent) : TFormVSkin(parent), text_(new QPlainTextEdit) {
+namespace {
+constexpr QPoint FromCorner{-20, 90};  // of the main window: order windows open in the middle
+constexpr int ReadingTime = 1500;
+}  // namespace
+
+TWarningNote::TWarningNote(QWidget* parent)
+    : TFormVSkin(parent), text_(new QPlainTextEdit), close_(new QPushButton(QStringLiteral("知道了"))) {
     setWindowTitle(QStringLiteral("自动交易提醒"));
     setAttribute(Qt::WA_ShowWithoutActivating);
     setWindowFlag(Qt::WindowStaysOnTopHint);
@@ -19,24 +26,39 @@ TWarningNote::TWarningNote(QWidget* parent) : TFormVSkin(parent), text_(new QPla
     btnNormal->hide();
     text_->setReadOnly(true);
     text_->setFocusPolicy(Qt::ClickFocus);
-    auto* close = new QPushButton(QStringLiteral("知道了"));
-    close->setAutoDefault(false);
-    close->setFocusPolicy(Qt::NoFocus);
-    connect(close, &QPushButton::clicked, this, &QWidget::hide);
+    close_->setAutoDefault(false);
+    close_->setFocusPolicy(Qt::NoFocus);
+    connect(close_, &QPushButton::clicked, this, &QWidget::hide);
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
     column->addWidget(text_, 1);
-    column->addWidget(close, 0, Qt::AlignRight);
+    column->addWidget(close_, 0, Qt::AlignRight);
     resize(520, 220);
+    unread_.setSingleShot(true);
+    unread_.setInterval(ReadingTime);
+    connect(&unread_, &QTimer::timeout, this, [this] { EnableClosing(true); });
+}
+
+void TWarningNote::EnableClosing(bool on) {
+    close_->setEnabled(on);
+    btnClose->setEnabled(on);
 }
 
 void TWarningNote::Add(const QString& text) {
-    if (!isVisible()) text_->clear();
+    if (!isVisible()) {
+        text_->clear();
+        move(parentWidget()->geometry().topRight() - QPoint(width(), 0) + FromCorner);
+    }
+    // A click that was meant for what lies below must not take it away.
+    EnableClosing(false);
+    unread_.start();
     const QString time =
         foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("HH:mm:ss"));
-    text_->appendPlainText(QStringLiteral("%1  %2\n").arg(time, text));
+    // The newest is read first.
+    text_->setPlainText(QStringLiteral("%1  %2\n\n").arg(time, text) + text_->toPlainText());
     show();
     raise();
+    QApplication::alert(parentWidget());  // perhaps the program is minimised
 }
 
 }  // namespace autotrade

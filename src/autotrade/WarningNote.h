@@ -1,8 +1,11 @@
 #pragma once
 
+#include <QTimer>
+
 #include "dialogs/FormVSkin.h"
 
 class QPlainTextEdit;
+class QPushButton;
 
 namespace autotrade {
 
@@ -16,7 +19,11 @@ public:
     void Add(const QString& text);
 
 private:
+    void EnableClosing(bool on);
+
     QPlainTextEdit* text_;
+    QPushButton* close_;
+    QTimer unread_;
 };
 
 }  // namespace autotrade

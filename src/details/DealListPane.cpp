@@ -83,9 +83,17 @@ void TAcceptListGraph::Load(const datacenter::TQuoteCode& code) {
         choosesForm_ = !look_.Columns.HasShortForm(code.Market);
         form_ = choosesForm_ ? EDealForm::Parts : EDealForm::Short;
     }
-    feed_.Load(code);
+    LoadDeals(code);
     ReadSettlement();
     if (popup_ && popup_->isVisible()) FillPopup();
+}
+
+/// Big orders are few and stand anywhere in the day.
+void TAcceptListGraph::LoadDeals(const datacenter::TQuoteCode& code) {
+    if (bigOrders_)
+        feed_.LoadAll(code);
+    else
+        feed_.Load(code);
 }
 
 void TAcceptListGraph::OnRealHQ(const datacenter::TDailyHQ& change) {
@@ -203,6 +211,7 @@ void TAcceptListGraph::SetBigOrders(std::optional<int> lots) {
         bigOrders_ = static_cast<quint32>(std::clamp(*lots * unit, 0.0, 4294967295.0));
     }
     bigOrdersItem_->setChecked(lots.has_value());
+    LoadDeals(feed_.Code());
     update();
 }
 

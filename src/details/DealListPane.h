@@ -64,6 +64,7 @@ protected:
 
 private:
     void Load(const datacenter::TQuoteCode& code);
+    void LoadDeals(const datacenter::TQuoteCode& code);
     void LoadLook();
     void ReadSettlement();
     void BuildMenu();

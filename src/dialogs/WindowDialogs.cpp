@@ -65,7 +65,8 @@ bool TWindowDialogs::Ask(const QString& text, const QString& title, const QStrin
                          bool isLoss) const {
     TfrmMessageBox box(text, title, yes, no, QApplication::activeWindow());
     if (!TakesFocus) {
-        box.setWindowFlag(Qt::WindowDoesNotAcceptFocus);
+        // On top, or a window that opens later would hide it for good.
+        box.setWindowFlags(box.windowFlags() | Qt::WindowDoesNotAcceptFocus | Qt::WindowStaysOnTopHint);
         // Later the user may want to answer by keyboard, after a click.
         QTimer::singleShot(TReadingTime::Usual, &box, [&box] {
             if (box.windowHandle()) box.windowHandle()->setFlag(Qt::WindowDoesNotAcceptFocus, false);

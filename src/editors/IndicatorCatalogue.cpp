@@ -211,8 +211,7 @@ void TFrmSelZB::ChangeIndicator(QTreeWidgetItem* item) {
 void TFrmSelZB::DeleteIndicator() {
     QTreeWidgetItem* item = tree_->currentItem();
     if (!item || !item->parent()) return Tell("StrConst856", "StrConst842");
-    if (!foundation::GetDialogs().AskBeforeLoss(K("StrConst857") + item->text(0) + K("StrConst858")))
-        return;
+    if (!foundation::GetDialogs().AskBeforeLoss(K("StrConst857") + item->text(0) + K("StrConst858"))) return;
     const QString name = item->text(0);
     TCatalogueTree::ElementOf(item->parent()).removeChild(TCatalogueTree::ElementOf(item));
     delete item;

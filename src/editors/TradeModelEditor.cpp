@@ -85,7 +85,7 @@ TKTradeWin::TKTradeWin(datacenter::TMarketServices& services, QWidget* parent)
     };
     add(u"添加并启用模型", [this] { Accept(true); });
     add(u"添加", [this] { Accept(false); });
-    add(u"取消", [this] { reject(); });
+    add(u"取消", [this] { QDialog::reject(); });
 
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
@@ -214,6 +214,12 @@ void TKTradeWin::ChooseContract() {
     if (code.IsEmpty()) return;
     model_.Contract = code;
     Label9->setText(services_.Codes.GetCodeName(code));
+}
+
+void TKTradeWin::reject() {
+    if (!conditions_->IsModified() || isPlaceholder_ ||
+        foundation::GetDialogs().AskBeforeLoss(QStringLiteral("条件公式已经修改，是否放弃修改？")))
+        TFormVSkin::reject();
 }
 
 void TKTradeWin::Accept(bool enable) {

@@ -23,6 +23,8 @@ public:
     void LoadModel(const TTradeModel& model);
     const TTradeModel& Model() const { return model_; }
 
+    void reject() override;
+
 private:
     QWidget* MakeConditions();
     QLayout* MakeOrder();

@@ -137,12 +137,23 @@ void TDayFeed::Finish() {
     Q_EMIT Loaded();
 }
 
+void TDayFeed::BeginHere(const datacenter::TQuoteRecord& quote) {
+    if (IsTicks() && ticks_.empty()) {
+        ticks_.push_back(datacenter::TickHeaderOf(quote));
+        ticks_.back().Volume = quote.Volume;
+    } else if (!IsTicks() && minutes_.empty()) {
+        minutes_.push_back(datacenter::MinuteHeaderOf(quote));
+        minutes_.back().Volume = quote.Volume;
+    }
+}
+
 bool TDayFeed::Follow() {
     const datacenter::TQuoteRecord* held = services_.Prices.GetQuoteRecord(code_);
     if (!held || held->Time < days_.front() ||
         !datacenter::HasPrice(code_, datacenter::FieldLast, held->Last))
         return false;
     const datacenter::TQuoteRecord quote = datacenter::FillSpreadPrices(code_, *held);
+    if (code_.Market == datacenter::ArbitrageMarket) BeginHere(quote);
     if (IsTicks()) return datacenter::AppendTick(ticks_, quote);
     const TMinuteRecord newest = minutes_.empty() ? TMinuteRecord() : minutes_.back();
     return datacenter::WriteMinute(minutes_, quote) != datacenter::EMinuteChange::None &&

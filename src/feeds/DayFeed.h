@@ -70,6 +70,8 @@ private:
     void Choose(const datacenter::TQuoteCode& code, foundation::TSec1900 day);
     void Ask();
     void Finish();
+    /// A spread has no history: what was traded before now belongs to no minute.
+    void BeginHere(const datacenter::TQuoteRecord& quote);
     bool Follow();
     bool LacksTrades(const datacenter::TQuoteRecord& quote) const;
 

@@ -1,5 +1,6 @@
 #include "foundation/Log.h"
 
+#include "foundation/Times.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
 
@@ -58,7 +59,7 @@ void WriteLog(const QString& text) {
 void AddNetLog(const QString& text) {
     TNetLog& log = NetLog();
     if (log.Lines.size() >= MaxNetLogLines) log.Lines.removeFirst();
-    log.Lines += QTime::currentTime().toString(QStringLiteral("HH:mm:ss  ")) + text;
+    log.Lines += FromSec1900(BeijingNow()).toString(QStringLiteral("HH:mm:ss  ")) + text;
     if (log.Listener) log.Listener(log.Lines.constLast());
 }
 

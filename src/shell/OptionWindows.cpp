@@ -11,6 +11,7 @@
 
 #include "controls/skin/Theme.h"
 #include "foundation/Log.h"
+#include "foundation/Times.h"
 #include "shell/Brand.h"
 #include "shell/StatusStrip.h"
 
@@ -70,15 +71,16 @@ TfrmNetStatus::TfrmNetStatus(const datacenter::TMarketData& market, QWidget* par
 
 void TfrmNetStatus::Fill() {
     const std::vector<datacenter::TSessionStatus> status = market_.GetStatus();
+    const auto fromPcToBeijing = foundation::BeijingNow() - foundation::PcNow();
     while (sessions_->topLevelItemCount() > static_cast<int>(status.size()))
         delete sessions_->takeTopLevelItem(0);
     for (int row = 0; row < static_cast<int>(status.size()); ++row) {
         if (row == sessions_->topLevelItemCount()) sessions_->addTopLevelItem(new QTreeWidgetItem);
         const datacenter::TSessionStatus& session = status[row];
-        const QString time =
-            session.LastFrame == 0
-                ? QStringLiteral("--")
-                : foundation::FromSec1900(session.LastFrame).toString(QStringLiteral("HH:mm:ss"));
+        const QString time = session.LastFrame == 0
+                                 ? QStringLiteral("--")
+                                 : foundation::FromSec1900(session.LastFrame + fromPcToBeijing)
+                                       .toString(QStringLiteral("HH:mm:ss"));
         const QStringList texts{session.Name, session.Address, TStatusStrip::StateText(session.State), time,
                                 QString::number(session.Retries)};
         for (int column = 0; column < texts.size(); ++column)

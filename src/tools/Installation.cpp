@@ -16,7 +16,8 @@ namespace {
 const QString Key = QStringLiteral("Oxbow");
 const QString DriveValue = QStringLiteral("安装目录");
 const QString Exchange = QStringLiteral("Oxbow Produce Exchange");
-constexpr int EndWait = 3000;
+constexpr int EndWait = 20000;  // an order may wait 15 s for its answer
+constexpr int KillWait = 3000;
 
 struct TShortcut {
     bool OnDesktop;
@@ -86,12 +87,16 @@ void Remove(const QString& path, QStringList& left) {
 }
 
 void EndPrograms(const QStringList& programs) {
-    for (const QString& program : programs)
-        platform::EndProcesses(program);
-    const auto runs = [](const QString& program) { return !platform::FindProcesses(program).isEmpty(); };
-    const QDeadlineTimer limit(EndWait);
-    while (std::any_of(programs.begin(), programs.end(), runs) && !limit.hasExpired())
-        QThread::msleep(50);
+    const auto endAll = [&programs](bool (*end)(const QString&), int wait) {
+        const auto runs = [](const QString& program) { return !platform::FindProcesses(program).isEmpty(); };
+        for (const QString& program : programs)
+            end(program);
+        const QDeadlineTimer limit(wait);
+        while (std::ranges::any_of(programs, runs) && !limit.hasExpired())
+            QThread::msleep(50);
+    };
+    endAll(platform::AskProcessesToEnd, EndWait);
+    endAll(platform::EndProcesses, KillWait);
 }
 
 }  // namespace

@@ -90,7 +90,7 @@ QWidget* TForm_manage::MakeButtons() {
         edit->setFixedWidth(52);
         row->addWidget(edit);
     };
-    add(u"创建", u"创建新交易(源)文件", [this] { TScript_Form({}, this).exec(); });
+    add(u"创建", u"创建新交易(源)文件", [this] { OpenEditor({}); });
     add(u"添加", u"添加编译好的二进制交易文件到列表", [this] { Button_addClick(); });
     add(u"删除", u"从列表删除所选的行", [this] { Button_deleteClick(); });
     add(u"编辑", u"编辑所选的行源文件", [this] { Button_editClick(); });
@@ -170,15 +170,20 @@ void TForm_manage::Button_deleteClick() {
 void TForm_manage::Button_editClick() {
     const TRow* row = Find(StringGrid1->SelectedRow().value(NameColumn));
     if (!row) return;
-    const QString name = row->Name;
-    const QString compiled = ScriptPath(name);
-    const QString source = SourcePathOf(compiled);
+    const QString source = SourcePathOf(ScriptPath(row->Name));
     if (!QFileInfo::exists(source)) return TellError(QStringLiteral("脚本源文件不存在"));
+    OpenEditor(source);
+}
+
+void TForm_manage::OpenEditor(const QString& source) {
     TScript_Form editor(source, this);
     editor.exec();
-    if (!editor.HasCompiled(compiled)) return;
-    ChangeSelected([](TRow& changed) { changed.IsCleared = true; });
-    Load(name);
+    for (TRow& row : rows_) {
+        if (!editor.HasCompiled(ScriptPath(row.Name))) continue;
+        row.IsCleared = isChanged_ = true;
+        Load(row.Name);
+    }
+    ShowRows();
 }
 
 void TForm_manage::done(int result) {

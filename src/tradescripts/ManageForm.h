@@ -35,6 +35,8 @@ private:
     TRow* Find(const QString& name);
     /// Runs the file's settings, whose codes and note then stand in its row.
     void Load(const QString& name);
+    /// What is compiled there begins to count anew. Without a source: a new script.
+    void OpenEditor(const QString& source);
 
     void Button_addClick();
     void Button_deleteClick();

@@ -98,7 +98,8 @@ void TScriptDesk::SwitchOn(bool on) {
     desk_.AddLog(on ? QStringLiteral("开始执行程序化脚本") : QStringLiteral("停止执行程序化脚本"));
     if (!on) return;
     for (const auto& script : engine_.Scripts()) {
-        if (!script->Entry->YesNo) continue;
+        const bool isLoading = !script->Loaded.Program && script->Loaded.Problem.isEmpty();
+        if (!script->Entry->YesNo || isLoading) continue;
         const QStringList codes = CutCodes(script->Entry->Codes());
         const bool hasQuotes = std::ranges::any_of(
             codes, [this](const QString& code) { return tradeCodes_.values().contains(code); });

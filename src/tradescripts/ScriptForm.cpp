@@ -107,7 +107,7 @@ bool TScript_Form::Load(const QString& path) {
 
 bool TScript_Form::MayLoseText() {
     return !editor_->IsModified() ||
-           foundation::GetDialogs().AskYesNo(QStringLiteral("脚本已经修改，是否放弃修改？"));
+           foundation::GetDialogs().AskBeforeLoss(QStringLiteral("脚本已经修改，是否放弃修改？"));
 }
 
 void TScript_Form::reject() {
@@ -127,7 +127,6 @@ void TScript_Form::Button_saveClick() {
         path = foundation::GetDialogs().AskSaveFile(
             QStringLiteral("保存"), platform::AppPath(QStringLiteral("script")), SourceFilter);
         if (path.isEmpty()) return;
-        if (QFileInfo(path).suffix().isEmpty()) path += QStringLiteral(".pas");
     }
     const QString text = editor_->GetText();
     QString error;

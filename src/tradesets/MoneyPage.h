@@ -5,7 +5,6 @@
 #include "tradesets/SetList.h"
 
 class QButtonGroup;
-class QComboBox;
 class QDateEdit;
 class QLabel;
 class QLineEdit;

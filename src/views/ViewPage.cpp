@@ -78,7 +78,10 @@ void TViewPage::SetUseSelfCode(bool on) {
 }
 
 void TViewPage::ChooseCode() {
-    if (const TQuoteCode code = pages::SelectQuoteCode(Services, this); !code.IsEmpty()) SetCode(code);
+    const TQuoteCode code = pages::SelectQuoteCode(Services, this);
+    if (code.IsEmpty()) return;
+    SetUseSelfCode(true);  // or the desk's code would come back at the next change of the page
+    SetCode(code);
 }
 
 QFont TViewPage::FittingFont(QFont font, const QString& text, double width) {

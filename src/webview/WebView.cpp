@@ -132,7 +132,10 @@ public:
 
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType, bool) override {
-        if (url.scheme() == QStringLiteral("about") || !view_.IsPage || view_.IsPage(url)) return true;
+        if (url.scheme() == QStringLiteral("about")) return true;
+        // What the browser can't show would fail in place of the page.
+        if (!view_.IsPage) return IsWeb(url) || url.isLocalFile();
+        if (view_.IsPage(url)) return true;
         if (view_.Pressed && presses_.Take()) view_.Pressed(url);
         return false;
     }

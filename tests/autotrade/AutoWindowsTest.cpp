@@ -34,7 +34,10 @@ using standin::TFault;
 
 namespace {
 
-const QString Cu = QStringLiteral("CU03"), Al = QStringLiteral("AL03");
+const QString Cu = QStringLiteral("CU03"), Cu4 = QStringLiteral("CU04");
+
+const QString Order = QStringLiteral("使用买/卖价"), Trigger = QStringLiteral("追踪类型"),
+              Spread = QStringLiteral("套利方式");
 
 /// The number boxes of 交易师 in their order.
 enum EBox { StopPrice, StopOffset, ProfitPrice, ProfitOffset, Price, PriceOffset, TriggerPrice };
@@ -57,7 +60,7 @@ protected:
         server.PricePort = Counter.GetPushPort();
         Client->GetSession().Servers().WriteServer(server);
         Quote(Cu, 50000);
-        Quote(Al, 20000);
+        Quote(Cu4, 20000);
     }
     ~AutoWindowsTest() override {
         Client.reset();
@@ -122,22 +125,26 @@ protected:
         Click(form, QStringLiteral("买 入"));
         ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() >= shown + 2; }));
     }
-    /// The rows of a list, each as its cells under these titles; the list comes on the screen.
-    QStringList Rows(int lists, int page, const QStringList& titles) {
-        auto* const tabs = Client->findChildren<TAutoLists*>()[lists];
-        for (QWidget* shown = tabs; shown; shown = shown->parentWidget())
-            if (auto* stack = qobject_cast<QStackedWidget*>(shown->parentWidget()))
-                stack->setCurrentWidget(shown);
-        tabs->setCurrentIndex(page);
-        const auto& list = *static_cast<controls::TReportList*>(tabs->currentWidget());
-        QStringList rows;
-        for (const controls::TReportRow& row : list.Rows()) {
-            QStringList cells;
-            for (const QString& title : titles)
-                cells += list.Cell(row.Cells, title);
-            rows += cells.join(u' ');
+    /// The rows of a page, each as its cells under these titles; the page comes on the screen. `kind`: a
+    /// title that only these lists have.
+    QStringList Rows(const QString& kind, int page, const QStringList& titles) {
+        for (TAutoLists* lists : Client->findChildren<TAutoLists*>()) {
+            if (!static_cast<controls::TReportList*>(lists->widget(0))->Titles().contains(kind)) continue;
+            for (QWidget* shown = lists; shown; shown = shown->parentWidget())
+                if (auto* stack = qobject_cast<QStackedWidget*>(shown->parentWidget()))
+                    stack->setCurrentWidget(shown);
+            lists->setCurrentIndex(page);
+            const auto& list = *static_cast<controls::TReportList*>(lists->currentWidget());
+            QStringList rows;
+            for (const controls::TReportRow& row : list.Rows()) {
+                QStringList cells;
+                for (const QString& title : titles)
+                    cells += list.Cell(row.Cells, title);
+                rows += cells.join(u' ');
+            }
+            return rows;
         }
-        return rows;
+        throw std::logic_error("no lists");
     }
     int Orders() const {
         return int(std::ranges::count_if(Counter.TradeServer().GetRequests(),
@@ -182,12 +189,12 @@ TEST_P(AutoWindowsTest, WhatWasConfirmedIsArmedOnceAndThePagesFollow) {
     const QStringList held{QStringLiteral("持仓数量"), QStringLiteral("持仓均价")};
     const QString no = QString::number(First()), next = QString::number(First() + 1);
     EXPECT_TRUE(
-        WaitFor([&] { return Rows(0, 1, sent) == QStringList(no + QStringLiteral(" 买入 0 已报")); }));
+        WaitFor([&] { return Rows(Order, 1, sent) == QStringList(no + QStringLiteral(" 买入 0 已报")); }));
     Counter.Deal(First(), 2, 50010);
     EXPECT_TRUE(
-        WaitFor([&] { return Rows(0, 1, sent) == QStringList(no + QStringLiteral(" 买入 2 部成")); }));
+        WaitFor([&] { return Rows(Order, 1, sent) == QStringList(no + QStringLiteral(" 买入 2 部成")); }));
     Counter.Deal(First(), 3, 50000);
-    EXPECT_TRUE(WaitFor([&] { return Rows(0, 2, held) == QStringList(QStringLiteral("5 50004")); }));
+    EXPECT_TRUE(WaitFor([&] { return Rows(Order, 2, held) == QStringList(QStringLiteral("5 50004")); }));
     EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("交易师委托1笔")));
 
     Quote(Cu, 49500);
@@ -195,13 +202,14 @@ TEST_P(AutoWindowsTest, WhatWasConfirmedIsArmedOnceAndThePagesFollow) {
     Quote(Cu, 48990);
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
     EXPECT_EQ(Counter.FindOrder(First() + 1)->Quantity, 5);
-    EXPECT_EQ(Rows(0, 2, held), QStringList(QStringLiteral("5 50004")));  // until it is dealt
+    EXPECT_EQ(Rows(Order, 2, held), QStringList(QStringLiteral("5 50004")));  // until it is dealt
     Counter.Deal(First() + 1, 5, 49000);
-    EXPECT_TRUE(WaitFor([&] { return Rows(0, 2, held).isEmpty(); }));
-    EXPECT_EQ(Rows(0, 1, sent),
+    EXPECT_TRUE(WaitFor([&] { return Rows(Order, 2, held).isEmpty(); }));
+    EXPECT_EQ(Rows(Order, 1, sent),
               QStringList({no + QStringLiteral(" 买入 5 已成"), next + QStringLiteral(" 卖出 5 已成")}));
-    EXPECT_EQ(Rows(0, 3, {QStringLiteral("委托号"), QStringLiteral("平仓数量"), QStringLiteral("平仓均价")}),
-              QStringList(next + QStringLiteral(" 5 49000")));
+    EXPECT_EQ(
+        Rows(Order, 3, {QStringLiteral("委托号"), QStringLiteral("平仓数量"), QStringLiteral("平仓均价")}),
+        QStringList(next + QStringLiteral(" 5 49000")));
     EXPECT_EQ(Orders(), 2);
     EXPECT_EQ(Client->GetEndWarning(), QString());
 }
@@ -277,7 +285,7 @@ TEST_P(OneCounterTest, ATriggerWaitsInItsList) {
         << Dialogs.Shown[0].toStdString();
     const QStringList titles{QStringLiteral("买卖方向"), QStringLiteral("交易状态"),
                              QStringLiteral("追踪类型"), QStringLiteral("触发价格")};
-    EXPECT_EQ(Rows(1, 0, titles), QStringList(QStringLiteral("卖出 未发出 追卖 49500")));
+    EXPECT_EQ(Rows(Trigger, 0, titles), QStringList(QStringLiteral("卖出 未发出 追卖 49500")));
     EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("触发单1笔")));
     Quote(Cu, 49510);
     Center.Live = false;
@@ -286,8 +294,8 @@ TEST_P(OneCounterTest, ATriggerWaitsInItsList) {
     EXPECT_EQ(Orders(), 0);
     Center.Live = true;
     Client->OnQuotesUpdated();
-    EXPECT_TRUE(
-        WaitFor([&] { return Rows(1, 0, titles) == QStringList(QStringLiteral("卖出 已报 追卖 49500")); }));
+    EXPECT_TRUE(WaitFor(
+        [&] { return Rows(Trigger, 0, titles) == QStringList(QStringLiteral("卖出 已报 追卖 49500")); }));
     EXPECT_EQ(Orders(), 1);
 }
 
@@ -301,8 +309,8 @@ TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
         Click(form, QStringLiteral("添 加"));
         return Dialogs.Shown.value(0);
     };
-    legs[0]->Choose(Al);
-    legs[1]->Choose(Al);
+    legs[0]->Choose(Cu4);
+    legs[1]->Choose(Cu4);
     EXPECT_EQ(add(), QStringLiteral("商品A和商品B不能是同一个合约！"));
     legs[1]->Choose(Cu);
     Click(form, QStringLiteral("熊市"));
@@ -311,6 +319,9 @@ TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
                                    [&](const QLabel* label) { return label->text() == text; });
     };
     EXPECT_TRUE(WaitFor([&] { return shows(QStringLiteral("30000.00")); }));  // B - A, as it is compared
+    Center.Live = false;
+    EXPECT_TRUE(WaitFor([&] { return shows(QStringLiteral("N/A")); }));
+    Center.Live = true;
     constexpr int ShortOpen = 2, ShortClose = 3;
     Set(form, ShortOpen, 30000);
     Set(form, ShortClose, 30010);
@@ -319,19 +330,19 @@ TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
     form.findChildren<QComboBox*>()[0]->setCurrentIndex(1);  // leg A on the second account
     Dialogs.Answer = false;
     const QString question = add();
-    EXPECT_TRUE(question.contains(QStringLiteral("A: 帐户0012 买入 AL03 10手"))) << question.toStdString();
+    EXPECT_TRUE(question.contains(QStringLiteral("A: 帐户0012 买入 CU04 10手"))) << question.toStdString();
     EXPECT_TRUE(question.contains(QStringLiteral("B: 帐户demo 卖出 CU03 10手")));
     EXPECT_TRUE(question.contains(QStringLiteral("现在的价差是 30000，已经满足开仓条件")));
-    EXPECT_EQ(Rows(2, 0, {}).size(), 0);
+    EXPECT_EQ(Rows(Spread, 0, {}).size(), 0);
     Dialogs.Answer = true;
     add();
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
-    EXPECT_EQ(Counter.FindOrder(First())->Code, Al);
+    EXPECT_EQ(Counter.FindOrder(First())->Code, Cu4);
     const QStringList titles{QStringLiteral("帐户"), QStringLiteral("合约"), QStringLiteral("买卖方向"),
                              QStringLiteral("交易状态")};
     EXPECT_TRUE(WaitFor([&] {
-        return Rows(2, 0, titles) ==
-               QStringList({QStringLiteral("0012 AL03 买入 已报"), QStringLiteral("demo CU03 卖出 已报")});
+        return Rows(Spread, 0, titles) ==
+               QStringList({QStringLiteral("0012 CU04 买入 已报"), QStringLiteral("demo CU03 卖出 已报")});
     }));
 }
 
@@ -350,8 +361,10 @@ TEST_P(OneCounterTest, APriceRuleTradesOnTheAccountsThatWereTicked) {
     Quote(Cu, 50000);  // the rule's own price
     QTest::qWait(50);
     EXPECT_EQ(Orders(), 0);
-    Quote(Cu, 49980);
-    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 1; }));
+    ASSERT_TRUE(WaitFor([&] {
+        Quote(Cu, 49980);
+        return Counter.GetOrderCount() == 1;
+    }));
     const auto order = Counter.FindOrder(First());
     EXPECT_EQ(order->Price, 49990);
     EXPECT_EQ(order->Quantity, 10);

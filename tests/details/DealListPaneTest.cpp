@@ -40,9 +40,10 @@ TEST_F(DealListPaneTest, ShowsTheNewestTradesAndHidesSmallOnes) {
     ASSERT_TRUE(WaitFor([&] { return pane_->ShownDeals().back().Time == live_.Exchange.now(); }));
     const size_t all = pane_->ShownDeals().size();
     pane_->SetBigOrders(8);
+    EXPECT_LT(pane_->ShownDeals().size(), all);
+    EXPECT_TRUE(WaitFor([&] { return pane_->ShownDeals().size() == all; })) << "from the whole day";
     for (const pages::TDeal& deal : pane_->ShownDeals())
         EXPECT_GE(deal.Volume, 8u);
-    EXPECT_LT(pane_->ShownDeals().size(), all);
     pane_->SetBigOrders({});
     EXPECT_EQ(pane_->ShownDeals().size(), all);
 

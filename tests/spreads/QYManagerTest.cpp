@@ -1,6 +1,7 @@
 #include "SpreadFixture.h"
 
 #include "datacenter/LiveBars.h"
+#include "datacenter/LiveRecords.h"
 
 using namespace spreads;
 using datacenter::TDailyHQ;
@@ -166,4 +167,26 @@ TEST_F(QYManagerTest, BarsGrowThroughZero) {
     EXPECT_EQ(bars[0].High, 10);
     EXPECT_EQ(bars[0].Low, -10);
     EXPECT_EQ(bars[0].Close, -10);
+}
+
+TEST_F(QYManagerTest, TheFirstMinuteHoldsOnlyWhatIsTradedInIt) {
+    datacenter::TQuoteRecord quote;
+    quote.Time = datacenter::TestMorning;
+    quote.Volume = 5000;
+    datacenter::TLiveBars live(Services().Codes);
+    std::vector<datacenter::TKLineBar> bars;
+    Store(Item(Name, {{9, QStringLiteral("A6-A6")}}));
+    const TQuoteCode spread = OpenBook().GetInstrumentCode(Name);
+    Quote(A, 100);
+    book_->ComputeAll();
+    live.Start({spread, datacenter::EPeriodKind::MinuteBars, 1}, bars, 0, quote);
+    live.Take(bars, quote);
+    quote.Volume = 5003;
+    live.Take(bars, quote);
+    ASSERT_EQ(bars.size(), 1u);
+    EXPECT_EQ(bars[0].Volume, 3u);
+
+    std::vector<datacenter::TMinuteRecord> minutes;
+    quote.Volume = 0;
+    EXPECT_EQ(datacenter::WriteMinute(minutes, quote), datacenter::EMinuteChange::NewMinute) << "at price 0";
 }

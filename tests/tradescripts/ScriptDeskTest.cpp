@@ -2,18 +2,21 @@
 
 #include <QCheckBox>
 #include <QDir>
+#include <QPushButton>
 #include <QTest>
 #include <QToolButton>
 
 #include "controls/grid/ReportList.h"
 #include "datacenter/MarketData.h"
 #include "datacenter/QuotePrices.h"
+#include "editors/CodeEditor.h"
 #include "platform/Gbk.h"
 #include "ScriptFolder.h"
 #include "standin/counter/TradeCounter.h"
 #include "support/ModalWindow.h"
 #include "support/NotingDialogs.h"
 #include "support/WaitFor.h"
+#include "tradescripts/ManageForm.h"
 #include "tradescripts/Register.h"
 #include "tradewin/ClientMain.h"
 
@@ -153,4 +156,38 @@ TEST_F(ScriptDeskTest, ManagerKeepsCountsAndLeavesTheBoxClear) {
     Push(50020);
     QTest::qWait(50);
     EXPECT_EQ(OrderRequests(), 1);
+}
+
+TEST_F(ScriptDeskTest, OnlyANewCompilationClearsTheCount) {
+    AddScript(QStringLiteral("a"), QStringLiteral("Script_record.iDone := 3"), 9, Cu);
+    const QString source = Path(QStringLiteral("script/a.pas"));
+    QString error;
+    ASSERT_TRUE(tradescripts::WriteSource(source, tradescripts::ScriptTemplate, error));
+    tradescripts::TScriptEngine engine([](const auto&, const auto&) {});
+    engine.Scripts()[0]->Entry->Done = 3;
+    tradescripts::TForm_manage manager(engine, nullptr);
+    const auto press = [](QWidget& window, const char16_t* caption) {
+        for (auto* button : window.findChildren<QPushButton*>())
+            if (button->text() == QString::fromUtf16(caption)) return button->click();
+        FAIL() << "no button";
+    };
+    const auto done = [&] { return manager.findChild<controls::TReportList*>()->Rows()[0].Cells[5]; };
+    manager.findChild<controls::TReportList*>()->Select(0);
+    WhenModal([](QWidget&) {});
+    press(manager, u"编辑");
+    EXPECT_EQ(done(), QStringLiteral("3"));
+    // Unsaved text is asked about: no keeps the window open.
+    WhenModal([&](QWidget& editor) {
+        auto* text = editor.findChild<editors::TCodeEditor*>();
+        text->ReplaceText(QStringLiteral("x") + text->GetText());
+        press(editor, u"编译成二进制文件");
+        Answers.Answer = false;
+        editor.close();
+        EXPECT_TRUE(editor.isVisible());
+        Answers.Answer = true;
+        text->ReplaceText(text->GetText().mid(1));
+        press(editor, u"编译成二进制文件");
+    });
+    press(manager, u"编辑");
+    EXPECT_EQ(done(), QStringLiteral("0"));
 }

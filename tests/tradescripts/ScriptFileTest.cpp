@@ -60,6 +60,8 @@ TEST_F(ScriptFileTest, WhatDoesNotFitIsRefusedWithAReason) {
 TEST_F(ScriptFileTest, SourceAndCompiledFileStandSideBySide) {
     EXPECT_EQ(CompiledPathOf(Path(QStringLiteral("a.pas2.pas"))), Path(QStringLiteral("a.pas2.pcu")));
     EXPECT_EQ(SourcePathOf(Path(QStringLiteral("a.pcu"))), Path(QStringLiteral("a.pas")));
+    const QString listed = ScriptPath(QStringLiteral("b.pcu"));
+    EXPECT_EQ(CompiledPathOf(SourcePathOf(listed)), listed);  // so the manager knows what was compiled
 }
 
 TEST_F(ScriptFileTest, DeliveredExamplesFitTheirSources) {

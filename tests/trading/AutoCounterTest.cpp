@@ -1,6 +1,7 @@
 // Automatic trading from the quote to the counter and back, with everything that a counter can do wrong.
 
 #include "datacenter/MarketData.h"
+#include "support/LiveCenter.h"
 #include "trading/auto/DataReceive.h"
 #include "trading/CounterOffice.h"
 
@@ -11,29 +12,6 @@ namespace {
 
 const QString Demo = QStringLiteral("demo"), Second = QStringLiteral("0012"),
               TradeCode = QStringLiteral("CU03");
-
-class TCenter : public datacenter::TQDataCenter {
-public:
-    bool Live = true;
-    bool IsLive(const datacenter::TQuoteCode&) const override { return Live; }
-
-    datacenter::ERequestResult RequestHisData(QObject*, const datacenter::TDataID&,
-                                              const datacenter::THisRequest&, qint32) override {
-        return datacenter::ERequestResult::Refused;
-    }
-    datacenter::THisData GetHisData(const datacenter::TDataID&,
-                                    const datacenter::THisRequest&) const override {
-        return {};
-    }
-    foundation::TSec1900 GetLastTradeDay(const datacenter::TQuoteCode&) const override { return 0; }
-    foundation::TDateTime GetQuoteTime(const datacenter::TQuoteCode&, bool) const override { return 0; }
-    void RequestNews(QObject*, qint32, const datacenter::THisRequest&) override {}
-    foundation::TSec1900 GetCodeServerTime(const datacenter::TQuoteCode&) const override { return 0; }
-    foundation::TSec1900 GetCodeMarketTime(const datacenter::TQuoteCode&) const override { return 0; }
-    void Subscribe(const std::vector<datacenter::TQuoteCode>&) override {}
-    void RefreshQuotes(const std::vector<datacenter::TQuoteCode>&, QObject*,
-                       std::function<void(bool)>) override {}
-};
 
 class AutoCounterTest : public TCounterOffice {
 protected:
@@ -92,7 +70,7 @@ protected:
     int HeldQuantity() { return Held().empty() ? 0 : Held()[0].Filled; }
 
     datacenter::TMarketData market_;
-    TCenter Center;
+    TLiveCenter Center;
     datacenter::TMarketServices services_{market_.Services().Tables, market_.Services().Markets,
                                           market_.Services().Codes, market_.Services().Prices, Center};
     std::unique_ptr<TDataReceive> Receive;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "support/LivePages.h"
-#include "views/ox/PointFeed.h"
+#include "views/ox/OXPanel.h"
 #include "views/prices/DayStats.h"
 #include "views/RegisterPages.h"
 
@@ -9,6 +9,7 @@ namespace views {
 namespace {
 
 constexpr foundation::TSec1900 Tuesday = 3918622500;  // 2024-03-05 10:15
+constexpr foundation::TSec1900 Midnight = Tuesday - Tuesday % 86400 + 86400;
 
 class ViewPagesTest : public datacenter::TProgramFolderTest {
 protected:
@@ -52,6 +53,23 @@ TEST_F(ViewPagesTest, RowsAddUpToTheDaysVolume) {
     EXPECT_EQ(sum, page.Stats.TotalVolume());
 }
 
+// A market that trades at midnight begins a new day there all the same.
+TEST_F(ViewPagesTest, RowsBeginAnewAtMidnight) {
+    const datacenter::TQuoteCode night{3, QStringLiteral("cj05")};
+    Live.Exchange.setNow(Midnight - 120);
+    TStatsPage page(Live.Market.Services(), night);
+    Live.Add(page);
+    ASSERT_TRUE(Live.Subscribe());
+    page.Stats.Load(night);
+    const auto volume = [&] { return Live.Market.Services().Prices.GetQuoteRecord(night)->Volume; };
+    ASSERT_TRUE(
+        WaitFor([&] { return page.Stats.TotalVolume() > 0 && page.Stats.TotalVolume() == volume(); }));
+    const quint32 before = volume();
+    for (int i = 0; i < 24; ++i)
+        Live.Exchange.advance(10);
+    EXPECT_TRUE(WaitFor([&] { return volume() < before && page.Stats.TotalVolume() == volume(); }));
+}
+
 struct TPointsPage : pages::TPageComponent {
     TPointsPage(datacenter::TMarketServices& services, const datacenter::TQuoteCode& code)
         : Feed(services), Code(code) {}
@@ -66,12 +84,13 @@ struct TPointsPage : pages::TPageComponent {
 
 // Points come in their order, from whatever source, live and further back.
 TEST_F(ViewPagesTest, PointsWalkBackAndFollow) {
+    const datacenter::TQuoteCode night{3, QStringLiteral("cj05")};  // its Mondays begin on Saturday
     for (const EOXSource source : {EOXSource::Ticks, EOXSource::Minutes, EOXSource::Bars}) {
         SCOPED_TRACE(int(source));
-        auto* page = new TPointsPage(Live.Market.Services(), Code);  // the exchange keeps a pointer
+        auto* page = new TPointsPage(Live.Market.Services(), night);  // the exchange keeps a pointer
         Live.Add(*page);
         ASSERT_TRUE(Live.Subscribe());
-        page->Feed.Load(Code, source);
+        page->Feed.Load(night, source);
         ASSERT_TRUE(WaitFor([&] { return !page->Feed.IsLoading(); }));
         const foundation::TSec1900 first = page->Feed.Points().front().Time;
         const bool hasOlder = page->Feed.HasOlder();
@@ -80,11 +99,107 @@ TEST_F(ViewPagesTest, PointsWalkBackAndFollow) {
             ASSERT_TRUE(WaitFor([&] { return !page->Feed.IsLoading(); }));
         }
         EXPECT_EQ(page->Feed.Points().front().Time < first, hasOlder);
+        const auto isSaturday = [](const TOXPoint& point) { return foundation::DayOfWeek(point.Time) == 6; };
+        EXPECT_TRUE(std::ranges::any_of(page->Feed.Points(), isSaturday));
+
+        const std::vector<TOXPoint> before = page->Feed.Points();
+        page->Feed.Load(night, source);  // as at every change of the page
+        ASSERT_TRUE(WaitFor([&] { return !page->Feed.IsLoading(); }));
+        EXPECT_EQ(page->Feed.Points().size(), before.size());
+        EXPECT_EQ(page->Feed.Points().front().Time, before.front().Time);
+
         const foundation::TSec1900 newest = page->Feed.Points().back().Time;
         Live.Exchange.advance(source == EOXSource::Bars ? 3600 : 120);
         ASSERT_TRUE(WaitFor([&] { return page->Feed.Points().back().Time > newest; }));
         EXPECT_TRUE(std::ranges::is_sorted(page->Feed.Points(), {}, &TOXPoint::Time));
     }
+}
+
+// The day that has just become the one before is not loaded twice.
+TEST_F(ViewPagesTest, PointsGoOnIntoTheNextDay) {
+    TPointsPage page(Live.Market.Services(), Code);
+    Live.Add(page);
+    ASSERT_TRUE(Live.Subscribe());
+    page.Feed.Load(Code, EOXSource::Minutes);
+    ASSERT_TRUE(WaitFor([&] { return !page.Feed.IsLoading(); }));
+    Live.Exchange.setNow(Live.Exchange.now() + 86400);
+    Live.Exchange.advance(60);
+    ASSERT_TRUE(WaitFor([&] { return page.Feed.Points().back().Time > Midnight && !page.Feed.IsLoading(); }));
+    page.Feed.LoadOlder();
+    ASSERT_TRUE(WaitFor([&] { return !page.Feed.IsLoading(); }));
+    EXPECT_LT(page.Feed.Points().front().Time, Midnight);
+    EXPECT_TRUE(std::ranges::is_sorted(page.Feed.Points(), std::less_equal<>(), &TOXPoint::Time));
+}
+
+// The zoom and the boxes of one code are not those of another one.
+TEST_F(ViewPagesTest, AnotherCodeHasItsOwnBoxes) {
+    WriteFile(QStringLiteral("NewPages_Css/default/ox.xml"), "<Root><OXGraphic/></Root>");
+    const datacenter::TCodeHandler& codes = Live.Market.Services().Codes;
+    const TOXScale chosen{.Point = 3, .PriceCell = 70, .VisCount = 33, .Range = std::pair(10., 20.)};
+    SaveScale(codes, Code, EOXSource::Bars, chosen, false);
+    TOXScale kept = LoadScale(codes, Code, EOXSource::Bars);
+    EXPECT_EQ(kept.PriceCell, 70);
+    EXPECT_FALSE(kept.Range);
+    SaveScale(codes, Code, EOXSource::Bars, chosen, true);
+    const TOXScale other = LoadScale(codes, {1, QStringLiteral("cu04")}, EOXSource::Bars);
+    EXPECT_EQ(other, (TOXScale{.Point = 3, .Range = chosen.Range}));
+}
+
+TEST_F(ViewPagesTest, PagesKeepWhatTheUserChose) {
+    pages::TPageRegistry registry;
+    RegisterPages(registry);
+    const struct {
+        const char *Page, *Settings;
+    } cases[] = {
+        {"TOXPanel",
+         "<OXGraphic Code='0001cu03' Style='x' BackColor='1' GridTag='1' UpIsO='FALSE' Source='1' Point='4' "
+         "PriceCell='30' VisCount='33' min='40000' max='60000' LabelsOnRight='FALSE'/>"},
+        {"TMuchyearPanel", "<muchyears Code='0001cu03' All365='FALSE' Year='2023' HiddenYears='2022,2021'/>"},
+        {"TPricesStats", "<TPricesStats ShowLongShort='TRUE'/>"},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.Page);
+        auto* widget = registry.Find(QLatin1String(one.Page))->Create(nullptr, Live.Market.Services());
+        auto& page = dynamic_cast<pages::IPageComponent&>(*widget);
+        QDomDocument settings, saved;
+        settings.setContent("<Root>" + QByteArray(one.Settings) + "</Root>");
+        saved.setContent("<Root><" + QByteArray(one.Page) + "/></Root>");
+        const bool isInner = QByteArray(one.Page) == "TPricesStats";
+        const QDomElement chosen = settings.documentElement().firstChildElement();
+        page.LoadSettings(isInner ? settings.documentElement() : chosen);
+        page.SetStyle(QStringLiteral("x"));
+        page.SetCode(Code);
+        page.SaveSettings(isInner ? saved.documentElement() : saved.documentElement().firstChildElement());
+        const QDomNamedNodeMap attributes = chosen.attributes();
+        for (int i = 0; i < attributes.size(); ++i) {
+            const QString name = attributes.item(i).nodeName();
+            EXPECT_EQ(saved.documentElement().firstChildElement().attribute(name),
+                      attributes.item(i).nodeValue())
+                << name.toStdString();
+        }
+        delete widget;
+    }
+}
+
+QSet<QRgb> Colors(QWidget& widget) {
+    const QImage picture = widget.grab().toImage();
+    QSet<QRgb> found;
+    for (int x = 0; x < picture.width(); ++x)
+        for (int y = 60; y < picture.height(); ++y)
+            found += picture.pixel(x, y);
+    return found;
+}
+
+// Before the first trade the chart shows the day before.
+TEST_F(ViewPagesTest, PointsBeginBeforeAnEmptyDay) {
+    Live.Exchange.setNow(Midnight + 8 * 3600);
+    TOXPanel page(Live.Market.Services(), nullptr);
+    Live.Add(page);
+    page.resize(300, 200);
+    page.SetSource(EOXSource::Ticks);
+    page.SetCode(Code);
+    ASSERT_TRUE(Live.Subscribe());
+    EXPECT_TRUE(WaitFor([&] { return Colors(page).contains(QColor(Qt::red).rgb()); }));
 }
 
 // Every page shows its code, in a small cell too, and is not empty.
@@ -101,15 +216,7 @@ TEST_F(ViewPagesTest, PagesPaint) {
         widget->show();
         page.SetCode(Code);
         ASSERT_TRUE(Live.Subscribe());
-        const auto colors = [&] {
-            const QImage picture = widget->grab().toImage();
-            QSet<QRgb> found;
-            for (int x = 0; x < picture.width(); ++x)
-                for (int y = 60; y < picture.height(); ++y)
-                    found += picture.pixel(x, y);
-            return found.size();
-        };
-        EXPECT_TRUE(WaitFor([&] { return colors() > 3; }));
+        EXPECT_TRUE(WaitFor([&] { return Colors(*widget).size() > 3; }));
         widget->resize(20, 10);  // nothing fits, nothing breaks
         widget->grab();
     }

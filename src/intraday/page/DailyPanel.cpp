@@ -282,6 +282,7 @@ void TDailyPanel::ChooseCode() {
 void TDailyPanel::ChooseCompared() {
     const TQuoteCode code = pages::SelectQuoteCode(services_, this);
     if (code.IsEmpty() || code == view_.Code()) return;
+    if (!view_.Compares()) hadCaption_ = chart_.Chart.ShowCaption;
     view_.StartCompare(code);
     chart_.Chart.ShowCaption = true;
     chart_.RequestRepaint();
@@ -289,7 +290,7 @@ void TDailyPanel::ChooseCompared() {
 
 void TDailyPanel::EndCompare() {
     view_.EndCompare();
-    chart_.Chart.ShowCaption = false;
+    chart_.Chart.ShowCaption = hadCaption_;
     chart_.RequestRepaint();
 }
 

@@ -76,6 +76,7 @@ private:
     const bool mini_;
     bool boardPlaced_ = false;
     bool useLocalCode_ = false;
+    bool hadCaption_ = true;  // before the comparison, which always names its codes
     QString style_;       // name of the style applied last, or the one in the settings
     QString savedStyle_;  // in which the user's settings were saved
     QString styleFile_;

@@ -39,7 +39,7 @@ void TPracticeControl::Toggle() {
     if (!isOn && page_.Chart().Collapsed)
         return page_.ShowHint(
             {page_.width() / 2, page_.height() / 3},
-            QStringLiteral("图表已经占满页面，请先按 Ctrl+Enter 还原，再按 F9 开始模拟交易"));
+            QStringLiteral("图表已经占满页面：先点右边缘的小三角还原，再按 F9 开始模拟交易"));
     SetOn(!isOn);
 }
 

@@ -271,7 +271,8 @@ TPriceGrid::TCellColors TPriceGrid::GetCellColors(int position, int row) const {
 QString TPriceGrid::GetExportCaption() const {
     const TMarketInfo* market = GetMarket();
     if (!market) return {};
-    return QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd HH:mm:ss ")) +
+    return foundation::FromSec1900(foundation::BeijingNow())
+               .toString(QStringLiteral("yyyy-MM-dd HH:mm:ss ")) +
            model_.Markets().GetMarketDisplayName(*market);
 }
 

@@ -135,7 +135,7 @@ void TAutoSender::ClosingAnswered(int id, const TTradeAnswer& answer, const QStr
     if (!tables_.TakeAnswer(id, port_.Type(), answer, port_.Now())) port_.AskCounter();
     const TMachineOrder& order = tables_.Orders().Get(id);
     const QString what = Describe(id) + u'，' + why;
-    if (order.Works()) undealt_[id] = TCounterHub::Now();
+    if (order.State == EMachineState::Working || order.IsAnswered) undealt_[id] = TCounterHub::Now();
     switch (order.State) {
         case EMachineState::Working:
             told_ -= id;
@@ -187,7 +187,10 @@ void TAutoSender::OrderChanged(int id) {
         tables_.SetBroken(entry);
         WarnOnce(id, Describe(id) + QStringLiteral("：委托%1。").arg(end) + DescribeLegs(entry, NotHedged));
     } else if (isRefused || armed.Kind == EAutoKind::Spread)
-        WarnOnce(id, Describe(id) + QStringLiteral("：委托%1，成交%2手。").arg(end).arg(order.Filled));
+        WarnOnce(id, Describe(id) + QStringLiteral("：委托%1，成交%2手。").arg(end).arg(order.Filled) +
+                         (armed.Kind == EAutoKind::Spread
+                              ? DescribeLegs(entry, QStringLiteral("到达平仓价差时只平已经成交的部分："))
+                              : QString()));
 }
 
 void TAutoSender::Tick(qint64 now) {

@@ -16,6 +16,7 @@ namespace {
 constexpr int MaxSending = 16;  // orders on their way at once: a crash may fire thousands
 constexpr int AskWait = 1000, AskAgainWait = 5000, TickInterval = 1000, ChangeWait = 100;
 constexpr qint64 SlowestReport = 1000;
+constexpr qint64 PriceLife = 10000;  // an order that has waited so long would go out at an old price
 constexpr int LongSilence = 3, SilenceReminder = 60;       // questions without an answer
 constexpr int HoldCode = 2, HoldSide = 3, HoldAmount = 4;  // cells of a position
 constexpr int MaxQuantity = 0xFFFF;
@@ -290,12 +291,8 @@ void TDataReceive::OnQuotesUpdated() {
 }
 
 void TDataReceive::Tick() {
-    // A start time comes and an order that never left is due again also while no price moves.
-    passPrices_.Begin();
-    for (size_t i = 0; i < tables_.Codes().size(); ++i) {
-        const datacenter::TQuoteCode code = tables_.Codes()[i].Code;
-        if (const std::optional<TLivePrices> prices = GetPrices(code)) RunMonitors(code, *prices);
-    }
+    // A start time comes, and what had to wait is due again, also while no price moves.
+    OnQuotesUpdated();
     sender_.Tick(TCounterHub::Now());
     if (rules_.Tracker().HasNameless(true)) AskCounter();
     if (rules_.Tick()) AnnounceChange();
@@ -342,7 +339,7 @@ void TDataReceive::AnnounceChange() {
 }
 
 void TDataReceive::Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) {
-    waiting_.push_back({order, std::move(done)});
+    waiting_.push_back({order, std::move(done), TCounterHub::Now()});
     // Never from inside: whoever sends has more to do before the answer.
     QMetaObject::invokeMethod(this, &TDataReceive::SendNext, Qt::QueuedConnection);
 }
@@ -352,9 +349,13 @@ void TDataReceive::SendNext() {
     const TWaiting next = std::move(waiting_.front());
     waiting_.pop_front();
     const auto account = session_.AccountNames().indexOf(next.Order.Account);
-    if (account < 0) {
-        next.Done({false, QStringLiteral("帐户“%1”没有登录").arg(next.Order.Account), EFate::NotSent});
-        return SendNext();
+    QString refusal;
+    if (account < 0) refusal = QStringLiteral("帐户“%1”没有登录").arg(next.Order.Account);
+    if (TCounterHub::Now() > next.Since + PriceLife) refusal = QStringLiteral("柜台太慢，价格已经过时。");
+    if (!refusal.isEmpty()) {
+        next.Done({false, refusal, EFate::NotSent});
+        QMetaObject::invokeMethod(this, &TDataReceive::SendNext, Qt::QueuedConnection);
+        return;
     }
     ++sending_;
     session_.Hub().Post(

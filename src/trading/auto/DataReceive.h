@@ -97,6 +97,7 @@ private:
     struct TWaiting {
         TPlacedOrder Order;
         std::function<void(const TTradeAnswer&)> Done;
+        qint64 Since;
     };
     std::deque<TWaiting> waiting_;
     int sending_ = 0;

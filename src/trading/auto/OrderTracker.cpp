@@ -146,7 +146,8 @@ QString TOrderTracker::FindNumber(int id, const TAnswerTable& table, ECounterTyp
     const TMachineOrder& order = orders_[id];
     const TListed before = before_.value(id);
     if (before.AskedAt == 0) return {};  // old orders look like new ones
-    QStringList found;
+    // Whether its price differs, length of the number (the older one is shorter, or else smaller), number.
+    std::vector<std::tuple<bool, qsizetype, QString>> found;
     for (const QStringList& cells : table.Rows) {
         const QString orderNo = cells.value(TOrderList::OrderNo);
         const qint64 heard = heard_.value(orderNo);
@@ -154,15 +155,17 @@ QString TOrderTracker::FindNumber(int id, const TAnswerTable& table, ECounterTyp
             before.Numbers.contains(orderNo) || (heard >= before.AskedAt && heard < order.Started);
         if (!orderNo.isEmpty() && !isOlder && Find(orderNo) < 0 && !isForeign(orderNo, before.AskedAt) &&
             IsAlike(order.Order, type, cells))
-            found += orderNo;
+            found.emplace_back(cells.value(TOrderList::Price).toDouble() != order.Order.Price.toDouble(),
+                               orderNo.size(), orderNo);
     }
-    // Stops of equal positions may have been lost together: any of their numbers will do.
+    // Stops of equal positions may have been lost together: then the first is this one's.
     const auto lost = std::ranges::count_if(orders_, [&order](const TMachineOrder& other) {
         return other.State == EMachineState::Nameless && other.Order.Account == order.Order.Account &&
                other.Order.Code == order.Order.Code && other.Order.BuySell == order.Order.BuySell &&
                other.Order.OpenClose == order.Order.OpenClose && other.Order.Quantity == order.Order.Quantity;
     });
-    return found.size() <= lost ? found.value(0) : QString();
+    return found.empty() || int(found.size()) > lost ? QString()
+                                                     : std::get<2>(*std::ranges::min_element(found));
 }
 
 bool TOrderTracker::TakeList(ECounterType type, const QString& account, const TAnswerTable& table,

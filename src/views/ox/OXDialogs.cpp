@@ -1,5 +1,6 @@
 #include "views/ox/OXDialogs.h"
 
+#include <QAbstractSpinBox>
 #include <QButtonGroup>
 #include <QGridLayout>
 #include <QLabel>
@@ -30,23 +31,41 @@ std::optional<double> ReadNumber(const QString& text) {
     return isNumber && std::isfinite(value) ? std::optional(value) : std::nullopt;
 }
 
+/// Any text, and arrows that count on from a number.
+class TNumberEdit : public QAbstractSpinBox {
+public:
+    TNumberEdit(double value, double step) : step_(step) {
+        lineEdit()->setText(Text(value));
+        selectAll();
+    }
+    void stepBy(int steps) override {
+        const std::optional<double> value = ReadNumber(text());
+        lineEdit()->setText(Text(std::max(std::round(value.value_or(0) / step_) + steps, 1.0) * step_));
+    }
+
+protected:
+    StepEnabled stepEnabled() const override { return StepUpEnabled | StepDownEnabled; }
+
+private:
+    const double step_;
+};
+
 class TFormOXSet : public dialogs::TOkCancelForm {
 public:
-    TFormOXSet(const QString& caption, double value, bool isWhole, QWidget* parent)
-        : TOkCancelForm(K("str183"), parent), Edit1(new QLineEdit(Text(value))), isWhole_(isWhole) {
+    TFormOXSet(const QString& caption, double value, double step, double most, QWidget* parent)
+        : TOkCancelForm(K("str183"), parent),
+          Edit1(new TNumberEdit(value, step)),
+          isWhole_(step == 1),
+          most_(most) {
         Contents->addWidget(new QLabel(caption));
         Contents->addWidget(Edit1);
-        Edit1->selectAll();
     }
     double Value = 0;
 
 protected:
     void OkClick() override {
         const std::optional<double> value = ReadNumber(Edit1->text());
-        const bool isUsable =
-            value && *value > 0 &&
-            (!isWhole_ || (*value == std::floor(*value) && *value <= TOXScale::MostReversal));
-        if (!isUsable)
+        if (!value || *value <= 0 || *value > most_ || (isWhole_ && *value != std::floor(*value)))
             return foundation::GetDialogs().ShowMessage(isWhole_ ? QStringLiteral("请输入大于0的整数！")
                                                                  : QStringLiteral("请输入大于0的数字！"));
         Value = *value;
@@ -54,14 +73,16 @@ protected:
     }
 
 private:
-    QLineEdit* Edit1;
+    TNumberEdit* Edit1;
     const bool isWhole_;
+    const double most_;
 };
 
 }  // namespace
 
-std::optional<double> AskOXNumber(const QString& caption, double value, bool isWhole, QWidget* parent) {
-    TFormOXSet form(caption, value, isWhole, parent);
+std::optional<double> AskOXNumber(const QString& caption, double value, double step, double most,
+                                  QWidget* parent) {
+    TFormOXSet form(caption, value, step, most, parent);
     return form.exec() == QDialog::Accepted ? std::optional(form.Value) : std::nullopt;
 }
 

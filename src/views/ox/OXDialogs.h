@@ -14,8 +14,9 @@ class TColorBox;
 namespace views {
 
 /// One number of the chart's title: the reversal or the size of a box. Nothing when the user cancelled; what
-/// can't be used is refused, and the window stays.
-std::optional<double> AskOXNumber(const QString& caption, double value, bool isWhole, QWidget* parent);
+/// can't be used is refused, and the window stays. With a step of 1 only whole numbers count.
+std::optional<double> AskOXNumber(const QString& caption, double value, double step, double most,
+                                  QWidget* parent);
 
 /// OX图设置工具: range, grid, colours and symbols of the chart.
 class TForm1 : public dialogs::TOkCancelForm {

@@ -23,7 +23,8 @@ namespace {
 
 constexpr int LeastColumnWidth = 5, LeastColumns = 2;
 constexpr double MoreThanVisible = 1.1;  // so that scrolling finds columns
-constexpr double MarkWidth = 22;         // of an own code
+constexpr double MostPrice = 1e9;
+constexpr double MarkWidth = 22;  // of an own code
 constexpr int DateHeight = 20;
 constexpr QColor Frame{0x9C, 0x9C, 0x9C}, TagGround{128, 128, 128, 225}, ReadOutGround{76, 115, 131, 150};
 const QGradientStops NewGround{{0, QColor(28, 42, 50)}, {1, Qt::black}};
@@ -95,11 +96,13 @@ void TOXPanel::StartBoxes() {
 }
 
 void TOXPanel::SetSource(EOXSource source) {
-    SaveScale(Services.Codes, Code(), source_, scale_, false);
-    source_ = source;
+    if (source == source_) return;
+    const TOXScale before = scale_;
+    const EOXSource sourceBefore = std::exchange(source_, source);
     scale_ = LoadScale(Services.Codes, Code(), source);
     CodeChanged(false);
     RequestRepaint();
+    SaveScale(Services.Codes, Code(), sourceBefore, before, false);  // last: it may open a message box
 }
 
 double TOXPanel::Divisor() const {
@@ -199,16 +202,17 @@ bool TOXPanel::KeyPressed(int key, Qt::KeyboardModifiers modifiers) {
 void TOXPanel::ChangeBoxes(const TOXScale& scale) {
     if (scale == scale_) return;
     scale_ = scale;
-    SaveScale(Services.Codes, Code(), source_, scale_, false);
     scrollOffset_ = -1;
     Rebuild();
+    SaveScale(Services.Codes, Code(), source_, scale_, false);
 }
 
 void TOXPanel::EditNumber(bool reversal) {
     const datacenter::TQuoteCode code = Code();
     const QPointer<QWidget> page(this);
-    const std::optional<double> value = AskOXNumber(
-        reversal ? K("str154") : K("str155"), reversal ? scale_.Point : scale_.PriceCell, reversal, this);
+    const std::optional<double> value =
+        reversal ? AskOXNumber(K("str154"), scale_.Point, 1, TOXScale::MostReversal, this)
+                 : AskOXNumber(K("str155"), scale_.PriceCell, 1 / Divisor(), MostPrice, this);
     if (!value || !page || code != Code()) return;
     TOXScale scale = scale_;
     if (reversal)
@@ -225,8 +229,8 @@ void TOXPanel::ShowOptions() {
     if (form.exec() != QDialog::Accepted || !page || code != Code()) return;
     look_ = form.GetLook();
     scale_.Range = form.GetRange();
-    if (form.IsSaved()) SaveScale(Services.Codes, Code(), source_, scale_, true);
     RequestRepaint();
+    if (form.IsSaved()) SaveScale(Services.Codes, Code(), source_, scale_, true);
 }
 
 void TOXPanel::RightClicked(const QPointF& at) {

@@ -6,6 +6,7 @@
 #include "controls/skin/Theme.h"
 #include "controls/TextFont.h"
 #include "foundation/Dialogs.h"
+#include "foundation/Texts.h"
 #include "foundation/TextTables.h"
 #include "pages/PricesStatsTexts.h"
 #include "pages/SharedState.h"
@@ -208,7 +209,8 @@ void TBaseGraph_PricesStats::PaintPage(TXGraphic& graphic) {
     const auto titleFont =
         TTextFont::Get(FittingFont(MakeFont(titleFont_, Look().TitleSize, true), title, width - TitleLeft));
     graphic.TextOutAt(*titleFont, titleFont->Elided(title, int(width) - TitleLeft, Qt::ElideRight),
-                      {double(TitleLeft), 2}, style2013_ ? QColor(Qt::white) : ClassicTitle);
+                      {double(TitleLeft), 2},
+                      style2013_ || &Look() == &SmallLook ? QColor(Qt::white) : ClassicTitle);
 
     TPlot plot;
     plot.Lowest = rows.front().Price;
@@ -271,7 +273,9 @@ void TBaseGraph_PricesStats::PaintSummary(TXGraphic& graphic, const TPlot& plot)
         TTextFont::Get(FittingFont(MakeFont(titleFont_, Look().LabelSize, true), label, plot.Left - 6));
     graphic.TextOutAt(*labelFont, label, {4, y - labelFont->Height() / 2.0}, Qt::white);
     const double room = graphic.Size().width() - plot.Right - 4;
-    const QString totals = QStringLiteral("%1:%2").arg(first).arg(second);
+    const int decimals = Services.Codes.GetVolumeDecimals(Code());
+    const QString totals =
+        foundation::ScaledIntToText(first, decimals) + u':' + foundation::ScaledIntToText(second, decimals);
     const auto totalsFont =
         TTextFont::Get(FittingFont(MakeFont(titleFont_, Look().TotalsSize, true), totals, room));
     if (totalsFont->Width(totals) > room) return;

@@ -105,8 +105,10 @@ void TMuchyearDispForm::ShowBar(const datacenter::TQuoteCode& code, const TYearP
 TMuchyearPanel::TMuchyearPanel(datacenter::TMarketServices& services, QWidget* parent)
     : TViewPage(services, parent), feed_(services), board_(services.Codes, this) {
     board_.move(10, 40);
-    // All years at once: their colours go by their places.
-    connect(&feed_, &feeds::TBarFeed::Loaded, this, [this] { feed_.ReachBack(1); });
+    connect(&feed_, &feeds::TBarFeed::Loaded, this, [this] {
+        if (years_.empty()) BuildYears();  // the newest ones at once
+        feed_.ReachBack(1);                // to the code's first day
+    });
     connect(&feed_, &feeds::TBarFeed::ReachedTime, this, [this] { BuildYears(); });
     connect(&feed_, &feeds::TBarFeed::Grown, this, [this] { BuildYears(); });
 }
