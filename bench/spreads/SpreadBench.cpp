@@ -1,5 +1,5 @@
-// What 100 spreads over 1,000 living codes cost in a second: 100 ms are a tenth of a core. Each code trades once a
-// second and sends a last price, a volume and a bid.
+// What 100 spreads over 1,000 living codes cost in a second: 100 ms are a tenth of a core. Each code trades
+// once a second and sends a last price, a volume and a bid.
 
 #include <benchmark/benchmark.h>
 

@@ -455,20 +455,18 @@ void TfrmTrader::Place(EBuySell side) {
                             .arg(order.Amount));
             // The user learns the answer also when the window is closed by then.
             if (window)
-                window->OrderAnswered(text);
+                window->Finish(text);
             else
                 foundation::GetDialogs().ShowMessage(text);
         });
     if (!refusal.isEmpty()) return Warn(refusal, cbbAmount);
-    if (entry.Kind == EAutoKind::Trigger) {
-        if (!chkNotClose->isChecked()) close();
-        return;
-    }
+    if (entry.Kind == EAutoKind::Trigger)
+        return Finish(QStringLiteral("触发单已经挂好，可以在“交易师”页的“本地触发”里查看。"));
     isSending_ = true;
     EnableFields();
 }
 
-void TfrmTrader::OrderAnswered(const QString& text) {
+void TfrmTrader::Finish(const QString& text) {
     const QPointer<TfrmTrader> window(this);  // the program may end while the message is open
     foundation::GetDialogs().ShowMessage(text);
     if (!window) return;

@@ -64,7 +64,8 @@ private:
     QWidget* FieldOf(const QString& refusal) const;
     trading::TAutoEntry MakeEntry(trading::EBuySell side) const;
     QString QuestionText(const trading::TAutoEntry& entry) const;
-    void OrderAnswered(const QString& text);
+    /// Tells what came of it; then the window closes, unless it is to stay.
+    void Finish(const QString& text);
     void Warn(const QString& text, QWidget* place);
 
     tradedesk::ITradeDesk& desk_;

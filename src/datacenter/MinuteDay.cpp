@@ -44,7 +44,7 @@ std::vector<TSessionSpan> UsedSessions(const TProductTradeTime& times,
 
 TMinuteDay::TMinuteDay(const TProductTradeTime& times, std::span<const TMinuteRecord> source,
                        TSec1900 marketNow, const TAlignContext& context)
-    : beginsBlank_(context.BeginsBlank) {
+    : volumeBefore_(context.VolumeBefore) {
     if (!source.empty() && (source.front().Time == 0 || source.front().Last == TMinuteRecord::NoPrice)) {
         if (source.front().Time == 0) header_ = source.front();
         source = source.subspan(1);
@@ -106,9 +106,9 @@ int TMinuteDay::Take(const TMinuteRecord& minute) {
         // Nothing was traded yet, but the line begins at the left edge.
         TMinuteRecord lead = minute;
         lead.Time = axis_.front();
-        lead.Volume = 0;
+        lead.Volume = volumeBefore_.value_or(0);
         lead.SignedVolume = 0;
-        if (beginsBlank_) lead.Last = TMinuteRecord::NoPrice;
+        if (volumeBefore_) lead.Last = TMinuteRecord::NoPrice;
         minutes_.push_back(lead);
     }
     minutes_.resize(size_t(std::min(slot, int(minutes_.size()))));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -10,7 +11,8 @@ namespace datacenter {
 /// What a caller knows about the day of its minutes.
 struct TAlignContext {
     bool CompleteDay = false;  // no minute will follow: the day is filled up to its end
-    bool BeginsBlank = false;  // nobody knows what was before the first minute
+    /// Of what was before the first minute only the volume is known: the line begins there.
+    std::optional<quint32> VolumeBefore = {};
     /// A Monday with the night session from before the weekend: minutes after `JoinEnd` belong to it.
     foundation::TSec1900 TradingDay = 0, JoinEnd = 0;
 };
@@ -44,7 +46,7 @@ private:
     std::vector<qint16> slots_;  // by minute of the day
     std::vector<TMinuteRecord> minutes_;
     TMinuteRecord header_;
-    bool beginsBlank_ = false;
+    std::optional<quint32> volumeBefore_;
 };
 
 /// The same for those who only want the records.

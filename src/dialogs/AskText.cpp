@@ -25,7 +25,9 @@ void AskText(QWidget* parent, const QString& title, const QString& question,
             QPalette colors = refusal_->palette();
             colors.setColor(QPalette::WindowText, theme::ErrorText);
             refusal_->setPalette(colors);
-            Contents->addWidget(new QLabel(question));
+            auto* words = new QLabel(question);
+            words->setTextFormat(Qt::PlainText);  // it may name an account
+            Contents->addWidget(words);
             Contents->addWidget(edit_);
             Contents->addWidget(refusal_, 1);
             edit_->setFocus();

@@ -83,7 +83,6 @@ int TSubGraphic::CalcRange(int start, int count, bool useKLine) {
 }
 
 void TSubGraphic::Fit(const TRanges& ranges) {
-    if (ranges.VisibleBars == 0) return;
     const bool onlyRight = std::all_of(Series.begin(), Series.end(), [](const auto& series) {
         return !series->Visible || series->Kind == ESeriesKind::RightAxis;
     });

@@ -60,9 +60,8 @@ QList<TProcess> FindProcesses(const QString& program) {
 bool IsRunning(const QString& file) {
     const QString path = QFileInfo(ResolvePath(file)).canonicalFilePath();
     const QList<TProcess> processes = ListProcesses();
-    return !path.isEmpty() && std::any_of(processes.begin(), processes.end(), [&](const TProcess& process) {
-        return process.Path == path;
-    });
+    return !path.isEmpty() && std::any_of(processes.begin(), processes.end(),
+                                          [&](const TProcess& process) { return process.Path == path; });
 }
 
 bool AskProcessesToEnd(const QString& program) {

@@ -77,7 +77,8 @@ std::unique_ptr<const TTarget> TBinder::DeclareVariable(const TToken& name, cons
     CheckNew(name);
     if (type.Kind == EType::Record || type.Kind == EType::Array)
         Stop(QStringLiteral("不能定义此类型的变量"), name.Offset);
-    if ((current_ ? current_->Room : room_) + RoomOf(type) > MaxRoom) Stop(QStringLiteral("变量占用的内存太大"), name.Offset);
+    if ((current_ ? current_->Room : room_) + RoomOf(type) > MaxRoom)
+        Stop(QStringLiteral("变量占用的内存太大"), name.Offset);
     return std::make_unique<TVariableExpression>(name.Offset, AddPlace(name.Text.toString(), type, false));
 }
 

@@ -5,6 +5,7 @@
 #include <QDateEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScrollBar>
 
 #include "foundation/Dialogs.h"
 #include "foundation/Files.h"
@@ -51,16 +52,18 @@ void TBillPage::Query() {
             const platform::TCancelFlag& cancel) { return ask(begin, end, &cancel); },
         [this](const trading::TTradeAnswer& answer) {
             btnQueryBill->setEnabled(true);
+            const int begin = AdvMemoBill->document()->isEmpty() ? 0 : AdvMemoBill->blockCount();
             AdvMemoBill->appendPlainText(answer.Text);
+            AdvMemoBill->verticalScrollBar()->setValue(begin);  // lines: the new bill from its first one
         });
 }
 
 void TBillPage::SaveFile() {
     foundation::IDialogs& dialogs = foundation::GetDialogs();
     const QString name = QStringLiteral("[帐单]%1-%2-%3.txt")
-                             .arg(foundation::SafeFileName(cbbBillUserList->currentText()))
-                             .arg(DateNumber(dtpBillB->date()))
-                             .arg(DateNumber(dtpBillE->date()));
+                             .arg(foundation::SafeFileName(cbbBillUserList->currentText()),
+                                  QString::number(DateNumber(dtpBillB->date())),
+                                  QString::number(DateNumber(dtpBillE->date())));
     const QString path =
         dialogs.AskSaveFile(QStringLiteral("保存帐单"), name, QStringLiteral("文本文件 (*.txt)"));
     if (path.isEmpty()) return;

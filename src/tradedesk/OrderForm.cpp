@@ -269,7 +269,7 @@ void TOrderForm::OrderSent(const QString& text) {
     foundation::GetDialogs().ShowMessage(text);
     if (!window) return;
     isSending_ = false;
-    EnableButtons();
+    ForgetMaxima();  // there may be a position to close now
     CloseUnlessKept();
 }
 

@@ -89,7 +89,8 @@ std::pair<QString, QWidget*> TPasswordPage::FindFault() const {
     if (trading::EscapeProtocolText(password) != password)
         return {QStringLiteral("密码不能含有“|”和“;”"), EditPasNew};
     const QString known = server_.GetPassword(account, Kind());
-    if (!known.isNull() && EditPasOld->text() != known) return {QStringLiteral("原始密码不正确"), EditPasOld};
+    if (!known.isNull() && EditPasOld->text().trimmed() != known)
+        return {QStringLiteral("原始密码不正确"), EditPasOld};
     return {};
 }
 
@@ -99,11 +100,12 @@ void TPasswordPage::Change() {
         dialogs.ShowMessage(fault);
         return place->setFocus();
     }
-    // Trimmed like at the login, or the new password could never log in.
+    // Trimmed like wherever a password is used, or the new one could never log in.
     const QString password = EditPasNew->text().trimmed();
     const int account = cbbMDUserList->currentIndex();
     btnModiPas->setEnabled(false);
-    const trading::TTradeAnswer answer = server_.Change(account, Kind(), EditPasOld->text(), password);
+    const trading::TTradeAnswer answer =
+        server_.Change(account, Kind(), EditPasOld->text().trimmed(), password);
     btnModiPas->setEnabled(true);
     if (answer.Text.contains(QStringLiteral("成功"))) {
         for (QLineEdit* edit : {EditPasOld, EditPasNew, EditPasNewT})

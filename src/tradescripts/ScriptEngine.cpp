@@ -1,7 +1,9 @@
 #include "tradescripts/ScriptEngine.h"
 
+#include <sys/resource.h>
+#include <unistd.h>
+
 #include <QFileInfo>
-#include <QThread>
 
 #include <algorithm>
 
@@ -14,6 +16,13 @@ namespace {
 
 constexpr size_t MaxRunsOfOne = 4;
 constexpr double SecondsOfDay = 86400;
+
+/// The windows come first. Not an idle thread: that one would wait for other programs, with an order to send
+/// or with a lock that the windows need.
+void YieldToWindows() {
+    constexpr int Niceness = 10;
+    setpriority(PRIO_PROCESS, id_t(gettid()), Niceness);
+}
 
 }  // namespace
 
@@ -139,7 +148,7 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
         this,
         [program = script.Loaded.Program, entry = script.Entry, quote,
          port = std::move(port)](const platform::TCancelFlag& cancel) {
-            QThread::currentThread()->setPriority(QThread::IdlePriority);  // the windows come first
+            YieldToWindows();
             return RunScript(program, entry, quote, port, cancel);
         },
         [this, entry = script.Entry](const std::optional<script::TContext::TError>& error) {

@@ -4,7 +4,9 @@
 #include <QFileInfo>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QSplitter>
+#include <QTextBlock>
 
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
@@ -100,6 +102,7 @@ bool TScript_Form::Load(const QString& path) {
         return false;
     }
     path_ = path;
+    onDisk_ = source;
     editor_->SetText(source);
     setWindowTitle(QStringLiteral("自动化交易文件编译器 ") + path);
     return true;
@@ -108,6 +111,13 @@ bool TScript_Form::Load(const QString& path) {
 bool TScript_Form::MayLoseText() {
     return !editor_->IsModified() ||
            foundation::GetDialogs().AskBeforeLoss(QStringLiteral("脚本已经修改，是否放弃修改？"));
+}
+
+bool TScript_Form::MayOverwrite() {
+    QString now, error;
+    return !ReadSource(path_, now, error) || now == onDisk_ ||
+           foundation::GetDialogs().AskBeforeLoss(
+               QStringLiteral("文件已被其它程序修改，是否用这里的内容覆盖？"));
 }
 
 void TScript_Form::reject() {
@@ -127,16 +137,18 @@ void TScript_Form::Button_saveClick() {
         path = foundation::GetDialogs().AskSaveFile(
             QStringLiteral("保存"), platform::AppPath(QStringLiteral("script")), SourceFilter);
         if (path.isEmpty()) return;
+    } else if (!MayOverwrite()) {
+        return;
     }
     const QString text = editor_->GetText();
     QString error;
     if (!WriteSource(path, text, error)) return Memo1->appendPlainText(error);
     path_ = path;
+    onDisk_ = platform::FromGbk(platform::ToGbk(text));
     editor_->SetSaved();
     setWindowTitle(QStringLiteral("自动化交易文件编译器 ") + path);
     Memo1->appendPlainText(QStringLiteral("已经保存为 ") + path);
-    if (platform::FromGbk(platform::ToGbk(text)) != text)
-        Memo1->appendPlainText(QStringLiteral("注意：有些字符不能保存，在文件中成了“?”"));
+    if (onDisk_ != text) Memo1->appendPlainText(QStringLiteral("注意：有些字符不能保存，在文件中成了“?”"));
 }
 
 void TScript_Form::Button_compileClick() {
@@ -146,7 +158,10 @@ void TScript_Form::Button_compileClick() {
     const QString target = CompiledPathOf(path_);
     const TScriptCompilation result =
         CompileScript(QFileInfo(path_).completeBaseName(), editor_->GetText(), target);
+    const int earlier = Memo1->document()->isEmpty() ? 0 : Memo1->blockCount();
     Memo1->appendPlainText(result.Report.trimmed());
+    // The first error on top, not the last one.
+    Memo1->verticalScrollBar()->setValue(Memo1->document()->findBlockByNumber(earlier).firstLineNumber());
     if (result.Ok) {
         compiled_ += target;
         return editor_->ClearError();

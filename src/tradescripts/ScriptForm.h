@@ -23,11 +23,13 @@ private:
     bool Load(const QString& path);
     /// True as well when nothing would be lost.
     bool MayLoseText();
+    /// Another program may have changed the file meanwhile.
+    bool MayOverwrite();
     void Button_loadClick();
     void Button_saveClick();
     void Button_compileClick();
 
-    QString path_;
+    QString path_, onDisk_;  // the text as this window read or wrote it last
     QStringList compiled_;
     editors::TCodeEditor* editor_;
     QPlainTextEdit* Memo1;

@@ -155,7 +155,7 @@ std::pair<QString, QWidget*> TMoneyPage::FindFault() const {
     if (!ReadAmount(EditBankMoney->text())) return {QStringLiteral("错误，金额超出范围"), EditBankMoney};
     if (platform::GbkLength(EscapeProtocolText(EditBankUserMemo->text())) > MemoLength)
         return {QStringLiteral("错误，备注文本太长，最多100个字"), EditBankUserMemo};
-    if (EditMovePassword->text().isEmpty())
+    if (EditMovePassword->text().trimmed().isEmpty())
         return {QStringLiteral("错误，没有输入资金调拨人密码"), EditMovePassword};
     return {};
 }
@@ -172,7 +172,7 @@ void TMoneyPage::Transfer() {
     transfer.Direction = RadioGroupBankApplyMode->checkedId();
     transfer.Bank = Bank().left(1);
     transfer.Memo = EscapeProtocolText(EditBankUserMemo->text());
-    transfer.FundPassword = EscapeProtocolText(EditMovePassword->text());
+    transfer.FundPassword = EscapeProtocolText(EditMovePassword->text().trimmed());
     const QString name = QStringLiteral("%1 %2元").arg(RadioGroupBankApplyMode->checkedButton()->text(),
                                                        EditBankMoney->text().trimmed());
     const QPointer<TMoneyPage> page(this);

@@ -99,11 +99,10 @@ void TPreOrderPage::CommitAll() {
     const std::vector<int> numbers = WaitingNumbers();
     if (numbers.empty()) return;
     const QPointer<TPreOrderPage> page(this);
-    if (foundation::GetDialogs().AskYesNo(QStringLiteral("帐户%1有%2张预埋单，确定全部发出?")
-                                              .arg(account_.Session().GetUser())
-                                              .arg(numbers.size()),
-                                          QStringLiteral("提示"), QStringLiteral("确定"),
-                                          QStringLiteral("取消")) &&
+    if (foundation::GetDialogs().AskYesNo(
+            QStringLiteral("帐户%1有%2张预埋单，确定全部发出?")
+                .arg(account_.Session().GetUser(), QString::number(numbers.size())),
+            QStringLiteral("提示"), QStringLiteral("确定"), QStringLiteral("取消")) &&
         page)
         Send(numbers);
 }

@@ -63,7 +63,10 @@ void TSetAccount::StartLogin() {
 void TSetAccount::TakeLogin(const TTradeAnswer& answer) {
     isLoggedIn_ = answer.Ok;
     wantsPassword_ = !answer.Ok && answer.Fate == EFate::Answered && !answer.Text.trimmed().isEmpty();
-    notice_ = answer.Ok ? QString() : QStringLiteral("没有登录：") + answer.Text;
+    const QString text = answer.Text.trimmed().isEmpty() ? QStringLiteral("没有收到答复") : answer.Text;
+    notice_ = answer.Ok        ? QString()
+              : wantsPassword_ ? QStringLiteral("没有登录：") + text
+                               : QStringLiteral("没有登录，正在重试：") + text;
     if (!answer.Ok && !wantsPassword_) retry_.start(RetryWait);
     Q_EMIT StateChanged();
 }

@@ -83,7 +83,12 @@ void TStopPanel::Check() {
     if (order.BuySell == EBuySell::None) return warn(QStringLiteral("请点击要止盈止损的持仓"), code_);
     if (gain_->value() <= 0) return warn(QStringLiteral("请填写止盈价"), gain_);
     if (loss_->value() <= 0) return warn(QStringLiteral("请填写止损价"), loss_);
+    // With the prices the wrong way round, one of them is reached whatever the price is.
     if (gain_->value() == loss_->value()) return warn(QStringLiteral("止盈价和止损价不能相同"), gain_);
+    if ((gain_->value() > loss_->value()) != (order.BuySell == EBuySell::Sell))
+        return warn(order.BuySell == EBuySell::Sell ? QStringLiteral("卖出时止盈价应高于止损价")
+                                                    : QStringLiteral("买入时止盈价应低于止损价"),
+                    gain_);
     if (!isNumber || order.Amount <= 0) return warn(QStringLiteral("商品数量不正确"), amount_);
     Q_EMIT Wanted(order);
 }

@@ -58,7 +58,7 @@ TfrmClient::TfrmClient(datacenter::TMarketServices& services, const tradedesk::T
       TabSheetUT(new TCounterPages(*this)),
       lstLog(new QListWidget) {
     setWindowTitle(QStringLiteral("交易客户端"));
-    setMinimumHeight(150);
+    PageControl1->setMinimumHeight(120);  // the log below must not take the lists' room
     PageControl1->setDocumentMode(true);
     PageControl1->addTab(TabSheetUT, QStringLiteral("交易"));
     PageControl1->addTab(MakePasswordPage(*this), QStringLiteral("密码修改"));

@@ -57,7 +57,7 @@ private:
     TVersionText version_;
     std::shared_ptr<platform::TCancelFlag> stop_;  // of the download under way, or of the last one
     platform::TInstanceLock lock_;                 // no terminal starts while its files change
-    QLabel* line_;  // what is going on
+    QLabel* line_;                                 // what is going on
     QProgressBar* progress_;
     QPushButton *btnUpdate, *btnDownLoad, *btnStop;
 };

@@ -146,7 +146,7 @@ protected:
         }
         throw std::logic_error("no lists");
     }
-    int Orders() const {
+    int Orders() {
         return int(std::ranges::count_if(Counter.TradeServer().GetRequests(),
                                          [](const QByteArray& line) { return line.startsWith("1|"); }));
     }
@@ -154,7 +154,7 @@ protected:
 
     QTemporaryDir folder_;
     standin::TMarketBook book_;
-    mutable standin::TTradeCounter Counter{GetParam(), book_};
+    standin::TTradeCounter Counter{GetParam(), book_};
     datacenter::TMarketData market_;
     TLiveCenter Center;
     datacenter::TMarketServices services_{market_.Services().Tables, market_.Services().Markets,
@@ -256,7 +256,6 @@ TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
          true},
         {"过期时间已经过去", [](auto& form) { Click(form, QStringLiteral("过期限制：")); }, true},
     };
-    OpenTrader();
     Click(OpenTrader(), QStringLiteral("买 入"));
     EXPECT_EQ(Dialogs.Shown, QStringList(QStringLiteral("请选择交易帐户")));
     Login();
@@ -326,6 +325,9 @@ TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
     Set(form, ShortOpen, 30000);
     Set(form, ShortClose, 30010);
     EXPECT_TRUE(add().contains(QStringLiteral("空头平仓价差必须小于开仓价差")));
+    Set(form, ShortOpen, 30020);
+    EXPECT_TRUE(add().contains(QStringLiteral("已经到达平仓价差")));
+    Set(form, ShortOpen, 30000);
     Set(form, ShortClose, 29000);
     form.findChildren<QComboBox*>()[0]->setCurrentIndex(1);  // leg A on the second account
     Dialogs.Answer = false;

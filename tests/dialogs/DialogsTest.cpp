@@ -241,10 +241,18 @@ TEST(SystemEnd, ClosesBoxesFirstAndWaitsForWhoeverOpenedThem) {
         menu.addAction(QStringLiteral("刷新"));
         menu.exec();
         steps += QStringLiteral("menu closed");
+        // One that asks first gets no for an answer, and must go all the same.
+        struct : QDialog {
+            void reject() override {
+                if (foundation::GetDialogs().AskYesNo(QStringLiteral("放弃修改?"))) QDialog::reject();
+            }
+        } editor;
+        editor.exec();
+        steps += QStringLiteral("editor closed");
     });
     QTimer::singleShot(5000, &program, &QEventLoop::quit);
     program.exec();
-    EXPECT_EQ(steps.join(u','), u"no,menu closed,end");
+    EXPECT_EQ(steps.join(u','), u"no,menu closed,editor closed,end");
     foundation::SetDialogs(nullptr);
 }
 #endif

@@ -107,12 +107,15 @@ TEST_F(LinesTest, ASpreadMayCostNothingOrLess) {
     std::vector<datacenter::TMinuteRecord> minutes(3);
     minutes[0].Last = datacenter::TMinuteRecord::NoPrice;
     minutes[1].Last = -1;
+    minutes[0].Volume = 5000;
+    minutes[1].Volume = 5003;
     TDailyCA lines;
     lines.IsSpread = true;
     lines.LoadMinuteStream(minutes, {});
     EXPECT_EQ(lines.GetRecord(0).Last, NoValue);
     EXPECT_EQ(lines.GetRecord(1).Last, -1);
     EXPECT_EQ(lines.GetRecord(1).Average, -1);
+    EXPECT_EQ(lines.GetRecord(1).Volume, 3u);
     EXPECT_EQ(lines.GetRecord(2).Last, 0);
 
     TDailySubGraphic pane;

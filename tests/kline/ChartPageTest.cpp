@@ -254,6 +254,8 @@ TEST_F(ChartPageTest, AStyleLeavesWhatTheUserChangedInIt) {
     for (const int command : {GradientCommand, LastValuesCommand})
         RunCommand(*Page, command);
     RunCommand(*Page, CandleModeCommand, QStringLiteral("3D"));
+    TChartPanel(Market.Services()).SetStyle(style);  // a page that is added
+    EXPECT_EQ(pages::SharedChart().KMode, 1);
     const QDomDocument saved = Saved(*Page);
     pages::SharedChart() = {};
     ChartSwitches() = {};

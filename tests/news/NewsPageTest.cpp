@@ -161,6 +161,10 @@ TEST_F(NewsPageTest, ASmallPageAsksTheHttpServersBeforeTheListService) {
     EXPECT_TRUE(asked("[WhichShow]\r\nMainZv=1\r\nCustom=1\r\n", "query2=-1"));
     EXPECT_TRUE(hasOwnSite());
     ASSERT_TRUE(WaitFor([this] { return !Table().GetRows().empty(); }));
+    Click(QStringLiteral("专用网站"));
+    ASSERT_TRUE(WaitFor([this] { return Table().GetRows().empty(); }));  // it has no address
+    Click(QStringLiteral("专用网站"));                                   // back
+    ASSERT_TRUE(WaitFor([this] { return !Table().GetRows().empty(); }));
     EXPECT_TRUE(asked("[WhichShow]\r\nMainZv=0\r\nCustom=0\r\n", "news_type=7"));
     EXPECT_FALSE(hasOwnSite());
 }

@@ -50,6 +50,9 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
     button->click();  // both prices are that of the position: it would fire at once
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("止盈价和止损价不能相同"));
     const auto boxes = button->parentWidget()->findChildren<QDoubleSpinBox*>();
+    boxes[0]->setValue(49000);  // so it would, too
+    button->click();
+    EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("卖出时止盈价应高于止损价"));
     boxes[0]->setValue(51000.5);
     EXPECT_TRUE(Requests("132|").isEmpty());
     button->click();

@@ -336,7 +336,8 @@ TEST_P(OneCounterTest, KeysLeadFromTheContractToTheOrder) {
 TEST_P(TradeWindowTest, OnlyTheNewestMaximumDecidesWhetherAPositionCanBeClosed) {
     Login();
     TfrmUsualTrans& window = OpenOrderWindow();
-    window.PresetClose(QStringLiteral("demo"), QStringLiteral("CU04"), trading::EBuySell::Buy, QStringLiteral("1"));
+    window.PresetClose(QStringLiteral("demo"), QStringLiteral("CU04"), trading::EBuySell::Buy,
+                       QStringLiteral("1"));
     QPushButton* const close = FindButton(window, QStringLiteral("卖出平仓"));
     const auto askAgain = [&] {
         PriceBox(window).setFocus();

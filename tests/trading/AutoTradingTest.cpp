@@ -137,6 +137,21 @@ TEST(StopProfitTest, APositionClosedByHandIsNotClosedAgain) {
     EXPECT_EQ(world.Tables.CountArmed(EAutoKind::Order, world.Time), 0);
 }
 
+TEST(StopProfitTest, WhatTheUserClosesAfterALostOrderIsHeldNoMore) {
+    TAutoWorld world;
+    const QString demo = QStringLiteral("demo"), code = QStringLiteral("CU03");
+    world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
+    world.Quote(CU, 89, 91, 90);
+    world.Answer(QStringLiteral("数据读取失败"), EFate::Unknown);
+    world.Tables.TakePosition(demo, code, Buy, 0);
+    EXPECT_EQ(world.Tables.Held(0), 5);  // the lost order may have closed it: its deals will tell
+    const qint64 later = TCounterHub::Now() + 10000;
+    world.Tables.Orders().TakeList(ECounterType::Two, demo, Orders({}), later, later, world.Time,
+                                   [](const QString&, qint64) { return false; });
+    world.Tables.TakePosition(demo, code, Buy, 0);
+    EXPECT_EQ(world.Tables.Held(0), 0);
+}
+
 TEST(TriggerTest, WaitsForPriceAndTime) {
     const QDateTime now(QDate(2026, 1, 5), QTime(10, 0), Qt::UTC);
     const struct {

@@ -36,6 +36,11 @@ INSTANTIATE_TEST_SUITE_P(Types, CounterTest, testing::Values(0, 1, 2));
 
 }  // namespace
 
+TEST(OperationsTest, ARefusedQueryIsNoEmptyList) {
+    EXPECT_FALSE(IsGoodAnswer(EOperation::QueryEntrusts, QStringLiteral("查询失败|请重新登录|")));
+    EXPECT_TRUE(IsGoodAnswer(EOperation::QueryEntrusts, QStringLiteral("成功|状态;委托号|废单;失败1")));
+}
+
 TEST_P(CounterTest, EveryOperationIsUnderstood) {
     EXPECT_FALSE(Login(Demo, QStringLiteral("wrong")));
     ASSERT_TRUE(Login(Demo));

@@ -13,6 +13,7 @@ namespace controls {
 namespace {
 
 constexpr int Margin = 8, LeastColumnWidth = 56, WidestFitted = 240, LeastSection = 20;
+constexpr int MeasuredRows = 200;  // a tenth of a second for 2,000 rows otherwise
 
 bool IsNumber(const QString& text) {
     bool isNumber = false;
@@ -88,6 +89,7 @@ TReportList::TReportList(QWidget* parent) : QTreeView(parent), model_(new TModel
     header()->setSectionsMovable(false);
     header()->setSectionsClickable(true);
     header()->setMinimumSectionSize(LeastSection);
+    header()->setResizeContentsPrecision(MeasuredRows);
     header()->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     connect(header(), &QHeaderView::sectionResized, this, [this](int column) {
         if (!widening_) usersWidths_.insert(column);
@@ -136,6 +138,7 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
         });
     header()->setSortIndicator(sortColumn_, sortOrder_);
     header()->setSortIndicatorShown(sortColumn_ >= 0);
+    if (!keyCells.isEmpty() && rows == model_->Rows) return;  // a list may be shown anew each second
 
     const int place = verticalScrollBar()->value(), side = horizontalScrollBar()->value();
     model_->Replace(std::move(rows));

@@ -13,6 +13,8 @@ namespace controls {
 struct TReportRow {
     QStringList Cells;
     QColor Color = {};  // of the whole row; invalid: what SetRowColor says
+
+    bool operator==(const TReportRow&) const = default;
 };
 
 /// A list of texts under titles, for what a server sent: orders, deals, positions. Rows come as they were

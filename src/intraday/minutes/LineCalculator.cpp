@@ -13,12 +13,12 @@ namespace {
 TDailyCARecord ToRecord(const TMinuteRecord& minute, quint32 volumeBefore, bool isSpread) {
     TDailyCARecord record;
     record.Time = minute.Time;
+    record.DayVolume = minute.Volume;
     if (minute.Last == TMinuteRecord::NoPrice) {
         record.Last = record.Average = record.Bid = record.Ask = controls::NoValue;
         return record;
     }
     record.Volume = minute.Volume > volumeBefore ? minute.Volume - volumeBefore : 0;
-    record.DayVolume = minute.Volume;
     record.OpenInterest = minute.OpenInterest;
     record.Last = minute.Last;
     const double average = record.Last + minute.AverageOffset;

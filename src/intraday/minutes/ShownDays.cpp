@@ -113,7 +113,7 @@ void TShownDays::Align(TDay& day) {
     const TSec1900 start = day.Feed.Day();
     datacenter::TAlignContext context;
     context.CompleteDay = start != CurrentDay();
-    context.BeginsBlank = code_.Market == datacenter::ArbitrageMarket;
+    if (code_.Market == datacenter::ArbitrageMarket) context.VolumeBefore = day.Feed.MinuteBefore().Volume;
     const datacenter::TSessionAxis axis(times_);
     if (const std::vector<TSec1900> parts = datacenter::GetDaysToAsk(times_, start);
         parts.size() > 1 && !axis.IsEmpty()) {

@@ -77,8 +77,8 @@ private:
     bool boardPlaced_ = false;
     bool useLocalCode_ = false;
     bool hadCaption_ = true;  // before the comparison, which always names its codes
-    QString style_;       // name of the style applied last, or the one in the settings
-    QString savedStyle_;  // in which the user's settings were saved
+    QString style_;           // name of the style applied last, or the one in the settings
+    QString savedStyle_;      // in which the user's settings were saved
     QString styleFile_;
 };
 

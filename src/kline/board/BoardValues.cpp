@@ -80,10 +80,12 @@ TBoardValues MakeBoardValues(const TMarketServices& services, const TQuoteCode& 
                                                                     {"ZD1", "ZDF1", basis}};
     for (const auto& [change, percent, base] : changes) {
         values[QLatin1String(change)] = {price(close - base), direction(close, base)};
+        const bool hasPercent = code.Market != datacenter::ArbitrageMarket || base > 0;
         values[QLatin1String(percent)] =
-            base == 0 ? TBoardValue{QStringLiteral("100.00%")}
-                      : TBoardValue{foundation::FixedText((close - base) / base * 100, 2) + u'%',
-                                    direction(close, base)};
+            !hasPercent ? TBoardValue{QStringLiteral("--")}
+            : base == 0 ? TBoardValue{QStringLiteral("100.00%")}
+                        : TBoardValue{foundation::FixedText((close - base) / base * 100, 2) + u'%',
+                                      direction(close, base)};
     }
     // Other markets keep something else in that field.
     if (kind == EPeriodKind::Day && code.Market < 4 && settlement > 0 && close > std::abs(settlement - close))

@@ -425,8 +425,13 @@ bool TChartPanel::ShowLayout(const QString& name) {
 
 void TChartPanel::SetStyle(const QString& style) {
     // The settings were loaded just before: what the user changed in this style stays.
-    if (std::exchange(state_.DeskStyle, style) == style) return Redraw();
+    const QString before = std::exchange(state_.DeskStyle, style);
+    if (before == style) return Redraw();
+    const int candles = pages::SharedChart().KMode;
     ChooseStyle(style);
+    // A new page takes the candles that the others have.
+    if (std::exchange(ChartSwitches().AreRead, true) && before.isEmpty())
+        pages::SharedChart().KMode = candles;
 }
 
 void TChartPanel::ChooseStyle(const QString& style) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "datacenter/SpreadData.h"
 #include "foundation/Texts.h"
 
 namespace kline {
@@ -24,7 +25,7 @@ TBarBasis FindBarBasis(const datacenter::TDataID& id, const TKLineBar& bar, cons
         if (wanted == QStringLiteral("UNUSED")) basis = bar.Settlement;
     }
     // Some servers send this one field with more decimals.
-    if (previous.Close * 5.0 < basis) basis /= unit;
+    if (id.Code.Market != datacenter::ArbitrageMarket && previous.Close * 5.0 < basis) basis /= unit;
     return {previous.Close / unit, basis / unit};
 }
 
@@ -79,10 +80,14 @@ void TCursorBoard::Update(int bar) {
     const auto at = [&bars](int fromNewest) {
         return bars[size_t(std::clamp(int(bars.size()) - 1 - fromNewest, 0, int(bars.size()) - 1))];
     };
-    TKLineBar current = at(bar);
+    TKLineBar current = at(bar), previous = at(bar + 1);
+    // A spread has no history: its first bar can be compared with the settlement alone.
+    if (code.Market == datacenter::ArbitrageMarket && bar + 1 >= int(bars.size()) &&
+        datacenter::HasPrice(code, datacenter::FieldPrevSettlement, 0))
+        previous.Close = services_.Prices.GetQuoteRecord(code)->PrevSettlement;
     const datacenter::TDataID id{code, flow_.Id().Kind, flow_.Id().Multiplier};
     const TBarBasis basis =
-        FindBarBasis(id, current, at(bar + 1), services_.Codes.GetPriceDecimals(code), board_.BasisField());
+        FindBarBasis(id, current, previous, services_.Codes.GetPriceDecimals(code), board_.BasisField());
     if (id.Kind < EPeriodKind::Day) current.Time += quint32(flow_.TimeShift);
     if (chart_.Look.ShowBarEndTime && id.Kind == EPeriodKind::FiveMinuteBars)
         current.Time += quint32(id.Multiplier) * 300;

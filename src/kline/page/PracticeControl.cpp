@@ -1,5 +1,7 @@
 #include "kline/page/PracticeControl.h"
 
+#include <QEvent>
+
 #include "kline/page/ChartPanel.h"
 #include "kline/page/VirtualTrade.h"
 
@@ -23,6 +25,7 @@ QPointer<TVirtualTrade>& Window() {
 }  // namespace
 
 TPracticeControl::TPracticeControl(TChartPanel& page) : page_(page) {
+    page.installEventFilter(this);
     connect(&page.Flow(), &TChartFlow::Changed, this, [this] {
         if (Practising() == this && Window()) Window()->ShowState();
     });
@@ -32,6 +35,17 @@ TPracticeControl::~TPracticeControl() {
     if (Practising() != this || !Window()) return;
     Window()->SetChart(nullptr);
     Window()->hide();
+}
+
+bool TPracticeControl::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Hide && Practising() == this)
+        QMetaObject::invokeMethod(
+            this,
+            [this] {
+                if (!page_.isVisible()) Leave();
+            },
+            Qt::QueuedConnection);
+    return QObject::eventFilter(watched, event);
 }
 
 void TPracticeControl::Toggle() {

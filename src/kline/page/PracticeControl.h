@@ -20,6 +20,10 @@ public:
     /// Also after the user has closed it.
     void ShowWindow();
 
+protected:
+    /// Who goes to another page has left.
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
     void SetOn(bool on);
 

@@ -14,8 +14,8 @@ namespace news {
 /// An answer with an item. Of one that is too long the beginning, and a line that says so.
 QString ReadItem(const QByteArray& answer);
 
-/// A page that shows the item: line ends and runs of blanks stay, tags of the item stay tags, but for comments
-/// and for what would take the window too long to lay out, such as very deep tables.
+/// A page that shows the item: line ends and runs of blanks stay, tags of the item stay tags, but for
+/// comments and for what would take the window too long to lay out, such as very deep tables.
 QString NewsHtml(const QString& text, const QColor& ink, const QColor& ground);
 
 struct TCommandLink {

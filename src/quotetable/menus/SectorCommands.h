@@ -18,7 +18,8 @@ void EditSectors(TPriceGroup& group);
 /// After a question: the sector's codes stand nowhere else.
 void ClearSector(TPriceGroup& group);
 
-/// The editor of the user's spreads. What is saved there comes into "套利", and into the sector that is shown.
+/// The editor of the user's spreads. What is saved there comes into "套利", and into the sector that is
+/// shown.
 void EditSpreadInstruments(TPriceGroup& group);
 
 /// Codes and layouts of the shown market as a sector of the user.

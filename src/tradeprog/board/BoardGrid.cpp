@@ -76,6 +76,7 @@ void TBoardGrid::UpdateCode(const QString& code) {
     for (const int row : *rows) {
         // Rows off the screen are looked up when they come into view.
         if (row < TopRow() || row > last || size_t(row) >= painted_.size()) continue;
+        if (faint_.remove(row)) InvalidateRow(row);
         for (int column = 1; column < int(painted_[size_t(row)].size()); ++column) {
             const int field = columns_[size_t(column)].FieldId;
             if (field == FieldCode ||
@@ -104,14 +105,17 @@ void TBoardGrid::FillCellInfo(controls::TCellInfo& info) {
         info.Text = field == FieldName ? code->Name : code->Code;
         return;
     }
-    if (const TClientQuote* const quote = quotes_.Find(code->Code)) {
+    const TClientQuote* const quote = quotes_.Find(code->Code);
+    const bool isOld = quote && !quote->IsLive();
+    if (quote) {
         const TFieldText text = FormatQuoteField(field, *quote);
         info.Text = text.Text;
-        info.TextColor = quote->IsLive() ? text.Color : Faint(text.Color);
+        info.TextColor = isOld ? Faint(text.Color) : text.Color;
     } else {
         info.Text = QStringLiteral("-");
     }
     if (IsApplyingLayout()) return;
+    if (isOld) faint_.insert(info.Row);
     if (size_t(info.Row) >= painted_.size()) painted_.resize(size_t(RowCount()));
     std::vector<QString>& row = painted_[size_t(info.Row)];
     row.resize(columns_.size());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QHash>
+#include <QSet>
 
 #include "controls/grid/OptionGrid.h"
 #include "tradeprog/board/BoardFiles.h"
@@ -51,6 +52,7 @@ private:
     TColumns columns_;
     TOwnCodes codes_;
     QHash<QString, QList<int>> rows_;            // by code, which may stand twice
+    QSet<int> faint_;                            // rows painted so, with old prices
     std::vector<std::vector<QString>> painted_;  // texts on screen, by row and column
 };
 

@@ -57,6 +57,7 @@ TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
         SetCodes(desk_.OfferedCodes());
     });
     connect(&desk_, &TOrderDesk::Cancelled, lbNum, &QLabel::clear);
+    connect(&desk_, &TOrderDesk::QuotesLost, this, &TOrderPanel::FollowMarket);
     connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
         if (code.compare(GetCode(), Qt::CaseInsensitive) != 0) return;
         if (std::exchange(wantsPrice_, false)) TakeCounterPrice();
@@ -461,7 +462,8 @@ void TOrderPanel::TakeCounterPrice() {
 }
 
 void TOrderPanel::FollowMarket() {
-    const bool follows = !ManualPrice && Price->hasFocus();
+    const bool follows =
+        !ManualPrice && Price->hasFocus() && !desk_.CounterPrice(GetCode(), SideOf(*BS)).isEmpty();
     if (follows) {
         TakeCounterPrice();
         Price->selectAll();

@@ -176,7 +176,8 @@ int TAutoTables::TakePosition(const QString& account, const QString& tradeCode, 
         if (order.Account != account || order.Code != tradeCode || order.BuySell != side) continue;
         int free = Held(id);
         for (const int closing : roles_[id].Closings)
-            if (orders_.Get(closing).Works()) free -= orders_.Get(closing).Rest();
+            if (const TMachineOrder& sent = orders_.Get(closing); sent.Works() && !sent.IsMissed)
+                free -= sent.Rest();
         if (free <= 0) continue;
         parts.push_back({id, free});
         excess += free;
