@@ -12,7 +12,6 @@
 #include <QTimeEdit>
 #include <QTimer>
 
-#include "controls/PressOnce.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
@@ -20,6 +19,7 @@
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/Maxima.h"
 #include "tradedesk/NumberBox.h"
+#include "tradedesk/OrderButton.h"
 #include "tradedesk/PriceButtons.h"
 #include "tradedesk/SendOrder.h"
 #include "trading/auto/DataReceive.h"
@@ -43,18 +43,6 @@ tradedesk::TChoiceBox* MakeBox(const QStringList& items) {
     auto* box = new tradedesk::TChoiceBox;
     box->addItems(items);
     return box;
-}
-
-QPushButton* MakeOrderButton(const QString& caption, const QColor& color) {
-    auto* button = new QPushButton(caption);
-    button->setMinimumHeight(34);
-    button->setAutoDefault(false);
-    controls::PressOnce(*button);
-    QPalette palette = button->palette();
-    for (const auto group : {QPalette::Active, QPalette::Inactive})
-        palette.setColor(group, QPalette::ButtonText, color);
-    button->setPalette(palette);
-    return button;
 }
 
 void AddField(QGridLayout* grid, int row, int column, const QString& caption, QWidget* field) {
@@ -180,8 +168,8 @@ QWidget* TfrmTrader::MakeImmediateGroup() {
     chkIsAskBid->setToolTip(QStringLiteral("下单时买入按叫卖价、卖出按叫买价"));
     chkIsOffset = new TColorCheckBox(QStringLiteral("偏移点数："));
     edtPriceOffset = new tradedesk::TNumberBox(0);
-    btnBuy = MakeOrderButton(QStringLiteral("   买 入"), theme::Buy);
-    btnSell = MakeOrderButton(QStringLiteral("   卖 出"), theme::Sell);
+    btnBuy = tradedesk::MakeOrderButton(QStringLiteral("   买 入"), theme::Buy);
+    btnSell = tradedesk::MakeOrderButton(QStringLiteral("   卖 出"), theme::Sell);
     AddField(grid, 0, 0, QStringLiteral("买价："), prices_->btnBuyPrice);
     AddField(grid, 0, 2, QStringLiteral("卖价："), prices_->btnSellPrice);
     AddField(grid, 1, 0, QStringLiteral("最高："), prices_->MakeHighButton());
@@ -240,7 +228,7 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
     chkIsLocalTrigger->setChecked(true);
     chkIsLocalTrigger->setEnabled(false);
     chkIsLocalTrigger->setToolTip(QStringLiteral("触发条件由本机监控，程序必须开着"));
-    btnTrigger = MakeOrderButton(QStringLiteral("   挂 单"), theme::Text);
+    btnTrigger = tradedesk::MakeOrderButton(QStringLiteral("   挂 单"), theme::Text);
     AddField(grid, 0, 0, QStringLiteral("类型："), cbbBuyOrSell);
     grid->addWidget(cbbTrackType, 0, 2, 1, 2);
     AddField(grid, 1, 0, QStringLiteral("触发价格："), edtTriggerPrice);

@@ -7,7 +7,6 @@
 
 class QCheckBox;
 class QDateEdit;
-class QGroupBox;
 class QLabel;
 class QPushButton;
 class QTimeEdit;

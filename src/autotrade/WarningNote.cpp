@@ -4,6 +4,7 @@
 #include <QBoxLayout>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScrollBar>
 
 #include "controls/skin/Theme.h"
 #include "foundation/Times.h"
@@ -54,8 +55,9 @@ void TWarningNote::Add(const QString& text) {
     unread_.start();
     const QString time =
         foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("HH:mm:ss"));
-    // The newest is read first.
-    text_->setPlainText(QStringLiteral("%1  %2\n\n").arg(time, text) + text_->toPlainText());
+    // The newest is read first. Only it is laid out: a crash may bring thousands.
+    QTextCursor(text_->document()).insertText(QStringLiteral("%1  %2\n\n").arg(time, text));
+    text_->verticalScrollBar()->setValue(0);
     show();
     raise();
     QApplication::alert(parentWidget());  // perhaps the program is minimised

@@ -60,7 +60,9 @@ Ttrade_manage::Ttrade_manage(datacenter::TMarketServices& services, QWidget* par
     column->addWidget(StringGrid1, 1);
     column->addLayout(buttons);
     resize(740, 400);
-    models_.OnFired = [this] { ShowRows(); };
+    models_.OnFired = [manager = QPointer(this)] {  // the models stay when it is gone
+        if (manager) manager->ShowRows();
+    };
     ShowRows();
 }
 

@@ -39,10 +39,14 @@ bool TBarEditor::KeyDown(int key) {
 
 void TBarEditor::Press(const QPointF& point) {
     if (!IsOn()) return;
-    for (int i = 0; i < 4; ++i) {
-        const QRectF& handle = chart_.SimHandleRects[size_t(i)];
-        if (!handle.isEmpty() && controls::PointInRect(point, handle)) return SelectHandle(i);
-    }
+    const auto isAt = [&](int handle) {
+        const QRectF& place = chart_.SimHandleRects[size_t(handle)];
+        return !place.isEmpty() && controls::PointInRect(point, place);
+    };
+    // They lie on top of each other at first: the selected one is the one that the user means.
+    if (isAt(chart_.SelectedHandle)) return;
+    for (int i = 0; i < 4; ++i)
+        if (isAt(i)) return SelectHandle(i);
 }
 
 std::unique_ptr<controls::TChartDrag> TBarEditor::StartDrag() {

@@ -23,7 +23,8 @@ std::unique_ptr<controls::TChartDrag> TChartInput::StartDrag(const TPointer& poi
     if (!pane || chart_.CodeText.isEmpty()) return nullptr;
     if (pointer.Button == Qt::RightButton) return MakeScrollDrag(chart_, pointer);
     if (pointer.Button != Qt::LeftButton || !PointInRect(pointer.At, pane->PlotRect)) return nullptr;
-    return barEditor_.IsOn() ? barEditor_.StartDrag() : MakeRangeDrag(chart_, pointer);
+    if (!barEditor_.IsOn()) return MakeRangeDrag(chart_, pointer);
+    return chart_.ActivePaneIndex == 0 ? barEditor_.StartDrag() : nullptr;  // the others show no prices
 }
 
 void TChartInput::Hover(const TPointer& pointer) {

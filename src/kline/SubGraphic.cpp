@@ -83,6 +83,15 @@ int TSubGraphic::CalcRange(int start, int count, bool useKLine) {
 }
 
 void TSubGraphic::Fit(const TRanges& ranges) {
+    if (ranges.VisibleBars == 0) {
+        // Not the scale of the code before.
+        const TValueAxis preset;
+        for (TValueAxis* axis : {&Left, &Right}) {
+            axis->Max = preset.Max;
+            axis->Min = preset.Min;
+        }
+        return;
+    }
     const bool onlyRight = std::all_of(Series.begin(), Series.end(), [](const auto& series) {
         return !series->Visible || series->Kind == ESeriesKind::RightAxis;
     });

@@ -39,6 +39,7 @@ qintptr TNewsPart::Notify(QObject*, int code, quintptr data, quintptr param) {
                            foundation::FromSec1900(item.Time).toString(QStringLiteral("HH:mm")),
                            traditional ? ToTraditional(item.Title) : item.Title),
                        item.Key});
+    if (lines.isEmpty()) return 0;  // the headlines before are better than none
     host_.GetMainForm().SetTicker(lines, [this](const QString& key) { reader_.Open(key, AllNews); });
     return 0;
 }

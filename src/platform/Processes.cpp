@@ -8,6 +8,9 @@
 #include <QFileInfo>
 #include <QProcess>
 
+#include <sys/resource.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <csignal>
 
@@ -79,6 +82,11 @@ bool EndProcesses(const QString& program) {
         if (process.Id != QCoreApplication::applicationPid()) ended = kill(pid_t(process.Id), SIGKILL) == 0;
     }
     return ended;
+}
+
+void LowerThreadPriority() {
+    constexpr int Niceness = 10;
+    setpriority(PRIO_PROCESS, id_t(gettid()), Niceness);
 }
 
 }  // namespace platform

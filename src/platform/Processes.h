@@ -33,4 +33,9 @@ bool AskProcessesToEnd(const QString& program);
 /// succeeded, false when there was none.
 bool EndProcesses(const QString& program);
 
+/// For work that would compete with the windows: the calling thread stands back behind them from now on. It
+/// doesn't become an idle one, which would wait for other programs too, perhaps with a lock that the windows
+/// need.
+void LowerThreadPriority();
+
 }  // namespace platform

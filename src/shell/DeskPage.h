@@ -3,7 +3,6 @@
 #include "controls/tabs/TabControlEx.h"
 #include "shell/PageLoader.h"
 
-class QSplitter;
 class QStackedLayout;
 class QStackedWidget;
 

@@ -10,8 +10,6 @@
 #include "shell/ProgramParts.h"
 #include "shell/Workspace.h"
 
-class QToolButton;
-
 namespace shell {
 
 class TMainMenu;

@@ -93,7 +93,10 @@ void TContractPicker::ChooseGroup(int group) {
 }
 
 void TContractPicker::ShowPanel() {
-    if (cbbCode->count() == 0) return;
+    if (cbbCode->count() == 0) {
+        if (cbbMarket->isVisible()) cbbMarket->showPopup();  // the product comes first
+        return;
+    }
     auto* panel = new QFrame(this, Qt::Popup);
     panel->setAttribute(Qt::WA_DeleteOnClose);
     panel->setAttribute(Qt::WA_NoMouseReplay);  // a click on the button closes it, and doesn't open it again

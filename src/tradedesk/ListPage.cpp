@@ -26,6 +26,7 @@ TListPage::TListPage(ITradeDesk& desk, TQuestions questions, QWidget* parent)
       list_(new controls::TReportList) {
     lblFault->setTextFormat(Qt::PlainText);
     lblFault->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    lblFault->setWordWrap(true);
     lblFault->setContentsMargins(theme::Spacing, 2, theme::Spacing, 2);
     QPalette palette = lblFault->palette();
     palette.setColor(QPalette::WindowText, theme::ErrorText);

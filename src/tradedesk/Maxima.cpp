@@ -3,9 +3,8 @@
 namespace tradedesk {
 
 TAskMaximum MaximumQuestion(const trading::TCommon& account, const QString& code, const QString& price) {
-    return [account = std::make_shared<trading::TCommon>(account), code, price](
-               trading::EBuySell buySell, trading::EOpenClose openClose) {
-        return account->QueryMaxAmount(code, price, buySell, openClose);
+    return [account, code, price](trading::EBuySell buySell, trading::EOpenClose openClose) {
+        return account.QueryMaxAmount(code, price, buySell, openClose);
     };
 }
 

@@ -11,12 +11,12 @@
 #include <QRegularExpression>
 #include <QTimer>
 
-#include "controls/PressOnce.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/ChoiceBox.h"
 #include "tradedesk/ContractPicker.h"
+#include "tradedesk/OrderButton.h"
 #include "tradedesk/PriceButtons.h"
 #include "tradedesk/SendOrder.h"
 
@@ -33,16 +33,6 @@ constexpr int LargestQuantity = 65535, Width = 430;
 bool IsPriceText(const QString& text) {
     static const QRegularExpression form(QStringLiteral("^[0-9]+(\\.[0-9]+)?$"));
     return form.match(text).hasMatch();
-}
-
-QPushButton* MakeOrderButton(const QString& caption, const QColor& color) {
-    auto* button = new QPushButton(caption);
-    button->setMinimumHeight(34);
-    QPalette palette = button->palette();
-    for (const auto group : {QPalette::Active, QPalette::Inactive})
-        palette.setColor(group, QPalette::ButtonText, color);
-    button->setPalette(palette);
-    return button;
 }
 
 }  // namespace
@@ -134,10 +124,6 @@ QWidget* TOrderForm::MakeOrderArea() {
 }
 
 void TOrderForm::FollowKeys() {
-    for (const TKind& kind : kinds_) {
-        kind.Button->setAutoDefault(false);
-        controls::PressOnce(*kind.Button);
-    }
     // The price buttons are for the mouse first.
     QWidget* before = chkNotClose;
     for (QPushButton* button : {prices_->btnBuyPrice, prices_->btnSellPrice})
@@ -173,8 +159,9 @@ void TOrderForm::ForgetMaxima() {
 }
 
 void TOrderForm::Warn(const QString& text, QWidget* place) {
+    const QPointer<TOrderForm> window(this);  // the answer to an order may close it meanwhile
     foundation::GetDialogs().ShowMessage(text);
-    if (!isPreset_) place->setFocus();
+    if (window && !isPreset_) place->setFocus();
 }
 
 void TOrderForm::SetMarketPrice(const QString& word) {

@@ -19,7 +19,8 @@ QString OrderText(const trading::TPlacedOrder& order) {
 }
 
 QString GetResultText(const trading::TTradeAnswer& answer, const QString& what, const QString& page) {
-    if (answer.Fate != trading::EFate::Unknown && !answer.Text.trimmed().isEmpty()) return answer.Text;
+    if (answer.Fate != trading::EFate::Unknown && !answer.Text.trimmed().isEmpty())
+        return answer.Text.endsWith(u'|') ? answer.Text.chopped(1) : answer.Text;  // the end of a field
     return QStringLiteral(
                "%1已经发出，但没有收到柜台的完整答复，不知道柜台是否已经受理。\r\n"
                "请先刷新“%2”核对，不要马上重复操作。")
@@ -50,9 +51,8 @@ void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
     };
     session.Hub().Post(
         session.Type(),
-        [common = std::make_shared<trading::TCommon>(*owner.Common), order] {
-            return common->PlaceOrder(order.Code, order.Quantity, order.Price, order.BuySell,
-                                      order.OpenClose);
+        [common = *owner.Common, order] {
+            return common.PlaceOrder(order.Code, order.Quantity, order.Price, order.BuySell, order.OpenClose);
         },
         take);
 }

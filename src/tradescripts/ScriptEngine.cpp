@@ -1,14 +1,12 @@
 #include "tradescripts/ScriptEngine.h"
 
-#include <sys/resource.h>
-#include <unistd.h>
-
 #include <QFileInfo>
 
 #include <algorithm>
 
 #include "foundation/Dialogs.h"
 #include "platform/EndSignals.h"
+#include "platform/Processes.h"
 
 namespace tradescripts {
 
@@ -16,13 +14,6 @@ namespace {
 
 constexpr size_t MaxRunsOfOne = 4;
 constexpr double SecondsOfDay = 86400;
-
-/// The windows come first. Not an idle thread: that one would wait for other programs, with an order to send
-/// or with a lock that the windows need.
-void YieldToWindows() {
-    constexpr int Niceness = 10;
-    setpriority(PRIO_PROCESS, id_t(gettid()), Niceness);
-}
 
 }  // namespace
 
@@ -148,7 +139,7 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
         this,
         [program = script.Loaded.Program, entry = script.Entry, quote,
          port = std::move(port)](const platform::TCancelFlag& cancel) {
-            YieldToWindows();
+            platform::LowerThreadPriority();
             return RunScript(program, entry, quote, port, cancel);
         },
         [this, entry = script.Entry](const std::optional<script::TContext::TError>& error) {

@@ -17,6 +17,7 @@
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
 #include "tradedesk/FieldBar.h"
+#include "tradesets/SetPages.h"
 #include "trading/Money.h"
 
 namespace tradesets {
@@ -68,7 +69,7 @@ TMoneyPage::TMoneyPage(TSetAccount& account, QWidget* parent)
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(0);
-    row->addWidget(MakeTransfers(), 1);
+    row->addWidget(MakeScrolling(MakeTransfers()), 1);
     row->addWidget(MakePanel());
     controls::PressOnce(*ButtonNewBankApply);
     connect(ButtonNewBankApply, &QPushButton::clicked, this, &TMoneyPage::Transfer);

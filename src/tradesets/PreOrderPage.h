@@ -7,7 +7,6 @@
 #include "tradesets/ZyqStore.h"
 
 class QButtonGroup;
-class QPushButton;
 
 namespace tradesets {
 

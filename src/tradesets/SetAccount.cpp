@@ -32,6 +32,7 @@ TSetAccount::TSetAccount(tradedesk::ITradeDesk& desk, TPageSet set)
     : desk_(desk), set_(std::move(set)), notice_(QStringLiteral("登录交易帐户以后，本页自动登录。")) {
     retry_.setSingleShot(true);
     connect(&retry_, &QTimer::timeout, this, &TSetAccount::StartLogin);
+    desk_.AddEndWarning(this, [this] { return GetEndWarning(); });
     connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this, [this] {
         if (!session_.GetUser().isEmpty()) return;
         const trading::TTradeAccount& first = desk_.GetSession().Accounts().front();
@@ -39,6 +40,15 @@ TSetAccount::TSetAccount(tradedesk::ITradeDesk& desk, TPageSet set)
         session_.SetUser(first.Name, first.Password);
         Login(first.Password);
     });
+}
+
+QString TSetAccount::GetEndWarning() const {
+    QStringList names;
+    for (const TAction& action : underWay_)
+        names += action.Name;
+    return names.isEmpty() ? QString()
+                           : QStringLiteral("%1还没有收到柜台答复，现在退出就不知道是否已经受理：%2。")
+                                 .arg(set_.Caption, names.join(u'、'));
 }
 
 void TSetAccount::Login(const QString& password) {
@@ -73,14 +83,14 @@ void TSetAccount::TakeLogin(const TTradeAnswer& answer) {
 
 void TSetAccount::Act(const QString& what, TRequest request, TDone done, const QString& page) {
     if (!isLoggedIn_) return done({{false, notice_, EFate::NotSent}, notice_});
-    underWay_.emplace_back();
+    const auto place = underWay_.insert(underWay_.end(), TAction{what});
     platform::RunInBackground(
         this,
         [request = std::move(request), session = session_](const platform::TCancelFlag&) {
             return request(session);
         },
-        [this, what, done = std::move(done), page](const TTradeAnswer& answer) {
-            underWay_.pop_back();
+        [this, what, place, done = std::move(done), page](const TTradeAnswer& answer) {
+            underWay_.erase(place);
             const QString text = tradedesk::GetResultText(answer, what, page);
             desk_.AddLog(QStringLiteral("%1-%2-%3")
                              .arg(session_.GetUser(), set_.Caption,

@@ -55,6 +55,7 @@ Q_SIGNALS:
     void Acted();
 
 private:
+    QString GetEndWarning() const;
     void StartLogin();
     void TakeLogin(const trading::TTradeAnswer& answer);
     QString AnyCode() const { return desk_.GetSession().TradeCodes().value(0); }
@@ -66,7 +67,11 @@ private:
     QString notice_;
     platform::TBackgroundTask login_;
     QTimer retry_;
-    std::list<platform::TEndDelay> underWay_;
+    struct TAction {
+        QString Name;
+        std::unique_ptr<platform::TEndDelay> Delay = std::make_unique<platform::TEndDelay>();
+    };
+    std::list<TAction> underWay_;
 };
 
 }  // namespace tradesets

@@ -64,6 +64,17 @@ QComboBox* MakeCodeBox(const TSetAccount& account) {
     return box;
 }
 
+QWidget* MakeScrolling(QWidget* page) {
+    // The splitter keeps the area from asking for the height that the list would like.
+    auto* frame = new QSplitter;
+    frame->addWidget(page);
+    auto* area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setWidgetResizable(true);
+    area->setWidget(frame);
+    return area;
+}
+
 TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
     : ownAccount_(std::move(account)),
       account_(*ownAccount_),
@@ -96,28 +107,20 @@ TSetPages::~TSetPages() {
 }
 
 void TSetPages::AddPage(const QString& caption, QWidget* page) {
-    // In a very low window its fields scroll. The splitter keeps the area from asking for the height that the
-    // list would like.
-    auto* frame = new QSplitter;
-    frame->addWidget(page);
-    auto* area = new QScrollArea;
-    area->setFrameShape(QFrame::NoFrame);
-    area->setWidgetResizable(true);
-    area->setWidget(frame);
-    trade_->addTab(area, caption);
+    trade_->addTab(MakeScrolling(page), caption);
 }
 
 QWidget* TSetPages::MakeNotice() {
     notice_ = new QWidget;
     lblNotice = new QLabel;
     lblNotice->setTextFormat(Qt::PlainText);
+    lblNotice->setWordWrap(true);
     btnPassword = new QPushButton(QStringLiteral("输入密码"));
     btnPassword->setAutoDefault(false);
     auto* row = new QHBoxLayout(notice_);
     row->setContentsMargins(theme::Spacing, 2, theme::Spacing, 2);
-    row->addWidget(lblNotice);
     row->addWidget(btnPassword);
-    row->addStretch();
+    row->addWidget(lblNotice, 1);
     connect(btnPassword, &QPushButton::clicked, this, [this] {
         dialogs::AskText(
             this, account_.Set().Caption,

@@ -57,6 +57,8 @@ private:
 
 /// The account as the only choice of a page or window.
 tradedesk::TChoiceBox* MakeAccountBox(TSetAccount& account);
+/// The page in a frame where its fields scroll when the window is very low.
+QWidget* MakeScrolling(QWidget* page);
 /// The trading codes, in an editable list: any text, or none.
 QComboBox* MakeCodeBox(const TSetAccount& account);
 

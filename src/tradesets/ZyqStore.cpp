@@ -28,7 +28,7 @@ std::optional<TZyqStore::TPreOrder> TZyqStore::GetPreOrder(int number) const {
     const auto line = PreOrders.Get(number);
     if (!line) return std::nullopt;
     const QStringList fields = line->Text.split(u'|');
-    TPreOrder order{number, {}, fields.value(Mode), *line};
+    TPreOrder order{{}, fields.value(Mode), *line};
     order.Order.Account = fields.value(Account);
     order.Order.Code = fields.value(Code);
     order.Order.BuySell = trading::EBuySell(fields.value(BuySell).toInt());

@@ -15,7 +15,6 @@ class TZyqStore : public QObject {
     Q_OBJECT
 public:
     struct TPreOrder {
-        int Number;
         trading::TPlacedOrder Order;
         QString Mode;
         trading::TPreOrderList::TOrder Line;

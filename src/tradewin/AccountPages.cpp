@@ -20,9 +20,9 @@ QWidget* MakeBillPage(tradedesk::ITradeDesk& desk) {
     trading::TTradeSession& session = desk.GetSession();
     return new tradedesk::TBillPage(new tradedesk::TAccountBox(session), [&session](int account) {
         // A copy: the account's password may change meanwhile.
-        return [common = std::make_shared<trading::TCommon>(*session.Accounts()[size_t(account)].Common)](
-                   int begin, int end, const platform::TCancelFlag* cancel) {
-            return common->GetBill(begin, end, cancel);
+        return [common = *session.Accounts()[size_t(account)].Common](int begin, int end,
+                                                                      const platform::TCancelFlag* cancel) {
+            return common.GetBill(begin, end, cancel);
         };
     });
 }

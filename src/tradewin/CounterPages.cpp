@@ -28,13 +28,13 @@ TCounterPages::TCounterPages(tradedesk::ITradeDesk& desk, QWidget* parent) : QTa
     setTabPosition(South);
     const auto always = [](auto query) { return [query] { return TQuery(query); }; };
     lvUTEntrust = new TOrderPage(desk);
-    lvUTAccept = MakeList(always([](TCommon& account) { return account.QueryTodayDeals(); }), [this] {
+    lvUTAccept = MakeList(always([](const TCommon& account) { return account.QueryTodayDeals(); }), [this] {
         constexpr int places[] = {2, 4, 3};
         return places[int(desk_.GetSession().Type())];
     });
-    lvUTHold = MakeList(always([](TCommon& account) { return account.QueryHoldings(); }),
+    lvUTHold = MakeList(always([](const TCommon& account) { return account.QueryHoldings(); }),
                         [] { return HoldSide - 1; });
-    lvUTFund = MakeList(always([](TCommon& account) { return account.QueryFunds(); }));
+    lvUTFund = MakeList(always([](const TCommon& account) { return account.QueryFunds(); }));
     MakeHistoryPage();
     AddList(lvUTEntrust, QStringLiteral("委托查询"));
     AddList(lvUTAccept, QStringLiteral("成交查询"));
@@ -55,9 +55,7 @@ tradedesk::TListPage* TCounterPages::MakeList(std::function<TQuery()> query, std
         std::vector<TListPage::TQuestion> questions;
         for (const trading::TTradeAccount& account : desk_.GetSession().Accounts())
             questions.push_back(
-                {account.Name, [ask = query(), common = std::make_shared<TCommon>(*account.Common)] {
-                     return ask(*common);
-                 }});
+                {account.Name, [ask = query(), common = *account.Common] { return ask(common); }});
         return questions;
     });
     if (sideCell)
@@ -88,7 +86,7 @@ void TCounterPages::MakeHistoryPage() {
             return [begin = tradedesk::DateNumber(dtpHisAccBe->date()),
                     end = tradedesk::DateNumber(dtpHisAccEnd->date()), count = edtSearchNum->value(),
                     code = cbbCode->currentIndex() > 0 ? cbbCode->currentText() : QString()](
-                       TCommon& account) { return account.QueryHistoryDeals(begin, end, count, code); };
+                       const TCommon& account) { return account.QueryHistoryDeals(begin, end, count, code); };
         },
         [this] { return desk_.GetSession().Type() == ECounterType::One ? 2 : 4; });
     lvUTHisAccept->SetBar(tradedesk::MakeFieldBar({{QStringLiteral("合约："), cbbCode},

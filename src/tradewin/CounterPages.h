@@ -32,7 +32,7 @@ Q_SIGNALS:
 
 private:
     using TListPage = tradedesk::TListPage;
-    using TQuery = std::function<trading::TTradeAnswer(trading::TCommon&)>;
+    using TQuery = std::function<trading::TTradeAnswer(const trading::TCommon&)>;
 
     /// A list of what every account answers; `query` is made anew for each refresh. `sideCell` tells which of
     /// the counter's cells holds the word that colours a row; nothing: none.

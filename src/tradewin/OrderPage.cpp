@@ -18,9 +18,7 @@ constexpr int LayoutWait = 50;
 std::vector<tradedesk::TListPage::TQuestion> Questions(trading::TTradeSession& session) {
     std::vector<tradedesk::TListPage::TQuestion> questions;
     for (const trading::TTradeAccount& account : session.Accounts())
-        questions.push_back({account.Name, [common = std::make_shared<trading::TCommon>(*account.Common)] {
-                                 return common->QueryEntrusts();
-                             }});
+        questions.push_back({account.Name, [common = *account.Common] { return common.QueryEntrusts(); }});
     return questions;
 }
 
@@ -129,10 +127,9 @@ void TOrderPage::SendCancel(const TOrderList::TRow& order, const QString& name) 
     cancelling_ += orderNo;
     session.Hub().Post(
         session.Type(),
-        [common = std::make_shared<trading::TCommon>(*account->Common), orderNo,
-         side = trading::ParseBuySell(order.Cell(TOrderList::BuySell)),
+        [common = *account->Common, orderNo, side = trading::ParseBuySell(order.Cell(TOrderList::BuySell)),
          kind = trading::ParseOpenClose(order.Cell(TOrderList::OpenClose))] {
-            return common->CancelOrder(QStringLiteral("A"), side, kind, orderNo);
+            return common.CancelOrder(QStringLiteral("A"), side, kind, orderNo);
         },
         [page = QPointer(this), order, orderNo, name](const trading::TTradeAnswer& answer) {
             if (!page) return;

@@ -9,16 +9,20 @@
 namespace tradewin {
 
 void TOrderProgram::Open() {
+    constexpr int StartTime = 1000;  // a double click opens one
+    if (started_.isValid() && !started_.hasExpired(StartTime)) return;
     foundation::IDialogs& dialogs = foundation::GetDialogs();
     const TOrderProgramFile file = ReadOrderProgramFile();
     OrderProgramPath = file.Path;
     if (file.IsAddress()) {
         OrderProgramPath.clear();
+        started_.start();
         dialogs.OpenDocument(file.Path);
         return;
     }
     const QFileInfo program(OrderProgramPath);
     if (!program.isFile()) return dialogs.ShowMessage(OrderProgramPath + QStringLiteral("路径下无交易EXE"));
+    started_.start();
     if (!platform::StartProgram(OrderProgramPath, {}, program.path()))
         dialogs.ShowMessage(QStringLiteral("不能启动 %1").arg(OrderProgramPath));
 }

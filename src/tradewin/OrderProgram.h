@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QString>
 
 namespace tradewin {
@@ -15,6 +16,7 @@ public:
 
 private:
     QString OrderProgramPath;
+    QElapsedTimer started_;
 };
 
 }  // namespace tradewin

@@ -43,9 +43,10 @@ public:
     void RegisterCallback(ECounterType type, QObject* owner, PThreadCALLProcedure handler);
     void Deliver(ECounterType type, const TCounterEvent& event);
 
-    /// Sends on a thread of its own, from any thread; `done` runs once on the user-interface thread. Reports
-    /// on an order that nobody has heard of wait until it has run, so it must not wait for the user itself:
-    /// ask him in a later call. The request holds a copy of its TCommon, as the password may change.
+    /// An order or a cancel. Sends on a thread of its own, from any thread; `done` runs once on the
+    /// user-interface thread. Reports on an order that nobody has heard of wait until it has run, so it must
+    /// not wait for the user itself: ask him in a later call. The request holds a copy of its TCommon, as the
+    /// password may change.
     void Post(ECounterType type, TTradeRequest request, std::function<void(const TTradeAnswer&)> done);
     int RequestsUnderWay() const { return int(underWay_.size()); }
     /// The orders that the answer names are known: their reports need not wait.

@@ -45,6 +45,7 @@ public:
 
     TServerList& Servers() { return servers_; }
     TCounterHub& Hub() { return hub_; }
+    const TCounterHub& Hub() const { return hub_; }
 
 Q_SIGNALS:
     void AccountAdded();

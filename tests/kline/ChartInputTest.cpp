@@ -246,3 +246,18 @@ TEST_F(ChartInputTest, TheProjectedBarFollowsItsHandles) {
     EXPECT_FALSE(practice.EditingBar);
     EXPECT_EQ(practice.Bar.Time, 0u);
 }
+
+TEST_F(ChartInputTest, HandlesThatLieOnTopOfEachOtherMoveTheSelectedPrice) {
+    Chart.Practice.IsOn = true;
+    Press(Qt::Key_Up, Qt::ControlModifier);
+    const TPractice& practice = Chart.Practice;
+    const auto& scale = Chart.Panes[0]->Left;
+    const QPointF start(300, scale.ValueToY(practice.Bar.Close));
+    Chart.SimHandleRects.fill(QRectF(start - QPointF(3, 3), QSizeF(6, 6)));
+    Drag(start, {300, scale.ValueToY(290)});
+    EXPECT_EQ(practice.Bar.Close, 290);
+    EXPECT_EQ(practice.Bar.Open, 299);
+    // A drag over another pane says nothing about prices.
+    Drag({300, 350}, {300, 380});
+    EXPECT_EQ(practice.Bar.Close, 290);
+}

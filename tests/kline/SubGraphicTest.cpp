@@ -37,7 +37,7 @@ TEST(SubGraphicTest, ScalesOfPlainPanes) {
         {{0, 0}, false, {10, 0}},
         {{NoValue, NoValue}, false, {10, -10}},
         {{0.001, 0.006}, false, {0.006, 0.001}},
-        {{}, false, {10, 1}},  // nothing to go by: as before
+        {{}, false, {10, 1}},  // nothing to go by
     };
     for (const auto& c : cases) {
         TSubGraphic pane;
@@ -45,6 +45,9 @@ TEST(SubGraphicTest, ScalesOfPlainPanes) {
         Add<TLineSeries>(pane, c.Values);
         EXPECT_EQ(pane.CalcRange(0, 5, true), int(c.Values.size()));
         EXPECT_EQ(BoundsOf(pane.Left), c.Expected);
+        pane.Series.clear();
+        pane.CalcRange(0, 5, true);
+        EXPECT_EQ(BoundsOf(pane.Left), TBounds(10, 1)) << "another code, without bars";
     }
 }
 

@@ -18,6 +18,7 @@
 #include "support/WaitFor.h"
 #include "tradescripts/ManageForm.h"
 #include "tradescripts/Register.h"
+#include "tradescripts/ScriptForm.h"
 #include "tradewin/ClientMain.h"
 
 namespace {
@@ -115,6 +116,26 @@ TEST_F(ScriptDeskTest, APriceThatIsNoneIsNotSent) {
     EXPECT_EQ(OrderRequests(), 0);
 }
 
+TEST_F(ScriptDeskTest, AFaultOfTheCounterNeitherRepeatsAnOrderNorEndsTheScripts) {
+    AddScript(QStringLiteral("a"),
+              QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 50000, 0, '1', '1', '0')"), 9, Cu);
+    Open();
+    Login(u"demo");
+    Login(u"u2");
+    ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
+    Box().click();
+    int pushes = 0;
+    for (const auto fault : {standin::TFault::EKind::Close, standin::TFault::EKind::Cut}) {
+        Counter.TradeServer().SetFault({fault, 3}, "1|CU04", 1);  // one of the two accounts
+        Push(50000 + pushes++);
+        ASSERT_TRUE(WaitFor([&] { return OrderRequests() == 2 * pushes; }));
+        ASSERT_TRUE(WaitFor([&] { return Log().count(QStringLiteral("不知道柜台是否已经受理")) == pushes; }));
+        QTest::qWait(100);
+        EXPECT_EQ(OrderRequests(), 2 * pushes);
+        EXPECT_EQ(Done(), pushes);
+    }
+}
+
 TEST_F(ScriptDeskTest, ManagerKeepsCountsAndLeavesTheBoxClear) {
     AddScript(QStringLiteral("a"),
               QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 1, 0, '1', '1', '0')"), 3, Cu);
@@ -190,4 +211,23 @@ TEST_F(ScriptDeskTest, OnlyANewCompilationClearsTheCount) {
     });
     press(manager, u"编辑");
     EXPECT_EQ(done(), QStringLiteral("0"));
+}
+
+TEST_F(ScriptDeskTest, ASourceChangedElsewhereIsNotOverwrittenUnasked) {
+    const QString source = Path(QStringLiteral("script/a.pas"));
+    QString text, error;
+    ASSERT_TRUE(tradescripts::WriteSource(source, QStringLiteral("mine"), error));
+    tradescripts::TScript_Form editor(source, nullptr);
+    const auto save = [&](bool answer) {
+        Answers.Answer = answer;
+        for (auto* button : editor.findChildren<QPushButton*>())
+            if (button->text() == QStringLiteral("保存(源)文件")) button->click();
+        EXPECT_TRUE(tradescripts::ReadSource(source, text, error));
+        return text;
+    };
+    editor.findChild<editors::TCodeEditor*>()->ReplaceText(QStringLiteral("mine 2"));
+    EXPECT_EQ(save(false), QStringLiteral("mine 2"));
+    ASSERT_TRUE(tradescripts::WriteSource(source, QStringLiteral("theirs"), error));
+    EXPECT_EQ(save(false), QStringLiteral("theirs"));
+    EXPECT_EQ(save(true), QStringLiteral("mine 2"));
 }

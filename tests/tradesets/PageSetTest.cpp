@@ -78,6 +78,14 @@ TEST_P(PageSetTest, AnOrderWithoutAnAnswerIsSentOnceSaidSoAndFoundAgain) {
     EXPECT_EQ(State(), QStringLiteral("已报"));
 }
 
+TEST_P(PageSetTest, TheEndIsWarnedOfWhileAnOrderHasNoAnswer) {
+    Login();
+    Server.TradeServer().SetFault({TFault::EKind::Delay, 500}, "1|CU04");
+    Order(OpenForm(), QStringLiteral("50000"), QStringLiteral("2"));
+    EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("CU04 买入开仓 价格50000 数量2")));
+    EXPECT_TRUE(WaitFor([&] { return Client->GetEndWarning().isEmpty(); }));
+}
+
 TEST_P(PageSetTest, ARefusedPasswordIsAskedFor) {
     Server.SetAnswer(GetParam() == Maker ? 200 : 14, QStringLiteral("错误：帐户或密码错误"));
     auto* const tabs = static_cast<QTabWidget*>(Pages->parentWidget()->parentWidget());

@@ -6,6 +6,7 @@
 #include <QDir>
 #include <QFile>
 #include <QLineEdit>
+#include <QPointer>
 #include <QPushButton>
 #include <QTemporaryDir>
 #include <QTest>
@@ -36,7 +37,10 @@ public:
     TAnswers() { foundation::SetDialogs(this); }
     ~TAnswers() override { foundation::SetDialogs(nullptr); }
 
-    void ShowMessage(const QString& text, const QString&) override { Messages += text; }
+    void ShowMessage(const QString& text, const QString&) override {
+        Messages += text;
+        if (WhileTelling) WhileTelling();
+    }
     bool AskYesNo(const QString& text, const QString&, const QString&, const QString&) override {
         Questions += text;
         if (WhileAsking) WhileAsking();
@@ -47,7 +51,7 @@ public:
     bool OpenDocument(const QString&) override { return true; }
 
     QStringList Messages, Questions;
-    std::function<void()> WhileAsking;
+    std::function<void()> WhileAsking, WhileTelling;
     bool Yes = true;
 };
 
@@ -206,12 +210,14 @@ TEST_P(TradeWindowTest, AnOrderWithoutAnAnswerIsSentOnceSaidSoAndFoundAgain) {
     TfrmUsualTrans& window = OpenOrderWindow();
     window.findChild<QCheckBox*>()->setChecked(true);  // stays open
     Order(window, QStringLiteral("50000"), QStringLiteral("2"));
+    EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("1 笔委托")));
     // An impatient user presses the button again.
     QPushButton* const button = FindButton(window, QStringLiteral("买入开仓"));
     EXPECT_FALSE(button->isEnabled());
     QTest::keyClick(button, Qt::Key_Space);
     ASSERT_TRUE(WaitFor([&] { return !Answers.Messages.isEmpty(); }));
     EXPECT_EQ(OrderRequests(), 1);
+    EXPECT_EQ(Client->GetEndWarning(), QString());
     const QString text = Answers.Messages.last();
     EXPECT_TRUE(text.contains(QStringLiteral("不知道柜台是否已经受理"))) << text.toStdString();
     EXPECT_TRUE(text.contains(QStringLiteral("CU04 买入开仓 价格50000 数量2"))) << text.toStdString();
@@ -350,6 +356,18 @@ TEST_P(TradeWindowTest, OnlyTheNewestMaximumDecidesWhetherAPositionCanBeClosed) 
     askAgain();
     EXPECT_TRUE(WaitFor([&] { return close->isEnabled(); }));
     EXPECT_FALSE(FindButton(window, QStringLiteral("买入平仓"))->isEnabled());
+}
+
+TEST_P(OneCounterTest, AnOrderWindowMayCloseWhileItsMessageIsOpen) {
+    Login();
+    const QPointer<TfrmUsualTrans> window(&OpenOrderWindow());
+    window->findChild<tradedesk::TContractPicker*>()->Choose(QStringLiteral("CU04"));
+    PriceBox(*window).clear();
+    Answers.WhileTelling = [&] { delete window; };
+    QFocusEvent focus(QEvent::FocusIn, Qt::TabFocusReason);
+    QApplication::sendEvent(&AmountBox(*window), &focus);  // asks for the maxima, which need a price
+    EXPECT_TRUE(WaitFor([&] { return !window; }));
+    Answers.WhileTelling = {};
 }
 
 TEST_P(OneCounterTest, WhatCantBeOrderedIsRefusedBeforeTheQuestion) {

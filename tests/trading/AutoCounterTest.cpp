@@ -26,8 +26,7 @@ protected:
         Code = FindQuoteCodeOfTradeCode(services_.Codes, TradeCode);
         Quote(50000);
         // The first lists have come: what is new in later ones can be told.
-        EXPECT_TRUE(
-            WaitFor([this] { return Requests("11|") >= 2 && Session.Hub().RequestsUnderWay() == 0; }));
+        EXPECT_TRUE(WaitFor([this] { return Requests("11|") >= 2 && !Receive->IsAsking(); }));
         WaitForPush();
     }
 
@@ -133,6 +132,21 @@ TEST_P(AutoCounterTest, ADealMissedInABreakStillGetsItsStop) {
     Quote(48990);
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
     EXPECT_EQ(Counter.FindOrder(First() + 1)->Quantity, 3);
+}
+
+TEST_P(AutoCounterTest, AListThatHangsHoldsUpNoReport) {
+    QObject owner;
+    int reports = 0;
+    Session.Hub().RegisterCallback(Session.Type(), &owner,
+                                   [&](const TCounterEvent& event) { reports += event.Cap == u"HB"; });
+    Counter.TradeServer().SetFault({TFault::EKind::Delay, 3000}, "11|", 1);
+    Q_EMIT Session.Hub().Reconnected(Session.Type());
+    ASSERT_TRUE(WaitFor([this] { return Receive->IsAsking(); }));
+    EXPECT_EQ(Session.Hub().RequestsUnderWay(), 0) << "the end question would speak of orders";
+    Counter.PushText(GetParam() == 0 ? QStringLiteral("100000a|9999|demo|CU03|1|1|1|5|0|0|1|||0|")
+                                     : QStringLiteral("1WTH:9999,[下单成功],CU03,买入,开仓,KHH:demo,|"));
+    ASSERT_TRUE(WaitFor([&] { return reports > 0; }));
+    EXPECT_TRUE(Receive->IsAsking());
 }
 
 TEST_P(AutoCounterTest, AClosingOrderThatFailsIsToldAndNeverDoubled) {

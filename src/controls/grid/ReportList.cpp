@@ -216,7 +216,7 @@ void TReportList::WidenColumns() {
     widening_ = true;
     for (int column = 0; column < model_->columnCount(); ++column) {
         if (usersWidths_.contains(column)) continue;
-        const int needed = Margin + std::max(sizeHintForColumn(column), header()->sectionSizeHint(column));
+        const int needed = std::max(sizeHintForColumn(column), Margin + header()->sectionSizeHint(column));
         const int width = std::clamp(needed, LeastColumnWidth, WidestFitted);
         if (columnWidth(column) < width) setColumnWidth(column, width);
     }

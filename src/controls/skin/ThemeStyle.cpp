@@ -3,11 +3,19 @@
 #include <QPainter>
 #include <QStyleOption>
 
+#include "controls/grid/ReportList.h"
 #include "controls/skin/Theme.h"
 
 namespace controls {
 
 namespace {
+
+/// Between the text of a report's cell and each side: a number never touches the next column's text.
+constexpr int ReportMargin = 6;
+
+bool IsReportHeader(const QWidget* widget) {
+    return widget && qobject_cast<const TReportList*>(widget->parentWidget());
+}
 
 QColor FrameColor(const QStyleOption& option) {
     if (!(option.state & QStyle::State_Enabled)) return theme::Line;
@@ -202,8 +210,19 @@ QRect TThemeStyle::subControlRect(ComplexControl control, const QStyleOptionComp
     }
 }
 
+QRect TThemeStyle::subElementRect(SubElement element, const QStyleOption* option,
+                                  const QWidget* widget) const {
+    const QRect rect = QProxyStyle::subElementRect(element, option, widget);
+    if (element != SE_HeaderLabel || !IsReportHeader(widget)) return rect;
+    return {option->rect.left() + ReportMargin, rect.top(), option->rect.width() - 2 * ReportMargin,
+            rect.height()};
+}
+
 int TThemeStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const {
     switch (metric) {
+        case PM_FocusFrameHMargin:  // one less than item views keep beside their text
+            if (qobject_cast<const TReportList*>(widget)) return ReportMargin - 1;
+            return QProxyStyle::pixelMetric(metric, option, widget);
         case PM_ScrollBarExtent:
             return theme::ScrollBarExtent;
         case PM_IndicatorWidth:

@@ -47,7 +47,8 @@ std::unique_ptr<TDailySubGraphic> TDailySubGraphic::CloneEmpty() const {
     for (const auto& series : Series) {
         auto copy = CreateSeries(series->Name, series->Kind, series->BaseKind, std::nullopt);
         if (!copy) continue;
-        copy->Visible = series->Visible;
+        // Bid and ask would lie over the compared price.
+        copy->Visible = series->Visible && copy->Line != ELine::Bid && copy->Line != ELine::Ask;
         if (copy->Line == ELine::Last) copy->Color = ComparedColor;
         pane->Series.push_back(std::move(copy));
     }

@@ -132,7 +132,8 @@ void TDailyPanel::AskBasePrice() {
     const int decimals = chart_.Chart.TopCode().PriceDecimals;
     const double unit = foundation::PowerOf10(decimals);
     const double reference = chart_.Chart.TopPane(*chart_.Chart.PricePane()).RefPrice.value_or(0);
-    if (const auto entered = AskPrice(reference / unit, decimals, this)) {
+    const bool isSpread = chart_.Chart.TopCode().Minutes.IsSpread;
+    if (const auto entered = AskPrice(reference / unit, decimals, isSpread, this)) {
         view_.SetBasePrice(EBasePrice::Custom, std::round(*entered * unit));
         chart_.Redraw();
     }

@@ -115,7 +115,7 @@ void TDailyView::PrepareCode(TDailyChart::TCode& shown, const TQuoteCode& code) 
 void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
     if (!services_.Codes.IsValidCode(code)) return;
     if (code != code_) {
-        customPrice_ = 0;
+        customPrice_.reset();
         if (basePrice_ == EBasePrice::Custom) basePrice_ = EBasePrice::Settlement;
     }
     code_ = code;
@@ -169,7 +169,7 @@ void TDailyView::StartCompare(const TQuoteCode& code) {
     }
     chart_.CompareShown = false;
     comparedCode_ = code;
-    comparedCustomPrice_ = 0;
+    comparedCustomPrice_.reset();
     PrepareCode(chart_.Compared, code);
     comparedDays_.Start(code, days_.IsLive() ? 0 : ShownDay());
     ReduceIndicators();
@@ -225,8 +225,8 @@ void TDailyView::ReduceIndicators() {
 }
 
 std::optional<double> TDailyView::ReferenceOf(const TQuoteCode& code, const TShownDays& days,
-                                              double custom) const {
-    if (basePrice_ == EBasePrice::Custom && custom != 0) return custom;
+                                              std::optional<double> custom) const {
+    if (basePrice_ == EBasePrice::Custom && custom) return custom;
     const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
     const auto priceOf = [&](int field, qint32 price) {
         return datacenter::HasPrice(code, field, price) ? std::optional<double>(price) : std::nullopt;

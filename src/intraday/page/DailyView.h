@@ -72,7 +72,7 @@ private:
     void ReduceIndicators();
     void ApplyBasePrice();
     std::optional<double> ReferenceOf(const datacenter::TQuoteCode& code, const TShownDays& days,
-                                      double custom) const;
+                                      std::optional<double> custom) const;
     void UpdateTimeShift();
     void Update(int from, int comparedFrom);
     void UpdateLines(TDailySubGraphic& pane, int from, int comparedFrom) const;
@@ -90,7 +90,7 @@ private:
     TShownDays days_, comparedDays_;
     TDailyCA comparedMinutes_;  // on their own times
     EBasePrice basePrice_ = EBasePrice::Settlement;
-    double customPrice_ = 0, comparedCustomPrice_ = 0;
+    std::optional<double> customPrice_, comparedCustomPrice_;
     bool localTime_ = true;
 };
 

@@ -17,8 +17,10 @@ namespace {
 
 class TPriceForm : public dialogs::TOkCancelForm {
 public:
-    TPriceForm(const QString& text, QWidget* parent)
-        : TOkCancelForm(Text(daily::BasePriceTitle), parent), edit_(new QLineEdit(text, this)) {
+    TPriceForm(const QString& text, bool isSpread, QWidget* parent)
+        : TOkCancelForm(Text(daily::BasePriceTitle), parent),
+          isSpread_(isSpread),
+          edit_(new QLineEdit(text, this)) {
         Contents->addWidget(new QLabel(Text(daily::AskBasePrice), this));
         Contents->addWidget(edit_);
         edit_->selectAll();
@@ -30,13 +32,14 @@ protected:
     void OkClick() override {
         bool isNumber = false;
         Price = edit_->text().trimmed().toDouble(&isNumber);
-        if (isNumber && std::isfinite(Price) && Price > 0) return accept();
+        if (isNumber && std::isfinite(Price) && (Price > 0 || isSpread_)) return accept();
         foundation::GetDialogs().ShowMessage(Text(daily::NotANumber));
         edit_->selectAll();
         edit_->setFocus();
     }
 
 private:
+    const bool isSpread_;
     QLineEdit* edit_;
 };
 
@@ -61,8 +64,8 @@ std::optional<QDate> SelectDate(const QDate& date, QWidget* parent) {
     return form.exec() == QDialog::Accepted ? std::optional(form.Date()) : std::nullopt;
 }
 
-std::optional<double> AskPrice(double price, int decimals, QWidget* parent) {
-    TPriceForm form(foundation::FixedText(price, decimals), parent);
+std::optional<double> AskPrice(double price, int decimals, bool isSpread, QWidget* parent) {
+    TPriceForm form(foundation::FixedText(price, decimals), isSpread, parent);
     return form.exec() == QDialog::Accepted ? std::optional(form.Price) : std::nullopt;
 }
 

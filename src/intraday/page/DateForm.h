@@ -23,7 +23,8 @@ private:
 /// Empty when the user cancelled.
 std::optional<QDate> SelectDate(const QDate& date, QWidget* parent);
 
-/// The window "设置基准价": a number, asked for until it is one. Empty when the user cancelled.
-std::optional<double> AskPrice(double price, int decimals, QWidget* parent);
+/// The window "设置基准价": a number, asked for until it is one; a spread's may be 0 or less. Empty when the
+/// user cancelled.
+std::optional<double> AskPrice(double price, int decimals, bool isSpread, QWidget* parent);
 
 }  // namespace intraday

@@ -38,7 +38,8 @@ TPracticeControl::~TPracticeControl() {
 }
 
 bool TPracticeControl::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::Hide && Practising() == this)
+    // Later: a page that is being enlarged is hidden for a moment.
+    if (event->type() == QEvent::Hide && !event->spontaneous() && Practising() == this)
         QMetaObject::invokeMethod(
             this,
             [this] {
@@ -79,10 +80,12 @@ void TPracticeControl::SetOn(bool on) {
 
 void TPracticeControl::ShowWindow() {
     QPointer<TVirtualTrade>& window = Window();
-    if (!window) window = new TVirtualTrade(dialogs::TFormVSkin::GetMainForm());
+    if (!window) {
+        window = new TVirtualTrade(dialogs::TFormVSkin::GetMainForm());
+        window->move(page_.mapToGlobal(WindowPlace));  // from then on where the user puts it
+    }
     window->SetChart(&page_.Canvas());
     if (window->isVisible()) return;
-    window->move(page_.mapToGlobal(WindowPlace));
     window->show();
     page_.Canvas().setFocus();
 }

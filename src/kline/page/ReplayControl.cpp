@@ -14,11 +14,16 @@ constexpr int StepInterval = 300;
 }  // namespace
 
 TReplayControl::TReplayControl(const datacenter::TMarketServices& services, TChartFlow& flow, QWidget* page)
-    : services_(services), flow_(flow), replay_(services.Codes), panel_(new TFormRelay(page)) {
+    : services_(services),
+      flow_(flow),
+      replay_(services.Codes),
+      panel_(new TFormRelay(page)),
+      question_(services) {
     timer_.setInterval(StepInterval);
     connect(&timer_, &QTimer::timeout, this, &TReplayControl::Step);
     connect(panel_, &TFormRelay::DataWanted, this,
             [this] { AskForDay(services_.Center.GetLastTradeDay(flow_.Id().Code)); });
+    connect(&question_, &feeds::THistoryQuestion::Failed, this, [this] { panel_->SetStatus(K("str187")); });
     connect(panel_, &TFormRelay::Played, this, &TReplayControl::Play);
     connect(panel_, &TFormRelay::Paused, this, &TReplayControl::Pause);
     connect(panel_, &TFormRelay::Left, this, &TReplayControl::Close);
@@ -43,22 +48,20 @@ bool TReplayControl::Open() {
 void TReplayControl::Close() {
     timer_.stop();
     ticks_.clear();
-    asked_ = {};
+    question_.Drop();
     panel_->hide();
     flow_.EndReplay();
 }
 
 void TReplayControl::AskForDay(quint32 day) {
-    asked_ = {flow_.Id().Code, EPeriodKind::Ticks, 1};
-    request_ = {0, qint32(day), -1};
-    if (services_.Center.RequestHisData(this, asked_, request_) == datacenter::ERequestResult::Refused)
-        panel_->SetStatus(K("str187"));
+    if (question_.IsWaiting()) return;
+    question_.Ask({flow_.Id().Code, EPeriodKind::Ticks, 1}, {0, qint32(day), -1});
 }
 
 void TReplayControl::TakeHistory(const datacenter::THisEventParam& answer) {
-    if (asked_.Code.IsEmpty() || answer.Id != asked_ || answer.Request != request_) return;
-    ticks_ = services_.Center.GetHisData(asked_, request_).Ticks;
-    asked_ = {};
+    std::optional<datacenter::THisData> data = question_.TakeAnswer(answer);
+    if (!data) return;
+    ticks_ = std::move(data->Ticks);
     panel_->SetReady(!ticks_.empty());
     panel_->SetStatus(K(ticks_.empty() ? "str187" : "str173"));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "feeds/HistoryQuestion.h"
 #include "kline/page/ChartFlow.h"
 #include "kline/page/Replay.h"
 #include "kline/page/ReplayPanel.h"
@@ -30,8 +31,7 @@ private:
     TReplay replay_;
     TFormRelay* panel_;
     QTimer timer_;
-    datacenter::TDataID asked_;
-    datacenter::THisRequest request_;
+    feeds::THistoryQuestion question_;
     std::vector<datacenter::TTickRecord> ticks_;
     int dots_ = 0;
 };

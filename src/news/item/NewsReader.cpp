@@ -38,12 +38,17 @@ void TNewsReader::Open(const QString& key, int category) {
         connect(window_.get(), &TFrmNewsShow_Redt::CodeWanted, this, &TNewsReader::CodeWanted);
     }
     window_->SetColors(ink_, ground_);
-    if (key != std::exchange(key_, key)) window_->ShowText(QStringLiteral("正在载入..."));
+    if (key != std::exchange(key_, key)) {
+        isShown_ = false;
+        window_->ShowText(QStringLiteral("正在载入..."));
+    }
     dialogs::BringToFront(*window_);
     task_ = platform::RequestInBackground(
         this, ItemRequest(address, LoadNewsSettings()), [this](const platform::THttpAnswer& answer) {
-            if (!answer.IsOk()) key_.clear();
-            window_->ShowText(answer.IsOk() ? ReadItem(answer.Body) : QStringLiteral("打开新闻内容失败..."));
+            if (!answer.IsOk() && isShown_) return;  // opened again: the text is still there
+            isShown_ = answer.IsOk();
+            if (!isShown_) key_.clear();
+            window_->ShowText(isShown_ ? ReadItem(answer.Body) : QStringLiteral("打开新闻内容失败..."));
         });
 }
 

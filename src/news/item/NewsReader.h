@@ -31,7 +31,8 @@ private:
     datacenter::TMarketServices& services_;
     platform::TBackgroundTask task_;
     std::unique_ptr<TFrmNewsShow_Redt> window_;
-    QString key_;  // of the item that the window shows
+    QString key_;           // of the item that the window shows
+    bool isShown_ = false;  // not only its loading line
     QColor ink_{Qt::yellow}, ground_{Qt::black};
 };
 

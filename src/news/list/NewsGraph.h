@@ -3,7 +3,6 @@
 #include "news/list/NewsSource.h"
 #include "pages/PageInterfaces.h"
 
-class QAbstractButton;
 class QButtonGroup;
 class QLabel;
 class QLineEdit;

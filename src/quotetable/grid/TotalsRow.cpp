@@ -57,8 +57,16 @@ QString TTotalGrid::GetText(int position) const {
     if (method == ETotalMethod::None) return {};
     std::vector<double> values;
     const TPriceGrid::TRowRange rows = grid_.GetVisibleRange();
-    for (int row = rows.First; row <= rows.Last; ++row)
-        values.push_back(model.Data().Prices().GetFieldValue(grid_.GetPriceCode(row).Code, column));
+    for (int row = rows.First; row <= rows.Last; ++row) {
+        const datacenter::TQuoteCode code = grid_.GetPriceCode(row).Code;
+        const double value = model.Data().Prices().GetFieldValue(code, column);
+        // A spread may cost nothing, so only its text tells whether it has a price.
+        const bool isMissing =
+            code.Market == datacenter::ArbitrageMarket
+                ? model.Data().Prices().GetFieldText(code, column).Text == QStringLiteral("--")
+                : value == 0 && method == ETotalMethod::Average;
+        if (!isMissing) values.push_back(value);
+    }
     const controls::TGridDisplayOptions options = grid_.DisplayOptions();
     const int room = VisibleWidth(position) - options.CellMargin.Left - options.CellMargin.Right;
     return FittingText(CalculateTotal(method, values), *TTextFont::Get(options.PriceFont.Font), room);

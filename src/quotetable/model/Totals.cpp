@@ -46,18 +46,16 @@ QString TotalMethodCaption(ETotalMethod method) {
 double CalculateTotal(ETotalMethod method, std::span<const double> values) {
     if (values.empty()) return 0;
     const double sum = std::accumulate(values.begin(), values.end(), 0.0);
-    const auto used = values.size() - std::count(values.begin(), values.end(), 0.0);
     switch (method) {
         case ETotalMethod::None:
             return 0;
         case ETotalMethod::Sum:
             return sum;
-        case ETotalMethod::Average:
-            return used == 0 ? 0 : sum / static_cast<double>(used);
         case ETotalMethod::Max:
             return *std::max_element(values.begin(), values.end());
         case ETotalMethod::Min:
             return *std::min_element(values.begin(), values.end());
+        case ETotalMethod::Average:
         case ETotalMethod::Average2:
             return sum / static_cast<double>(values.size());
     }

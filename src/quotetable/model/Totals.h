@@ -13,7 +13,7 @@ namespace quotetable {
 enum class ETotalMethod : int {
     None = -1,
     Sum = 0,
-    Average = 1,  // leaves out values of 0
+    Average = 1,  // `values` without those of 0, which stand for none
     Max = 2,
     Min = 3,
     Average2 = 4,

@@ -8,7 +8,7 @@
 /// What the price board shows of a quote: its fields have the numbers that Title.Dat holds.
 namespace tradeprog::board {
 
-enum EBoardField : quint16 { FieldName = 0, FieldCode = 1, FieldTime = 3, FieldLast = 9, FieldCount = 201 };
+enum EBoardField : quint16 { FieldName = 0, FieldCode = 1, FieldTime = 3, FieldCount = 201 };
 
 inline constexpr QColor NameColor{165, 229, 255};  // names, codes, and codes without a quote
 

@@ -31,10 +31,10 @@ EOpenClose KindOf(const QString& text) {
 std::optional<bool> IsMet(const QStringList& row, const TClientQuote& quote) {
     using L = TConditionList;
     const QString& reference = row[L::Reference];
-    const double price = quote.Number(reference == QStringLiteral("最新价") ? TClientQuote::Last
-                                      : reference == QStringLiteral("卖价") ? TClientQuote::Ask1
-                                      : reference == QStringLiteral("买价") ? TClientQuote::Bid1
-                                                                            : TClientQuote::Code);
+    const double price = reference == QStringLiteral("最新价") ? quote.Number(TClientQuote::Last)
+                         : reference == QStringLiteral("卖价") ? quote.Number(TClientQuote::Ask1)
+                         : reference == QStringLiteral("买价") ? quote.Number(TClientQuote::Bid1)
+                                                               : 0;
     const double trigger = row[L::Trigger].toDouble();
     if (!(price > 0) || !(trigger > 0)) return {};
     if (row[L::Way] == QStringLiteral(">=")) return price >= trigger;

@@ -4,7 +4,7 @@
 #include <QLabel>
 #include <QListWidget>
 #include <QPushButton>
-#include <QSignalBlocker>
+#include <QSet>
 
 #include <algorithm>
 
@@ -99,9 +99,12 @@ QStringList TFavouriteCodes::Chosen() const {
 }
 
 void TFavouriteCodes::Add(const QList<int>& rows) {
+    const QStringList chosen = Chosen();
+    QSet<QString> known(chosen.begin(), chosen.end());
     for (const int row : rows) {
         const QString code = ButtonListbox1->item(row)->text();
-        if (Chosen().contains(code)) return;
+        if (known.contains(code)) return;
+        known += code;
         ButtonListbox2->addItem(code);
     }
 }

@@ -3,7 +3,6 @@
 #include "dialogs/FormVSkin.h"
 
 class QLineEdit;
-class QPlainTextEdit;
 class QTextEdit;
 
 namespace tradeprog {

@@ -5,6 +5,7 @@
 
 #include "foundation/Log.h"
 #include "foundation/Times.h"
+#include "platform/Background.h"
 #include "platform/Paths.h"
 #include "trading/auto/AutoViews.h"
 #include "trading/OrderTexts.h"
@@ -100,9 +101,8 @@ TDataReceive::TDataReceive(TTradeSession& session, datacenter::TMarketServices& 
       services_(services),
       tables_([this](int order) {
           sender_.OrderChanged(order);
-          // The user's own closing order may have closed what is watched.
-          if (tables_.Orders().Get(order).Order.OpenClose != EOpenClose::Open && tables_.OpeningOf(order) < 0)
-              AskCounter();
+          // Beside what the user closes himself it may have closed another position than it was sent for.
+          if (tables_.Orders().Get(order).Order.OpenClose != EOpenClose::Open) AskCounter();
           AnnounceChange();
       }),
       sender_(*this, tables_),
@@ -399,21 +399,22 @@ void TDataReceive::AskAccounts() {
 void TDataReceive::Ask(const QString& account, bool positions) {
     ++asking_;
     const qint64 askedAt = TCounterHub::Now();
-    session_.Hub().Post(
-        session_.Type(),
-        [common = *session_.Accounts()[session_.AccountNames().indexOf(account)].Common, positions] {
+    platform::RunInBackground(
+        this,
+        [common = *session_.Accounts()[session_.AccountNames().indexOf(account)].Common,
+         positions](const platform::TCancelFlag&) {
             return positions ? common.QueryHoldings() : common.QueryEntrusts();
         },
-        [receiver = QPointer(this), account, positions, askedAt](const TTradeAnswer& answer) {
-            if (!receiver) return;
-            --receiver->asking_;
-            if (!answer.Ok) return receiver->AskFailed(account, answer.Text);
-            receiver->failures_.remove(account);
+        [this, account, positions, askedAt](const TTradeAnswer& answer) {
+            --asking_;
+            if (!answer.Ok) return AskFailed(account, answer.Text);
+            session_.Hub().NameOrders(answer);
+            failures_.remove(account);
             if (positions)
-                receiver->TakePositions(account, ParseAnswerTable(answer.Text), askedAt);
+                TakePositions(account, ParseAnswerTable(answer.Text), askedAt);
             else {
-                receiver->TakeOrders(account, ParseAnswerTable(answer.Text), askedAt);
-                if (receiver->tables_.Orders().Count() > 0) receiver->Ask(account, true);
+                TakeOrders(account, ParseAnswerTable(answer.Text), askedAt);
+                if (tables_.Orders().Count() > 0) Ask(account, true);
             }
         });
 }

@@ -49,6 +49,9 @@ public:
     /// goes into the log.
     QString GetEndWarning();
 
+    /// Lists of orders or positions are on their way from the counter.
+    bool IsAsking() const { return asking_ > 0; }
+
 Q_SIGNALS:
     void CodesChanged();
     /// Rows of the tables or rules have changed: after a burst, once.

@@ -228,7 +228,7 @@ TMuchyearPanel::TPlot TMuchyearPanel::Layout() const {
 
 void TMuchyearPanel::PaintPage(TXGraphic& graphic) {
     graphic.Clear(ColorBackground);
-    if (!IsCodeValid()) return PaintNotice(graphic, QStringLiteral("合约代码错误，请重新设置代码"));
+    if (!IsCodeValid()) return PaintNotice(graphic, InvalidCodeText);
     if (Code().IsEmpty()) return;
     plotTop_ = PaintLegend(graphic);
     if (years_.empty())
