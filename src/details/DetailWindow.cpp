@@ -8,9 +8,9 @@
 #include <QMenu>
 #include <QPushButton>
 #include <QScreen>
-#include <QSpinBox>
 #include <QTabWidget>
 
+#include "controls/WholeNumberBox.h"
 #include "datacenter/BarFolding.h"
 #include "details/DetailTexts.h"
 #include "details/GridLook.h"
@@ -138,9 +138,9 @@ QWidget* TFrmDetailData::BuildBarChoice() {
     barKind_ = new QComboBox;
     barKind_->addItems(TextList("TFrmDetailDataKLineTypes"));
     barKind_->setCurrentIndex(2);
-    multiplier_ = new QSpinBox;
+    multiplier_ = new controls::TWholeNumberBox;
     multiplier_->setRange(1, 400);
-    count_ = new QSpinBox;
+    count_ = new controls::TWholeNumberBox;
     count_->setRange(1, 100000000);
     count_->setValue(2000);
     add("TFrmDetailDataKLineType", barKind_);

@@ -6,8 +6,8 @@
 #include <QFormLayout>
 #include <QLabel>
 #include <QPushButton>
-#include <QSpinBox>
 
+#include "controls/WholeNumberBox.h"
 #include "details/DetailTexts.h"
 #include "dialogs/ColorBox.h"
 #include "dialogs/OkCancelForm.h"
@@ -58,7 +58,7 @@ public:
         form->addRow(QString(), new QLabel(Text("TFrmDetailDataColorSet4")));
         AddColor(*form, "TFrmDetailDataColorSet5", &TDataGridLook::SepColor);
         AddColor(*form, "TFrmDetailDataColorSet6", &TDataGridLook::ComeBackColor);
-        auto* height = new QSpinBox;
+        auto* height = new controls::TWholeNumberBox;
         height->setRange(LeastRowHeight, MostRowHeight);
         height->setValue(look_.RowHeight);
         connect(height, &QSpinBox::valueChanged, this, [this](int value) {

@@ -44,4 +44,15 @@ bool THeldKeys::IsUnmarkedRepeat(const QEvent& event) {
     return false;
 }
 
+void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {
+    if (event.type() == QEvent::MouseButtonDblClick) {
+        field_ = qobject_cast<QLineEdit*>(receiver);
+    } else if (event.type() == QEvent::MouseButtonRelease && field_ && receiver == field_) {
+        bool isNumber = false;
+        field_->text().toDouble(&isNumber);
+        if (isNumber) field_->selectAll();
+        field_ = nullptr;
+    }
+}
+
 }  // namespace dialogs

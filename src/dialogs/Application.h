@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QApplication>
+#include <QLineEdit>
+#include <QPointer>
 
 namespace dialogs {
 
@@ -40,6 +42,17 @@ private:
 /// Enter that goes on being held over a button or a dialog: it would press again and again.
 bool IsHeldEnter(const QObject& receiver, const QEvent& event);
 
+/// A double click takes the whole of a number. Fields take the digits on one side of the point, and what is
+/// typed over them makes another price.
+class TNumberClicks {
+public:
+    /// Before the receiver handles the event.
+    void Follow(QObject* receiver, const QEvent& event);
+
+private:
+    QPointer<QLineEdit> field_;  // of the double click that still holds the button
+};
+
 /// The application object, whose events run under these rules.
 class TApplication : public QApplication {
     Q_OBJECT
@@ -50,6 +63,7 @@ public:
             event->accept();
             return true;
         }
+        numberClicks_.Follow(receiver, *event);
         return Errors.Run([&] { return QApplication::notify(receiver, event); });
     }
 
@@ -57,6 +71,7 @@ public:
 
 private:
     THeldKeys heldKeys_;
+    TNumberClicks numberClicks_;
 };
 
 }  // namespace dialogs

@@ -6,13 +6,13 @@
 #include <QPushButton>
 #include <QScrollArea>
 #include <QSignalBlocker>
-#include <QSpinBox>
 #include <QTabWidget>
 #include <QTextEdit>
 
 #include "controls/Colors.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "controls/WholeNumberBox.h"
 #include "dialogs/ColorBox.h"
 #include "formula/ParseScript.h"
 #include "foundation/Dialogs.h"
@@ -149,7 +149,7 @@ QWidget* TFrmNewParseSet::MakeParams() {
     for (const formula::TIndicatorParam& param : indicator_.Params) {
         if (param.Name.trimmed().isEmpty() || formula::ParamKindOf(param.Kind) != formula::EParamKind::Number)
             continue;
-        auto* value = new QSpinBox;
+        auto* value = new controls::TWholeNumberBox;
         // A value that stands outside its limits already stays possible.
         const int present = IntOr(param.Value, 1);
         value->setRange(std::min(IntOr(param.Min, 1), present), std::max(IntOr(param.Max, 100), present));
@@ -176,7 +176,7 @@ QWidget* TFrmNewParseSet::MakeLines() {
     color_ = new dialogs::TColorBox;
     type_ = new QComboBox;
     rightAxis_ = new controls::TCheckBox(K("str198"));
-    width_ = new QSpinBox;
+    width_ = new controls::TWholeNumberBox;
     width_->setRange(1, 10);
     const auto change = [this](auto set) {
         return [this, set](auto value) {

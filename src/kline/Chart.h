@@ -71,7 +71,7 @@ public:
     int TopMargin = 0;
     int TitleHeight = 21;
     int AxisSide = 0;      // value axes: 0 left, 1 right, 2 both
-    double RightRoom = 0;  // beside an axis at the right, for the page's value board
+    double BoardRoom = 0;  // for the page's value board, beside the value axis
     bool ShowValueAxis = true;
     bool ShowDateAxis = true;
     bool Mini = false;

@@ -60,9 +60,8 @@ QFont TChart::ValueFont() const {
 
 void TChart::PlacePanes() {
     const double height = Size.height() - HeaderHeight - TopMargin;
-    const double left = Look.NewStyle && AxisSide == 1 ? 10 : 0;
-    const double room = AxisSide == 1 ? RightRoom : 0;
-    const double width = Size.width() - (Look.NewStyle ? 11 : 0) - room;
+    const double left = AxisSide != 1 ? BoardRoom : Look.NewStyle ? 10 : 0;
+    const double width = Size.width() - (Look.NewStyle ? 11 : 0) - BoardRoom;
     double top = HeaderHeight + TopMargin;
     for (const auto& pane : Panes) {
         if (pane->HeightPercent > 0 && pane->HeightPercent <= 100) {

@@ -98,8 +98,11 @@ const TToken& TParser::Expect(EToken kind, const QString& name) {
 
 void TParser::StopAtToken(const QString& expected) const {
     const TToken& token = Peek();
-    const QString found = token.Kind == EToken::End ? QStringLiteral("程序结尾") : token.Text.toString();
-    throw TCompileStop{QStringLiteral("缺少 %1，却遇到 %2").arg(expected, found), token.Offset};
+    // At an end, which the user may not have typed, what is missing says all.
+    QString text = QStringLiteral("缺少 %1").arg(expected);
+    if (token.Kind != EToken::End && token.Kind != EToken::Semicolon)
+        text += QStringLiteral("，却遇到 %1").arg(token.Text);
+    throw TCompileStop{text, token.Offset};
 }
 
 template <typename TPart>
@@ -273,7 +276,20 @@ std::shared_ptr<const TProgram> TParser::ParseProgram() {
         TStatementPtr main = ParseBlock(std::move(initial));
         Expect(EToken::Dot, QStringLiteral("'.'"));
         // Pascal ignores what follows; in a formula it would be a statement that silently does nothing.
-        if (dialect_ == EDialect::Formula && !LooksAt(EToken::End)) StopAtToken(QStringLiteral("程序结尾"));
+        if (dialect_ == EDialect::Formula && !LooksAt(EToken::End))
+            throw TCompileStop{QStringLiteral("end. 之后还有内容"), Peek().Offset};
+        if (errors_.empty()) return binder_.Finish(std::move(main));
+    } catch (const TCompileStop& error) {
+        errors_.push_back(error);
+    }
+    return nullptr;
+}
+
+std::shared_ptr<const TProgram> TParser::ParseSingleExpression(const QString& result) {
+    try {
+        const TToken target{EToken::Identifier, 0, result, {}};
+        TStatementPtr main = binder_.Assign(binder_.Name(target), ParseExpression());
+        if (!LooksAt(EToken::End)) StopAtToken(QStringLiteral("运算符"));
         if (errors_.empty()) return binder_.Finish(std::move(main));
     } catch (const TCompileStop& error) {
         errors_.push_back(error);

@@ -12,6 +12,8 @@ public:
 
     /// Null when there are errors.
     std::shared_ptr<const TProgram> ParseProgram();
+    /// The same for a source that is one expression, whose value goes to the variable `result`.
+    std::shared_ptr<const TProgram> ParseSingleExpression(const QString& result);
     const std::vector<TCompileStop>& Errors() const { return errors_; }
 
     /// "function Name(parameters): type;" or the same with "procedure".

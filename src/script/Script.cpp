@@ -18,10 +18,12 @@ std::pair<int, int> LineAndColumn(QStringView text, qsizetype offset) {
     return {line, int(offset - lineStart) + 1};
 }
 
-TCompileResult Compile(const QString& source, std::shared_ptr<const TLibrary> library, EDialect dialect) {
-    TParser parser(source, std::move(library), dialect);
-    TCompileResult result{parser.ParseProgram(), {}};
-    for (const TCompileStop& error : parser.Errors()) {
+namespace {
+
+TCompileResult MakeResult(const QString& source, std::shared_ptr<const TProgram> program,
+                          const std::vector<TCompileStop>& errors) {
+    TCompileResult result{std::move(program), {}};
+    for (const TCompileStop& error : errors) {
         const auto [line, column] = LineAndColumn(source, error.Offset);
         const qsizetype begin = error.Offset - column + 1;
         qsizetype end = begin;
@@ -34,11 +36,19 @@ TCompileResult Compile(const QString& source, std::shared_ptr<const TLibrary> li
     return result;
 }
 
+}  // namespace
+
+TCompileResult Compile(const QString& source, std::shared_ptr<const TLibrary> library, EDialect dialect) {
+    TParser parser(source, std::move(library), dialect);
+    auto program = parser.ParseProgram();
+    return MakeResult(source, std::move(program), parser.Errors());
+}
+
 TCompileResult CompileExpression(const QString& expression, std::shared_ptr<const TLibrary> library,
                                  const QString& result) {
-    // The brackets keep statements out, and the new line ends a comment.
-    const QString source = QStringLiteral("begin %1 := (%2\n) end.").arg(result, expression);
-    return Compile(source, std::move(library), EDialect::Formula);
+    TParser parser(expression, std::move(library), EDialect::Formula);
+    auto program = parser.ParseSingleExpression(result);
+    return MakeResult(expression, std::move(program), parser.Errors());
 }
 
 }  // namespace script

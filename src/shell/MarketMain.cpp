@@ -137,7 +137,9 @@ void TfrmMarketMain::Start() {
 
 void TfrmMarketMain::TickStatus() {
     status_->SetStatus(market_.GetStatus());
-    status_->Tick(market_.Services().Center.GetCodeMarketTime(workspace_->GetActive()->GetCode()));
+    const TQuoteCode& code = workspace_->GetActive()->GetCode();
+    status_->Tick(code.IsEmpty() ? foundation::BeijingNow()
+                                 : market_.Services().Center.GetCodeMarketTime(code));
 }
 
 void TfrmMarketMain::Sweep() {

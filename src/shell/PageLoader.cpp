@@ -169,7 +169,8 @@ void TPageLoader::Save(TPageSlot& slot, const TPagePlace& place) {
     if (slot.Placed.UseSelfCode) {
         const datacenter::TQuoteCode code = slot.Component->GetCode();
         if (!code.IsEmpty()) slot.Placed.Code = code;
-        slot.Component->SetCode(slot.Placed.Code);  // some pages forget their code when it is read
+        // Some pages forget their code when it is read. The others must not load it anew each time.
+        if (slot.Component->GetCode() != slot.Placed.Code) slot.Component->SetCode(slot.Placed.Code);
     }
     if (!slot.SettingsFile.isEmpty()) return SaveSettings(slot, place);
 

@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <QScrollBar>
 
+#include "controls/DateEdit.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Files.h"
 #include "platform/Background.h"
@@ -19,8 +20,8 @@ namespace tradedesk {
 TBillPage::TBillPage(QComboBox* accounts, std::function<TAsk(int account)> question, QWidget* parent)
     : QWidget(parent),
       question_(std::move(question)),
-      dtpBillB(MakeDateEdit(1)),
-      dtpBillE(MakeDateEdit(0)),
+      dtpBillB(controls::MakeDateEdit(1)),
+      dtpBillE(controls::MakeDateEdit(0)),
       cbbBillUserList(accounts),
       btnQueryBill(new QPushButton(QStringLiteral("查询"))),
       btnBillSave(new QPushButton(QStringLiteral("保存文件"))),

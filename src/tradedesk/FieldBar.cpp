@@ -1,41 +1,16 @@
 #include "tradedesk/FieldBar.h"
 
 #include <QBoxLayout>
-#include <QDateEdit>
 #include <QLabel>
 #include <QPushButton>
 
 #include "controls/skin/Theme.h"
-#include "foundation/Times.h"
 
 namespace tradedesk {
 
 namespace theme = controls::theme;
 
 namespace {
-
-class TDateEdit : public QDateEdit {
-public:
-    explicit TDateEdit(int daysBack) : daysBack_(daysBack), preset_(Preset()) {
-        setCalendarPopup(true);
-        setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
-        setDate(preset_);
-    }
-
-protected:
-    void showEvent(QShowEvent* event) override {
-        if (date() == preset_) setDate(preset_ = Preset());
-        QDateEdit::showEvent(event);
-    }
-
-private:
-    QDate Preset() const {
-        return foundation::FromSec1900(foundation::BeijingNow()).date().addDays(-daysBack_);
-    }
-
-    const int daysBack_;
-    QDate preset_;
-};
 
 /// Sets its items side by side, and goes on below where they don't fit.
 class TWrappingLayout : public QLayout {
@@ -119,10 +94,6 @@ QLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields, const Q
         bar->addWidget(button);
     }
     return bar;
-}
-
-QDateEdit* MakeDateEdit(int daysBack) {
-    return new TDateEdit(daysBack);
 }
 
 int DateNumber(const QDate& date) {

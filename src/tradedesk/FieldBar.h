@@ -5,7 +5,6 @@
 
 #include <utility>
 
-class QDateEdit;
 class QLayout;
 class QPushButton;
 class QWidget;
@@ -15,8 +14,6 @@ namespace tradedesk {
 
 /// In one line, or in several where the window is too narrow.
 QLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields, const QList<QPushButton*>& buttons);
-/// So many days before the exchange's today, also after midnight, until the user chooses another.
-QDateEdit* MakeDateEdit(int daysBack);
 /// The number yyyymmdd.
 int DateNumber(const QDate& date);
 

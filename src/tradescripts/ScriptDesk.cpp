@@ -94,6 +94,7 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
 }
 
 void TScriptDesk::SwitchOn(bool on) {
+    if (on) WatchCodes();  // the market's codes may have come after the login
     engine_.SetOn(on);
     desk_.AddLog(on ? QStringLiteral("开始执行程序化脚本") : QStringLiteral("停止执行程序化脚本"));
     if (!on) return;

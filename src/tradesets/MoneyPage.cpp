@@ -12,6 +12,7 @@
 #include <QRadioButton>
 #include <QScrollArea>
 
+#include "controls/DateEdit.h"
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
@@ -58,8 +59,8 @@ QString DateText(const QDateEdit& edit) {
 TMoneyPage::TMoneyPage(TSetAccount& account, QWidget* parent)
     : QWidget(parent),
       account_(account),
-      dtpTransferB(tradedesk::MakeDateEdit(1)),
-      dtpTransferE(tradedesk::MakeDateEdit(0)),
+      dtpTransferB(controls::MakeDateEdit(1)),
+      dtpTransferE(controls::MakeDateEdit(0)),
       EditMovePassword(new QLineEdit),
       EditBankUserMemo(new QLineEdit),
       EditBankMoney(new QLineEdit(QStringLiteral("0"))),

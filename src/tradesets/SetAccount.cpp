@@ -120,6 +120,7 @@ void TSetAccount::PlaceOrder(const trading::TPlacedOrder& order, TDone done) {
 
 TTradeAnswer TSetAccount::ChangePassword(trading::EPasswordKind kind, const QString& oldPassword,
                                          const QString& newPassword) {
+    if (!isLoggedIn_) return {false, notice_, EFate::NotSent};
     const trading::TCounterHub& hub = desk_.GetSession().Hub();
     TTradeAnswer answer = hub.Wait([session = session_, kind, oldPassword, newPassword] {
         return session.ChangePassword(oldPassword, kind, newPassword);
@@ -132,6 +133,8 @@ TTradeAnswer TSetAccount::ChangePassword(trading::EPasswordKind kind, const QStr
         hub.Wait([changed, login = set_.Login, code = AnyCode()] { return login(changed, code); }).Ok)
         answer = {true, QStringLiteral("密码修改成功")};
     if (answer.Ok) session_ = changed;
+    // Should the old one no longer count, the user is asked for it.
+    if (answer.Fate == EFate::Unknown) Login(session_.GetPassword());
     return answer;
 }
 

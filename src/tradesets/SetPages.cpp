@@ -5,8 +5,8 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QScrollArea>
-#include <QSplitter>
 
+#include "controls/DateEdit.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/AskText.h"
 #include "tradedesk/BillPage.h"
@@ -21,12 +21,35 @@
 namespace tradesets {
 
 namespace theme = controls::theme;
+using controls::MakeDateEdit;
 using tradedesk::DateNumber;
-using tradedesk::MakeDateEdit;
 
 namespace {
 
 constexpr int CodeWidth = 10;
+
+/// As high as it must be for the lines that its fields need, not as high as its list would like.
+class TLowFrame : public QWidget {
+public:
+    explicit TLowFrame(QWidget* page) : page_(page) {
+        page_->setParent(this);
+        QSizePolicy policy(QSizePolicy::Preferred, QSizePolicy::Preferred);
+        policy.setHeightForWidth(true);
+        setSizePolicy(policy);
+    }
+    QSize minimumSizeHint() const override { return page_->minimumSizeHint(); }
+    int heightForWidth(int width) const override {
+        const QLayout* const layout = page_->layout();
+        return layout && layout->hasHeightForWidth() ? layout->totalMinimumHeightForWidth(width)
+                                                     : minimumSizeHint().height();
+    }
+
+protected:
+    void resizeEvent(QResizeEvent*) override { page_->setGeometry(rect()); }
+
+private:
+    QWidget* page_;
+};
 
 /// Keeps the trading codes in the box up to date with the logins.
 void FollowCodes(QComboBox& box, trading::TTradeSession& session) {
@@ -65,13 +88,10 @@ QComboBox* MakeCodeBox(const TSetAccount& account) {
 }
 
 QWidget* MakeScrolling(QWidget* page) {
-    // The splitter keeps the area from asking for the height that the list would like.
-    auto* frame = new QSplitter;
-    frame->addWidget(page);
     auto* area = new QScrollArea;
     area->setFrameShape(QFrame::NoFrame);
     area->setWidgetResizable(true);
-    area->setWidget(frame);
+    area->setWidget(new TLowFrame(page));
     return area;
 }
 

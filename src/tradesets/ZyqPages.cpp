@@ -6,6 +6,7 @@
 #include <QMenu>
 #include <QPushButton>
 
+#include "controls/DateEdit.h"
 #include "dialogs/AskText.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/ChoiceBox.h"
@@ -90,16 +91,17 @@ QWidget* MakeDeals(TSetAccount& account) {
 }
 
 void ApplyDelivery(TSetAccount& account, const QStringList& position, const QString& name, int kind) {
+    const QString &code = position[PositionCells.Code], &side = position[PositionCells.Side];
     QString quantity;
     dialogs::AskText(account.Desk().GetWindow(), QStringLiteral("申请交收"),
-                     QStringLiteral("请输入申请交收数量"), [&](const QString& text) {
+                     QStringLiteral("%1 %2 %3\n请输入申请交收数量").arg(name, code, side),
+                     [&](const QString& text) {
                          bool isNumber = false;
                          if (text.toInt(&isNumber) < 0 || !isNumber) return QStringLiteral("输入数量有误！");
                          quantity = text;
                          return QString();
                      });
     if (quantity.isEmpty()) return;
-    const QString &code = position[PositionCells.Code], &side = position[PositionCells.Side];
     account.Act(
         QStringLiteral("%1 %2 %3 数量%4").arg(name, code, side, quantity),
         [=](const TSetSession& session) {
@@ -205,7 +207,7 @@ QWidget* MakeDeliveryInfo(TSetAccount& account) {
 }
 
 QWidget* MakeDeliveries(TSetAccount& account) {
-    QDateEdit* const date = tradedesk::MakeDateEdit(0);
+    QDateEdit* const date = controls::MakeDateEdit(0);
     QComboBox* const code = MakeCodeBox(account);
     auto* side = new tradedesk::TChoiceBox;
     side->addItems({QStringLiteral("买入"), QStringLiteral("卖出")});

@@ -5,9 +5,10 @@
 #include <QDateEdit>
 #include <QMenu>
 #include <QPushButton>
-#include <QSpinBox>
 
+#include "controls/DateEdit.h"
 #include "controls/skin/Theme.h"
+#include "controls/WholeNumberBox.h"
 #include "tradedesk/FieldBar.h"
 #include "tradewin/OrderPage.h"
 #include "trading/OrderTexts.h"
@@ -75,9 +76,9 @@ void TCounterPages::MakeHistoryPage() {
     cbbCode = new QComboBox;
     cbbCode->addItem(QStringLiteral("全部"));
     cbbCode->setMinimumContentsLength(10);
-    dtpHisAccBe = tradedesk::MakeDateEdit(10);
-    dtpHisAccEnd = tradedesk::MakeDateEdit(0);
-    edtSearchNum = new QSpinBox;
+    dtpHisAccBe = controls::MakeDateEdit(10);
+    dtpHisAccEnd = controls::MakeDateEdit(0);
+    edtSearchNum = new controls::TWholeNumberBox;
     edtSearchNum->setRange(1, 100000);
     edtSearchNum->setValue(100);
     btnQueryHisAccept = new QPushButton(QStringLiteral("查 询"));

@@ -77,7 +77,7 @@ TEST(ReportList, SortsByValueAndKeepsTheChosenOrderWhereverItMoves) {
         return numbers;
     };
     list.show();
-    list.SetRows(rows({{"1", "10.5"}, {"2", "9.25"}, {"3", "--"}}));
+    list.SetRows(rows({{"1", "10.5"}, {"3", "nan"}, {"2", "9.25"}}));
     list.Select(0);
     const auto clickTitle = [&list](int column) {
         const QPoint place(list.header()->sectionViewportPosition(column) + 10, 5);
@@ -95,4 +95,7 @@ TEST(ReportList, SortsByValueAndKeepsTheChosenOrderWhereverItMoves) {
     list.SetRows(rows({{"2", "9.25"}, {"4", "11"}}), {0});
     EXPECT_EQ(order(), u"24");
     EXPECT_TRUE(list.SelectedRow().isEmpty());
+    list.SetRows(rows({{"1", "12.5%"}, {"2", "9%"}}));
+    list.SortBy(1, Qt::AscendingOrder);
+    EXPECT_EQ(order(), u"21");
 }

@@ -180,6 +180,28 @@ TEST(HeldKeys, APressAtTheTimeOfTheReleaseIsARepeat) {
     EXPECT_FALSE(IsHeldEnter(QLineEdit(), held));
 }
 
+TEST(NumberClicks, ADoubleClickTakesTheWholePrice) {
+    struct TFollow : QObject {
+        bool eventFilter(QObject* receiver, QEvent* event) override {
+            Clicks.Follow(receiver, *event);
+            return false;
+        }
+        TNumberClicks Clicks;
+    } follow;
+    QLineEdit field(QStringLiteral("20.58"));
+    field.installEventFilter(&follow);
+    field.show();
+    const auto doubleClick = [&field] {
+        const QPoint at(8, field.height() / 2);
+        QTest::mouseDClick(&field, Qt::LeftButton, {}, at);
+        QTest::mouseRelease(&field, Qt::LeftButton, {}, at);
+        return field.selectedText().trimmed();
+    };
+    EXPECT_EQ(doubleClick(), QStringLiteral("20.58"));
+    field.setText(QStringLiteral("two words"));
+    EXPECT_EQ(doubleClick(), QStringLiteral("two"));
+}
+
 TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {
     TWindowDialogs windows;
     foundation::SetDialogs(&windows);

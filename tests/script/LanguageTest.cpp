@@ -67,7 +67,7 @@ TEST(Language, StatementsOfFormulas) {
     for (const auto& [statements, expected] : cases) {
         const TValue result = RunStatements(QString::fromLatin1(statements), variables);
         if (QLatin1StringView(statements).endsWith(QLatin1StringView("// c")))
-            EXPECT_TRUE(result.ToText().contains(QStringLiteral("程序结尾")));
+            EXPECT_TRUE(result.ToText().contains(QStringLiteral("缺少 end")));
         else
             EXPECT_EQ(result, expected) << statements;
     }

@@ -252,6 +252,9 @@ TEST_F(TTerminalTest, WhatTheUserDoesIsSavedSoonAfter) {
     Fake(Table).Setting = QStringLiteral("changed");
     ASSERT_TRUE(Main().GetWorkspace().Create(QStringLiteral("新"), nullptr));
     Fake(Table).Setting = QStringLiteral("changed again");
+    TFakePage& own = Fake(Table, 1);
+    ASSERT_TRUE(own.GetUseSelfCode());
+    own.Calls.clear();
     QTest::mouseClick(&Fake(Table), Qt::LeftButton);
     const auto holds = [](const QString& file, const QString& text) {
         return platform::FromGbk(platform::ReadWholeFile(platform::AppPath(file))).contains(text);
@@ -260,6 +263,7 @@ TEST_F(TTerminalTest, WhatTheUserDoesIsSavedSoonAfter) {
         return holds(QStringLiteral("NewPages_Control/新/行情/Fake.xml"), QStringLiteral("again")) &&
                holds(QStringLiteral("config.xml"), QStringLiteral("CurrentDesktop value=\"新\""));
     }));
+    EXPECT_FALSE(own.Calls.contains(QStringLiteral("SetCode 0101"))) << "it would load anew after each act";
 }
 
 TEST_F(TTerminalTest, TheToolsOfTheActiveComponentShow) {

@@ -29,10 +29,11 @@ TEST(SpreadFormulaTest, OneExpressionOverTheMembers) {
         const char* Text;
         const char* Expected;  // "error": doesn't compile; "none": no price
     } cases[] = {
-        {"A6-b6", "2"},      {"A6 - A6", "0"},      {"A6/(A6-A6)", "none"}, {"A10+A6", "none"},
-        {"Abs(b6-a6)", "2"}, {"Sqrt(-A6)", "none"}, {"A6*1E6", "5000000"},  {"A6-B1 0", "error"},
-        {"A20", "error"},    {"C6", "error"},       {"A6;A6", "error"},     {"x:=A6", "error"},
-        {"", "error"},       {"A6+", "error"},      {"A6 // c", "5"},       {"SpreadResult+1", "error"},
+        {"A6-b6", "2"},       {"A6 - A6", "0"},      {"A6/(A6-A6)", "none"}, {"A10+A6", "none"},
+        {"Abs(b6-a6)", "2"},  {"Sqrt(-A6)", "none"}, {"A6*1E6", "5000000"},  {"A6-B1 0", "error"},
+        {"A20", "error"},     {"C6", "error"},       {"A6;A6", "error"},     {"x:=A6", "error"},
+        {"", "error"},        {"A6+", "error"},      {"A6 // c", "5"},       {"SpreadResult+1", "error"},
+        {"A6)+(B6", "error"},
     };
     const auto valueOf = [](const TSpreadFormula::TVariable& variable) -> std::optional<double> {
         if (variable.Field != datacenter::FieldLast) return {};
@@ -49,6 +50,9 @@ TEST(SpreadFormulaTest, OneExpressionOverTheMembers) {
         EXPECT_EQ(result, QString::fromLatin1(expected)) << text;
         EXPECT_EQ(error.isEmpty(), formula != nullptr) << text;
     }
+    QString error;
+    TSpreadFormula::Compile(QStringLiteral("(A6-B6"), QStringLiteral("AB"), &error);
+    EXPECT_EQ(error, QStringLiteral("缺少 ')'")) << "and nothing that the user never typed";
 }
 
 TEST_F(QYManagerTest, ASpreadMayCostNothingOrLess) {

@@ -174,6 +174,10 @@ TEST_P(PageSetTest, OnlyTheTradingPasswordIsTheSessions) {
     EXPECT_TRUE(change(QStringLiteral("demo"), QStringLiteral("new1")).contains(QStringLiteral("成功")));
     EXPECT_EQ(password(), QStringLiteral("new1"));
     EXPECT_EQ(Client->GetSession().Accounts()[0].Password, QStringLiteral("demo"));
+    // Nor can it be tried out: the page finds out later that it has the wrong one.
+    Server.TradeServer().SetFault({TFault::EKind::Close}, "new2", 2);
+    EXPECT_TRUE(change(QStringLiteral("new1"), QStringLiteral("new2")).contains(QStringLiteral("不知道")));
+    EXPECT_TRUE(WaitFor([&] { return Pages->Account().WantsPassword(); }));
 }
 
 TEST_P(PageSetTest, EveryPageIsFilledByItsServer) {

@@ -70,7 +70,7 @@ TEST_F(ZyqPagesTest, PreOrdersGoOutOnceAndStopAtTheFirstWithoutAnAnswer) {
     Press(QStringLiteral("全部发出"));
     EXPECT_TRUE(WaitFor([&] { return States()[0] == Sent; }));
     EXPECT_TRUE(WaitFor([&] { return Requests("1|").size() == 3; }));
-    EXPECT_EQ(Client->GetEndWarning(), QString());
+    EXPECT_TRUE(WaitFor([&] { return Client->GetEndWarning().isEmpty(); }));
 }
 
 TEST_F(ZyqPagesTest, AnAutoOrderNeedsItsTriggerAndIsOnlyNoted) {

@@ -6,6 +6,8 @@
 #include <QScrollBar>
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 #include <utility>
 
 namespace controls {
@@ -15,18 +17,18 @@ namespace {
 constexpr int Margin = 8, LeastColumnWidth = 56, WidestFitted = 240, LeastSection = 20;
 constexpr int MeasuredRows = 200;  // a tenth of a second for 2,000 rows otherwise
 
-bool IsNumber(const QString& text) {
+/// Of a share like 12.5% too. Nothing for a text; "inf" and "nan" are words of a user.
+std::optional<double> NumberOf(const QString& text) {
     bool isNumber = false;
-    text.toDouble(&isNumber);
-    return isNumber;
+    const double number = QStringView(text).chopped(text.endsWith(u'%') ? 1 : 0).toDouble(&isNumber);
+    return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
 /// Numbers first, by their value; everything else as text.
 bool IsLess(const QString& a, const QString& b) {
-    bool aNumber = false, bNumber = false;
-    const double x = a.toDouble(&aNumber), y = b.toDouble(&bNumber);
-    if (aNumber != bNumber) return aNumber;
-    return aNumber ? x < y : a.compare(b, Qt::CaseInsensitive) < 0;
+    const std::optional<double> x = NumberOf(a), y = NumberOf(b);
+    if (x.has_value() != y.has_value()) return x.has_value();
+    return x ? *x < *y : a.compare(b, Qt::CaseInsensitive) < 0;
 }
 
 }  // namespace
@@ -73,7 +75,7 @@ public:
 
 private:
     static QVariant Alignment(const TReportRow& row, int column) {
-        return int(Qt::AlignVCenter | (IsNumber(row.Cells.value(column)) ? Qt::AlignRight : Qt::AlignLeft));
+        return int(Qt::AlignVCenter | (NumberOf(row.Cells.value(column)) ? Qt::AlignRight : Qt::AlignLeft));
     }
 };
 

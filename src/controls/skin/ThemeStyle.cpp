@@ -132,6 +132,17 @@ void TThemeStyle::drawControl(ControlElement element, const QStyleOption* option
             painter->fillRect(rect.right(), rect.top(), 1, rect.height(), theme::Line);
             painter->fillRect(rect.left(), rect.bottom(), rect.width(), 1, theme::Line);
             return;
+        case CE_HeaderLabel:
+            if (const auto* label = qstyleoption_cast<const QStyleOptionHeader*>(option);
+                label && IsReportHeader(widget)) {
+                QStyleOptionHeader inner = *label;
+                inner.version = QStyleOptionHeader::Version;  // a newer one's own fields aren't copied
+                const int more = ReportMargin - pixelMetric(PM_HeaderMargin, option, widget);
+                inner.rect.adjust(more, 0, -more, 0);
+                QProxyStyle::drawControl(element, &inner, painter, widget);
+                return;
+            }
+            break;
         case CE_TabBarTabShape: {
             const bool selected = option->state & State_Selected;
             const QRect face = rect.adjusted(0, 0, -1, 0);
@@ -208,14 +219,6 @@ QRect TThemeStyle::subControlRect(ComplexControl control, const QStyleOptionComp
         default:
             return {};
     }
-}
-
-QRect TThemeStyle::subElementRect(SubElement element, const QStyleOption* option,
-                                  const QWidget* widget) const {
-    const QRect rect = QProxyStyle::subElementRect(element, option, widget);
-    if (element != SE_HeaderLabel || !IsReportHeader(widget)) return rect;
-    return {option->rect.left() + ReportMargin, rect.top(), option->rect.width() - 2 * ReportMargin,
-            rect.height()};
 }
 
 int TThemeStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const {

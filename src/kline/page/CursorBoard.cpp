@@ -41,7 +41,7 @@ bool TCursorBoard::IsTooLarge() const {
 
 void TCursorBoard::KeepRoom() {
     const double room = chart_.Mini || IsTooLarge() ? 0 : board_.width() + 3;
-    if (std::exchange(chart_.RightRoom, room) == room || chart_.AxisSide != 1) return;
+    if (std::exchange(chart_.BoardRoom, room) == room) return;
     chart_.Ask(ERepaint::Everything);
     Q_EMIT flow_.Changed();
 }
@@ -61,9 +61,10 @@ void TCursorBoard::Show(bool shown) {
         const QRectF plot = chart_.Panes.empty() ? QRectF(QPointF(), page) : chart_.Panes.front()->PlotRect;
         const double right =
             chart_.Mini ? plot.right() - board_.width() - 1 : page.width() - board_.width() - 1;
+        const double left = chart_.BoardRoom > 0 ? 1 : plot.left() + 1;
         // In a small cell it may need the height of the pane's title too, but not that of the buttons.
         board_.move(
-            int(chart_.AxisSide == 1 ? right : plot.left() + 1),
+            int(chart_.AxisSide == 1 ? right : left),
             std::max(std::min(int(plot.top()) + 1, page.height() - board_.height()), chart_.HeaderHeight));
     }
     // It may have grown with its texts.

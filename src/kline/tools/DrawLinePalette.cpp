@@ -1,6 +1,7 @@
 #include "kline/tools/DrawLinePalette.h"
 
 #include "controls/skin/Theme.h"
+#include "controls/WholeNumberBox.h"
 #include "dialogs/ColorBox.h"
 #include "dialogs/OkCancelForm.h"
 #include "foundation/Dialogs.h"
@@ -14,7 +15,6 @@
 #include <QLabel>
 #include <QPainter>
 #include <QPlainTextEdit>
-#include <QSpinBox>
 #include <QToolButton>
 
 namespace kline {
@@ -183,7 +183,7 @@ public:
     }
 
     dialogs::TColorBox* colors = new dialogs::TColorBox;
-    QSpinBox* size = new QSpinBox;
+    QSpinBox* size = new controls::TWholeNumberBox;
     QPlainTextEdit* memo = new QPlainTextEdit;
 
 protected:

@@ -14,10 +14,10 @@
 #include <QTabWidget>
 #include <QWheelEvent>
 
+#include "controls/DateEdit.h"
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
-#include "foundation/Times.h"
 #include "platform/Gbk.h"
 #include "tradeprog/core/Operations.h"
 #include "tradeprog/windows/SoftKeyBoardForm.h"
@@ -48,14 +48,6 @@ public:
 protected:
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
 };
-
-QDateEdit* MakeDateEdit() {
-    auto* edit = new QDateEdit(foundation::FromSec1900(foundation::BeijingNow()).date());
-    edit->setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
-    edit->setCalendarPopup(true);
-    edit->setFocusPolicy(Qt::StrongFocus);
-    return edit;
-}
 
 std::optional<qint64> ReadAmount(const QString& text) {
     const std::optional<trading::TFen> amount = trading::ReadFen(text.trimmed());
@@ -143,8 +135,8 @@ QWidget* TTransferPage::MakeApplyPage() {
 }
 
 QWidget* TTransferPage::MakeHistoryPage() {
-    begin_ = MakeDateEdit();
-    end_ = MakeDateEdit();
+    begin_ = controls::MakeDateEdit();
+    end_ = controls::MakeDateEdit();
     query_ = new QPushButton(QStringLiteral("查询"));
     query_->setAutoDefault(false);
     ListViewBank = AddList(QStringLiteral("ListViewBank"), TransferTitles.split(u';'));

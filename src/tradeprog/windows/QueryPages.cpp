@@ -10,9 +10,9 @@
 #include <QPushButton>
 #include <QSplitter>
 
+#include "controls/DateEdit.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
-#include "foundation/Times.h"
 #include "tradeprog/core/Operations.h"
 
 namespace tradeprog {
@@ -359,14 +359,12 @@ void TFundsPage::Ask(bool byUser) {
 THistoryPage::THistoryPage(TOrderDesk& desk)
     : TQueryPage(desk),
       codes_(NewCodeBox(desk)),
-      date_(new QDateEdit(foundation::FromSec1900(foundation::BeijingNow()).date())),
+      date_(controls::MakeDateEdit()),
       query_(new QPushButton(QStringLiteral("历史查询"))) {
     const QStringList titles = Titles(
         u"成交日期;成交时间;合约代码;买入/卖出;订货/"
         u"转让;成交价格;成交数量;手续费;浮动转让盈亏;盯市转让盈亏;委托号");
     list_ = AddList(QStringLiteral("ListViewHisMatch"), titles, SideColor(titles, SideTitle));
-    date_->setCalendarPopup(true);
-    date_->setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
     auto* bar = new QHBoxLayout;
     bar->setContentsMargins(8, 0, 8, 0);
     for (QWidget* part :

@@ -42,8 +42,13 @@ constexpr std::array<quint32, 63> YearColors{
     0x800000, 0x800080, 0x808000, 0x808080, 0xC0C0C0, 0x0000FF, 0x00FF00, 0x00FFFF, 0xFF0000,
     0xFF00FF, 0xFFFF00, 0xC0C0C0, 0x808080, 0xFFFFFF, 0xFFFFFF, 0xF0CAA6, 0xF0FBFF, 0xA4A0A0};
 
-QColor YearColor(size_t index) {
-    return controls::ColorFromRef(YearColors[index % YearColors.size()]);
+/// Lighter where the dark ones would be lost on a dark ground.
+QColor YearColor(size_t index, const QColor& ground) {
+    constexpr int LeastGray = 48, DarkGround = 64;
+    const QColor color = controls::ColorFromRef(YearColors[index % YearColors.size()]);
+    if (qGray(ground.rgb()) > DarkGround || qGray(color.rgb()) >= LeastGray) return color;
+    const auto lift = [](int part) { return part + (255 - part) * 2 / 5; };
+    return {lift(color.red()), lift(color.green()), lift(color.blue())};
 }
 
 QString Text(const char16_t* key) {
@@ -264,7 +269,7 @@ double TMuchyearPanel::PaintLegend(TXGraphic& graphic) {
         const bool isChosen = &year == Highlighted();
         const QString name = QString::number(year.Year % 100).rightJustified(2, u'0');
         const auto font = Font(caption->Font().pointSize(), i > 0 || isChosen);
-        const QColor color = YearColor(i);
+        const QColor color = YearColor(i, ColorBackground);
         graphic.SetPenWidth(isChosen ? 2 : 1);
         graphic.SetPenColor(isChosen ? MouseColor : color);
         graphic.DrawFrame(box);
@@ -292,7 +297,7 @@ double TMuchyearPanel::PaintLegend(TXGraphic& graphic) {
 
 void TMuchyearPanel::PaintAxes(TXGraphic& graphic, const TPlot& plot) const {
     const TYear& year = *plot.Year;
-    const QColor color = YearColor(size_t(plot.Year - years_.data()));
+    const QColor color = YearColor(size_t(plot.Year - years_.data()), ColorBackground);
     const auto labels = Font(9);
     graphic.SetPenColor(color);
     graphic.DrawLine(plot.Area.left(), plot.Area.top(), plot.Area.left(), plot.Area.bottom());
@@ -320,7 +325,7 @@ void TMuchyearPanel::PaintAxes(TXGraphic& graphic, const TPlot& plot) const {
 
 void TMuchyearPanel::PaintMonths(TXGraphic& graphic, const TPlot& plot) const {
     const auto labels = Font(9);
-    const QColor color = YearColor(size_t(plot.Year - years_.data()));
+    const QColor color = YearColor(size_t(plot.Year - years_.data()), ColorBackground);
     int month = 0;
     double end = 0;
     for (size_t day = 0; day < plot.Year->Points.size(); ++day) {
@@ -344,7 +349,7 @@ void TMuchyearPanel::PaintYear(TXGraphic& graphic, const TPlot& plot, size_t ind
         points.emplace_back(plot.X(day), plot.Y(year, year.Points[day].Bar.Close));
     graphic.SetGdiPlus(true);
     graphic.SetSmoothing(true);
-    graphic.SetPenColor(YearColor(index));
+    graphic.SetPenColor(YearColor(index, ColorBackground));
     graphic.SetPenWidth(&year == plot.Year ? 3 : 1);
     graphic.DrawPolyline(points);
     graphic.SetPenWidth(1);
