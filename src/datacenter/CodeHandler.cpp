@@ -173,7 +173,7 @@ bool TCodeHandler::IsMarketTableLoaded(int market) const {
 }
 
 QString TCodeHandler::MakeCodeKey(const TQuoteCode& code, QChar separator) const {
-    return IsValidCode(code) ? QString::number(code.Market) + separator + code.Code : QString();
+    return IsValidCode(code) ? datacenter::MakeCodeKey(code, separator) : QString();
 }
 
 void TCodeHandler::LoadCodeNames() {

@@ -13,6 +13,10 @@ TQuoteCode KeyToQuoteCode(const QString& key) {
     return ok ? TQuoteCode{market, key.mid(4)} : TQuoteCode{};
 }
 
+QString MakeCodeKey(const TQuoteCode& code, QChar separator) {
+    return code.IsEmpty() ? QString() : QString::number(code.Market) + separator + code.Code;
+}
+
 TQuoteCode ParseCodeKey(const QString& key, QChar separator) {
     const qsizetype at = key.indexOf(separator);
     if (at <= 0) return {};

@@ -50,7 +50,9 @@ QString QuoteCodeToKey(const TQuoteCode& code);
 /// The inverse for at least 8 characters; anything else gives no market.
 TQuoteCode KeyToQuoteCode(const QString& key);
 
-/// "82|0101", the form in settings files, back to the code; anything else gives no market.
+/// "82|0101", the form in settings files; empty without a code.
+QString MakeCodeKey(const TQuoteCode& code, QChar separator = u'|');
+/// Back to the code; anything else gives no market.
 TQuoteCode ParseCodeKey(const QString& key, QChar separator = u'|');
 
 }  // namespace datacenter

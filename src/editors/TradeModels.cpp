@@ -72,7 +72,7 @@ QDomElement WriteModel(QDomDocument& document, const TTradeModel& model) {
         item.setAttribute(QString::fromUtf16(name), text);
     };
     set(u"ste", model.IsEnabled ? QStringLiteral("-1") : QStringLiteral("0"));
-    set(u"quote", QStringLiteral("%1|%2").arg(model.Contract.Market).arg(model.Contract.Code));
+    set(u"quote", datacenter::MakeCodeKey(model.Contract));
     set(u"model", model.Name);
     set(u"ref", model.Reference);
     set(u"BS", model.BS);

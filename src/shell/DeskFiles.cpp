@@ -14,10 +14,6 @@ namespace {
 
 constexpr int MaxDepth = 16;
 
-QString CodeToText(const datacenter::TQuoteCode& code) {
-    return code.IsEmpty() ? QString() : QStringLiteral("%1|%2").arg(code.Market).arg(code.Code);
-}
-
 TPlacedClass ReadClass(const QDomElement& element) {
     TPlacedClass placed;
     const QDomNamedNodeMap attributes = element.attributes();
@@ -53,7 +49,7 @@ void WriteClass(QDomElement parent, const TPlacedClass& placed) {
     if (placed.OnlyCode) element.setAttribute(QStringLiteral("OnlyCode"), platform::XmlBoolText(true));
     if (placed.Market >= 0) element.setAttribute(QStringLiteral("Market"), placed.Market);
     if (placed.UseSelfCode && !placed.Code.IsEmpty())
-        element.setAttribute(QStringLiteral("Code"), CodeToText(placed.Code));
+        element.setAttribute(QStringLiteral("Code"), datacenter::MakeCodeKey(placed.Code));
     if (!placed.DBClickPage.isEmpty())
         element.setAttribute(QStringLiteral("DBClickPage"), placed.DBClickPage);
     if (placed.Number > 1) element.setAttribute(QStringLiteral("Number"), placed.Number);
@@ -199,7 +195,7 @@ bool TDeskFolders::SaveConfig(const QString& desk, const TDeskConfig& config, QS
     document.appendChild(root);
     root.setAttribute(QStringLiteral("Style"), config.Style);
     root.setAttribute(QStringLiteral("Active"), config.ActivePage);
-    root.setAttribute(QStringLiteral("Code"), CodeToText(config.Code));
+    root.setAttribute(QStringLiteral("Code"), datacenter::MakeCodeKey(config.Code));
     for (const QString& name : config.Pages) {
         QDomElement page = document.createElement(QStringLiteral("Page"));
         page.setAttribute(QStringLiteral("File"), name + QStringLiteral(".xml"));

@@ -32,10 +32,6 @@ QString LocalName(const QDomElement& element) {
     return element.localName().isEmpty() ? element.tagName() : element.localName();
 }
 
-QString CodeText(const TQuoteCode& code) {
-    return QStringLiteral("%1|%2").arg(code.Market).arg(code.Code);
-}
-
 platform::TXmlLoadResult LoadDocument() {
     platform::TXmlLoadResult file = platform::LoadXmlFile(FilePath());
     const QFileInfo info(platform::ResolvePath(FilePath()));
@@ -95,11 +91,11 @@ QDomElement WriteItem(QDomDocument& document, const TTLItem& item,
     const auto add = [&](const QString& name) {
         return element.appendChild(document.createElement(name)).toElement();
     };
-    add(MainName).setAttribute(QStringLiteral("code"), CodeText(item.MainCode));
+    add(MainName).setAttribute(QStringLiteral("code"), datacenter::MakeCodeKey(item.MainCode));
     for (const TSpreadMember& member : item.Members) {
         QDomElement child = add(MemberName);
         child.setAttribute(QStringLiteral("name"), member.Letter);
-        child.setAttribute(QStringLiteral("code"), CodeText(member.Code));
+        child.setAttribute(QStringLiteral("code"), datacenter::MakeCodeKey(member.Code));
     }
     // Two columns may have one title, and a name that begins with "xml" would mean something else.
     QSet<QString> used;

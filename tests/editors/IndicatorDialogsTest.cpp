@@ -8,6 +8,7 @@
 #include <QListWidget>
 #include <QSignalSpy>
 #include <QSpinBox>
+#include <QTest>
 
 namespace editors {
 
@@ -54,6 +55,16 @@ TEST_F(IndicatorSettings, AHiddenLineStaysHiddenUnderItsNewTitle) {
     EXPECT_EQ(list->item(0)->text(), QStringLiteral("ma8"));
     EXPECT_EQ(list->item(0)->checkState(), Qt::Unchecked);
     EXPECT_FALSE(formula::IsLineVisible(Entry(), QStringLiteral("ma8")));
+}
+
+TEST_F(IndicatorSettings, AFractionIsNoOtherNumber) {
+    TFrmNewParseSet form(Catalogue, QStringLiteral("均线"), nullptr);
+    auto* value = form.findChild<QSpinBox*>(QStringLiteral("N"));
+    value->selectAll();
+    QTest::keyClicks(value, QStringLiteral("3.5"));
+    QTest::keyClick(value, Qt::Key_Return);
+    EXPECT_EQ(value->value(), 3);
+    EXPECT_EQ(value->text(), QStringLiteral("3"));
 }
 
 TEST_F(IndicatorSettings, EscapePutsEverythingBack) {

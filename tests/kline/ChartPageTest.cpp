@@ -2,6 +2,7 @@
 
 #include "foundation/ChartState.h"
 #include "foundation/TextTables.h"
+#include "kline/board/ValueBoard.h"
 #include "kline/page/ChartCommands.h"
 #include "kline/page/ChartMenus.h"
 #include "kline/page/ChartSettings.h"
@@ -101,6 +102,21 @@ TEST_F(ChartPageTest, ACodeWithoutTradesKeepsNoScaleOfTheFormerOne) {
     Page->grab();
     for (const auto& pane : Page->Chart().Panes)
         EXPECT_EQ(pane->Left.Max, controls::TValueAxis().Max) << pane->IndicatorName.toStdString();
+}
+
+TEST_F(ChartPageTest, TheValueBoardCoversNoBar) {
+    Page->SetActive(true);
+    Open();
+    for (int side : {0, 1}) {
+        Page->grab();
+        QTest::keyClick(&Page->Canvas(), Qt::Key_Left);
+        Page->grab();
+        const auto* board = Page->findChild<TEGHintForm*>();
+        ASSERT_FALSE(board->isHidden()) << side;
+        EXPECT_EQ(Page->Chart().AxisSide, side);
+        EXPECT_FALSE(Page->Chart().Panes[0]->PlotRect.intersects(board->geometry())) << side;
+        RunCommand(*Page, AxisSideCommand);
+    }
 }
 
 TEST_F(ChartPageTest, OnlyOtherBaseBarsAreAskedFor) {

@@ -3,6 +3,8 @@
 #include "datacenter/MinuteDay.h"
 #include "feeds/DayFeed.h"
 
+#include <algorithm>
+
 namespace intraday {
 
 /// The trading days that a chart shows of one code, one after the other, with a record for each minute of
@@ -28,6 +30,10 @@ public:
     /// The day that the code's market is in now.
     foundation::TSec1900 CurrentDay() const;
     bool IsLive() const { return !days_.empty() && NewestDay() == CurrentDay(); }
+
+    bool IsLoading() const {
+        return std::ranges::any_of(days_, [](const auto& day) { return day->Feed.IsLoading(); });
+    }
 
     // The first minute that changed is the answer, -1 when none did.
     int TakeHistory(const datacenter::THisEventParam& answer);

@@ -329,6 +329,8 @@ void TDailyView::Update(int from, int comparedFrom) {
     chart_.DayStarts = days_.DayStarts();
     if (chart_.DayStarts.empty()) chart_.DayStarts = {0};
     chart_.Dates = days_.Dates();
+    const bool isLoading = days_.IsLoading() || (Compares() && comparedDays_.IsLoading());
+    chart_.Note = isLoading ? Text(tick::Loading) : QString();
     chart_.Main.Minutes.LoadMinuteStream(days_.Minutes(), days_.DayStarts(), from);
     if (hasNewMinutes) ReadMarkers();
     if (Compares()) {

@@ -32,7 +32,12 @@ public:
         connect(chooser_, &TCodeChooser::CodeChanged, this, [this, present] {
             const TPriceCode code = chooser_->GetCode();
             ButtonOk->setEnabled(!code.IsEmpty());
-            options_->Show(code, code == present.Code ? present.Units : ForOtherCode(present.Units));
+            TMemoUnits units = ForOtherCode(options_->GetUnits());
+            if (code == present.Code) {
+                units.Currency = present.Units.Currency;
+                units.Weight = present.Units.Weight;
+            }
+            options_->Show(code, units);
         });
         btnNormal->show();
         resize(640, 500);

@@ -14,14 +14,6 @@ namespace quotetable {
 using datacenter::TQuoteCode;
 using spreads::TSpreadMember;
 
-namespace {
-
-QString CodeText(const TQuoteCode& code) {
-    return QStringLiteral("%1|%2").arg(code.Market).arg(code.Code);
-}
-
-}  // namespace
-
 TSpreadMembers::TSpreadMembers(const TDataFacade& data) : QTableWidget(0, 2), data_(data) {
     setHorizontalHeaderLabels({PriceText(cUntTlVarName), PriceText(cUntTlCodes)});
     verticalHeader()->hide();
@@ -49,7 +41,7 @@ void TSpreadMembers::ShowRow(int row) {
     const TSpreadMember& member = rows_[size_t(row)];
     const QString name = data_.Codes().GetCodeName(member.Code);
     auto* contract = new QTableWidgetItem(member.Code.IsEmpty() ? QString()
-                                          : name.isEmpty()      ? CodeText(member.Code)
+                                          : name.isEmpty()      ? datacenter::MakeCodeKey(member.Code)
                                                                 : name);
     contract->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
     setItem(row, 0, new QTableWidgetItem(member.Letter));
@@ -80,7 +72,7 @@ QStringList TSpreadMembers::GetUnknown() const {
     QStringList unknown;
     for (const TSpreadMember& member : GetMembers())
         if (!data_.Codes().IsValidCode(member.Code))
-            unknown += QStringLiteral("%1 %2").arg(member.Letter).arg(CodeText(member.Code));
+            unknown += QStringLiteral("%1 %2").arg(member.Letter).arg(datacenter::MakeCodeKey(member.Code));
     return unknown;
 }
 
