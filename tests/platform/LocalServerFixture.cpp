@@ -27,7 +27,11 @@ TLocalServer::TLocalServer(THandler handler, int connections, std::optional<TCer
         TSocketServer server;
         server.listen(QHostAddress::LocalHost);
         port.set_value(server.serverPort());
-        for (int i = 0; i < connections && server.waitForNewConnection(Patience); ++i) {
+        // One wait may take in several callers.
+        const auto isCalled = [&server] {
+            return server.hasPendingConnections() || server.waitForNewConnection(Patience);
+        };
+        for (int i = 0; i < connections && isCalled(); ++i) {
             const std::unique_ptr<QSslSocket> socket(
                 static_cast<QSslSocket*>(server.nextPendingConnection()));
             if (certificate) {
