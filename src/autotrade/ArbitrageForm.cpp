@@ -9,6 +9,7 @@
 
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/AccountBox.h"
 #include "tradedesk/ContractPicker.h"
@@ -19,6 +20,7 @@
 namespace autotrade {
 
 namespace theme = controls::theme;
+using dialogs::Warn;
 using trading::ESpreadKind;
 
 namespace {
@@ -35,11 +37,6 @@ QPushButton* MakeKindButton(const QString& caption, const QString& hint) {
     button->setAutoDefault(false);
     button->setToolTip(hint);
     return button;
-}
-
-/// As the machine compares them.
-bool IsReached(ESpreadKind kind, double value, double threshold) {
-    return kind == ESpreadKind::Bull ? value >= threshold : value <= threshold;
 }
 
 QString Text(double value) {
@@ -211,12 +208,6 @@ void TfrmArbitrage::hideEvent(QHideEvent* event) {
     desk_.Watch(this, {});
 }
 
-void TfrmArbitrage::Warn(const QString& text, QWidget* place) {
-    const QPointer<TfrmArbitrage> window(this);
-    foundation::GetDialogs().ShowMessage(text);
-    if (window) place->setFocus();
-}
-
 bool TfrmArbitrage::CheckInput() {
     for (size_t i = 0; i < LegCount(); ++i) {
         const TLeg& leg = legs_[i];
@@ -269,7 +260,8 @@ QString TfrmArbitrage::QuestionText(const trading::TAutoEntry& entry) const {
                      .arg(leg.Amount);
     }
     lines += QStringLiteral("价差%1 %2 时开仓，%1 %3 时平仓").arg(compare, Text(open), Text(close));
-    if (const std::optional<double> value = SpreadValue(); value && IsReached(Kind(), *value, open))
+    if (const std::optional<double> value = SpreadValue();
+        value && trading::IsSpreadReached(Kind(), trading::ToUnits(*value), open))
         lines +=
             QStringLiteral("\r\n现在的价差是 %1，已经满足开仓条件，确定后会马上下单！").arg(Text(*value));
     lines += QStringLiteral("\r\n添加后由本机监控并自动下单，除退出程序外不能撤回。\r\n确定添加吗?");
@@ -285,7 +277,8 @@ void TfrmArbitrage::btnStartClick() {
                              : refusal.contains(QStringLiteral("平仓价差")) ? fields.Close
                                                                             : fields.Open);
     }
-    if (const auto value = SpreadValue(); value && IsReached(Kind(), *value, entry.Spread.Close()))
+    if (const auto value = SpreadValue();
+        value && trading::IsSpreadReached(Kind(), trading::ToUnits(*value), entry.Spread.Close()))
         return Warn(QStringLiteral("现在的价差是 %1，已经到达平仓价差，一开仓就会平仓！").arg(Text(*value)),
                     fields.Close);
     const QPointer<TfrmArbitrage> window(this);

@@ -63,7 +63,6 @@ private:
     void btnStartClick();
     /// What is missing, and where; the user was told.
     bool CheckInput();
-    void Warn(const QString& text, QWidget* place);
     trading::TAutoEntry MakeEntry() const;
     QString QuestionText(const trading::TAutoEntry& entry) const;
 

@@ -12,6 +12,7 @@
 #include "controls/PressOnce.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
@@ -22,6 +23,7 @@ namespace autotrade {
 
 namespace theme = controls::theme;
 using controls::TColorCheckBox;
+using dialogs::Warn;
 using trading::ERuleKind;
 
 namespace {
@@ -169,12 +171,6 @@ void TfrmClientBanker::btnSaveHandCfgClick() {
     edtper_Hand->setValue(WholeShare);
     btnSaveHandCfg->setEnabled(false);
     foundation::GetDialogs().ShowMessage(QStringLiteral("成功修改"));
-}
-
-void TfrmClientBanker::Warn(const QString& text, QWidget* place) {
-    const QPointer<TfrmClientBanker> window(this);
-    foundation::GetDialogs().ShowMessage(text);
-    if (window) place->setFocus();
 }
 
 void TfrmClientBanker::btnSaveClick() {

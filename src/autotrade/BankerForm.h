@@ -35,7 +35,6 @@ private:
     void PickAccount(const QTreeWidgetItem& row);
     void btnSaveHandCfgClick();
     void btnSaveClick();
-    void Warn(const QString& text, QWidget* place);
 
     tradedesk::ITradeDesk& desk_;
     trading::TPriceRules& rules_;

@@ -14,6 +14,7 @@
 
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/AccountBox.h"
 #include "tradedesk/ContractPicker.h"
@@ -29,6 +30,7 @@ namespace autotrade {
 
 namespace theme = controls::theme;
 using controls::TColorCheckBox;
+using dialogs::Warn;
 using trading::EAutoKind;
 using trading::EBuySell;
 using trading::EOpenClose;
@@ -84,11 +86,7 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machi
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 
     connect(contract_, &tradedesk::TContractPicker::Changed, this, &TfrmTrader::ContractChanged);
-    connect(cbbUserList, &QComboBox::currentIndexChanged, this, [this] {
-        maxima_.Cancel();
-        lblHod->setText(QStringLiteral("0"));
-        lblCanK->setText(QStringLiteral("0"));
-    });
+    connect(cbbUserList, &QComboBox::currentIndexChanged, this, &TfrmTrader::ForgetMaxima);
     connect(cbbRunOpt, &QComboBox::currentIndexChanged, this, &TfrmTrader::ShowMode);
     connect(cbbKP, &QComboBox::currentIndexChanged, this, &TfrmTrader::EnableFields);
     connect(cbbBuyOrSell, &QComboBox::currentIndexChanged, this, &TfrmTrader::FillTrackTypes);
@@ -299,10 +297,14 @@ void TfrmTrader::ContractChanged() {
     for (tradedesk::TNumberBox* box :
          {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
         box->setValue(0);
+    ForgetMaxima();
+    prices_->SetCode(desk_.QuoteCodeOfTradeCode(contract_->Code()));
+}
+
+void TfrmTrader::ForgetMaxima() {
     maxima_.Cancel();
     lblHod->setText(QStringLiteral("0"));
     lblCanK->setText(QStringLiteral("0"));
-    prices_->SetCode(desk_.QuoteCodeOfTradeCode(contract_->Code()));
 }
 
 QString TfrmTrader::BestPrice(EBuySell side) const {
@@ -341,12 +343,6 @@ void TfrmTrader::RefreshMaxima() {
             show(lblHod, answers[0]);
             show(lblCanK, answers[1]);
         });
-}
-
-void TfrmTrader::Warn(const QString& text, QWidget* place) {
-    const QPointer<TfrmTrader> window(this);
-    foundation::GetDialogs().ShowMessage(text);
-    if (window) place->setFocus();
 }
 
 QWidget* TfrmTrader::FieldOf(const QString& refusal) const {

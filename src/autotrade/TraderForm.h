@@ -54,6 +54,7 @@ private:
     void ShowMode();
     void FillTrackTypes();
     void EnableFields();
+    void ForgetMaxima();
     void RefreshMaxima();
     bool IsTrigger() const;
     /// The best price that the order would meet, as a text; empty without one.
@@ -65,7 +66,6 @@ private:
     QString QuestionText(const trading::TAutoEntry& entry) const;
     /// Tells what came of it; then the window closes, unless it is to stay.
     void Finish(const QString& text);
-    void Warn(const QString& text, QWidget* place);
 
     tradedesk::ITradeDesk& desk_;
     trading::TDataReceive& machine_;

@@ -13,8 +13,6 @@ namespace details {
 
 using datacenter::EPeriodKind;
 
-namespace {}  // namespace
-
 TDetailData::TDetailData(datacenter::TMarketServices& services, QWidget* parent)
     : QWidget(parent),
       services_(services),

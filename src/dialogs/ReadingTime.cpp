@@ -8,7 +8,7 @@
 namespace dialogs {
 
 TReadingTime::TReadingTime(QWidget& window, const QList<QAbstractButton*>& buttons, int time)
-    : QObject(&window), window_(window), time_(time) {
+    : QObject(&window), time_(time) {
     for (QAbstractButton* button : buttons) {
         button->setEnabled(false);
         buttons_ += button;

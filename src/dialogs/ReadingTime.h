@@ -26,7 +26,6 @@ protected:
 private:
     void End();
 
-    QWidget& window_;
     QList<QPointer<QAbstractButton>> buttons_;
     const int time_;
     bool isShown_ = false;

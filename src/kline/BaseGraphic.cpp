@@ -48,9 +48,4 @@ void TXBaseGaphic::PaintScreen(controls::TXGraphic& graphic) {
     TSurfaceCanvas::PaintScreen(graphic);
 }
 
-void TXBaseGaphic::leaveEvent(QEvent* event) {
-    if (!Chart.CrosshairOn && std::exchange(Chart.CursorPane, -1) >= 0) Chart.Ask(ERepaint::Screen);
-    TSurfaceCanvas::leaveEvent(event);
-}
-
 }  // namespace kline

@@ -18,7 +18,6 @@ protected:
     std::optional<controls::TCrosshair> LayoutCrosshair() override;
     QRegion LayoutScreen() override;
     void PaintScreen(controls::TXGraphic& graphic) override;
-    void leaveEvent(QEvent* event) override;
     controls::TSurfaceInput& Input() override { return input_; }
 
 private:

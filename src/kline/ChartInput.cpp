@@ -32,6 +32,10 @@ void TChartInput::Hover(const TPointer& pointer) {
         chart_.MoveCursor(pointer.At);
 }
 
+void TChartInput::Left() {
+    if (!chart_.CrosshairOn && std::exchange(chart_.CursorPane, -1) >= 0) chart_.Ask(ERepaint::Screen);
+}
+
 void TChartInput::Clicking(const TPointer& pointer) {
     if (pointer.Button == Qt::LeftButton)
         Raise(chart_.Events.OnChartClick);

@@ -16,6 +16,7 @@ protected:
     void Pressed(const controls::TPointer& pointer) override;
     std::unique_ptr<controls::TChartDrag> StartDrag(const controls::TPointer& pointer) override;
     void Hover(const controls::TPointer& pointer) override;
+    void Left() override;
     void Clicking(const controls::TPointer& pointer) override;
     void Click(const controls::TPointer& pointer) override;
     void RightClick(const controls::TPointer& pointer) override;

@@ -46,12 +46,9 @@ public:
 
     controls::TKLineSeries* KLineSeries() const;
 
-    /// Those of a pane that has never shown anything.
-    void PresetScales() { Left = Right = {}; }
-
     /// Fits both scales of the pane, and of its overlay pane, to a window that starts `start` bars before the
     /// newest one. With `useKLine` the candles alone decide over the left scale of their pane. The answer is
-    /// how many bars of the window carry data; without any the scales stay as they were.
+    /// how many bars of the window carry data; without any the scales are those of a new pane.
     int CalcRange(int start, int count, bool useKLine);
 
 private:

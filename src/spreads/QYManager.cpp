@@ -24,8 +24,7 @@ constexpr int ComputeInterval = 10000;
 constexpr size_t MaxInstruments = 900;
 constexpr int FirstIndex = 8800;
 constexpr quint8 TradingState = 1;
-/// Notices of a member's last price have the number of its letter's place here, from 94 on.
-const QString NoticeLetters = QStringLiteral("ABCDETXY");
+/// Notices of a member's last price have the number of its letter's place in MemberLetters, from here on.
 constexpr int FirstLetterNotice = 94;
 
 datacenter::TAddCodeV3 EquityItem() {
@@ -295,7 +294,7 @@ std::vector<TDailyHQ> TQYManager::DeriveChanges(const TQuoteCode& spread, const 
     TChanges changes;
     const std::vector<TSpreadMember>& members = instrument->Item.Members;
     for (const TSpreadMember& member : members) {
-        const qsizetype place = NoticeLetters.indexOf(member.Letter);
+        const qsizetype place = MemberLetters.indexOf(member.Letter);
         if (member.Code == change.Code && change.Field == datacenter::FieldLast && place >= 0)
             changes.push_back(MakeNotice(spread, change, int(FirstLetterNotice + place), change.Value));
     }

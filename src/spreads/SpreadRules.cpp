@@ -18,7 +18,7 @@ QChar ToLetter(const QString& text) {
 
 std::vector<TSpreadMember> MakeMemberRows(const std::vector<TSpreadMember>& members) {
     std::vector<TSpreadMember> rows;
-    for (const QChar letter : QStringLiteral("ABCDETXY"))
+    for (const QChar letter : MemberLetters)
         rows.push_back({letter, {}});
     const auto rowOf = [&](QChar letter) {
         return std::find_if(rows.begin(), rows.end(),

@@ -8,6 +8,8 @@ namespace spreads {
 
 /// What the market's own first code is called.
 inline const QString EquityName = QStringLiteral("我的权益");
+/// The letters that members have unless the user chose others.
+inline const QString MemberLetters = QStringLiteral("ABCDETXY");
 
 /// The one of these spreads whose code the name would get too; empty when there is none. Only 256 codes
 /// exist.

@@ -13,6 +13,7 @@
 
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/ChoiceBox.h"
 #include "tradedesk/ContractPicker.h"
@@ -159,9 +160,7 @@ void TOrderForm::ForgetMaxima() {
 }
 
 void TOrderForm::Warn(const QString& text, QWidget* place) {
-    const QPointer<TOrderForm> window(this);  // the answer to an order may close it meanwhile
-    foundation::GetDialogs().ShowMessage(text);
-    if (window && !isPreset_) place->setFocus();
+    dialogs::Warn(text, isPreset_ ? nullptr : place);
 }
 
 void TOrderForm::SetMarketPrice(const QString& word) {

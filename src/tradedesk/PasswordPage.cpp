@@ -10,6 +10,7 @@
 #include <QRadioButton>
 
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
 
@@ -95,11 +96,7 @@ std::pair<QString, QWidget*> TPasswordPage::FindFault() const {
 }
 
 void TPasswordPage::Change() {
-    foundation::IDialogs& dialogs = foundation::GetDialogs();
-    if (const auto [fault, place] = FindFault(); !fault.isEmpty()) {
-        dialogs.ShowMessage(fault);
-        return place->setFocus();
-    }
+    if (const auto [fault, place] = FindFault(); !fault.isEmpty()) return dialogs::Warn(fault, place);
     // Trimmed like wherever a password is used, or the new one could never log in.
     const QString password = EditPasNew->text().trimmed();
     const int account = cbbMDUserList->currentIndex();
@@ -112,10 +109,11 @@ void TPasswordPage::Change() {
             edit->clear();
         EditPasOld->setFocus();
     }
-    dialogs.ShowMessage(answer.Fate == trading::EFate::Unknown
-                            ? QStringLiteral("没有收到柜台的完整答复，不知道密码是否已经修改。\r\n"
-                                             "下次请先试新密码，再试原密码。")
-                            : answer.Text);
+    foundation::GetDialogs().ShowMessage(
+        answer.Fate == trading::EFate::Unknown
+            ? QStringLiteral("没有收到柜台的完整答复，不知道密码是否已经修改。\r\n"
+                             "下次请先试新密码，再试原密码。")
+            : answer.Text);
 }
 
 }  // namespace tradedesk

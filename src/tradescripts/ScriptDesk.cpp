@@ -5,6 +5,7 @@
 #include "datacenter/QuotePrices.h"
 #include "dialogs/HintAtControl.h"
 #include "foundation/Dialogs.h"
+#include "foundation/Texts.h"
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "tradedesk/SendOrder.h"
@@ -24,7 +25,7 @@ bool StartsScripts(int field) {
 }
 
 TScriptHQ MakeQuote(const datacenter::TQuoteRecord& quote, const QString& tradeCode, int decimals) {
-    const double scale = std::pow(10.0, decimals);
+    const double scale = foundation::PowerOf10(decimals);
     TScriptHQ hq;
     hq.TradeCode = tradeCode;
     hq.Open_Price = quote.Open / scale;

@@ -15,6 +15,7 @@
 #include "controls/DateEdit.h"
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
 #include "tradedesk/FieldBar.h"
@@ -163,11 +164,9 @@ std::pair<QString, QWidget*> TMoneyPage::FindFault() const {
 }
 
 void TMoneyPage::Transfer() {
-    foundation::IDialogs& dialogs = foundation::GetDialogs();
     if (const auto [fault, place] = FindFault(); !fault.isEmpty()) {
-        dialogs.ShowMessage(fault);
         if (place == EditBankMoney) EditBankMoney->selectAll();
-        return place->setFocus();
+        return dialogs::Warn(fault, place);
     }
     trading::TMoneyTransfer transfer;
     transfer.Fen = *ReadAmount(EditBankMoney->text());
@@ -178,7 +177,7 @@ void TMoneyPage::Transfer() {
     const QString name = QStringLiteral("%1 %2元").arg(RadioGroupBankApplyMode->checkedButton()->text(),
                                                        EditBankMoney->text().trimmed());
     const QPointer<TMoneyPage> page(this);
-    if (!dialogs.AskYesNo(
+    if (!foundation::GetDialogs().AskYesNo(
             QStringLiteral("%1\r\n%2\r\n\r\n确定转帐?").arg(name, trading::MoneyToCapitalText(transfer.Fen)),
             QStringLiteral("提示"), QStringLiteral("确定"), QStringLiteral("取消")) ||
         !page)

@@ -5,13 +5,14 @@
 #include <QPushButton>
 
 #include "controls/PressOnce.h"
-#include "foundation/Dialogs.h"
+#include "dialogs/Warn.h"
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/NumberBox.h"
 #include "trading/OrderTexts.h"
 
 namespace tradesets {
 
+using dialogs::Warn;
 using trading::EBuySell;
 
 namespace {
@@ -75,21 +76,17 @@ void TStopPanel::Check() {
     order.BuySell = EBuySell(side_->currentData().toInt());
     order.GainPrice = gain_->text();
     order.LossPrice = loss_->text();
-    const auto warn = [](const QString& text, QWidget* place) {
-        foundation::GetDialogs().ShowMessage(text);
-        place->setFocus();
-    };
-    if (order.Code.isEmpty()) return warn(QStringLiteral("请选择合约"), code_);
-    if (order.BuySell == EBuySell::None) return warn(QStringLiteral("请点击要止盈止损的持仓"), code_);
-    if (gain_->value() <= 0) return warn(QStringLiteral("请填写止盈价"), gain_);
-    if (loss_->value() <= 0) return warn(QStringLiteral("请填写止损价"), loss_);
+    if (order.Code.isEmpty()) return Warn(QStringLiteral("请选择合约"), code_);
+    if (order.BuySell == EBuySell::None) return Warn(QStringLiteral("请点击要止盈止损的持仓"), code_);
+    if (gain_->value() <= 0) return Warn(QStringLiteral("请填写止盈价"), gain_);
+    if (loss_->value() <= 0) return Warn(QStringLiteral("请填写止损价"), loss_);
     // With the prices the wrong way round, one of them is reached whatever the price is.
-    if (gain_->value() == loss_->value()) return warn(QStringLiteral("止盈价和止损价不能相同"), gain_);
+    if (gain_->value() == loss_->value()) return Warn(QStringLiteral("止盈价和止损价不能相同"), gain_);
     if ((gain_->value() > loss_->value()) != (order.BuySell == EBuySell::Sell))
-        return warn(order.BuySell == EBuySell::Sell ? QStringLiteral("卖出时止盈价应高于止损价")
+        return Warn(order.BuySell == EBuySell::Sell ? QStringLiteral("卖出时止盈价应高于止损价")
                                                     : QStringLiteral("买入时止盈价应低于止损价"),
                     gain_);
-    if (!isNumber || order.Amount <= 0) return warn(QStringLiteral("商品数量不正确"), amount_);
+    if (!isNumber || order.Amount <= 0) return Warn(QStringLiteral("商品数量不正确"), amount_);
     Q_EMIT Wanted(order);
 }
 

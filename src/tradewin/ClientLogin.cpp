@@ -9,12 +9,13 @@
 
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
-#include "foundation/Dialogs.h"
+#include "dialogs/Warn.h"
 #include "tradedialogs/ServerSettings.h"
 
 namespace tradewin {
 
 namespace theme = controls::theme;
+using dialogs::Warn;
 
 namespace {
 const QString UserKey = QStringLiteral("LoginUser"), SaveKey = QStringLiteral("SaveLoginInfo"),
@@ -106,11 +107,6 @@ void TfrmClientLogin::SetServers() {
     QString name = cbbServerList->currentText();
     tradedialogs::ShowServerSettings(session_.Servers(), name, this);
     LoadServers();
-}
-
-void TfrmClientLogin::Warn(const QString& text, QWidget* place) {
-    foundation::GetDialogs().ShowMessage(text);
-    if (place) place->setFocus();
 }
 
 void TfrmClientLogin::Login() {

@@ -22,7 +22,6 @@ private:
     void SetServers();
     void Login();
     void SaveAccount(const QString& server, const QString& user);
-    void Warn(const QString& text, QWidget* place = nullptr);
 
     trading::TTradeSession& session_;
     QComboBox* cbbServerList;

@@ -11,15 +11,11 @@ namespace {
 
 const QString IsReported = QStringLiteral("已报"), IsPartDealt = QStringLiteral("部成"),
               IsDealt = QStringLiteral("已成"), IsCancelled = QStringLiteral("已撤"),
-              IsPartCancelled = QStringLiteral("部撤"), IsVoid = QStringLiteral("废单");
+              IsPartCancelled = QStringLiteral("部撤");
 
 constexpr qint64 LongestQuery = 60000;
 /// A report may come on its own connection after the list that contains it.
 constexpr qint64 SlowestReport = 500;
-
-bool IsFinal(const QString& state) {
-    return state == IsDealt || state == IsCancelled || state == IsVoid;
-}
 
 /// Numbers of the first kind of counter become words, by the column's title.
 void NumbersToWords(const QStringList& titles, QStringList& cells) {
@@ -133,7 +129,7 @@ TOrderList::EReport TOrderList::Apply(const TOrderReport& report, qint64 arrived
     if (!row) return EReport::NoOrder;
     const QString stateBefore = row->Cell(State);
     const qint64 before = row->Cell(Dealt).toLongLong(), quantity = row->Cell(Quantity).toLongLong();
-    if (IsFinal(stateBefore) && !row->IsCancelAssumed) return EReport::Ended;
+    if (IsFinalState(stateBefore) && !row->IsCancelAssumed) return EReport::Ended;
 
     QString state = report.State;
     if (report.Dealt && report.IsOneDeal) {
@@ -157,7 +153,7 @@ TOrderList::EReport TOrderList::Apply(const TOrderReport& report, qint64 arrived
     if (row->IsCancelAssumed && (state == IsReported || state == IsPartDealt))
         // Older than the cancel: only its deals count.
         state = row->Cell(Dealt).toLongLong() > 0 ? IsPartCancelled : stateBefore;
-    else if (IsFinal(state))
+    else if (IsFinalState(state))
         row->IsCancelAssumed = false;
     if (!state.isEmpty()) row->Set(State, state);
     if ((state == IsCancelled || state == IsPartCancelled) && !report.Cancelled) SetRestCancelled(*row);

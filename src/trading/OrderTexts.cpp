@@ -92,6 +92,11 @@ QString ReportStateText(const QString& report) {
     return Unknown;
 }
 
+bool IsFinalState(const QString& state) {
+    return state == QStringLiteral("已成") || state == QStringLiteral("已撤") ||
+           state == QStringLiteral("废单");
+}
+
 EBuySell ParseBuySell(const QString& text) {
     return EBuySell(FindNumber(text, {{1, u"买入"}, {2, u"卖出"}}));
 }

@@ -24,6 +24,8 @@ QString ArbitrageKindText(int kind);
 QString EntrustStateText(const QString& state);
 /// The list's word for the text of a report.
 QString ReportStateText(const QString& report);
+/// Whether the list's word says that nothing more comes for the order.
+bool IsFinalState(const QString& state);
 
 /// None for any other text.
 EBuySell ParseBuySell(const QString& text);

@@ -3,6 +3,7 @@
 #include "controls/chart/PageMarks.h"
 #include "controls/skin/Theme.h"
 #include "controls/TextFont.h"
+#include "foundation/Texts.h"
 #include "pages/CodePicker.h"
 
 namespace views {
@@ -82,6 +83,11 @@ void TViewPage::ChooseCode() {
     if (code.IsEmpty()) return;
     SetUseSelfCode(true);  // or the desk's code would come back at the next change of the page
     SetCode(code);
+}
+
+QString TViewPage::PriceText(double scaled, int leastDecimals) const {
+    const int decimals = Services.Codes.GetPriceDecimals(code_);
+    return QString::number(scaled / foundation::PowerOf10(decimals), 'f', std::max(decimals, leastDecimals));
 }
 
 QFont TViewPage::FittingFont(QFont font, const QString& text, double width) {

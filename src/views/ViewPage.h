@@ -43,6 +43,8 @@ protected:
     bool IsOtherCode();
     /// The page's code is to be another one, chosen here.
     void ChooseCode();
+    /// A scaled price of the page's code.
+    QString PriceText(double scaled, int leastDecimals = 0) const;
     /// As large as wanted, or as small as it takes to fit the width.
     static QFont FittingFont(QFont font, const QString& text, double width);
 
@@ -51,6 +53,7 @@ protected:
     void PaintScreen(controls::TXGraphic& graphic) override;
     void PaintBuffer(controls::TXGraphic& graphic) final;
 
+    static constexpr double MarkWidth = 22;  // of an own code, in the top left corner
     datacenter::TMarketServices& Services;
     controls::TChartSurface Surface;
 

@@ -118,6 +118,12 @@ double TCounterBook::BestPrice(const TCounterOrder& order) const {
     return order.BuySell == 1 ? code.Ask : code.Bid;
 }
 
+double TCounterBook::Profit(const TCounterPosition& position) const {
+    const TCounterCode& code = *FindCode(position.Code);
+    return position.Quantity *
+           (position.BuySell == 1 ? code.Bid - position.AveragePrice : position.AveragePrice - code.Ask);
+}
+
 std::vector<TCounterDeal> TCounterBook::NextDeals() const {
     std::vector<TCounterDeal> deals;
     for (const TCounterOrder& order : orders_) {
@@ -159,10 +165,13 @@ std::vector<TCounterOrder> TCounterBook::Orders(const QString& user) const {
     return orders;
 }
 
-std::vector<TCounterDeal> TCounterBook::Deals(const QString& user, const QDate& from, const QDate& to) const {
+std::vector<TCounterDeal> TCounterBook::Deals(const QString& user, const QDate& from, const QDate& to,
+                                              const QString& code) const {
     std::vector<TCounterDeal> deals;
     for (const TCounterDeal& deal : deals_)
-        if (deal.User == user && deal.Time.date() >= from && deal.Time.date() <= to) deals.push_back(deal);
+        if (deal.User == user && deal.Time.date() >= from && deal.Time.date() <= to &&
+            (code.isEmpty() || deal.Code == code))
+            deals.push_back(deal);
     return deals;
 }
 
@@ -187,9 +196,7 @@ TCounterFunds TCounterBook::Funds(const QString& user) const {
         const TCounterCode& code = *FindCode(position.Code);
         const double price = position.BuySell == 1 ? code.Bid : code.Ask;
         funds.Margin += position.AveragePrice * position.Quantity * MarginRate;
-        if (price > 0)
-            funds.Floating +=
-                (price - position.AveragePrice) * position.Quantity * (position.BuySell == 1 ? 1 : -1);
+        if (price > 0) funds.Floating += Profit(position);
     }
     return funds;
 }

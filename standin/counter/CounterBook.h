@@ -101,6 +101,8 @@ public:
     const TCounterOrder* Deal(int orderNo, int quantity, double price);
     /// Where the order would be dealt now; 0 without a price.
     double BestPrice(const TCounterOrder& order) const;
+    /// What closing the position now would bring.
+    double Profit(const TCounterPosition& position) const;
     /// Orders that the present prices allow: first a half, then the rest.
     std::vector<TCounterDeal> NextDeals() const;
 
@@ -110,7 +112,9 @@ public:
     const TCounterOrder* FindOrder(int orderNo) const;
     /// Of one user, the newest first.
     std::vector<TCounterOrder> Orders(const QString& user) const;
-    std::vector<TCounterDeal> Deals(const QString& user, const QDate& from, const QDate& to) const;
+    /// Of all codes when none is given.
+    std::vector<TCounterDeal> Deals(const QString& user, const QDate& from, const QDate& to,
+                                    const QString& code = {}) const;
     std::vector<TCounterPosition> Positions(const QString& user) const;
     TCounterFunds Funds(const QString& user) const;
 

@@ -52,7 +52,8 @@ QString OrderTable(int type, const std::vector<TCounterOrder>& orders) {
                           QString::number(order.No + 500000),
                           QStringLiteral("-")};
         if (type == 0)
-            cells << NumberText(order.DealPrice()) << MoneyText(order.Dealt * 0.5) << MoneyText(order.Profit);
+            cells << NumberText(order.DealPrice()) << MoneyText(order.Dealt * FeePerPiece)
+                  << MoneyText(order.Profit);
         rows += cells.join(u';');
     }
     const QString titles =
@@ -86,9 +87,6 @@ QString DealTable(int type, const std::vector<TCounterDeal>& deals, bool history
 QString PositionTable(const TCounterBook& book, const QString& user) {
     QStringList rows;
     for (const TCounterPosition& position : book.Positions(user)) {
-        const TCounterCode& code = *book.FindCode(position.Code);
-        const double gain =
-            position.BuySell == 1 ? code.Bid - position.AveragePrice : position.AveragePrice - code.Ask;
         rows += QStringList{QString::number(rows.size() + 1),
                             user,
                             position.Code,
@@ -96,7 +94,7 @@ QString PositionTable(const TCounterBook& book, const QString& user) {
                             QString::number(position.Quantity),
                             QString::number(position.Available()),
                             MoneyText(position.AveragePrice),
-                            MoneyText(gain * position.Quantity)}
+                            MoneyText(book.Profit(position))}
                     .join(u';');
     }
     return TableAnswer(QStringLiteral("序号;客户号;合约;买卖;数量;可用数量;均价;浮动盈亏"), rows);
@@ -178,10 +176,8 @@ QString History(int type, const TCounterRequest& request, const TCounterBook& bo
     };
     constexpr std::array<THistoryPlaces, 3> places{{{3, 5, 6, 7}, {6, 4, 5, 3}, {4, 3, 7, 8}}};
     const auto& [code, begin, end, rows] = places[type];
-    std::vector<TCounterDeal> deals =
-        book.Deals(request.User, ReadDate(request.Field(begin)), ReadDate(request.Field(end)));
-    if (const QString wanted = request.Field(code); !wanted.isEmpty())
-        std::erase_if(deals, [&](const TCounterDeal& deal) { return deal.Code != wanted; });
+    std::vector<TCounterDeal> deals = book.Deals(request.User, ReadDate(request.Field(begin)),
+                                                 ReadDate(request.Field(end)), request.Field(code));
     if (const int most = request.Number(rows); most > 0 && int(deals.size()) > most) deals.resize(most);
     return DealTable(type, deals, true);
 }

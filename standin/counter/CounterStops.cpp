@@ -27,12 +27,6 @@ bool TCounterStops::Withdraw(const QString& user, int no) {
 void TCounterStops::Follow(TCounterBook& book) {
     for (TCounterStop& stop : stops_) {
         if (stop.State != TCounterStop::EState::Waits) continue;
-        const TCounterCode& code = *book.FindCode(stop.Code);
-        const bool isBuy = stop.BuySell == 1;
-        const double price = isBuy ? code.Ask : code.Bid;
-        if (price <= 0) continue;
-        const double above = isBuy ? stop.Loss : stop.Gain, below = isBuy ? stop.Gain : stop.Loss;
-        if (price < above && price > below) continue;
         TCounterOrder order;
         order.User = stop.User;
         order.Code = stop.Code;
@@ -40,6 +34,11 @@ void TCounterStops::Follow(TCounterBook& book) {
         order.OpenClose = ToClose;
         order.Quantity = stop.Quantity;
         order.IsMarket = true;
+        const double price = book.BestPrice(order);
+        if (price <= 0) continue;
+        const bool isBuy = stop.BuySell == 1;
+        const double above = isBuy ? stop.Loss : stop.Gain, below = isBuy ? stop.Gain : stop.Loss;
+        if (price < above && price > below) continue;
         QString refusal;
         stop.State = book.Place(order, refusal) ? TCounterStop::EState::Fired : TCounterStop::EState::Refused;
     }

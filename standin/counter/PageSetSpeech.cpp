@@ -69,25 +69,12 @@ QString MaxQuantity(const QStringList& fields, const TCounterBook& book) {
     return QString::number(book.MaxQuantity(fields[1], code, fields[5].toInt(), fields[4].toInt()));
 }
 
-double Profit(const TCounterPosition& position, const TCounterBook& book) {
-    const TCounterCode& code = *book.FindCode(position.Code);
-    return position.Quantity *
-           (position.BuySell == 1 ? code.Bid - position.AveragePrice : position.AveragePrice - code.Ask);
-}
-
 QString RiskText(const TCounterFunds& funds) {
     return MoneyText(funds.Equity() > 0 ? 100 * funds.Margin / funds.Equity() : 0) + u'%';
 }
 
 QDate Today() {
     return CounterNow().date();
-}
-
-std::vector<TCounterDeal> DealsOf(const TCounterBook& book, const QString& user, const QString& code,
-                                  const QDate& from, const QDate& to) {
-    std::vector<TCounterDeal> deals = book.Deals(user, from, to);
-    std::erase_if(deals, [&](const TCounterDeal& deal) { return !code.isEmpty() && deal.Code != code; });
-    return deals;
 }
 
 // The market makers' server.
@@ -138,7 +125,7 @@ QString MakerPositions(const TCounterBook& book, const QString& user) {
                             QString::number(position.Pending),
                             QString::number(position.Available()),
                             MoneyText(position.AveragePrice),
-                            MoneyText(Profit(position, book))}
+                            MoneyText(book.Profit(position))}
                     .join(u';');
     return TableAnswer(QStringLiteral("品种;买卖;手数;挂单;可用;平均价格;盈亏"), rows);
 }
@@ -146,7 +133,7 @@ QString MakerPositions(const TCounterBook& book, const QString& user) {
 QString MakerHistory(const TCounterBook& book, const QStringList& fields) {
     QStringList rows;
     for (const TCounterDeal& deal :
-         DealsOf(book, fields[1], fields[5], ReadDate(fields[3]), ReadDate(fields[4])))
+         book.Deals(fields[1], ReadDate(fields[3]), ReadDate(fields[4]), fields[5]))
         rows += QStringList{QString::number(deal.OrderNo),
                             deal.Code,
                             BuySellWord(deal.BuySell),
@@ -206,7 +193,7 @@ QString MakerDeliveryQuota(const TCounterBook& book, const QString& user) {
                             user,
                             BuySellWord(position.BuySell),
                             QString::number(position.Quantity),
-                            Today().toString(QStringLiteral("yyyyMMdd"))}
+                            DateText(CounterNow())}
                     .join(u';');
     return TableAnswer(QStringLiteral("交割物品;提货编码;客户号;方向;重量;额度生成日"), rows);
 }
@@ -296,14 +283,13 @@ QString ForwardPositions(const TCounterBook& book, const QStringList& fields) {
         const QString price = MoneyText(position.AveragePrice), quantity = QString::number(position.Quantity),
                       pending = QString::number(position.Pending),
                       available = QString::number(position.Available()),
-                      profit = MoneyText(Profit(position, book));
+                      profit = MoneyText(book.Profit(position));
         QStringList row{position.Code, BuySellWord(position.BuySell)};
         if (isSum)
             row << price << quantity << pending << available << profit
                 << MoneyText(position.AveragePrice * position.Quantity * MarginRate);
         else
-            row << quantity << pending << available << price << profit
-                << Today().toString(QStringLiteral("yyyyMMdd"));
+            row << quantity << pending << available << price << profit << DateText(CounterNow());
         rows += row.join(u';');
     }
     return TableAnswer(
@@ -329,7 +315,7 @@ QString ForwardFunds(const TCounterFunds& funds) {
 QString ForwardHistory(const TCounterBook& book, const QStringList& fields) {
     QStringList rows;
     for (const TCounterDeal& deal :
-         DealsOf(book, fields[1], fields[4], ReadDate(fields[7]), ReadDate(fields[8])))
+         book.Deals(fields[1], ReadDate(fields[7]), ReadDate(fields[8]), fields[4]))
         rows += QStringList{DateText(deal.Time),
                             TimeText(deal.Time),
                             deal.Code,
@@ -393,7 +379,7 @@ QString ForwardDeliveryTables(const TCounterOffice& office, const QString& user)
         const int wanted = office.Deliveries.Applied(user, position.Code, position.BuySell);
         const QString quantity = QString::number(position.Quantity);
         const bool isLong = position.BuySell == 1;
-        all += QStringList{Today().toString(QStringLiteral("yyyyMMdd")), position.Code,
+        all += QStringList{DateText(CounterNow()), position.Code,
                            NumberText(office.Book.FindCode(position.Code)->Bid),
                            isLong ? quantity : QStringLiteral("0"), isLong ? QStringLiteral("0") : quantity}
                    .join(u';');

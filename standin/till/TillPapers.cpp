@@ -5,6 +5,7 @@
 
 #include "foundation/Texts.h"
 #include "platform/Gbk.h"
+#include "standin/counter/CounterWords.h"
 
 namespace standin {
 
@@ -52,11 +53,9 @@ QByteArray TillBill(const TCounterBook& book, const QString& user, const QDate& 
     if (deals.empty()) bill += RichText(QStringLiteral("没有成交")) + "\\par\r\n";
     for (const TCounterDeal& deal : deals) {
         const TCounterCode* const code = book.FindCode(deal.Code);
-        const bool isBuy = deal.BuySell == 1;
         bill +=
             RichText(deal.Time.toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")) + u'\t' + deal.Code + u'\t') +
-            (isBuy ? "{\\cf1 " : "{\\cf2 ") +
-            RichText(isBuy ? QStringLiteral("买入") : QStringLiteral("卖出")) + '}' +
+            (deal.BuySell == 1 ? "{\\cf1 " : "{\\cf2 ") + RichText(BuySellWord(deal.BuySell)) + '}' +
             RichText(u'\t' + foundation::FixedText(deal.Price, code ? code->Decimals : 2) + u'\t' +
                      QString::number(deal.Quantity)) +
             "\\par\r\n";

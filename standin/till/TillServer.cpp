@@ -96,8 +96,8 @@ QString OrderTable(const TCounterBook& book, const QString& user, const QString&
             StateWord(order.State), QString::number(order.No), order.Code, BuySellWord(order.BuySell),
             KindWord(order.OpenClose), PriceText(book, order.Code, order.Price),
             QString::number(order.Quantity), QString::number(order.Dealt), QString::number(order.Cancelled),
-            FixedText(order.Price * order.Quantity / 10, 2), FixedText(order.Dealt * 0.5, 2),
-            order.Time.toString(QStringLiteral("HHmmss")), QString::number(order.No + 500000)}
+            FixedText(order.Price * order.Quantity / 10, 2), FixedText(order.Dealt * FeePerPiece, 2),
+            TimeText(order.Time), QString::number(order.No + 500000)}
                         .join(u';'));
     }
     return TillTable(
@@ -119,10 +119,9 @@ QString FillTable(const TCounterBook& book, const QString& user, bool sums) {
         sum.Quantity += deal.Quantity;
         sum.Turnover += deal.Price * deal.Quantity;
         if (sums) continue;
-        rows.append(QStringList{
-            QString::number(deal.OrderNo), deal.Code, BuySellWord(deal.BuySell), KindWord(deal.OpenClose),
-            PriceText(book, deal.Code, deal.Price), QString::number(deal.Quantity),
-            deal.Time.toString(QStringLiteral("yyyyMMdd")), deal.Time.toString(QStringLiteral("HHmmss"))}
+        rows.append(QStringList{QString::number(deal.OrderNo), deal.Code, BuySellWord(deal.BuySell),
+                                KindWord(deal.OpenClose), PriceText(book, deal.Code, deal.Price),
+                                QString::number(deal.Quantity), DateText(deal.Time), TimeText(deal.Time)}
                         .join(u';'));
     }
     if (!sums)
@@ -146,10 +145,7 @@ QString PositionTable(const TCounterBook& book, const QString& user, bool sums, 
     int number = 1;
     for (const TCounterPosition& position : book.Positions(user)) {
         if (!code.isEmpty() && position.Code != code) continue;
-        const TCounterCode& entry = *book.FindCode(position.Code);
-        const double price = position.BuySell == 1 ? entry.Bid : entry.Ask;
-        const QString floating = FixedText(
-            (price - position.AveragePrice) * position.Quantity * (position.BuySell == 1 ? 1 : -1), 2);
+        const QString floating = FixedText(book.Profit(position), 2);
         const QString average = PriceText(book, position.Code, position.AveragePrice),
                       quantity = QString::number(position.Quantity),
                       available = QString::number(position.Available()),
@@ -160,7 +156,7 @@ QString PositionTable(const TCounterBook& book, const QString& user, bool sums, 
                 << FixedText(position.AveragePrice * position.Quantity / 10, 2);
         else
             row << quantity << available << pending << average << floating << QString::number(700 + number++)
-                << CounterNow().date().toString(QStringLiteral("yyyyMMdd")) << QStringLiteral("100000");
+                << DateText(CounterNow()) << QStringLiteral("100000");
         rows.append(row.join(u';'));
     }
     return TillTable(
@@ -188,16 +184,12 @@ QString FundsAnswer(const TCounterFunds& funds) {
 
 QString HistoryTable(const TCounterBook& book, const QStringList& fields) {
     QStringList rows;
-    const auto day = [&fields](int place) {
-        return QDate::fromString(fields.value(place), QStringLiteral("yyyyMMdd"));
-    };
-    for (const TCounterDeal& deal : book.Deals(fields.value(1), day(7), day(8))) {
-        if (!fields.value(4).isEmpty() && deal.Code != fields[4]) continue;
-        rows.append(QStringList{deal.Time.toString(QStringLiteral("yyyyMMdd")),
-                                deal.Time.toString(QStringLiteral("HHmmss")), deal.Code,
+    for (const TCounterDeal& deal :
+         book.Deals(fields.value(1), ReadDate(fields.value(7)), ReadDate(fields.value(8)), fields.value(4))) {
+        rows.append(QStringList{DateText(deal.Time), TimeText(deal.Time), deal.Code,
                                 BuySellWord(deal.BuySell), KindWord(deal.OpenClose),
                                 PriceText(book, deal.Code, deal.Price), QString::number(deal.Quantity),
-                                FixedText(deal.Quantity * 0.5, 2), QStringLiteral("0.00"),
+                                FixedText(deal.Quantity * FeePerPiece, 2), QStringLiteral("0.00"),
                                 QStringLiteral("0.00"), QString::number(deal.OrderNo)}
                         .join(u';'));
     }
@@ -211,13 +203,11 @@ QString CloseTable(const TCounterBook& book, const QString& user) {
     for (const TCounterOrder& order : book.Orders(user)) {
         if (order.OpenClose == 1 || order.Dealt == 0) continue;
         const double gain = order.Profit / order.Dealt * (order.BuySell == 2 ? -1 : 1);
-        rows.append(QStringList{QString::number(order.No), order.Time.toString(QStringLiteral("yyyyMMdd")),
-                                order.Time.toString(QStringLiteral("HHmmss")), order.Code,
-                                BuySellWord(order.BuySell),
+        rows.append(QStringList{QString::number(order.No), DateText(order.Time), TimeText(order.Time),
+                                order.Code, BuySellWord(order.BuySell),
                                 PriceText(book, order.Code, order.DealPrice() + gain),
                                 PriceText(book, order.Code, order.DealPrice()), QString::number(order.Dealt),
-                                FixedText(order.Profit, 2), order.Time.toString(QStringLiteral("yyyyMMdd")),
-                                QStringLiteral("100000")}
+                                FixedText(order.Profit, 2), DateText(order.Time), QStringLiteral("100000")}
                         .join(u';'));
     }
     return TillTable(

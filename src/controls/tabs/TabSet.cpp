@@ -38,7 +38,7 @@ void TTabList::InsertObject(int index, const QString& caption, int object) {
 
 void TTabList::Put(int index, const QString& caption) {
     items_[size_t(index)].Caption = caption;
-    owner_.Changed();
+    owner_.TabsChanged();
 }
 
 void TTabList::Delete(int index) {
@@ -63,7 +63,7 @@ TTabSet::TTabSet(QWidget* parent) : QWidget(parent), tabs_(*this), scroller_(new
 
 void TTabSet::TabInserted(int index) {
     if (index <= tabIndex_) ++tabIndex_;
-    Changed();
+    TabsChanged();
 }
 
 void TTabSet::TabDeleted(int index) {
@@ -71,14 +71,14 @@ void TTabSet::TabDeleted(int index) {
     if (index < tabIndex_) --tabIndex_;
     tabIndex_ = qMin(tabIndex_, tabs_.Count() - 1);
     firstVisibleTab_ = qBound(0, firstVisibleTab_, qMax(0, tabs_.Count() - 1));
-    Changed();
+    TabsChanged();
     if (wasSelected) Q_EMIT Click();
 }
 
 void TTabSet::TabsCleared() {
     tabIndex_ = -1;
     firstVisibleTab_ = 0;
-    Changed();
+    TabsChanged();
 }
 
 void TTabSet::SetTabs(const QStringList& captions) {
@@ -258,7 +258,7 @@ void TTabSet::RefitFirstVisibleTab() {
     SetFirstVisibleTab(AllTabsFit() ? 0 : tabIndex_ >= 0 ? FirstTabShowing(tabIndex_) : firstVisibleTab_);
 }
 
-void TTabSet::GrabAccelerators() {
+void TTabSet::TabsChanged() {
     for (auto shortcut = accelerators_.cbegin(); shortcut != accelerators_.cend(); ++shortcut)
         releaseShortcut(shortcut.key());
     accelerators_.clear();
@@ -269,6 +269,7 @@ void TTabSet::GrabAccelerators() {
         taken.insert(keys);
         accelerators_.insert(grabShortcut(keys), tab);
     }
+    Changed();
 }
 
 bool TTabSet::event(QEvent* event) {
@@ -279,7 +280,6 @@ bool TTabSet::event(QEvent* event) {
 }
 
 void TTabSet::Changed() {
-    GrabAccelerators();
     faces_.reset();
     update();
     if (scrollerDue_) return;

@@ -165,8 +165,8 @@ private:
     /// The smallest first tab with which `index` is on screen.
     int FirstTabShowing(int index) const;
     void Changed();
-    /// Alt and the letter behind "&" select a tab, the first of several.
-    void GrabAccelerators();
+    /// Their number or captions: Alt and the letter behind "&" select a tab, the first of several.
+    void TabsChanged();
     void PlaceScroller();
 
     TTabList tabs_;

@@ -327,7 +327,6 @@ bool TDataCA::CalcIndicator(const TQuoteCode& code, TSubGraphic& pane, bool live
     if (!calculation) {
         for (const auto& series : pane.Series)
             series->Clear();
-        pane.PresetScales();
         return false;
     }
     FillSeries(pane, calculation->Script, stream->Bars(), stream->Divisor(), live);

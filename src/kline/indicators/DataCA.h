@@ -60,7 +60,8 @@ public:
     /// again after the catalogue changed.
     bool LoadIndicator(const QString& name, TSubGraphic& pane);
     /// Fills the pane's series. `live`: they hold the last calculation of the same code, and only what
-    /// changed since then is written. False, and unchanged series, without bars or when the formula fails.
+    /// changed since then is written. False without bars, and when the formula fails: its series are empty
+    /// then.
     bool CalcIndicator(const datacenter::TQuoteCode& code, TSubGraphic& pane, bool live = false);
     /// What formulas may read of the code's bars, under all their names.
     std::vector<std::pair<QString, script::TSeries>> GetInputs(const datacenter::TQuoteCode& code) const;

@@ -8,6 +8,7 @@
 #include "foundation/Texts.h"
 #include "kline/labels/SignalLabels.h"
 #include "kline/labels/TitleLine.h"
+#include "kline/painters/SeriesPainters.h"
 #include "platform/Paths.h"
 
 namespace kline {
@@ -82,13 +83,7 @@ void PaintArrow(controls::TXGraphic& graphic, TChart& chart, int pane, const QRe
         const QSizeF size = QSizeF(picture.size()).scaled(area.size(), Qt::KeepAspectRatio);
         graphic.DrawImage(picture, {middle - QPointF(size.width(), size.height()) / 2, size});
     } else {
-        const QPointF points[] = {middle + QPointF(step * 3, 0), middle + QPointF(-step * 3, -4),
-                                  middle + QPointF(-step * 3, 4)};
-        graphic.SetGdiPlus(true);
-        graphic.SetSmoothing(true);
-        graphic.SetBrushColor(chart.Look.ValueColor);
-        graphic.FillPolygon(points);
-        graphic.SetGdiPlus(false);
+        PaintArrowHead(graphic, chart, middle, step * 3);
     }
     chart.HotAreas.push_back({area, [&chart, pane, step] {
                                   TSubGraphic* scrolled = chart.Pane(pane);

@@ -121,11 +121,7 @@ void TChartFlow::TakeMain() {
     if (isReplaying_) return;
     if (chart_.Practice.IsOn) return TakeOlderForPractice();
     indicators_.SetKLineData(Id().Code, main_.Bars(), Decimals(Id().Code));
-    if (main_.Bars().empty()) {
-        ClearSeries();
-        for (const auto& pane : chart_.Panes)
-            pane->PresetScales();
-    }
+    if (main_.Bars().empty()) ClearSeries();
     ReachBackWithMain(compared_);
     for (const auto& [code, feed] : sources_)
         ReachBackWithMain(*feed);

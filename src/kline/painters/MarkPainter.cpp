@@ -40,6 +40,16 @@ void PaintTextMarks(const TSeriesView& view, const TSingleSeries& series, const 
 
 }  // namespace
 
+void PaintArrowHead(controls::TXGraphic& graphic, const TChart& chart, const QPointF& middle, double reach) {
+    const QPointF points[] = {middle + QPointF(reach, 0), middle + QPointF(-reach, -4),
+                              middle + QPointF(-reach, 4)};
+    graphic.SetGdiPlus(true);
+    graphic.SetSmoothing(true);
+    graphic.SetBrushColor(chart.Look.ValueColor);
+    graphic.FillPolygon(points);
+    graphic.SetGdiPlus(false);
+}
+
 void PaintTexts(const TSeriesView& view, const controls::TDrawTextSeries& series) {
     const QFont font(view.Chart.Look.ScaleFontName, std::min(series.FontSize, 12));
     PaintTextMarks(view, series, font, series.Text, series.Kind != controls::ESeriesKind::RightAxis);

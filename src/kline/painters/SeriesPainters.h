@@ -60,6 +60,9 @@ void PaintIcons(const TSeriesView& view, const controls::TDrawIconSeries& series
 /// A three-dimensional bar in place of a flat one.
 void PaintBlock(controls::TXGraphic& graphic, const QRectF& rect, const QColor& color, bool highlighted);
 
+/// A small triangle around `middle` that points to the right, with a negative `reach` to the left.
+void PaintArrowHead(controls::TXGraphic& graphic, const TChart& chart, const QPointF& middle, double reach);
+
 /// The ground behind the panes, for what must hide something drawn before.
 void PaintGround(controls::TXGraphic& graphic, const TChart& chart, const QRectF& rect);
 

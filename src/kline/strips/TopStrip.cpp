@@ -30,14 +30,7 @@ void PaintCollapseHandle(TXGraphic& graphic, TChart& chart) {
     graphic.FillRect(handle, chart.Look.BackColor);
     graphic.SetPenColor(chart.Look.GridColor);
     graphic.DrawFrame(handle);
-    const double tip = chart.Collapsed ? 3 : 7, base = chart.Collapsed ? 7 : 3;
-    const QPointF points[] = {handle.topLeft() + QPointF(tip, 20), handle.topLeft() + QPointF(base, 16),
-                              handle.topLeft() + QPointF(base, 24)};
-    graphic.SetGdiPlus(true);
-    graphic.SetSmoothing(true);
-    graphic.SetBrushColor(chart.Look.ValueColor);
-    graphic.FillPolygon(points);
-    graphic.SetGdiPlus(false);
+    PaintArrowHead(graphic, chart, handle.center(), chart.Collapsed ? -2 : 2);
     chart.HotAreas.push_back({handle, [&chart] {
                                   chart.Collapsed = !chart.Collapsed;
                                   chart.Ask(ERepaint::Everything);

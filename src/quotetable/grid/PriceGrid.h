@@ -62,6 +62,7 @@ public:
     bool InsertCode(const TPriceCode& code, int beforeRow);
     /// As one block, the last code first.
     bool InsertCodes(const TPriceCodes& codes, int beforeRow);
+    /// A sector that is shown as a tree opens the window of its categories instead.
     void DeleteRow(int row) override;
     void ClearRows();
     void MoveRowUp() { SwapWithNeighbour(-1); }
@@ -162,6 +163,8 @@ private:
     bool IsEditable(int position) const;
     const TTreeNode* NodeAt(int row) const;
     void ToggleNode(const TTreeNode& node);
+    /// The market is shown as a list again.
+    void LeaveTree(TMarketInfo& market);
 
     void ApplyTitleLayout();
     template <typename TEdit>

@@ -128,10 +128,7 @@ void TPriceGrid::SortByColumn(int position) {
     if (!market || column < 0 || CodeCount() == 0) return;
     if (isTree_) {
         const QString question = QStringLiteral("是否关闭树形模式结构，进行排序？");
-        if (!foundation::GetDialogs().AskYesNo(question, QStringLiteral("信息"))) return;
-        market->Types.Grouped = false;
-        market->Types.Modified = true;
-        Q_EMIT DisplayModeChanged();
+        if (foundation::GetDialogs().AskYesNo(question, QStringLiteral("信息"))) LeaveTree(*market);
         return;
     }
     const bool isSameAgain = column == sortColumn_ && sortDirection_ == ESortDirection::Descending;

@@ -6,7 +6,6 @@
 
 #include <algorithm>
 
-#include "quotetable/dialogs/CodeDisplay.h"
 #include "quotetable/grid/PriceGrid.h"
 
 namespace quotetable {
@@ -33,11 +32,7 @@ bool TPriceGrid::AcceptGridKey(const QKeyEvent& event) {
             }
             return false;
         case Qt::Key_Delete:
-            if (event.isAutoRepeat()) return false;  // one press, one code
-            if (isTree_ && GetMarket()->IsSector())
-                ShowCodeDisplayDialog(model_, market_, this);  // there its categories are edited
-            else
-                DeleteRow(Row());
+            if (!event.isAutoRepeat()) DeleteRow(Row());  // one press, one code
             return false;
         case Qt::Key_Plus:
         case Qt::Key_Equal:  // the same key without Shift

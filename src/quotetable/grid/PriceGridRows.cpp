@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "quotetable/dialogs/CodeDisplay.h"
 #include "quotetable/grid/PriceGrid.h"
 #include "quotetable/model/Categories.h"
 
@@ -32,6 +33,12 @@ void TPriceGrid::ToggleNode(const TTreeNode& node) {
     LoadMarket();
 }
 
+void TPriceGrid::LeaveTree(TMarketInfo& market) {
+    market.Types.Grouped = false;
+    market.Types.Modified = true;
+    Q_EMIT DisplayModeChanged();
+}
+
 bool TPriceGrid::InsertCode(const TPriceCode& code, int beforeRow) {
     const bool isNew = InsertCodes({code}, beforeRow);
     const int row = RowOfCode(code);
@@ -49,22 +56,21 @@ bool TPriceGrid::InsertCodes(const TPriceCodes& codes, int beforeRow) {
     TMarketInfo* market = GetMarket();
     const bool isEdited = market && InsertSectorCodes(*market, codes, before);
     RowsChanged();
-    if (isEdited && isTree_) {
-        // The tree has no category for them.
-        market->Types.Grouped = false;
-        market->Types.Modified = true;
-        Q_EMIT DisplayModeChanged();
-    }
+    if (isEdited && isTree_) LeaveTree(*market);  // which has no category for them
     if (isEdited) Q_EMIT MarketEdited(EPriceNotice::Codes);
     return true;
 }
 
 void TPriceGrid::DeleteRow(int row) {
-    const TPriceCode code = GetPriceCode(row);
-    // A tree shows categories; what belongs to them is not decided here.
-    if (code.IsEmpty() || isTree_) return;
-    rows_.Codes.erase(rows_.Codes.begin() + row - 1);
     TMarketInfo* market = GetMarket();
+    if (isTree_) {
+        // A tree's codes are edited where its categories are.
+        if (market && market->IsSector()) ShowCodeDisplayDialog(model_, market_, this);
+        return;
+    }
+    const TPriceCode code = GetPriceCode(row);
+    if (code.IsEmpty()) return;
+    rows_.Codes.erase(rows_.Codes.begin() + row - 1);
     const bool isEdited = market && DeleteSectorCode(*market, code);
     RowsChanged();
     MoveCurrentCell({Col(), Row()}, true, false);  // another code stands there now

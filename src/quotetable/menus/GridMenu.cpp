@@ -186,8 +186,7 @@ void TGridMenu::Run(int command) {
         case AddToWatchListCommand:
             return AddToWatchList(group_);
         case DeleteCodeCommand:
-            if (!grid_.GetMarket()->Types.Grouped) return grid_.DeleteRow(grid_.Row());
-            [[fallthrough]];  // a tree's codes are edited where its categories are
+            return grid_.DeleteRow(grid_.Row());
         case CodeDisplayCommand:
             return ShowCodeDisplayDialog(group_.Model(), grid_.GetMarket()->Handle, &group_);
         case SaveAsSectorCommand:

@@ -51,13 +51,9 @@ TFrmPriceCodeSet::TFrmPriceCodeSet(const std::vector<TClientCode>& codes, const 
         buttons->addWidget(button);
     };
     add(QStringLiteral(">>"), [this] {
-        QList<int> rows;
-        for (const QListWidgetItem* item : ListBox1->selectedItems())
-            rows += ListBox1->row(item);
-        std::sort(rows.begin(), rows.end());
         ListBox2->clearSelection();
-        for (const int at : rows)
-            Choose(*ListBox1->item(at));
+        for (int row = 0; row < ListBox1->count(); ++row)
+            if (ListBox1->item(row)->isSelected()) Choose(*ListBox1->item(row));
     });
     add(QStringLiteral("<<"), [this] { qDeleteAll(ListBox2->selectedItems()); });
     add(QStringLiteral("上移"), [this] { Move(-1); });

@@ -6,8 +6,6 @@
 #include <QPushButton>
 #include <QSet>
 
-#include <algorithm>
-
 #include "controls/skin/ColorCheckBox.h"
 #include "foundation/Dialogs.h"
 #include "platform/IniFile.h"
@@ -49,20 +47,11 @@ TFavouriteCodes::TFavouriteCodes(TOrderDesk& desk)
         column->addWidget(button);
         buttons_ += button;
     };
-    add(QStringLiteral(">"), [this] {
-        QList<int> rows;
-        for (const QListWidgetItem* item : ButtonListbox1->selectedItems())
-            rows += ButtonListbox1->row(item);
-        std::sort(rows.begin(), rows.end());
-        Add(rows);
-    });
+    add(QStringLiteral(">"), [this] { Add(true); });
     add(QStringLiteral("<"), [this] { qDeleteAll(ButtonListbox2->selectedItems()); });
     add(QStringLiteral(">>"), [this] {
         ButtonListbox2->clear();
-        QList<int> rows;
-        for (int row = 0; row < ButtonListbox1->count(); ++row)
-            rows += row;
-        Add(rows);
+        Add(false);
     });
     add(QStringLiteral("<<"), [this] { ButtonListbox2->clear(); });
     add(QStringLiteral("保存"), [this] {
@@ -98,11 +87,13 @@ QStringList TFavouriteCodes::Chosen() const {
     return codes;
 }
 
-void TFavouriteCodes::Add(const QList<int>& rows) {
+void TFavouriteCodes::Add(bool onlySelected) {
     const QStringList chosen = Chosen();
     QSet<QString> known(chosen.begin(), chosen.end());
-    for (const int row : rows) {
-        const QString code = ButtonListbox1->item(row)->text();
+    for (int row = 0; row < ButtonListbox1->count(); ++row) {
+        const QListWidgetItem& item = *ButtonListbox1->item(row);
+        if (onlySelected && !item.isSelected()) continue;
+        const QString code = item.text();
         if (known.contains(code)) return;
         known += code;
         ButtonListbox2->addItem(code);

@@ -22,7 +22,7 @@ public:
 private:
     void FillAll();
     QStringList Chosen() const;
-    void Add(const QList<int>& rows);
+    void Add(bool onlySelected);
     void Save();
     /// Gives the order panels what holds now.
     void Apply(bool clear = false);

@@ -2,7 +2,6 @@
 
 #include <QBoxLayout>
 #include <QButtonGroup>
-#include <QCloseEvent>
 #include <QFormLayout>
 #include <QLineEdit>
 #include <QPointer>
@@ -11,6 +10,7 @@
 
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "tradeprog/core/Operations.h"
 #include "tradeprog/order/OrderDesk.h"
@@ -78,22 +78,16 @@ TFormModifyPassword::TFormModifyPassword(TOrderDesk& desk, QWidget* parent)
     connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
 }
 
-void TFormModifyPassword::Warn(const QString& text, QLineEdit* place) {
-    const QPointer<TFormModifyPassword> form(this);
-    foundation::GetDialogs().ShowMessage(text);
-    if (form) place->setFocus();
-}
-
 void TFormModifyPassword::ButtonModifyPasswordClick() {
     const QString old = EditOldPassword->text(), password = EditNewPassword->text();
-    if (old.isEmpty()) return Warn(QStringLiteral("请输入旧密码"), EditOldPassword);
-    if (password.isEmpty()) return Warn(QStringLiteral("请输入新密码"), EditNewPassword);
+    if (old.isEmpty()) return dialogs::Warn(QStringLiteral("请输入旧密码"), EditOldPassword);
+    if (password.isEmpty()) return dialogs::Warn(QStringLiteral("请输入新密码"), EditNewPassword);
     if (EditNewPasswordAgain->text() != password)
-        return Warn(QStringLiteral("两次密码输入不一致, 请重新输入。"), EditNewPassword);
+        return dialogs::Warn(QStringLiteral("两次密码输入不一致, 请重新输入。"), EditNewPassword);
     // It goes out at each logon as it is typed: one that would be changed on its way locks the user out.
     if (trading::EscapeProtocolText(password) != password || !trading::IsFieldText(password))
-        return Warn(QStringLiteral("密码含有不能使用的字符"), EditNewPassword);
-    if (!trading::IsFieldText(old)) return Warn(QStringLiteral("当前密码不正确"), EditOldPassword);
+        return dialogs::Warn(QStringLiteral("密码含有不能使用的字符"), EditNewPassword);
+    if (!trading::IsFieldText(old)) return dialogs::Warn(QStringLiteral("当前密码不正确"), EditOldPassword);
     if (isChanging_ || desk_.IsAsking(OpPassword)) return;
     isChanging_ = true;
     ButtonModifyPassword->setEnabled(false);
@@ -105,8 +99,7 @@ void TFormModifyPassword::ButtonModifyPasswordClick() {
 }
 
 void TFormModifyPassword::TakeAnswer(const TServerAnswer& answer, const QString& password) {
-    const bool isUnknown =
-        answer.Fate == trading::EFate::Unknown || (answer.IsAnswered() && answer.Text.isEmpty());
+    const bool isUnknown = answer.Fate == trading::EFate::Unknown;
     const bool isChanged = answer.IsAnswered() && answer.Says(u"成功");
     if (isUnknown && !password.isEmpty()) return TryPassword(password);
     if (isChanged && !password.isEmpty()) desk_.SetPassword(password);
@@ -138,20 +131,9 @@ void TFormModifyPassword::Finish(const QString& text, bool isChanged) {
     if (form && isChanged) accept();
 }
 
-bool TFormModifyPassword::MayClose() {
-    if (isChanging_) foundation::GetDialogs().ShowMessage(QStringLiteral("请等候，正在修改密码...."));
-    return !isChanging_;
-}
-
-void TFormModifyPassword::closeEvent(QCloseEvent* event) {
-    if (MayClose())
-        TFormVSkin::closeEvent(event);
-    else
-        event->ignore();
-}
-
 void TFormModifyPassword::reject() {
-    if (MayClose()) TFormVSkin::reject();
+    if (isChanging_) foundation::GetDialogs().ShowMessage(QStringLiteral("请等候，正在修改密码...."));
+    if (!isChanging_) TFormVSkin::reject();
 }
 
 }  // namespace tradeprog::money

@@ -20,7 +20,7 @@ public:
     TFormModifyPassword(TOrderDesk& desk, QWidget* parent);
 
 protected:
-    void closeEvent(QCloseEvent* event) override;
+    /// However the window is closed.
     void reject() override;
 
 private:
@@ -29,8 +29,6 @@ private:
     /// Whether the logon password was changed although no answer came: a harmless question with it shows.
     void TryPassword(const QString& password);
     void Finish(const QString& text, bool isChanged);
-    void Warn(const QString& text, QLineEdit* place);
-    bool MayClose();
 
     TOrderDesk& desk_;
     bool isChanging_ = false;

@@ -17,6 +17,7 @@
 #include "controls/DateEdit.h"
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
 #include "tradeprog/core/Operations.h"
@@ -173,35 +174,30 @@ void TTransferPage::EditBankMoneyChange() {
 void TTransferPage::BankListChange() {
     isHistoryOld_ = true;  // it is one bank's
     const bool on = BankList->currentText().startsWith(u'4');
-    for (QWidget* widget :
-         {static_cast<QWidget*>(Label42), static_cast<QWidget*>(Edit3), static_cast<QWidget*>(Button18)})
+    for (QWidget* widget : std::initializer_list<QWidget*>{Label42, Edit3, Button18})
         widget->setVisible(on);
-}
-
-void TTransferPage::Warn(const QString& text, QWidget* place) {
-    const QPointer<TTransferPage> page(this);
-    foundation::GetDialogs().ShowMessage(text);
-    if (page) place->setFocus();
 }
 
 void TTransferPage::ButtonNewBankApplyClick() {
     const std::optional<qint64> fen = ReadAmount(EditBankMoney->text());
     if (!fen) {
         EditBankMoney->selectAll();
-        return Warn(QStringLiteral("错误，金额超出范围"), EditBankMoney);
+        return dialogs::Warn(QStringLiteral("错误，金额超出范围"), EditBankMoney);
     }
     const QString bank = BankList->currentText().trimmed().left(1);
-    if (bank != u'1' && bank != u'4') return Warn(QStringLiteral("没有选择关联银行"), BankList);
+    if (bank != u'1' && bank != u'4') return dialogs::Warn(QStringLiteral("没有选择关联银行"), BankList);
     if (bank == u'4' && desk_.Settings().PasswordC1 == 0)
-        return Warn(QStringLiteral("CONFIG.INI里没有这家银行的密码参数(C1, C2)，不能转帐"), BankList);
+        return dialogs::Warn(QStringLiteral("CONFIG.INI里没有这家银行的密码参数(C1, C2)，不能转帐"),
+                             BankList);
     const QString memo = trading::EscapeProtocolText(EditBankUserMemo->text());
     if (platform::GbkLength(memo) > LongestMemo)
-        return Warn(QStringLiteral("错误，备注文本太长，最多100个字"), EditBankUserMemo);
+        return dialogs::Warn(QStringLiteral("错误，备注文本太长，最多100个字"), EditBankUserMemo);
     const int direction = RadioGroupBankApplyMode->checkedId();
     if (direction < 1)
-        return Warn(QStringLiteral("错误，没有选择转帐方向"), RadioGroupBankApplyMode->button(1));
+        return dialogs::Warn(QStringLiteral("错误，没有选择转帐方向"), RadioGroupBankApplyMode->button(1));
     const QString password = trading::EscapeProtocolText(EditMovePassword->text());
-    if (password.isEmpty()) return Warn(QStringLiteral("错误，没有输入资金调拨人密码"), EditMovePassword);
+    if (password.isEmpty())
+        return dialogs::Warn(QStringLiteral("错误，没有输入资金调拨人密码"), EditMovePassword);
 
     const QPointer<TTransferPage> page(this);
     const QString question =
@@ -228,12 +224,11 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
         [this, page = QPointer(this)](const TServerAnswer& answer) {
             ButtonNewBankApply->setEnabled(true);
             if (answer.IsAnswered() && answer.Says(u"成功")) ClearTransferInputs();
-            const bool isUnknown =
-                answer.Fate == trading::EFate::Unknown || (answer.IsAnswered() && answer.Text.isEmpty());
             foundation::GetDialogs().ShowMessage(
-                isUnknown ? QStringLiteral("转帐申请已经发出，但没有收到完整答复，不知道是否已经转帐。\r\n"
-                                           "请在“转帐历史”里核对，不要马上重复申请。")
-                          : answer.Text);
+                answer.Fate == trading::EFate::Unknown
+                    ? QStringLiteral("转帐申请已经发出，但没有收到完整答复，不知道是否已经转帐。\r\n"
+                                     "请在“转帐历史”里核对，不要马上重复申请。")
+                    : answer.Text);
             if (page && PageControlBank->currentIndex() == 1) QueryBankTransfers();
         });
 }

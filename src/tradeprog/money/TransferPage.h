@@ -31,7 +31,6 @@ private:
                       const QString& memo);
     void ClearTransferInputs();
     void QueryBankTransfers();
-    void Warn(const QString& text, QWidget* place);
 
     QTabWidget* PageControlBank;
     QComboBox* BankList;

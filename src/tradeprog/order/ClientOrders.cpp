@@ -3,15 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "trading/OrderTexts.h"
+
 namespace tradeprog {
 namespace {
 
 const QString Zero = QStringLiteral("0"), Unknown = QStringLiteral("--");
-
-bool IsFinal(const QString& state) {
-    return state == QStringLiteral("已成") || state == QStringLiteral("已撤") ||
-           state == QStringLiteral("废单");
-}
 
 }  // namespace
 
@@ -58,16 +55,17 @@ bool TClientOrders::Load(TClientTable table, int asked) {
 
 void TClientOrders::AddPlaced(const TOrderDraft& order, const QString& orderNo, QTime time) {
     if (Has(orderNo)) return;
-    const std::pair<QStringView, QString> values[] = {{u"状态", QStringLiteral("未报")},
-                                                      {u"委托号", orderNo},
-                                                      {u"合约代码", order.Code},
-                                                      {u"买入/卖出", SideText(order.Side)},
-                                                      {u"订货/转让", OpenCloseText(order.OpenClose)},
-                                                      {u"委托价格", order.Price},
-                                                      {u"委托数量", order.Quantity},
-                                                      {u"成交数量", Zero},
-                                                      {u"撤单数量", Zero},
-                                                      {u"委托时间", time.toString(QStringLiteral("HHmmss"))}};
+    const std::pair<QStringView, QString> values[] = {
+        {u"状态", QStringLiteral("未报")},
+        {u"委托号", orderNo},
+        {u"合约代码", order.Code},
+        {u"买入/卖出", SideText(order.Side)},
+        {u"订货/转让", tradeprog::OpenCloseText(order.OpenClose)},
+        {u"委托价格", order.Price},
+        {u"委托数量", order.Quantity},
+        {u"成交数量", Zero},
+        {u"撤单数量", Zero},
+        {u"委托时间", time.toString(QStringLiteral("HHmmss"))}};
     table_.Rows.insert(table_.Rows.begin(), QStringList(table_.Titles.size(), Unknown));
     for (const auto& [title, text] : values)
         Set(0, title, text);
@@ -77,7 +75,7 @@ void TClientOrders::AddPlaced(const TOrderDraft& order, const QString& orderNo, 
 TClientOrders::EReport TClientOrders::ApplyReport(const TLocalEntrust& report) {
     const int row = Find(report.OrderNo);
     if (row < 0) return EReport::NotListed;
-    if (IsFinal(State(row)) && !cancelling_.contains(OrderNo(row))) return EReport::Final;
+    if (trading::IsFinalState(State(row)) && !cancelling_.contains(OrderNo(row))) return EReport::Final;
 
     NoteChange(row);
     const qint64 quantity = Number(row, u"委托数量"), filled = Number(row, u"成交数量"),
@@ -106,7 +104,7 @@ TClientOrders::EReport TClientOrders::ApplyReport(const TLocalEntrust& report) {
 
 void TClientOrders::SetCancelled(const QString& orderNo) {
     const int row = Find(orderNo);
-    if (row < 0 || IsFinal(State(row))) return;
+    if (row < 0 || trading::IsFinalState(State(row))) return;
     cancelling_.insert(OrderNo(row));
     NoteChange(row);
     Set(row, u"状态", State(row).contains(u'成') ? QStringLiteral("部撤") : QStringLiteral("已撤"));

@@ -1,7 +1,6 @@
 #include "tradeprog/papers/BillForm.h"
 
 #include <QBoxLayout>
-#include <QCloseEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
@@ -123,20 +122,9 @@ void TFormBill::ButtonSaveBillClick() {
     });
 }
 
-bool TFormBill::MayClose() {
-    if (isQuerying_) foundation::GetDialogs().ShowMessage(QStringLiteral("请等候，正在查询帐单...."));
-    return !isQuerying_;
-}
-
-void TFormBill::closeEvent(QCloseEvent* event) {
-    if (MayClose())
-        TFormVSkin::closeEvent(event);
-    else
-        event->ignore();
-}
-
 void TFormBill::reject() {
-    if (MayClose()) TFormVSkin::reject();
+    if (isQuerying_) foundation::GetDialogs().ShowMessage(QStringLiteral("请等候，正在查询帐单...."));
+    if (!isQuerying_) TFormVSkin::reject();
 }
 
 }  // namespace tradeprog::papers

@@ -18,14 +18,13 @@ public:
     TFormBill(TOrderDesk& desk, QWidget* parent);
 
 protected:
-    void closeEvent(QCloseEvent* event) override;
+    /// However the window is closed.
     void reject() override;
 
 private:
     /// `take` gets the bill; it isn't called after a refusal, of which the user was told.
     void QueryBill(const std::function<void(const QByteArray&)>& take);
     void ButtonSaveBillClick();
-    bool MayClose();
 
     TOrderDesk& desk_;
     bool isQuerying_ = false;

@@ -62,7 +62,8 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
       desk_(server, logon, LoadLocalParams()),
       prices_(server.GetPushAddress()),
       title_(QStringLiteral("%1(版本  %2)")
-                 .arg(desk_.Settings().ExchangeName, QApplication::applicationVersion())) {
+                 .arg(desk_.Settings().ExchangeName, QApplication::applicationVersion())),
+      widths_(platform::TIniFile::FromBytes("[Widths]\r\n" + platform::ReadWholeFile(WidthsFile()))) {
     const TClientSettings& settings = desk_.Settings();
     server_.SetLogging(settings.NeedTradeLog);
     setWindowTitle(title_);
@@ -330,10 +331,8 @@ void TMainForm::BuildPages() {
 }
 
 void TMainForm::ShowWidths(QWidget& page) const {
-    const platform::TIniFile widths =
-        platform::TIniFile::FromBytes("[Widths]\r\n" + platform::ReadWholeFile(WidthsFile()));
     for (TReportList* list : page.findChildren<TReportList*>())
-        list->ApplyWidths(widths.ReadString(QStringLiteral("Widths"), list->objectName()));
+        list->ApplyWidths(widths_.ReadString(QStringLiteral("Widths"), list->objectName()));
 }
 
 QWidget* TMainForm::BuildOrderSide() {

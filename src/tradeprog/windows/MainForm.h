@@ -4,6 +4,7 @@
 #include <QTimer>
 
 #include "dialogs/FormVSkin.h"
+#include "platform/IniFile.h"
 #include "tradeprog/core/PriceServer.h"
 #include "tradeprog/windows/QueryPages.h"
 
@@ -98,6 +99,7 @@ private:
     TOrderDesk desk_;
     TPriceServer prices_;
     const QString title_;
+    const platform::TIniFile widths_;  // of the lists, as they were at the start
     QMenuBar* menuBar_;
     QMenu* helpMenu_;
     QLabel* PanelProgressBar;

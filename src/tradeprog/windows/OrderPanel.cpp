@@ -226,10 +226,8 @@ void TOrderPanel::SetUse(const TPanelUse* use) {
     if (use_ && use_->Inputs) {
         static_cast<QGridLayout*>(layout())->addWidget(use_->Inputs, ButtonRow - 1, 0, 1, 3);
         use_->Inputs->show();
-        for (QWidget* box : use_->Boxes) {
-            box->removeEventFilter(this);
+        for (QWidget* box : use_->Boxes)
             box->installEventFilter(this);
-        }
     }
     ApplyInputOrder();
     ShowSending();

@@ -43,4 +43,9 @@ std::optional<qint64> SpreadValue(ESpreadKind kind, std::span<const qint64> pric
     return kind == ESpreadKind::Bull ? value : -value;
 }
 
+bool IsSpreadReached(ESpreadKind kind, qint64 value, double threshold) {
+    const qint64 level = ToUnits(threshold);
+    return kind == ESpreadKind::Bull ? value >= level : value <= level;
+}
+
 }  // namespace trading

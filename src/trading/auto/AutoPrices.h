@@ -31,5 +31,7 @@ struct TLivePrices {
 /// The value that a spread's thresholds are compared with, from the last prices of its legs; nothing while
 /// one of them is missing.
 std::optional<qint64> SpreadValue(ESpreadKind kind, std::span<const qint64> prices);
+/// Whether a spread with that value opens or closes at the threshold.
+bool IsSpreadReached(ESpreadKind kind, qint64 value, double threshold);
 
 }  // namespace trading

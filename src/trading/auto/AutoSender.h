@@ -1,7 +1,5 @@
 #pragma once
 
-#include <span>
-
 #include "trading/auto/AutoTables.h"
 
 namespace trading {

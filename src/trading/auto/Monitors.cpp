@@ -118,8 +118,7 @@ void TMonitorAritrage::Check(TAutoTables& tables, TAutoSender& sender, int code,
         const TSpreadRecord& spread = entry.Spread;
         const std::optional<qint64> value = SpreadValue(spread.Kind, legs);
         const auto isReached = [&](double threshold) {
-            return value && (spread.Kind == ESpreadKind::Bull ? *value >= ToUnits(threshold)
-                                                              : *value <= ToUnits(threshold));
+            return value && IsSpreadReached(spread.Kind, *value, threshold);
         };
         if (tables.IsWaiting(place)) {
             if (isReached(spread.Open()) && tables.NotBefore(place) <= TCounterHub::Now())

@@ -13,10 +13,7 @@ QString Number(qint64 value) {
 }
 
 QString Day(int fromToday) {
-    return foundation::FromSec1900(foundation::BeijingNow())
-        .date()
-        .addDays(fromToday)
-        .toString(QStringLiteral("yyyyMMdd"));
+    return Number(foundation::Sec1900ToYmd(foundation::BeijingNow() + fromToday * foundation::SecondsPerDay));
 }
 
 /// Cells of an order.
@@ -112,8 +109,7 @@ void ApplyZssOrderReport(std::vector<QStringList>& orders, const QString& report
         orders, [&](const QStringList& cells) { return cells.value(OrderNo) == orderNo; });
     if (orderNo.isEmpty() || order == orders.end() || order->size() <= Dealt) return;
     QStringList& cells = *order;
-    for (const char16_t* ended : {u"已成", u"已撤", u"废单"})
-        if (cells[State] == QStringView(ended)) return;
+    if (IsFinalState(cells[State])) return;
     cells[State] = ReportStateText(between(QStringLiteral("["), QStringLiteral("]")));
     if (const QString price = between(QStringLiteral("价格:"), QStringLiteral(",手数")); !price.isEmpty())
         cells[Price] = price;

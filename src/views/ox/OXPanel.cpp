@@ -24,7 +24,6 @@ namespace {
 constexpr int LeastColumnWidth = 5, LeastColumns = 2;
 constexpr double MoreThanVisible = 1.1;  // so that scrolling finds columns
 constexpr double MostPrice = 1e9;
-constexpr double MarkWidth = 22;  // of an own code
 constexpr int DateHeight = 20;
 constexpr QColor Frame{0x9C, 0x9C, 0x9C}, TagGround{128, 128, 128, 225}, ReadOutGround{76, 115, 131, 150};
 const QGradientStops NewGround{{0, QColor(28, 42, 50)}, {1, Qt::black}};
@@ -107,10 +106,6 @@ void TOXPanel::SetSource(EOXSource source) {
 
 double TOXPanel::Divisor() const {
     return std::pow(10, Services.Codes.GetPriceDecimals(Code()));
-}
-
-QString TOXPanel::PriceText(double scaled) const {
-    return QString::number(scaled / Divisor(), 'f', Services.Codes.GetPriceDecimals(Code()));
 }
 
 qint64 TOXPanel::BoxSteps() const {

@@ -61,7 +61,6 @@ private:
     int SlotsThatFit() const;
     qint64 BoxSteps() const;
     double Divisor() const;
-    QString PriceText(double scaled) const;
     double PaintTitle(controls::TXGraphic& graphic);
     void PaintGrid(controls::TXGraphic& graphic, const TPlot& plot) const;
     void PaintBoxes(controls::TXGraphic& graphic, const TPlot& plot) const;

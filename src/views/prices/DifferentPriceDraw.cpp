@@ -10,6 +10,7 @@
 #include "controls/skin/Theme.h"
 #include "controls/TextFont.h"
 #include "datacenter/TradingTimes.h"
+#include "foundation/Texts.h"
 #include "foundation/TextTables.h"
 #include "platform/Paths.h"
 #include "platform/XmlFile.h"
@@ -23,6 +24,7 @@ using datacenter::TPriceStatRow;
 namespace {
 
 constexpr int MostRows = 25, Columns = 6;
+constexpr int LeastDecimals = 2;  // of the prices
 constexpr std::array<double, Columns + 1> ColumnStarts{0, 0.06, 0.185, 0.311, 0.591, 0.791, 0.991};
 constexpr int LeastHeaderFont = 8, LeastRowFont = 9, LargestFont = 40;
 constexpr QColor VolumeColor{166, 202, 240}, Rise{255, 0, 0}, Fall{0, 128, 0}, Bar{0, 128, 0};
@@ -139,15 +141,8 @@ void TDifferentPriceDraw::RightClicked(const QPointF& at) {
     menu.exec(mapToGlobal(at.toPoint()));
 }
 
-QString TDifferentPriceDraw::PriceText(qint32 price) const {
-    const int decimals = Services.Codes.GetPriceDecimals(Code());
-    return QString::number(price / std::pow(10, decimals), 'f', std::max(decimals, 2));
-}
-
 QString TDifferentPriceDraw::VolumeText(qint64 volume) const {
-    const int decimals = Services.Codes.GetVolumeDecimals(Code());
-    return decimals <= 0 ? QString::number(volume)
-                         : QString::number(double(volume) / std::pow(10, decimals), 'f', decimals);
+    return foundation::ScaledIntToText(volume, Services.Codes.GetVolumeDecimals(Code()));
 }
 
 TDifferentPriceDraw::TTable TDifferentPriceDraw::Layout() const {
@@ -176,7 +171,7 @@ void TDifferentPriceDraw::PlaceColumns(TTable& table) const {
     const std::vector<TPriceStatRow>& rows = stats_.Rows();
     const QString side = VolumeText(table.LargestSide);
     const QString longest[Columns] = {QString::number(rows.size()),
-                                      PriceText(rows.empty() ? 0 : rows.front().Price),
+                                      PriceText(rows.empty() ? 0 : rows.front().Price, LeastDecimals),
                                       VolumeText(table.LargestVolume),
                                       QStringLiteral("99.999%"),
                                       side,
@@ -229,7 +224,6 @@ void TDifferentPriceDraw::PaintTitle(TXGraphic& graphic, const TTable& table) {
         Surface.HotAreas.push_back({box, [this, step = step] { TurnPage(step); }});
     }
     const QString name = Code().IsEmpty() ? Text(u"C_CapName") : Services.Prices.GetNameText(Code());
-    constexpr double MarkWidth = 22;
     const QString title = table.Title->Elided(name, int(right - MarkWidth), Qt::ElideRight);
     const double centred = (table.Width - table.Title->Width(title)) / 2;
     graphic.TextOutAt(
@@ -269,7 +263,7 @@ void TDifferentPriceDraw::PaintRow(TXGraphic& graphic, const TTable& table, int 
     };
     const QString number = QString::number(index);
     if (table.Has(0)) write(number, (table.Left(1) - table.Rows->Width(number)) / 2, Qt::yellow);
-    writeRight(PriceText(row.Price), table.Left(2) - 3,
+    writeRight(PriceText(row.Price, LeastDecimals), table.Left(2) - 3,
                row.Price > table.Reference   ? Rise
                : row.Price < table.Reference ? Fall
                                              : QColor(Qt::white));

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QTimer>
-
 #include "views/prices/DayStats.h"
 #include "views/ViewPage.h"
 
@@ -36,7 +34,6 @@ private:
     void PaintTitle(controls::TXGraphic& graphic, const TTable& table);
     void PaintHeader(controls::TXGraphic& graphic, const TTable& table) const;
     void PaintRow(controls::TXGraphic& graphic, const TTable& table, int index, double y) const;
-    QString PriceText(qint32 price) const;
     QString VolumeText(qint64 volume) const;
 
     TDayStats stats_;

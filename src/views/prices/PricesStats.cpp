@@ -125,16 +125,22 @@ bool TBaseGraph_PricesStats::KeyPressed(int key, Qt::KeyboardModifiers modifiers
     return true;
 }
 
+std::array<std::pair<const char*, QColor*>, 7> TBaseGraph_PricesStats::Colors() {
+    return {{{"openflatleft", &openflatleft},
+             {"openflatright", &openflatright},
+             {"BuySellleft", &BuySellleft},
+             {"BuySellright", &BuySellright},
+             {"fontcolcor", &fontcolcor},
+             {"backgoundcolcor", &backgoundcolcor},
+             {"movesigncolor", &movesigncolor}}};
+}
+
 bool TBaseGraph_PricesStats::LoadSettingsNode(QDomElement node) {
     const QDomElement settings = node.tagName() == QStringLiteral("TPricesStats")
                                      ? node
                                      : node.firstChildElement(QStringLiteral("TPricesStats"));
     if (settings.isNull()) return false;
-    for (const auto& [name, color] :
-         {std::pair("openflatleft", &openflatleft), std::pair("openflatright", &openflatright),
-          std::pair("BuySellleft", &BuySellleft), std::pair("BuySellright", &BuySellright),
-          std::pair("fontcolcor", &fontcolcor), std::pair("backgoundcolcor", &backgoundcolcor),
-          std::pair("movesigncolor", &movesigncolor)}) {
+    for (const auto& [name, color] : Colors()) {
         bool isNumber = false;
         const quint32 value = settings.attribute(QString::fromLatin1(name)).toUInt(&isNumber);
         if (isNumber) *color = controls::ColorFromRef(value);
@@ -148,16 +154,8 @@ bool TBaseGraph_PricesStats::LoadSettingsNode(QDomElement node) {
 void TBaseGraph_PricesStats::SaveSettings(QDomElement node) {
     QDomElement settings = node.firstChildElement(QStringLiteral("TPricesStats"));
     if (settings.isNull()) return;
-    const auto write = [&](const char* name, const QColor& color) {
-        settings.setAttribute(QString::fromLatin1(name), controls::ColorToRef(color));
-    };
-    write("openflatleft", openflatleft);
-    write("openflatright", openflatright);
-    write("BuySellleft", BuySellleft);
-    write("BuySellright", BuySellright);
-    write("fontcolcor", fontcolcor);
-    write("backgoundcolcor", backgoundcolcor);
-    write("movesigncolor", movesigncolor);
+    for (const auto& [name, color] : Colors())
+        settings.setAttribute(QString::fromLatin1(name), controls::ColorToRef(*color));
     settings.setAttribute(QStringLiteral("PricesStats1TitleFontName"), titleFont_);
     settings.setAttribute(LongShortKey, platform::XmlBoolText(showLongShort_));
 }
@@ -177,11 +175,6 @@ void TBaseGraph_PricesStats::SetStyle(const QString& style) {
 QString TBaseGraph_PricesStats::CodeText(const char16_t* key, const QStringList& more) const {
     return foundation::FormatText(pages::PricesStatsText(QString::fromUtf16(key)),
                                   QStringList{Services.Prices.GetNameText(Code()), Code().Code} + more);
-}
-
-QString TBaseGraph_PricesStats::PriceText(qint64 price) const {
-    const int decimals = Services.Codes.GetPriceDecimals(Code());
-    return QString::number(double(price) / std::pow(10, decimals), 'f', decimals);
 }
 
 void TBaseGraph_PricesStats::PaintPage(TXGraphic& graphic) {

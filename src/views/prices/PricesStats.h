@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "views/prices/DayStats.h"
 #include "views/ViewPage.h"
 
@@ -45,7 +47,6 @@ private:
     bool LoadSettingsNode(QDomElement node);
     bool ShowsLongShort() const { return !openCloseAllowed_ || showLongShort_; }
     QString CodeText(const char16_t* key, const QStringList& more = {}) const;
-    QString PriceText(qint64 price) const;
     void PaintSummary(controls::TXGraphic& graphic, const TPlot& plot) const;
     void PaintAxis(controls::TXGraphic& graphic, const TPlot& plot) const;
     void PaintRows(controls::TXGraphic& graphic, const TPlot& plot) const;
@@ -58,7 +59,8 @@ private:
     QString style_;
     QString titleFont_;
 
-    // By the names that settings files have for them.
+    /// By the names that settings files have for them.
+    std::array<std::pair<const char*, QColor*>, 7> Colors();
     QColor openflatleft{Qt::blue}, openflatright{Qt::yellow}, BuySellleft{Qt::red}, BuySellright{Qt::green},
         fontcolcor{Qt::yellow}, backgoundcolcor{Qt::black}, movesigncolor{Qt::red};
 };

@@ -26,7 +26,6 @@ namespace {
 
 constexpr int FirstBars = 2000;  // some eight years; older ones follow
 constexpr int LongYear = 366;
-constexpr double MarkWidth = 22;  // of an own code
 constexpr int ValueSteps = 5, LeastLabelDistance = 16;
 
 const QString All365Key = QStringLiteral("All365"), YearKey = QStringLiteral("Year"),
@@ -193,11 +192,6 @@ const TYear* TMuchyearPanel::Highlighted() const {
     if (years_.empty()) return nullptr;
     const auto year = std::ranges::find(years_, highlighted_, &TYear::Year);
     return year == years_.end() ? &years_.back() : &*year;
-}
-
-QString TMuchyearPanel::PriceText(double price) const {
-    const int decimals = Services.Codes.GetPriceDecimals(Code());
-    return QString::number(price / std::pow(10, decimals), 'f', decimals);
 }
 
 double TMuchyearPanel::TPlot::Y(const TYear& year, double value) const {

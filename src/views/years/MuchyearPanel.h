@@ -59,7 +59,6 @@ private:
     void BuildYears();
     const TYear* Highlighted() const;
     TPlot Layout() const;
-    QString PriceText(double price) const;
     double PaintLegend(controls::TXGraphic& graphic);
     void PaintAxes(controls::TXGraphic& graphic, const TPlot& plot) const;
     void PaintMonths(controls::TXGraphic& graphic, const TPlot& plot) const;
