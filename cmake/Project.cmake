@@ -36,13 +36,22 @@ function(qz_meta_objects name)
   endif()
 endfunction()
 
-# qz_library(<folder name> LINK <libraries> [PCH <headers>])
+# qz_headers(<name> LINK <libraries> HEADERS <headers>): headers that are compiled once, for all targets that name them.
+function(qz_headers name)
+  cmake_parse_arguments(arg "" "" "LINK;HEADERS" ${ARGN})
+  file(TOUCH ${CMAKE_BINARY_DIR}/Empty.cpp)
+  add_library(${name} STATIC ${CMAKE_BINARY_DIR}/Empty.cpp)
+  target_link_libraries(${name} PRIVATE ${arg_LINK} qz_options)
+  target_precompile_headers(${name} PRIVATE ${arg_HEADERS})
+endfunction()
+
+# qz_library(<folder name> LINK <libraries> [PCH <name of compiled headers>])
 #
 # Takes in every source file of the folder. Headers are included as "folder/File.h", and a library sees only the
 # folders of the libraries that it links: each one publishes an include folder of its own that holds nothing but a
 # link to its sources. So an include that points up in the architecture does not compile.
 function(qz_library name)
-  cmake_parse_arguments(arg "" "" "LINK;PCH" ${ARGN})
+  cmake_parse_arguments(arg "" "PCH" "LINK" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*.h)
   set(published ${CMAKE_BINARY_DIR}/include/${name})
   file(MAKE_DIRECTORY ${published})
@@ -58,7 +67,7 @@ function(qz_library name)
   target_include_directories(${name} PUBLIC ${published})
   target_link_libraries(${name} PUBLIC ${arg_LINK} PRIVATE qz_options)
   if(arg_PCH)
-    target_precompile_headers(${name} PRIVATE ${arg_PCH})
+    target_precompile_headers(${name} REUSE_FROM ${arg_PCH})
   endif()
 endfunction()
 
@@ -87,7 +96,7 @@ function(qz_tests name)
     set(tested ${name})
   endif()
   target_link_libraries(test_${name} PRIVATE test_main ${tested} ${ARGN} GTest::gmock qz_options)
-  target_precompile_headers(test_${name} PRIVATE <gtest/gtest.h> <QString> <QWidget>)
+  target_precompile_headers(test_${name} REUSE_FROM test_pch)
   gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
                        PROPERTIES TIMEOUT 120)
 endfunction()
