@@ -51,9 +51,16 @@ int main(int argc, char** argv) {
             if (main) main->End();
             QApplication::quit();
         });
+        // The terminal's button calls the running program, in place of a second one.
+        platform::TInstanceLock calls(platform::TInstanceLock::NameOf(QApplication::applicationFilePath()));
+        QObject::connect(&calls, &platform::TInstanceLock::FrontAsked, &application, [&] {
+            dialogs::BringToFront(main ? static_cast<QWidget&>(*main) : logon);
+        });
+        calls.Take();
         logon.show();
         result = QApplication::exec();
     }
+    foundation::TellUnsaved();
     foundation::SetDialogs(nullptr);
     return result;
 }

@@ -1,6 +1,9 @@
 #include "foundation/Dialogs.h"
 
+#include <QCoreApplication>
 #include <QSet>
+
+#include <utility>
 
 #include "foundation/Log.h"
 
@@ -23,6 +26,7 @@ public:
 
 IDialogs* current = nullptr;
 QSet<QString> unsaved;  // failures that were reported
+QString untold;         // the message for the user, until he gets it
 
 }  // namespace
 
@@ -34,6 +38,7 @@ IDialogs& GetDialogs() {
 void SetDialogs(IDialogs* dialogs) {
     current = dialogs;
     unsaved.clear();
+    untold.clear();
 }
 
 void ReportUnsaved(const QString& error) {
@@ -42,9 +47,14 @@ void ReportUnsaved(const QString& error) {
     unsaved.insert(error);
     WriteLog(error);
     if (!isFirst) return;
-    GetDialogs().ShowMessage(
-        QStringLiteral("设置没有全部保存，退出程序后会丢失。请检查程序文件夹的写入权限和磁盘空间。\n%1")
-            .arg(error));
+    untold = QStringLiteral("设置没有全部保存，退出程序后会丢失。请检查程序文件夹的写入权限和磁盘空间。\n%1")
+                 .arg(error);
+    if (QCoreApplication* const application = QCoreApplication::instance())
+        QMetaObject::invokeMethod(application, &TellUnsaved, Qt::QueuedConnection);
+}
+
+void TellUnsaved() {
+    if (const QString text = std::exchange(untold, {}); !text.isEmpty()) GetDialogs().ShowMessage(text);
 }
 
 }  // namespace foundation

@@ -29,7 +29,10 @@ IDialogs& GetDialogs();
 void SetDialogs(IDialogs* dialogs);
 
 /// For settings that can't be written: every failure goes to the log once, and the user hears of the first
-/// one in a sentence that holds for all.
+/// one in a sentence that holds for all. The message comes in a later call: whoever writes a file may be in
+/// the midst of a counter's answer.
 void ReportUnsaved(const QString& error);
+/// At the end of a program, when no later call comes any more.
+void TellUnsaved();
 
 }  // namespace foundation

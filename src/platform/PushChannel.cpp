@@ -93,7 +93,7 @@ private:
                         channel.arrivalTime_ = now;
                         Q_EMIT channel.Received(message);
                     });
-                if (!sound) return {};
+                if (!sound) return QStringLiteral("收到的数据不完整");
             }
             if (result == EReceive::Closed || result == EReceive::Failed) return connection.GetError();
             if (options_.SilenceLimit >= 0 && lastByte.elapsed() > options_.SilenceLimit) return {};

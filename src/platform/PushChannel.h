@@ -56,7 +56,7 @@ Q_SIGNALS:
     void Received(const QByteArray& message);
     void Connected();
     /// A try that failed, or the end of a connection; `wasConnected` tells them apart. `error` is a short
-    /// sentence, empty when the connection was given up here.
+    /// sentence, empty when the connection was given up for its silence.
     void Disconnected(bool wasConnected, const QString& error);
 
 private:

@@ -68,6 +68,7 @@ int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry,
     lock.Release();
     if (restart && !platform::StartProgram(QApplication::applicationFilePath(), {RestartArgument}))
         windowDialogs.ShowMessage(QStringLiteral("程序无法重新启动，请手动启动。"), QStringLiteral("提示"));
+    foundation::TellUnsaved();
     foundation::SetDialogs(nullptr);
     return EXIT_SUCCESS;
 }

@@ -2,6 +2,8 @@
 
 #include <QThread>
 
+#include <atomic>
+
 #include "platform/Gbk.h"
 #include "trading/OrderReport.h"
 
@@ -16,6 +18,8 @@ constexpr qsizetype ShortestLine = 5;
 constexpr qsizetype MaxLineSize = 1024 * 1024;
 /// Counters begin again with the same numbers between the end of a day's trading and the evening.
 constexpr qint64 NameLife = 5 * 3600 * 1000;
+
+std::atomic<qint64> ahead = 0;
 
 bool IsScrambled(const QByteArray& bytes) {
     return !bytes.isEmpty() && quint8(bytes[0]) >= 0x80;
@@ -63,7 +67,11 @@ TCounterHub::TCounterHub(QObject* parent) : QObject(parent) {}
 TCounterHub::~TCounterHub() = default;
 
 qint64 TCounterHub::Now() {
-    return platform::TPushChannel::Now();
+    return platform::TPushChannel::Now() + ahead;
+}
+
+void TCounterHub::SetAhead(qint64 milliseconds) {
+    ahead = milliseconds;
 }
 
 void TCounterHub::RegisterCallback(ECounterType type, QObject* owner, PThreadCALLProcedure handler) {
@@ -148,7 +156,7 @@ TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform
     connect(push, &TPushChannel::Received, this, [this, type, push](const QByteArray& line) {
         std::optional<TCounterEvent> event = ReadPushLine(type, line);
         if (!event) return;
-        event->ArrivedAt = push->GetArrivalTime();
+        event->ArrivedAt = push->GetArrivalTime() + ahead;
         Deliver(type, *event);
     });
     // Someone who hears of no deal must know why. The first kind has notices of its own, one for each try.
@@ -159,13 +167,15 @@ TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform
         if (type != ECounterType::One) tell(QStringLiteral("开始接收行情和成交回报"));
         if (std::exchange(channel.Interrupted, false)) Q_EMIT Reconnected(type);
     });
-    connect(push, &TPushChannel::Disconnected, this, [type, tell, &channel](bool wasConnected) {
-        const bool isNews = !std::exchange(channel.Interrupted, true);
-        if (type == ECounterType::One)
-            tell(wasConnected ? QStringLiteral("9读取失败") : QStringLiteral("9连接失败"));
-        else if (isNews)
-            tell(QStringLiteral("行情和回报申请失败"));
-    });
+    connect(push, &TPushChannel::Disconnected, this,
+            [type, tell, &channel](bool wasConnected, const QString& error) {
+                const bool isNews = !std::exchange(channel.Interrupted, true);
+                if (wasConnected && error.isEmpty()) return;  // a still market: only to be sure
+                if (type == ECounterType::One)
+                    tell(wasConnected ? QStringLiteral("9读取失败") : QStringLiteral("9连接失败"));
+                else if (isNews)
+                    tell(QStringLiteral("行情和回报申请失败"));
+            });
     return channel;
 }
 

@@ -18,11 +18,9 @@
 
 namespace trading {
 
-/// Something that a counter told by itself, or the answer of a query in the background.
+/// Something that a counter told by itself.
 struct TCounterEvent {
-    QString User = {};     // only of an answer
-    QString Cap = {};      // "HQ" a quote, "HB" an order report, "OTHER" a notice, or the query's name
-    QString Request = {};  // only of an answer. Holds the password: not for logs or windows
+    QString Cap = {};  // "HQ" a quote, "HB" an order report, "OTHER" a notice
     QString ResultStr = {};
     qint64 ArrivedAt = 0;  // milliseconds, see TCounterHub::Now
 };
@@ -71,10 +69,14 @@ public:
     /// Milliseconds from the end of a connection to the next try; for counters that log in later.
     void SetRetryWait(int milliseconds) { retryWait_ = milliseconds; }
 
-    /// The clock of ArrivedAt.
+    /// The clock of ArrivedAt. Tests let it run ahead of the real one, so that nobody waits.
     static qint64 Now();
+    static void SetAhead(qint64 milliseconds);
 
 Q_SIGNALS:
+    /// The counter refused a request that was sent at `askedAt` because it doesn't know the user's login or
+    /// password any more.
+    void LoginRefused(const QString& user, const QString& answer, qint64 askedAt);
     /// The connection stands again after a break, in which reports may have been missed.
     void Reconnected(trading::ECounterType type);
 

@@ -1,5 +1,7 @@
 #include "trading/LineRequest.h"
 
+#include <QRegularExpression>
+
 #include "platform/Gbk.h"
 
 namespace trading {
@@ -27,11 +29,12 @@ EFate FateOf(const platform::TLineAnswer& answer, bool sent) {
 
 }  // namespace
 
-TTradeAnswer SendRequest(const platform::TServerAddress& server, const QString& line) {
+TTradeAnswer SendRequest(const platform::TServerAddress& server, const QString& line,
+                         const platform::TCancelFlag* cancel) {
     platform::TLineRequest request = MakeRequest(server, line);
     request.ReadTimeout = AnswerTimeout;
     request.MaxSize = MaxLineSize;
-    const platform::TLineAnswer answer = platform::SendLineRequest(request);
+    const platform::TLineAnswer answer = platform::SendLineRequest(request, cancel);
     const EFate fate = FateOf(answer, answer.State != ELineState::ConnectFailed);
     switch (answer.State) {
         case ELineState::Ok:
@@ -62,12 +65,20 @@ TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QStri
         case ELineState::TooLong:
             return {false, QStringLiteral("错误：数据量大于1MB"), fate};
         case ELineState::NoContent:
-            return {false, QStringLiteral("错误：暂无"), fate};
+            return {.Text = QStringLiteral("错误：暂无"), .Fate = fate, .IsEmpty = true};
         default:
             if (!answer.Length && answer.State != ELineState::SendFailed)
                 return {false, QStringLiteral("暂无"), fate};
             return {false, QStringLiteral("失败：%1").arg(answer.Error), fate};
     }
+}
+
+bool IsLoginRefused(const QString& answer) {
+    // Behind the first bar stand cells, which may say anything.
+    static const QRegularExpression refusal(
+        QStringLiteral("(未|没有|请先|重新|尚未)登[录陆]|登[录陆]已?(失效|过期|超时)|"
+                       "(?<!资金|银行|原始|原|旧)密码(错|不正确|不对|有误|无效)"));
+    return refusal.match(answer.section(u'|', 0, 0)).hasMatch();
 }
 
 QString EscapeProtocolText(const QString& text) {

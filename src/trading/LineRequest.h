@@ -21,11 +21,13 @@ struct TTradeAnswer {
     EFate Fate = EFate::Answered;
     QStringList OrderNos = {};  // what the answer names: an accepted order, or a list of them
     bool IsAcceptance = false;  // of an order
+    bool IsEmpty = false;       // a long answer of no length: there is nothing to tell
 };
 
 /// Sends the line with CR LF and waits up to 5 seconds for the connection and 10 for the answer line. Blocks;
 /// a failure is a text like any other answer.
-TTradeAnswer SendRequest(const platform::TServerAddress& server, const QString& line);
+TTradeAnswer SendRequest(const platform::TServerAddress& server, const QString& line,
+                         const platform::TCancelFlag* cancel = nullptr);
 
 struct TLongAnswer {
     qint64 MaxSize = 1024 * 1024;
@@ -37,6 +39,10 @@ struct TLongAnswer {
 /// The same for an answer behind a length of 4 bytes. It may take minutes, so this belongs on another thread.
 TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QString& line,
                              const platform::TCancelFlag* cancel = nullptr, const TLongAnswer& form = {});
+
+/// Whether the server refuses because it doesn't know the login or the password (any more). A wrong password
+/// for money or for a change of passwords is something else.
+bool IsLoginRefused(const QString& answer);
 
 /// Free text for one field: bars, semicolons and line ends are replaced.
 QString EscapeProtocolText(const QString& text);

@@ -18,8 +18,7 @@ enum class ETest {
 struct TOperation {
     EOperation Id;
     ETest Test;
-    std::array<const char16_t*, CounterTypeCount> Lines;  // nullptr: that kind of counter doesn't know it
-    const char16_t* QueryName = u"";
+    std::array<const char16_t*, CounterTypeCount> Lines;
 };
 
 // A line's own CR LF is part of its layout; the sender adds another one.
@@ -51,61 +50,28 @@ constexpr TOperation Operations[] = {
      {u"1717|{user}|{password}\r\n", u"1717|{user}|{password}\r\n", u"1717|{user}|{password}\r\n"}},
     {EOperation::QueryEntrusts,
      ETest::Table,
-     {u"11|{user}|{password}|", u"11|{user}|4|\r\n", u"11|{user}|{password}|"},
-     u"Qf_QueryEntrust"},
-    {EOperation::QueryQuote, ETest::Table, {u"17|{user}|{password}|{a}|{b}\r\n", nullptr, nullptr}},
+     {u"11|{user}|{password}|", u"11|{user}|4|\r\n", u"11|{user}|{password}|"}},
     {EOperation::QueryMaxAmount,
      ETest::NoFailure,
      {u"200|{user}|{password}|{code}|{oc}|{bs}|{price}\r\n", u"200|{user}|{code}|{oc}|{bs}|{price}\r\n",
       u"200|{user}|{password}|{code}|{bs}|{oc}|{price}\r\n"}},
     {EOperation::QueryTodayDeals,
      ETest::Table,
-     {u"12|{user}|{password}|0", u"12|{user}|0", u"12|{user}|{password}|0||"},
-     u"Qf_ToDayAccept"},
-    {EOperation::QueryDealSummary,
-     ETest::Table,
-     {u"12|{user}|{password}|1", u"12|{user}|1", u"12|{user}|{password}|1"},
-     u"Qf_ToDayAcceptTJ"},
+     {u"12|{user}|{password}|0", u"12|{user}|0", u"12|{user}|{password}|0||"}},
     {EOperation::QueryHoldings,
      ETest::Table,
-     {u"13|{user}|{password}|", u"13|{user}|{password}|", u"13|{user}|{password}|"},
-     u"Qf_Hold"},
+     {u"13|{user}|{password}|", u"13|{user}|{password}|", u"13|{user}|{password}|"}},
     {EOperation::QueryFunds,
      ETest::Table,
-     {u"14|{user}|{password}|", u"14|2|{user}|{password}|", u"14|{user}|{password}|"},
-     u"Qf_Fund"},
+     {u"14|{user}|{password}|", u"14|2|{user}|{password}|", u"14|{user}|{password}|"}},
     {EOperation::GetBill,
      ETest::NoFailure,
      {u"20|{user}|{begin}|{end}", u"20|{user}|{begin}|{end}", u"20|{user}|{password}|{begin}|{end}|"}},
-    {EOperation::ConfirmBill,
-     ETest::Table,
-     {u"21|{user}|{password}|{n}", u"21|{user}|{password}|{n}", u"21|{user}|{password}|{n}"}},
     {EOperation::QueryHistoryDeals,
      ETest::Table,
      {u"120|{user}|{password}|{code}||{begin}|{end}|{rows}|\r\n",
       u"120|{user}|{password}|{rows}|{begin}|{end}|{code}|\r\n",
-      u"120|{user}|{password}|{begin}|{code}|0||{end}|{rows}|"},
-     u"Qf_HisAccept"},
-    {EOperation::QueryCurrentEntrusts, ETest::Table, {u"100|{user}|{password}|{n}", nullptr, nullptr}},
-    {EOperation::AddAutoEntrust,
-     ETest::HasSuccess,
-     {u"110|{code}|{quantity}|{price}|{bs}|{oc}|{t1}|{user}|{password}|{date}|{t2}\r\n", nullptr, nullptr}},
-    {EOperation::FindAutoEntrusts,
-     ETest::Table,
-     {u"111|{user}|1\r\n", nullptr, nullptr},
-     u"Qf_FindAutoEntrust"},
-    {EOperation::DeleteAutoEntrust, ETest::HasSuccess, {u"112||||||||{n}\r\n", nullptr, nullptr}},
-    {EOperation::SetStopLossesEarnings,
-     ETest::HasSuccess,
-     {u"1200|{user}|{code}|{w}|{u1}|{u2}|{u3}|{u4}", nullptr, nullptr}},
-    {EOperation::DeleteStopLossesEarnings, ETest::HasSuccess, {u"1201|{user}|{code}|{w}", nullptr, nullptr}},
-    {EOperation::FindStopLossesEarnings,
-     ETest::Table,
-     {u"1203|{user}|", nullptr, nullptr},
-     u"Qf_FindStopLossesEarnings"},
-    {EOperation::Op111111,
-     ETest::Table,
-     {u"111111|{code}|{quantity}|{price}|{bs}|{oc}|{w}|;{t}", nullptr, nullptr}},
+      u"120|{user}|{password}|{begin}|{code}|0||{end}|{rows}|"}},
 };
 
 const TOperation& Find(EOperation id) {
@@ -115,10 +81,6 @@ const TOperation& Find(EOperation id) {
 }
 
 }  // namespace
-
-bool IsOffered(EOperation operation, ECounterType type) {
-    return Find(operation).Lines[int(type)] != nullptr;
-}
 
 std::optional<QString> MakeLine(EOperation operation, ECounterType type, const TLineValues& values) {
     for (const auto& [name, value] : values)
@@ -153,10 +115,6 @@ bool IsGoodAnswer(EOperation operation, const QString& answer) {
             return answer.indexOf(QStringLiteral("|^|")) > 0;
     }
     return false;
-}
-
-QString GetQueryName(EOperation operation) {
-    return QString::fromUtf16(Find(operation).QueryName);
 }
 
 }  // namespace trading

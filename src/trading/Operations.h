@@ -24,38 +24,21 @@ enum class EOperation {
     GetCodeList,
     GetCodeKinds,
     QueryEntrusts,
-    QueryQuote,
     QueryMaxAmount,
     QueryTodayDeals,
-    QueryDealSummary,
     QueryHoldings,
     QueryFunds,
     GetBill,
-    ConfirmBill,
     QueryHistoryDeals,
-    QueryCurrentEntrusts,
-    AddAutoEntrust,
-    FindAutoEntrusts,
-    DeleteAutoEntrust,
-    SetStopLossesEarnings,
-    DeleteStopLossesEarnings,
-    FindStopLossesEarnings,
-    Op111111,
 };
 
 /// Values by the names in braces that the layouts use.
 using TLineValues = std::vector<std::pair<QStringView, QString>>;
-
-/// Whether counters of this kind know the operation.
-bool IsOffered(EOperation operation, ECounterType type);
 
 /// The request line without its final line end; nothing when a value can't stand in a field.
 std::optional<QString> MakeLine(EOperation operation, ECounterType type, const TLineValues& values);
 
 /// Whether the answer says that the operation worked.
 bool IsGoodAnswer(EOperation operation, const QString& answer);
-
-/// The name under which the answer of a query in the background is announced; empty for other operations.
-QString GetQueryName(EOperation operation);
 
 }  // namespace trading

@@ -9,9 +9,9 @@ namespace trading {
 
 namespace {
 
-const QString IsReported = QStringLiteral("已报"), IsPartDealt = QStringLiteral("部成"),
-              IsDealt = QStringLiteral("已成"), IsCancelled = QStringLiteral("已撤"),
-              IsPartCancelled = QStringLiteral("部撤");
+// What the list says of an order before its server does.
+const QString ReportedWord = QStringLiteral("已报"), PartDealtWord = QStringLiteral("部成"),
+              CancelledWord = QStringLiteral("已撤"), PartCancelledWord = QStringLiteral("部撤");
 
 constexpr qint64 LongestQuery = 60000;
 /// A report may come on its own connection after the list that contains it.
@@ -40,8 +40,8 @@ void SetRestCancelled(TOrderList::TRow& row) {
 }
 
 void AssumeCancelled(TOrderList::TRow& row) {
-    const bool isWhole = row.Cell(TOrderList::State).contains(IsReported);
-    row.Set(TOrderList::State, isWhole ? IsCancelled : IsPartCancelled);
+    const bool isWhole = row.GetState() == EOrderState::Reported;
+    row.Set(TOrderList::State, isWhole ? CancelledWord : PartCancelledWord);
     row.IsCancelAssumed = true;
     SetRestCancelled(row);
 }
@@ -52,6 +52,15 @@ void TOrderList::TRow::Set(int place, const QString& text) {
     while (Cells.size() <= place)
         Cells += QString();
     Cells[place] = text;
+}
+
+EOrderState TOrderList::TRow::GetState() const {
+    return ReadOrderState(Cell(State));
+}
+
+bool TOrderList::TRow::HasEnded() const {
+    return trading::HasEnded(GetState(), Cell(Quantity).toLongLong(), Cell(Dealt).toLongLong(),
+                             Cell(Cancelled).toLongLong());
 }
 
 bool TOrderList::Replace(ECounterType type, const QString& account, const TAnswerTable& table, qint64 askedAt,
@@ -89,7 +98,7 @@ bool TOrderList::Replace(ECounterType type, const QString& account, const TAnswe
 
 void TOrderList::AddPlaced(ECounterType type, const TPlacedOrder& order, QTime time) {
     const QString zero = QStringLiteral("0"), none = QStringLiteral("-");
-    QStringList cells{IsReported,
+    QStringList cells{ReportedWord,
                       order.OrderNo,
                       order.Account,
                       order.Code,
@@ -129,20 +138,21 @@ TOrderList::EReport TOrderList::Apply(const TOrderReport& report, qint64 arrived
     if (!row) return EReport::NoOrder;
     const QString stateBefore = row->Cell(State);
     const qint64 before = row->Cell(Dealt).toLongLong(), quantity = row->Cell(Quantity).toLongLong();
-    if (IsFinalState(stateBefore) && !row->IsCancelAssumed) return EReport::Ended;
+    if (row->HasEnded() && !CanCancel(*row) && !row->IsCancelAssumed) return EReport::Ended;
 
-    QString state = report.State;
+    QString word = report.State;
+    const EOrderState told = ReadOrderState(word);
     if (report.Dealt && report.IsOneDeal) {
         if (arrivedAt < row->AskedAt) return EReport::Ended;
         if (arrivedAt <= row->AnsweredAt + SlowestReport) return EReport::Unsure;
         const qint64 dealt = std::min(before + *report.Dealt, quantity);
         row->Set(Dealt, QString::number(dealt));
         if (!report.DealPrice.isEmpty()) row->Set(Price, report.DealPrice);
-        if (dealt < quantity) state = IsPartDealt;
+        if (dealt < quantity) word = PartDealtWord;
     } else if (!report.IsOneDeal) {
         // A last report that doesn't name the whole quantity tells of its own deal only.
         if (report.Dealt) {
-            const bool isLastDeal = report.State == IsDealt && *report.Dealt != quantity;
+            const bool isLastDeal = told == EOrderState::Dealt && *report.Dealt != quantity;
             const qint64 dealt =
                 isLastDeal ? before + *report.Dealt : std::max<qint64>(before, *report.Dealt);
             row->Set(Dealt, QString::number(std::min(dealt, quantity)));
@@ -150,18 +160,21 @@ TOrderList::EReport TOrderList::Apply(const TOrderReport& report, qint64 arrived
         if (report.Cancelled) row->Set(Cancelled, *report.Cancelled);
         row->Set(DealPrice, report.DealPrice);
     }
-    if (row->IsCancelAssumed && (state == IsReported || state == IsPartDealt))
+    const EOrderState state = ReadOrderState(word);
+    if (row->IsCancelAssumed && CanBeCancelled(state))
         // Older than the cancel: only its deals count.
-        state = row->Cell(Dealt).toLongLong() > 0 ? IsPartCancelled : stateBefore;
-    else if (IsFinalState(state))
+        word = row->Cell(Dealt).toLongLong() > 0 ? PartCancelledWord : stateBefore;
+    else if (trading::HasEnded(state, 0, 0, 0))
         row->IsCancelAssumed = false;
-    if (!state.isEmpty()) row->Set(State, state);
-    if ((state == IsCancelled || state == IsPartCancelled) && !report.Cancelled) SetRestCancelled(*row);
+    if (!word.isEmpty()) row->Set(State, word);
+    const EOrderState after = ReadOrderState(word);
+    if ((after == EOrderState::Cancelled || after == EOrderState::PartCancelled) && !report.Cancelled)
+        SetRestCancelled(*row);
     return EReport::Changed;
 }
 
 bool TOrderList::CanCancel(const TRow& row) {
-    return row.Cell(State).contains(IsReported) || row.Cell(State).contains(IsPartDealt);
+    return CanBeCancelled(row.GetState());
 }
 
 void TOrderList::SetCancelled(const QString& orderNo, const QString& account) {

@@ -8,6 +8,7 @@
 
 #include "trading/AnswerTable.h"
 #include "trading/OrderReport.h"
+#include "trading/OrderTexts.h"
 #include "trading/Sides.h"
 
 namespace trading {
@@ -52,6 +53,8 @@ public:
 
         QString Cell(int place) const { return Cells.value(place); }
         void Set(int place, const QString& text);
+        EOrderState GetState() const;
+        bool HasEnded() const;
     };
 
     enum class EReport {

@@ -12,7 +12,9 @@ enum EField : int {
     FieldState = 0,
     FieldOrderNo = 1,
     FieldAccount = 2,
+    FieldCode = 3,
     FieldOpenClose = 4,
+    FieldBuySell = 5,
     FieldDealt = 8,
     FieldCancelled = 9,
     FieldDealPrice = 13
@@ -26,7 +28,9 @@ std::vector<TOrderReport> ParseFields(const QString& line) {
     TOrderReport report;
     report.OrderNo = fields[FieldOrderNo];
     report.Account = fields[FieldAccount];
-    report.IsOpening = fields[FieldOpenClose] == u'1';
+    report.Code = fields[FieldCode];
+    report.OpenClose = EOpenClose(fields[FieldOpenClose].toInt());
+    report.BuySell = EBuySell(fields[FieldBuySell].toInt());
     report.State = EntrustStateText(fields[FieldState].mid(StateLetterPlace, 1));
     bool isNumber = false;
     const int dealt = fields[FieldDealt].toInt(&isNumber);
@@ -61,7 +65,10 @@ std::optional<TOrderReport> ParseWords(const QString& text) {
     if (isNumber) report.Dealt = dealt;
     if (!isNumber && event.contains(QStringLiteral("回报"))) return std::nullopt;  // a cut line
     report.Account = Between(text, QStringLiteral("KHH:"), QStringLiteral(","));
-    report.IsOpening = text.contains(QStringLiteral(",开仓,"));
+    const QStringList order = text.section(QStringLiteral("],"), 1).split(u',');
+    report.Code = order.value(0).trimmed();
+    report.BuySell = ParseBuySell(order.value(1));
+    report.OpenClose = ParseOpenClose(order.value(2));
     report.IsOneDeal = true;
     return report;
 }

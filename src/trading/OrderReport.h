@@ -6,18 +6,22 @@
 #include <vector>
 
 #include "trading/Operations.h"
+#include "trading/Sides.h"
 
 namespace trading {
 
 /// What a counter's push line says about one order.
 struct TOrderReport {
-    QString OrderNo;
-    QString Account;
-    QString State;             // the list's word; empty when the report doesn't change it
-    std::optional<int> Dealt;  // so far, or of this deal alone: see IsOneDeal
-    std::optional<QString> Cancelled;
-    QString DealPrice;       // empty: none
-    bool IsOpening = false;  // the order opens a position
+    QString OrderNo = {};
+    QString Account = {};
+    // What kind of order it is: None or empty where a server leaves it out.
+    QString Code = {};
+    EBuySell BuySell = EBuySell::None;
+    EOpenClose OpenClose = EOpenClose::None;
+    QString State = {};             // the list's word; empty when the report doesn't change it
+    std::optional<int> Dealt = {};  // so far, or of this deal alone: see IsOneDeal
+    std::optional<QString> Cancelled = {};
+    QString DealPrice = {};  // empty: none
     bool IsOneDeal = false;  // Dealt adds to what was dealt before
 };
 

@@ -31,6 +31,15 @@ int FindNumber(const QString& text, TWords<int> words) {
 
 }  // namespace
 
+QString OrderName(const TOrderWords& order) {
+    return QStringLiteral("委托号%1 %2 %3%4 价格%5 数量%6")
+        .arg(order.OrderNo, order.Code, order.BuySell, order.OpenClose, order.Price, order.Quantity);
+}
+
+QString CancelQuestion(const QString& account, const TOrderWords& order) {
+    return QStringLiteral("你确认要撤消该委托吗？\r\n\r\n帐户%1 %2").arg(account, OrderName(order));
+}
+
 QString BuySellText(EBuySell buySell) {
     return FindWord(int(buySell), {{1, u"买入"}, {2, u"卖出"}});
 }
@@ -92,9 +101,28 @@ QString ReportStateText(const QString& report) {
     return Unknown;
 }
 
-bool IsFinalState(const QString& state) {
-    return state == QStringLiteral("已成") || state == QStringLiteral("已撤") ||
-           state == QStringLiteral("废单");
+EOrderState ReadOrderState(const QString& word) {
+    // A refused cancel leaves the order alive, so it must not be taken for a refused order.
+    static constexpr std::pair<const char16_t*, EOrderState> Words[]{
+        {u"撤废", EOrderState::Reported},   {u"未报", EOrderState::Waiting},
+        {u"待报", EOrderState::Waiting},    {u"正报", EOrderState::Waiting},
+        {u"已报", EOrderState::Reported},   {u"部成", EOrderState::PartDealt},
+        {u"已成", EOrderState::Dealt},      {u"待撤", EOrderState::Cancelling},
+        {u"正撤", EOrderState::Cancelling}, {u"部撤", EOrderState::PartCancelled},
+        {u"已撤", EOrderState::Cancelled},  {u"撤销", EOrderState::Cancelled},
+        {u"废单", EOrderState::Refused}};
+    for (const auto& [known, state] : Words)
+        if (word.contains(QStringView(known))) return state;
+    return EOrderState::Unknown;
+}
+
+bool HasEnded(EOrderState state, qint64 quantity, qint64 dealt, qint64 cancelled) {
+    return state == EOrderState::Dealt || state == EOrderState::Cancelled || state == EOrderState::Refused ||
+           (quantity > 0 && dealt + cancelled >= quantity);
+}
+
+bool CanBeCancelled(EOrderState state) {
+    return state == EOrderState::Reported || state == EOrderState::PartDealt;
 }
 
 EBuySell ParseBuySell(const QString& text) {

@@ -8,6 +8,26 @@
 /// word reads 未知.
 namespace trading {
 
+/// What has become of an order, whatever word its server has for it.
+enum class EOrderState {
+    Unknown,  // a word that nobody knows: it may still deal
+    Waiting,  // not at the exchange yet
+    Reported,
+    PartDealt,
+    Dealt,
+    Cancelling,
+    PartCancelled,  // the cancel may be on its way for the rest
+    Cancelled,
+    Refused,
+};
+
+/// An order as a question or message names it, from the cells of its row.
+struct TOrderWords {
+    QString OrderNo, Code, BuySell, OpenClose, Price, Quantity;
+};
+QString OrderName(const TOrderWords& order);
+QString CancelQuestion(const QString& account, const TOrderWords& order);
+
 QString BuySellText(EBuySell buySell);
 QString OpenCloseText(EOpenClose openClose);
 QString OrderModeText(const QString& mode);
@@ -24,8 +44,15 @@ QString ArbitrageKindText(int kind);
 QString EntrustStateText(const QString& state);
 /// The list's word for the text of a report.
 QString ReportStateText(const QString& report);
-/// Whether the list's word says that nothing more comes for the order.
-bool IsFinalState(const QString& state);
+/// Reads the word of a list, also behind a number or letter as filters have it: "8 已报".
+EOrderState ReadOrderState(const QString& word);
+/// Nothing more comes for the order: by its state, or because all of it was dealt or cancelled.
+bool HasEnded(EOrderState state, qint64 quantity, qint64 dealt, qint64 cancelled);
+inline bool IsFinalState(const QString& word) {
+    return HasEnded(ReadOrderState(word), 0, 0, 0);
+}
+/// Its server would take a cancel for it.
+bool CanBeCancelled(EOrderState state);
 
 /// None for any other text.
 EBuySell ParseBuySell(const QString& text);

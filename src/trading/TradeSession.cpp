@@ -16,8 +16,26 @@ bool IsPort(int port) {
 
 }  // namespace
 
+TTradeAnswer SettlePasswordChange(const TTradeAnswer& answer, const QString& oldPassword,
+                                  const QString& newPassword,
+                                  const std::function<bool(const QString& password)>& counts) {
+    if (answer.Fate != EFate::Unknown) return answer;
+    if (counts(newPassword)) return {true, QStringLiteral("密码修改成功")};
+    if (counts(oldPassword)) return {false, QStringLiteral("密码没有修改，原始密码仍然有效。")};
+    return answer;
+}
+
 TTradeSession::TTradeSession(QObject* parent)
-    : QObject(parent), servers_(platform::AppPath(QStringLiteral("ClientTradeServer.ini"))) {}
+    : QObject(parent), servers_(platform::AppPath(QStringLiteral("ClientTradeServer.ini"))) {
+    connect(&hub_, &TCounterHub::LoginRefused, this, &TTradeSession::TakeRefusal);
+}
+
+void TTradeSession::TakeRefusal(const QString& user, const QString& answer, qint64 askedAt) {
+    const qsizetype place = AccountNames().indexOf(user);
+    if (place < 0 || askedAt < accounts_[place].LoginAt || accounts_[place].IsLost) return;
+    accounts_[place].IsLost = true;
+    Q_EMIT LoginLost(user, answer);
+}
 
 QStringList TTradeSession::AccountNames() const {
     QStringList names;
@@ -30,21 +48,22 @@ TTradeAnswer TTradeSession::ChangePassword(int account, const QString& password)
     TTradeAccount& owner = accounts_[account];
     TTradeAnswer answer = owner.Common->ChangePassword(password);
     if (answer.Text.trimmed().isEmpty()) answer.Fate = EFate::Unknown;
-    if (answer.Fate == EFate::Unknown) {
+    answer = SettlePasswordChange(answer, owner.Password, password, [&owner](const QString& tried) {
         TCommon changed(*owner.Common);
-        changed.SetUser(owner.Name, password);
-        if (changed.Login().Ok) answer = {true, QStringLiteral("密码修改成功")};
-    }
+        changed.SetUser(owner.Name, tried);
+        return changed.Login().Ok;
+    });
     if (answer.Text.contains(QStringLiteral("成功"))) {
         owner.Password = password;
         owner.Common->SetUser(owner.Name, password);
+        owner.LoginAt = TCounterHub::Now();
+        Q_EMIT AccountRenewed(owner.Name);
     }
     return answer;
 }
 
 TLoginResult TTradeSession::Login(const QString& server, const QString& user, const QString& password,
                                   const std::function<void(const QString&)>& tell) {
-    if (AccountNames().contains(user)) return {false, {}, QStringLiteral("该帐户已经录！")};
     if (accounts_.empty()) server_ = servers_.ReadServer(server);
     if (!IsPort(server_.TradePort) || !IsPort(server_.PricePort))
         return {false, QStringLiteral("登陆失败!"), QStringLiteral("服务器的端口必须在1到65535之间")};
@@ -57,9 +76,19 @@ TLoginResult TTradeSession::Login(const QString& server, const QString& user, co
     const TTradeAnswer answer = common->Login();
     if (!answer.Ok) return {false, QStringLiteral("登陆失败!"), answer.Text};
 
+    if (const qsizetype known = AccountNames().indexOf(user); known >= 0) {
+        // Whoever holds the account's TCommon goes on with it.
+        TTradeAccount& account = accounts_[known];
+        account.Common->SetUser(user, password);
+        account.Password = password;
+        account.LoginAt = TCounterHub::Now();
+        account.IsLost = false;
+        Q_EMIT AccountRenewed(user);
+        return {true, QStringLiteral("登陆成功!"), {}};
+    }
     if (accounts_.empty())
         if (const QString error = LoadCodes(*common, tell); !error.isEmpty()) return {false, error, error};
-    accounts_.push_back({user, password, common});
+    accounts_.push_back({user, password, common, TCounterHub::Now()});
     Q_EMIT AccountAdded();
     return {true, QStringLiteral("登陆成功!"), {}};
 }

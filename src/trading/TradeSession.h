@@ -12,7 +12,15 @@ struct TTradeAccount {
     QString Name;
     QString Password;  // in memory only: never shown, logged or stored
     std::shared_ptr<TCommon> Common;
+    qint64 LoginAt = 0;   // on the clock of TCounterHub::Now
+    bool IsLost = false;  // the counter refuses its requests until it logs in anew
 };
+
+/// What came of a password change whose answer was lost: logins show which password counts. An account that
+/// goes on with the wrong one could not even cancel its orders.
+TTradeAnswer SettlePasswordChange(const TTradeAnswer& answer, const QString& oldPassword,
+                                  const QString& newPassword,
+                                  const std::function<bool(const QString& password)>& counts);
 
 struct TLoginResult {
     bool Ok = false;
@@ -28,17 +36,18 @@ public:
     /// Settings stand in the folder of the program.
     explicit TTradeSession(QObject* parent = nullptr);
 
-    /// Blocks for the requests; `tell` hears of each step. The first account also loads the code list.
+    /// Blocks for the requests; `tell` hears of each step. The first account also loads the code list. An
+    /// account that is logged in already gets a new login and this password; all else stays as it is.
     TLoginResult Login(const QString& server, const QString& user, const QString& password,
                        const std::function<void(const QString&)>& tell);
 
     const std::vector<TTradeAccount>& Accounts() const { return accounts_; }
     QStringList AccountNames() const;
-    /// Without an answer, a login with the new one shows whether it counts: an account that goes on with the
-    /// wrong one could not even cancel its orders.
     TTradeAnswer ChangePassword(int account, const QString& password);
     /// Of all accounts; meaningless without one.
     ECounterType Type() const { return ECounterType(server_.JK); }
+    /// Host and port of the counter, by which settings know it again.
+    QString CounterName() const { return server_.Host.toLower() + u':' + QString::number(server_.TradePort); }
 
     const QStringList& TradeCodes() const { return tradeCodes_; }
     const std::vector<TCodeGroup>& CodeGroups() const { return groups_; }
@@ -49,8 +58,13 @@ public:
 
 Q_SIGNALS:
     void AccountAdded();
+    /// It has a new login or password.
+    void AccountRenewed(const QString& account);
+    /// The counter refuses its requests from now on: told once for each login.
+    void LoginLost(const QString& account, const QString& answer);
 
 private:
+    void TakeRefusal(const QString& user, const QString& answer, qint64 askedAt);
     /// Why it failed; empty when the lists are there.
     QString LoadCodes(TCommon& common, const std::function<void(const QString&)>& tell);
 

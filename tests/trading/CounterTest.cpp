@@ -65,20 +65,10 @@ TEST_P(CounterTest, EveryOperationIsUnderstood) {
                     .Text.startsWith(QStringLiteral("2;")));
     EXPECT_GT(account.QueryMaxAmount(Code, Price, Buying, Opening).Text.toInt(), 2);
     for (const TTradeAnswer& answer :
-         {account.QueryTodayDeals(), account.QueryDealSummary(), account.QueryFunds(), account.ConfirmBill(1),
+         {account.QueryTodayDeals(), account.QueryFunds(),
           account.QueryHistoryDeals(20200101, 20991231, 100, {}), account.GetBill(20200101, 20991231)}) {
         EXPECT_TRUE(answer.Ok) << answer.Text.toStdString();
         EXPECT_FALSE(answer.Text.contains(QStringLiteral("失败"))) << answer.Text.toStdString();
-    }
-    const bool isFirst = GetParam() == 0;
-    for (const TTradeAnswer& answer :
-         {account.QueryQuote(Code, {}), account.QueryCurrentEntrusts(1), account.FindAutoEntrusts(),
-          account.AddAutoEntrust(Code, 1, Price, Buying, Opening, {}, {}, QDate(2026, 1, 2)),
-          account.DeleteAutoEntrust(1), account.SetStopLossesEarnings(Code, 1, 1, 1, 1, 1),
-          account.DeleteStopLossesEarnings(Code, 1), account.FindStopLossesEarnings(),
-          account.Op111111(Code, 1, Price, Buying, Opening, 1, {})}) {
-        EXPECT_EQ(answer.Ok, isFirst);
-        EXPECT_EQ(answer.Fate, isFirst ? EFate::Answered : EFate::NotSent);
     }
     EXPECT_TRUE(account.ChangePassword(QStringLiteral("new")).Ok);
     EXPECT_FALSE(Buy().Ok && GetParam() != 1);  // still with the old one
@@ -123,10 +113,42 @@ TEST_P(CounterTest, APasswordChangeWithoutAnAnswerDoesNotLockTheAccountOut) {
     EXPECT_TRUE(Account().QueryHoldings().Ok);
 }
 
+TEST_P(CounterTest, APasswordChangedElsewhereIsToldAndRenewedByALogin) {
+    ASSERT_TRUE(Login(Demo));
+    QStringList lost, renewed;
+    QObject::connect(&Session, &TTradeSession::LoginLost, [&](const QString& name) { lost += name; });
+    QObject::connect(&Session, &TTradeSession::AccountRenewed, [&](const QString& name) { renewed += name; });
+    const std::shared_ptr<TCommon> held = Session.Accounts()[0].Common;
+    TCommon elsewhere(*held);
+    ASSERT_TRUE(elsewhere.ChangePassword(QStringLiteral("new")).Ok);
+
+    EXPECT_FALSE(Buy().Ok);
+    EXPECT_FALSE(Buy().Ok);
+    ASSERT_TRUE(WaitFor([&] { return !lost.isEmpty(); }));
+    EXPECT_FALSE(Login(Demo, QStringLiteral("wrong")));
+    EXPECT_TRUE(renewed.isEmpty());
+    ASSERT_TRUE(Login(Demo, QStringLiteral("new")));
+    EXPECT_EQ(renewed, QStringList{Demo});
+    EXPECT_EQ(Session.Accounts().size(), 1u);
+    EXPECT_TRUE(held->PlaceOrder(Code, 5, Price, Buying, Opening).Ok);
+    EXPECT_EQ(lost, QStringList{Demo});
+}
+
+TEST(OperationsTest, ALostLoginIsNoOtherRefusal) {
+    const std::pair<const char16_t*, bool> cases[]{
+        {u"失败：帐户或密码错误", true},          {u"请重新登录|", true},
+        {u"下单失败：该用户没有登陆", true},      {u"转账失败：资金密码错误", false},
+        {u"失败：银行密码不正确", false},         {u"下单成功，委托号为7", false},
+        {u"成功|状态;备注|废单;没有登录", false},
+    };
+    for (const auto& [answer, isLost] : cases)
+        EXPECT_EQ(IsLoginRefused(QString::fromUtf16(answer)), isLost)
+            << QString::fromUtf16(answer).toStdString();
+}
+
 TEST_P(CounterTest, TwoAccountsHearEachReportOnceAlsoAfterABreak) {
     ASSERT_TRUE(Login(Demo));
     ASSERT_TRUE(Login(QStringLiteral("0012")));
-    EXPECT_FALSE(Login(Demo));
     WaitForPush();
     Counter.PushText(QStringLiteral("100000a|1|first"));
     ASSERT_TRUE(WaitFor([&] { return !Reports.isEmpty(); }));

@@ -120,8 +120,10 @@ TEST_F(SetClientsTest, AnAnswerIsGoodByItsOwnWords) {
         {u"0|标题|1;失败", true, false, false},  // a cell isn't the answer
         {u"错误：帐户或密码错误", false, false, false},
         {u"失败|", false, false, false},
-        {u"12", false, true, false},
-        {u"下单成功,委托号为:12345", false, true, true},
+        {u"没有持仓记录", true, true, false},  // no rows
+        {u"请重新登录", false, true, false},
+        {u"12", true, true, false},
+        {u"下单成功,委托号为:12345", true, true, true},
         {u"", false, false, false},
     };
     for (const auto& [text, table, maximum, act] : cases) {
@@ -144,7 +146,7 @@ TEST_F(SetClientsTest, AnAnswerIsGoodByItsOwnWords) {
         EXPECT_EQ(ReadOrderNo(QString::fromUtf16(answer)), QString::fromUtf16(number));
 }
 
-TEST_F(SetClientsTest, AnOrderGoesBeforeTheQuestionsThatWait) {
+TEST_F(SetClientsTest, AnOrderGoesBeforeTheQuestionsAndTheOneThatItBrokeOffIsAskedAgain) {
     Server.SetFault({TFault::EKind::Delay, 200}, {}, 1);
     std::vector<std::thread> requests;
     const auto start = [&](std::function<void()> ask) {
@@ -158,30 +160,7 @@ TEST_F(SetClientsTest, AnOrderGoesBeforeTheQuestionsThatWait) {
     for (std::thread& request : requests)
         request.join();
     const QByteArrayList lines = Server.GetRequests();
-    ASSERT_EQ(lines.size(), 5);
+    ASSERT_EQ(lines.size(), 6);
+    EXPECT_EQ(lines.count(lines[0]), 2);
     EXPECT_TRUE(lines[1].startsWith("1|BJ01|")) << lines.join().toStdString();
-}
-
-TEST(ZssOrderReportTest, AReportChangesTheOrderThatItNames) {
-    const QStringList waiting{QStringLiteral("已报"), QStringLiteral("1234"), QStringLiteral("BJ01"), {}, {},
-                              QStringLiteral("9"),    QStringLiteral("5"),    QStringLiteral("0")};
-    const struct {
-        const char16_t *Report, *State, *Price, *Dealt;
-    } cases[] = {
-        {u"委托:1234,[成交回报],价格:10.5,手数:3&", u"已成", u"10.5", u"3"},
-        {u"委托:1234,[撤单成功]", u"已撤", u"9", u"0"},
-        {u"委托:1235,[撤单成功]", u"已报", u"9", u"0"},
-        {u"", u"已报", u"9", u"0"},
-    };
-    for (const auto& [report, state, price, dealt] : cases) {
-        std::vector<QStringList> orders{waiting};
-        ApplyZssOrderReport(orders, QString::fromUtf16(report));
-        EXPECT_EQ(orders[0][0], QString::fromUtf16(state));
-        EXPECT_EQ(orders[0][5], QString::fromUtf16(price));
-        EXPECT_EQ(orders[0][7], QString::fromUtf16(dealt));
-        // What has ended stays so.
-        const std::vector<QStringList> before = orders;
-        ApplyZssOrderReport(orders, QStringLiteral("委托:1234,[下单成功],价格:1,手数:1&"));
-        EXPECT_EQ(orders == before, orders[0][0] != QStringLiteral("已报"));
-    }
 }

@@ -35,29 +35,42 @@ class TSetSession::TTurns {
 public:
     class TTurn {
     public:
-        TTurn(TTurns& turns, bool isUrgent) : turns_(turns) {
+        TTurn(TTurns& turns, EKind kind) : turns_(turns) {
             std::unique_lock lock(turns_.mutex_);
-            if (isUrgent) ++turns_.urgent_;
-            turns_.free_.wait(lock, [&] { return !turns_.isTaken_ && (isUrgent || turns_.urgent_ == 0); });
-            if (isUrgent) --turns_.urgent_;
+            const bool isAction = kind == EKind::Action;
+            if (isAction) {
+                ++turns_.actions_;
+                if (turns_.question_) *turns_.question_ = true;
+            }
+            turns_.free_.wait(lock, [&] { return !turns_.isTaken_ && (isAction || turns_.actions_ == 0); });
+            if (isAction)
+                --turns_.actions_;
+            else
+                turns_.question_ = &isBrokenOff_;
             turns_.isTaken_ = true;
         }
         ~TTurn() {
             const std::lock_guard lock(turns_.mutex_);
             turns_.isTaken_ = false;
+            turns_.question_ = nullptr;
             turns_.free_.notify_all();
         }
         Q_DISABLE_COPY_MOVE(TTurn)
 
+        /// Set once an action waits for the end of this question.
+        const platform::TCancelFlag& IsBrokenOff() const { return isBrokenOff_; }
+
     private:
         TTurns& turns_;
+        platform::TCancelFlag isBrokenOff_ = false;
     };
 
 private:
     std::mutex mutex_;
     std::condition_variable free_;
     bool isTaken_ = false;
-    int urgent_ = 0;  // waiting
+    int actions_ = 0;                            // waiting
+    platform::TCancelFlag* question_ = nullptr;  // the one under way
 };
 
 TSetSession::TSetSession(platform::TServerAddress server, quint32 c1, quint32 c2)
@@ -95,28 +108,35 @@ TTradeAnswer TSetSession::BankTransfer(const TMoneyTransfer& transfer) const {
                 {}});
 }
 
-TTradeAnswer TSetSession::Send(const QStringList& fields, bool isUrgent) const {
+TTradeAnswer TSetSession::Send(const QStringList& fields, EKind kind) const {
     const std::optional<QString> line = MakeLine(fields);
     if (!line) return RefuseText();
-    const TTurns::TTurn turn(*turns_, isUrgent);
-    return SendRequest(server_, *line);
+    for (;;) {
+        const TTurns::TTurn turn(*turns_, kind);
+        const TTradeAnswer answer = SendRequest(server_, *line, &turn.IsBrokenOff());
+        if (turn.IsBrokenOff() && answer.Fate != EFate::Answered) continue;
+        if (refused_ && answer.Fate == EFate::Answered && IsLoginRefused(answer.Text))
+            refused_(password_, answer.Text);
+        return answer;
+    }
 }
 
 TTradeAnswer TSetSession::AskTable(const QStringList& fields) const {
-    TTradeAnswer answer = Send(fields, false);
+    TTradeAnswer answer = Send(fields, EKind::Question);
     // A cell may well say that something has failed.
-    answer.Ok = answer.Ok && answer.Text.contains(u'|') && !NamesFailure(answer.Text.section(u'|', 0, 0));
+    const QString head = answer.Text.section(u'|', 0, 0);
+    answer.Ok = answer.Ok && !answer.Text.trimmed().isEmpty() && !NamesFailure(head) && !IsLoginRefused(head);
     return answer;
 }
 
 TTradeAnswer TSetSession::AskMaximum(const QStringList& fields) const {
-    TTradeAnswer answer = Send(fields, false);
+    TTradeAnswer answer = Send(fields, EKind::Question);
     answer.Ok = answer.Ok && !answer.Text.trimmed().isEmpty() && !NamesFailure(answer.Text);
     return answer;
 }
 
 TTradeAnswer TSetSession::Act(const QStringList& fields) const {
-    TTradeAnswer answer = Send(fields, true);
+    TTradeAnswer answer = Send(fields, EKind::Action);
     answer.Ok = answer.Ok && answer.Text.contains(QStringLiteral("成功"));
     // An empty answer says as little as none.
     if (answer.Fate == EFate::Answered && answer.Text.trimmed().isEmpty()) answer.Fate = EFate::Unknown;

@@ -20,7 +20,8 @@ struct TMoneyTransfer {
 };
 
 /// An account at the server of a page set: a value for any thread. Requests of all its copies go out one
-/// after the other, and none is lost; what changes something goes before the questions that still wait.
+/// after the other, and none is lost. What changes something waits for no question: one that is under way is
+/// broken off, and asked again afterwards.
 class TSetSession {
 public:
     TSetSession() = default;
@@ -30,6 +31,10 @@ public:
     void SetUser(const QString& user, const QString& password);
     const QString& GetUser() const { return user_; }
     const QString& GetPassword() const { return password_; }
+    /// Hears, on the thread of the request, that the server doesn't take this password (any more).
+    void OnRefused(std::function<void(const QString& password, const QString& answer)> refused) {
+        refused_ = std::move(refused);
+    }
 
     /// These both servers understand alike. Every request waits for its answer, so it belongs on another
     /// thread; dates are yyyymmdd.
@@ -39,7 +44,7 @@ public:
     TTradeAnswer QueryTransfers(const QString& bank, const QString& beginDate, const QString& endDate) const;
     TTradeAnswer BankTransfer(const TMoneyTransfer& transfer) const;
 
-    /// A table; good unless the server says otherwise in place of the titles.
+    /// A table, or what the server says when it has no rows; good unless that names a fault.
     TTradeAnswer AskTable(const QStringList& fields) const;
     /// The quantity as a bare number.
     TTradeAnswer AskMaximum(const QStringList& fields) const;
@@ -51,11 +56,13 @@ public:
 private:
     class TTurns;
 
-    TTradeAnswer Send(const QStringList& fields, bool isUrgent) const;
+    enum class EKind { Question, Action };
+    TTradeAnswer Send(const QStringList& fields, EKind kind) const;
 
     platform::TServerAddress server_;
     quint32 c1_ = 0, c2_ = 0;
     QString user_, password_;
+    std::function<void(const QString&, const QString&)> refused_;
     std::shared_ptr<TTurns> turns_;
 };
 

@@ -1,8 +1,6 @@
 #include "trading/sets/ZssClient.h"
 
-#include "foundation/Texts.h"
 #include "foundation/Times.h"
-#include "trading/OrderTexts.h"
 
 namespace trading {
 
@@ -15,9 +13,6 @@ QString Number(qint64 value) {
 QString Day(int fromToday) {
     return Number(foundation::Sec1900ToYmd(foundation::BeijingNow() + fromToday * foundation::SecondsPerDay));
 }
-
-/// Cells of an order.
-enum ECell : int { State = 0, OrderNo = 1, Price = 5, Dealt = 7 };
 
 }  // namespace
 
@@ -89,32 +84,16 @@ TTradeAnswer ZssCancelGainLoss(const TSetSession& session, const QString& stopNo
 
 TTradeAnswer ZssQueryBill(const TSetSession& session, const QString& beginDate, const QString& endDate,
                           const platform::TCancelFlag* cancel) {
-    return session.AskBill({QStringLiteral("20"),
-                            session.GetUser(),
-                            session.GetPassword(),
-                            beginDate,
-                            endDate,
-                            QStringLiteral("0"),
-                            {}},
-                           cancel);
-}
-
-void ApplyZssOrderReport(std::vector<QStringList>& orders, const QString& report) {
-    const auto between = [&report](const QString& begin, const QString& end) {
-        return foundation::ExtractDelimitedField(foundation::ExtractDelimitedField(report, 0, end), 1, begin)
-            .trimmed();
-    };
-    const QString orderNo = between(QStringLiteral(":"), QStringLiteral(","));
-    const auto order = std::ranges::find_if(
-        orders, [&](const QStringList& cells) { return cells.value(OrderNo) == orderNo; });
-    if (orderNo.isEmpty() || order == orders.end() || order->size() <= Dealt) return;
-    QStringList& cells = *order;
-    if (IsFinalState(cells[State])) return;
-    cells[State] = ReportStateText(between(QStringLiteral("["), QStringLiteral("]")));
-    if (const QString price = between(QStringLiteral("价格:"), QStringLiteral(",手数")); !price.isEmpty())
-        cells[Price] = price;
-    if (const QString dealt = between(QStringLiteral("手数:"), QStringLiteral("&")); !dealt.isEmpty())
-        cells[Dealt] = dealt;
+    TTradeAnswer bill = session.AskBill({QStringLiteral("20"),
+                                         session.GetUser(),
+                                         session.GetPassword(),
+                                         beginDate,
+                                         endDate,
+                                         QStringLiteral("0"),
+                                         {}},
+                                        cancel);
+    if (bill.IsEmpty) bill.Text.clear();
+    return bill;
 }
 
 }  // namespace trading

@@ -37,8 +37,4 @@ TTradeAnswer ZssCancelGainLoss(const TSetSession& session, const QString& stopNo
 TTradeAnswer ZssQueryBill(const TSetSession& session, const QString& beginDate, const QString& endDate,
                           const platform::TCancelFlag* cancel = nullptr);
 
-/// Changes the listed order that a report names, "...:1234,[成交回报],价格:10.5,手数:3&": state, price and
-/// what was dealt. Rows have the cells of the order list; those that have ended stay as they are.
-void ApplyZssOrderReport(std::vector<QStringList>& orders, const QString& report);
-
 }  // namespace trading
