@@ -167,13 +167,18 @@ void TFormVSkin::btnCloseClick() {
     close();
 }
 
+void TFormVSkin::showEvent(QShowEvent* event) {
+    QDialog::showEvent(event);
+    openedAt_ = pos();
+}
+
 void TFormVSkin::changeEvent(QEvent* event) {
     QDialog::changeEvent(event);
     if (event->type() == QEvent::WindowTitleChange) LabelCaption->setText(windowTitle());
     // X11 window managers that wrap a window in a frame of their own can leave Qt with a wrong place for it;
     // pop-up lists would then open elsewhere.
     if (event->type() == QEvent::ActivationChange && isActiveWindow() && !isMaximized() && windowHandle())
-        windowHandle()->setPosition(pos());
+        windowHandle()->setPosition(std::exchange(openedAt_, std::nullopt).value_or(pos()));
     if (event->type() != QEvent::WindowStateChange) return;
     static_cast<TCaptionButton*>(btnNormal)->SetSign(isMaximized() ? TCaptionButton::TSign::Restore
                                                                    : TCaptionButton::TSign::Maximise);
@@ -192,9 +197,11 @@ void TFormVSkin::PlaceGrips() {
 }
 
 void TFormVSkin::keyPressEvent(QKeyEvent* event) {
-    // Escape ends a question, not a window that the user works in.
     if (event->key() == Qt::Key_Escape && !isModal()) {
-        event->ignore();
+        if (ClosesByEscape)
+            close();
+        else
+            event->ignore();
         return;
     }
     QDialog::keyPressEvent(event);

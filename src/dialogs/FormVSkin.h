@@ -2,6 +2,8 @@
 
 #include <QDialog>
 
+#include <optional>
+
 class QAbstractButton;
 class QLabel;
 
@@ -27,6 +29,7 @@ protected:
     /// Closes the window; one that is not deleted on closing is only hidden.
     virtual void btnCloseClick();
 
+    void showEvent(QShowEvent* event) override;
     void changeEvent(QEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
@@ -38,11 +41,14 @@ protected:
     QAbstractButton* btnNormal;
     QAbstractButton* btnClose;
     QWidget* pnlClient;
+    /// Escape ends a question; it closes a window beside others only where nothing typed is lost.
+    bool ClosesByEscape = false;
 
 private:
     void PlaceGrips();
 
     QList<QWidget*> grips_;
+    std::optional<QPoint> openedAt_;  // until the window is active
     QPoint dragStart_;
     bool dragging_ = false;
 };

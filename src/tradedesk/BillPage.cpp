@@ -53,6 +53,7 @@ void TBillPage::Query() {
             const platform::TCancelFlag& cancel) { return ask(begin, end, &cancel); },
         [this](const trading::TTradeAnswer& answer) {
             btnQueryBill->setEnabled(true);
+            if (answer.Text.isEmpty()) return;
             const int begin = AdvMemoBill->document()->isEmpty() ? 0 : AdvMemoBill->blockCount();
             AdvMemoBill->appendPlainText(answer.Text);
             AdvMemoBill->verticalScrollBar()->setValue(begin);  // lines: the new bill from its first one

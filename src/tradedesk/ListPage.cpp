@@ -28,9 +28,6 @@ TListPage::TListPage(ITradeDesk& desk, TQuestions questions, QWidget* parent)
     lblFault->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     lblFault->setWordWrap(true);
     lblFault->setContentsMargins(theme::Spacing, 2, theme::Spacing, 2);
-    QPalette palette = lblFault->palette();
-    palette.setColor(QPalette::WindowText, theme::ErrorText);
-    lblFault->setPalette(palette);
     lblFault->hide();
     list_->setContextMenuPolicy(Qt::CustomContextMenu);
     auto* column = new QVBoxLayout(this);
@@ -81,6 +78,7 @@ void TListPage::Finish(size_t place, const trading::TTradeAnswer& answer, qint64
     part.IsAsking = false;
     if (answer.Ok) {
         part.Fault.clear();
+        part.Remark = answer.Text.contains(u'|') ? QString() : answer.Text.simplified();
         part.GoodTime =
             foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("HH:mm:ss"));
         if (!Take(part.Account, answer, askedAt)) RefreshSoon();
@@ -120,6 +118,13 @@ void TListPage::ShowFaults() {
                          ? QStringLiteral("帐户%1没有查到数据：%2").arg(part.Account, part.Fault.simplified())
                          : QStringLiteral("帐户%1的数据停在%2，没有刷新成功：%3")
                                .arg(part.Account, part.GoodTime, part.Fault.simplified());
+        else if (!part.Remark.isEmpty())
+            lines += QStringLiteral("帐户%1：%2").arg(part.Account, part.Remark);
+    const bool hasFault =
+        std::ranges::any_of(parts_, [](const TPart& part) { return !part.Fault.isEmpty(); });
+    QPalette palette = lblFault->palette();
+    palette.setColor(QPalette::WindowText, hasFault ? theme::ErrorText : theme::Text);
+    lblFault->setPalette(palette);
     lblFault->setText(lines.join(u'\n'));
     lblFault->setVisible(!lines.isEmpty());
 }
@@ -155,6 +160,16 @@ void TListPage::Show(std::vector<controls::TReportRow> rows) {
         std::iota(places.begin(), places.end(), 0);
     }
     list_->SetRows(std::move(rows), places);
+}
+
+void TListPage::PointTo(int cell, const QString& text) {
+    if (list_->hasFocus()) return;
+    const std::vector<controls::TReportRow>& rows = list_->Rows();
+    const auto row = std::ranges::find_if(
+        rows, [&](const controls::TReportRow& shown) { return shown.Cells.value(cell) == text; });
+    if (row == rows.end()) return;
+    list_->Select(int(row - rows.begin()));
+    list_->scrollTo(list_->model()->index(int(row - rows.begin()), 0));
 }
 
 }  // namespace tradedesk

@@ -50,6 +50,8 @@ protected:
     virtual bool Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt);
     virtual void ShowRows();
     void Show(std::vector<controls::TReportRow> rows);
+    /// Selects the row with that text in the cell, for something new; not while the user works in the list.
+    void PointTo(int cell, const QString& text);
     /// Its rows may be out of date.
     bool IsOld(const QString& account) const;
 
@@ -62,6 +64,7 @@ private:
         bool IsAsking = false, IsAskedAgain = false;
         QString Fault = {};     // why the last answer was none
         QString GoodTime = {};  // of the last good one
+        QString Remark = {};    // what a server said in place of rows
         std::vector<QStringList> Rows = {};
     };
 

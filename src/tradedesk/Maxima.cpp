@@ -1,6 +1,12 @@
 #include "tradedesk/Maxima.h"
 
+#include <QLabel>
+
 namespace tradedesk {
+
+namespace {
+constexpr qsizetype ShortText = 8;
+}
 
 TAskMaximum MaximumQuestion(const trading::TCommon& account, const QString& code, const QString& price) {
     return [account, code, price](trading::EBuySell buySell, trading::EOpenClose openClose) {
@@ -17,11 +23,17 @@ platform::TBackgroundTask AskMaxima(QObject* receiver, TAskMaximum ask, const TM
             for (size_t i = 0; i < kinds.size() && !cancel; ++i) {
                 const trading::TTradeAnswer answer = ask(kinds[i].first, kinds[i].second);
                 if (answer.Fate != trading::EFate::Answered) break;  // the others would wait as long
-                if (answer.Ok) answers[qsizetype(i)] = answer.Text.section(u';', 0, 0).trimmed();
+                answers[qsizetype(i)] =
+                    answer.Ok ? answer.Text.section(u';', 0, 0).trimmed() : answer.Text.simplified();
             }
             return answers;
         },
         std::move(done));
+}
+
+void ShowLargest(QLabel& label, const QString& answer) {
+    label.setText(answer.isEmpty() ? QStringLiteral("--") : answer);
+    label.setToolTip(answer.size() > ShortText ? answer : QString());
 }
 
 }  // namespace tradedesk

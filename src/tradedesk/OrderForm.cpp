@@ -5,7 +5,6 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
-#include <QLineEdit>
 #include <QPointer>
 #include <QPushButton>
 #include <QRegularExpression>
@@ -19,6 +18,7 @@
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/OrderButton.h"
 #include "tradedesk/PriceButtons.h"
+#include "tradedesk/PriceEdit.h"
 #include "tradedesk/SendOrder.h"
 
 namespace tradedesk {
@@ -29,7 +29,7 @@ using trading::EOpenClose;
 
 namespace {
 
-constexpr int LargestQuantity = 65535, Width = 430;
+constexpr int Width = 430;
 
 bool IsPriceText(const QString& text) {
     static const QRegularExpression form(QStringLiteral("^[0-9]+(\\.[0-9]+)?$"));
@@ -47,7 +47,7 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, TChoiceBox* acc
       desk_(desk),
       caption_(caption),
       cbbUserList(accounts),
-      edtPrice(new QLineEdit(QStringLiteral("0"))),
+      edtPrice(new TPriceEdit(decimals)),
       cbbAmount(MakeAmountBox()),
       kinds_{{{EBuySell::Buy, EOpenClose::Open, MakeOrderButton(QStringLiteral("买入开仓"), theme::Buy),
                new QLabel},
@@ -59,8 +59,11 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, TChoiceBox* acc
                new QLabel}}},
       chkNotClose(new controls::TColorCheckBox(QStringLiteral("下单后不关闭本窗口"))) {
     setAttribute(Qt::WA_DeleteOnClose);
+    ClosesByEscape = true;
     btnMin->hide();
     btnNormal->hide();
+    for (const TKind& kind : kinds_)  // it may show a sentence of the server
+        kind.Largest->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     ForgetMaxima();
     Arrange();
     FollowKeys();
@@ -137,8 +140,12 @@ void TOrderForm::FollowKeys() {
     });
 }
 
+void TOrderForm::ShowWaiting() {
+    setWindowTitle(isSending_ ? caption_ + QStringLiteral(" - ") + GetWaitingText() : caption_);
+}
+
 void TOrderForm::EnableButtons() {
-    setWindowTitle(isSending_ ? caption_ + QStringLiteral(" - 正在等待柜台答复") : caption_);
+    ShowWaiting();
     for (const TKind& kind : kinds_)
         kind.Button->setEnabled(!isSending_ && kind.IsOffered && !kind.HasNothing);
 }
@@ -153,7 +160,7 @@ void TOrderForm::ContractChanged() {
 void TOrderForm::ForgetMaxima() {
     maxima_.Cancel();
     for (TKind& kind : kinds_) {
-        kind.Largest->setText(QStringLiteral("0"));
+        ShowLargest(*kind.Largest, QStringLiteral("0"));
         kind.HasNothing = false;
     }
     EnableButtons();
@@ -201,9 +208,10 @@ void TOrderForm::ShowMaxima(const QStringList& answers) {
     for (size_t i = 0; i < kinds_.size(); ++i) {
         TKind& kind = kinds_[i];
         const QString answer = answers.value(qsizetype(i));
-        kind.Largest->setText(answer.isEmpty() ? QStringLiteral("--") : answer);
-        // Without an answer nothing is known, and a position must not become impossible to close.
-        kind.HasNothing = kind.OpenClose == EOpenClose::Close && !answer.isEmpty() && answer.toInt() == 0;
+        ShowLargest(*kind.Largest, answer);
+        // Without a number nothing is known, and a position must not become impossible to close.
+        bool isNumber = false;
+        kind.HasNothing = answer.toDouble(&isNumber) <= 0 && isNumber && kind.OpenClose == EOpenClose::Close;
     }
     EnableButtons();
 }
@@ -228,7 +236,7 @@ void TOrderForm::PlaceFromWindow(const TKind& kind) {
     order->BuySell = kind.BuySell;
     order->OpenClose = kind.OpenClose;
     order->Quantity = cbbAmount->currentText().trimmed().toInt(&isNumber);
-    if (!isNumber || order->Quantity <= 0 || order->Quantity > LargestQuantity)
+    if (!isNumber || order->Quantity <= 0 || order->Quantity > GetLargestQuantity())
         return Warn(QStringLiteral("商品数量不正确"), cbbAmount);
     if (PutAway(*order)) return;
     // What was confirmed goes out, whatever the window shows by then.
@@ -240,7 +248,9 @@ void TOrderForm::PlaceFromWindow(const TKind& kind) {
     edtPrice->setFocus();  // or the next Enter would order again
     isSending_ = true;
     EnableButtons();
-    Send(*order, [window](const QString& text) {
+    Send(*order, [window, name = OrderText(*order)](const QString& answer) {
+        // The window may show another contract by now.
+        const QString text = answer.startsWith(name) ? answer : name + QStringLiteral("\r\n\r\n") + answer;
         // The user learns the answer also when the window is closed by then.
         if (window)
             window->OrderSent(text);

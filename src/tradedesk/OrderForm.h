@@ -10,7 +10,6 @@
 class QBoxLayout;
 class QCheckBox;
 class QLabel;
-class QLineEdit;
 class QPushButton;
 
 namespace tradedesk {
@@ -18,6 +17,7 @@ namespace tradedesk {
 class TChoiceBox;
 class TContractPicker;
 class TPriceButtons;
+class TPriceEdit;
 
 /// The small order window: account, contract, live best prices, price and quantity, four order buttons. Enter
 /// goes from field to field and presses an order button; each order is confirmed. A subclass says where
@@ -32,16 +32,23 @@ public:
     bool IsPreset() const { return isPreset_; }
 
 protected:
-    /// Gets what the user is told about the order.
+    /// Gets what the server said of the order.
     using TDone = std::function<void(const QString& text)>;
 
-    /// `accounts` are the names to choose from. `decimals`: at least so many has a price.
+    /// `accounts` are the names to choose from. `decimals`: at least so many has a price, which is
+    /// stepped by the last of them.
     TOrderForm(ITradeDesk& desk, const QString& caption, TChoiceBox* accounts, int decimals, QWidget* parent);
 
+    /// The largest quantity that the server takes in one order.
+    virtual int GetLargestQuantity() const = 0;
     /// How the largest quantity is asked for, at the order's price.
     virtual TAskMaximum GetMaximumQuestion(const trading::TPlacedOrder& order) = 0;
     /// The user has confirmed it. `done` is called once, from the event loop, as it opens a window.
     virtual void Send(const trading::TPlacedOrder& order, TDone done) = 0;
+    /// What the caption says of an order that the user waits for.
+    virtual QString GetWaitingText() const { return QStringLiteral("正在等待柜台答复"); }
+    /// After that text has changed.
+    void ShowWaiting();
     /// True for an order that was put away to be sent later, or refused: nothing goes out.
     virtual bool PutAway(const trading::TPlacedOrder&) { return false; }
     void CloseUnlessKept();
@@ -91,7 +98,7 @@ private:
 
     TChoiceBox* cbbUserList;
     QString marketPrice_;
-    QLineEdit* edtPrice;
+    TPriceEdit* edtPrice;
     TChoiceBox* cbbAmount;
     std::array<TKind, 4> kinds_;  // in the order in which their largest quantities are asked for
     QCheckBox* chkNotClose;

@@ -98,7 +98,7 @@ QWidget* TMoneyPage::MakeTransfers() {
     connect(button, &QPushButton::clicked, this, [this, list] {
         if (dtpTransferE->date() < dtpTransferB->date())
             return foundation::GetDialogs().ShowMessage(QStringLiteral("起止日期输入错误"));
-        list->Refresh();
+        list->RefreshForUser();
     });
     return list;
 }
@@ -178,7 +178,8 @@ void TMoneyPage::Transfer() {
                                                        EditBankMoney->text().trimmed());
     const QPointer<TMoneyPage> page(this);
     if (!foundation::GetDialogs().AskYesNo(
-            QStringLiteral("%1\r\n%2\r\n\r\n确定转帐?").arg(name, trading::MoneyToCapitalText(transfer.Fen)),
+            QStringLiteral("帐户%1\r\n%2\r\n%3\r\n\r\n确定转帐?")
+                .arg(account_.Session().GetUser(), name, trading::MoneyToCapitalText(transfer.Fen)),
             QStringLiteral("提示"), QStringLiteral("确定"), QStringLiteral("取消")) ||
         !page)
         return;
@@ -188,7 +189,10 @@ void TMoneyPage::Transfer() {
         QStringLiteral("转帐（%1）").arg(name),
         [transfer](const trading::TSetSession& session) { return session.BankTransfer(transfer); },
         [page](const TSetAccount::TResult& result) {
-            if (page) page->ButtonNewBankApply->setEnabled(true);
+            if (page) {
+                page->ButtonNewBankApply->setEnabled(true);
+                page->EditMovePassword->clear();
+            }
             foundation::GetDialogs().ShowMessage(result.Text);
         },
         QStringLiteral("转帐查询"));

@@ -1,5 +1,7 @@
 #include "tradesets/SetAccount.h"
 
+#include <QPointer>
+
 #include "tradedesk/SendOrder.h"
 
 namespace tradesets {
@@ -33,22 +35,47 @@ TSetAccount::TSetAccount(tradedesk::ITradeDesk& desk, TPageSet set)
     retry_.setSingleShot(true);
     connect(&retry_, &QTimer::timeout, this, &TSetAccount::StartLogin);
     desk_.AddEndWarning(this, [this] { return GetEndWarning(); });
-    connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this, [this] {
+    const trading::TTradeSession& session = desk_.GetSession();
+    connect(&session, &trading::TTradeSession::AccountRenewed, this, &TSetAccount::FollowCounter);
+    connect(&session, &trading::TTradeSession::AccountAdded, this, [this] {
         if (!session_.GetUser().isEmpty()) return;
         const trading::TTradeAccount& first = desk_.GetSession().Accounts().front();
         session_ = MakeSession(desk_.GetSession().Servers(), set_.Section);
         session_.SetUser(first.Name, first.Password);
+        session_.OnRefused([account = QPointer(this)](const QString& password, const QString& answer) {
+            platform::PostToUserInterface([account, password, answer] {
+                if (account) account->TakeRefusal(password, answer);
+            });
+        });
         Login(first.Password);
     });
 }
 
+void TSetAccount::FollowCounter(const QString& account) {
+    if (account != session_.GetUser() || isLoggedIn_) return;
+    Login(desk_.GetSession().Accounts().front().Password);
+}
+
+void TSetAccount::TakeRefusal(const QString& password, const QString& answer) {
+    if (!isLoggedIn_ || password != session_.GetPassword()) return;  // an older one
+    const QString current = desk_.GetSession().Accounts().front().Password;
+    if (current != password) return Login(current);
+    isLoggedIn_ = false;
+    wantsPassword_ = true;
+    notice_ = QStringLiteral("没有登录：") + answer;
+    Q_EMIT StateChanged();
+}
+
 QString TSetAccount::GetEndWarning() const {
-    QStringList names;
-    for (const TAction& action : underWay_)
-        names += action.Name;
-    return names.isEmpty() ? QString()
-                           : QStringLiteral("%1还没有收到柜台答复，现在退出就不知道是否已经受理：%2。")
-                                 .arg(set_.Caption, names.join(u'、'));
+    if (actions_.empty()) return {};
+    QStringList waiting;
+    for (const TAction& action : actions_)
+        waiting += action.Name;
+    const QString first = waiting.takeFirst();
+    return QStringLiteral("%1还没有收到柜台答复，现在退出就不知道是否已经受理：%2。")
+               .arg(set_.Caption, first) +
+           (waiting.isEmpty() ? QString()
+                              : QStringLiteral("还没有发出：%1。").arg(waiting.join(QStringLiteral("、"))));
 }
 
 void TSetAccount::Login(const QString& password) {
@@ -81,29 +108,51 @@ void TSetAccount::TakeLogin(const TTradeAnswer& answer) {
     Q_EMIT StateChanged();
 }
 
-void TSetAccount::Act(const QString& what, TRequest request, TDone done, const QString& page) {
-    if (!isLoggedIn_) return done({{false, notice_, EFate::NotSent}, notice_});
-    const auto place = underWay_.insert(underWay_.end(), TAction{what});
+int TSetAccount::Act(const QString& what, TRequest request, TDone done, const QString& page) {
+    const int number = ++lastAction_;
+    if (!isLoggedIn_) {
+        done({{false, notice_, EFate::NotSent}, notice_});
+        return number;
+    }
+    actions_.push_back({number, what, page, std::move(request), std::move(done)});
+    if (actions_.size() == 1)
+        SendNext();
+    else
+        desk_.AddLog(QStringLiteral("%1-%2-%3: 还没有发出，前一个请求还没有得到答复")
+                         .arg(session_.GetUser(), set_.Caption, what));
+    return number;
+}
+
+bool TSetAccount::IsHeldBack(int request) const {
+    const auto action = std::ranges::find(actions_, request, &TAction::Number);
+    return action != actions_.end() && action != actions_.begin();
+}
+
+void TSetAccount::SendNext() {
     platform::RunInBackground(
         this,
-        [request = std::move(request), session = session_](const platform::TCancelFlag&) {
+        [request = actions_.front().Request, session = session_](const platform::TCancelFlag&) {
             return request(session);
         },
-        [this, what, place, done = std::move(done), page](const TTradeAnswer& answer) {
-            underWay_.erase(place);
-            const QString text = tradedesk::GetResultText(answer, what, page);
-            desk_.AddLog(QStringLiteral("%1-%2-%3")
-                             .arg(session_.GetUser(), set_.Caption,
-                                  text.startsWith(what) ? text : what + QStringLiteral(": ") + text));
+        [this](const TTradeAnswer& answer) {
+            const TAction action = std::move(actions_.front());
+            actions_.pop_front();
+            if (!actions_.empty()) SendNext();
+            const QString text = tradedesk::GetResultText(answer, action.Name, action.Page);
+            desk_.AddLog(
+                QStringLiteral("%1-%2-%3")
+                    .arg(session_.GetUser(), set_.Caption,
+                         text.startsWith(action.Name) ? text : action.Name + QStringLiteral(": ") + text));
             if (answer.Fate != EFate::NotSent) Q_EMIT Acted();
             // Later: it may wait for the user.
             QMetaObject::invokeMethod(
-                this, [done, result = TResult{answer, text}] { done(result); }, Qt::QueuedConnection);
+                this, [done = action.Done, result = TResult{answer, text}] { done(result); },
+                Qt::QueuedConnection);
         });
 }
 
-void TSetAccount::PlaceOrder(const trading::TPlacedOrder& order, TDone done) {
-    Act(
+int TSetAccount::PlaceOrder(const trading::TPlacedOrder& order, TDone done) {
+    return Act(
         tradedesk::OrderText(order),
         [order, place = set_.PlaceOrder](const trading::TSetSession& session) {
             return place(session, order);
@@ -120,21 +169,20 @@ void TSetAccount::PlaceOrder(const trading::TPlacedOrder& order, TDone done) {
 
 TTradeAnswer TSetAccount::ChangePassword(trading::EPasswordKind kind, const QString& oldPassword,
                                          const QString& newPassword) {
-    if (!isLoggedIn_) return {false, notice_, EFate::NotSent};
+    if (!isLoggedIn_ && !wantsPassword_) return {false, notice_, EFate::NotSent};
     const trading::TCounterHub& hub = desk_.GetSession().Hub();
     TTradeAnswer answer = hub.Wait([session = session_, kind, oldPassword, newPassword] {
         return session.ChangePassword(oldPassword, kind, newPassword);
     });
     if (kind != trading::EPasswordKind::Trading) return answer;
-    trading::TSetSession changed = session_;
-    changed.SetUser(session_.GetUser(), newPassword);
-    // A login shows which one counts: with the wrong one, orders could not even be cancelled.
-    if (answer.Fate == EFate::Unknown &&
-        hub.Wait([changed, login = set_.Login, code = AnyCode()] { return login(changed, code); }).Ok)
-        answer = {true, QStringLiteral("密码修改成功")};
-    if (answer.Ok) session_ = changed;
-    // Should the old one no longer count, the user is asked for it.
-    if (answer.Fate == EFate::Unknown) Login(session_.GetPassword());
+    answer = trading::SettlePasswordChange(answer, oldPassword, newPassword, [&](const QString& password) {
+        trading::TSetSession tried = session_;
+        tried.SetUser(session_.GetUser(), password);
+        return hub.Wait([tried, login = set_.Login, code = AnyCode()] { return login(tried, code); }).Ok;
+    });
+    if (answer.Ok) session_.SetUser(session_.GetUser(), newPassword);
+    // Should the one that is known no longer count, the user is asked for it.
+    if (answer.Fate == EFate::Unknown || !isLoggedIn_) Login(session_.GetPassword());
     return answer;
 }
 

@@ -13,7 +13,7 @@
 namespace tradesets {
 
 /// The account at the server of one page set: it logs in by itself with name and password of the first
-/// account at the counters.
+/// account at the counters, and follows its password.
 class TSetAccount : public QObject {
     Q_OBJECT
 public:
@@ -38,11 +38,14 @@ public:
     /// The server has refused the password.
     bool WantsPassword() const { return wantsPassword_; }
 
-    /// Sends what changes orders, positions or money: once, in the background. `what` names it, `page` is
-    /// where the user finds what became of it. `done` may open a window.
-    void Act(const QString& what, TRequest request, TDone done,
-             const QString& page = QStringLiteral("委托查询"));
-    void PlaceOrder(const trading::TPlacedOrder& order, TDone done);
+    /// Sends what changes orders, positions or money: once, in the background, and not before the one before
+    /// it was answered. `what` names it, `page` is where the user finds what became of it. `done` may open a
+    /// window. The answer is the request's number.
+    int Act(const QString& what, TRequest request, TDone done,
+            const QString& page = QStringLiteral("委托查询"));
+    int PlaceOrder(const trading::TPlacedOrder& order, TDone done);
+    /// The request still waits for the answer to another one.
+    bool IsHeldBack(int request) const;
     /// Waits for the answer. Only the trading password is the session's.
     trading::TTradeAnswer ChangePassword(trading::EPasswordKind kind, const QString& oldPassword,
                                          const QString& newPassword);
@@ -56,6 +59,9 @@ Q_SIGNALS:
 
 private:
     QString GetEndWarning() const;
+    void SendNext();
+    void FollowCounter(const QString& account);
+    void TakeRefusal(const QString& password, const QString& answer);
     void StartLogin();
     void TakeLogin(const trading::TTradeAnswer& answer);
     QString AnyCode() const { return desk_.GetSession().TradeCodes().value(0); }
@@ -68,10 +74,14 @@ private:
     platform::TBackgroundTask login_;
     QTimer retry_;
     struct TAction {
-        QString Name;
+        int Number;
+        QString Name, Page;
+        TRequest Request;
+        TDone Done;
         std::unique_ptr<platform::TEndDelay> Delay = std::make_unique<platform::TEndDelay>();
     };
-    std::list<TAction> underWay_;
+    std::list<TAction> actions_;  // the first is under way
+    int lastAction_ = 0;
 };
 
 }  // namespace tradesets

@@ -39,6 +39,11 @@ void TSetList::SetSideCell(int cell) {
     List().SetRowColor([cell](const QStringList& cells) { return theme::SideColor(cells.value(cell)); });
 }
 
+void TSetList::RefreshForUser() {
+    if (!account_.IsLoggedIn()) return foundation::GetDialogs().ShowMessage(account_.GetNotice());
+    Refresh();
+}
+
 void TSetList::AskBy(QPushButton& button) {
     isAskedByButton_ = true;
     connect(&button, &QPushButton::clicked, this, [this, &button] {
@@ -75,7 +80,7 @@ void TSetList::ShowMenu(const QPoint& position) {
     QMenu menu;
     // The list may change while the menu is open.
     if (fillMenu_) fillMenu_(menu, List().SelectedRow());
-    menu.addAction(QStringLiteral("刷新"), this, &TListPage::Refresh);
+    menu.addAction(QStringLiteral("刷新"), this, &TSetList::RefreshForUser);
     menu.exec(List().viewport()->mapToGlobal(position));
 }
 

@@ -19,6 +19,8 @@ public:
 
     /// Rows are coloured by the word in that cell.
     void SetSideCell(int cell);
+    /// For a button: says why when it can't be asked for.
+    void RefreshForUser();
     /// From now on it is asked for by this button only.
     void AskBy(QPushButton& button);
     /// Further commands for the row under the menu, which is empty without one.

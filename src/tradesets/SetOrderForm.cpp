@@ -14,7 +14,16 @@ TSetOrderForm::TSetOrderForm(TSetAccount& account)
     : TOrderForm(account.Desk(), QStringLiteral("普通交易 - ") + account.Set().Caption,
                  MakeAccountBox(account), LeastDecimals, account.Desk().GetWindow()),
       account_(account) {
-    contract_->SetCodes(account.Desk().GetSession().TradeCodes());
+    const trading::TTradeSession& session = account.Desk().GetSession();
+    const auto fill = [this, &session] { contract_->SetCodes(session.TradeCodes()); };
+    fill();
+    connect(&session, &trading::TTradeSession::AccountAdded, this, fill);
+    connect(&account, &TSetAccount::Acted, this, &TSetOrderForm::ShowWaiting);
+}
+
+QString TSetOrderForm::GetWaitingText() const {
+    return account_.IsHeldBack(sent_) ? QStringLiteral("还没有发出，前一个请求还没有得到答复")
+                                      : TOrderForm::GetWaitingText();
 }
 
 tradedesk::TAskMaximum TSetOrderForm::GetMaximumQuestion(const trading::TPlacedOrder& order) {
@@ -28,8 +37,9 @@ tradedesk::TAskMaximum TSetOrderForm::GetMaximumQuestion(const trading::TPlacedO
 }
 
 void TSetOrderForm::Send(const trading::TPlacedOrder& order, TDone done) {
-    account_.PlaceOrder(order,
-                        [done = std::move(done)](const TSetAccount::TResult& result) { done(result.Text); });
+    sent_ = account_.PlaceOrder(
+        order, [done = std::move(done)](const TSetAccount::TResult& result) { done(result.Text); });
+    ShowWaiting();
 }
 
 }  // namespace tradesets

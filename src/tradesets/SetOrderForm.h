@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "tradedesk/OrderForm.h"
 #include "tradesets/SetAccount.h"
 
@@ -12,10 +14,15 @@ public:
     explicit TSetOrderForm(TSetAccount& account);
 
 protected:
+    int GetLargestQuantity() const override { return std::numeric_limits<int>::max(); }
+    QString GetWaitingText() const override;
     tradedesk::TAskMaximum GetMaximumQuestion(const trading::TPlacedOrder& order) override;
     void Send(const trading::TPlacedOrder& order, TDone done) override;
 
     TSetAccount& account_;
+
+private:
+    int sent_ = 0;
 };
 
 }  // namespace tradesets

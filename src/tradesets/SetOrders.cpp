@@ -3,14 +3,11 @@
 #include <QMenu>
 #include <QPointer>
 
-#include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
-#include "trading/OrderTexts.h"
+#include "tradedesk/OrderRows.h"
 
 namespace tradesets {
-
-namespace theme = controls::theme;
 
 namespace {
 constexpr int WatchTime = 5000;
@@ -21,8 +18,7 @@ TSetOrders::TSetOrders(TSetAccount& account, const QStringList& titles,
     : TSetList(account, titles, std::move(ask)) {
     SetKeyCells({OrderNo});
     List().SetRowColor([](const QStringList& cells) {
-        if (cells.value(State) == QStringLiteral("废单")) return theme::Accent;
-        return cells.value(State).contains(u'成') ? theme::SideColor(cells.value(BuySell)) : QColor();
+        return tradedesk::OrderColor(cells.value(State), cells.value(BuySell));
     });
     List().setToolTip(QStringLiteral("双击委托可以撤单"));
     SetMenu([this](QMenu& menu, const QStringList& row) {
@@ -31,14 +27,53 @@ TSetOrders::TSetOrders(TSetAccount& account, const QStringList& titles,
     });
     connect(&List(), &QTreeView::activated, this, [this] { Cancel(List().SelectedRow()); });
     connect(&account, &TSetAccount::OrderPlaced, this, &TSetOrders::AddPlaced);
+    // Orders of an earlier run may live: the other lists need to hear of their deals.
+    connect(&account, &TSetAccount::StateChanged, this, [this] {
+        if (account_.IsLoggedIn() && !isVisible()) Refresh();
+    });
     connect(&watch_, &QTimer::timeout, this, [this] {
-        if (isVisible() && std::ranges::any_of(rows_, Waits)) Refresh();
+        if (!std::ranges::all_of(rows_, [this](const QStringList& cells) { return HasEnded(cells); }))
+            Refresh();
     });
     watch_.start(WatchTime);
 }
 
+bool TSetOrders::HasEnded(const QStringList& cells) const {
+    const int cancelled = account_.Set().CancelledCell;
+    return trading::HasEnded(trading::ReadOrderState(cells[State]), cells[Quantity].toLongLong(),
+                             cells[Dealt].toLongLong(), cancelled < 0 ? 0 : cells[cancelled].toLongLong());
+}
+
 bool TSetOrders::Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) {
-    return askedAt >= changedAt_ && TSetList::Take(account, answer, askedAt);
+    if (askedAt < changedAt_) return false;
+    const auto countDealt = [this] {
+        qint64 dealt = 0;
+        for (const QStringList& cells : rows_)
+            dealt += cells[Dealt].toLongLong();
+        return dealt;
+    };
+    const qint64 before = countDealt();
+    TSetList::Take(account, answer, askedAt);
+    if (countDealt() != before) Q_EMIT account_.Acted();
+    return true;
+}
+
+void TSetOrders::Hide(const QSet<trading::EOrderState>& states) {
+    hiddenStates_ = states;
+    ShowRows();
+}
+
+void TSetOrders::ShowRows() {
+    const std::vector<QStringList> all = rows_;
+    std::erase_if(rows_, [this](const QStringList& cells) {
+        return hiddenStates_.contains(trading::ReadOrderState(cells[State])) && HasEnded(cells);
+    });
+    const int hidden = int(all.size() - rows_.size());
+    for (QStringList& cells : rows_)
+        cells[Price] = tradedesk::OrderPriceText(account_.Desk(), cells[Code], cells[Price]);
+    TSetList::ShowRows();
+    rows_ = all;
+    Q_EMIT HiddenChanged(hidden);
 }
 
 void TSetOrders::AddPlaced(const trading::TPlacedOrder& order) {
@@ -51,16 +86,13 @@ void TSetOrders::AddPlaced(const trading::TPlacedOrder& order) {
                              order.Price, QString::number(order.Quantity), QStringLiteral("0")} +
                      account_.Set().NewOrderCells(foundation::FromSec1900(foundation::BeijingNow())));
     ShowRows();
-}
-
-bool TSetOrders::Waits(const QStringList& cells) {
-    return cells[State].contains(QStringLiteral("已报")) || cells[State].contains(QStringLiteral("部成"));
+    PointTo(OrderNo, order.OrderNo);
 }
 
 bool TSetOrders::CanCancel(const QString& orderNo) const {
     const auto row =
         std::ranges::find_if(rows_, [&](const QStringList& cells) { return cells[OrderNo] == orderNo; });
-    const bool waits = row != rows_.end() && Waits(*row);
+    const bool waits = row != rows_.end() && trading::CanBeCancelled(trading::ReadOrderState((*row)[State]));
     if (cancelling_.contains(orderNo))
         foundation::GetDialogs().ShowMessage(QStringLiteral("正在撤单，请等待柜台答复"));
     else if (!waits || orderNo.isEmpty())
@@ -73,18 +105,17 @@ bool TSetOrders::CanCancel(const QString& orderNo) const {
 void TSetOrders::Cancel(const QStringList& cells) {
     const QString orderNo = cells.value(OrderNo);
     if (cells.isEmpty() || !CanCancel(orderNo)) return;
-    const QString name =
-        QStringLiteral("委托号%1 %2 %3%4 价格%5 数量%6")
-            .arg(orderNo, cells[Code], cells[BuySell], cells[OpenClose], cells[Price], cells[Quantity]);
+    const trading::TOrderWords order{cells[OrderNo],   cells[Code],  cells[BuySell],
+                                     cells[OpenClose], cells[Price], cells[Quantity]};
     const QPointer<TSetOrders> page(this);
-    if (!foundation::GetDialogs().AskYesNo(QStringLiteral("你确认要撤消该委托吗？\r\n\r\n") + name,
+    if (!foundation::GetDialogs().AskYesNo(trading::CancelQuestion(account_.Session().GetUser(), order),
                                            QStringLiteral("提示"), QStringLiteral("确定"),
                                            QStringLiteral("取消")) ||
         !page || !CanCancel(orderNo))  // it may have been dealt meanwhile
         return;
     cancelling_ += orderNo;
     account_.Act(
-        QStringLiteral("撤单请求（%1）").arg(name),
+        QStringLiteral("撤单请求（%1）").arg(trading::OrderName(order)),
         [orderNo](const trading::TSetSession& session) { return session.CancelEntrust(orderNo); },
         [page, orderNo](const TSetAccount::TResult& result) {
             if (page) page->cancelling_ -= orderNo;
@@ -97,8 +128,9 @@ void TSetOrders::SetCancelled(const QString& orderNo) {
     changedAt_ = trading::TCounterHub::Now();
     for (QStringList& cells : rows_) {
         if (cells[OrderNo] != orderNo) continue;
-        if (cells[State].contains(QStringLiteral("已报"))) cells[State] = QStringLiteral("已撤");
-        if (cells[State].contains(QStringLiteral("部成"))) cells[State] = QStringLiteral("部撤");
+        const trading::EOrderState state = trading::ReadOrderState(cells[State]);
+        if (state == trading::EOrderState::Reported) cells[State] = QStringLiteral("已撤");
+        if (state == trading::EOrderState::PartDealt) cells[State] = QStringLiteral("部撤");
     }
     ShowRows();
 }

@@ -3,20 +3,30 @@
 #include <QSet>
 
 #include "tradesets/SetList.h"
+#include "trading/OrderTexts.h"
 
 namespace tradesets {
 
-/// Today's orders. Both servers list the same cells up to the dealt quantity.
+/// Today's orders. Both servers list the same cells up to the dealt quantity, and tell nothing by themselves:
+/// the list is asked for as long as an order lives, and what it shows of new deals brings the other lists up
+/// to date.
 class TSetOrders : public TSetList {
     Q_OBJECT
 public:
     TSetOrders(TSetAccount& account, const QStringList& titles, std::function<TSetAccount::TRequest()> ask);
 
+    /// Orders that have ended in one of these states are not shown; one that lives always is.
+    void Hide(const QSet<trading::EOrderState>& states);
+
+Q_SIGNALS:
+    void HiddenChanged(int orders);
+
 protected:
     bool Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) override;
+    void ShowRows() override;
 
 private:
-    enum ECell : int { State, OrderNo, Code, BuySell, OpenClose, Price, Quantity };
+    enum ECell : int { State, OrderNo, Code, BuySell, OpenClose, Price, Quantity, Dealt };
 
     void AddPlaced(const trading::TPlacedOrder& order);
     /// Asks the user and cancels the order of that row, as the list had it when he chose it.
@@ -24,11 +34,12 @@ private:
     /// Or tells him why it can't be cancelled.
     bool CanCancel(const QString& orderNo) const;
     void SetCancelled(const QString& orderNo);
-    static bool Waits(const QStringList& cells);
+    bool HasEnded(const QStringList& cells) const;
 
+    QSet<trading::EOrderState> hiddenStates_;
     qint64 changedAt_ = 0;      // a list that was asked for before doesn't know it
     QSet<QString> cancelling_;  // the server hasn't answered yet
-    QTimer watch_;              // the servers don't tell of deals
+    QTimer watch_;
 };
 
 }  // namespace tradesets

@@ -104,7 +104,15 @@ TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
     trade_->setTabPosition(QTabWidget::South);
     auto* order = new QPushButton(QStringLiteral("普通交易"));
     order->setAutoDefault(false);
-    trade_->setCornerWidget(order, Qt::BottomRightCorner);
+    auto* owner = new QLabel;
+    auto* corner = new QWidget;
+    auto* cornerRow = new QHBoxLayout(corner);
+    cornerRow->setContentsMargins(0, 0, 0, 0);
+    cornerRow->addWidget(owner);
+    cornerRow->addWidget(order);
+    trade_->setCornerWidget(corner, Qt::BottomRightCorner);
+    connect(&account_, &TSetAccount::StateChanged, owner,
+            [this, owner] { owner->setText(QStringLiteral("帐户：") + account_.Session().GetUser()); });
     connect(order, &QPushButton::clicked, this, [this] { account_.Desk().ShowOrderWindow(makeForm_()); });
 
     auto* pages = new tradedesk::TSidePages;
@@ -165,7 +173,8 @@ QWidget* TSetPages::MakePasswordPage() {
     tradedesk::TPasswordPage::TServer server;
     server.Kinds = {QStringLiteral("交易密码（指令人）"), QStringLiteral("转帐密码（调拨人）")};
     server.GetPassword = [this](int, int kind) {
-        return kind == 0 ? account_.Session().GetPassword() : QString();
+        // Only the server knows one that was changed elsewhere.
+        return kind == 0 && !account_.WantsPassword() ? account_.Session().GetPassword() : QString();
     };
     server.Change = [this](int, int kind, const QString& oldPassword, const QString& newPassword) {
         return account_.ChangePassword(trading::EPasswordKind(kind + 1), oldPassword, newPassword);

@@ -59,6 +59,14 @@ void TStopPanel::SetEnabled(bool on) {
     button_->setEnabled(on);
 }
 
+void TStopPanel::Clear() {
+    code_->clear();
+    side_->setCurrentIndex(-1);
+    for (QDoubleSpinBox* price : {gain_, loss_})
+        price->setValue(0);
+    amount_->clear();
+}
+
 void TStopPanel::Fill(const QString& code, const QString& side, const QString& price, const QString& amount) {
     code_->setText(code);
     side_->setCurrentText(

@@ -31,6 +31,7 @@ public:
 
     /// Off while an order is under way.
     void SetEnabled(bool on);
+    void Clear();
     /// `side`: how the position was opened.
     void Fill(const QString& code, const QString& side, const QString& price, const QString& amount);
 

@@ -87,17 +87,25 @@ QWidget* MakeHoldings(TSetPages& pages) {
     lvZssHold->SetBar(stop->Bar());
     pages.OfferToClose(*lvZssHold, PositionCells, *stop);
     QObject::connect(stop, &TStopPanel::Wanted, lvZssHold, [&account, stop](const TStopPanel::TOrder& order) {
+        const QString name = QStringLiteral("止盈止损 %1 %2 止盈价%3 止损价%4 数量%5")
+                                 .arg(order.Code, trading::BuySellText(order.BuySell), order.GainPrice,
+                                      order.LossPrice, QString::number(order.Amount));
+        const QPointer<TStopPanel> panel(stop);
+        if (!foundation::GetDialogs().AskYesNo(
+                QStringLiteral("帐户%1\r\n%2\r\n\r\n确定发出?").arg(account.Session().GetUser(), name),
+                QStringLiteral("提示"), QStringLiteral("确定"), QStringLiteral("取消")) ||
+            !panel)
+            return;
         stop->SetEnabled(false);
         account.Act(
-            QStringLiteral("止盈止损 %1 %2 止盈价%3 止损价%4 数量%5")
-                .arg(order.Code, trading::BuySellText(order.BuySell), order.GainPrice, order.LossPrice,
-                     QString::number(order.Amount)),
+            name,
             [order](const TSetSession& session) {
                 return trading::ZssSetGainLoss(session, order.Code, order.Amount, order.BuySell,
                                                order.GainPrice, order.LossPrice);
             },
-            [stop = QPointer(stop)](const TSetAccount::TResult& result) {
-                if (stop) stop->SetEnabled(true);
+            [panel](const TSetAccount::TResult& result) {
+                if (panel) panel->SetEnabled(true);
+                if (panel && result.Answer.Ok) panel->Clear();
                 ShowResult(result);
             },
             QStringLiteral("止盈止损"));
@@ -119,7 +127,8 @@ QWidget* MakeStops(TSetAccount& account) {
         const QString name = QStringLiteral("序号%1 %2 %3 数量%4 止盈价%5 止损价%6")
                                  .arg(row[No], row[Code], row[Side], row[Amount], row[Gain], row[Loss]);
         const QPointer<TSetAccount> owner(&account);
-        if (!foundation::GetDialogs().AskYesNo(QStringLiteral("你确认要撤消该止盈止损单吗？\r\n\r\n") + name,
+        if (!foundation::GetDialogs().AskYesNo(QStringLiteral("你确认要撤消该止盈止损单吗？\r\n\r\n帐户%1 %2")
+                                                   .arg(account.Session().GetUser(), name),
                                                QStringLiteral("提示"), QStringLiteral("确定"),
                                                QStringLiteral("取消")) ||
             !owner)

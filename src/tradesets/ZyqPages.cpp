@@ -50,6 +50,7 @@ TPageSet ZyqSet() {
                            QStringLiteral("--"), now.toString(QStringLiteral("HH:mm:ss")),
                            QStringLiteral("--"), QStringLiteral("--")};
     };
+    set.CancelledCell = 8;
     set.TransferOwner = QStringLiteral("帐户");
     set.Directions = {QStringLiteral("从银行帐户转入保证金帐户"),
                       QStringLiteral("从保证金帐户转出到银行帐户")};
@@ -174,8 +175,8 @@ QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store)
     auto* ButtonQueryHoldAll = new QPushButton(QStringLiteral("查询全部"));
     auto* btnZyqQuickPC = new QPushButton(QStringLiteral("快捷反手"));
     const auto refresh = [=] {
-        for (TSetList* list : {lvZyqHold_HZ, lvZyqHold_MX})
-            list->Refresh();
+        lvZyqHold_HZ->RefreshForUser();
+        lvZyqHold_MX->Refresh();
     };
     QObject::connect(ButtonQueryHold, &QPushButton::clicked, lvZyqHold_HZ, refresh);
     QObject::connect(ButtonQueryHoldAll, &QPushButton::clicked, lvZyqHold_HZ, [=] {

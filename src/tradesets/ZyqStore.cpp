@@ -55,6 +55,8 @@ QString TZyqStore::GetEndWarning() const {
     QStringList lost;
     if (waiting > 0) lost += QStringLiteral("%1张预埋单").arg(waiting);
     if (!AutoOrders.empty()) lost += QStringLiteral("%1张自动单").arg(AutoOrders.size());
+    if (const qsizetype stops = GainLossOrders.Lines().size(); stops > 0)
+        lost += QStringLiteral("%1张止盈止损单").arg(stops);
     return lost.isEmpty() ? QString()
                           : QStringLiteral("远期交易还有%1没有发出，退出后不再保留。").arg(lost.join(u'和'));
 }

@@ -10,7 +10,11 @@ QWidget* MakePasswordPage(tradedesk::ITradeDesk& desk) {
     trading::TTradeSession& session = desk.GetSession();
     return new tradedesk::TPasswordPage(
         new tradedesk::TAccountBox(session),
-        {[&session](int account, int) { return session.Accounts()[size_t(account)].Password; },
+        {[&session](int account, int) {
+             // Only the counter knows one that was changed elsewhere.
+             const trading::TTradeAccount& owner = session.Accounts()[size_t(account)];
+             return owner.IsLost ? QString() : owner.Password;
+         },
          [&session](int account, int, const QString&, const QString& password) {
              return session.ChangePassword(account, password);
          }});

@@ -97,7 +97,8 @@ void TfrmClientLogin::LoadAccountFields() {
     const QString server = cbbServerList->currentText();
     if (!server.isEmpty()) {
         const QString user = session_.Servers().ReadOption(server, UserKey).trimmed();
-        if (!session_.AccountNames().contains(user)) edtLoginUser->setText(user);
+        const auto account = std::ranges::find(session_.Accounts(), user, &trading::TTradeAccount::Name);
+        if (account == session_.Accounts().end() || account->IsLost) edtLoginUser->setText(user);
         chkSaveLoginInfo->setChecked(session_.Servers().ReadOption(server, SaveKey).toInt() != 0);
         chkAutoConfirmBill->setChecked(session_.Servers().ReadOption(server, ConfirmKey).toInt() != 0);
     }

@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QBoxLayout>
+#include <QScreen>
 #include <QToolButton>
 
 #include "controls/skin/ColorCheckBox.h"
@@ -23,8 +24,9 @@ namespace theme = controls::theme;
 namespace {
 
 constexpr int MaxLogLines = 500, LogHeight = 75;
-constexpr int LogWait = 50;     // a burst of reports costs one layout
-constexpr int OwnLastTabs = 2;  // password and bill
+constexpr int ListHeight = 210;  // five rows with their titles, tabs and a line that says what failed
+constexpr int LogWait = 50;      // a burst of reports costs one layout
+constexpr int OwnLastTabs = 2;   // password and bill
 
 QWidget* MakeToolButton(QAction& tool) {
     auto* button = new QToolButton;
@@ -122,7 +124,10 @@ QWidget* TfrmClient::MakeToolBar() {
     add(QStringLiteral("普通交易"), [this] { OpenOrderWindow(); });
     add(QStringLiteral("交易帐户"), [this] { LoginAccount(); });
     row->addStretch();  // tools of other libraries come before it
-    add(QStringLiteral("操作流水"), [this] { lstLog->setVisible(!lstLog->isVisible()); });
+    add(QStringLiteral("操作流水"), [this] {
+        lstLog->setFixedHeight(LogHeight);
+        lstLog->setVisible(!lstLog->isVisible());
+    });
     add(QStringLiteral("隐   藏"), [this] { Q_EMIT HideWanted(); });
     return bar;
 }
@@ -146,6 +151,11 @@ void TfrmClient::ShowOrderWindow(QWidget* window) {
     if (orderWindow_ != window) delete orderWindow_;
     orderWindow_ = window;
     window->setAttribute(Qt::WA_DeleteOnClose);
+    if (!window->isVisible()) {
+        window->adjustSize();
+        const QRect screen = this->window()->screen()->availableGeometry();
+        window->move(screen.center() - window->rect().center());
+    }
     window->show();
     dialogs::BringToFront(*window);
 }
@@ -206,8 +216,13 @@ void TfrmClient::ShowNewLines() {
 }
 
 void TfrmClient::ShowFailure(const QString& text) {
-    lstLog->show();
     AddLog(text);
+    if (lstLog->isVisible()) return;
+    // The list itself says that it failed: the log takes no room that it needs.
+    const int room = PageControl1->height() - ListHeight;
+    if (room < lstLog->fontMetrics().height() + 2 * lstLog->frameWidth()) return;
+    lstLog->setFixedHeight(std::min(room, LogHeight));
+    lstLog->show();
 }
 
 void TfrmClient::Watch(QObject* owner, const QList<datacenter::TQuoteCode>& codes) {

@@ -3,6 +3,7 @@
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
+#include "tradedesk/OrderRows.h"
 #include "tradedesk/SendOrder.h"
 #include "trading/OrderTexts.h"
 
@@ -22,18 +23,10 @@ std::vector<tradedesk::TListPage::TQuestion> Questions(trading::TTradeSession& s
     return questions;
 }
 
-QColor OrderColor(const QStringList& cells) {
-    const QString state = cells.value(TOrderList::State);
-    if (state == QStringLiteral("废单")) return theme::Accent;
-    return state.contains(u'成') ? theme::SideColor(cells.value(TOrderList::BuySell)) : QColor();
-}
-
-/// What the user has to know of an order before he ends it.
-QString OrderName(const TOrderList::TRow& order) {
-    return QStringLiteral("委托号%1 %2 %3%4 价格%5 数量%6")
-        .arg(order.Cell(TOrderList::OrderNo), order.Cell(TOrderList::Code), order.Cell(TOrderList::BuySell),
-             order.Cell(TOrderList::OpenClose), order.Cell(TOrderList::Price),
-             order.Cell(TOrderList::Quantity));
+trading::TOrderWords Words(const TOrderList::TRow& order) {
+    return {order.Cell(TOrderList::OrderNo), order.Cell(TOrderList::Code),
+            order.Cell(TOrderList::BuySell), order.Cell(TOrderList::OpenClose),
+            order.Cell(TOrderList::Price),   order.Cell(TOrderList::Quantity)};
 }
 
 }  // namespace
@@ -43,7 +36,9 @@ TOrderPage::TOrderPage(tradedesk::ITradeDesk& desk, QWidget* parent)
           desk, [&desk] { return Questions(desk.GetSession()); }, parent),
       desk_(desk) {
     SetKeyCells({TOrderList::OrderNo, TOrderList::Account});
-    List().SetRowColor(OrderColor);
+    List().SetRowColor([](const QStringList& cells) {
+        return tradedesk::OrderColor(cells.value(TOrderList::State), cells.value(TOrderList::BuySell));
+    });
     show_.setSingleShot(true);
     connect(&show_, &QTimer::timeout, this, &TOrderPage::ShowRows);
     connect(&List(), &QTreeView::activated, this, [this] { Cancel(List().SelectedRow()); });
@@ -60,8 +55,13 @@ void TOrderPage::ShowRows() {
     show_.stop();
     if (!List().HasTitles()) List().SetTitles(trading::DefaultOrderTitles());
     std::vector<controls::TReportRow> rows;
-    for (const TOrderList::TRow& row : orders_.Rows())
-        rows.push_back({row.Cells, IsOld(row.Owner) ? theme::DimText : QColor()});
+    for (const TOrderList::TRow& row : orders_.Rows()) {
+        QStringList cells = row.Cells;
+        for (const int place : {TOrderList::Price, TOrderList::DealPrice})
+            if (place < cells.size())
+                cells[place] = tradedesk::OrderPriceText(desk_, row.Cell(TOrderList::Code), cells[place]);
+        rows.push_back({cells, IsOld(row.Owner) ? theme::DimText : QColor()});
+    }
     Show(std::move(rows));
 }
 
@@ -69,11 +69,7 @@ void TOrderPage::AddPlacedOrder(const trading::TPlacedOrder& order) {
     orders_.AddPlaced(desk_.GetSession().Type(), order,
                       foundation::FromSec1900(foundation::BeijingNow()).time());
     ShowRows();
-    const auto& rows = List().Rows();
-    const auto row = std::ranges::find_if(rows, [&](const controls::TReportRow& shown) {
-        return shown.Cells.value(TOrderList::OrderNo) == order.OrderNo;
-    });
-    if (row != rows.end()) List().scrollTo(List().model()->index(int(row - rows.begin()), 0));
+    PointTo(TOrderList::OrderNo, order.OrderNo);
 }
 
 void TOrderPage::ApplyReport(const trading::TCounterEvent& event) {
@@ -111,10 +107,10 @@ void TOrderPage::Cancel(const QStringList& cells) {
     };
     if (!canCancel()) return;
     const TOrderList::TRow asked = *Find(orderNo);
-    const QString name = OrderName(asked);
+    const QString name = trading::OrderName(Words(asked));
     const QPointer<TOrderPage> page(this);
-    if (!dialogs.AskYesNo(QStringLiteral("你确认要撤消该委托吗？\r\n\r\n帐户%1 %2").arg(asked.Owner, name),
-                          QStringLiteral("提示"), QStringLiteral("确定"), QStringLiteral("取消")))
+    if (!dialogs.AskYesNo(trading::CancelQuestion(asked.Owner, Words(asked)), QStringLiteral("提示"),
+                          QStringLiteral("确定"), QStringLiteral("取消")))
         return;
     if (page && canCancel()) SendCancel(asked, name);  // it may have been dealt meanwhile
 }

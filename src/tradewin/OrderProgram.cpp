@@ -3,6 +3,7 @@
 #include <QFileInfo>
 
 #include "foundation/Dialogs.h"
+#include "platform/InstanceLock.h"
 #include "platform/Processes.h"
 #include "tradewin/OrderProgramFile.h"
 
@@ -23,6 +24,11 @@ void TOrderProgram::Open() {
     const QFileInfo program(OrderProgramPath);
     if (!program.isFile()) return dialogs.ShowMessage(OrderProgramPath + QStringLiteral("路径下无交易EXE"));
     started_.start();
+    if (platform::IsRunning(OrderProgramPath)) {
+        if (!platform::TInstanceLock::AskToFront(platform::TInstanceLock::NameOf(OrderProgramPath)))
+            dialogs.ShowMessage(QStringLiteral("交易程序已经在运行中。"));
+        return;
+    }
     if (!platform::StartProgram(OrderProgramPath, {}, program.path()))
         dialogs.ShowMessage(QStringLiteral("不能启动 %1").arg(OrderProgramPath));
 }

@@ -9,7 +9,8 @@ namespace tradewin {
 /// names it.
 class TOrderProgram {
 public:
-    /// Reads the file anew and opens what it names, an address or a program in the program folder.
+    /// Reads the file anew and opens what it names, an address or a program in the program folder. One that
+    /// runs comes to the front.
     void Open();
     /// False while the program that was opened runs and gets its quotes from this terminal.
     bool OrderProgramClosed() const;

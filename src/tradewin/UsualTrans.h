@@ -11,6 +11,7 @@ public:
     explicit TfrmUsualTrans(tradedesk::ITradeDesk& desk, QWidget* parent = nullptr);
 
 protected:
+    int GetLargestQuantity() const override { return trading::TCommon::LargestQuantity; }
     tradedesk::TAskMaximum GetMaximumQuestion(const trading::TPlacedOrder& order) override;
     void Send(const trading::TPlacedOrder& order, TDone done) override;
 

@@ -78,6 +78,66 @@ TEST_P(PageSetTest, AnOrderWithoutAnAnswerIsSentOnceSaidSoAndFoundAgain) {
     EXPECT_EQ(State(), QStringLiteral("已报"));
 }
 
+TEST_P(PageSetTest, AnOrderWaitsForNoQuestionButForTheOrderBeforeIt) {
+    Login();
+    Orders();
+    Server.TradeServer().SetFault({TFault::EKind::Silent}, "11|", 1);
+    const auto asked = Requests("11|").size();
+    static_cast<tradedesk::TListPage*>(Orders().parentWidget())->Refresh();
+    ASSERT_TRUE(WaitFor([&] { return Requests("11|").size() > asked; }));
+    // Well before the question would be given up.
+    Server.TradeServer().SetFault({TFault::EKind::Delay, 1000}, "1|CU04", 1);
+    Order(OpenForm(), QStringLiteral("50000"), QStringLiteral("2"));
+    ASSERT_TRUE(WaitFor([&] { return Requests("1|CU04").size() == 1; }, 5000));
+    const trading::TPlacedOrder second{{},
+                                       QStringLiteral("demo"),
+                                       QStringLiteral("CU03"),
+                                       trading::EBuySell::Buy,
+                                       trading::EOpenClose::Open,
+                                       QStringLiteral("50000"),
+                                       1};
+    const int request = Pages->Account().PlaceOrder(second, [](const auto&) {});
+    EXPECT_TRUE(Pages->Account().IsHeldBack(request));
+    EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("还没有发出：委托 CU03")));
+    EXPECT_TRUE(Requests("1|CU03").isEmpty());
+    ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03").size() == 1; }));
+    // The answer stands over whatever is open then.
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.last().contains(QStringLiteral("成功")); }));
+    EXPECT_TRUE(Dialogs.Shown.last().startsWith(QStringLiteral("委托 CU04 买入开仓 价格50000 数量2")));
+    // The question that had to give way is asked again.
+    EXPECT_TRUE(WaitFor([&] { return Orders().Rows().size() == 2; }));
+}
+
+TEST_P(PageSetTest, DealsReachThePositionsWithoutBeingAskedFor) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("2"));
+    const int no = Row(Orders()).value(1).toInt();
+    const controls::TReportList& positions = List(QStringLiteral("持仓查询"));
+    ASSERT_TRUE(WaitFor([&] { return !Requests("13|").isEmpty(); }));
+    ASSERT_TRUE(Server.Deal(no, 2, 50000));
+    EXPECT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }, 15000));
+}
+
+TEST_P(PageSetTest, APasswordChangedElsewhereIsAskedForAndFollowsTheCounter) {
+    Login();
+    const auto changeElsewhere = [&](const QString& from, const QString& to) {
+        const trading::TSetSession elsewhere = Pages->Account().Session();
+        ASSERT_TRUE(elsewhere.ChangePassword(from, trading::EPasswordKind::Trading, to).Ok);
+    };
+    changeElsewhere(QStringLiteral("demo"), QStringLiteral("new"));
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    ASSERT_TRUE(WaitFor([&] { return Pages->Account().WantsPassword(); }));
+    EXPECT_EQ(FindButton(*Pages, QStringLiteral("输入密码"))->isVisible(), true);
+    // The counter has the same password, and the user logs in there.
+    trading::TCommon atCounter(*Client->GetSession().Accounts()[0].Common);
+    ASSERT_TRUE(atCounter.ChangePassword(QStringLiteral("new")).Ok);
+    ASSERT_TRUE(Client->GetSession()
+                    .Login(QStringLiteral("柜台"), QStringLiteral("demo"), QStringLiteral("new"),
+                           [](const QString&) {})
+                    .Ok);
+    EXPECT_TRUE(WaitFor([&] { return Pages->Account().IsLoggedIn(); }));
+}
+
 TEST_P(PageSetTest, TheEndIsWarnedOfWhileAnOrderHasNoAnswer) {
     Login();
     Server.TradeServer().SetFault({TFault::EKind::Delay, 500}, "1|CU04");
@@ -141,6 +201,7 @@ TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
     button->click();
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
     EXPECT_EQ(Requests("25|").size(), 1);
+    EXPECT_TRUE(Dialogs.Shown[told].startsWith(QStringLiteral("帐户demo\r\n")));
     EXPECT_TRUE(Requests("25|")[0].startsWith("25|demo|demo|123456|29|1|1|"))
         << Requests("25|")[0].toStdString();
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("转帐查询")))

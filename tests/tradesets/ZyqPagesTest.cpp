@@ -92,18 +92,24 @@ TEST_F(ZyqPagesTest, AnAutoOrderNeedsItsTriggerAndIsOnlyNoted) {
     EXPECT_TRUE(Requests("1|").isEmpty());
 }
 
-TEST_F(ZyqPagesTest, TheTickedStatesAreAskedForAndKept) {
+TEST_F(ZyqPagesTest, AFilterHidesOnlyWhatHasEndedAndSaysSo) {
     Login();
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("2"));
     const controls::TReportList& orders = List(QStringLiteral("委托查询"));
-    ASSERT_TRUE(WaitFor([&] { return !Requests("11|demo||123456789ABC|").isEmpty(); }));
+    ASSERT_EQ(orders.Rows().size(), 2u);
     Press(QStringLiteral(">>"));
-    Press(QStringLiteral("8 已报"));
+    EXPECT_FALSE(FindButton(*Pages, QStringLiteral("8 已报"))->isEnabled());
+    Press(QStringLiteral("A 已成"));
     Press(QStringLiteral("<<"));
-    EXPECT_TRUE(WaitFor([&] { return orders.Rows().empty(); }));
-    EXPECT_FALSE(Requests("11|demo||12345679ABC|").isEmpty());
+    EXPECT_EQ(orders.Rows().size(), 2u);
+    ASSERT_TRUE(Server.Deal(Row(orders).value(1).toInt(), 2, 50000));
+    ASSERT_TRUE(WaitFor([&] { return orders.Rows().size() == 1; }));
+    EXPECT_EQ(Requests("11|").size(), Requests("11|demo||123456789ABC|").size());
     const platform::TIniFile file(folder_.filePath(QStringLiteral("ZyqQueryState.ini")));
-    EXPECT_FALSE(file.ReadBool(QStringLiteral("QueryState"), QStringLiteral("chkQS_8"), true));
+    EXPECT_FALSE(file.ReadBool(QStringLiteral("QueryState"), QStringLiteral("chkQS_A"), true));
+    Press(QStringLiteral("筛\n选\n中"));
+    EXPECT_EQ(orders.Rows().size(), 2u);
 }
 
 TEST_F(ZyqPagesTest, ADeliveryIsAppliedForAndListed) {

@@ -132,6 +132,11 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     for (const QStringList& cells : SelectedRows())
         selected.insert(keyOf(cells));
     selected.remove({});
+    const auto isInSight = [this](const QModelIndex& index) {
+        return viewport()->rect().contains(visualRect(index).center());
+    };
+    const QModelIndexList before = selectionModel() ? selectionModel()->selectedRows() : QModelIndexList();
+    const bool wasInSight = !before.isEmpty() && isInSight(before[0]);
     if (sortColumn_ >= 0)
         std::ranges::stable_sort(rows, [this](const TReportRow& a, const TReportRow& b) {
             const bool ascending = sortOrder_ == Qt::AscendingOrder;
@@ -155,6 +160,9 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     executeDelayedItemsLayout();
     verticalScrollBar()->setValue(place);
     horizontalScrollBar()->setValue(side);
+    // A list may put a new row elsewhere than it stood until now: the user goes on seeing it.
+    const QModelIndexList after = selectionModel()->selectedRows();
+    if (wasInSight && !after.isEmpty() && !isInSight(after[0])) scrollTo(after[0]);
 }
 
 const std::vector<TReportRow>& TReportList::Rows() const {
@@ -216,12 +224,14 @@ QString TReportList::ToText() const {
 
 void TReportList::WidenColumns() {
     widening_ = true;
+    header()->setSortIndicatorShown(false);  // its arrow must not widen the column that is sorted
     for (int column = 0; column < model_->columnCount(); ++column) {
         if (usersWidths_.contains(column)) continue;
         const int needed = std::max(sizeHintForColumn(column), Margin + header()->sectionSizeHint(column));
         const int width = std::clamp(needed, LeastColumnWidth, WidestFitted);
         if (columnWidth(column) < width) setColumnWidth(column, width);
     }
+    header()->setSortIndicatorShown(sortColumn_ >= 0);
     widening_ = false;
 }
 

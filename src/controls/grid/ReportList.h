@@ -36,7 +36,8 @@ public:
     void SetRowColor(TRowColor color);
 
     /// Selected rows stay selected wherever they have moved to, by the cells that name them; those that are
-    /// gone leave the selection. `keyCells` are the places of those cells; without them the selection goes.
+    /// gone leave the selection, and what the user saw of it stays in sight. `keyCells` are the places of
+    /// those cells; without them the selection goes.
     void SetRows(std::vector<TReportRow> rows, const QList<int>& keyCells = {});
     /// In the order on the screen.
     const std::vector<TReportRow>& Rows() const;
