@@ -24,6 +24,15 @@ QColor ColorFromRef(quint32 ref) {
     return {int(ref & 0xFF), int(ref >> 8 & 0xFF), int(ref >> 16 & 0xFF)};
 }
 
+QColor ColorFromText(const QString& text, const QColor& fallback) {
+    bool isNumber = false;
+    const qlonglong value = text.trimmed().toLongLong(&isNumber);
+    if (!isNumber || value < std::numeric_limits<qint32>::min() ||
+        value > std::numeric_limits<quint32>::max())
+        return fallback;
+    return value == -1 ? QColor(Qt::white) : ColorFromRef(quint32(value));
+}
+
 quint32 ColorToRef(const QColor& color) {
     return quint32(color.red()) | quint32(color.green()) << 8 | quint32(color.blue()) << 16;
 }

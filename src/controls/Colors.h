@@ -10,6 +10,9 @@ namespace controls {
 /// a system colour and give the fixed colour that this system uses for it.
 QColor ColorFromRef(quint32 ref);
 quint32 ColorToRef(const QColor& color);
+/// A colour as a settings file has it, in decimal digits; `fallback` where there is none. Old files write
+/// white as -1.
+QColor ColorFromText(const QString& text, const QColor& fallback);
 
 /// A font together with the colour that it writes in; the two travel together through dialogs and settings.
 struct TColorFont {

@@ -12,7 +12,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 
 namespace controls {
 
@@ -184,7 +183,7 @@ void TTextFont::Draw(QPainter& painter, double x, double y, const QString& text,
     }
 
     const double scale = device.m11();
-    TTiles& tiles = TilesFor(scale, color.value() >= 128);
+    TTiles& tiles = TilesFor(scale, std::max({color.red(), color.green(), color.blue()}) >= 128);
     struct TPlaced {
         const TTile* Tile;
         int X;
@@ -214,14 +213,15 @@ void TTextFont::Draw(QPainter& painter, double x, double y, const QString& text,
         canvas = QImage(std::max(canvas.width(), ink.width()), std::max(canvas.height(), ink.height()),
                         QImage::Format_ARGB32_Premultiplied);
     }
+    auto* const pixels = reinterpret_cast<quint32*>(canvas.bits());
+    const qsizetype stride = canvas.bytesPerLine() / 4;
     for (int row = 0; row < ink.height(); ++row)
-        std::memset(canvas.scanLine(row), 0, size_t(ink.width()) * 4);
+        std::fill_n(pixels + row * stride, ink.width(), 0);
     const TPalette& palette = PaletteOf(color);
     for (const TPlaced& p : placed) {
         const quint8* cover = p.Tile->Cover.data();
         for (int row = 0; row < p.Tile->Height; ++row, cover += p.Tile->Width) {
-            auto* line = reinterpret_cast<quint32*>(canvas.scanLine(p.Tile->Y - ink.y() + row)) + p.X +
-                         p.Tile->X - ink.x();
+            quint32* line = pixels + (p.Tile->Y - ink.y() + row) * stride + p.X + p.Tile->X - ink.x();
             // Letters that touch: the pixel that is covered more wins.
             for (int i = 0; i < p.Tile->Width; ++i)
                 line[i] = std::max(line[i], palette[cover[i]]);

@@ -93,10 +93,6 @@ void TXGraphic::SetBrushColor(const QColor& color) {
     Tool().Brush = gdiPlus_ ? Blend(color) : color;
 }
 
-QColor TXGraphic::GetBrushColor() const {
-    return QColor(Tool().Brush.rgb());
-}
-
 void TXGraphic::SetFontColor(const QColor& color) {
     fontColor_ = color;
     gdiPlusTool_.Brush = Blend(color);
@@ -209,14 +205,8 @@ void TXGraphic::Line(const QPointF& a, const QPointF& b) {
     DrawPolyline(points);
 }
 
-void TXGraphic::LineTo(double x, double y) {
-    Line(current_, {x, y});
-    current_ = {x, y};
-}
-
 void TXGraphic::DrawLine(double x1, double y1, double x2, double y2) {
     Line({x1, y1}, {x2, y2});
-    current_ = {x2, y2};
 }
 
 void TXGraphic::DrawPolyline(std::span<const QPointF> points) {
@@ -275,31 +265,11 @@ void TXGraphic::DrawEllipse(const QRectF& r) {
     painter_->drawEllipse(gdiPlus_ ? r.translated(half, half) : r.adjusted(half, half, -half, -half));
 }
 
-void TXGraphic::DrawPolygon(std::span<const QPointF> points) {
-    if (points.empty()) return;
-    QVarLengthArray<QPointF, 64> closed(points.begin(), points.end());
-    closed.append(points.front());
-    DrawPolyline({closed.constData(), size_t(closed.size())});
-}
-
 void TXGraphic::FillPolygon(std::span<const QPointF> points) {
     SetAntialiasing(smoothing_ || !gdiPlus_);
     painter_->setPen(Qt::NoPen);
     painter_->setBrush(Tool().Brush);
     painter_->drawPolygon(points.data(), int(points.size()));
-}
-
-void TXGraphic::DrawCurve(std::span<const QPointF> points) {
-    if (points.size() < 2) return;
-    QPainterPath path(points.front());
-    const auto at = [&points](size_t i) { return points[std::min(i, points.size() - 1)]; };
-    // A cardinal spline of tension 0.5 as Bezier pieces.
-    for (size_t i = 0; i + 1 < points.size(); ++i) {
-        const QPointF before = i > 0 ? points[i - 1] : points[i];
-        path.cubicTo(points[i] + (at(i + 1) - before) / 6, at(i + 1) - (at(i + 2) - points[i]) / 6,
-                     at(i + 1));
-    }
-    DrawPath(path);
 }
 
 void TXGraphic::DrawPath(const QPainterPath& path) {
@@ -311,10 +281,6 @@ void TXGraphic::DrawPath(const QPainterPath& path) {
 void TXGraphic::FillPath(const QPainterPath& path) {
     SetAntialiasing(true);
     painter_->fillPath(path, Tool().Brush);
-}
-
-void TXGraphic::DrawGraphic(const QPixmap& picture, double x, double y) {
-    painter_->drawPixmap(Snap(QPointF(x, y)), picture);
 }
 
 void TXGraphic::DrawImage(const QPixmap& picture, const QRectF& target) {
@@ -358,13 +324,6 @@ void TXGraphic::WriteText(const QFont& font, const QString& text, const QPointF&
 
 void TXGraphic::TextOutAt(const TTextFont& font, const QString& text, const QPointF& p, const QColor& color) {
     font.Draw(*painter_, p.x(), p.y(), text, color);
-}
-
-void TXGraphic::TextInRect(const QFont& font, const QString& text, const QRectF& r) {
-    painter_->save();
-    painter_->setClipRect(Snap(r), Qt::IntersectClip);
-    WriteText(font, text, r.topLeft(), fontColor_);
-    painter_->restore();
 }
 
 void TXGraphic::DrawStringInRect(const QFont& font, const QString& text, const QRectF& r) {

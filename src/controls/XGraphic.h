@@ -60,38 +60,29 @@ public:
     double GetPenWidth() const;
     void SetDotted(bool on);
     void SetBrushColor(const QColor& color);
-    QColor GetBrushColor() const;
     /// The colour of texts; in GDI+ mode texts and fills share one brush.
     void SetFontColor(const QColor& color);
-    QColor GetFontColor() const { return fontColor_; }
     /// The colour of the "back" fills and of the inside of plain rectangles; also the plain brush colour.
     void SetBackColor(const QColor& color);
 
     void Clear(const QColor& color);
     void FillRect(const QRectF& r);
     void FillRect(const QRectF& r, const QColor& color);
-    void FillBackRect(const QRectF& r) { FillRect(r, backColor_); }
     /// From top to bottom.
     void FillGradient(const QRectF& r, const QGradientStops& stops);
     /// Outline with the pen; in plain mode the inside takes the back colour.
     void DrawRect(const QRectF& r);
     /// The outline alone.
     void DrawFrame(const QRectF& r);
-    void MoveTo(double x, double y) { current_ = {x, y}; }
-    void LineTo(double x, double y);
     void DrawLine(double x1, double y1, double x2, double y2);
     void DrawLineBetween(const QPointF& a, const QPointF& b) { DrawLine(a.x(), a.y(), b.x(), b.y()); }
-    /// One open line through all points: far cheaper than a `LineTo` for each.
+    /// One open line through all points: far cheaper than a line for each.
     void DrawPolyline(std::span<const QPointF> points);
     /// Outline with the pen; in plain mode filled with the brush.
     void DrawEllipse(const QRectF& r);
-    void DrawPolygon(std::span<const QPointF> points);
     void FillPolygon(std::span<const QPointF> points);
-    /// A smooth curve through the points.
-    void DrawCurve(std::span<const QPointF> points);
     void DrawPath(const QPainterPath& path);
     void FillPath(const QPainterPath& path);
-    void DrawGraphic(const QPixmap& picture, double x, double y);
     void DrawImage(const QPixmap& picture, const QRectF& target);
 
     void SetClipRect(const QRectF& r);
@@ -107,13 +98,7 @@ public:
     }
     /// The quick way for many texts in one font.
     void TextOutAt(const TTextFont& font, const QString& text, const QPointF& p, const QColor& color);
-    /// From the rectangle's top left corner, clipped to it.
-    void TextInRect(const QFont& font, const QString& text, const QRectF& r);
-    /// As `TextOutAt`, with the brush of GDI+ mode.
-    void DrawStringAt(const QFont& font, const QString& text, const QPointF& p) {
-        WriteText(font, text, p, gdiPlusTool_.Brush);
-    }
-    /// The same, placed in the rectangle by both alignments, neither wrapped nor clipped.
+    /// With the brush of GDI+ mode, placed in the rectangle by both alignments, neither wrapped nor clipped.
     void DrawStringInRect(const QFont& font, const QString& text, const QRectF& r);
 
     /// Width and height of the surface in logical pixels.
@@ -181,7 +166,6 @@ private:
     TTool gdiPlusTool_{Qt::transparent, Qt::transparent};
     QColor backColor_{Qt::black};
     QColor fontColor_{Qt::black};
-    QPointF current_;
     TAlign alignment_ = TAlign::Near;
     TAlign lineAlignment_ = TAlign::Near;
 };

@@ -54,7 +54,8 @@ int TCodeHandler::GetVolumeDecimals(const TQuoteCode& code) const {
 const TProductTradeTime* TCodeHandler::FindTradeTime(const TQuoteCode& code) const {
     if (code.Market == ArbitrageMarket && TLDataIntf) {
         const TQuoteCode main = TLDataIntf->GetMainCode(code);
-        if (!main.IsEmpty() && main.Market != ArbitrageMarket) return FindTradeTime(main);
+        const bool isContract = !main.IsEmpty() && main.Market != ArbitrageMarket;
+        if (const TProductTradeTime* times = isContract ? FindTradeTime(main) : nullptr) return times;
     }
     const TCodeItem* item = tables_.Find(code);
     const TMarket* market = item ? markets_.Find(code.Market) : nullptr;

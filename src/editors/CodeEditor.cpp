@@ -5,6 +5,7 @@
 #include <QEvent>
 #include <QFontDatabase>
 #include <QKeyEvent>
+#include <QListWidget>
 #include <QMenu>
 
 #include <algorithm>
@@ -98,6 +99,7 @@ bool TCodeEditor::eventFilter(QObject* watched, QEvent* event) {
         event->ignore();
         return true;
     }
+    if (event->type() == QEvent::FocusOut) CloseCompletions();
     switch (event->type()) {
         case QEvent::Leave:
         case QEvent::KeyPress:
@@ -291,6 +293,13 @@ void TCodeEditor::ShowCompletions() {
     if (matches.isEmpty()) return;
     editor_->SendScintilla(QsciScintilla::SCI_AUTOCSHOW, ulong(typed.toUtf8().size()),
                            matches.join(u'\n').toUtf8().constData());
+}
+
+/// The list deletes itself, which waits as long as a message box that the user opened meanwhile.
+void TCodeEditor::CloseCompletions() {
+    editor_->cancelList();
+    for (QListWidget* list : editor_->findChildren<QListWidget*>())
+        list->hide();
 }
 
 void TCodeEditor::ShowContextMenu(const QPoint& point) {

@@ -83,6 +83,7 @@ private:
     const TCodeWord* FindWord(const QString& name) const;
     void ShowHint(int position, const QPoint& point);
     void ShowCompletions();
+    void CloseCompletions();
     void ShowContextMenu(const QPoint& point);
     void UpdateLineNumbers();
 

@@ -85,7 +85,7 @@ TKTradeWin::TKTradeWin(datacenter::TMarketServices& services, QWidget* parent)
     };
     add(u"添加并启用模型", [this] { Accept(true); });
     add(u"添加", [this] { Accept(false); });
-    add(u"取消", [this] { QDialog::reject(); });
+    add(u"取消", [this] { reject(); });
 
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);

@@ -31,8 +31,9 @@ Ttrade_manage::Ttrade_manage(datacenter::TMarketServices& services, QWidget* par
       StringGrid1(new controls::TReportList) {
     setWindowTitle(QStringLiteral("自动化交易管理"));
     btnMin->hide();
+    auto* usage = new QLabel(QStringLiteral("使用以下自动化交易文件，双击可改变所选点击的行是否运行"));
+    usage->setStyleSheet(QStringLiteral("color: %1").arg(theme::Sell.name()));
     auto* hint = new QLabel(QStringLiteral("模型只保存在本机，不会自动运行，也不会下单"));
-    hint->setStyleSheet(QStringLiteral("color: %1").arg(theme::Sell.name()));
     StringGrid1->SetTitles(QStringLiteral("状态,交易模型,合约品种,备注,买卖,开平,方式,PID").split(u','));
     StringGrid1->setColumnHidden(PidColumn, true);
     StringGrid1->header()->setSectionResizeMode(NoteColumn, QHeaderView::Stretch);
@@ -56,6 +57,7 @@ Ttrade_manage::Ttrade_manage(datacenter::TMarketServices& services, QWidget* par
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
     column->setSpacing(theme::Spacing);
+    column->addWidget(usage);
     column->addWidget(hint);
     column->addWidget(StringGrid1, 1);
     column->addLayout(buttons);

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 
+#include "formula/Translator.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Files.h"
 #include "platform/Paths.h"
@@ -31,6 +32,21 @@ bool IsChoice(const QString& digit) {
 
 QString Path() {
     return platform::GetUserFolder() + QStringLiteral("TrList.xml");
+}
+
+/// Where the code ends that comments and blanks may follow.
+qsizetype EndOfCode(QString text) {
+    formula::BlankComments(text);
+    qsizetype end = text.size();
+    while (end > 0 && text[end - 1] <= u' ')
+        --end;
+    return end;
+}
+
+/// With the ";" that parts the last statement from the next one.
+QString Ended(const QString& statements) {
+    const qsizetype end = EndOfCode(statements);
+    return end == 0 || statements[end - 1] == u';' ? statements : QString(statements).insert(end, u';');
 }
 
 /// Cuts a stored formula into the indicator's part and the conditions.
@@ -101,13 +117,12 @@ bool Compile(formula::TParseScript& script, const TTradeModel& model) {
 QString TTradeModel::GetFormula() const {
     QString formula = ReferenceFormula;
     // Conditions begin on a new line: the indicator may end in a comment.
-    const QString end = formula.trimmed();
-    if (!end.isEmpty()) formula = end + QStringLiteral("\n");
+    const QString indicator = formula.trimmed();
+    if (!indicator.isEmpty()) formula = Ended(indicator) + QStringLiteral("\n");
     for (qsizetype line = 0; line < Conditions.size(); ++line) {
-        QString condition = Conditions[line].trimmed();
-        if (condition.isEmpty()) continue;
-        if (!condition.endsWith(u';')) condition += u';';
-        formula += QStringLiteral("res%1:").arg(line) + condition + LineEnd;
+        const QString condition = Conditions[line].trimmed();
+        if (EndOfCode(condition) > 0)
+            formula += QStringLiteral("res%1:").arg(line) + Ended(condition) + LineEnd;
     }
     return formula;
 }
@@ -121,6 +136,9 @@ QString TTradeModel::GetGap() const {
 }
 
 std::optional<TModelError> CheckFormula(const TTradeModel& model) {
+    for (int i = 0; i < model.Conditions.size(); ++i)
+        if (!model.Conditions[i].trimmed().isEmpty() && EndOfCode(model.Conditions[i]) == 0)
+            return TModelError{QStringLiteral("这一行只有注释，请把注释写在条件后面"), i + 1};
     formula::TParseScript script;
     if (Compile(script, model)) return std::nullopt;
     TModelError error{script.GetErrorText()};

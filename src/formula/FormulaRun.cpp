@@ -85,6 +85,7 @@ bool TFormulaRun::RunProgram(const std::atomic<bool>* abort) {
     // A program that reads single bars by their numbers can't tell a piece from the whole.
     lookBack_ = program_->UsesElements ? Everything : 0;
     followed_.clear();
+    states_.clear();
     context_.SetTimeLimit(abort ? std::chrono::seconds(0) : TimeLimit);
     return context_.Run(abort);
 }
@@ -118,6 +119,7 @@ bool TFormulaRun::RunNewest(const std::atomic<bool>* abort) {
         outputs_[i]->TakeNewest(*newest_->outputs_[i], changed);
     for (size_t i = 0; i < followed_.size(); ++i)
         followed_[i].ReplaceNewest(newest_->followed_[i].View().last(size_t(changed)));
+    states_ = newest_->states_;
     return true;
 }
 

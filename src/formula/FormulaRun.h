@@ -6,6 +6,7 @@
 
 #include <QStringList>
 
+#include <any>
 #include <functional>
 #include <limits>
 #include <memory>
@@ -66,6 +67,29 @@ public:
     /// last value before it (no value when there is none).
     script::TSeries FollowOn(qsizetype size, const std::function<script::TSeries()>& all,
                              const std::function<double(double before, qsizetype bar)>& next);
+    /// The same for values that follow from more than the one before: `next` works out a bar and changes the
+    /// state, which begins as `first`.
+    template <typename TState, typename TNext>
+    script::TSeries FollowState(qsizetype size, const TState& first, const TNext& next) {
+        const size_t call = states_.size();
+        states_.emplace_back();
+        TState state = first;
+        const auto step = [&](qsizetype bar) {
+            if (bar == size - 1) states_[call] = state;  // from here the next run goes on
+            return next(state, bar);
+        };
+        const auto all = [&] {
+            state = first;
+            script::TSeries result = script::TSeries::Uninitialized(size);
+            const std::span<double> out = result.Edit();
+            for (qsizetype bar = 0; bar < size; ++bar)
+                out[size_t(bar)] = step(bar);
+            return result;
+        };
+        if (piece_ && call < piece_->Full.states_.size())
+            if (const auto* known = std::any_cast<TState>(&piece_->Full.states_[call])) state = *known;
+        return FollowOn(size, all, [&](double, qsizetype bar) { return step(bar); });
+    }
 
 private:
     static constexpr qint64 Everything = std::numeric_limits<int>::max();
@@ -106,6 +130,7 @@ private:
         0;  // bars at the beginning of the inputs that the last run knew; 0: run everything
     qint64 lookBack_ = 0;
     std::vector<script::TSeries> followed_;  // results of FollowOn, in the order of the calls
+    std::vector<std::any> states_;           // of FollowState, before the newest bar
     std::unique_ptr<TFormulaRun> newest_;
     const TPiece* piece_ = nullptr;  // in `newest_` while it runs
 };

@@ -84,39 +84,23 @@ TSeries DynamicAverage(const TSeries& x, const TSeries& weights) {
     return result;
 }
 
-TSeries ParabolicStop(const TSeries& high, const TSeries& low, qint64 n, qint64 step, qint64 limit) {
-    const qsizetype size = std::min(high.Size(), low.Size());
-    TSeries result(size, NoValue);
-    if (n >= size) return result;
-    const std::span<double> out = result.Edit();
-    const TSeries highest = Highest(high, n);
-    const TSeries lowest = Lowest(low, n);
-
-    const double acceleration = double(step) / 100;
-    const double most = double(limit) / 100;
-    double factor = acceleration;
-    double sar = 0;
-    bool isFirst = true;
-    bool isRising = (high[1] - high[0]) + (low[1] - low[0]) <= 0;
-    for (qsizetype bar = n; bar < size; ++bar) {
-        // The n bars before this one.
-        const double target = isRising ? highest[bar - 1] : lowest[bar - 1];
-        if (isFirst) {
-            sar = isRising ? lowest[bar - 1] : highest[bar - 1];
-            isFirst = false;
-        } else {
-            sar += factor * (target - sar);
-            if (isRising ? target <= high[bar] : target >= low[bar]) factor += acceleration;
-            factor = std::min(factor, most);
-        }
-        out[size_t(bar)] = sar;
-        if (isRising ? sar >= low[bar] : sar <= high[bar]) {
-            isRising = !isRising;
-            isFirst = true;
-            factor = acceleration;
-        }
+double TParabolicStop::Next(double highest, double lowest, double high, double low) {
+    const double target = isRising_ ? highest : lowest;
+    if (isFirst_) {
+        sar_ = isRising_ ? lowest : highest;
+        isFirst_ = false;
+    } else {
+        sar_ += factor_ * (target - sar_);
+        if (isRising_ ? target <= high : target >= low) factor_ += acceleration_;
+        factor_ = std::min(factor_, most_);
     }
-    return result;
+    const double stop = sar_;
+    if (isRising_ ? sar_ >= low : sar_ <= high) {
+        isRising_ = !isRising_;
+        isFirst_ = true;
+        factor_ = acceleration_;
+    }
+    return stop;
 }
 
 }  // namespace formula

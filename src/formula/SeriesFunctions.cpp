@@ -175,7 +175,6 @@ TValue Dynamic(TCall& call) {
 
 TValue Parabolic(TCall& call) {
     TFormulaRun& run = Run(call);
-    run.LookAtEverything();
     const qint64 n = call[0].ToInt32();
     const qint64 step = call[1].ToInt32();
     const qint64 limit = call[2].ToInt32();
@@ -183,7 +182,15 @@ TValue Parabolic(TCall& call) {
     const TValue low = run.ValueOf(QStringLiteral("l"));
     if (high.IsNull() || low.IsNull()) return {};
     if (step > limit || n <= 1) return {};
-    return ParabolicStop(high.Series(), low.Series(), n, step, limit);
+    run.LookBack(n);
+    const TSeries &highs = high.Series(), &lows = low.Series();
+    const TSeries highest = Highest(highs, n), lowest = Lowest(lows, n);
+    const qsizetype size = std::min(highs.Size(), lows.Size());
+    const bool isRising = size > 1 && (highs[1] - highs[0]) + (lows[1] - lows[0]) <= 0;
+    return run.FollowState(
+        size, TParabolicStop(isRising, step, limit), [&](TParabolicStop& stop, qsizetype bar) {
+            return bar < n ? NoValue : stop.Next(highest[bar - 1], lowest[bar - 1], highs[bar], lows[bar]);
+        });
 }
 
 TValue Covary(TCall& call) {

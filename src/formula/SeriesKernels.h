@@ -35,8 +35,22 @@ TSeries RecursiveAverage(const TSeries& x, qint64 n, qint64 m);
 /// result.
 TSeries DynamicAverage(const TSeries& x, const TSeries& weights);
 
-/// Parabolic stop and reverse; step and limit are the acceleration's in hundredths, n > 1.
-TSeries ParabolicStop(const TSeries& high, const TSeries& low, qint64 n, qint64 step, qint64 limit);
+/// Parabolic stop and reverse, bar by bar; step and limit are the acceleration's in hundredths.
+class TParabolicStop {
+public:
+    TParabolicStop(bool isRising, qint64 step, qint64 limit)
+        : acceleration_(double(step) / 100), most_(double(limit) / 100), isRising_(isRising) {}
+
+    /// The stop of a bar; highest and lowest are those of the n bars before it.
+    double Next(double highest, double lowest, double high, double low);
+
+private:
+    double acceleration_, most_;
+    double factor_ = acceleration_;
+    double sar_ = 0;
+    bool isFirst_ = true;
+    bool isRising_;
+};
 
 /// Moves values by n bars, to newer ones for a positive n; one above the number of bars moves nothing.
 TSeries Shift(const TSeries& x, qint64 n);

@@ -91,6 +91,19 @@ QString ToLowerInPlace(QString text) {
 
 }  // namespace
 
+void BlankComments(QString& formula) {
+    for (qsizetype i = 0; i < formula.size();) {
+        if (formula[i] == u'\'') {
+            i = EndOfQuote(formula, i);
+            continue;
+        }
+        const qsizetype end = i + CommentLength(QStringView(formula).sliced(i));
+        if (end == i) ++i;
+        for (; i < end; ++i)
+            if (formula[i] >= u' ') formula[i] = u'\t';
+    }
+}
+
 void TMappedText::AppendPiece(QStringView piece, qsizetype offset) {
     pieces_.push_back({text_.size(), offset, true});
     text_ += piece;
@@ -117,7 +130,7 @@ TTranslator::TTranslator(const QString& formula, const QStringList& aliases, con
 }
 
 void TTranslator::Translate(const QStringList& parameters) {
-    BlankComments();
+    BlankComments(text_);
     const std::vector<TRange> statements = CutStatements();
     if (statements.empty()) throw TTranslationError{QStringLiteral("公式没有语句"), 0};
 
@@ -135,19 +148,6 @@ void TTranslator::Translate(const QStringList& parameters) {
     for (const QString& name : names)
         library_->AddVariable(name, script::EType::Integer);
     program_.AppendWords(u"end.", statements.back().End);
-}
-
-void TTranslator::BlankComments() {
-    for (qsizetype i = 0; i < text_.size();) {
-        if (text_[i] == u'\'') {
-            i = EndOfQuote(text_, i);
-            continue;
-        }
-        const qsizetype end = i + CommentLength(QStringView(text_).sliced(i));
-        if (end == i) ++i;
-        for (; i < end; ++i)
-            if (text_[i] >= u' ') text_[i] = u'\t';
-    }
 }
 
 qsizetype TTranslator::FindOutsideQuotes(TRange range, QChar character) const {
@@ -322,7 +322,10 @@ std::optional<int> TTranslator::TakeColor(TRange expression, TLookPlaces* look) 
     const auto hex = qint32(attribute->Value.toUInt(&ok, 16));
     if (ok && hex >= 0) return hex;
     if (const auto color = TextToColor(attribute->Value)) return *color;
-    throw TTranslationError{QStringLiteral("颜色:%1 设置错误！").arg(attribute->Value), attribute->Offset};
+    QString message = QStringLiteral("颜色:%1 设置错误！").arg(attribute->Value);
+    if (const auto color = TextToColor(QStringLiteral("cl") + attribute->Value))
+        message += QStringLiteral("请写成 COLOR%1").arg(ColorToText(*color));
+    throw TTranslationError{message, attribute->Offset};
 }
 
 void TTranslator::AppendNameChange(TRange name, TRange expression) {

@@ -35,6 +35,9 @@ struct TTranslationError {
     qsizetype Offset;  // in the formula
 };
 
+/// Comments become tabs, so that every other character keeps its place.
+void BlankComments(QString& formula);
+
 /// Turns a formula into a program of the script engine. Output statements "name: expression, attributes;"
 /// become assignments, their attributes descriptions of the lines; everything else goes to the engine as it
 /// stands. All names that the formula defines are registered in a library of its own.
@@ -58,7 +61,6 @@ private:
         bool IsEmpty() const { return Begin >= End; }
     };
 
-    void BlankComments();
     std::vector<TRange> CutStatements() const;
     void TranslateStatement(TRange statement);
     void TranslateDefinition(TRange name, TRange expression);

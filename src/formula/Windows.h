@@ -48,17 +48,20 @@ TSeries SlideWindows(qsizetype size, qint64 window, TModel model) {
         out[bar] = bar - missing < n ? NoValue : value;
     };
 
-    constexpr qsizetype ShortWindow = 3;  // where blocks cost more than they save
-    if (n <= ShortWindow) {
+    // Short windows, where blocks cost more than they save: loops of a length that the compiler knows.
+    const auto addEach = [&]<qsizetype N>(std::integral_constant<qsizetype, N>) {
         for (qsizetype bar = 0; bar < size; ++bar) {
             model.Anchor(bar, bar + 1);
             TSum sum;
-            for (qsizetype i = std::max<qsizetype>(bar - n + 1, 0); i <= bar; ++i)
-                sum = model.Add(sum, i);
+            for (qsizetype i = N - 1; i >= 0; --i)
+                sum = model.Add(sum, std::max<qsizetype>(bar - i, 0));
             finish(model, sum, bar);
         }
         return result;
-    }
+    };
+    if (n == 1) return addEach(std::integral_constant<qsizetype, 1>());
+    if (n == 2) return addEach(std::integral_constant<qsizetype, 2>());
+    if (n == 3) return addEach(std::integral_constant<qsizetype, 3>());
 
     // ends[i]: the bars i to n - 1 of the block before; ends[n] is always empty.
     std::vector<TSum> memory(size_t(2 * (n + 1)));

@@ -18,8 +18,50 @@ constexpr int MaxRoom = 500;
     throw TCompileStop{message, offset};
 }
 
-[[noreturn]] void StopIncompatible(int offset) {
-    Stop(QStringLiteral("Incompatible types"), offset);
+QString TypeText(const TType& type) {
+    switch (type.Kind) {
+        case EType::None:
+            return QStringLiteral("没有值的过程");
+        case EType::Variant:
+            return QStringLiteral("单个值");
+        case EType::Boolean:
+            return QStringLiteral("真假值");
+        case EType::Double:
+            return QStringLiteral("小数");
+        case EType::Char:
+            return QStringLiteral("单个字符");
+        case EType::String:
+            return QStringLiteral("文字");
+        case EType::Array:
+            return QStringLiteral("序列");
+        case EType::Pointer:
+            return QStringLiteral("指针");
+        case EType::Record:
+            return type.Record->Name();
+        case EType::BoundedArray:
+            return QStringLiteral("数组");
+        default:
+            return QStringLiteral("整数");
+    }
+}
+
+void CheckType(EDialect dialect, const TType& wanted, const TExpression& value) {
+    if (CanAssign(dialect, wanted, value.Type())) return;
+    const QString text = TypeText(wanted), found = TypeText(value.Type());
+    Stop(text == found ? QStringLiteral("类型不符：这不是同一种%1").arg(text)
+                       : QStringLiteral("类型不符：需要%1，这里是%2").arg(text, found),
+         value.Offset());
+}
+
+[[noreturn]] void StopAtOperands(EDialect dialect, EOperator op, int offset, const TType& left,
+                                 const TType& right) {
+    if (dialect == EDialect::Formula) Stop(QStringLiteral("Incompatible types"), offset);
+    QString text = QStringLiteral("类型不符：%1和%2不能这样运算").arg(TypeText(left), TypeText(right));
+    // `and` binds tighter than comparisons, which nearly everybody forgets once.
+    const bool isLogic = op == EOperator::And || op == EOperator::Or || op == EOperator::Xor;
+    if (isLogic || (IsComparison(op) && left.Kind == EType::Boolean))
+        text += QStringLiteral("。用 and、or 连接的比较都要加括号：(a > 1) and (b > 2)");
+    Stop(text, offset);
 }
 
 QString Key(QStringView name) {
@@ -168,14 +210,14 @@ void TBinder::CheckArguments(const TSignature& signature, const TArguments& argu
     for (size_t i = 0; i < arguments.size(); ++i) {
         const TExpression& argument = *arguments[i];
         const TParameter& parameter = signature.Parameters[i];
-        if (!CanAssign(dialect_, parameter.Type, argument.Type())) StopIncompatible(argument.Offset());
+        CheckType(dialect_, parameter.Type, argument);
         if (parameter.Passing != EPassing::Var) continue;
         const auto* target = dynamic_cast<const TTarget*>(&argument);
         if (!target || !target->IsWritable())
             Stop(QStringLiteral("参数 %1 需要变量").arg(parameter.Name), argument.Offset());
         if (dialect_ == EDialect::Trading && parameter.Type.Kind != EType::Variant &&
             parameter.Type != argument.Type())
-            StopIncompatible(argument.Offset());
+            Stop(QStringLiteral("参数 %1 需要同一类型的变量").arg(parameter.Name), argument.Offset());
     }
 }
 
@@ -245,22 +287,24 @@ TExpressionPtr TBinder::Element(int offset, TExpressionPtr container, TExpressio
 
 TExpressionPtr TBinder::Binary(EOperator op, int offset, TExpressionPtr left, TExpressionPtr right) const {
     const EType type = ResultType(dialect_, op, left->Type().Kind, right->Type().Kind);
-    if (type == EType::None) StopIncompatible(offset);
+    if (type == EType::None) StopAtOperands(dialect_, op, offset, left->Type(), right->Type());
     const bool isShort = dialect_ == EDialect::Trading && (op == EOperator::And || op == EOperator::Or);
     return Limited<TExpression>(
         std::make_unique<TBinaryExpression>(offset, type, op, std::move(left), std::move(right), isShort));
 }
 
 TExpressionPtr TBinder::Member(int offset, TExpressionPtr value, TChoices choices) const {
-    if (ResultType(dialect_, EOperator::In, value->Type().Kind, value->Type().Kind) == EType::None)
-        StopIncompatible(offset);
+    const TType& type = value->Type();
+    if (ResultType(dialect_, EOperator::In, type.Kind, type.Kind) == EType::None)
+        StopAtOperands(dialect_, EOperator::In, offset, type, type);
     return Limited<TExpression>(
         std::make_unique<TMemberExpression>(offset, std::move(value), std::move(choices)));
 }
 
 TExpressionPtr TBinder::Unary(EOperator op, int offset, TExpressionPtr operand) const {
     const EType type = ResultType(dialect_, op, operand->Type().Kind);
-    if (type == EType::None) StopIncompatible(offset);
+    if (type == EType::None)
+        Stop(QStringLiteral("类型不符：%1不能这样运算").arg(TypeText(operand->Type())), offset);
     return Limited<TExpression>(std::make_unique<TUnaryExpression>(offset, type, op, std::move(operand)));
 }
 
@@ -272,17 +316,17 @@ std::unique_ptr<const TTarget> TBinder::Target(TExpressionPtr expression) const 
 }
 
 TStatementPtr TBinder::Assign(TExpressionPtr target, TExpressionPtr value) const {
-    if (!CanAssign(dialect_, target->Type(), value->Type())) StopIncompatible(value->Offset());
+    CheckType(dialect_, target->Type(), *value);
     return std::make_unique<TAssignStatement>(Target(std::move(target)), std::move(value));
 }
 
 TExpressionPtr TBinder::Condition(TExpressionPtr expression) const {
-    if (!CanAssign(dialect_, EType::Boolean, expression->Type())) StopIncompatible(expression->Offset());
+    CheckType(dialect_, EType::Boolean, *expression);
     return expression;
 }
 
 TExpressionPtr TBinder::Bound(TExpressionPtr expression) const {
-    if (!CanAssign(dialect_, EType::Integer, expression->Type())) StopIncompatible(expression->Offset());
+    CheckType(dialect_, EType::Integer, *expression);
     return expression;
 }
 

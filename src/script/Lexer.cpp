@@ -103,9 +103,11 @@ TToken TLexer::Next() {
 }
 
 void TLexer::SkipBlanksAndComments() {
-    const auto skipTo = [this](QStringView end) {
-        const qsizetype found = source_.indexOf(end, position_);
+    const auto skipComment = [this](QStringView begin, QStringView end) {
+        const qsizetype from = position_;
+        const qsizetype found = source_.indexOf(end, from + begin.size());  // "(*)" only opens one
         position_ = found < 0 ? source_.size() : found + end.size();
+        if (found < 0) throw TCompileStop{QStringLiteral("注释缺少结束的 %1").arg(end), int(from)};
     };
     while (position_ < source_.size()) {
         if (source_[position_].isSpace() || source_[position_] < u' ')
@@ -114,11 +116,10 @@ void TLexer::SkipBlanksAndComments() {
             while (position_ < source_.size() && source_[position_] != u'\r' && source_[position_] != u'\n')
                 ++position_;
         else if (LooksAt(u"{"))
-            skipTo(u"}");
-        else if (LooksAt(u"(*")) {
-            position_ += 2;  // "(*)" opens a comment and does not close it
-            skipTo(u"*)");
-        } else
+            skipComment(u"{", u"}");
+        else if (LooksAt(u"(*"))
+            skipComment(u"(*", u"*)");
+        else
             return;
     }
 }

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <tuple>
 
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
@@ -111,11 +112,16 @@ QDomElement WriteItem(QDomDocument& document, const TTLItem& item,
     return element;
 }
 
-QDomElement FindItem(const QDomElement& root, const QString& name) {
-    QDomElement element = root.firstChildElement();
-    while (!element.isNull() && element.namespaceURI() != name)
-        element = element.nextSiblingElement();
-    return element;
+/// Null when the file doesn't have it any more.
+QDomElement FindItem(const QDomElement& root, const TTLItem& item) {
+    QDomElement ofThisName;
+    for (QDomElement element = root.firstChildElement(); !element.isNull();
+         element = element.nextSiblingElement()) {
+        if (element.namespaceURI() != item.Name) continue;
+        if (IsSameSpread(ReadItem(element), item)) return element;
+        if (ofThisName.isNull()) ofThisName = element;
+    }
+    return ofThisName;  // changed meanwhile
 }
 
 /// Reads the file, lets `edit` change its root, and writes it.
@@ -140,6 +146,14 @@ bool EditFile(QString* error, const TEdit& edit) {
 
 }  // namespace
 
+bool IsSameSpread(const TTLItem& a, const TTLItem& b) {
+    const auto contents = [](const TTLItem& item) {
+        return std::tie(item.Name, item.Memo, item.Decimals, item.HasOwnDecimals, item.MainCode, item.Members,
+                        item.Formulas);
+    };
+    return contents(a) == contents(b);
+}
+
 TSpreadFile LoadSpreadFile() {
     const platform::TXmlLoadResult file = LoadDocument();
     TSpreadFile result;
@@ -159,23 +173,23 @@ TSpreadFile LoadSpreadFile() {
     return result;
 }
 
-bool StoreSpread(const QString& oldName, const TTLItem& item, const std::function<QString(int)>& titleOf,
+bool StoreSpread(const TTLItem* old, const TTLItem& item, const std::function<QString(int)>& titleOf,
                  QString* error) {
     return EditFile(error, [&](QDomDocument& document) {
         QDomElement root = document.documentElement();
-        const QDomElement old = oldName.isEmpty() ? QDomElement() : FindItem(root, oldName);
+        const QDomElement place = old ? FindItem(root, *old) : QDomElement();
         const QDomElement element = WriteItem(document, item, titleOf);
-        if (old.isNull())
+        if (place.isNull())
             root.appendChild(element);
         else
-            root.replaceChild(element, old);
+            root.replaceChild(element, place);
     });
 }
 
-bool RemoveSpread(const QString& name, QString* error) {
+bool RemoveSpread(const TTLItem& item, QString* error) {
     return EditFile(error, [&](QDomDocument& document) {
         QDomElement root = document.documentElement();
-        root.removeChild(FindItem(root, name));
+        root.removeChild(FindItem(root, item));
     });
 }
 

@@ -14,6 +14,8 @@ namespace spreads {
 struct TSpreadMember {
     QChar Letter;  // A to Z; begins the names of the member's variables
     datacenter::TQuoteCode Code;
+
+    bool operator==(const TSpreadMember&) const = default;
 };
 
 /// One spread as the user defined it.
@@ -28,6 +30,9 @@ struct TTLItem {
     QString Problem;                  // why it can't be quoted, as a sentence
 };
 
+/// Whether the user defined them alike. Two in one file may have the same name.
+bool IsSameSpread(const TTLItem& a, const TTLItem& b);
+
 constexpr int MaxDecimals = 6;
 
 struct TSpreadFile {
@@ -41,11 +46,11 @@ TSpreadFile LoadSpreadFile();
 /// Both read the file anew, so that they touch nothing but the one spread. False with a sentence for the user
 /// when the file is as it was.
 ///
-/// The item takes the place of the spread `oldName`, without one it is added. `titleOf` names the column of a
-/// field, for those who look into the file.
-bool StoreSpread(const QString& oldName, const TTLItem& item, const std::function<QString(int)>& titleOf,
+/// The item takes the place of `old`, as that was read; without one it is added. `titleOf` names the column
+/// of a field, for those who look into the file.
+bool StoreSpread(const TTLItem* old, const TTLItem& item, const std::function<QString(int)>& titleOf,
                  QString* error);
-bool RemoveSpread(const QString& name, QString* error);
+bool RemoveSpread(const TTLItem& item, QString* error);
 
 /// The web form's encoding of the formula's GBK bytes, and back.
 QString EncodeFormula(const QString& formula);

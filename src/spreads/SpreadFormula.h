@@ -9,9 +9,8 @@
 #include <vector>
 
 namespace script {
-class TContext;
-class TValue;
-}  // namespace script
+class TNumberExpression;
+}
 
 namespace spreads {
 
@@ -42,16 +41,10 @@ public:
     std::optional<double> Evaluate(const TValueOf& valueOf);
 
 private:
-    struct TPlace {
-        TVariable Variable;
-        script::TValue* Value;
-    };
+    TSpreadFormula();
 
-    explicit TSpreadFormula(std::unique_ptr<script::TContext> context);
-
-    std::unique_ptr<script::TContext> context_;
-    std::vector<TPlace> places_;
-    script::TValue* result_;
+    std::unique_ptr<script::TNumberExpression> expression_;
+    std::vector<TVariable> variables_;
 };
 
 }  // namespace spreads

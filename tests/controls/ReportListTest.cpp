@@ -83,8 +83,10 @@ TEST(ReportList, SortsByValueAndKeepsTheChosenOrderWhereverItMoves) {
         const QPoint place(list.header()->sectionViewportPosition(column) + 10, 5);
         QTest::mouseClick(list.header()->viewport(), Qt::LeftButton, {}, place);
     };
+    const QString widths = list.WidthsText();
     clickTitle(1);
     EXPECT_EQ(order(), u"213");
+    EXPECT_EQ(list.WidthsText(), widths);
     EXPECT_EQ(list.Cell(list.SelectedRow(), QStringLiteral("委托号")), u"1");
     clickTitle(1);
     EXPECT_EQ(order(), u"312");

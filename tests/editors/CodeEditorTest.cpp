@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QListWidget>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -52,6 +53,13 @@ TEST_F(CodeEditor, CompletesWhatTheUserTypes) {
     EXPECT_EQ(Editor.GetText(), QStringLiteral("x:MACDX"));
     Editor.Undo();
     EXPECT_NE(Editor.GetText(), QStringLiteral("x:MACDX"));
+
+    QTest::keyClicks(Inner, QStringLiteral(";mac"));
+    ASSERT_TRUE(Inner->findChild<QListWidget*>());
+    QFocusEvent away(QEvent::FocusOut);
+    QApplication::sendEvent(Inner, &away);
+    for (const QListWidget* list : Inner->findChildren<QListWidget*>())
+        EXPECT_FALSE(list->isVisible()) << "over the message box that comes next";
 }
 
 TEST_F(CodeEditor, MarksAnErrorUntilTheTextChanges) {

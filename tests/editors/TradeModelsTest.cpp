@@ -68,6 +68,17 @@ TEST_F(TradeModelsTest, SurviveTheFile) {
     EXPECT_EQ(loaded.Items()[1]->Model.Conditions.size(), 14);
 }
 
+TEST_F(TradeModelsTest, CommentsAndMissingSemicolonsChangeNothing) {
+    TTradeModel model = Model(
+        {QStringLiteral("close>m1 // above"), QStringLiteral("close>1; {;}"), QStringLiteral("drawn>'//';")});
+    model.ReferenceFormula = QStringLiteral("drawn:'a';\nm1:ma(close,5) // without an end");
+    const std::optional<TModelError> error = CheckFormula(model);
+    EXPECT_FALSE(error) << error->Text.toStdString();
+    model.Conditions += QStringLiteral("// alone");
+    ASSERT_TRUE(CheckFormula(model));
+    EXPECT_EQ(CheckFormula(model)->Line, 4);
+}
+
 TEST_F(TradeModelsTest, AnIncompleteItemStaysAsItWas) {
     const QByteArray item = "<Item BS=\"#\" own=\"x\" quote=\"1|cu03\" ste=\"-1\">";
     const QByteArray code = "<code>res0:close&gt;1;</code>";
@@ -156,6 +167,12 @@ TEST_F(TradeModelsTest, EditorTellsWhatIsMissingAndKeepsTheModelUntilItIsAccepte
     const std::optional<TModelError> error = CheckFormula(model);
     ASSERT_TRUE(error);
     EXPECT_EQ(std::pair(error->Line, error->Column), std::pair(2, 1));
+
+    window.show();
+    window.findChild<TCodeEditor*>()->InsertText(QStringLiteral("x"));
+    dialogs.Answer = false;
+    press(u"取消");
+    EXPECT_TRUE(window.isVisible()) << "asks before a change is lost";
 
     model.Conditions.removeLast();
     model.BS = QStringLiteral("1");

@@ -13,6 +13,7 @@ TEST(LiveRun, EqualsARunFromScratch) {
         "x:dma(c,0.1); y:dma(c,h/4000); z:sum(c,0)",
         "x:barslast(cross(c,ma(c,3))); y:count(c>h-2,5); z:barslast(c>99999)",
         "x:filter(c>h-2,3); y:sumbars(c,9000); z:sar(4,2,20)",
+        "x:sar(4,2,20); y:ema(c,3)+sar(9,3,30)",
         "x:backset(c>h-2,3); y:tsl(c,-2); z:tsl(c,2)",
         "x:ref(c,count(c>0,4)); y:hhvbars(h,9)+llvbars(l,9)",
         "x:islastbar; y:ref(islastbar,1); z:hhv(islastbar,3)",

@@ -73,6 +73,7 @@ TEST(ParseScript, ErrorsNameTheirPlaceAsTyped) {
         {QStringLiteral("ma:c"), "1:1", reserved.arg(QStringLiteral("ma"))},
         {QStringLiteral("drawline(c,'line',0,1,1)"), "1:13", reserved.arg(QStringLiteral("line"))},
         {QStringLiteral("x:c,colorxyz;"), "1:10", QStringLiteral("颜色:xyz 设置错误！")},
+        {QStringLiteral("x:c,COLORRED"), "1:10", QStringLiteral("颜色:red 设置错误！请写成 COLORclRed")},
         {QStringLiteral("\r\n// note\r\n x:c+;"), "3:6", {}},
         {QStringLiteral("{ a }\n\nx:c; y:ma(c,5)+unknown;"), "3:16", {}},
         {QStringLiteral("a:ma(c,5),maname,colorstick;b:ma(c"), "1:35", {}},

@@ -70,6 +70,7 @@ TEST_F(DeliveredFilesTest, AreReadInPlaceWhereNothingCanBeWritten) {
         market->Modified = true;
         EXPECT_FALSE(model.SaveModified());
         EXPECT_FALSE(model.SaveAll());
+        foundation::TellUnsaved();
         EXPECT_EQ(messages.Shown.size(), 1) << messages.Shown.join(u'\n').toStdString();
         EXPECT_EQ(ReadFile(delivered), before);
 

@@ -5,6 +5,7 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QTableWidget>
+#include <QToolTip>
 
 #include "quotetable/dialogs/DataTotalViewer.h"
 #include "quotetable/grid/InplaceEditors.h"
@@ -102,6 +103,53 @@ TEST_F(GridPartsTest, TheEqualsKeyAsksForTheCodeToShow) {
     Settle();
     const auto& needed = page.Grid().GetNeededCodes();
     EXPECT_EQ(std::count(needed.begin(), needed.end(), Code(1, "c07").Code), 2) << "its own row and the note";
+}
+
+TEST_F(GridPartsTest, ACalculatedColumnShowsItsFormulaForEveryRow) {
+    constexpr int column = CalcColumnIds[1];
+    for (const auto& [code, low, last] : {std::tuple{"c00", 400, 500}, std::tuple{"c01", 400, 700}}) {
+        datacenter::TQuoteRecord& quote = Quote(1, code);
+        quote.Time = 1;
+        quote.Low = low;
+        quote.Last = last;
+    }
+    TPriceGrid& grid = Open(QStringLiteral("沪市=1"), 50).Grid();
+    TPriceGrid& other = Open(QStringLiteral("沪市=1")).Grid();
+    grid.SetColumnAt(1, column, false);
+    Settle();
+    const auto hint = [&](int row) {
+        const QPoint place = At(grid, column, row);
+        QHelpEvent event(QEvent::ToolTip, place, grid.viewport()->mapToGlobal(place));
+        QApplication::sendEvent(grid.viewport(), &event);
+        return QToolTip::text();
+    };
+    const auto enter = [&](const char* formula) {
+        TInplaceEdit& editor = Click(grid, column, 1);
+        editor.selectAll();
+        QTest::keyClicks(&editor, QString::fromLatin1(formula));
+        QTest::keyClick(&editor, Qt::Key_Return);
+        Settle();
+    };
+    EXPECT_FALSE(hint(1).isEmpty()) << "how to enter a formula";
+    enter("(last-LOW)/LOW*100");
+    EXPECT_EQ(grid.GetCellText(1, 1).Text, u"25.00");
+    EXPECT_EQ(other.GetCellText(1, 2).Text, u"75.00");
+    EXPECT_EQ(grid.GetCellText(1, 3).Text, u"--");
+    EXPECT_TRUE(hint(3).contains(u"最新价") || hint(3).contains(u"最低价")) << hint(3).toStdString();
+    DoubleClickTitle(grid, column);
+    EXPECT_EQ(Rows(grid).substr(0, 11), "c01 c00 c02");
+
+    grid.ApplyRealHQ(Change("c00", datacenter::FieldBid1));
+    grid.ApplyRealHQ(Change("c01", datacenter::FieldLast));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return grid.FlashCount(1, 1) > 0; }));
+    EXPECT_EQ(grid.FlashCount(1, 2), 0) << "the formula doesn't read that field";
+
+    ASSERT_TRUE(TPriceGlobalData::Share(Services())->SaveModified());
+    TPriceGlobalData next(Services());
+    EXPECT_EQ(next.Markets().FindMarketById(1)->CurrentLayout()[column].Formula, u"(last-LOW)/LOW*100");
+    enter("LAST+");
+    EXPECT_EQ(grid.GetCellText(1, 1).Text, u"--");
+    EXPECT_TRUE(hint(1).contains(u"公式有问题"));
 }
 
 TEST_F(GridPartsTest, TotalsCoverTheRowsOnScreen) {

@@ -139,6 +139,12 @@ TEST_F(MenusTest, ACommandTakesTheCodeThatItsMenuWasOpenedOn) {
     page.Grid().SetRow(3);
     menu.Item(DeleteCodeCommand).trigger();
     EXPECT_EQ(Rows(page.Grid()), "c02 c03");
+
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_Delete, Qt::NoModifier, QString(), true);
+    QApplication::sendEvent(&page.Grid(), &held);
+    EXPECT_EQ(page.Grid().CodeCount(), 2) << "a held key empties no table";
+    QTest::keyClick(&page.Grid(), Qt::Key_Delete);
+    EXPECT_EQ(page.Grid().CodeCount(), 1);
 }
 
 TEST_F(MenusTest, SavesAMarketAsASector) {

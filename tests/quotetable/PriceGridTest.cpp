@@ -163,12 +163,8 @@ TEST_F(PriceGridTest, KeysMoveRowsAndScrollAndZoom) {
     EXPECT_EQ(grid.Row(), 2);
     press(Qt::Key_Left);
     EXPECT_EQ(grid.LeftCol(), 1);
-    press(Qt::Key_Delete);  // an exchange market loses a row for the moment only
-    EXPECT_EQ(grid.CodeCount(), 39);
-    QKeyEvent held(QEvent::KeyPress, Qt::Key_Delete, Qt::NoModifier, QString(), true);
-    QApplication::sendEvent(&grid, &held);
-    EXPECT_EQ(grid.CodeCount(), 39) << "a held key empties no table";
-    EXPECT_EQ(grid.GetMarket()->Codes.size(), 40u);
+    press(Qt::Key_Delete);
+    EXPECT_EQ(grid.CodeCount(), 40) << "the exchange's codes stay";
     const int height = grid.DefaultRowHeight();
     press(Qt::Key_Plus, Qt::ShiftModifier);
     press(Qt::Key_Plus);
@@ -193,14 +189,18 @@ TEST_F(PriceGridTest, LayoutAndLookTravelInAFile) {
     foundation::SetDialogs(&dialogs);
     TPriceGrid& grid = Open(QStringLiteral("沪市=1")).Grid();
     const int second = grid.ColumnIdAt(2);
+    const QString formula = QStringLiteral("LAST<1");
+    grid.SetCalcText(CalcColumnIds[0], formula);
     dialogs.File = Path(QStringLiteral("mine.TM"));
     grid.SaveTitleStyle();
+    grid.SetCalcText(CalcColumnIds[0], {});
     ASSERT_TRUE(Exists(QStringLiteral("mine.TM")));
     grid.DeleteColumn(2);
     grid.ZoomFont(true);
     const double size = grid.DisplayOptions().PriceFont.Font.pointSizeF();
     grid.LoadTitleStyle();
     EXPECT_EQ(grid.ColumnIdAt(2), second);
+    EXPECT_EQ(grid.GetCalcText(CalcColumnIds[0]), formula);
     EXPECT_LT(grid.DisplayOptions().PriceFont.Font.pointSizeF(), size);
     EXPECT_EQ(dialogs.Message, QString());
     WriteFile("mine.TM", QStringLiteral("<MODE/>"));

@@ -147,7 +147,7 @@ TEST_F(QuoteModelTest, BuildsTreesForPickers) {
     ASSERT_TRUE(model.SaveModified());
 
     const TMarketNode root = BuildStandardMarketTree(model.Markets(), model.Data());
-    ASSERT_EQ(root.Children.size(), 4u);
+    ASSERT_EQ(root.Children.size(), 4u) << "no market of spreads without one";
     EXPECT_EQ(root.Children[0].Children[1].Text, QStringLiteral("锌"));
     const auto lines = [&](const char* filter) {
         QStringList texts;
@@ -159,6 +159,20 @@ TEST_F(QuoteModelTest, BuildsTreesForPickers) {
     EXPECT_EQ(lines("CU"), "cu03");
     EXPECT_EQ(lines("锌"), "zn01");
     EXPECT_EQ(lines("ht"), "cu03") << "by the initials of the name";
+
+    Services().Codes.SetArbitrageCodes(
+        {{8800, datacenter::ArbitrageMarket, datacenter::HiddenKind, {}, {}, QStringLiteral("TLYH"), 0, true},
+         {8801,
+          datacenter::ArbitrageMarket,
+          0,
+          QStringLiteral("价差"),
+          {},
+          QStringLiteral("TL01"),
+          0,
+          true}});
+    const TMarketNode withSpreads = BuildStandardMarketTree(model.Markets(), model.Data());
+    EXPECT_EQ(Texts(withSpreads.Data.Codes), "cu03 zn01 TL01");
+    EXPECT_EQ(withSpreads.Children.back().Text, QStringLiteral("套利"));
 
     const auto folder =
         ListSectorFolder(model.Markets().GetFolder() + QStringLiteral("Custom"), model.Data());

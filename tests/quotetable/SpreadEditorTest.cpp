@@ -108,6 +108,26 @@ TEST_F(SpreadEditorTest, WhatIsSavedIsQuotedAtOnceAndFollowsItsName) {
     EXPECT_TRUE(spreads::LoadSpreadFile().Items.empty());
 }
 
+TEST_F(SpreadEditorTest, OfTwoWithOneNameTheFirstKeepsItsPlaces) {
+    Make(Name, QStringLiteral("A6"));
+    TTLItem twin = spreads::LoadSpreadFile().Items.at(0);
+    twin.Formulas.begin()->second = QStringLiteral("A6*2");
+    QString error;
+    ASSERT_TRUE(spreads::StoreSpread(
+        nullptr, twin, [](int) { return QStringLiteral("title"); }, &error));
+    const QString other = QStringLiteral("另一个");
+    Edit([&](QWidget& editor) {
+        auto* tree = editor.findChild<QTreeWidget*>();
+        tree->setCurrentItem(tree->topLevelItem(0)->child(1));
+        EnterName(other);
+        tree->actions().first()->trigger();
+        Click(editor, QStringLiteral("确认"));
+    });
+    EXPECT_EQ(Spreads(),
+              (spreads::SpreadCode(Name).Code + u' ' + spreads::SpreadCode(other).Code).toStdString());
+    EXPECT_EQ(spreads::LoadSpreadFile().Items.at(0).Name, Name);
+}
+
 TEST_F(SpreadEditorTest, NothingTypedIsDroppedWithoutAQuestion) {
     Make(Name, QStringLiteral("A6"));
     Make(QStringLiteral("2"), QStringLiteral("A6+1"));

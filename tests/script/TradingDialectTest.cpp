@@ -177,6 +177,27 @@ end.
         << errors.join(u'\n').toStdString();
 }
 
+TEST(TradingDialect, ErrorsSayWhatIsWanted) {
+    const QString brackets = QStringLiteral("(a > 1) and (b > 2)");
+    const struct {
+        const char* Statement;
+        QString Error;
+    } cases[]{
+        {"i := d", QStringLiteral("需要整数，这里是小数")},
+        {"if d then i := 1", QStringLiteral("需要真假值，这里是小数")},
+        {"i := 'a' + 1", QStringLiteral("单个字符和整数")},
+        {"if d > 1 and d < 2 then i := 1", brackets},  // 1 and d
+        {"if i > 1 and i < 2 then i := 1", brackets},  // (i > (1 and i)) < 2
+        {"\n{ open\n i := 1", QStringLiteral("2: 注释缺少结束的 }")},
+    };
+    for (const auto& [statement, error] : cases) {
+        const QString source = QStringLiteral("var i: Integer; d: Double; begin %1; end.");
+        const QString errors =
+            RunScript(source.arg(QString::fromLatin1(statement)), std::make_shared<TEntry>());
+        EXPECT_TRUE(errors.section(u'|', 0, 0).contains(error)) << errors.toStdString();
+    }
+}
+
 TEST(TradingDialect, LimitsEndARunCleanly) {
     const auto entry = std::make_shared<TEntry>();
     EXPECT_TRUE(RunScript(QStringLiteral("function f(n: Integer): Integer; begin result := f(n + 1) + 1 end; "
@@ -223,10 +244,10 @@ end.
     const struct {
         QString Statement, Error;
     } wrong[]{{QStringLiteral("a[i] := 1"), QStringLiteral("下标 6 超出范围")},
-              {QStringLiteral("a[1] := 2.5 * 1e300"), QStringLiteral("Incompatible types")},
-              {QStringLiteral("a := b"), QStringLiteral("Incompatible types")},
-              {QStringLiteral("v := a"), QStringLiteral("Incompatible types")},
-              {QStringLiteral("v := v + a"), QStringLiteral("Incompatible types")},
+              {QStringLiteral("a[1] := 2.5 * 1e300"), QStringLiteral("类型不符")},
+              {QStringLiteral("a := b"), QStringLiteral("类型不符")},
+              {QStringLiteral("v := a"), QStringLiteral("类型不符")},
+              {QStringLiteral("v := v + a"), QStringLiteral("类型不符")},
               {QStringLiteral("i := StrToInt('1x')"), QStringLiteral("不是数值")}};
     for (const auto& [statement, error] : wrong)
         EXPECT_TRUE(RunScript(head + statement + QStringLiteral(" end."), entry).contains(error))

@@ -32,7 +32,7 @@ TEST(SpreadFormulaTest, OneExpressionOverTheMembers) {
         {"A6-b6", "2"},       {"A6 - A6", "0"},      {"A6/(A6-A6)", "none"}, {"A10+A6", "none"},
         {"Abs(b6-a6)", "2"},  {"Sqrt(-A6)", "none"}, {"A6*1E6", "5000000"},  {"A6-B1 0", "error"},
         {"A20", "error"},     {"C6", "error"},       {"A6;A6", "error"},     {"x:=A6", "error"},
-        {"", "error"},        {"A6+", "error"},      {"A6 // c", "5"},       {"SpreadResult+1", "error"},
+        {"", "error"},        {"A6+", "error"},      {"A6 // c", "5"},       {"ExpressionResult+1", "error"},
         {"A6)+(B6", "error"},
     };
     const auto valueOf = [](const TSpreadFormula::TVariable& variable) -> std::optional<double> {
@@ -131,6 +131,17 @@ TEST_F(QYManagerTest, SessionsRunOverMidnightInTheirMarketsZone) {
     EXPECT_EQ(datacenter::TSessionAxis(Services().Codes, spread).Sessions().size(), 2u);
 }
 
+TEST_F(QYManagerTest, WithoutItsMainContractASpreadKeepsTheTimeOfItsMarket) {
+    TTLItem item = Item(Name, {{9, QStringLiteral("A6")}});
+    item.MainCode = {1, QStringLiteral("gone")};
+    Store(item);
+    const TQuoteCode spread = OpenBook().GetInstrumentCode(Name);
+    const auto time = [this](const TQuoteCode& code) {
+        return Services().Codes.ToLocalTime(code, datacenter::TestMorning);
+    };
+    EXPECT_EQ(time(spread), time(A));
+}
+
 TEST_F(QYManagerTest, CodesFollowTheFile) {
     Store(Item(Name, {{9, QStringLiteral("A6")}}));
     // Two names with one code: the later one would show the price of the first.
@@ -146,7 +157,7 @@ TEST_F(QYManagerTest, CodesFollowTheFile) {
     Quote(A, 50);
     EXPECT_EQ(Text(spread, 9), QStringLiteral("5.00"));
     QString error;
-    ASSERT_TRUE(RemoveSpread(Name, &error));
+    ASSERT_TRUE(RemoveSpread(LoadSpreadFile().Items[0], &error));
     book_->LoadInstruments();
     EXPECT_EQ(listener_.Reloads, 1);  // the main window has the codes registered
     book_->RegisterCodes();

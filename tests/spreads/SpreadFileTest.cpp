@@ -22,9 +22,10 @@ TEST_F(SpreadFileTest, KeepsWhatTheUserTyped) {
     Store(item);
     Store(Item(QStringLiteral("other"), {{9, QStringLiteral("A6")}}));
 
+    const TTLItem old = item;
     item.Members.pop_back();
-    const QString oldName = std::exchange(item.Name, QStringLiteral("renamed"));
-    Store(item, oldName);
+    item.Name = QStringLiteral("renamed");
+    Store(item, &old);
     const TSpreadFile file = LoadSpreadFile();
     ASSERT_EQ(file.Items.size(), 2u);
     EXPECT_EQ(file.Items[0].Name, item.Name);
@@ -34,13 +35,32 @@ TEST_F(SpreadFileTest, KeepsWhatTheUserTyped) {
     EXPECT_TRUE(file.Items[0].HasOwnDecimals);
 
     QString error;
-    ASSERT_TRUE(RemoveSpread(item.Name, &error));
+    ASSERT_TRUE(RemoveSpread(item, &error));
     EXPECT_EQ(LoadSpreadFile().Items.size(), 1u);
     // A name that XML keeps for itself would make the file unreadable.
     EXPECT_FALSE(StoreSpread(
         {}, Item(QStringLiteral("http://www.w3.org/2000/xmlns/"), {}), [](int) { return QString(); },
         &error));
     EXPECT_EQ(LoadSpreadFile().Items.size(), 1u);
+}
+
+TEST_F(SpreadFileTest, OfTwoWithOneNameTheChosenOneChanges) {
+    const QString name = QStringLiteral("twin");
+    for (const char* formula : {"A6", "B6"})
+        Store(Item(name, {{9, QString::fromLatin1(formula)}}));
+    const TTLItem second = LoadSpreadFile().Items.at(1);
+    TTLItem renamed = second;
+    renamed.Name = QStringLiteral("renamed");
+    Store(renamed, &second);
+    const std::vector<TTLItem> items = LoadSpreadFile().Items;
+    EXPECT_EQ(items.at(0).Name, name);
+    EXPECT_EQ(items.at(1).Name, renamed.Name);
+
+    Store(second);
+    QString error;
+    ASSERT_TRUE(RemoveSpread(second, &error));
+    ASSERT_EQ(LoadSpreadFile().Items.size(), 2u);
+    EXPECT_EQ(LoadSpreadFile().Items[0].Formulas.at(9), QStringLiteral("A6"));
 }
 
 TEST_F(SpreadFileTest, ReadsTheFilesOfEarlierInstallations) {

@@ -47,10 +47,10 @@ protected:
         item.Formulas = std::move(formulas);
         return item;
     }
-    static void Store(const TTLItem& item, const QString& oldName = {}) {
+    static void Store(const TTLItem& item, const TTLItem* old = nullptr) {
         QString error;
         ASSERT_TRUE(StoreSpread(
-            oldName, item, [](int) { return QStringLiteral("title"); }, &error))
+            old, item, [](int) { return QStringLiteral("title"); }, &error))
             << error.toStdString();
     }
     TQYManager& OpenBook() { return *(book_ = std::make_unique<TQYManager>(Services(), listener_)); }

@@ -80,14 +80,6 @@ int TCustomGrid::VisibleRowCount() const {
     return ComputeGeometry().Rows.LastFullyVisible - TopRow() + 1;
 }
 
-int TCustomGrid::GridWidth() const {
-    return ComputeGeometry().Columns.GridBoundary;
-}
-
-int TCustomGrid::GridHeight() const {
-    return ComputeGeometry().Rows.GridBoundary;
-}
-
 void TCustomGrid::SetColWidth(int column, int width) {
     if (!columns_.SetExtent(column, width)) return;
     InvalidateGrid();
@@ -143,13 +135,6 @@ void TCustomGrid::SetTitleLineColor(const QColor& color) {
     InvalidateGrid();
 }
 
-void TCustomGrid::SetGridLineWidth(int width) {
-    if (width == gridLineWidth_) return;
-    gridLineWidth_ = width;
-    UpdateScrollRange();
-    InvalidateGrid();
-}
-
 void TCustomGrid::SetGridFont(const TColorFont& font) {
     if (font == gridFont_) return;
     gridFont_ = font;
@@ -177,11 +162,11 @@ void TCustomGrid::SetStyle2013(bool on) {
 }
 
 int TCustomGrid::ColLineWidth() const {
-    return options_ & (goFixedVertLine | goVertLine) ? gridLineWidth_ : 0;
+    return options_ & (goFixedVertLine | goVertLine) ? GridLineWidth : 0;
 }
 
 int TCustomGrid::RowLineWidth() const {
-    return options_ & (goFixedHorzLine | goHorzLine) ? gridLineWidth_ : 0;
+    return options_ & (goFixedHorzLine | goHorzLine) ? GridLineWidth : 0;
 }
 
 TGridGeometry TCustomGrid::ComputeGeometry() const {
@@ -274,10 +259,6 @@ void TCustomGrid::UpdateStaleCells() {
     QRegion region;
     region.setRects(rects.data(), int(rects.size()));
     viewport()->update(region);
-}
-
-void TCustomGrid::InvalidateCol(int column) {
-    viewport()->update(RangeBounds({column, 0}, {column, RowCount() - 1}, true));
 }
 
 void TCustomGrid::InvalidateRow(int row) {

@@ -73,7 +73,6 @@ public:
 
     int Col() const { return current_.Col; }
     int Row() const { return current_.Row; }
-    void SetCol(int column) { ActivateCell({column, Row()}, true); }
     virtual void SetRow(int row) { ActivateCell({Col(), row}, true); }
     int LeftCol() const { return columns_.First(); }
     int TopRow() const { return rows_.First(); }
@@ -84,16 +83,12 @@ public:
     int MaxTopRow() const;
     int VisibleColCount() const;
     int VisibleRowCount() const;
-    int GridWidth() const;
-    int GridHeight() const;
 
     int ColWidth(int column) const { return columns_.Extent(column); }
     int RowHeight(int row) const { return rows_.Extent(row); }
     void SetColWidth(int column, int width);
     void SetRowHeight(int row, int height);
     int DefaultColWidth() const { return columns_.DefaultExtent(); }
-    /// All columns take the width; the caller repaints.
-    void SetDefaultColWidth(int width) { columns_.SetDefaultExtent(width); }
     int DefaultRowHeight() const { return rows_.DefaultExtent(); }
     void SetDefaultRowHeight(int height);
 
@@ -111,8 +106,6 @@ public:
     void SetGridLineColor(const QColor& color);
     const QColor& TitleLineColor() const { return titleLineColor_; }
     void SetTitleLineColor(const QColor& color);
-    int GridLineWidth() const { return gridLineWidth_; }
-    void SetGridLineWidth(int width);
     const TColorFont& GridFont() const { return gridFont_; }
     void SetGridFont(const TColorFont& font);
     /// Colour and width that the focus-row painter gets.
@@ -136,7 +129,6 @@ public:
 
     /// Cheap enough to be called for each of thousands of changes.
     void InvalidateCell(int column, int row);
-    void InvalidateCol(int column);
     void InvalidateRow(int row);
     void InvalidateGrid() { viewport()->update(); }
 
@@ -262,7 +254,7 @@ private:
     QColor fixedColor_ = systemcolor::ButtonFace;
     QColor gridLineColor_{Qt::black};
     QColor titleLineColor_{Qt::black};
-    int gridLineWidth_ = 1;
+    static constexpr int GridLineWidth = 1;
     TColorFont gridFont_;
     QColor selectedColor_ = systemcolor::Navy;
     int selectedLineWidth_ = 1;

@@ -146,16 +146,15 @@ private:
         }
         if (upright) paintUpright();
 
-        const int width = grid_.gridLineWidth_;
-        if (width > 0 && grid_.options_ & goFixedVertLine && columns.FixedBoundary > 0) {
+        constexpr int width = TCustomGrid::GridLineWidth;
+        if (grid_.options_ & goFixedVertLine && columns.FixedBoundary > 0) {
             PaintLine({columns.FixedBoundary - width, rows.FixedBoundary, width,
                        rows.GridBoundary - rows.FixedBoundary},
                       true, Qt::Vertical, grid_.color_);
         }
         if (rows.FixedBoundary > 0) {
-            const int thickness = std::max(width, 1);
             graphic_.SetPenColor(grid_.PaintedTitleLineColor());
-            graphic_.SetPenWidth(thickness);
+            graphic_.SetPenWidth(width);
             graphic_.DrawLine(0, rows.FixedBoundary - 1, columns.GridBoundary, rows.FixedBoundary - 1);
         }
     }
@@ -166,12 +165,10 @@ private:
         if (!drawn || graphic_.Hairline() < 1) graphic_.FillRect(room, ground);
         if (!drawn) return;
         QRectF line(room);
-        if (grid_.gridLineWidth_ == 1) {
-            // From a whole screen pixel on: rounded apart, its edges could fall together.
-            line.moveTo(graphic_.SnapX(line.x()), graphic_.SnapY(line.y()));
-            (orientation == Qt::Horizontal) ? line.setHeight(graphic_.Hairline())
-                                            : line.setWidth(graphic_.Hairline());
-        }
+        // From a whole screen pixel on: rounded apart, its edges could fall together.
+        line.moveTo(graphic_.SnapX(line.x()), graphic_.SnapY(line.y()));
+        (orientation == Qt::Horizontal) ? line.setHeight(graphic_.Hairline())
+                                        : line.setWidth(graphic_.Hairline());
         graphic_.FillRect(line, grid_.gridLineColor_);
     }
 

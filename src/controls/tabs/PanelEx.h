@@ -12,7 +12,6 @@ class TPanelEx : public QWidget {
 public:
     explicit TPanelEx(QWidget* parent = nullptr);
 
-    bool IsTransparent() const { return transparent_; }
     void SetTransparent(bool on);
     void SetColor(const QColor& color);
 

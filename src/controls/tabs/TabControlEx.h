@@ -48,7 +48,6 @@ public:
     explicit TTabControlEx(QWidget* parent = nullptr);
     ~TTabControlEx() override;
 
-    TTabControlExHead* GetHead() const { return head_; }
     /// Links both ways.
     void SetHead(TTabControlExHead* head);
 
@@ -111,7 +110,6 @@ class TTabControlExHead : public TBasePanelEx {
 public:
     explicit TTabControlExHead(QWidget* parent = nullptr);
 
-    TTabControlEx* GetTabControl() const { return tabControl_; }
     void SetTabControl(TTabControlEx* tabControl);
 
     const TTitleLook& GetLook() const { return look_; }

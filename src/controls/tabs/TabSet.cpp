@@ -138,29 +138,14 @@ void TTabSet::SetStyle(TTabStyle style) {
     Changed();
 }
 
-void TTabSet::SetTabHeight(int height) {
-    tabHeight_ = height;
-    Changed();
-}
-
 int TTabSet::TabAreaHeight() const {
     const int height =
-        style_ == TTabStyle::tsOwnerDraw ? tabHeight_ : TTextFont::Get(look_.Font.Font)->Height() + 4;
+        style_ == TTabStyle::tsOwnerDraw ? OwnerDrawHeight : TTextFont::Get(look_.Font.Font)->Height() + 4;
     return height + (imageStyle_ ? 1 : 0);
 }
 
 void TTabSet::SetAutoScroll(bool on) {
     autoScroll_ = on;
-    Changed();
-}
-
-void TTabSet::SetSoftTop(bool on) {
-    look_.SoftTop = on;
-    update();
-}
-
-void TTabSet::SetEndMargin(int margin) {
-    endMargin_ = margin;
     Changed();
 }
 
@@ -229,7 +214,7 @@ std::vector<TTabFace> TTabSet::LayoutTabs(int first, int limit) const {
 int TTabSet::TabLimit(bool withScroller) const {
     // The last classic tab has an edge behind it.
     const int edge = imageStyle_ ? 0 : TabEdgeWidth;
-    return width() - (withScroller ? scroller_->width() + 4 + edge : endMargin_);
+    return width() - (withScroller ? scroller_->width() + 4 + edge : EndMargin);
 }
 
 bool TTabSet::AllTabsFit() const {

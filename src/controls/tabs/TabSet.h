@@ -54,7 +54,6 @@ public:
     /// The selected tab stays the selected one.
     void InsertObject(int index, const QString& caption, int object);
     void Put(int index, const QString& caption);
-    void PutObject(int index, int object) { items_[size_t(index)].Object = object; }
     void Delete(int index);
     void Clear();
 
@@ -106,14 +105,10 @@ public:
     void SetImageStyle(bool on);
     TTabStyle GetStyle() const { return style_; }
     void SetStyle(TTabStyle style);
-    /// Height of the tabs in owner-draw style.
-    void SetTabHeight(int height);
     /// Height of the row of tabs now.
     int TabAreaHeight() const;
     /// Scroll buttons when not every tab fits.
     void SetAutoScroll(bool on);
-    void SetSoftTop(bool on);
-    void SetEndMargin(int margin);
     TScroller& Scroller() { return *scroller_; }
 
     const TColorFont& GetFont() const override { return look_.Font; }
@@ -172,8 +167,8 @@ private:
     TTabList tabs_;
     int tabIndex_ = -1;
     int firstVisibleTab_ = 0;
-    int endMargin_ = 5;
-    int tabHeight_ = 30;
+    static constexpr int EndMargin = 5;
+    static constexpr int OwnerDrawHeight = 30;
     TTabStyle style_ = TTabStyle::tsStandard;
     bool imageStyle_ = false;
     bool autoScroll_ = true;

@@ -73,10 +73,9 @@ void PaintClassicTabs(QPainter& painter, const QSize& size, int tabHeight, const
         painter.drawPolyline(outline);
         painter.restore();
         // What is selected belongs to the page above.
-        if (tab.Selected || look.SoftTop)
+        if (tab.Selected)
             painter.fillRect(
-                QRectF(outline.first().x() + 1, 0, outline.last().x() - outline.first().x() - 2, 1),
-                tab.Selected ? color : look.BackgroundColor);
+                QRectF(outline.first().x() + 1, 0, outline.last().x() - outline.first().x() - 2, 1), color);
 
         const QRect face(tab.Left, 1, tab.Width, tabHeight - 1);
         if (drawTab) return drawTab(painter, face, tab.Index, tab.Selected);

@@ -32,7 +32,6 @@ struct TTabSetLook {
     QColor UnselectedColor = systemcolor::Window;
     QColor SelectedFontColor = Qt::blue;
     bool DitherBackground = true;
-    bool SoftTop = false;  // the top borders of unselected tabs take the background's colour
 };
 
 using TDrawTab = std::function<void(QPainter& canvas, const QRect& rect, int index, bool selected)>;

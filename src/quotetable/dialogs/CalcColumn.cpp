@@ -8,21 +8,13 @@
 #include "dialogs/OkCancelForm.h"
 #include "editors/CodeEditor.h"
 #include "foundation/Dialogs.h"
+#include "quotetable/model/CalcFormula.h"
 #include "quotetable/model/PriceTexts.h"
 #include "quotetable/model/QuoteModel.h"
-#include "script/MathFunctions.h"
-#include "script/Script.h"
 
 namespace quotetable {
 
 namespace {
-
-constexpr QLatin1String Begin("=[");
-constexpr QChar End = u']';
-
-bool IsWrapped(const QString& text) {
-    return text.size() >= 3 && text.startsWith(Begin) && text.endsWith(End);
-}
 
 class TFrmSetCalcCols : public dialogs::TOkCancelForm {
 public:
@@ -37,27 +29,26 @@ public:
         row->addWidget(parameters, 2);
         Contents->addLayout(row, 1);
         AddButtons();
-        editor_->SetText(IsWrapped(cellText) ? cellText.sliced(Begin.size()).chopped(1) : cellText);
+        editor_->SetText(TCalcFormula::Bare(cellText));
         IgnoreEnter();
         editor_->LeavesEscape = true;
         resize(640, 420);
         editor_->setFocus();
     }
 
-    QString GetCellText() const {
-        const QString text = editor_->GetText();
-        return text.isEmpty() || IsWrapped(text) ? text : Begin + text + End;
-    }
+    QString GetCellText() const { return TCalcFormula::Framed(editor_->GetText()); }
 
 protected:
     void OkClick() override {
-        if (IsCalcFormula(editor_->GetText()) ||
+        if (IsGood() ||
             foundation::GetDialogs().AskYesNo(QStringLiteral("公式有问题，继续吗？"), QStringLiteral("提示"),
                                               PriceText(cOK), PriceText(cCancel)))
             accept();
     }
 
 private:
+    bool IsGood() const { return TCalcFormula(editor_->GetText()).GetError().isEmpty(); }
+
     QWidget* MakeVariableList(const TPriceGlobalData& model) {
         auto* list = new QListWidget;
         list->setToolTip(QStringLiteral("双击直接输入参数"));
@@ -94,9 +85,8 @@ private:
             editor_->setFocus();
         })->setFixedWidth(32);
         add(QStringLiteral("检查公式"), [this] {
-            foundation::GetDialogs().ShowMessage(IsCalcFormula(editor_->GetText())
-                                                     ? QStringLiteral("公式没有问题！")
-                                                     : QStringLiteral("公式有问题，请检查！"));
+            foundation::GetDialogs().ShowMessage(IsGood() ? QStringLiteral("公式没有问题！")
+                                                          : QStringLiteral("公式有问题，请检查！"));
         });
     }
 
@@ -108,22 +98,7 @@ private:
     editors::TCodeEditor* editor_;
 };
 
-std::shared_ptr<const script::TLibrary> MakeLibrary() {
-    auto library = std::make_shared<script::TLibrary>();
-    script::AddMathFunctions(*library);
-    for (const TCalcVariable& variable : CalcColumnVariables())
-        library->AddVariable(QString::fromLatin1(variable.Name), script::EType::Double);
-    for (const QChar name : QStringLiteral("ABCDETXY"))
-        library->AddVariable(name, script::EType::Double);
-    return library;
-}
-
 }  // namespace
-
-bool IsCalcFormula(const QString& formula) {
-    static const std::shared_ptr<const script::TLibrary> library = MakeLibrary();
-    return script::CompileExpression(formula, library, QStringLiteral("X")).Program != nullptr;
-}
 
 bool EditCalcColFormula(const TPriceGlobalData& model, QString& cellText, QWidget* parent) {
     TFrmSetCalcCols form(model, cellText, parent);

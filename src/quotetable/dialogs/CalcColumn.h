@@ -12,7 +12,4 @@ class TPriceGlobalData;
 /// nothing changed, when the user cancelled.
 bool EditCalcColFormula(const TPriceGlobalData& model, QString& cellText, QWidget* parent);
 
-/// An expression of numbers, the columns' variables, arithmetic operators and functions.
-bool IsCalcFormula(const QString& formula);
-
 }  // namespace quotetable

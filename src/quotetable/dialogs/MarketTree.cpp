@@ -21,6 +21,17 @@ TMarketNode MarketNode(int id, const TMarketBook& book, const TDataFacade& data)
     return node;
 }
 
+/// Without the market's own first code, which is never quoted.
+TMarketNode SpreadsNode(const TDataFacade& data) {
+    TMarketNode node;
+    node.Text = node.Data.Name = PriceText(cDefaultTLMarketName);
+    node.Data.MarketId = datacenter::ArbitrageMarket;
+    node.Data.Codes = GetMarketPriceCodes(datacenter::ArbitrageMarket, data);
+    std::erase_if(node.Data.Codes,
+                  [](const TPriceCode& code) { return code.SubMarket == datacenter::HiddenKind; });
+    return node;
+}
+
 std::vector<TMarketNode> SubMarketNodes(const TMarketProperty& market, const TDataFacade& data) {
     std::vector<TMarketNode> nodes;
     for (const int id : data.GetSubMarketIds(market.MarketId)) {
@@ -86,13 +97,16 @@ TMarketNode BuildStandardMarketTree(const TMarketBook& book, const TDataFacade& 
     root.Text = PriceText(cFixedMarketNameId);
     root.Data.Name = PriceText(cMarketRoot);
     root.Data.MarketId = AllMarkets;
+    const auto add = [&root](TMarketNode market) {
+        root.Data.Codes.insert(root.Data.Codes.end(), market.Data.Codes.begin(), market.Data.Codes.end());
+        if (!market.Text.isEmpty()) root.Children.push_back(std::move(market));
+    };
     for (const int id : data.GetListedMarkets()) {
         TMarketNode market = MarketNode(id, book, data);
-        root.Data.Codes.insert(root.Data.Codes.end(), market.Data.Codes.begin(), market.Data.Codes.end());
-        if (market.Text.isEmpty()) continue;
         market.Children = SubMarketNodes(market.Data, data);
-        root.Children.push_back(std::move(market));
+        add(std::move(market));
     }
+    if (TMarketNode spreads = SpreadsNode(data); !spreads.Data.Codes.empty()) add(std::move(spreads));
     return root;
 }
 
@@ -142,7 +156,9 @@ std::vector<TCodeLine> ListCodesOfProperty(const TMarketProperty& property, cons
     lines.reserve(property.SubMarketCodes.size() + property.Codes.size());
     const auto add = [&](const TPriceCode& code) {
         const QString name = data.Codes().GetCodeName(code.Code);
+        const datacenter::TCodeItem* item = data.Codes().GetTables().Find(code.Code);
         const bool isWanted = wanted.isEmpty() || code.Code.Code.contains(wanted, Qt::CaseInsensitive) ||
+                              (item && item->Record.TradingCode.contains(wanted, Qt::CaseInsensitive)) ||
                               name.contains(wanted, Qt::CaseInsensitive) ||
                               foundation::TextToInitials(name).contains(wanted);
         if (isWanted) lines.push_back({TDataFacade::FormatCodeName(code.Text(), name), code});

@@ -35,7 +35,7 @@ struct TMarketNode {
 
 /// Every market in use with its sub-markets and, as leaves, its codes.
 std::vector<TMarketNode> BuildMarketTree(const TMarketBook& book, const TDataFacade& data);
-/// "标准市场" with every code, below it the markets and their sub-markets.
+/// "标准市场" with every code, below it the markets with their sub-markets, and the user's spreads.
 TMarketNode BuildStandardMarketTree(const TMarketBook& book, const TDataFacade& data);
 
 /// The sectors in a folder's files, then its sub-folders. Files that can't be read are left out.

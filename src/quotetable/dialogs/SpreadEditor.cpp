@@ -385,7 +385,7 @@ void TFrmTLEdit::EditInfo() {
 void TFrmTLEdit::DeleteSpread() {
     if (!node_ || !foundation::GetDialogs().AskBeforeLoss(QStringLiteral("是否删除该套利?"))) return;
     QString error;
-    if (!node_->IsNew && !spreads::RemoveSpread(node_->Item.Name, &error)) return Tell(error);
+    if (!node_->IsNew && !spreads::RemoveSpread(node_->Item, &error)) return Tell(error);
     const bool wasSaved = !node_->IsNew;
     isChanged_ = false;
     {
@@ -451,21 +451,22 @@ void TFrmTLEdit::SaveSpread() {
     if (!node_) return Tell(QStringLiteral("市场板块不能保存!"));
     if (HasFormulaProblem()) return;
     spreads::TakeFromMembers(item_, model_.Data().Codes());
-    const QString oldName = node_->IsNew ? QString() : node_->Item.Name;
+    const std::optional<TTLItem> old = node_->IsNew ? std::nullopt : std::optional(node_->Item);
     const auto titleOf = [this](int field) {
         return XmlElementName(model_.Titles.GetTitleListNames()[size_t(field)]);
     };
     QString error;
-    if (!spreads::StoreSpread(oldName, item_, titleOf, &error)) return Tell(error);
+    if (!spreads::StoreSpread(old ? &*old : nullptr, item_, titleOf, &error)) return Tell(error);
 
     for (const TTLItem& stored : spreads::LoadSpreadFile().Items)
-        if (stored.Name == item_.Name) item_ = stored;
+        if (IsSameSpread(stored, item_)) item_ = stored;
     isChanged_ = false;
     node_->IsNew = false;
     node_->Item = item_;
     node_->ShowName(item_.Name);
     ShowNotice();
-    if (!oldName.isEmpty() && oldName != item_.Name) MoveInSectors(oldName, item_.Name);
+    // One that wasn't quoted has no places, although its code may: of another spread.
+    if (old && old->Name != item_.Name && old->Problem.isEmpty()) MoveInSectors(old->Name, item_.Name);
     spreads::TQYManager* book = spreads::TQYManager::Find();
     if (!book) return;
     book->LoadInstruments();

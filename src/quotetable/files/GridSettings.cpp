@@ -45,8 +45,7 @@ public:
     }
     void operator()(const char* key, QColor& value, int fallback, EMissing missing) const {
         const QColor color = controls::ColorFromRef(static_cast<quint32>(fallback));
-        if (const auto text = Find(key, missing, value, color))
-            value = controls::ColorFromRef(static_cast<quint32>(TextToInt(*text, fallback)));
+        if (const auto text = Find(key, missing, value, color)) value = controls::ColorFromText(*text, color);
     }
     void operator()(const char* key, controls::TColorFont& font) const {
         const auto text = find_(key);
@@ -199,6 +198,10 @@ void VisitTabSet(TVisit&& visit, TTabSetSettings& s) {
     visit("DitherBackground", s.DitherBackground, false, KeepInXml);
 }
 
+QString FormulaKey(int column) {
+    return QStringLiteral("Formula%1").arg(column);
+}
+
 TReader IniReader(const platform::TIniFile& file, const QString& section) {
     return {[&file, section](const char* key) -> std::optional<QString> {
                 const QString name = QString::fromLatin1(key);
@@ -311,6 +314,9 @@ bool SaveTitleStyleFile(const QString& file, const TTitleLayout& layout, const T
     document.appendChild(root);
     QDomElement title = document.createElement(QStringLiteral("PriceTitle"));
     title.setAttribute(QStringLiteral("Cols"), TitleLayoutToText(layout));
+    for (const int column : CalcColumnIds)
+        if (const QString& formula = layout[size_t(column)].Formula; !formula.isEmpty())
+            title.setAttribute(FormulaKey(column), formula);
     root.appendChild(title);
     QDomElement grid = document.createElement(GridSection);
     WriteGridNode(grid, settings);
@@ -326,6 +332,8 @@ std::optional<TTitleLayout> LoadTitleStyleFile(const QString& file, std::span<co
     std::optional<TTitleLayout> layout;
     if (root.tagName() == QLatin1String("MODE") && title.hasAttribute(QStringLiteral("Cols")))
         layout = TextToTitleLayout(title.attribute(QStringLiteral("Cols")), captions);
+    for (const int column : CalcColumnIds)
+        if (layout) (*layout)[size_t(column)].Formula = title.attribute(FormulaKey(column));
     if (!layout) {
         const QString reason =
             loaded.Error.isEmpty() ? PriceText(cLoadXmlFileNotFoundPriceTitleInfoError) : loaded.Error;

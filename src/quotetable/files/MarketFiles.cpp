@@ -24,6 +24,7 @@ constexpr int TitleModeSize = TextField + ColumnCount * 8;
 constexpr quint8 FirstVersionMark = 0xDD;  // first byte of a version 1 file; each version adds one
 constexpr int CurrentVersion = 5;          // of sectors
 constexpr int MarketVersion = 4;           // exchange markets have no sub-market block
+constexpr char FormulaMark[] = "CALC";
 constexpr char MagicTail[] = "\x88\xCC\x77\xBB\x66\xAA\x55";
 
 void WriteMagic(TByteWriter& writer, int version) {
@@ -102,6 +103,28 @@ void WriteTitleModes(TByteWriter& writer, const TGridStore& store) {
     }
 }
 
+/// Formulas of calculated columns stand behind everything that older installations read.
+void ReadFormulas(TByteReader& reader, TGridStore& store) {
+    if (reader.Bytes(4) != QByteArrayView(FormulaMark, 4)) return;
+    while (reader.Left() > 0) {
+        const quint32 mode = reader.U32(), column = reader.U32(), size = reader.U32();
+        const QString formula = platform::FromGbk(reader.Bytes(size).toByteArray());
+        if (!reader.Ok() || mode >= store.TitleModes.size() || CalcColumnSlot(int(column)) < 0) return;
+        store.TitleModes[mode].Layout[column].Formula = formula;
+    }
+}
+
+void WriteFormulas(TByteWriter& writer, const TGridStore& store) {
+    TByteWriter formulas;
+    for (size_t mode = 0; mode < store.TitleModes.size(); ++mode)
+        for (const int column : CalcColumnIds) {
+            const QByteArray formula = platform::ToGbk(store.TitleModes[mode].Layout[size_t(column)].Formula);
+            if (!formula.isEmpty())
+                formulas.U32(quint32(mode)).U32(quint32(column)).U32(quint32(formula.size())).Bytes(formula);
+        }
+    if (!formulas.Result().isEmpty()) writer.Bytes(QByteArrayView(FormulaMark, 4)).Bytes(formulas.Result());
+}
+
 TMarketFileResult Failure(EPriceText text, const QString& path) {
     return {false, FormatPriceText(text, path), false};
 }
@@ -141,6 +164,7 @@ TMarketFileResult ReadMarketFile(const QByteArray& bytes, const QString& path, T
     if (!ReadTitleModes(reader, market)) return Failure(cNotFoundTitleMode, path);
     market.PanelTitle.clear();
     if (version >= 3 && reader.Left() >= TextField) market.PanelTitle = ReadShortField(reader, TextField);
+    ReadFormulas(reader, market);
     if (version == 3 && !market.IsSector()) market.Name = QStringLiteral("M%1").arg(market.Id);
     return {true, {}, version < (market.IsSector() ? CurrentVersion : MarketVersion)};
 }
@@ -155,6 +179,7 @@ QByteArray WriteMarketFile(const TMarketInfo& market, const TDataFacade& data) {
     WriteCodeList(writer, market.IsSector() ? market.Codes : TPriceCodes(), data);
     WriteTitleModes(writer, market);
     WriteShortField(writer, market.PanelTitle, TextField);
+    WriteFormulas(writer, market);
     return writer.Result();
 }
 
@@ -215,6 +240,8 @@ TMarketFileResult ReadMarketTypeFile(const QByteArray& bytes, const QString& pat
     if (!codes) return Failure(cMarketFileContentError, path);
     types.Codes = std::move(*codes);
     if (!ReadTitleModes(reader, types)) return Failure(cNotFoundTitleMode, path);
+    reader.Bytes(TextField);
+    ReadFormulas(reader, types);
     return {true, {}, false};
 }
 
@@ -232,6 +259,7 @@ QByteArray WriteMarketTypeFile(const TMarketInfo& market, const TDataFacade& dat
     WriteCodeList(writer, types.Codes, data);
     WriteTitleModes(writer, types);
     writer.Bytes(QByteArray(TextField, '\0'));
+    WriteFormulas(writer, types);
     return writer.Result();
 }
 

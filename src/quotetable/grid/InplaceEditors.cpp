@@ -29,11 +29,11 @@ void TInplaceEdit::StartEdit(controls::TGridCell cell) {
     colors.setColor(QPalette::Text, options.FixedFont.Color);
     setPalette(colors);
     setFont(controls::SubstituteFont(options.PriceFont.Font));
-    // Nothing keeps the text of a calculated column, so there it starts empty.
     const TCodeMemoBook& notes = grid_.Model().CodeMemos;
     const int note = notes.FindNote(code_, column);
     units_ = note < 0 ? TMemoUnits() : notes.GetNotes()[size_t(note)].Units;
-    setText(notes.GetNoteText(code_, column));
+    // The formula of a calculated column is the same in every row.
+    setText(CalcColumnSlot(column) >= 0 ? grid_.GetCalcText(column) : notes.GetNoteText(code_, column));
     Place();
     show();
     setFocus();
@@ -45,7 +45,8 @@ void TInplaceEdit::FinishEdit() {
     const int column = std::exchange(column_, -1);
     if (hasFocus()) grid_.setFocus();
     hide();
-    if (!isModified() || MemoColumnSlot(column) < 0 || grid_.RowOfCode(code_) == 0) return;
+    if (!isModified() || grid_.RowOfCode(code_) == 0) return;
+    if (CalcColumnSlot(column) >= 0) return grid_.SetCalcText(column, text().trimmed());
     TPriceGlobalData& model = grid_.Model();
     model.CodeMemos.StoreNote(code_, column, text(), units_, model.Data());
     model.RefreshViewersCode(&code_);

@@ -3,9 +3,11 @@
 #include <QResizeEvent>
 #include <QScopedValueRollback>
 #include <QTimerEvent>
+#include <QToolTip>
 
 #include <algorithm>
 
+#include "foundation/Texts.h"
 #include "quotetable/model/PriceTexts.h"
 
 namespace quotetable {
@@ -13,6 +15,7 @@ namespace quotetable {
 using controls::TCellAlignment;
 using controls::TCellInfo;
 using controls::TCellKind;
+using controls::TGridCell;
 using datacenter::TFieldText;
 using datacenter::TQuoteCode;
 
@@ -245,6 +248,12 @@ TFieldText TPriceGrid::CellText(int column, const TPriceCode& code, bool marked)
         return {
             NoteCellText(model_.CodeMemos, NoteOf(column, code), model_.PriceUnits, model_.Data(), marked),
             0};
+    if (const TCalcFormula* formula = GetCalcFormula(column)) {
+        constexpr int fewestDecimals = 2;  // of a ratio between whole prices
+        const std::optional<double> value = formula->Evaluate(code.Code, model_.Data().Prices()).Value;
+        const int decimals = std::max(model_.Data().Codes().GetPriceDecimals(code.Code), fewestDecimals);
+        return {value ? foundation::FixedText(*value, decimals) : QStringLiteral("--"), 0};
+    }
     return model_.Data().Prices().GetFieldText(code.Code, column);
 }
 
@@ -348,6 +357,14 @@ void TPriceGrid::timerEvent(QTimerEvent* event) {
     ShowChanges();
 }
 
+bool TPriceGrid::viewportEvent(QEvent* event) {
+    if (event->type() != QEvent::ToolTip) return TOptionGrid::viewportEvent(event);
+    const auto* help = static_cast<const QHelpEvent*>(event);
+    const TGridCell cell = CellFromPoint(help->pos());
+    QToolTip::showText(help->globalPos(), CalcHint(cell), viewport(), CellBounds(cell.Col, cell.Row));
+    return true;
+}
+
 void TPriceGrid::ShowChanges() {
     shown_.TakeChanges([this](const TShownCodes::TCode& code) {
         std::bitset<ColumnCount> columns;
@@ -358,7 +375,10 @@ void TPriceGrid::ShowChanges() {
                 columns.set(size_t(column));
         }
         for (const int column : columns_) {
-            if (!columns.test(size_t(column)) || CalcColumnSlot(column) >= 0) continue;
+            if (!columns.test(size_t(column))) continue;
+            const TCalcFormula* formula = GetCalcFormula(column);
+            if (CalcColumnSlot(column) >= 0 && !(formula && formula->ChangesWith(code.ChangedFields)))
+                continue;
             const int position = PositionOfColumn(column);
             if (column == datacenter::FieldTime)
                 InvalidateCell(position, code.Row);

@@ -3,6 +3,7 @@
 #include "controls/grid/OptionGrid.h"
 #include "quotetable/files/GridSettings.h"
 #include "quotetable/grid/ShownCodes.h"
+#include "quotetable/model/CalcFormula.h"
 #include "quotetable/model/MarketRows.h"
 #include "quotetable/model/QuoteModel.h"
 
@@ -58,10 +59,14 @@ public:
     /// units refer to.
     const std::vector<datacenter::TQuoteCode>& GetNeededCodes() const { return neededCodes_; }
 
+    /// Selects a row that the user didn't choose.
+    void ShowRow(int row) { MoveCurrentCell({Col(), row}, true, true); }
     /// In front of a row; selects the code, new or not. True when it was new.
     bool InsertCode(const TPriceCode& code, int beforeRow);
     /// As one block, the last code first.
     bool InsertCodes(const TPriceCodes& codes, int beforeRow);
+    /// Whether the user may take codes out: only of sectors that are his own.
+    bool CanDeleteRows() const;
     /// A sector that is shown as a tree opens the window of its categories instead.
     void DeleteRow(int row) override;
     void ClearRows();
@@ -89,6 +94,12 @@ public:
     /// Files of layout and look (*.TM), chosen by the user.
     void SaveTitleStyle();
     void LoadTitleStyle();
+
+    /// Of a calculated column, as a cell shows it for editing; empty when it has none.
+    const QString& GetCalcText(int column) const { return layout_[size_t(column)].Formula; }
+    void SetCalcText(int column, const QString& text);
+    /// nullptr for a column without.
+    const TCalcFormula* GetCalcFormula(int column) const;
 
     // ---- For export and copy ----
 
@@ -125,6 +136,8 @@ Q_SIGNALS:
     void EditEndWanted();
     /// The right button on a cell, whose row is selected by now.
     void MenuWanted(controls::TGridCell cell, QPoint globalPosition);
+    /// By a click, a key or the wheel, also where the row was selected already.
+    void CodeChosen(const datacenter::TQuoteCode& code);
     /// The user wants to see more of a code.
     void CodeOpened(const datacenter::TQuoteCode& code);
     /// The user changed the market's codes or layout here; the record has it already.
@@ -147,16 +160,19 @@ protected:
     void TopLeftChanged(bool topRowUnchanged, bool leftColUnchanged) override;
 
     bool AcceptGridKey(const QKeyEvent& event) override;
+    void Click() override { TellChoice(Row()); }
     void DblClick(const QPoint& point) override;
     void mousePressEvent(QMouseEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void timerEvent(QTimerEvent* event) override;
+    bool viewportEvent(QEvent* event) override;
 
 private:
     /// Where the record keeps place and layout of what is shown: the tree's part or the list's.
     TGridStore* GetStore() const;
     void RestoreSelection();
+    void TellChoice(int row);
     int RowsPerPage() const;
     void RowsChanged();
     void SwapWithNeighbour(int step);
@@ -178,6 +194,8 @@ private:
     datacenter::TFieldText CellText(int column, const TPriceCode& code, bool marked) const;
     QColor ValueColor(const TPriceCode& code, int column, const QColor& color) const;
     QString TimeText(const datacenter::TQuoteCode& code) const;
+    /// What a calculated column has to say about a cell beyond its text.
+    QString CalcHint(controls::TGridCell cell) const;
 
     void ChangesArrived();
     void ShowChanges();
@@ -198,6 +216,7 @@ private:
     TTitleLayout layout_;
     std::vector<int> columns_;  // ids by position
     TColumnDependencies dependencies_;
+    std::array<std::unique_ptr<TCalcFormula>, CalcColumnIds.size()> formulas_;
     int sortColumn_ = -1;  // id
     ESortDirection sortDirection_ = ESortDirection::Descending;
     int sortRequest_ = 0;     // only the last one counts

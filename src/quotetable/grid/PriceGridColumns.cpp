@@ -25,6 +25,10 @@ void TPriceGrid::ApplyTitleLayout() {
     sortColumn_ = -1;
     columns_ = GetTitleColumnOrder(layout_);
     dependencies_ = BuildColumnDependencies(layout_);
+    for (size_t slot = 0; slot < formulas_.size(); ++slot) {
+        const QString& text = GetCalcText(CalcColumnIds[slot]);
+        formulas_[slot] = text.isEmpty() ? nullptr : std::make_unique<TCalcFormula>(text);
+    }
     SetColCount(int(columns_.size()));
     if (ColCount() > 1 && FixedCols() != 1) {
         SetFixedCols(1);  // goes to the first cell
@@ -66,6 +70,33 @@ void TPriceGrid::SetColumnAt(int position, int column, bool keepWidth) {
     if (!EditLayout(replace)) return;
     ApplyTitleLayout();
     Q_EMIT MarketEdited(EPriceNotice::TitleModes);
+}
+
+// ---- Calculated columns ----
+
+void TPriceGrid::SetCalcText(int column, const QString& text) {
+    const auto set = [&](TTitleLayout& layout) {
+        layout[size_t(column)].Formula = text;
+        return true;
+    };
+    if (!EditLayout(set)) return;
+    ApplyTitleLayout();
+    Q_EMIT MarketEdited(EPriceNotice::TitleModes);
+}
+
+const TCalcFormula* TPriceGrid::GetCalcFormula(int column) const {
+    const int slot = CalcColumnSlot(column);
+    return slot < 0 ? nullptr : formulas_[size_t(slot)].get();
+}
+
+QString TPriceGrid::CalcHint(controls::TGridCell cell) const {
+    const int column = ColumnIdAt(cell.Col);
+    if (CalcColumnSlot(column) < 0) return {};
+    const TCalcFormula* formula = GetCalcFormula(column);
+    if (!formula) return QStringLiteral("还没有公式：按 F2 输入，按 = 打开公式编辑");
+    const TPriceCode code = GetPriceCode(cell.Row);
+    return code.IsEmpty() ? TCalcFormula::Bare(GetCalcText(column))
+                          : formula->Evaluate(code.Code, model_.Data().Prices()).Problem;
 }
 
 // ---- Widths ----
@@ -150,7 +181,8 @@ void TPriceGrid::SortRows(int column, ESortDirection direction) {
     Q_EMIT EditEndWanted();
     waitingColumn_ = -1;
     const TPriceCode chosen = GetPriceCode(Row());
-    SortRowsByColumn(rows_.Codes, column, direction, model_.Data(), &model_.CodeMemos);
+    SortRowsByColumn(rows_.Codes, column, direction, model_.Data(), &model_.CodeMemos,
+                     GetCalcFormula(column));
     RowsChanged();
     sortColumn_ = column;
     sortDirection_ = direction;

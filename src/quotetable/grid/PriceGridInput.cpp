@@ -32,7 +32,7 @@ bool TPriceGrid::AcceptGridKey(const QKeyEvent& event) {
             }
             return false;
         case Qt::Key_Delete:
-            if (!event.isAutoRepeat()) DeleteRow(Row());  // one press, one code
+            if (!event.isAutoRepeat() && CanDeleteRows()) DeleteRow(Row());  // one press, one code
             return false;
         case Qt::Key_Plus:
         case Qt::Key_Equal:  // the same key without Shift
@@ -56,12 +56,17 @@ bool TPriceGrid::IsEditable(int position) const {
     return MemoColumnSlot(column) >= 0 || CalcColumnSlot(column) >= 0;
 }
 
+void TPriceGrid::TellChoice(int row) {
+    if (const TPriceCode code = GetPriceCode(row); !code.IsEmpty()) Q_EMIT CodeChosen(code.Code);
+}
+
 void TPriceGrid::mousePressEvent(QMouseEvent* event) {
     const int selected = Row();
     TOptionGrid::mousePressEvent(event);
     Q_EMIT EditEndWanted();
     if (event->button() != Qt::LeftButton) return;
     const TGridCell cell = CellFromPoint(event->position().toPoint());
+    TellChoice(cell.Row);
     if (cell.Row == selected && cell.Row > 0 && IsEditable(cell.Col)) {
         editCell_ = cell;
         editTimer_.start(QApplication::doubleClickInterval(), this);
@@ -92,6 +97,7 @@ void TPriceGrid::DblClick(const QPoint& point) {
 void TPriceGrid::contextMenuEvent(QContextMenuEvent* event) {
     const TGridCell cell = CellFromPoint(viewport()->mapFromGlobal(event->globalPos()));
     if (!GetPriceCode(cell.Row).IsEmpty()) MoveCurrentCell({Col(), cell.Row}, true, true);
+    TellChoice(cell.Row);
     Q_EMIT MenuWanted(cell, event->globalPos());
 }
 

@@ -61,6 +61,11 @@ bool TPriceGrid::InsertCodes(const TPriceCodes& codes, int beforeRow) {
     return true;
 }
 
+bool TPriceGrid::CanDeleteRows() const {
+    const TMarketInfo* market = GetMarket();
+    return market && market->IsSector() && market->Id != ArbitrageSector && CodeCount() > 0;
+}
+
 void TPriceGrid::DeleteRow(int row) {
     TMarketInfo* market = GetMarket();
     if (isTree_) {

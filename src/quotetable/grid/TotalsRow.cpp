@@ -59,6 +59,11 @@ QString TTotalGrid::GetText(int position) const {
     const TPriceGrid::TRowRange rows = grid_.GetVisibleRange();
     for (int row = rows.First; row <= rows.Last; ++row) {
         const datacenter::TQuoteCode code = grid_.GetPriceCode(row).Code;
+        if (const TCalcFormula* formula = grid_.GetCalcFormula(column)) {
+            const std::optional<double> value = formula->Evaluate(code, model.Data().Prices()).Value;
+            if (value) values.push_back(*value);
+            continue;
+        }
         const double value = model.Data().Prices().GetFieldValue(code, column);
         // A spread may cost nothing, so only its text tells whether it has a price.
         const bool isMissing =

@@ -279,7 +279,7 @@ void TPriceGroup::AutoScrollStep() {
     } else {
         row = 1;
     }
-    grid_->SetRow(row);
+    grid_->ShowRow(row);
 }
 
 // ---- Mouse ----

@@ -19,6 +19,9 @@ TZorvanPriceManager::TZorvanPriceManager(datacenter::TMarketServices& services, 
     : TZorvanPriceGroup(services, parent) {
     connect(&repaintTimer_, &QTimer::timeout, &Grid(), &TPriceGrid::InvalidateGrid);
     repaintTimer_.start(RepaintInterval);
+    connect(&Grid(), &TPriceGrid::CodeChosen, this, [this](const TQuoteCode& code) {
+        if (GetMainForm()) GetMainForm()->ChooseCode(this, code);
+    });
     connect(&Grid(), &TPriceGrid::CodeOpened, this, [this](const TQuoteCode& code) {
         if (GetMainForm()) GetMainForm()->OpenCodeInView(this, code);
     });

@@ -112,7 +112,7 @@ void TGridMenu::EnableItems() {
     };
     enable(hasRows && market.Name != PriceText(cDefaultCustomMarketName), {AddToWatchListCommand});
     enable(isUserSector, {ImportCodesCommand, EditSectorsCommand});
-    enable(isUserSector && hasRows, {DeleteCodeCommand});
+    enable(grid_.CanDeleteRows(), {DeleteCodeCommand});
     enable(isUserSector && hasRows && !market.Types.Grouped, {ClearSectorCommand, StoreOrderCommand});
     enable(hasRows, {LinkMarketCommand, SaveAsSectorCommand, ExportCodesCommand, ExportDataCommand});
     enable(market.Id != ArbitrageSector, {AddCodesCommand});

@@ -44,8 +44,15 @@ void SortByKey(std::span<TPriceCode> rows, ESortDirection direction, TKeyOf keyO
 }  // namespace
 
 void SortRowsByColumn(TPriceCodes& rows, int column, ESortDirection direction, const TDataFacade& data,
-                      const TCodeMemoBook* notes) {
+                      const TCodeMemoBook* notes, const TCalcFormula* formula) {
     const datacenter::TQuotePrices& prices = data.Prices();
+    if (formula) {
+        SortByKey(std::span(rows), direction, [&](const TPriceCode& row) {
+            const std::optional<double> value = formula->Evaluate(row.Code, prices).Value;
+            return TSortKey<double>{value.has_value(), value.value_or(0)};
+        });
+        return;
+    }
     if (IsNumericColumn(column)) {
         SortByKey(std::span(rows), direction, [&](const TPriceCode& row) {
             const double value = prices.GetFieldValue(row.Code, column);

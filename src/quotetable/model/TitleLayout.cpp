@@ -97,7 +97,7 @@ EConvertKind ColumnConvertKind(int column) {
 
 bool IsNumericColumn(int column) {
     return (column >= 4 && column <= 48) || column == 51 || column == 63 || column == 64 || column == 110 ||
-           column == 111 || (column >= 176 && column <= 194);
+           column == 111 || (column >= 176 && column <= 194) || CalcColumnSlot(column) >= 0;
 }
 
 std::span<const TCalcVariable> CalcColumnVariables() {
@@ -189,7 +189,8 @@ bool HideTitleColumn(TTitleLayout& layout, int position) {
 
 bool AppendTitleColumn(TTitleLayout& layout, int column) {
     if (column < 0 || column >= ColumnCount || layout[size_t(column)].Position >= 0) return false;
-    layout[size_t(column)] = {int(GetTitleColumnOrder(layout).size()), -1};
+    layout[size_t(column)].Position = int(GetTitleColumnOrder(layout).size());
+    layout[size_t(column)].Width = -1;
     return true;
 }
 

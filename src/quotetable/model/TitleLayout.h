@@ -23,7 +23,7 @@ int CalcColumnSlot(int column);
 enum class EConvertKind : qint8 { None = -1, Amount = 0, Quantity = 1, Price = 2 };
 /// How a column's value follows a change of currency and weight unit.
 EConvertKind ColumnConvertKind(int column);
-/// Whether rows are sorted by the column's value, not by its text.
+/// Whether the column shows numbers: rows are sorted by them, not by their texts.
 bool IsNumericColumn(int column);
 
 /// Names under which formulas of calculated columns read fields.
@@ -36,6 +36,7 @@ std::span<const TCalcVariable> CalcColumnVariables();
 struct TTitleColumn {
     int Position = -1;  // -1: hidden
     int Width = -1;     // pixels; 0 or less: automatic
+    QString Formula{};  // of a calculated column, as its cells show it for editing
 
     friend bool operator==(const TTitleColumn&, const TTitleColumn&) = default;
 };

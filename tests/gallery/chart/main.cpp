@@ -7,7 +7,6 @@
 #include "foundation/TextTables.h"
 #include "gallery/chart/SampleChart.h"
 #include "kline/tools/DrawLinePalette.h"
-#include "pages/SharedState.h"
 #include "platform/Paths.h"
 
 #include <QApplication>
@@ -45,9 +44,10 @@ public:
             chart_->Chart.Panes.front()->Series.front()->Kind =
                 on ? controls::ESeriesKind::Bars : controls::ESeriesKind::Candles;
         });
-        AddSwitch("blocks", [](bool on) { pages::SharedChart().KMode = on; });
-        AddSwitch("marks",
-                  [&look](bool on) { look.ShowLastValueMarks = pages::SharedChart().LastPriceLine = on; });
+        AddSwitch("blocks", [this](bool on) { chart_->Chart.Common->KMode = on; });
+        AddSwitch("marks", [this](bool on) {
+            chart_->Chart.Look.ShowLastValueMarks = chart_->Chart.Common->LastPriceLine = on;
+        });
         AddSwitch("inverted", [this](bool on) { chart_->Chart.Panes.front()->Inverted = on; });
         AddSwitch("compare", [this](bool on) { chart_->Compare(on); });
         AddSwitch("signals", [this](bool) { chart_->ShowSignals(); });

@@ -1,6 +1,6 @@
 // The indicator dialogs over a copy of the delivered catalogue: gallery_editors <window> [--shot <file.png>]
-// Windows: catalogue, editor, functions, formulas, settings, password, newpassword, code, file, hint. With
-// --shot the window is saved as a picture and the program ends.
+// Windows: catalogue, editor, functions, formulas, settings, password, newpassword, code, models, file, hint.
+// With --shot the window is saved as a picture and the program ends.
 
 #include "controls/skin/Theme.h"
 #include "datacenter/MarketData.h"
@@ -12,6 +12,7 @@
 #include "editors/IndicatorCatalogue.h"
 #include "editors/IndicatorSettings.h"
 #include "editors/SourcePicker.h"
+#include "editors/TradeModelManager.h"
 #include "foundation/TextTables.h"
 #include "platform/Paths.h"
 
@@ -59,6 +60,8 @@ void Show(const QString& window, datacenter::TMarketServices& services) {
         editors::SetPassword(true, {}, nullptr);
     } else if (window == QLatin1String("code")) {
         editors::PickCodeSource(services, {}, nullptr);
+    } else if (window == QLatin1String("models")) {
+        editors::ShowTradeModels(services);
     } else if (window == QLatin1String("file")) {
         editors::PickFileSource({}, nullptr);
     } else {

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <bitset>
+
+#include "datacenter/QuotePrices.h"
+#include "script/NumberExpression.h"
+
+namespace quotetable {
+
+/// The formula of a calculated column: an expression of numbers, functions and the quote fields of each row's
+/// code.
+class TCalcFormula {
+public:
+    /// A layout and a cell hold it as "=[" formula "]"; without the frame it is taken too.
+    explicit TCalcFormula(const QString& cellText);
+
+    /// What stands between the frame.
+    static QString Bare(const QString& cellText);
+    static QString Framed(const QString& formula);
+
+    struct TResult {
+        std::optional<double> Value;
+        QString Problem;  // why there is none, as a sentence for the user
+    };
+    TResult Evaluate(const datacenter::TQuoteCode& code, const datacenter::TQuotePrices& prices) const;
+
+    /// What is wrong with the formula; empty when it can be computed.
+    const QString& GetError() const { return error_; }
+    /// Whether the result may be another one after these fields changed.
+    bool ChangesWith(const std::bitset<256>& fields) const { return (fields & fields_).any(); }
+
+private:
+    std::unique_ptr<script::TNumberExpression> expression_;
+    QString error_;
+    std::vector<int> variables_;  // fields that the expression reads
+    std::bitset<256> fields_;     // these, and those that they follow from
+};
+
+}  // namespace quotetable
