@@ -54,7 +54,9 @@ int main(int argc, char** argv) {
         // The terminal's button calls the running program, in place of a second one.
         platform::TInstanceLock calls(platform::TInstanceLock::NameOf(QApplication::applicationFilePath()));
         QObject::connect(&calls, &platform::TInstanceLock::FrontAsked, &application, [&] {
-            dialogs::BringToFront(main ? static_cast<QWidget&>(*main) : logon);
+            QWidget* const question = QApplication::activeModalWidget();
+            if (main || !question) dialogs::BringToFront(main ? static_cast<QWidget&>(*main) : logon);
+            if (question) dialogs::BringToFront(*question);
         });
         calls.Take();
         logon.show();

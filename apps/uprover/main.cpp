@@ -20,10 +20,9 @@ int main(int argc, char** argv) {
 
     int result = 0;
     // The terminal starts the updater each time; two of them must not write one archive.
-    const QString folder = platform::GetAppFolder();
-    platform::TInstanceLock lock(QStringLiteral("Uprover-%1").arg(QString::number(qHash(folder, 0), 16)));
+    platform::TInstanceLock lock(platform::TInstanceLock::NameOf(QApplication::applicationFilePath()));
     if (lock.Take() != platform::TInstanceLock::EResult::HeldByAnother) {
-        updater::TfrmUpdateMain window({folder});
+        updater::TfrmUpdateMain window({platform::GetAppFolder()});
         QObject::connect(&window, &updater::TfrmUpdateMain::Ended, &application, &QApplication::quit);
         result = QApplication::exec();
     }

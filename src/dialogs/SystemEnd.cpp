@@ -22,7 +22,7 @@ void CloseBoxesAndMenus() {
     QWidget* window = QApplication::activeModalWidget();
     if (const QPointer<QDialog> dialog = qobject_cast<QDialog*>(window)) {
         dialog->reject();
-        // One that asks first, as an editor does for its text, got no for an answer.
+        // One that asks first got no for an answer. An editor keeps its text in done().
         if (dialog && dialog->isVisible()) dialog->done(QDialog::Rejected);
     } else if (window) {
         window->close();

@@ -6,9 +6,13 @@
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QFileSystemModel>
+#include <QHeaderView>
 #include <QIdentityProxyModel>
+#include <QLocale>
 #include <QRegularExpression>
+#include <QScreen>
 #include <QTimer>
+#include <QTreeView>
 #include <QUrl>
 #include <QWindow>
 
@@ -22,21 +26,34 @@ namespace dialogs {
 
 namespace {
 
-/// Kind and date of files in Chinese, whatever the computer's language.
+QString SizeText(qint64 bytes) {
+    constexpr qint64 kilo = 1024;
+    return bytes < kilo
+               ? QStringLiteral("%1 字节").arg(bytes)
+               : QLocale::c().formattedDataSize(bytes, 1, QLocale::DataSizeTraditionalFormat).toUpper();
+}
+
+/// Size, kind and date of files in Chinese, whatever the computer's language.
 class TFileColumns : public QIdentityProxyModel {
 public:
     using QIdentityProxyModel::QIdentityProxyModel;
 
     QVariant data(const QModelIndex& index, int role) const override {
-        constexpr int kindColumn = 2, dateColumn = 3;
+        constexpr int sizeColumn = 1, dateColumn = 3;
         const auto* files = qobject_cast<const QFileSystemModel*>(sourceModel());
-        if (role != Qt::DisplayRole || !files || index.column() < kindColumn)
+        if (role != Qt::DisplayRole || !files || index.column() < sizeColumn)
             return QIdentityProxyModel::data(index, role);
         const QFileInfo file = files->fileInfo(mapToSource(index));
+        if (index.column() == sizeColumn) return file.isDir() ? QString() : SizeText(file.size());
         if (index.column() == dateColumn)
             return file.lastModified().toString(QStringLiteral("yyyy-MM-dd HH:mm"));
         return file.isDir() ? QStringLiteral("文件夹")
                             : (file.suffix().toUpper() + QStringLiteral(" 文件")).trimmed();
+    }
+
+    QVariant headerData(int section, Qt::Orientation orientation, int role) const override {
+        if (section == 1 && role == Qt::DisplayRole) return QStringLiteral("大小");
+        return QIdentityProxyModel::headerData(section, orientation, role);
     }
 };
 
@@ -47,7 +64,11 @@ QString AskFile(QFileDialog::AcceptMode mode, const QString& title, const QStrin
     QFileDialog dialog(QApplication::activeWindow(), title, proposed.isDir() ? start : proposed.path(),
                        filter);
     dialog.setProxyModel(new TFileColumns(&dialog));
-    dialog.resize(780, 480);  // room for the dates
+    dialog.resize(780, 480);
+    if (const auto* list = dialog.findChild<QTreeView*>()) {  // room for the dates
+        list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+        list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    }
     dialog.setAcceptMode(mode);
     dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);
@@ -65,8 +86,11 @@ bool TWindowDialogs::Ask(const QString& text, const QString& title, const QStrin
                          bool isLoss) const {
     TfrmMessageBox box(text, title, yes, no, QApplication::activeWindow());
     if (!TakesFocus) {
-        // On top, or a window that opens later would hide it for good.
+        // On top, or a window that opens later would hide it for good; and over no field, where a click meant
+        // for a price would hit it.
         box.setWindowFlags(box.windowFlags() | Qt::WindowDoesNotAcceptFocus | Qt::WindowStaysOnTopHint);
+        const QRect screen = box.screen()->availableGeometry();
+        box.move(screen.right() + 1 - box.width(), screen.top());
         // Later the user may want to answer by keyboard, after a click.
         QTimer::singleShot(TReadingTime::Usual, &box, [&box] {
             if (box.windowHandle()) box.windowHandle()->setFlag(Qt::WindowDoesNotAcceptFocus, false);
@@ -114,8 +138,7 @@ QString TWindowDialogs::AskSaveFile(const QString& title, const QString& folder,
         });
         if (!isNamed) file = WithEnding(file, chosenFilter);
         if (!QFileInfo::exists(file) ||
-            AskYesNo(QStringLiteral("文件 %1 已经存在，要替换它吗？").arg(QFileInfo(file).fileName()),
-                     QStringLiteral("提示"), QStringLiteral("是"), QStringLiteral("否")))
+            AskBeforeLoss(QStringLiteral("文件 %1 已经存在，要替换它吗？").arg(QFileInfo(file).fileName())))
             return file;
     }
 }

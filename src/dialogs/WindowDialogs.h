@@ -15,7 +15,9 @@ public:
     QString AskSaveFile(const QString& title, const QString& folder, const QString& filter) override;
     bool OpenDocument(const QString& target) override;
 
-    bool TakesFocus = true;  // for boxes
+    /// False for a program beside the one that the user works in: boxes come up in the screen's corner and
+    /// take no key before a click.
+    bool TakesFocus = true;
 
 private:
     bool Ask(const QString& text, const QString& title, const QString& yes, const QString& no,

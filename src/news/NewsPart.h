@@ -7,6 +7,9 @@
 
 namespace news {
 
+/// To the pages: the ticker has titles that it hadn't before.
+inline constexpr pages::TNotice<> NC_NEW_TITLES{0x1020};
+
 /// News for the whole program: the ticker of the main window and the reader in which items open.
 class TNewsPart : public QObject, public pages::IProgramPart, public pages::INotification {
     Q_OBJECT
@@ -20,6 +23,7 @@ private:
 
     pages::IPartHost& host_;
     TNewsReader reader_;
+    QString newest_;  // key of the ticker's first title
     QTimer timer_;
 };
 

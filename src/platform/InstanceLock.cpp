@@ -1,6 +1,8 @@
 #include "platform/InstanceLock.h"
 
+#include <QCryptographicHash>
 #include <QDeadlineTimer>
+#include <QFileInfo>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QLockFile>
@@ -39,6 +41,13 @@ bool Connect(QLocalSocket& socket, const QString& name) {
 TInstanceLock::TInstanceLock(const QString& name, QObject* parent) : QObject(parent), name_(name) {}
 
 TInstanceLock::~TInstanceLock() = default;
+
+QString TInstanceLock::NameOf(const QString& programFile) {
+    const QFileInfo file(programFile);
+    const QByteArray folder = file.canonicalPath().toUtf8();
+    return file.fileName() + u'-' +
+           QString::fromLatin1(QCryptographicHash::hash(folder, QCryptographicHash::Md5).toHex());
+}
 
 TInstanceLock::EResult TInstanceLock::Take(int waitMilliseconds) {
     const QDeadlineTimer deadline(waitMilliseconds);

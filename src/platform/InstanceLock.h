@@ -17,6 +17,9 @@ public:
     explicit TInstanceLock(const QString& name = QStringLiteral("Quillon"), QObject* parent = nullptr);
     ~TInstanceLock() override;
 
+    /// For a lock of one program file: its copies in other folders have their own.
+    static QString NameOf(const QString& programFile);
+
     enum class EResult {
         Taken,
         HeldByAnother,

@@ -36,7 +36,8 @@ ELineState ReadLine(TTcpConnection& connection, const TLineRequest& request, TLi
             line.truncate(end > 0 && line.at(end - 1) == '\r' ? end - 1 : end);
             return ELineState::Ok;
         }
-        const EReceive received = connection.Receive(line, int(deadline.remainingTime()));
+        const EReceive received = connection.Receive(
+            line, request.LimitsSilence ? request.ReadTimeout : int(deadline.remainingTime()));
         if (received != EReceive::Data) return StateOf(received);
     }
 }

@@ -17,6 +17,8 @@ struct TLineRequest {
     EAnswerForm Form = EAnswerForm::Line;
     /// Milliseconds for the whole line, or for each wait within a length-prefixed answer; -1: no limit.
     int ReadTimeout = 10000;
+    /// For a line, too, `ReadTimeout` limits each wait: a long one may come over a slow connection.
+    bool LimitsSilence = false;
     qint64 MaxSize = 1048576;
     /// All on the requesting thread. The last as a length-prefixed answer comes in, first with 0.
     std::function<void()> OnConnected, OnSent;

@@ -23,6 +23,15 @@ QString WithoutEnding(const QString& program) {
     return program.endsWith(ending, Qt::CaseInsensitive) ? program.chopped(ending.size()) : program;
 }
 
+/// To all but this process. True when the last one took it.
+bool SendSignal(const QString& folder, const QString& program, int signal) {
+    bool taken = false;
+    const QList<TProcess> processes = FindProcesses(folder, program);
+    for (const TProcess& process : processes)
+        if (process.Id != QCoreApplication::applicationPid()) taken = kill(pid_t(process.Id), signal) == 0;
+    return taken;
+}
+
 }  // namespace
 
 bool StartProgram(const QString& program, const QStringList& arguments, const QString& workingFolder) {
@@ -48,13 +57,16 @@ QList<TProcess> ListProcesses() {
     return processes;
 }
 
-QList<TProcess> FindProcesses(const QString& program) {
+QList<TProcess> FindProcesses(const QString& folder, const QString& program) {
+    const QString root = QFileInfo(ResolvePath(folder)).canonicalFilePath();
+    if (root.isEmpty()) return {};
     QString path = program;
     const QString name = path.replace(QLatin1Char('\\'), QLatin1Char('/')).section(QLatin1Char('/'), -1);
     QList<TProcess> found;
     const QList<TProcess> processes = ListProcesses();
     for (const TProcess& process : processes) {
-        if (WithoutEnding(process.FileName).compare(WithoutEnding(name), Qt::CaseInsensitive) == 0)
+        if (WithoutEnding(process.FileName).compare(WithoutEnding(name), Qt::CaseInsensitive) == 0 &&
+            process.Path.startsWith(root + QLatin1Char('/')))
             found += process;
     }
     return found;
@@ -67,21 +79,12 @@ bool IsRunning(const QString& file) {
                                           [&](const TProcess& process) { return process.Path == path; });
 }
 
-bool AskProcessesToEnd(const QString& program) {
-    bool asked = false;
-    const QList<TProcess> processes = FindProcesses(program);
-    for (const TProcess& process : processes)
-        if (process.Id != QCoreApplication::applicationPid()) asked |= kill(pid_t(process.Id), SIGTERM) == 0;
-    return asked;
+void AskProcessesToEnd(const QString& folder, const QString& program) {
+    SendSignal(folder, program, SIGTERM);
 }
 
-bool EndProcesses(const QString& program) {
-    bool ended = false;
-    const QList<TProcess> processes = FindProcesses(program);
-    for (const TProcess& process : processes) {
-        if (process.Id != QCoreApplication::applicationPid()) ended = kill(pid_t(process.Id), SIGKILL) == 0;
-    }
-    return ended;
+bool EndProcesses(const QString& folder, const QString& program) {
+    return SendSignal(folder, program, SIGKILL);
 }
 
 void LowerThreadPriority() {

@@ -20,18 +20,18 @@ bool StartProgram(const QString& program, const QStringList& arguments = {},
 /// The running processes whose program file this user may see.
 QList<TProcess> ListProcesses();
 
-/// Those of the program; a folder in front of the name, letter case and the ending ".exe" don't count.
-QList<TProcess> FindProcesses(const QString& program);
+/// Those of the program whose file lies in the folder or below it: another installation is none of ours. A
+/// folder in front of the program's name, letter case and the ending ".exe" don't count.
+QList<TProcess> FindProcesses(const QString& folder, const QString& program);
 
 /// Whether a process runs exactly this file, not one of the same name in another folder.
 bool IsRunning(const QString& file);
 
-/// Lets every process of the program but this one save and end by itself. True when there was one.
-bool AskProcessesToEnd(const QString& program);
+/// Lets the processes that FindProcesses gives, but for this one, save and end by themselves.
+void AskProcessesToEnd(const QString& folder, const QString& program);
 
-/// Ends every process of the program but this one at once, without asking it. True when the last attempt
-/// succeeded, false when there was none.
-bool EndProcesses(const QString& program);
+/// Ends them at once, without asking. True when the last attempt succeeded, false when there was none.
+bool EndProcesses(const QString& folder, const QString& program);
 
 /// For work that would compete with the windows: the calling thread stands back behind them from now on. It
 /// doesn't become an idle one, which would wait for other programs too, perhaps with a lock that the windows

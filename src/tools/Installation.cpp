@@ -86,17 +86,24 @@ void Remove(const QString& path, QStringList& left) {
     }
 }
 
-void EndPrograms(const QStringList& programs) {
-    const auto endAll = [&programs](bool (*end)(const QString&), int wait) {
-        const auto runs = [](const QString& program) { return !platform::FindProcesses(program).isEmpty(); };
-        for (const QString& program : programs)
-            end(program);
-        const QDeadlineTimer limit(wait);
-        while (std::ranges::any_of(programs, runs) && !limit.hasExpired())
-            QThread::msleep(50);
+/// Those of the folders: the same programs of another installation go on.
+void EndPrograms(const QStringList& folders, const QStringList& programs) {
+    const auto forEach = [&](auto use) {
+        for (const QString& folder : folders)
+            for (const QString& program : programs)
+                use(folder, program);
     };
-    endAll(platform::AskProcessesToEnd, EndWait);
-    endAll(platform::EndProcesses, KillWait);
+    const auto wait = [&forEach](int longest) {
+        const QDeadlineTimer limit(longest);
+        forEach([&limit](const QString& folder, const QString& program) {
+            while (!platform::FindProcesses(folder, program).isEmpty() && !limit.hasExpired())
+                QThread::msleep(50);
+        });
+    };
+    forEach(platform::AskProcessesToEnd);
+    wait(EndWait);
+    forEach(platform::EndProcesses);
+    wait(KillWait);
 }
 
 }  // namespace
@@ -113,7 +120,13 @@ QStringList ClientPrograms() {
 }
 
 QStringList RemoveInstallation(const QString& drive, const QStringList& programs) {
-    EndPrograms(programs);
+    const QString root = platform::DriveFolder(drive) + QStringLiteral("/oxprodex");
+    const bool ownsRoot = !platform::DriveFolder(drive).isEmpty() && !QFileInfo(root).isSymLink();
+    QStringList folders;
+    for (const TFolderSet& set : FolderSets())
+        if (const QString folder = root + u'/' + set.Folder; ownsRoot && !QFileInfo(folder).isSymLink())
+            folders += folder;
+    EndPrograms(folders, programs);
 
     QStringList left;
     const QString menuFolder = platform::ProgramsFolder() + u'/' + Exchange;
@@ -125,8 +138,7 @@ QStringList RemoveInstallation(const QString& drive, const QStringList& programs
                    left);
     Remove(menuFolder, left);
 
-    const QString root = platform::DriveFolder(drive) + QStringLiteral("/oxprodex");
-    if (!platform::DriveFolder(drive).isEmpty() && !QFileInfo(root).isSymLink())
+    if (ownsRoot)
         for (const TFolderSet& set : FolderSets())
             for (const QString& item : QStringList(set.Folder) + set.Files)
                 Remove(root + u'/' + item, left);

@@ -11,9 +11,10 @@ QString InstalledDrive();
 /// The exchange's client programs.
 QStringList ClientPrograms();
 
-/// Ends the programs and removes what setup programs have put on the machine: shortcuts, the folders and
-/// setup files on that drive, and when nothing of these is left the registry values. Links are removed, never
-/// followed. Gives what can't be removed; another try may go on there.
+/// Ends the programs that run from the folders on that drive, and removes what setup programs have put on the
+/// machine: shortcuts, these folders, the setup files beside them, and when nothing of these is left the
+/// registry values. Links are removed, never followed. Gives what can't be removed; another try may go on
+/// there.
 QStringList RemoveInstallation(const QString& drive, const QStringList& programs);
 
 }  // namespace tools

@@ -164,7 +164,7 @@ void TfrmUpdateMain::OfferInstall() {
     if (version_.IsForced()) {
         dialogs.ShowMessage(QStringLiteral("下载完成,将进行程序更新,请确保原程序已经退出."));
         StartInstall();
-    } else if (dialogs.AskYesNo(QStringLiteral("已经为您准备好程序的最新版本,是否现在进行更新?"))) {
+    } else if (dialogs.AskBeforeLoss(QStringLiteral("已经为您准备好程序的最新版本,是否现在进行更新?"))) {
         StartInstall();
     } else {
         Q_EMIT Ended();
@@ -172,18 +172,16 @@ void TfrmUpdateMain::OfferInstall() {
 }
 
 void TfrmUpdateMain::StopMainProgram(std::function<void()> then) {
-    if (config_.MainExe.isEmpty() || !platform::AskProcessesToEnd(config_.MainExe)) {
-        then();
-        return;
-    }
+    platform::AskProcessesToEnd(files_.Folder, config_.MainExe);
+    if (platform::FindProcesses(files_.Folder, config_.MainExe).isEmpty()) return then();
     auto* poll = new QTimer(this);
     connect(poll, &QTimer::timeout, this,
             [this, poll, then = std::move(then), deadline = QDeadlineTimer(timings_.End)] {
-                const bool gone = platform::FindProcesses(config_.MainExe).isEmpty();
+                const bool gone = platform::FindProcesses(files_.Folder, config_.MainExe).isEmpty();
                 if (!gone && !deadline.hasExpired()) return;
                 poll->stop();
                 poll->deleteLater();
-                if (!gone) platform::EndProcesses(config_.MainExe);
+                if (!gone) platform::EndProcesses(files_.Folder, config_.MainExe);
                 then();
             });
     poll->start(PollInterval);

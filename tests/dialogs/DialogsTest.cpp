@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QBoxLayout>
+#include <QDialogButtonBox>
 #include <QElapsedTimer>
 #include <QEventLoop>
 #include <QKeyEvent>
@@ -11,6 +12,7 @@
 #include <QMenu>
 #include <QPushButton>
 #include <QScreen>
+#include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
 
@@ -24,6 +26,7 @@
 #include "dialogs/ReadingTime.h"
 #include "dialogs/SystemEnd.h"
 #include "dialogs/WindowDialogs.h"
+#include "platform/Paths.h"
 
 using namespace dialogs;
 
@@ -125,6 +128,31 @@ TEST(MessageBox, AnswersByButtonAndKey) {
     }));
     WhenRead([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); });
     EXPECT_FALSE(dialogs.AskBeforeLoss(QStringLiteral("确定清空吗？")));
+}
+
+TEST(MessageBox, StandsInTheCornerWhereAnotherProgramIsAtWork) {
+    TWindowDialogs dialogs;
+    dialogs.TakesFocus = false;
+    WhenRead([](QWidget& box) {
+        EXPECT_EQ(box.geometry().topRight(), box.screen()->availableGeometry().topRight());
+        QTest::keyClick(&box, Qt::Key_Return);
+    });
+    EXPECT_FALSE(dialogs.AskBeforeLoss(QStringLiteral("是否现在进行更新?")));
+}
+
+TEST(FileDialogs, EnterKeepsAFileThatIsThere) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(QStringLiteral("a.txt"));
+    ASSERT_TRUE(platform::WriteFileSafely(path, "x"));
+    WhenShown([](QWidget& files) {
+        WhenRead([](QWidget& question) {
+            WhenShown([](QWidget& again) { static_cast<QDialog&>(again).reject(); });
+            QTest::keyClick(&question, Qt::Key_Return);
+        });
+        files.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Save)->click();
+    });
+    EXPECT_EQ(TWindowDialogs().AskSaveFile(QStringLiteral("保存"), path, QStringLiteral("文本 (*.txt)")),
+              QString());
 }
 
 TEST(MessageBox, TakesNothingBeforeItCouldBeRead) {

@@ -1,5 +1,7 @@
 #include <QApplication>
+#include <QBuffer>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QTextBrowser>
 
@@ -7,6 +9,7 @@
 #include "news/item/NewsReader.h"
 #include "news/list/NewsGraph.h"
 #include "news/list/NewsTable.h"
+#include "news/NewsPart.h"
 #include "news/web/NewsF10.h"
 #include "standin/NewsServer.h"
 #include "standin/StandInExchange.h"
@@ -139,6 +142,61 @@ TEST_F(NewsPageTest, APageThatFailsToComeIsStillTheNextOne) {
     EXPECT_FALSE(isReasonShown());
 }
 
+TEST_F(NewsPageTest, ShowsNewTitlesWhenItMayHaveMissedSome) {
+    page_->Reload();
+    ASSERT_TRUE(WaitFor([&] { return Titles().size() == 50; }));
+    auto other = [number = 0]() mutable { return TQuoteCode{82, QString::number(++number)}; };
+    foundation::TSec1900 now = TestMorning;
+    const auto hasNewOnes = [&](auto action) {
+        news_.SetNow(now += 3600);
+        const QStringList before = Titles();
+        action();
+        return WaitFor([&] { return Titles() != before; }, 1000);
+    };
+    EXPECT_TRUE(hasNewOnes([&] { page_->Reload(); }));  // 刷新
+    EXPECT_TRUE(hasNewOnes([&] {
+        page_->hide();
+        page_->show();
+        page_->SetCode(other());
+        page_->Reload();
+    }));
+
+    // What is being read keeps its place.
+    Table().selectRow(20);
+    Table().scrollTo(Table().model()->index(30, 0));
+    const auto placeOf = [&](int row) { return Table().rowViewportPosition(row); };
+    const QString chosen = Titles()[20];
+    const int place = placeOf(20);
+    EXPECT_TRUE(hasNewOnes([&] { NC_NEW_TITLES.Send(*page_, nullptr); }));
+    const int row = Table().currentIndex().row();
+    EXPECT_EQ(Titles().value(row), chosen);
+    EXPECT_GT(row, 20);
+    EXPECT_EQ(placeOf(row), place);
+
+    news_.Server().ForgetRequests();
+    page_->SetCode(other());  // beside the news
+    page_->Reload();
+    Click(QStringLiteral("下一页"));
+    ASSERT_TRUE(WaitFor([&] { return !Titles().contains(chosen); }));
+    NC_NEW_TITLES.Send(*page_, nullptr);  // the reader of an older page keeps it
+    EXPECT_EQ(news_.Server().GetRequests().size(), 1);
+}
+
+TEST_F(NewsPageTest, AnotherCategoryEndsTheSearch) {
+    page_->Reload();
+    ASSERT_TRUE(WaitFor([&] { return Titles().size() == 50; }));
+    auto* word = page_->findChild<QLineEdit*>();
+    word->setText(QStringLiteral("铜"));
+    Click(QStringLiteral("确定"));
+    ASSERT_TRUE(WaitFor([&] {
+        return std::ranges::all_of(Titles(),
+                                   [&](const QString& title) { return title.contains(word->text()); });
+    }));
+    Click(QStringLiteral("农产品"));
+    EXPECT_EQ(word->text(), QString());
+    EXPECT_TRUE(WaitFor([&] { return Titles().size() == 50; }));
+}
+
 TEST_F(NewsPageTest, ASmallPageAsksTheHttpServersBeforeTheListService) {
     WriteFile(QStringLiteral("config_vqnews.xml"),
               "<Root><Server Url=\"http://127.0.0.1:" + QByteArray::number(news_.Server().GetPort()) +
@@ -213,6 +271,33 @@ TEST_F(NewsPageTest, ShowsTheItemThatWasAskedForLast) {
     news_.Server().Refuse(true);
     Q_EMIT Table().Opened(quick.Key);
     EXPECT_TRUE(WaitFor([&] { return shown() == QStringLiteral("打开新闻内容失败..."); }));
+}
+
+TEST(NewsShowTest, PicturesComeBehindTheText) {
+    QByteArray png;
+    QBuffer file(&png);
+    file.open(QIODevice::WriteOnly);
+    QImage picture(1280, 200, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    picture.save(&file, "PNG");
+    standin::TFaultyServer server(standin::HttpRules([png](const standin::THttpQuery& query) {
+        return standin::THttpReply{query.Target == "/a.png" ? png : QByteArray("text"), "image/png"};
+    }));
+    ASSERT_TRUE(server.Listen());
+    TFrmNewsShow_Redt window;
+    window.show();
+    const QString address = QStringLiteral("http://127.0.0.1:%1/").arg(server.GetPort());
+    window.ShowText(QStringLiteral("<img src=%1b.png>text<img src=%1a.png>").arg(address));
+    QTextDocument& page = *window.findChild<QTextBrowser*>()->document();
+    const auto size = [&page, address](const char* name) {
+        return page.resource(QTextDocument::ImageResource, QUrl(address + QString::fromLatin1(name)))
+            .value<QImage>()
+            .size();
+    };
+    const qreal before = page.size().height();
+    EXPECT_TRUE(WaitFor([&] { return size("a.png") == QSize(640, 100); }));
+    EXPECT_GT(page.size().height(), before + 50);
+    EXPECT_EQ(size("b.png"), QSize(1, 1));
 }
 
 }  // namespace

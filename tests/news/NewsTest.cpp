@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
-#include <QElapsedTimer>
 #include <QTextDocument>
 
+#include "news/item/ItemTree.h"
+#include "news/item/NewsLink.h"
 #include "news/item/NewsText.h"
 #include "news/list/NewsAnswers.h"
 #include "news/NewsServers.h"
+#include "news/RandomItems.h"
 #include "news/web/F10Server.h"
 #include "platform/Gbk.h"
 
@@ -39,48 +41,96 @@ TEST(NewsAnswersTest, ReadsKeywordAnswers) {
     EXPECT_EQ(QueryAddress(settings, QStringLiteral("铜"), 0), "http://q:9090/?Query1=%cd%ad@@-1@@50@@0@@");
 }
 
-TEST(NewsTextTest, KeepsTheItemsTagsAndItsLayout) {
-    const QString html =
-        NewsHtml(QStringLiteral("a  b<c & 3 < 4\r\n<a href=\"http://x/ y\">l k</a>"), Qt::yellow, Qt::black);
-    EXPECT_TRUE(
-        html.contains(QStringLiteral("a&nbsp;&nbsp;b&lt;c&nbsp;&&nbsp;3&nbsp;&lt;&nbsp;4<br><a "
-                                     "href=\"http://x/ y\">l&nbsp;k</a></body>")))
-        << html.toStdString();
-    EXPECT_TRUE(html.contains(QStringLiteral("#FFFF00")) &&
-                html.contains(QStringLiteral("bgcolor=\"#000000\"")));
+/// The item's part of its page.
+QString Page(const QString& item) {
+    const QString html = NewsHtml(item, Qt::yellow, Qt::black);
+    const qsizetype body = html.indexOf(u'>', html.indexOf(QStringLiteral("<body"))) + 1;
+    return html.sliced(body).chopped(QStringLiteral("</body></html>").size());
 }
 
-TEST(NewsTextTest, LaysOutAnyItemQuickly) {
-    const auto nested = [](const char* open, const char* close, int depth) {
-        return QString::fromLatin1(open).repeated(depth) + QStringLiteral("end") +
-               QString::fromLatin1(close).repeated(depth);
+TEST(NewsTextTest, TakesOverWhatAnItemMayShow) {
+    const QString html = NewsHtml({}, Qt::yellow, Qt::black);
+    EXPECT_TRUE(html.contains(QStringLiteral("#FFFF00")) &&
+                html.contains(QStringLiteral("bgcolor=\"#000000\"")));
+    const struct {
+        const char *Item, *Page;
+    } cases[] = {
+        {"a  b<c & 3 < 4\r\n5", "a&nbsp;&nbsp;b&lt;c&nbsp;&amp;&nbsp;3&nbsp;&lt;&nbsp;4<br>5"},
+        {"&lt;&#60;&#x3C;&#64976;&#0;&nbsp;&x", "&lt;&lt;&lt;&nbsp;&amp;x"},
+        {"a<!-- <b> > -->b<!-- c", "ab&nbsp;c"},
+        {"<o:p><form>a</form></o:p><script>if (a<b) c</script><style>d", "ad"},
+        {"<STRONG>a</Strong><em>b<b>c</em>d</b>", "<b>a</b><i>b<b>c</b></i>d"},
+        {"<font color=red size=+2>a</font><font color='#000'>b</font>",
+         "<span style=\"color:#ff0000;font-size:20px;\">a</span><span>b</span>"},
+        {"<p align=CENTER style='line-height:99%;font-size:9999px;color:RGB(0, 255,0)'>a<p>b",
+         "<p align=\"center\" style=\"font-size:34px;color:#00ff00;\">a</p><p>b</p>"},
+        {"<ul>\n<li>a\n<li>b</ul>c", "<ul><li>a<br></li><li>b</li></ul>c"},
+        {"<table width=9 border=3>\n<thead><tr> <th rowspan=2>a<td colspan=0>b</tr>c</table>d",
+         "<table border=\"1\" cellspacing=\"0\" cellpadding=\"4\"><tr><th rowspan=\"2\">a</th><td>b</td></tr>"
+         "<tr><td>c</td></tr></table>d"},
+        {"<a href=\"http://x/?a=1&amp;b=2\" onclick=\"y\">l k</a><a href='run.exe'>m</a>",
+         "<a href=\"http://x/?a=1&amp;b=2\">l&nbsp;k</a>m"},
+        {"<img src=http://x/a.png width=9999999><img src=http://x/b.png width=9><img "
+         "src=\"file:///etc/x.png\">",
+         "<img src=\"http://x/a.png\"><img src=\"http://x/b.png\" width=\"9\">"},
+        {"</td></table></b>a<td>b", "a&nbsp;b"},
+        {"<table><tr align=center><td>a<b:x>b<td align=right><table><td>c</table>d",
+         "<table border=\"0\" cellspacing=\"0\" cellpadding=\"4\"><tr><td align=\"center\">ab</td><td "
+         "align=\"right\">"
+         "<table border=\"0\" cellspacing=\"0\" "
+         "cellpadding=\"4\"><tr><td>c</td></tr></table>d</td></tr></table>"},
     };
-    const QString items[] = {
-        nested("<table><tr><td>", "</td></tr></table>", 3000),
-        nested("<table><tr><td>a</td><td>", "</td></tr></table>", 26),
-        nested("<div><ul><li>", "</li></ul></div>", 3000),
-        QStringLiteral("<br>").repeated(100000) + QStringLiteral("end"),
-        nested("<table><tr><td>", "</td></tr></table>", 8).repeated(1500),
-        QStringLiteral("<ul>") + QStringLiteral("<li>a").repeated(50000) + QStringLiteral("end"),
-        QStringLiteral("<!--").repeated(100000) + QStringLiteral("end"),
-        QStringLiteral("<table><tr><td colspan=\"999999999\">end</td></tr></table>"),
-        ReadItem(QByteArray(5 * 1024 * 1024, 'x')) + QStringLiteral("end"),
-        QStringLiteral("word ").repeated(100000) + QStringLiteral("end"),
-    };
-    for (const QString& item : items) {
-        QElapsedTimer time;
-        time.start();
-        QTextDocument page;
+    for (const auto& item : cases)
+        EXPECT_EQ(Page(QString::fromUtf8(item.Item)), QString::fromUtf8(item.Page)) << item.Item;
+}
+
+/// What the window's work for a tree grows with.
+struct TMeasure {
+    int Letters = 0, Cells = 0, Pictures = 0, MostColumns = 0, DeepestTable = 0, Deepest = 0;
+
+    void Take(const TItemNode& node, int tables = 0, int depth = 0) {
+        tables += node.Tag == QStringLiteral("table");
+        Letters += int(node.Text.size());
+        Pictures += int(node.Text.count(QStringLiteral("<img")));
+        Cells += node.Tag == QStringLiteral("td") || node.Tag == QStringLiteral("th");
+        DeepestTable = std::max(DeepestTable, tables);
+        Deepest = std::max(Deepest, depth);
+        if (node.Tag == QStringLiteral("tr")) MostColumns = std::max(MostColumns, int(node.Children.size()));
+        for (const TItemNode& child : node.Children)
+            Take(child, tables, depth + 1);
+    }
+};
+
+TEST(NewsTextTest, MakesASmallPageOfAnyItem) {
+    TRandomItems items(7);
+    for (int round = test::FuzzRounds(150); round > 0; --round) {
+        const QString item = ReadItem(platform::ToGbk(items.Next()));
+        TMeasure measure;
+        measure.Take(ReadItemTree(item, Qt::black));
+        const std::string start = item.left(100).toStdString();
+        ASSERT_LT(measure.Letters, 400000) << start;
+        ASSERT_LT(measure.Cells, 1100) << start;
+        ASSERT_LT(measure.Pictures, 70) << start;
+        ASSERT_LE(measure.MostColumns, 40) << start;
+        ASSERT_LE(measure.DeepestTable, 4) << start;
+        ASSERT_LE(measure.Deepest, 45) << start;
+        QTextDocument page;  // takes every one
         page.setHtml(NewsHtml(item, Qt::yellow, Qt::black));
         page.setTextWidth(600);
-        EXPECT_GT(page.size().height(), 0);
-        EXPECT_LT(time.elapsed(), 8000) << item.first(30).toStdString();
-        EXPECT_TRUE(page.toPlainText().remove(QChar(0x200B)).trimmed().endsWith(QStringLiteral("end")))
-            << item.first(30).toStdString();
+        ASSERT_GT(page.size().height(), 0) << start;
     }
-    EXPECT_TRUE(ReadItem(QByteArray(600 * 1024, 'x')).startsWith(QStringLiteral("（内容过长")));
-    EXPECT_TRUE(NewsHtml(QStringLiteral("a<!-- <b> > -->b"), Qt::yellow, Qt::black)
-                    .contains(QStringLiteral(">ab</body>")));
+}
+
+TEST(NewsTextTest, SaysWhereAnItemIsCut) {
+    const QString rest = QStringLiteral("其余部分没有显示");
+    EXPECT_FALSE(Page(QString(40000, u'字')).contains(rest));
+    for (const QString& item :
+         {QString(100000, u'字'), QStringLiteral("<b>x</b>").repeated(9000),
+          QStringLiteral("<table><tr><td>x").repeated(9000), ReadItem(QByteArray(600 * 1024, '>') + "end")})
+        EXPECT_TRUE(Page(item).contains(rest)) << item.left(20).toStdString();
+    // Without anything to see there is nothing to cut.
+    EXPECT_EQ(Page(QStringLiteral("<b></b><x>").repeated(20000) + QStringLiteral("end")),
+              QStringLiteral("end"));
 }
 
 TEST(NewsTextTest, FollowsLinksByWhatTheySay) {

@@ -2,32 +2,40 @@
 
 #include <gtest/gtest.h>
 
-#include <QCoreApplication>
+#include <QDir>
 #include <QFile>
 #include <QProcess>
 #include <QTemporaryDir>
 
+#include <array>
+
 using namespace platform;
 
-TEST(Processes, FindsAndEndsByFileName) {
+TEST(Processes, FindsAndEndsThoseOfOneFolder) {
     const QTemporaryDir folder;
-    const QString name = QStringLiteral("QzSleeper%1").arg(QCoreApplication::applicationPid());
-    const QString program = folder.filePath(name);
-    ASSERT_TRUE(QFile::copy(QStringLiteral("/bin/sleep"), program));
-
-    QProcess one;
-    QProcess two;
-    for (QProcess* process : {&one, &two}) {
-        process->start(program, {QStringLiteral("60")});
-        ASSERT_TRUE(process->waitForStarted());
+    const QString name = QStringLiteral("QzSleeper");
+    const QStringList places{QStringLiteral("one/bin"), QStringLiteral("one"), QStringLiteral("one more")};
+    std::array<QProcess, 3> processes;
+    for (int at = 0; at < 3; ++at) {
+        const QString place = folder.filePath(places[at]), program = place + u'/' + name;
+        ASSERT_TRUE(QDir().mkpath(place) && QFile::copy(QStringLiteral("/bin/sleep"), program));
+        processes[size_t(at)].start(program, {QStringLiteral("60")});
+        ASSERT_TRUE(processes[size_t(at)].waitForStarted());
     }
-    QFile::remove(program);  // as an update does
-    EXPECT_EQ(FindProcesses(QStringLiteral("C:\\x\\") + name.toUpper()).size(), 2);
-    EXPECT_TRUE(FindProcesses({}).isEmpty());
-    EXPECT_FALSE(EndProcesses(name + QStringLiteral("x")));
-    EXPECT_TRUE(EndProcesses(name));
-    EXPECT_TRUE(one.waitForFinished(5000));
-    EXPECT_TRUE(two.waitForFinished(5000));
+    const QString one = folder.filePath(QStringLiteral("one"));
+    QFile::remove(one + u'/' + name);  // as an update does
+    EXPECT_EQ(
+        FindProcesses(one + u'/', QStringLiteral("C:\\x\\") + name.toUpper() + QStringLiteral(".EXE")).size(),
+        2);
+    EXPECT_TRUE(FindProcesses(one, {}).isEmpty());
+    EXPECT_TRUE(FindProcesses(folder.filePath(QStringLiteral("missing")), name).isEmpty());
+    EXPECT_FALSE(EndProcesses(one, name + u'x'));
+    EXPECT_TRUE(EndProcesses(one, name));
+    EXPECT_TRUE(processes[0].waitForFinished(5000));
+    EXPECT_TRUE(processes[1].waitForFinished(5000));
+    EXPECT_EQ(FindProcesses(folder.path(), name).size(), 1);
+    processes[2].kill();
+    processes[2].waitForFinished();
 }
 
 TEST(Processes, StartsInTheProgramsFolder) {

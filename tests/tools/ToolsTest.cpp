@@ -60,10 +60,14 @@ TEST_F(ToolsTest, RemovesWhatWasInstalledAndNothingElse) {
     ASSERT_TRUE(QFile::link(documents, root + QStringLiteral("Oxbow Produce Exchange3/link")));
     ASSERT_TRUE(QFile::link(documents, root + QStringLiteral("Oxbow Produce Exchange1")));
     const QString program = QStringLiteral("toolstest-client");
-    ASSERT_TRUE(QFile::copy(QStringLiteral("/bin/sleep"), home_.filePath(program)));
-    QProcess running;
-    running.start(home_.filePath(program), {QStringLiteral("60")});
-    ASSERT_TRUE(running.waitForStarted());
+    QProcess running, another;  // the other one is no part of the installation
+    for (const auto& [process, folder] :
+         {std::pair(&running, root + QStringLiteral("Oxbow Produce Exchange3/")),
+          {&another, home_.path() + u'/'}}) {
+        ASSERT_TRUE(QFile::copy(QStringLiteral("/bin/sleep"), folder + program));
+        process->start(folder + program, {QStringLiteral("60")});
+        ASSERT_TRUE(process->waitForStarted());
+    }
 
     const QString key = QStringLiteral("Oxbow"), value = QStringLiteral("安装目录");
     for (const char* wrong : {"", "shibai", "DD", "D:/..", "/", "1", "../"}) {
@@ -91,8 +95,10 @@ TEST_F(ToolsTest, RemovesWhatWasInstalledAndNothingElse) {
     EXPECT_FALSE(QFileInfo(root + QStringLiteral("Oxbow Produce Exchange1")).isSymLink());
     EXPECT_EQ(InstalledDrive(), QString());
     EXPECT_EQ(platform::ReadRegistry(QStringLiteral("Another"), value), QStringLiteral("D"));
-    running.waitForFinished();
-    EXPECT_EQ(running.state(), QProcess::NotRunning);
+    EXPECT_TRUE(running.waitForFinished());
+    EXPECT_FALSE(another.waitForFinished(100));
+    another.kill();
+    another.waitForFinished();
 }
 
 class VersionCheckTest : public ToolsTest {

@@ -21,8 +21,7 @@
 namespace updater {
 namespace {
 
-// By a name of its own: tests run side by side, and each ends its programs by name.
-const QString Terminal = QStringLiteral("updatertest%1").arg(QCoreApplication::applicationPid());
+const QString Terminal = QStringLiteral("updatertest");
 
 class UpdateMainTest : public testing::Test, private foundation::IDialogs {
 protected:
@@ -40,7 +39,7 @@ protected:
         Write("Data/old.txt", "old");
     }
     void TearDown() override {
-        platform::EndProcesses(Terminal);
+        platform::EndProcesses(folder_.path(), Terminal);
         foundation::SetDialogs(nullptr);
     }
 
@@ -74,7 +73,8 @@ protected:
     bool Has(const char* name) const { return QFile::exists(folder_.filePath(QString::fromUtf8(name))); }
 
     void ShowMessage(const QString& text, const QString&) override { messages_.append(text); }
-    bool AskYesNo(const QString& text, const QString&, const QString&, const QString&) override {
+    bool AskYesNo(const QString&, const QString&, const QString&, const QString&) override { return false; }
+    bool AskBeforeLoss(const QString& text) override {  // yes ends the terminal
         messages_.append(text);
         return answer_;
     }
@@ -130,6 +130,28 @@ TEST_F(UpdateMainTest, ReplacesARunningTerminalByTheNewOne) {
     EXPECT_EQ(Read("latest.txt"), version_ + "\r\n");
     EXPECT_TRUE(Has("update.old.zip"));
     EXPECT_FALSE(Has("update.zip") || Has("update.swap"));
+}
+
+TEST_F(UpdateMainTest, LeavesTheTerminalOfAnotherFolderAlone) {
+    const QTemporaryDir folder;
+    const QString terminal = folder.filePath(Terminal);
+    ASSERT_TRUE(QFile::copy(QStringLiteral("/bin/sleep"), terminal));
+    QProcess running;
+    running.start(terminal, {QStringLiteral("60")});
+    ASSERT_TRUE(running.waitForStarted());
+    Offer("client2.zip", {{"Data/old.txt", "new"}});
+    {
+        platform::TInstanceLock held;  // by that terminal
+        ASSERT_EQ(held.Take(), platform::TInstanceLock::EResult::Taken);
+        Run();
+        EXPECT_EQ(messages_.last(), QStringLiteral("程序正在运行中，请退出后再进行更新！"));
+        EXPECT_EQ(Read("Data/old.txt"), "old");
+    }
+    Run();  // without the lock its files aren't in use
+    EXPECT_EQ(messages_.last(), QStringLiteral("更新完成."));
+    EXPECT_FALSE(running.waitForFinished(100));
+    running.kill();
+    running.waitForFinished();
 }
 
 TEST_F(UpdateMainTest, AForcedUpdateThatCantBeFetchedLeavesTheTerminalAlone) {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "news/item/NewsText.h"
 #include "news/NewsServers.h"
 
 namespace news {

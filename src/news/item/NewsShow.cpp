@@ -1,31 +1,15 @@
 #include "news/item/NewsShow.h"
 
 #include <QBoxLayout>
-#include <QTextBrowser>
 
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
+#include "news/item/ItemView.h"
+#include "news/item/NewsText.h"
 #include "news/web/WebPane.h"
 
 namespace news {
-namespace {
-
-/// Shows what the item's text says and fetches nothing by itself, neither pictures nor files.
-class TItemView : public QTextBrowser {
-public:
-    TItemView() {
-        setOpenLinks(false);
-        setFrameShape(QFrame::NoFrame);
-        document()->setDocumentMargin(16);
-    }
-
-protected:
-    QVariant loadResource(int, const QUrl&) override { return QByteArray(); }
-};
-
-}  // namespace
-
 TFrmNewsShow_Redt::TFrmNewsShow_Redt() {
     setWindowTitle(foundation::GetLanguageText(QStringLiteral("LName_TFrmNewsShow_Redt_Caption"),
                                                QStringLiteral("财经新闻")));
@@ -54,7 +38,7 @@ void TFrmNewsShow_Redt::ShowText(const QString& text) {
     const QString html = NewsHtml(text, ink_, ground_);
     if (html == html_) return;
     html_ = html;
-    item_->setHtml(html);
+    item_->ShowHtml(html);
 }
 
 void TFrmNewsShow_Redt::Follow(const QString& address) {

@@ -3,12 +3,11 @@
 #include <QStackedWidget>
 
 #include "dialogs/FormVSkin.h"
-#include "news/item/NewsText.h"
-
-class QTextBrowser;
+#include "news/item/NewsLink.h"
 
 namespace news {
 
+class TItemView;
 class TWebPane;
 
 /// The one window in which every news item opens. It stands beside the main window, not above it.
@@ -34,7 +33,7 @@ private:
     void Obey(const TNewsLink& link);
 
     QStackedWidget* views_;
-    QTextBrowser* item_;
+    TItemView* item_;
     TWebPane* page_ = nullptr;  // made for the first link to a page
     QColor ink_, ground_;
     QString html_;

@@ -18,6 +18,7 @@
 #include "news/item/NewsReader.h"
 #include "news/list/NewsCategories.h"
 #include "news/list/NewsTable.h"
+#include "news/NewsPart.h"
 #include "platform/Paths.h"
 #include "platform/XmlFile.h"
 
@@ -181,13 +182,24 @@ QWidget* TNewsGraph_new::BuildPartColumn() {
 }
 
 void TNewsGraph_new::ChooseCategory(int category) {
+    FedtKey->clear();  // the list isn't searched any more
     Request({.Category = category});
 }
 
+void TNewsGraph_new::SetCode(const datacenter::TQuoteCode& code) {
+    isForCode_ = code != std::exchange(code_, code);
+}
+
+void TNewsGraph_new::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    wasAway_ = true;
+}
+
 void TNewsGraph_new::Reload() {
-    if (!table_->GetRows().empty() || source_.IsBusy()) return;
+    const bool isForCode = std::exchange(isForCode_, false) && !std::exchange(wasAway_, false);
+    if (source_.IsBusy() || (isForCode && !table_->GetRows().empty())) return;
     if (!httpMode_) wish_.Category = OwnSite;
-    Request(wish_);
+    Request({.Category = wish_.Category, .Keyword = wish_.Keyword});
     ShowForMode();
 }
 
@@ -212,11 +224,11 @@ void TNewsGraph_new::QueryKeyword() {
     Request({.Category = wish_.Category, .Keyword = keyword});
 }
 
-void TNewsGraph_new::Request(const TNewsWish& wish) {
+void TNewsGraph_new::Request(const TNewsWish& wish, ELoad load) {
     wish_ = wish;
     if (miniMode_) wish_.ServiceType = miniType_;
     failure_->hide();
-    table_->ShowLine(QStringLiteral("正在载入资讯..."));
+    if (load == ELoad::Told) table_->ShowLine(QStringLiteral("正在载入资讯..."));
     source_.Request(wish_);
 }
 
@@ -235,6 +247,8 @@ void TNewsGraph_new::TakeFailure(const QString& reason) {
 }
 
 void TNewsGraph_new::TakeTitles(const TNewsWish& wish, const TNewsTitles& titles) {
+    const bool isSameList =
+        wish.Category == shown_.Category && wish.Keyword == shown_.Keyword && wish.Page == shown_.Page;
     wish_ = shown_ = wish;
     failure_->hide();
     total_ = titles.Total;
@@ -243,13 +257,16 @@ void TNewsGraph_new::TakeTitles(const TNewsWish& wish, const TNewsTitles& titles
     if (GetMainForm() && GetMainForm()->GetNewsBig5())
         for (TNewsRow& row : rows)
             row.Title = ToTraditional(row.Title);
-    table_->SetRows(rows);
+    table_->SetRows(rows, isSameList ? TNewsTable::EStart::Same : TNewsTable::EStart::Top);
     table_->ShowLine(rows.empty() ? QStringLiteral("没有资讯。") : QString());
 }
 
 qintptr TNewsGraph_new::Notify(QObject*, int code, quintptr data, quintptr param) {
     if (code == pages::NC_HISDATA && pages::NC_HISDATA.Data(data) == datacenter::EPeriodKind::News)
         source_.TakeNewsChannel(*pages::NC_HISDATA.Param(param));
+    // Who reads an older page keeps it.
+    if (code == NC_NEW_TITLES && isVisible() && wish_.Page == 0 && !source_.IsBusy())
+        Request(wish_, ELoad::Quiet);
     return 0;
 }
 
@@ -257,10 +274,10 @@ void TNewsGraph_new::ApplyNewsColors(const QString& path, bool keep) {
     const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
     const QDomElement colors = file.Document.documentElement().firstChildElement(QStringLiteral("NewsColor"));
     if (colors.isNull()) return;  // readable as it was
-    const auto color = [&colors](const char* name) {
-        return controls::ColorFromRef(colors.attribute(QString::fromLatin1(name)).toUInt());
+    const auto color = [&colors](const char* name, const QColor& present) {
+        return controls::ColorFromText(colors.attribute(QString::fromLatin1(name)), present);
     };
-    table_->SetColors(color("GridFontColor"), color("BkColor"));
+    table_->SetColors(color("GridFontColor", table_->GetInk()), color("BkColor", table_->GetGround()));
     QString error;
     if (keep && !platform::SaveXmlFile(platform::AppPath(ColorFile), file.Document, &error))
         foundation::ReportUnsaved(error);

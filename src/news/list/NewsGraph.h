@@ -20,12 +20,16 @@ class TNewsGraph_new : public QWidget, public pages::TPageComponent, public page
 public:
     TNewsGraph_new(datacenter::TMarketServices& services, QWidget* parent = nullptr);
 
-    /// Fills an empty list with what was last asked for; at first, all news.
+    /// The newest titles of what was last asked for; at first, all news.
     void Reload() override;
+    void SetCode(const datacenter::TQuoteCode& code) override;
     void LoadSettings(QDomElement node) override;
     void SaveSettings(QDomElement node) override;
     void SetStyle(const QString& style) override;
     qintptr Notify(QObject* sender, int code, quintptr data, quintptr param) override;
+
+protected:
+    void hideEvent(QHideEvent* event) override;
 
 private:
     enum EStep { First, Previous, Next, Last };
@@ -36,7 +40,8 @@ private:
     void ChooseCategory(int category);
     void TurnPage(EStep step);
     void QueryKeyword();
-    void Request(const TNewsWish& wish);
+    enum class ELoad { Told, Quiet };
+    void Request(const TNewsWish& wish, ELoad load = ELoad::Told);
     void TakeFailure(const QString& reason);
     void TakeTitles(const TNewsWish& wish, const TNewsTitles& titles);
     void ApplyNewsColors(const QString& path, bool keep);
@@ -47,6 +52,9 @@ private:
     TNewsWish wish_;   // asked for last
     TNewsWish shown_;  // of the rows on the screen
     int total_ = -1;   // none yet
+    datacenter::TQuoteCode code_;
+    bool isForCode_ = false;  // the reload that comes next: another code has no other news
+    bool wasAway_ = false;
     bool miniMode_ = false;
     bool httpMode_ = true;
     QString miniType_;

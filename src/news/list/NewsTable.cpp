@@ -2,8 +2,11 @@
 
 #include <QHeaderView>
 #include <QPainter>
+#include <QScrollBar>
 #include <QSet>
 #include <QStyledItemDelegate>
+
+#include <algorithm>
 
 #include "controls/skin/SkinControl2013.h"
 #include "controls/skin/Theme.h"
@@ -106,7 +109,13 @@ void TNewsTable::SetColors(const QColor& ink, const QColor& ground) {
     viewport()->update();
 }
 
-void TNewsTable::SetRows(const std::vector<TNewsRow>& rows) {
+void TNewsTable::SetRows(const std::vector<TNewsRow>& rows, EStart start) {
+    // Where the list begins at its top, new titles shall be seen.
+    const auto keyOf = [&](int row) {
+        return start == EStart::Same && row > 0 && row < int(rows_.size()) ? rows_[size_t(row)].Key
+                                                                           : QString();
+    };
+    const QString chosen = keyOf(currentIndex().row()), top = keyOf(verticalScrollBar()->value());
     model_->Reset([&] {
         rows_.clear();
         QSet<QString> keys;
@@ -116,7 +125,12 @@ void TNewsTable::SetRows(const std::vector<TNewsRow>& rows) {
             rows_.push_back(row);
         }
     });
-    if (!rows_.empty()) selectRow(0);
+    const auto rowOf = [this](const QString& key) {
+        const auto found = std::ranges::find(rows_, key, &TNewsRow::Key);
+        return key.isEmpty() || found == rows_.end() ? 0 : int(found - rows_.begin());
+    };
+    if (!rows_.empty()) selectRow(rowOf(chosen));
+    verticalScrollBar()->setValue(rowOf(top));
 }
 
 void TNewsTable::ShowLine(const QString& text) {

@@ -17,7 +17,10 @@ public:
     QColor GetInk() const { return ink_; }
     QColor GetGround() const { return ground_; }
 
-    void SetRows(const std::vector<TNewsRow>& rows);
+    /// `Same`: newer rows of the list that is shown. The chosen title stays chosen, and what was read in
+    /// sight.
+    enum class EStart { Top, Same };
+    void SetRows(const std::vector<TNewsRow>& rows, EStart start = EStart::Top);
     const std::vector<TNewsRow>& GetRows() const { return rows_; }
 
     /// In the middle of the list: what is going on, or why it is empty. Empty: nothing.
