@@ -1,10 +1,14 @@
 #include "trading/PreOrders.h"
 
-#include <QFile>
+#include <QFileInfo>
+
+#include <algorithm>
 
 #include "foundation/Dialogs.h"
+#include "foundation/Files.h"
 #include "foundation/Times.h"
 #include "platform/Gbk.h"
+#include "platform/Overwrite.h"
 #include "platform/Paths.h"
 #include "trading/LineRequest.h"
 
@@ -19,31 +23,61 @@ QString Now() {
     return foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("yyyyMMdd HH:mm:ss"));
 }
 
+QStringList ReadLines(const QString& path, bool& isReadable) {
+    QString text = platform::FromGbk(platform::ReadWholeFile(path, &isReadable));
+    QStringList lines = text.remove(u'\r').split(u'\n');
+    while (!lines.isEmpty() && lines.last().isEmpty())
+        lines.removeLast();
+    return lines;
+}
+
+QString ToText(const QStringList& lines) {
+    return lines.isEmpty() ? QString() : lines.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n");
+}
+
 }  // namespace
 
 TOrderLines::TOrderLines(QString waiting, QString path)
     : waiting_(std::move(waiting)), path_(std::move(path)) {
     if (path_.isEmpty()) return;
-    QFile file(path_);
-    if (!file.exists()) {
+    if (!QFileInfo::exists(path_)) {
         Save({});
         return;
     }
-    isReadable_ = file.open(QIODevice::ReadOnly);
-    QString text = platform::FromGbk(file.readAll());
-    lines_ = text.remove(u'\r').split(u'\n');
-    while (!lines_.isEmpty() && lines_.last().isEmpty())
-        lines_.removeLast();
-    if (!isReadable_) foundation::ReportUnsaved(QStringLiteral("%1: %2").arg(path_, file.errorString()));
+    lines_ = ReadLines(path_, isReadable_);
+    if (!isReadable_) {
+        foundation::ReportUnsaved(QStringLiteral("%1: 文件不能读取").arg(path_));
+        return;
+    }
+    const auto end = std::find_if_not(lines_.cbegin(), lines_.cend(),
+                                      [this](const QString& line) { return IsWhole(line); });
+    if (end == lines_.cend()) return;
+    const QStringList whole = lines_.first(end - lines_.cbegin());
+    foundation::KeepDamagedFile(
+        path_, QStringLiteral("预埋单文件 %1 已损坏，只读出 %2 笔。").arg(path_).arg(whole.size()));
+    lines_.clear();
+    if (!Save(whole)) lines_ = whole;
+}
+
+bool TOrderLines::IsWhole(const QString& line) const {
+    const QString state = line.section(u';', 1, 1).section(u'|', 4, 4);
+    return (state == waiting_ || state == Submitted || state == Deleted) && !line.contains(QChar(0));
+}
+
+void TOrderLines::ReadAgain() {
+    if (path_.isEmpty()) return;
+    bool isReadable = false;
+    QStringList lines = ReadLines(path_, isReadable);
+    const bool isWhole =
+        std::all_of(lines.cbegin(), lines.cend(), [this](const QString& line) { return IsWhole(line); });
+    if (isReadable && isWhole && lines.size() >= lines_.size()) lines_ = std::move(lines);
 }
 
 bool TOrderLines::Save(QStringList lines) {
     QString error = QStringLiteral("%1: 文件不能读取").arg(path_);
-    const QString text =
-        lines.isEmpty() ? QString() : lines.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n");
     // Over a file that couldn't be read, other orders would be lost.
     if (!path_.isEmpty() &&
-        !(isReadable_ && platform::WriteFileSafely(path_, platform::ToGbk(text), &error))) {
+        !(isReadable_ && platform::WriteFileSafely(path_, platform::ToGbk(ToText(lines)), &error))) {
         foundation::ReportUnsaved(error);
         return false;
     }
@@ -52,6 +86,7 @@ bool TOrderLines::Save(QStringList lines) {
 }
 
 int TOrderLines::Add(const QString& orderText) {
+    ReadAgain();
     const int number = int(lines_.size());
     const QStringList status{QString::number(number), Now(), None, None, waiting_};
     return Save(lines_ + QStringList(orderText + u';' + status.join(u'|'))) ? number : -1;
@@ -74,13 +109,25 @@ bool TOrderLines::IsWaiting(int number) const {
 }
 
 bool TOrderLines::Rewrite(int number, const QString& doneAt, const QString& result, const QString& state) {
+    ReadAgain();
     const std::optional<TOrder> order = Get(number);
     if (!order) return false;
     QStringList lines = lines_;
     lines[number] =
         order->Text + u';' +
         QStringList{order->Number, order->MadeAt, doneAt, EscapeProtocolText(result), state, {}}.join(u'|');
-    return Save(std::move(lines));
+    return Save(std::move(lines)) || OverwriteState(number, state);
+}
+
+bool TOrderLines::OverwriteState(int number, const QString& state) {
+    const TOrder order = *Get(number);
+    const QString before = order.Text + u';' +
+                           QStringList{order.Number, order.MadeAt, order.DoneAt, order.Result, {}}.join(u'|');
+    const QByteArray place = platform::ToGbk(ToText(lines_.first(number)) + before);
+    if (!platform::OverwriteInFile(path_, place.size(), platform::ToGbk(order.State), platform::ToGbk(state)))
+        return false;
+    lines_[number].replace(before.size(), order.State.size(), state);
+    return true;
 }
 
 bool TPreOrderList::MarkSubmitted(int number) {

@@ -20,7 +20,8 @@ public:
     };
 
     /// `waiting`: the word for an order that was not sent. An empty path keeps the lines in memory; a file is
-    /// read at once and written at each change.
+    /// read at once and written at each change. Two programs may share it as long as each changes lines of
+    /// its own. Of a damaged one the whole lines in front stay, and the user is told.
     explicit TOrderLines(QString waiting, QString path = {});
 
     /// The number of the new one; -1 when it can't be kept, which the user is told. A password has no place
@@ -33,13 +34,18 @@ public:
 
 protected:
     bool IsWaiting(int number) const;
-    /// False when the file can't be written; then nothing has changed.
+    /// A disk without room takes the state alone. False when not even that can be written; then nothing has
+    /// changed.
     bool Rewrite(int number, const QString& doneAt, const QString& result, const QString& state);
 
     const QString waiting_;
 
 private:
+    bool IsWhole(const QString& line) const;
+    /// What another program has written since.
+    void ReadAgain();
     bool Save(QStringList lines);
+    bool OverwriteState(int number, const QString& state);
 
     const QString path_;
     bool isReadable_ = true;

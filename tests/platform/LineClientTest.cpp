@@ -7,6 +7,7 @@
 
 #include <QTemporaryDir>
 #include <QtEndian>
+#include <QThread>
 
 using namespace platform;
 using namespace platform_test;
@@ -155,6 +156,24 @@ TEST(LineClient, AServerThatStaysSilentOrIsNotThere) {
     const TLineAnswer answer = SendLineRequest(RequestTo(port));
     EXPECT_EQ(answer.State, ELineState::ConnectFailed);
     EXPECT_EQ(answer.Error, QStringLiteral("无法连接服务器"));
+}
+
+TEST(LineClient, ALongLineMayTakeLongerThanEachWait) {
+    const TLocalServer server(
+        [](QSslSocket& socket) {
+            ReadTextLine(socket);
+            for (const char* part : {"a", "b", "c", "d", "e", "f\n"}) {
+                QThread::msleep(100);
+                Answer(socket, part);
+            }
+            WaitForEnd(socket);
+        },
+        2);
+    TLineRequest request = RequestTo(server.Port);
+    request.ReadTimeout = 400;
+    EXPECT_EQ(SendLineRequest(request).State, ELineState::TimedOut);
+    request.LimitsSilence = true;
+    EXPECT_EQ(SendLineRequest(request).Bytes, "abcdef");
 }
 
 TEST(LineClient, CancelFromAnotherThread) {

@@ -6,6 +6,9 @@
 #include <QPushButton>
 #include <QWheelEvent>
 
+#include <sys/resource.h>
+#include <csignal>
+
 #include "platform/Gbk.h"
 #include "tradeprog/later/AddPages.h"
 #include "tradeprog/later/ConditionList.h"
@@ -25,6 +28,21 @@ TClientQuote Quote(const QString& code, const QString& last) {
     const auto beside = [&](int step) { return price > 0 ? QString::number(price + step) : QString(); };
     return TClientQuote(QStringList{code, {}, {}, last, beside(-1), {}, {}, beside(1)}.join(u','));
 }
+
+/// No file can grow beyond so many bytes.
+class TFullDisk {
+public:
+    explicit TFullDisk(qint64 room) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit limit{rlim_t(room), before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~TFullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+private:
+    rlimit before_;
+};
 
 class LaterTest : public TillbrookTest {
 protected:
@@ -46,6 +64,15 @@ protected:
         QTest::keyClick(main_.get(), Qt::Key_F9);
         Panel().Fill(Order(quantity));
         Press(u"预埋单委托");
+    }
+    /// Buys when the ask has come up to 103.
+    void Watch(int quantity) {
+        auto* page = main_->findChild<TConditionPage*>();
+        main_->ShowPage(page);
+        Panel().Fill(Order(quantity));
+        for (QLineEdit* edit : page->findChildren<QLineEdit*>() + Panel().findChildren<QLineEdit*>())
+            if (edit->objectName() == QStringLiteral("Edit1")) edit->setText(QStringLiteral("103"));
+        Press(u"加入自动单");
     }
     void MoveTo(int ask) {
         server_.SetPrices(code_, ask - 1, ask);
@@ -89,7 +116,7 @@ TEST_F(LaterTest, KeepsConditionsForTheDay) {
     const int id = list.Rows()[0][L::Id].toInt();
     list.Change(id, {{L::Reason, QStringLiteral("资金 不足|x;y")}});
     EXPECT_EQ(platform::FromGbk(platform::ReadWholeFile(today)),
-              QStringLiteral("未报;RB05;转今订;卖;9;3;买价;>=;10;1;1;false;资金_不足┇x┇y;|\r\n"));
+              QStringLiteral("未报;RB05;转今订;卖;9;3;买价;>=;10;1;1;false;资金_不足┇x┇y;1/2;|\r\n"));
     EXPECT_EQ(list.GetOrder(id)->OpenClose, EOpenClose::CloseToday);
 
     // Another day's goes, another user's stays.
@@ -108,25 +135,13 @@ TEST_F(LaterTest, KeepsConditionsForTheDay) {
 
 TEST_F(LaterTest, SendsAConditionalOrderOnce) {
     Open();
-    Desk().Settings().HiddenPages = true;
-    auto* page = main_->findChild<TConditionPage*>();
-    main_->ShowPage(page);
-    const auto add = [&](const QString& quantity) {
-        TOrderDraft order = Order(1);
-        order.Quantity = quantity;
-        Panel().Fill(order);
-        auto edits = page->findChildren<QLineEdit*>() + Panel().findChildren<QLineEdit*>();
-        for (QLineEdit* edit : edits)
-            if (edit->objectName() == QStringLiteral("Edit1")) edit->setText(QStringLiteral("103"));
-        Press(u"加入自动单");
-    };
     const auto cross = [this] {
         MoveTo(101);
         MoveTo(103);
         MoveTo(104);
         MoveTo(105);
     };
-    add(QStringLiteral("2"));
+    Watch(2);
     whileAsked_ = cross;  // an open question holds no waiting order up
     Desk().Submit(Order(1, 99), {});
     ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
@@ -135,7 +150,7 @@ TEST_F(LaterTest, SendsAConditionalOrderOnce) {
     server_.Deal(Cell("ListView5", 0, L::OrderNo).toInt(), 1, 101);
     EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("部成"); }));
 
-    add(QStringLiteral("3"));
+    Watch(3);
     Fail({EFault::Cut, 3}, "1|" + code_.toLatin1() + "|3");
     cross();
     ASSERT_TRUE(
@@ -143,12 +158,106 @@ TEST_F(LaterTest, SendsAConditionalOrderOnce) {
     cross();
     EXPECT_EQ(SentOrders(), 3);
 
-    add(QStringLiteral("9999999"));  // refused: again after a while, not with each quote
+    Watch(9999999);  // refused: again after a while, not with each quote
     cross();
     ASSERT_TRUE(WaitFor([&] { return !Cell("ListView5", 0, L::Reason).isEmpty(); }));
     cross();
     EXPECT_EQ(SentOrders(), 4);
     EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("未报"));
+}
+
+TEST_F(LaterTest, AFullDiskSendsNoConditionalOrderTwice) {
+    Open();
+    Watch(2);
+    MoveTo(101);
+    const QString path = ConditionFile(QStringLiteral("demo"));
+    {
+        const TFullDisk disk(QFileInfo(path).size() - 1);
+        MoveTo(103);
+        ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
+    }
+    L next(QStringLiteral("demo"));  // as if the program had ended there
+    EXPECT_EQ(next.CountWaiting(), 0);
+
+    Watch(3);
+    MoveTo(101);
+    const TFullDisk disk(0);  // not even four other bytes
+    MoveTo(103);
+    ASSERT_TRUE(WaitFor([&] { return messages_.join(u'\n').contains(QStringLiteral("没有发出")); }));
+    EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("未报"));
+    EXPECT_EQ(SentOrders(), 1);
+}
+
+TEST_F(LaterTest, AFullDiskKeepsThatAPreparedOrderWasSent) {
+    const QString path = PreOrderFile(QStringLiteral("demo")), waiting = QStringLiteral("未发出");
+    trading::TPreOrderList orders(waiting, path);
+    for (const int quantity : {1, 2})
+        orders.Add(OrderLine(Order(quantity), QStringLiteral("demo"), {}));
+    const TFullDisk disk(QFileInfo(path).size());
+    EXPECT_TRUE(orders.MarkSubmitted(0));
+    EXPECT_FALSE(orders.MarkSubmitted(0));
+    EXPECT_TRUE(orders.MarkSubmitted(1));
+    orders.SetNotSent(1);
+    const trading::TPreOrderList next(waiting, path);
+    EXPECT_EQ(next.Get(0)->State, QStringLiteral("已提交"));
+    EXPECT_EQ(next.Get(1)->State, waiting);
+}
+
+TEST_F(LaterTest, UsersInOtherLettersKeepTheirOwnOrders) {
+    const QString small = QStringLiteral("demo"), large = QStringLiteral("DEMO");
+    const auto add = [this](L& list, int quantity) {
+        list.Add(Order(quantity), {true, QStringLiteral(">="), QStringLiteral("10"), QStringLiteral("1")});
+    };
+    L first(small);
+    add(first, 1);
+    L second(large);  // both programs run
+    EXPECT_TRUE(second.Rows().empty());
+    add(second, 2);
+    first.MarkSent(first.Rows()[0][L::Id].toInt());
+    second.Remove({second.Rows()[0][L::Id].toInt()});
+    EXPECT_EQ(L(small).Rows()[0][L::State], QStringLiteral("正报"));
+    EXPECT_TRUE(L(large).Rows().empty());
+    // Written by an older version: the file's name tells whose it is.
+    platform::WriteFileSafely(
+        ConditionFile(small),
+        platform::ToGbk(QStringLiteral("未报;RB05;订货;买;9;3;卖价;>=;9;1;1;false;;|\r\n")));
+    EXPECT_TRUE(L(large).Rows().empty());
+    EXPECT_EQ(L(small).CountWaiting(), 1);
+
+    trading::TPreOrderList others(QStringLiteral("未发出"), PreOrderFile(large));
+    others.Add(OrderLine(Order(5), large, {}));
+    Open();
+    Prepare(1);
+    others.Add(OrderLine(Order(6), large, {}));
+    Press(u"全部发出");
+    ASSERT_TRUE(WaitFor([&] { return Cell("ListViewPreOrder", 0, 0) == QStringLiteral("已提交"); }));
+    Press(u"全部删除");
+    EXPECT_EQ(SentOrders(), 1);
+    const trading::TPreOrderList kept(QStringLiteral("未发出"), PreOrderFile(large));
+    EXPECT_EQ(kept.Get(0)->State + kept.Get(2)->State, QStringLiteral("未发出未发出"));
+}
+
+TEST_F(LaterTest, ADamagedFileIsKeptAndSaid) {
+    const QString user = QStringLiteral("demo"), conditions = ConditionFile(user),
+                  prepared = PreOrderFile(user);
+    L list(user);
+    for (const int quantity : {1, 2})
+        list.Add(Order(quantity), {true, QStringLiteral(">="), QStringLiteral("10"), QStringLiteral("1")});
+    trading::TPreOrderList orders(QStringLiteral("未发出"), prepared);
+    for (const int quantity : {1, 2})
+        orders.Add(OrderLine(Order(quantity), user, {}));
+    for (const QString& path : {conditions, prepared})
+        platform::WriteFileSafely(path, platform::ReadWholeFile(path).chopped(9));  // within the last one
+    EXPECT_EQ(L(user).Rows().size(), 1u);
+    EXPECT_EQ(trading::TPreOrderList(QStringLiteral("未发出"), prepared).Lines().size(), 1);
+    for (const QString& path : {conditions, prepared})
+        platform::WriteFileSafely(path, QByteArray(200, '\0'));
+    EXPECT_TRUE(L(user).Rows().empty());
+    EXPECT_TRUE(trading::TPreOrderList(QStringLiteral("未发出"), prepared).Lines().isEmpty());
+    ASSERT_TRUE(WaitFor([this] { return !messages_.isEmpty(); }));
+    EXPECT_EQ(messages_.join(u'\n').count(QStringLiteral("已损坏")), 4) << messages_.join(u'/').toStdString();
+    for (const QString& path : {conditions, prepared})
+        EXPECT_EQ(platform::ReadWholeFile(path + QStringLiteral(".1.bak")), QByteArray(200, '\0'));
 }
 
 TEST_F(LaterTest, AWheelThatPassesChangesNoCondition) {
@@ -183,6 +292,7 @@ TEST_F(LaterTest, SendsPreparedOrdersOnce) {
             .join(u' ');
     };
     EXPECT_EQ(states(), QStringLiteral("未发出 已提交 已提交"));
+    EXPECT_TRUE(Cell("ListViewPreOrder", 1, 9).startsWith(QStringLiteral("结果未知")));
     server_.TradeServer().Refuse(true);
     Press(u"全部发出");
     ASSERT_TRUE(WaitFor([&] { return messages_.last().contains(QStringLiteral("没有发出")); }));
@@ -203,6 +313,8 @@ TEST_F(LaterTest, SaysWhatBecameOfPreparedOrders) {
     before.MarkSubmitted(before.Add(OrderLine(Order(1), QStringLiteral("demo"), {})));
     Open();
     EXPECT_EQ(Cell("ListViewPreOrder", 0, 9), QStringLiteral("结果未知，请核对委托"));
+    EXPECT_TRUE(WaitFor([&] { return !messages_.isEmpty(); }));
+    EXPECT_TRUE(messages_[0].contains(QStringLiteral("预备单 0")));
     Prepare(2);
     server_.SetAnswer(OpOrder, QStringLiteral("资金不足"));
     Press(u"全部发出");

@@ -3,6 +3,7 @@
 #include "tradeprog/core/Settings.h"
 #include "tradeprog/order/ClientOrders.h"
 #include "tradeprog/order/OrderDraft.h"
+#include "tradeprog/order/PriceFollower.h"
 
 namespace tradeprog {
 namespace {
@@ -54,14 +55,14 @@ TEST(OrderDraftTest, RefusesWhatMustNotGoOut) {
          }) {
         TOrderDraft order = good;
         test.Change(order);
-        const auto problem = CheckOrder(order, Codes());
+        const auto problem = CheckOrder(order, Codes(), {});
         EXPECT_EQ(problem ? problem->Text : QString(), QString::fromUtf8(test.Problem));
     }
 
     TOrderDraft order = good;
     order.Price = QStringLiteral("3500.");
     order.Quantity = QStringLiteral("05");
-    ASSERT_FALSE(CheckOrder(order, Codes()));
+    ASSERT_FALSE(CheckOrder(order, Codes(), {}));
     EXPECT_EQ(OrderLine(order, QStringLiteral("u"), QStringLiteral("p")),
               QStringLiteral("1|RB05|5|3500|2|4||u|p|0|"));
     EXPECT_TRUE(OrderConfirmText(order).contains(QStringLiteral("转今订")));
@@ -69,6 +70,61 @@ TEST(OrderDraftTest, RefusesWhatMustNotGoOut) {
     order.OpenClose = EOpenClose::Close;
     EXPECT_EQ(OrderLine(order, QStringLiteral("u"), QStringLiteral("p")),
               QStringLiteral("1|RB05|5|3500|2|2||u|p|0||1|77|"));
+}
+
+TEST(OrderDraftTest, TheQuotesLimitsHold) {
+    const auto problemAt = [](const char* price, const TClientQuotes& quotes) {
+        TOrderDraft order{QStringLiteral("RB05"), EBuySell::Buy, EOpenClose::Open, QString::fromLatin1(price),
+                          QStringLiteral("1")};
+        const auto problem = CheckOrder(order, Codes(), quotes);
+        return problem ? problem->Text : QString();
+    };
+    TClientQuotes quotes;
+    quotes.Take(TClientQuote(QStringLiteral("RB05,,,4000")));  // without limits: those of the table
+    EXPECT_EQ(problemAt("3700", quotes), QString());
+    QStringList quote(19);
+    quote[0] = QStringLiteral("RB05");
+    quote[TClientQuote::LimitUp] = QStringLiteral("4400");
+    quote[TClientQuote::LimitDown] = QStringLiteral("3800");
+    quotes.Take(TClientQuote(quote.join(u',')));
+    EXPECT_EQ(problemAt("4300", quotes), QString());
+    EXPECT_EQ(problemAt("3700", quotes), QStringLiteral("价格超出涨跌停板"));
+}
+
+/// What the price box shows after each step; "*" while the price moves by itself.
+TEST(PriceFollowerTest, KnowsWhosePriceItIs) {
+    const struct {
+        const char *Steps, *Shown;
+    } tests[] = {
+        // Typed prices stay; Space takes the market's, keeps it, and then follows.
+        {"enter type:50 market:101 space market:103 space space market:105", "0 50 50 101 101 103 103* 105*"},
+        {"auto market:101 market:102 type:7 market:103", "0 101* 102* 7 7"},
+        {"auto market:101 space market:102", "0 101* 101 101"},
+        // Nobody chose the price that was the market's when the quotes were lost.
+        {"auto market:101 market: market:102", "0 101* 0 102*"},
+        {"auto market:101 leave market: market:102", "0 101* 101 101 101"},
+        {"enter type:90 space market:101 market:102", "0 90 0 101 101"},
+        {"next enter market:101 market:102", "0 0 101 101"},
+        {"next type:9 market:101", "0 9 9"},
+    };
+    for (const auto& test : tests) {
+        TPriceFollower follower;
+        QString text = QStringLiteral("0"), market;
+        bool hasFocus = true;
+        QStringList shown;
+        for (const QString& step : QString::fromLatin1(test.Steps).split(u' ')) {
+            const QString value = step.section(u':', 1);
+            if (step == u"enter" || step == u"auto") follower.Enter(step == u"auto");
+            if (step == u"leave") hasFocus = false;
+            if (step == u"next") follower.TakeNext();
+            if (step == u"space") text = follower.Toggle(text, market);
+            if (step.startsWith(u"market")) market = value;
+            if (step.startsWith(u"type")) follower.SetByUser(), text = value;
+            text = follower.Update(text, market, hasFocus);
+            shown.append(text + (follower.IsFollowing() ? QStringLiteral("*") : QString()));
+        }
+        EXPECT_EQ(shown.join(u' '), QString::fromLatin1(test.Shown)) << test.Steps;
+    }
 }
 
 /// An order for 5, and what the reports make of it: state, dealt, cancelled.
@@ -90,7 +146,8 @@ TEST(ClientOrdersTest, FollowReports) {
              {{fill.arg(1), cancel.arg(2)}, "部撤 1 2"},
              {{QStringLiteral("委托号:12, [撤单废单]:已成交&x"), fill.arg(5)}, "已成 5 0"},
              {{QStringLiteral("委托号:12, [下单废单]:资金不足&x"), fill.arg(5)}, "废单 0 0"},
-             {{fill.arg(3), fill.arg(3)}, "部成 3 0"},  // more than was ordered: the list is asked for anew
+             {{fill.arg(2), fill.arg(2)}, "部成 2 0"},  // came twice, perhaps: the list is asked for anew
+             {{fill.arg(3), fill.arg(4)}, "部成 3 0"},  // more than was ordered
              {{QStringLiteral("委托号:13, [成交回报]a,b,c,价格:100,手数:2&x"), QStringLiteral("别的")},
               "未报 0 0"},
          }) {

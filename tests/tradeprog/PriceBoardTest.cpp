@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include "TillbrookFixture.h"
 
 #include <QFile>
 #include <QListWidget>
@@ -6,9 +6,8 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-#include "platform/Paths.h"
+#include "datacenter/QuotePrices.h"
 #include "support/NotingDialogs.h"
-#include "support/WaitFor.h"
 #include "tradeprog/board/BoardFiles.h"
 #include "tradeprog/board/BoardGrid.h"
 #include "tradeprog/board/CodeSetForm.h"
@@ -34,11 +33,13 @@ TEST(PriceBoardTest, FieldsReadAsTradersKnowThem) {
     } cases[] = {
         {9, Quote({{1, "10"}, {3, "10.5"}}), "10.5", Qt::red},
         {9, Quote({}), "-", Qt::white},
-        {37, Quote({{1, "10"}, {3, "10.5"}}), "▲0.5", Qt::red},
-        {37, Quote({{1, "10"}, {3, "9.75"}}), "▼0.2", Qt::green},
-        {37, Quote({{1, "10"}, {3, "9.96"}}), "▲0", Qt::green},  // never "-0"
-        {37, Quote({{1, "50000"}, {3, "51234"}}), "▲1234", Qt::red},
-        {38, Quote({{1, "10"}, {3, "10.5"}}), "▲5.0", Qt::red},
+        {4, Quote({{1, "10"}}), "-", Qt::green},  // the server sends none
+        {37, Quote({{1, "10.00"}, {3, "9.97"}}), "▼0.03", Qt::green},
+        {37, Quote({{1, "1536.9"}, {3, "1500.0"}}), "▼36.9", Qt::green},
+        {37, Quote({{1, "10.00"}, {3, "10.50"}}), "▲0.50", Qt::red},
+        {37, Quote({{1, "10"}, {3, "10"}}), "→", Qt::white},
+        {38, Quote({{1, "2025"}, {3, "2061"}}), "▲1.78%", Qt::red},
+        {38, Quote({{1, "10.0"}, {3, "10.0"}}), "→", Qt::white},
         {38, Quote({{3, "10.5"}}), "-", Qt::white},
         {39, Quote({{14, "1500"}, {15, "1000"}}), "150.00%", Qt::yellow},
         {39, Quote({{14, "1500"}, {15, "10"}}), "-", Qt::yellow},
@@ -53,6 +54,42 @@ TEST(PriceBoardTest, FieldsReadAsTradersKnowThem) {
         EXPECT_EQ(text.Text, QString::fromUtf8(one.Text)) << one.Field;
         EXPECT_EQ(text.Color.rgb(), one.Color.rgb()) << one.Field << one.Text;
     }
+}
+
+TEST_F(TillbrookTest, TheBoardHasTheFiguresOfTheTerminalsQuoteTable) {
+    datacenter::TCodeTables tables;
+    datacenter::TMarketList markets;
+    const datacenter::TCodeHandler codes(tables, markets);
+    datacenter::TQuotePrices terminal(codes);
+    ASSERT_TRUE(markets.SetDocument(market_.MarketListFile()));
+    for (int server = 0; server < datacenter::ServerKindCount; ++server)
+        tables.SetTable(datacenter::EServerKind(server),
+                        market_.CodeTableFile(datacenter::EServerKind(server)));
+    Open();
+    const foundation::TSec1900 time = foundation::ToSec1900({QDate(2026, 12, 28), QTime(2, 40)});
+    server_.FollowMarket(market_, time, false);
+    server_.Push(u'3', QStringLiteral("A 0 完"));
+    QSignalSpy status(&Desk(), &TOrderDesk::StatusChanged);
+    ASSERT_TRUE(WaitFor([&] { return status.size() == 2; }));
+    int compared = 0;
+    for (const datacenter::TCodeItem& item : tables.GetItems()) {
+        const TClientQuote* const quote = Desk().Quotes().Find(item.Record.TradingCode);
+        if (quote == nullptr) continue;
+        const standin::TMarketFormula& formula = *market_.Find(item.Code);
+        *terminal.GetRecordByIndex(item.GlobalIndex) = formula.Quote(formula.ToMarketTime(time));
+        for (const int field :
+             {5, 6, 7, 8, 9, 10, 11, 13, 14, 15, 16, 17, 18, 25, 34, 35, 37, 38, 39, 43, 44}) {
+            const QString there = terminal.GetFieldText(item.Code, field).Text,
+                          here = FormatQuoteField(field, *quote).Text;
+            // The board writes 10.5 for 10.50.
+            const bool same = there == here || (there == u"--" && here == u"-") ||
+                              (there.toDouble() != 0 && there.toDouble() == here.toDouble());
+            EXPECT_TRUE(same) << item.Record.TradingCode.toStdString() << ' ' << field << ' '
+                              << here.toStdString() << " beside " << there.toStdString();
+            ++compared;
+        }
+    }
+    EXPECT_GT(compared, 300);
 }
 
 class BoardFilesTest : public testing::Test {

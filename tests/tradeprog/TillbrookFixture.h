@@ -40,8 +40,8 @@ protected:
     }
     QString FirstCode() const { return standin::CodesOf(market_).front().Code; }
     void Open() {
-        main_ =
-            std::make_unique<TMainForm>(client_, TLogon{QStringLiteral("demo"), QStringLiteral("demo"), {}});
+        main_ = std::make_unique<TMainForm>(
+            client_, TLogon{QStringLiteral("demo"), QStringLiteral("demo"), {}}, times_);
         main_->show();
         ASSERT_TRUE(WaitFor([this] {
             return !Desk().Codes().Codes().empty() && server_.PushServer().GetConnectionCount() == 1;
@@ -87,6 +87,7 @@ protected:
     standin::TTillServer server_{market_};
     QString code_;
     TTradeServer client_;
+    TPushTimes times_;
     std::unique_ptr<TMainForm> main_;
     QStringList messages_;
     bool yes_ = true;

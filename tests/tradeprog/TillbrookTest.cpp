@@ -8,6 +8,7 @@
 #include <QPushButton>
 #include <QTabBar>
 
+#include "foundation/Times.h"
 #include "platform/IniFile.h"
 #include "platform/LocalServer.h"
 #include "platform/Paths.h"
@@ -221,11 +222,59 @@ TEST_F(TillbrookTest, OrdersAtNoOldPrice) {
     main_->TakeBoardCode(code_, 16);
     EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("101"));
     ASSERT_TRUE(WaitFor([this] { return !client_.IsBusy(OpQuote); }));
-    Desk().LoseQuotes();
+    Desk().BeginQuotes();
+    Desk().DropOldQuotes();
     EXPECT_EQ(Desk().CounterPrice(code_, EBuySell::Buy), QString());
     main_->TakeBoardCode(code_, 16);
     EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("0"));
     EXPECT_TRUE(WaitFor([this] { return Panel().GetOrder().Price == QStringLiteral("101"); }));  // asked for
+}
+
+TEST_F(TillbrookTest, AHangingPushConnectionGivesNoPrice) {
+    times_ = {300, 100};
+    Open();
+    const auto price = [this] { return Desk().CounterPrice(code_, EBuySell::Buy); };
+    EXPECT_TRUE(WaitFor([&] { return price().isEmpty(); }));  // nothing comes, not even over a new one
+    EXPECT_EQ(server_.PushServer().GetConnectionCount(), 1);
+    server_.SetPrices(code_, 104, 105);
+    EXPECT_TRUE(WaitFor([&] { return price() == QStringLiteral("105"); }));
+}
+
+TEST_F(TillbrookTest, AHangingListIsAskedForAnew) {
+    Open();
+    const auto notice = [this] {
+        for (const QLabel* label : main_->findChildren<QLabel*>())
+            if (label->isVisible() && label->text().contains(QStringLiteral("不是最新的"))) return true;
+        return false;
+    };
+    Fail({EFault::Cut, 3}, "1|" + code_.toLatin1());
+    server_.TradeServer().SetFault({EFault::Silent}, "11|", 1);
+    Desk().Submit(Order(2), {});
+    ASSERT_TRUE(WaitFor([&] { return notice(); }));  // the order stands at the server, and the list hangs
+    EXPECT_EQ(FirstRow(), QString());
+    QTest::keyClick(main_.get(), Qt::Key_F5);
+    EXPECT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }, 2000));
+    EXPECT_FALSE(notice());
+}
+
+TEST_F(TillbrookTest, AHangingCodeTableIsAskedForAnew) {
+    server_.TradeServer().SetFault({EFault::Silent}, "16|", 1);
+    main_ = std::make_unique<TMainForm>(client_, TLogon{QStringLiteral("demo"), QStringLiteral("demo"), {}});
+    main_->show();
+    TOrderDraft order = Order(1);
+    EXPECT_TRUE(Desk().Check(order)->Text.contains(QStringLiteral("还没有收到")));
+    EXPECT_TRUE(WaitFor([&] { return !Desk().Check(order); }));
+}
+
+TEST_F(TillbrookTest, ANewDayBringsNewContracts) {
+    Open();
+    server_.SetAnswer(OpCodes, QStringLiteral("查询成功|t|0;%1;x;200;10;1;x|1;NEW01;y;9;1;1;x").arg(code_));
+    server_.Push(u'0', QStringLiteral("NEW01,5,5,5,4,1,,6,1"));  // quoted, but not in the table of the logon
+    EXPECT_TRUE(WaitFor([this] { return Desk().Codes().Find(QStringLiteral("NEW01")) != nullptr; }));
+    server_.SetAnswer(OpCodes, QStringLiteral("系统错误"));
+    Desk().Renew();
+    ASSERT_TRUE(WaitFor([this] { return !client_.IsBusy(OpCodes); }));
+    EXPECT_NE(Desk().Codes().Find(QStringLiteral("NEW01")), nullptr);  // the old table is better than none
 }
 
 TEST_F(TillbrookTest, QueriesDontWaitForEachOther) {
@@ -287,6 +336,20 @@ TEST_F(TillbrookTest, SpaceTakesTheMarketsPriceAndThenFollowsIt) {
     EXPECT_EQ(price->text(), QStringLiteral("0.5"));
 }
 
+TEST_F(TillbrookTest, EnterGoesDownwardsInEitherInputOrder) {
+    Open();
+    const QList<TNumberEdit*> boxes = Panel().findChildren<TNumberEdit*>();  // price and quantity
+    for (const bool priceFirst : {false, true}) {
+        Desk().Settings().NewOrderInputFirstPrice = priceFirst;
+        Panel().ApplyInputOrder();
+        TNumberEdit &first = *boxes[priceFirst ? 0 : 1], &second = *boxes[priceFirst ? 1 : 0];
+        EXPECT_TRUE(WaitFor([&] { return first.y() < second.y(); }));
+        first.setFocus();
+        QTest::keyClick(&first, Qt::Key_Return);
+        EXPECT_TRUE(second.hasFocus());
+    }
+}
+
 TEST_F(TillbrookTest, EndsWhenTheUserLogsOnElsewhere) {
     Open();
     bool ended = false;
@@ -334,8 +397,8 @@ TEST_F(TillbrookTest, LogsOnToTheChosenServerAndWritesNoPassword) {
     EXPECT_EQ(form.result(), int(QDialog::Accepted));
     EXPECT_EQ(form.GetLogon().DisplayName, QStringLiteral("模拟客户demo"));
 
-    const QByteArray log =
-        platform::ReadWholeFile(TQvVerySimpleLog::DayFile(QStringLiteral("demo"), QDate::currentDate()));
+    const QByteArray log = platform::ReadWholeFile(TQvVerySimpleLog::DayFile(
+        QStringLiteral("demo"), foundation::FromSec1900(foundation::BeijingNow()).date()));
     EXPECT_TRUE(log.contains("]: "));
     EXPECT_FALSE(log.contains("secret7"));
     EXPECT_FALSE(platform::ReadWholeFile(ConfigIniPath()).contains("secret7"));

@@ -1,5 +1,6 @@
 #include <QLineEdit>
 #include <QPushButton>
+#include <QRadioButton>
 
 #include "TillbrookFixture.h"
 #include "tradeprog/money/AddPages.h"
@@ -33,24 +34,24 @@ TEST_F(TransferTest, MoneyMovesOnceAndAnUnknownFateIsSaid) {
     const QList<QLineEdit*> edits = page->findChildren<QLineEdit*>();
     const auto fill = [&](const QString& amount) {
         for (QLineEdit* edit : edits) {
-            if (edit->maxLength() == 8) edit->setText(amount);
+            if (edit->objectName() == QStringLiteral("EditBankMoney")) edit->setText(amount);
             if (edit->isReadOnly() && edit->echoMode() == QLineEdit::Password)
                 edit->setText(QStringLiteral("123456"));
         }
     };
     auto* send = WithText<QPushButton>(*page, QStringLiteral("发出转帐申请"));
-    for (const char* refused : {"", "1e5", "0.009", "99999999"}) {
+    for (const char* refused : {"", "1e5", "0.009", "10000000.01", "100000000"}) {
         fill(QString::fromLatin1(refused));
         send->click();
     }
     EXPECT_EQ(Sent("25"), 0);
 
-    fill(QStringLiteral("19.99"));
+    fill(QStringLiteral("123456.789"));
     send->click();
     send->click();  // off from the press to the answer
     ASSERT_TRUE(WaitFor([&] { return send->isEnabled(); }));
     EXPECT_EQ(Sent("25"), 1);
-    EXPECT_TRUE(server_.TradeServer().GetRequests().back().contains("|1999|1|1|"));
+    EXPECT_TRUE(server_.TradeServer().GetRequests().back().contains("|12345678|1|1|"));
     EXPECT_TRUE(messages_.last().contains(QStringLiteral("成功"))) << messages_.last().toStdString();
 
     Fail({EFault::Close}, "25");
@@ -73,6 +74,11 @@ TEST_F(TransferTest, ANewPasswordThatWouldChangeOnItsWayIsRefused) {
     };
     type(QStringLiteral("a;b"));
     EXPECT_EQ(Sent("5"), 0);
+    auto* ofFunds = WithText<QRadioButton>(form, QStringLiteral("资金调拨密码"));
+    ofFunds->setChecked(true);
+    type(QStringLiteral("letters1"));  // its keyboard has digits only
+    EXPECT_EQ(Sent("5"), 0);
+    WithText<QRadioButton>(form, QStringLiteral("操盘指令密码"))->setChecked(true);
     type(QStringLiteral("newone"));
     ASSERT_TRUE(WaitFor([&] { return change->isEnabled(); }));
     EXPECT_EQ(Desk().Logon().Password, QStringLiteral("newone"));

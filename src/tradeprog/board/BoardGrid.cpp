@@ -151,6 +151,11 @@ void TBoardGrid::TopLeftChanged(bool topRowUnchanged, bool leftColUnchanged) {
     Q_EMIT Scrolled();
 }
 
+void TBoardGrid::resizeEvent(QResizeEvent* event) {
+    TOptionGrid::resizeEvent(event);
+    Q_EMIT Scrolled();
+}
+
 void TBoardGrid::DblClick(const QPoint& point) {
     const controls::TGridCell cell = CellFromPoint(point);
     const TOwnCode* const code = cell.Col < 0 ? nullptr : CodeOfRow(cell.Row);

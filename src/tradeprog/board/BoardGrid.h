@@ -44,6 +44,7 @@ protected:
     bool SelectsByDragging() const override { return false; }
     void DblClick(const QPoint& point) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
     const TOwnCode* CodeOfRow(int row) const;

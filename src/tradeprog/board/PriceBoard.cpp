@@ -39,6 +39,7 @@ TFrame_PriceGroup::TFrame_PriceGroup(TOrderDesk& desk, QWidget* parent)
     tabs_->SetTabIndex(0);
     scrollBar_->setFixedWidth(ScrollBarWidth);
     scrollBar_->setFocusPolicy(Qt::NoFocus);
+    scrollBar_->setPageStep(1);
 
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
@@ -72,7 +73,7 @@ TFrame_PriceGroup::TFrame_PriceGroup(TOrderDesk& desk, QWidget* parent)
     connect(scrollBar_, &QScrollBar::valueChanged, grid_, &TBoardGrid::SetLeftCol);
     connect(&desk_, &TOrderDesk::CodesLoaded, this, &TFrame_PriceGroup::TakeCodes);
     connect(&desk_, &TOrderDesk::QuoteArrived, grid_, &TBoardGrid::UpdateCode);
-    connect(&desk_, &TOrderDesk::QuotesLost, grid_, &TBoardGrid::InvalidateGrid);
+    connect(&desk_, &TOrderDesk::QuotesChecked, grid_, &TBoardGrid::InvalidateGrid);
     TakeCodes();
 }
 
@@ -88,9 +89,10 @@ void TFrame_PriceGroup::Save() {
 
 void TFrame_PriceGroup::TakeCodes() {
     controls::TTabList& tabs = tabs_->GetTabs();
-    // Whoever has no codes of his own yet begins with all of them, not with an empty board.
+    // Whoever has no codes of his own at this server begins with all of them, not with an empty board.
     const bool isFirst = tabs.Count() == 1 && !desk_.Codes().Codes().empty();
-    const int chosen = isFirst && own_.empty() ? AllCodes : tabs.GetObject(tabs_->GetTabIndex());
+    const bool hasOwn = std::ranges::any_of(own_, [this](const TOwnCode& own) { return FindOwn(own); });
+    const int chosen = isFirst && !hasOwn ? AllCodes : tabs.GetObject(tabs_->GetTabIndex());
     while (tabs.Count() > 1)
         tabs.Delete(tabs.Count() - 1);
     QList<int> groups;
@@ -108,13 +110,18 @@ void TFrame_PriceGroup::TakeCodes() {
     ShowTab();
 }
 
+const TClientCode* TFrame_PriceGroup::FindOwn(const TOwnCode& own) const {
+    const TClientCode* const code = desk_.Codes().Find(own.Code);
+    return code && code->Code == own.Code ? code : nullptr;
+}
+
 void TFrame_PriceGroup::ShowTab() {
     const int shown = tabs_->GetTabs().GetObject(tabs_->GetTabIndex());
     TOwnCodes rows;
     if (shown == OwnCodes) {
         for (TOwnCode& own : own_) {
-            const TClientCode* const code = desk_.Codes().Find(own.Code);
-            if (!code || code->Code != own.Code) continue;
+            const TClientCode* const code = FindOwn(own);
+            if (!code) continue;
             own.Name = code->Name;
             rows.push_back(own);
         }

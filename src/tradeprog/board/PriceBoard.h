@@ -13,7 +13,8 @@ class TTabSet;
 
 namespace tradeprog {
 class TOrderDesk;
-}
+struct TClientCode;
+}  // namespace tradeprog
 
 namespace tradeprog::board {
 
@@ -33,6 +34,8 @@ Q_SIGNALS:
 private:
     /// After the code table came: groups and rows anew, the chosen tab stays chosen.
     void TakeCodes();
+    /// nullptr for a code that this server lacks.
+    const TClientCode* FindOwn(const TOwnCode& own) const;
     void ShowTab();
     void ShowOwnCodesTab();
     void UpdateScrollBar();

@@ -5,6 +5,7 @@
 #include <array>
 #include <cmath>
 
+#include "foundation/Texts.h"
 #include "foundation/Times.h"
 
 namespace tradeprog::board {
@@ -12,7 +13,9 @@ namespace tradeprog::board {
 namespace {
 
 constexpr QColor Rise{255, 0, 0}, Unchanged{255, 255, 255}, Fall{0, 255, 0}, Plain{255, 255, 0};
-constexpr qsizetype ArrowDigits = 3, LongestTurnover = 7;
+constexpr qsizetype LongestTurnover = 7;
+constexpr int MostDecimals = 6;
+constexpr auto NoSource = TClientQuote::EField(-1);  // the server sends none
 const QString Nothing = QStringLiteral("-");
 
 enum class EKind : quint8 { None, Price, Quantity, Other };
@@ -28,7 +31,7 @@ constexpr TField Fields[] = {
     {0, u"名  称"},
     {1, u"交易码"},
     {3, u"更新时间"},
-    {4, u"前收", EKind::None},
+    {4, u"前收", EKind::Price, NoSource},
     {5, u"开盘", EKind::Price, TClientQuote::Open},
     {6, u"前结", EKind::Price, TClientQuote::PrevSettlement},
     {7, u"最高", EKind::Price, TClientQuote::High},
@@ -94,7 +97,32 @@ QString General(double value) {
 }
 
 QString Percent(double value) {
-    return QString::number(value, 'f', 2) + u'%';
+    return foundation::FixedText(value, 2) + u'%';
+}
+
+/// Decimals of the code's prices, as the server writes them.
+int Decimals(const TClientQuote& quote) {
+    qsizetype most = 0;
+    for (const auto field : {TClientQuote::PrevSettlement, TClientQuote::Last, TClientQuote::LimitUp}) {
+        const QString text = quote.Text(field);
+        if (const qsizetype point = text.indexOf(u'.'); point >= 0)
+            most = std::max(most, text.size() - point - 1);
+    }
+    return int(std::min<qsizetype>(most, MostDecimals));
+}
+
+/// The change against the previous settlement, or its share of that, as the terminal's quote table has it.
+QString ChangeText(const TClientQuote& quote, bool isShare) {
+    const int decimals = Decimals(quote);
+    const auto scaled = [&](TClientQuote::EField field) {
+        return std::llround(quote.Number(field) * foundation::PowerOf10(decimals));
+    };
+    const qint64 reference = scaled(TClientQuote::PrevSettlement),
+                 change = scaled(TClientQuote::Last) - reference;
+    if (change == 0) return QStringLiteral("→");
+    const qint64 size = std::abs(change);
+    return (change > 0 ? u'▲' : u'▼') + (isShare ? Percent(double(size) * 100.0 / double(reference))
+                                                 : foundation::ScaledIntToText(size, decimals));
 }
 
 /// Volumes of all bids less those of all asks, and their sum.
@@ -118,15 +146,6 @@ std::pair<qint64, qint64> Balance(const TClientQuote& quote) {
 QString FieldTitle(int field) {
     const TField* const known = Find(field);
     return known ? QString::fromUtf16(known->Title) : QString();
-}
-
-QString ArrowText(const QString& number) {
-    if (number.isEmpty() || number == Nothing) return number;
-    const bool falls = number.startsWith(u'-');
-    const QString digits = number.mid(falls ? 1 : 0);
-    const qsizetype point = digits.indexOf(u'.');
-    const qsizetype whole = point < 0 ? digits.size() : point;
-    return (falls ? u'▼' : u'▲') + digits.left(std::max(whole, ArrowDigits));
 }
 
 TFieldText FormatQuoteField(int id, const TClientQuote& quote) {
@@ -155,10 +174,8 @@ TFieldText FormatQuoteField(int id, const TClientQuote& quote) {
         }
         case 37:
         case 38: {
-            if (reference == 0 || last <= 0) return {Nothing, Unchanged};
-            if (id == 38) return {ArrowText(Percent((last - reference) * 100 / reference)), against(last)};
-            const double tenths = std::nearbyint((last - reference) / 0.1);
-            return {ArrowText(tenths == 0 ? QStringLiteral("0") : General(tenths / 10)), against(last)};
+            if (reference <= 0 || last <= 0) return {Nothing, Unchanged};
+            return {ChangeText(quote, id == 38), against(last)};
         }
         case 39: {
             const qint64 held = quote.Count(TClientQuote::OpenInterest);

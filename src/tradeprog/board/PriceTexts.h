@@ -22,7 +22,4 @@ QString FieldTitle(int field);
 /// "-" where the quote has nothing. Names and codes aren't part of a quote.
 TFieldText FormatQuoteField(int field, const TClientQuote& quote);
 
-/// A number with ▲ or ▼ in front, cut to three characters; digits before the point all stay.
-QString ArrowText(const QString& number);
-
 }  // namespace tradeprog::board

@@ -7,6 +7,7 @@
 
 #include "foundation/Dialogs.h"
 #include "foundation/Files.h"
+#include "foundation/Times.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
 
@@ -32,7 +33,7 @@ void TQvVerySimpleLog::SetUser(const QString& user) {
 void TQvVerySimpleLog::Write(const QString& text) {
     const std::scoped_lock lock(mutex_);
     if (user_.isEmpty() || text.isEmpty()) return;
-    const QDateTime now = QDateTime::currentDateTime();
+    const QDateTime now = foundation::FromSec1900(foundation::BeijingNow());
     if (!file_.isOpen() || day_ != now.date()) {
         file_.close();
         day_ = now.date();
@@ -46,7 +47,9 @@ void TQvVerySimpleLog::Write(const QString& text) {
             return;
         }
     }
-    file_.write("\r\n" + now.toString(QStringLiteral("yyyyMMdd HHmmsszzz")).toLatin1() + ": " +
+    const QByteArray milliseconds =
+        QByteArray::number(QDateTime::currentMSecsSinceEpoch() % 1000).rightJustified(3, '0');
+    file_.write("\r\n" + now.toString(QStringLiteral("yyyyMMdd HHmmss")).toLatin1() + milliseconds + ": " +
                 platform::ToGbk(text));
     file_.flush();
 }

@@ -33,22 +33,46 @@ platform::TPushOptions Options(const platform::TServerAddress& server) {
 
 }  // namespace
 
-TPriceServer::TPriceServer(const platform::TServerAddress& server, QObject* parent)
+TPriceServer::TPriceServer(const platform::TServerAddress& server, const TPushTimes& times, QObject* parent)
     : QObject(parent), channel_(Options(server)) {
+    silence_.setSingleShot(true);
+    silence_.setInterval(times.Silence);
+    connect(&silence_, &QTimer::timeout, this, &TPriceServer::Renew);
+    check_.setSingleShot(true);
+    check_.setInterval(times.QuoteWait);
+    connect(&check_, &QTimer::timeout, this, &TPriceServer::Checked);
+
     connect(&channel_, &platform::TPushChannel::Received, this, [this](const QByteArray& message) {
         static const QRegularExpression lineEnd(QStringLiteral("\\r\\n|\\r|\\n"));
+        silence_.start();
         for (const QString& line : platform::FromGbk(message).split(lineEnd))
             Q_EMIT Arrived(line);
     });
     connect(&channel_, &platform::TPushChannel::Connected, this, [this] {
-        if (std::exchange(interrupted_, false)) Q_EMIT Reconnected();
+        silence_.start();
+        const bool wasLost = std::exchange(lost_, false);
+        if (std::exchange(interrupted_, false)) Q_EMIT Reconnected(wasLost);
     });
-    connect(&channel_, &platform::TPushChannel::Disconnected, this, [this](bool, const QString& error) {
-        interrupted_ = true;
-        Q_EMIT Lost();
-        if (!error.isEmpty()) Q_EMIT Failed(QStringLiteral("服务器地址错误或者服务器没有启动: ") + error);
-    });
+    connect(&channel_, &platform::TPushChannel::Disconnected, this,
+            [this](bool, const QString& error) { Lose(error); });
     channel_.Start();
+}
+
+void TPriceServer::Renew() {
+    interrupted_ = true;
+    Q_EMIT Renewing();
+    check_.start();
+    channel_.Stop();
+    channel_.Start();
+}
+
+void TPriceServer::Lose(const QString& error) {
+    silence_.stop();
+    check_.stop();
+    interrupted_ = lost_ = true;
+    Q_EMIT Renewing();
+    Q_EMIT Checked();
+    if (!error.isEmpty()) Q_EMIT Failed(QStringLiteral("服务器地址错误或者服务器没有启动: ") + error);
 }
 
 void TPriceServer::SetSubscription(const QString& text) {

@@ -1,29 +1,44 @@
 #pragma once
 
+#include <QTimer>
+
 #include "platform/PushChannel.h"
 
 namespace tradeprog {
+
+/// Milliseconds.
+struct TPushTimes {
+    int Silence = 60000;   // then the connection may hang: a new one is tried
+    int QuoteWait = 5000;  // until the new one has brought prices
+};
 
 /// Quotes, order reports and notices that the trade server sends by itself, as lines: a kind, five digits,
 /// the text.
 class TPriceServer : public QObject {
     Q_OBJECT
 public:
-    TPriceServer(const platform::TServerAddress& server, QObject* parent = nullptr);
+    explicit TPriceServer(const platform::TServerAddress& server, const TPushTimes& times = {},
+                          QObject* parent = nullptr);
 
     void SetSubscription(const QString& text);
 
 Q_SIGNALS:
     void Arrived(const QString& line);
-    /// The connection stands again after a break, in which reports may have been missed.
-    void Reconnected();
+    /// What comes from now on comes over another connection. A still market sends nothing, so the prices of
+    /// before may hold: `Checked` follows when that must be known.
+    void Renewing();
+    void Checked();
+    /// The connection stands again, and reports may have been missed. `wasLost`: the server was away.
+    void Reconnected(bool wasLost);
     void Failed(const QString& error);
-    /// Nothing comes until `Reconnected`.
-    void Lost();
 
 private:
+    void Renew();
+    void Lose(const QString& error);
+
     platform::TPushChannel channel_;
-    bool interrupted_ = false;
+    QTimer silence_, check_;
+    bool interrupted_ = false, lost_ = false;
 };
 
 }  // namespace tradeprog

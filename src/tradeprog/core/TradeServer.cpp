@@ -21,6 +21,7 @@ constexpr int LogonTimeout = 15000;
 constexpr int OrderTimeout = 15000;  // then the user is told that nobody knows
 constexpr int AnswerTimeout = 30000;
 constexpr int ListTimeout = 120000;  // a server may take its time over a long list
+constexpr int CodesTimeout = 5000;   // nothing can be ordered without them: rather asked again
 constexpr int LogoutTimeout = 2000;
 /// Whoever sent one of these must learn its fate, even when the program is asked to end.
 bool ChangesSomething(int operation) {
@@ -30,8 +31,11 @@ bool ChangesSomething(int operation) {
 
 constexpr qint64 MaxLine = 16 * 1024 * 1024, MaxDownload = 64 * 1024 * 1024;
 
-int TimeoutOf(int operation) {
+/// `unanswered`: how often in a row the operation has got no answer.
+int TimeoutOf(int operation, int unanswered) {
     switch (operation) {
+        case OpCodes:  // a server that needs longer gets it in the end
+            return unanswered < 5 ? CodesTimeout << unanswered : ListTimeout;
         case OpLogon:
             return LogonTimeout;
         case OpOrder:
@@ -40,7 +44,6 @@ int TimeoutOf(int operation) {
         case OpOrders:
         case OpFills:
         case OpPositions:
-        case OpCodes:
         case OpCloses:
         case OpHistory:
         case OpTransfers:
@@ -147,7 +150,8 @@ bool TTradeServer::Start(QObject* receiver, const QString& line, platform::TLine
     const bool isLine = request.Form == platform::EAnswerForm::Line;
     request.Server = trade_;
     request.Bytes = platform::ToGbk(line) + "\r\n";
-    request.ReadTimeout = isLine ? TimeoutOf(operation) : ListTimeout;
+    request.ReadTimeout = isLine ? TimeoutOf(operation, unanswered_.value(operation)) : ListTimeout;
+    request.LimitsSilence = request.ReadTimeout == ListTimeout || operation == OpCodes;
     const QString number = QStringLiteral("[%1]: ").arg(++lastRequest_);
     const bool logs = logging_;
     const auto step = [number, logs](const QString& text) {
@@ -171,6 +175,7 @@ bool TTradeServer::Start(QObject* receiver, const QString& line, platform::TLine
         [this, number, operation, isLine, logs, receiver = QPointer(receiver), delay,
          deliver](const TServerAnswer& answer) {
             tasks_.erase(operation);
+            unanswered_[operation] = answer.IsAnswered() ? 0 : unanswered_[operation] + 1;
             if (logs)
                 Log((isLine ? QStringLiteral("交易应答") : QStringLiteral("文件返回")) + number +
                     (answer.Body.isEmpty() ? answer.Text : platform::FromGbk(answer.Body)));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QObject>
 
 #include <functional>
@@ -59,6 +60,7 @@ private:
 
     platform::TServerAddress trade_, push_;
     std::map<int, platform::TBackgroundTask> tasks_;  // by operation
+    QHash<int, int> unanswered_;                      // in a row, by operation
     int lastRequest_ = 0;
     bool logging_ = true;
 };

@@ -1,5 +1,6 @@
 #include "tradeprog/later/AddPages.h"
 
+#include "foundation/Dialogs.h"
 #include "tradeprog/later/ConditionPage.h"
 #include "tradeprog/later/PreOrdersPage.h"
 #include "tradeprog/later/WaitingFiles.h"
@@ -23,6 +24,15 @@ void AddPages(TMainForm& form) {
     QObject::connect(conditions, &TConditionPage::RowsChanged, &form,
                      [&form, conditions, isShown] { form.SetTabVisible(conditions, isShown()); });
     form.AddEndWarning([conditions] { return conditions->GetEndWarning(); });
+
+    const QStringList unknown = prepared->GetUnknown() + conditions->GetUnknown();
+    if (unknown.isEmpty()) return;
+    const QString text =
+        QStringLiteral(
+            "上次退出时，以下委托正在发出，结果未知。请在“委托查询”中核对，不要马上重复下单。\n\n") +
+        unknown.join(u'\n');
+    QMetaObject::invokeMethod(
+        &form, [text] { foundation::GetDialogs().ShowMessage(text); }, Qt::QueuedConnection);
 }
 
 }  // namespace tradeprog::later

@@ -6,7 +6,9 @@
 #include <algorithm>
 
 #include "foundation/Dialogs.h"
+#include "foundation/Files.h"
 #include "platform/Gbk.h"
+#include "platform/Overwrite.h"
 #include "platform/Paths.h"
 #include "tradeprog/later/WaitingFiles.h"
 #include "trading/LineRequest.h"
@@ -15,7 +17,9 @@ namespace tradeprog::later {
 namespace {
 
 const QString Waiting = QStringLiteral("未报"), UnderWay = QStringLiteral("正报"),
-              Yes = QStringLiteral("true"), No = QStringLiteral("false"), None = QStringLiteral("--");
+              UnknownFate = QStringLiteral("结果未知，请核对委托"), Yes = QStringLiteral("true"),
+              No = QStringLiteral("false"), None = QStringLiteral("--");
+constexpr int UserPlace = TConditionList::Reason + 1;  // older versions pass it over
 
 EBuySell SideOf(const QString& text) {
     return text.contains(u'买') ? EBuySell::Buy : text.contains(u'卖') ? EBuySell::Sell : EBuySell::None;
@@ -42,6 +46,52 @@ std::optional<bool> IsMet(const QStringList& row, const TClientQuote& quote) {
     return {};
 }
 
+QString FileCell(const QString& text) {
+    return trading::EscapeProtocolText(text.trimmed()).replace(u' ', u'_');
+}
+
+struct TRecord {
+    QString Text;  // without the bar behind it
+    qsizetype Place = 0;
+
+    QString Field(int place) const { return Text.section(u';', place, place); }
+};
+
+struct TContent {
+    QString Text;
+    QList<TRecord> Own;
+    QString Others;  // records of other users, as they stand
+    bool IsWhole = true;
+    bool IsReadable = true;
+};
+
+/// A record without a name belongs to the user whose name the file has.
+TContent ReadContent(const QString& path, const QString& user) {
+    TContent content;
+    content.Text = platform::FromGbk(platform::ReadWholeFile(path, &content.IsReadable));
+    content.IsReadable |= !QFileInfo::exists(path);
+    content.IsWhole = content.Text.isEmpty() || content.Text.endsWith(u'\n');
+    const bool isNamed = IsNamedAfter(path, user);
+    qsizetype begin = 0;
+    for (qsizetype end; (end = content.Text.indexOf(u'|', begin)) >= 0; begin = end + 1) {
+        while (content.Text[begin].isSpace())
+            ++begin;
+        const TRecord record{content.Text.sliced(begin, end - begin), begin};
+        if (record.Text.isEmpty()) continue;
+        if (record.Text.contains(QChar(0))) {
+            content.IsWhole = false;
+            continue;
+        }
+        const QString owner = record.Field(UserPlace);
+        if (owner.isEmpty() ? isNamed : owner == FileCell(user))
+            content.Own.append(record);
+        else
+            content.Others += record.Text + u'|';
+    }
+    if (!QStringView(content.Text).sliced(begin).trimmed().isEmpty()) content.IsWhole = false;
+    return content;
+}
+
 }  // namespace
 
 QStringList TConditionList::Titles() {
@@ -57,36 +107,79 @@ TConditionList::TConditionList(QString user) : user_(std::move(user)) {
 }
 
 void TConditionList::Load() {
-    const QString text = platform::FromGbk(platform::ReadWholeFile(ConditionFile(user_)));
-    for (const QString& record : text.split(u'|')) {
-        if (record.trimmed().isEmpty()) continue;
-        QStringList row = record.trimmed().split(u';');
+    const QString path = ConditionFile(user_);
+    const TContent content = ReadContent(path, user_);
+    for (const TRecord& record : content.Own) {
+        QStringList row = record.Text.split(u';');
         row.resize(ColumnCount);
         row[OrderNo] = QString();
         row[Id] = QString::number(++lastId_);
-        // The program ended between the sending and the answer.
-        if (row[State] == UnderWay) row[Reason] = QStringLiteral("结果未知，请核对委托");
+        saved_.append(lastId_);
+        if (row[State] == UnderWay && !row[Reason].startsWith(UnknownFate)) {
+            // The program ended between the sending and the answer.
+            row[Reason] = UnknownFate;
+            unknown_.append(lastId_);
+        }
         rows_.push_back(row);
     }
+    if (!content.IsWhole) {
+        foundation::KeepDamagedFile(
+            path, QStringLiteral("自动单文件 %1 已损坏，只读出 %2 笔。").arg(path).arg(rows_.size()));
+        saved_.clear();
+    }
+    if (!content.IsWhole || !unknown_.isEmpty()) Write(content.Others);
 }
 
-void TConditionList::Save() {
+bool TConditionList::Save() {
     ++change_;
-    if (stopped_) return;
+    const QString path = ConditionFile(user_);
+    if (stopped_ || (rows_.empty() && !QFileInfo::exists(path))) return true;
+    const TContent before = ReadContent(path, user_);
+    if (before.IsReadable) return Write(before.Others) || SaveStates();
+    foundation::ReportUnsaved(QStringLiteral("%1: 文件不能读取").arg(path));  // rows would be lost
+    return false;
+}
+
+bool TConditionList::Write(const QString& others) {
     QString text;
     for (const QStringList& row : rows_) {
-        for (int column = State; column <= Reason; ++column) {
-            const QString cell = trading::EscapeProtocolText(row[column].trimmed());
-            text += QString(cell).replace(u' ', u'_') + u';';
-        }
-        text += u'|';
+        for (int column = State; column <= Reason; ++column)
+            text += FileCell(row[column]) + u';';
+        text += FileCell(user_) + QStringLiteral(";|");
     }
+    text += others;
     if (!text.isEmpty()) text += QStringLiteral("\r\n");
-    const QString path = ConditionFile(user_);
-    if (rows_.empty() && !QFileInfo::exists(path)) return;
-    QDir().mkpath(QFileInfo(path).path());
     QString error;
-    if (!platform::WriteFileSafely(path, platform::ToGbk(text), &error)) foundation::ReportUnsaved(error);
+    if (!platform::WriteFileSafely(ConditionFile(user_), platform::ToGbk(text), &error)) {
+        foundation::ReportUnsaved(error);
+        return false;
+    }
+    saved_.clear();
+    for (const QStringList& row : rows_)
+        saved_.append(row[Id].toInt());
+    return true;
+}
+
+bool TConditionList::SaveStates() const {
+    const QString path = ConditionFile(user_);
+    const TContent content = ReadContent(path, user_);
+    bool isSafe = true;
+    for (qsizetype at = 0; at < content.Own.size(); ++at) {
+        const TRecord& record = content.Own[at];
+        const QStringList* row = Find(saved_.value(at));
+        const QString before = record.Field(State), now = row ? row->at(State) : QStringLiteral("已撤");
+        if (before == now) continue;
+        const qint64 place = platform::ToGbk(content.Text.first(record.Place)).size();
+        if (!platform::OverwriteInFile(path, place, platform::ToGbk(before), platform::ToGbk(now)) &&
+            before == Waiting)
+            isSafe = false;
+    }
+    return isSafe;
+}
+
+int TConditionList::CountUnsaved() const {
+    return int(std::count_if(rows_.begin(), rows_.end(),
+                             [this](const QStringList& row) { return !saved_.contains(row[Id].toInt()); }));
 }
 
 QStringList* TConditionList::Find(int id) {
@@ -115,9 +208,18 @@ void TConditionList::Add(const TOrderDraft& order, const TCondition& condition) 
     Save();
 }
 
-void TConditionList::Remove(const QSet<int>& ids) {
+bool TConditionList::Remove(const QSet<int>& ids) {
     std::erase_if(rows_, [&ids](const QStringList& row) { return ids.contains(row[Id].toInt()); });
-    Save();
+    return Save();
+}
+
+bool TConditionList::MarkSent(int id) {
+    QStringList* row = Find(id);
+    if (row == nullptr || row->at(State) != Waiting) return false;
+    (*row)[State] = UnderWay;
+    if (Save()) return true;
+    (*row)[State] = Waiting;
+    return false;
 }
 
 void TConditionList::Change(int id, const QList<std::pair<EColumn, QString>>& cells) {

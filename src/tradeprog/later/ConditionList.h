@@ -13,8 +13,8 @@
 
 namespace tradeprog::later {
 
-/// Orders that go out when the market has crossed into a price often enough: the rows of the list, kept in
-/// the day's file at each change.
+/// Orders that go out when the market has crossed into a price often enough: the rows of one user's list,
+/// kept in the day's file at each change. Users that differ only in letter case share that file.
 class TConditionList {
 public:
     enum EColumn : int {
@@ -50,7 +50,11 @@ public:
     };
     /// On top.
     void Add(const TOrderDraft& order, const TCondition& condition);
-    void Remove(const QSet<int>& ids);
+    /// Like the next one false when the file can't be written, not even in place: after the next start it
+    /// would bring them back.
+    bool Remove(const QSet<int>& ids);
+    /// Right before the order goes out. False: it waits on, and must not be sent.
+    bool MarkSent(int id);
     /// Several cells at once, in one writing.
     void Change(int id, const QList<std::pair<EColumn, QString>>& cells);
 
@@ -60,8 +64,14 @@ public:
     /// Nothing for a row that names no order.
     std::optional<TOrderDraft> GetOrder(int id) const;
 
-    /// Into the file of the day. Not after `Stop`: another program keeps it now.
-    void Save();
+    /// Rows that were on their way when the program ended, and that nobody has been told of.
+    const QList<int>& GetUnknown() const { return unknown_; }
+    /// Rows that would be lost now, because the file can't be written.
+    int CountUnsaved() const;
+
+    /// Into the file of the day; a disk without room takes the states alone. False when an order that was
+    /// sent or deleted still waits there. Not after `Stop`: another program keeps it now.
+    bool Save();
     void Stop() { stopped_ = true; }
     /// Grows with each change.
     int GetChange() const { return change_; }
@@ -70,9 +80,13 @@ private:
     QStringList* Find(int id);
     const QStringList* Find(int id) const { return const_cast<TConditionList*>(this)->Find(id); }
     void Load();
+    bool Write(const QString& others);
+    bool SaveStates() const;
 
     const QString user_;
     std::vector<QStringList> rows_;
+    QList<int> saved_;  // ids of the user's rows in the file, in their order there
+    QList<int> unknown_;
     int lastId_ = 0, change_ = 0;
     bool stopped_ = false;
 };

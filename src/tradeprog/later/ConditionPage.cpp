@@ -9,6 +9,7 @@
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradeprog/later/WaitingFiles.h"
+#include "trading/OrderTexts.h"
 
 namespace tradeprog::later {
 namespace {
@@ -16,7 +17,7 @@ namespace {
 using L = TConditionList;
 
 constexpr int RetryTime = 5000;
-const QString Waiting = QStringLiteral("未报"), UnderWay = QStringLiteral("正报");
+const QString Waiting = QStringLiteral("未报");
 
 }  // namespace
 
@@ -51,6 +52,7 @@ TConditionPage::TConditionPage(TOrderDesk& desk, bool withdrawn)
     connect(&desk, &TOrderDesk::QuoteArrived, this, &TConditionPage::TakeQuote);
     connect(&desk, &TOrderDesk::OrdersChanged, this, &TConditionPage::FollowOrders);
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
+    connect(&desk, &TOrderDesk::Renewed, this, [this] { conditions_.Save(); });  // each day has its file
 
     for (const QStringList& row : withdrawn ? conditions_.Rows() : std::vector<QStringList>())
         if (row[L::State] == Waiting)
@@ -89,7 +91,8 @@ void TConditionPage::BuildInputs() {
 }
 
 std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
-    const auto problem = CheckOrder(order, desk_.Codes());
+    auto problem = desk_.Check(order);
+    if (problem && problem->Text == NoPriceText()) problem->Text.prepend(QStringLiteral("委托"));
     if (problem && problem->Field != EOrderField::Price) return problem;
     bool isWhole = false;
     const int times = Edit2->text().trimmed().toInt(&isWhole);
@@ -119,16 +122,19 @@ void TConditionPage::Send(int id) {
     }
     queued_.insert(id);
     desk_.Enqueue(
-        *order,
-        [this, id] {
-            const bool waits = conditions_.Cell(id, L::State) == Waiting;
-            if (waits)
-                conditions_.Change(id, {{L::State, UnderWay}});
-            else
-                queued_.remove(id);
-            return waits;
-        },
+        *order, [this, id] { return MarkSent(id); },
         [this, id](const TOrderResult& result) { TakeResult(id, result); });
+}
+
+bool TConditionPage::MarkSent(int id) {
+    if (conditions_.MarkSent(id)) return true;
+    queued_.remove(id);
+    const QString reason = QStringLiteral("自动单文件不能写入，没有发出");
+    refused_[id] = QDeadlineTimer(RetryTime);
+    if (conditions_.Cell(id, L::State) != Waiting || conditions_.Cell(id, L::Reason) == reason) return false;
+    conditions_.Change(id, {{L::Reason, reason}});
+    Tell(QStringLiteral("%1：%2。\n有空间后会再试。").arg(Describe(id), reason));
+    return false;
 }
 
 void TConditionPage::TakeResult(int id, const TOrderResult& result) {
@@ -139,6 +145,7 @@ void TConditionPage::TakeResult(int id, const TOrderResult& result) {
     } else if (result.Fate == trading::EFate::Unknown) {
         // It may stand at the server: never again by itself.
         conditions_.Change(id, {{L::Reason, QStringLiteral("结果未知，请核对委托。") + result.Text}});
+        Tell(QStringLiteral("%1 已经发出，但结果未知，请核对委托。\n\n%2").arg(Describe(id), result.Text));
     } else {
         refused_[id] = QDeadlineTimer(RetryTime);
         conditions_.Change(id, {{L::State, Waiting}, {L::Reason, result.Text}});
@@ -151,16 +158,32 @@ void TConditionPage::FollowOrders() {
         QString state = desk_.Orders().StateOf(row[L::OrderNo]);
         if (state.isEmpty()) continue;
         // The list's words for an order on its way to the exchange mean here that it waits for its price.
-        if (state.contains(u'报')) state = QStringLiteral("已报");
+        const trading::EOrderState read = trading::ReadOrderState(state);
+        if (read == trading::EOrderState::Waiting || read == trading::EOrderState::Reported)
+            state = QStringLiteral("已报");
         if (state != row[L::State]) conditions_.Change(row[L::Id].toInt(), {{L::State, state}});
     }
     ShowRows();
 }
 
 void TConditionPage::Delete(const QSet<int>& ids) {
-    if (!foundation::GetDialogs().AskYesNo(QStringLiteral("确定删除 %1 笔自动单？").arg(ids.size()))) return;
-    conditions_.Remove(ids);
+    if (!foundation::GetDialogs().AskBeforeLoss(QStringLiteral("确定删除 %1 笔自动单？").arg(ids.size())))
+        return;
+    if (!conditions_.Remove(ids))
+        Tell(QStringLiteral("自动单文件不能写入：删除的自动单下次启动后会重新出现，请再删除一次。"));
     ShowRows();
+}
+
+QString TConditionPage::Describe(int id) const {
+    const auto cell = [&](L::EColumn column) { return conditions_.Cell(id, column); };
+    return QStringLiteral("自动单 %1 %2 %3 %4 × %5")
+        .arg(cell(L::Code), cell(L::Side), cell(L::Kind), cell(L::Price), cell(L::Quantity));
+}
+
+void TConditionPage::Tell(const QString& text) {
+    // Later: other orders may be due with the same quote.
+    QMetaObject::invokeMethod(
+        this, [text] { foundation::GetDialogs().ShowMessage(text); }, Qt::QueuedConnection);
 }
 
 void TConditionPage::ShowRows() {
@@ -172,10 +195,20 @@ void TConditionPage::ShowRows() {
     Q_EMIT RowsChanged();
 }
 
-QString TConditionPage::GetEndWarning() const {
-    const int waiting = conditions_.CountWaiting();
-    return waiting == 0 ? QString()
-                        : QStringLiteral("有 %1 笔自动单还在等待，退出后不再监视行情。").arg(waiting);
+QString TConditionPage::GetEndWarning() {
+    conditions_.Save();  // there may be room by now
+    const int waiting = conditions_.CountWaiting(), unsaved = conditions_.CountUnsaved();
+    QString warning;
+    if (waiting > 0) warning = QStringLiteral("有 %1 笔自动单还在等待，退出后不再监视行情。").arg(waiting);
+    if (unsaved > 0) warning += QStringLiteral("有 %1 笔自动单因为文件不能写入，退出后丢失。").arg(unsaved);
+    return warning;
+}
+
+QStringList TConditionPage::GetUnknown() const {
+    QStringList orders;
+    for (const int id : conditions_.GetUnknown())
+        orders.append(Describe(id));
+    return orders;
 }
 
 }  // namespace tradeprog::later

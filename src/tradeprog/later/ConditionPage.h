@@ -20,12 +20,15 @@ public:
     ~TConditionPage() override;
 
     void Query() override { ShowRows(); }
+    bool QueriesWhenShown() const override { return false; }
     bool TakesOrders() const override { return true; }
     const TPanelUse* GetPanelUse() const override { return &use_; }
 
     bool IsEmpty() const { return conditions_.Rows().empty(); }
     /// What the user should know before the program ends.
-    QString GetEndWarning() const;
+    QString GetEndWarning();
+    /// Orders that were on their way when the program ended, for a message at the start.
+    QStringList GetUnknown() const;
 
 Q_SIGNALS:
     void RowsChanged();
@@ -35,9 +38,12 @@ private:
     std::optional<TOrderProblem> Take(TOrderDraft order);
     void TakeQuote(const QString& code);
     void Send(int id);
+    bool MarkSent(int id);
     void TakeResult(int id, const TOrderResult& result);
     void FollowOrders();
     void Delete(const QSet<int>& ids);
+    QString Describe(int id) const;
+    void Tell(const QString& text);
     void ShowRows();
 
     TConditionList conditions_;

@@ -17,8 +17,8 @@ namespace tradeprog::later {
 namespace {
 
 const QString Waiting = QStringLiteral("未发出"), Submitted = QStringLiteral("已提交"),
-              Deleted = QStringLiteral("已删除");
-constexpr int NumberPlace = 1, MostListed = 10;
+              Deleted = QStringLiteral("已删除"), Unknown = QStringLiteral("结果未知，请核对委托");
+constexpr int NumberPlace = 1, UserPlace = 7, MostListed = 10;
 
 QStringList Titles() {
     return QStringLiteral(
@@ -95,14 +95,19 @@ TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk, bool withdrawn)
         if (withdrawn && IsWaiting(number)) orders_.Withdraw(number, QStringLiteral("另一服务器"));
         // The program ended between the sending and the answer.
         const auto order = orders_.Get(number);
-        if (order->State == Submitted && order->Result == QStringLiteral("--"))
-            notes_[number] = QStringLiteral("结果未知，请核对委托");
+        if (!IsOwn(number) || order->State != Submitted || order->Result != QStringLiteral("--")) continue;
+        orders_.SetAnswer(number, Unknown);
+        const TOrderDraft draft = ReadOrder(order->Text);
+        unknown_.append(QStringLiteral("预备单 %1：%2 %3 %4 %5 × %6")
+                            .arg(number)
+                            .arg(draft.Code, SideWord(draft.Side), KindText(draft.OpenClose), draft.Price,
+                                 draft.Quantity));
     }
     ShowRows();
 }
 
 std::optional<TOrderProblem> TPreOrdersPage::Take(TOrderDraft order) {
-    const auto problem = CheckOrder(order, desk_.Codes());
+    const auto problem = desk_.Check(order);
     if (problem && problem->Field != EOrderField::Price) return problem;
     if (problem && !AskAboutLimits(desk_, order.Code, order.Price))
         return TOrderProblem{{}, EOrderField::Price};
@@ -112,9 +117,13 @@ std::optional<TOrderProblem> TPreOrdersPage::Take(TOrderDraft order) {
     return {};
 }
 
-bool TPreOrdersPage::IsWaiting(int number) const {
+bool TPreOrdersPage::IsOwn(int number) const {
     const auto order = orders_.Get(number);
-    return order && order->State == Waiting && !unwritten_.contains(number);
+    return order && order->Text.section(u'|', UserPlace, UserPlace) == desk_.Logon().User;
+}
+
+bool TPreOrdersPage::IsWaiting(int number) const {
+    return IsOwn(number) && orders_.Get(number)->State == Waiting && !unwritten_.contains(number);
 }
 
 QList<int> TPreOrdersPage::GetWaiting(bool onlySelected) const {
@@ -166,8 +175,10 @@ void TPreOrdersPage::SendNext(QList<int> numbers) {
                 unwritten_.remove(number);
                 notes_[number] = result.Text;
             } else {
-                orders_.SetAnswer(number, result.Text);
-                if (unwritten_.contains(number)) notes_[number] = result.Text;
+                notes_[number] = result.Fate == trading::EFate::Answered
+                                     ? result.Text
+                                     : QStringLiteral("%1。%2").arg(Unknown, result.Text);
+                orders_.SetAnswer(number, notes_[number]);
             }
             ShowRows();
             if (result.Fate == trading::EFate::Answered) {
@@ -202,7 +213,7 @@ void TPreOrdersPage::Finish() {
 }
 
 void TPreOrdersPage::Delete(const QList<int>& numbers) {
-    if (numbers.isEmpty() || !foundation::GetDialogs().AskYesNo(
+    if (numbers.isEmpty() || !foundation::GetDialogs().AskBeforeLoss(
                                  QStringLiteral("确定删除 %1 笔没有发出的预埋单？").arg(numbers.size())))
         return;
     for (const int number : numbers)
@@ -213,9 +224,8 @@ void TPreOrdersPage::Delete(const QList<int>& numbers) {
 void TPreOrdersPage::ShowRows() {
     std::vector<controls::TReportRow> rows;
     for (int number = int(orders_.Lines().size()) - 1; number >= 0; --number) {
+        if (!IsOwn(number) || (onlyWaiting_->isChecked() && !IsWaiting(number))) continue;
         const trading::TOrderLines::TOrder line = *orders_.Get(number);
-        if (line.Text.section(u'|', 7, 7) != desk_.Logon().User) continue;
-        if (onlyWaiting_->isChecked() && !IsWaiting(number)) continue;
         const TOrderDraft order = ReadOrder(line.Text);
         rows.push_back(
             {{unwritten_.contains(number) ? Submitted : line.State, QString::number(number), order.Code,

@@ -22,6 +22,8 @@ public:
 
     /// What the user should know before the program ends.
     QString GetEndWarning();
+    /// Orders that were on their way when the program ended, for a message at the start.
+    const QStringList& GetUnknown() const { return unknown_; }
 
 private:
     class TList : public trading::TPreOrderList {
@@ -31,6 +33,8 @@ private:
     };
 
     std::optional<TOrderProblem> Take(TOrderDraft order);
+    /// Users that differ only in letter case share the file.
+    bool IsOwn(int number) const;
     bool IsWaiting(int number) const;
     /// Of the chosen rows, the first one made first.
     QList<int> GetWaiting(bool onlySelected) const;
@@ -49,9 +53,9 @@ private:
     TPanelUse use_;
     QRadioButton* onlyWaiting_;
     QList<QPushButton*> buttons_;
-    /// What the file doesn't say: why an order has stayed here, or that one went out although the file can't
-    /// be written.
+    /// What the file may not say: why an order has stayed here, or the answer to one.
     QHash<int, QString> notes_;
+    QStringList unknown_;
     QSet<int> unwritten_;
     QStringList refused_;  // of those that are being sent
     bool loggedOut_ = false;

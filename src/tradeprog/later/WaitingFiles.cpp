@@ -28,6 +28,15 @@ QString ConditionFile(const QString& user) {
     return FileOfToday(QStringLiteral("log/%1.%2.conditionList.dat"), user);
 }
 
+bool IsNamedAfter(const QString& path, const QString& user) {
+    const QFileInfo file(path);
+    const QString begin = foundation::SafeFileName(user) + u'.';
+    // As the folder holds it, whatever the path says.
+    for (const QString& name : file.dir().entryList(QDir::Files))
+        if (name.compare(file.fileName(), Qt::CaseInsensitive) == 0) return name.startsWith(begin);
+    return true;
+}
+
 void DeleteOldConditionFiles(const QString& user) {
     const QFileInfo today(ConditionFile(user));
     // The whole name: user 12 must not lose the list of user 123.
@@ -40,7 +49,10 @@ void DeleteOldConditionFiles(const QString& user) {
 }
 
 bool BelongsToAnotherServer(const TOrderDesk& desk) {
-    const QString section = QStringLiteral("Waiting"), user = foundation::SafeFileName(desk.Logon().User);
+    const QString section = QStringLiteral("Waiting");
+    QString user;  // keys are found without regard to letter case
+    for (const QChar letter : foundation::SafeFileName(desk.Logon().User))
+        user += letter.isUpper() ? QStringLiteral("^") + letter : QString(letter);
     platform::TIniFile file(ConfigIniPath());
     const QString before = file.ReadString(section, user), now = desk.GetServerId();
     if (before == now) return false;
@@ -51,7 +63,7 @@ bool BelongsToAnotherServer(const TOrderDesk& desk) {
 }
 
 bool AskAboutLimits(TOrderDesk& desk, const QString& code, const QString& price) {
-    const QString problem = PriceLimitProblem(*desk.Codes().Find(code), price.toDouble());
+    const QString problem = PriceLimitProblem(desk.GetLimits(*desk.Codes().Find(code)), price.toDouble());
     if (!foundation::GetDialogs().AskYesNo(problem + QStringLiteral("\n你要强制下单吗？"))) return false;
     Q_EMIT desk.Answered(problem);
     return true;

@@ -11,6 +11,8 @@ namespace tradeprog::later {
 
 QString PreOrderFile(const QString& user);
 QString ConditionFile(const QString& user);
+/// Whether the file on the disk was made for this very user: others may differ in letter case only.
+bool IsNamedAfter(const QString& path, const QString& user);
 /// Of other days; they are never shown again.
 void DeleteOldConditionFiles(const QString& user);
 

@@ -1,16 +1,12 @@
 #include "tradeprog/money/AddPages.h"
 
 #include <QAction>
-#include <QApplication>
 #include <QBoxLayout>
 #include <QGroupBox>
 #include <QListWidget>
-#include <QPainter>
 #include <QSlider>
-#include <QSystemTrayIcon>
 #include <QWheelEvent>
 
-#include "controls/skin/Theme.h"
 #include "tradeprog/money/FavouriteCodes.h"
 #include "tradeprog/money/PasswordForm.h"
 #include "tradeprog/money/Skins.h"
@@ -62,28 +58,6 @@ QWidget* MakeSkinList(TMainForm& form) {
     return group;
 }
 
-QIcon TrayPicture() {
-    QPixmap picture(64, 64);
-    picture.fill(Qt::transparent);
-    QPainter painter(&picture);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(controls::theme::Accent);
-    painter.drawRoundedRect(4, 4, 56, 56, 12, 12);
-    painter.setBrush(Qt::white);
-    for (const auto& [x, top] : {std::pair(16, 34), std::pair(28, 24), std::pair(40, 14)})
-        painter.drawRect(x, top, 8, 50 - top);
-    return picture;
-}
-
-void AddTrayIcon(TMainForm& form) {
-    if (!QSystemTrayIcon::isSystemTrayAvailable()) return;
-    auto* icon = new QSystemTrayIcon(TrayPicture(), &form);
-    icon->setToolTip(form.windowTitle());
-    QObject::connect(icon, &QSystemTrayIcon::activated, &form, [&form] { dialogs::BringToFront(form); });
-    icon->show();
-}
-
 }  // namespace
 
 void AddPages(TMainForm& form) {
@@ -109,7 +83,6 @@ void AddPages(TMainForm& form) {
     column->addStretch();
     form.AddOptions(looks);
     form.AddOptions(new TFavouriteCodes(desk));
-    AddTrayIcon(form);
 }
 
 }  // namespace tradeprog::money

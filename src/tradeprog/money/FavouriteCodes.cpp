@@ -94,7 +94,7 @@ void TFavouriteCodes::Add(bool onlySelected) {
         const QListWidgetItem& item = *ButtonListbox1->item(row);
         if (onlySelected && !item.isSelected()) continue;
         const QString code = item.text();
-        if (known.contains(code)) return;
+        if (known.contains(code)) continue;
         known += code;
         ButtonListbox2->addItem(code);
     }

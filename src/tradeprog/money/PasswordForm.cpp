@@ -8,6 +8,8 @@
 #include <QPushButton>
 #include <QRadioButton>
 
+#include <algorithm>
+
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
@@ -87,6 +89,11 @@ void TFormModifyPassword::ButtonModifyPasswordClick() {
     // It goes out at each logon as it is typed: one that would be changed on its way locks the user out.
     if (trading::EscapeProtocolText(password) != password || !trading::IsFieldText(password))
         return dialogs::Warn(QStringLiteral("密码含有不能使用的字符"), EditNewPassword);
+    // The keyboard on which it is entered for a transfer has nothing else.
+    const bool isNumber =
+        std::ranges::all_of(password, [](QChar digit) { return digit >= u'0' && digit <= u'9'; });
+    if (RadioGroup1->checkedId() == FundTransfer && !isNumber)
+        return dialogs::Warn(QStringLiteral("资金调拨密码只能使用数字"), EditNewPassword);
     if (!trading::IsFieldText(old)) return dialogs::Warn(QStringLiteral("当前密码不正确"), EditOldPassword);
     if (isChanging_ || desk_.IsAsking(OpPassword)) return;
     isChanging_ = true;

@@ -33,7 +33,7 @@ namespace theme = controls::theme;
 namespace {
 
 constexpr qint64 MostFen = 1000000000;
-constexpr int LongestAmount = 8, LongestMemo = 200, FieldWidth = 320;
+constexpr int LongestMemo = 200, FieldWidth = 320;
 const QString TransferTitles =
     QStringLiteral("流水号;客户号;状态;操作;金额;手续费;日期;时间;系统信息;银行信息");
 
@@ -85,7 +85,7 @@ QWidget* TTransferPage::MakeApplyPage() {
     BankList = new TBankBox;
     BankList->addItem(QStringLiteral("1  结算银行"));
     EditBankMoney = new QLineEdit;
-    EditBankMoney->setMaxLength(LongestAmount);
+    EditBankMoney->setObjectName(QStringLiteral("EditBankMoney"));
     PanelBankMoneyUpperCase = new QLabel;
     PanelBankMoneyUpperCase->setWordWrap(true);
     RadioGroupBankApplyMode = new QButtonGroup(this);

@@ -8,6 +8,8 @@
 namespace tradeprog {
 namespace {
 
+using trading::EOrderState;
+
 const QString Zero = QStringLiteral("0"), Unknown = QStringLiteral("--");
 
 }  // namespace
@@ -23,19 +25,25 @@ TClientOrders::TClientOrders() {
     table_.Titles = OrderTitles();
 }
 
-void ClearMarginOfClosing(TClientTable& orders) {
+void TidyOrders(TClientTable& orders) {
     const qsizetype kind = orders.Titles.indexOf(QStringLiteral("订货/转让")),
-                    margin = orders.Titles.indexOf(QStringLiteral("保证金"));
-    if (kind < 0 || margin < 0) return;
-    for (QStringList& row : orders.Rows)
-        if (row[kind] == QStringLiteral("转让") || row[kind] == QStringLiteral("转今订")) row[margin] = Zero;
+                    margin = orders.Titles.indexOf(QStringLiteral("保证金")),
+                    side = orders.Titles.indexOf(QStringLiteral("买入/卖出"));
+    for (QStringList& row : orders.Rows) {
+        const bool closes =
+            kind >= 0 && (row[kind] == QStringLiteral("转让") || row[kind] == QStringLiteral("转今订"));
+        if (closes && margin >= 0) row[margin] = Zero;
+        for (const EBuySell one : {EBuySell::Buy, EBuySell::Sell})
+            if (side >= 0 && row[side] == SideText(one)) row[side] = trading::BuySellText(one);
+    }
 }
 
 bool TClientOrders::Load(TClientTable table, int asked) {
     const TClientOrders before = std::exchange(*this, {});
     table_ = std::move(table);
     change_ = before.change_;
-    ClearMarginOfClosing(table_);
+    reports_ = before.reports_;
+    TidyOrders(table_);
     for (int old = int(before.table_.Rows.size()) - 1; old >= 0; --old) {
         const QString number = before.OrderNo(old);
         const int changed = before.changed_.value(number);
@@ -59,7 +67,7 @@ void TClientOrders::AddPlaced(const TOrderDraft& order, const QString& orderNo, 
         {u"状态", QStringLiteral("未报")},
         {u"委托号", orderNo},
         {u"合约代码", order.Code},
-        {u"买入/卖出", SideText(order.Side)},
+        {u"买入/卖出", trading::BuySellText(order.Side)},
         {u"订货/转让", tradeprog::OpenCloseText(order.OpenClose)},
         {u"委托价格", order.Price},
         {u"委托数量", order.Quantity},
@@ -73,20 +81,24 @@ void TClientOrders::AddPlaced(const TOrderDraft& order, const QString& orderNo, 
 }
 
 TClientOrders::EReport TClientOrders::ApplyReport(const TLocalEntrust& report) {
+    const bool isKnown = !report.Text.isEmpty() && reports_.contains(report.Text);
+    reports_.insert(report.Text);
     const int row = Find(report.OrderNo);
     if (row < 0) return EReport::NotListed;
-    if (trading::IsFinalState(State(row)) && !cancelling_.contains(OrderNo(row))) return EReport::Final;
+    // Two deals may read alike, too: the server's list tells.
+    if (isKnown) return EReport::Unsure;
+    if (HasEnded(row) && !cancelling_.contains(OrderNo(row))) return EReport::Final;
 
     NoteChange(row);
     const qint64 quantity = Number(row, u"委托数量"), filled = Number(row, u"成交数量"),
                  cancelled = Number(row, u"撤单数量");
+    const EOrderState reported = trading::ReadOrderState(report.State);
     if (report.State == QStringLiteral("已报")) {
         Set(row, u"主场单号", report.ExchangeOrderNo);
         if (filled == 0) Set(row, u"状态", report.State);  // a deal may have been reported before
         return EReport::Changed;
     }
-    const bool isDeal = report.State == QStringLiteral("已成"),
-               isCancel = report.State == QStringLiteral("已撤");
+    const bool isDeal = reported == EOrderState::Dealt, isCancel = reported == EOrderState::Cancelled;
     if ((isDeal || isCancel) && (report.Quantity < 0 || report.Quantity > quantity - filled - cancelled))
         return EReport::Unsure;
     const qint64 sum = filled + cancelled + report.Quantity;
@@ -104,22 +116,28 @@ TClientOrders::EReport TClientOrders::ApplyReport(const TLocalEntrust& report) {
 
 void TClientOrders::SetCancelled(const QString& orderNo) {
     const int row = Find(orderNo);
-    if (row < 0 || trading::IsFinalState(State(row))) return;
+    if (row < 0 || HasEnded(row)) return;
     cancelling_.insert(OrderNo(row));
     NoteChange(row);
-    Set(row, u"状态", State(row).contains(u'成') ? QStringLiteral("部撤") : QStringLiteral("已撤"));
+    const bool isPart = trading::ReadOrderState(State(row)) == EOrderState::PartDealt;
+    Set(row, u"状态", isPart ? QStringLiteral("部撤") : QStringLiteral("已撤"));
 }
 
 bool TClientOrders::CanCancel(const QString& state) {
-    for (const QStringView word :
-         {QStringView(u"报"), QStringView(u"部"), QStringView(u"撤废"), QStringView(u"未")})
-        if (state.contains(word)) return true;
-    return false;
+    const EOrderState read = trading::ReadOrderState(state);
+    // This server takes one for an order that isn't at the exchange yet, too.
+    return trading::CanBeCancelled(read) || read == EOrderState::Waiting ||
+           read == EOrderState::PartCancelled;
 }
 
 bool TClientOrders::IsOpen(const QString& orderNo) const {
     const int row = Find(orderNo);
-    return row >= 0 && !cancelling_.contains(OrderNo(row)) && CanCancel(State(row));
+    return row >= 0 && !cancelling_.contains(OrderNo(row)) && !HasEnded(row) && CanCancel(State(row));
+}
+
+bool TClientOrders::HasEnded(int row) const {
+    return trading::HasEnded(trading::ReadOrderState(State(row)), Number(row, u"委托数量"),
+                             Number(row, u"成交数量"), Number(row, u"撤单数量"));
 }
 
 QString TClientOrders::StateOf(const QString& orderNo) const {

@@ -28,7 +28,10 @@ public:
         Changed,
         Unsure,  // counted already, perhaps: ask the server again
     };
+    /// A report that has come before doesn't count.
     EReport ApplyReport(const TLocalEntrust& report);
+    /// On a new day order numbers begin anew.
+    void ForgetReports() { reports_.clear(); }
     /// The server has taken the cancel.
     void SetCancelled(const QString& orderNo);
 
@@ -38,7 +41,9 @@ public:
     QString Cell(int row, const QString& title) const;
     QString State(int row) const { return Cell(row, QStringLiteral("状态")); }
     QString OrderNo(int row) const { return Cell(row, QStringLiteral("委托号")); }
+    /// Whether the trade server takes a cancel for an order with that word in its list.
     static bool CanCancel(const QString& state);
+    /// The same, unless nothing is left of it or a cancel was taken.
     bool IsOpen(const QString& orderNo) const;
     /// Empty for an order that isn't listed.
     QString StateOf(const QString& orderNo) const;
@@ -46,18 +51,20 @@ public:
 private:
     int Find(const QString& orderNo) const;
     qint64 Number(int row, QStringView title) const;
+    bool HasEnded(int row) const;
     void Set(int row, QStringView title, const QString& text);
     void NoteChange(int row) { changed_[OrderNo(row)] = ++change_; }
 
     TClientTable table_;
     QSet<QString> cancelling_;  // shown as cancelled; their reports are still to come
+    QSet<QString> reports_;     // their texts
     QHash<QString, int> changed_;
     int change_ = 0;
 };
 
 /// The captions of every list of orders.
 QStringList OrderTitles();
-/// Orders that close a position bind no money, whatever the server writes.
-void ClearMarginOfClosing(TClientTable& orders);
+/// Orders that close a position bind no money, whatever the server writes, and a side has one word.
+void TidyOrders(TClientTable& orders);
 
 }  // namespace tradeprog

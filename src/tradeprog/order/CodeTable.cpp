@@ -6,7 +6,7 @@
 
 namespace tradeprog {
 
-TCodeTable::TCodeTable(const QString& answer) {
+TCodeTable::TCodeTable(const QString& answer) : arrivedAt_(foundation::BeijingNow()) {
     static const QRegularExpression rowEnd(QStringLiteral("[|\\s]+"));
     const QStringList rows = answer.section(u'|', 2).split(rowEnd, Qt::SkipEmptyParts);
     for (const QString& row : rows) {
@@ -15,10 +15,8 @@ TCodeTable::TCodeTable(const QString& answer) {
         code.Code = fields.value(1);
         if (code.Code.isEmpty()) continue;
         code.Name = fields.value(2).isEmpty() ? code.Code : fields[2];
-        code.LimitUpText = fields.value(3);
-        code.LimitDownText = fields.value(4);
-        code.LimitUp = code.LimitUpText.toDouble();
-        code.LimitDown = code.LimitDownText.toDouble();
+        code.Limits = {fields.value(3).toDouble(), fields.value(4).toDouble(), fields.value(3),
+                       fields.value(4)};
         bool isNumber = false;
         const int group = fields.value(5).toInt(&isNumber);
         code.Group = isNumber ? group : -1;
@@ -32,6 +30,15 @@ const TClientCode* TCodeTable::Find(const QString& code) const {
         return one.Code.compare(code, Qt::CaseInsensitive) == 0;
     });
     return at == codes_.end() ? nullptr : &*at;
+}
+
+TPriceLimits TCodeTable::GetLimits(const TClientCode& code, const TClientQuotes& quotes) const {
+    using Q = TClientQuote;
+    const Q* quote = quotes.Find(code.Code);
+    if (quote == nullptr || quote->ArrivedAt() < arrivedAt_) return code.Limits;
+    const double up = quote->Number(Q::LimitUp), down = quote->Number(Q::LimitDown);
+    if (!(up > 0) && !(down > 0)) return code.Limits;
+    return {up, down, quote->Price(Q::LimitUp), quote->Price(Q::LimitDown)};
 }
 
 QStringList TCodeTable::Listed() const {

@@ -14,8 +14,9 @@ namespace {
 
 constexpr int PushHeadLength = 6;  // kind and length
 constexpr int ReportDelay = 2000;  // a report may be on its way while the list that contains it arrives
-constexpr int RetryTime = 5000;
-constexpr int LongestWait = 5000;  // of a confirmed order: after that its price is an old one
+constexpr int RetryTime = 5000, CodesRetryTime = 1000;
+constexpr int AskedQuoteLife = 5000;  // while none comes by itself
+constexpr int LongestWait = 5000;     // of a confirmed order: after that its price is an old one
 
 /// As the user reads it: side, kind, code, price and quantity.
 QString Describe(const TOrderDraft& order) {
@@ -26,17 +27,33 @@ QString Describe(const TOrderDraft& order) {
 }  // namespace
 
 TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings settings)
-    : server_(server), logon_(std::move(logon)), settings_(std::move(settings)) {
+    : server_(server), logon_(std::move(logon)), questions_(server, logon_), settings_(std::move(settings)) {
     queryLater_.setSingleShot(true);
     connect(&queryLater_, &QTimer::timeout, this, &TOrderDesk::QueryOrders);
+    fade_.setSingleShot(true);
+    fade_.setInterval(AskedQuoteLife);
+    connect(&fade_, &QTimer::timeout, this, [this] {
+        if (hasQuotes_) return;
+        BeginQuotes();
+        DropOldQuotes();
+    });
+    connect(&questions_, &TQuestions::CurrentChanged, this, &TOrderDesk::CurrentChanged);
 }
 
 void TOrderDesk::TakePushLine(const QString& line) {
     const QString body = line.mid(PushHeadLength);
     const QChar kind = line.isEmpty() ? QChar() : line[0];
     if (kind == u'0') {
-        quotedSince_.insert(body.section(u',', 0, 0).trimmed());
+        const QString code = body.section(u',', 0, 0).trimmed();
+        quotedSince_.insert(code);
+        const bool isBack = !std::exchange(hasQuotes_, true);
         TakeQuote(body);
+        if (isBack) Q_EMIT QuotesChecked();
+        // A contract that is new today.
+        if (!codes_.Codes().empty() && codes_.Find(code) == nullptr && !unlisted_.contains(code)) {
+            unlisted_.insert(code);
+            LoadCodes();
+        }
     } else if (kind == u'1') {
         const std::optional<TLocalEntrust> report = ParseOrderReport(body);
         if (sending_ && report && !orders_.Has(report->OrderNo))
@@ -87,13 +104,26 @@ void TOrderDesk::TakeNotice(const QString& line) {
     }
 }
 
-void TOrderDesk::LoseQuotes() {
+void TOrderDesk::BeginQuotes() {
+    quotes_.BeginAnew();
+    hasQuotes_ = false;
+}
+
+void TOrderDesk::DropOldQuotes() {
     quotes_.MarkOld();
-    Q_EMIT QuotesLost();
+    Q_EMIT QuotesChecked();
 }
 
 void TOrderDesk::CheckAgain() {
     QueryOrdersSoon();
+}
+
+void TOrderDesk::Renew() {
+    orders_.ForgetReports();
+    unlisted_.clear();
+    LoadCodes();
+    QueryOrdersSoon();
+    Q_EMIT Renewed();
 }
 
 void TOrderDesk::QueryOrdersSoon(int milliseconds) {
@@ -102,44 +132,11 @@ void TOrderDesk::QueryOrdersSoon(int milliseconds) {
 }
 
 void TOrderDesk::Query(QObject* receiver, int operation, const QStringList& values, TDeliver deliver) {
-    Send({operation, true, values, {{receiver, std::move(deliver)}}});
+    questions_.Ask(receiver, operation, true, values, std::move(deliver));
 }
 
 void TOrderDesk::Ask(QObject* receiver, int operation, const QStringList& fields, TDeliver deliver) {
-    Send({operation, false, fields, {{receiver, std::move(deliver)}}});
-}
-
-void TOrderDesk::Send(TWaiting request) {
-    const int operation = request.Operation;
-    if (server_.IsBusy(operation)) {
-        const auto same = std::find_if(waiting_.begin(), waiting_.end(), [&request](const TWaiting& one) {
-            return one.Operation == request.Operation && one.WithLogon == request.WithLogon &&
-                   one.Fields == request.Fields;
-        });
-        if (same != waiting_.end())
-            same->Receivers += request.Receivers;
-        else
-            waiting_.append(std::move(request));
-        return;
-    }
-    QStringList fields{QString::number(operation)};
-    if (request.WithLogon) fields << logon_.User << logon_.Password;
-    server_.Request(this, (fields + request.Fields).join(u'|'),
-                    [this, operation, receivers = request.Receivers](const TServerAnswer& answer) {
-                        const auto next = std::find_if(
-                            waiting_.begin(), waiting_.end(),
-                            [operation](const TWaiting& one) { return one.Operation == operation; });
-                        if (next != waiting_.end()) Send(waiting_.takeAt(next - waiting_.begin()));
-                        // These may show a message, for which nobody else waits.
-                        for (const auto& [receiver, deliver] : receivers)
-                            if (receiver && deliver) deliver(answer);
-                    });
-}
-
-bool TOrderDesk::IsAsking(int operation) const {
-    return server_.IsBusy(operation) ||
-           std::any_of(waiting_.begin(), waiting_.end(),
-                       [operation](const TWaiting& one) { return one.Operation == operation; });
+    questions_.Ask(receiver, operation, false, fields, std::move(deliver));
 }
 
 bool TOrderDesk::Download(QObject* receiver, const QString& caption, int operation, const QStringList& fields,
@@ -162,24 +159,31 @@ void TOrderDesk::OfferCodes(const std::optional<QStringList>& codes, bool clear)
 
 void TOrderDesk::LoadCodes() {
     Query(this, OpCodes, {QString()}, [this](const TServerAnswer& answer) {
-        codes_ = TCodeTable(answer.Text);
-        if (codes_.Codes().empty()) {  // nothing can be ordered without them
+        const TCodeTable codes(answer.Text);
+        if (codes.Codes().empty()) {  // the old ones, if any, are better than none
             Q_EMIT Answered(answer.Text);
-            QTimer::singleShot(RetryTime, this, &TOrderDesk::LoadCodes);
+            QTimer::singleShot(CodesRetryTime, this, &TOrderDesk::LoadCodes);
+            return;
         }
+        if (codes_.Codes().empty()) Q_EMIT Answered({});  // instead of why they were late
+        codes_ = codes;
         Q_EMIT CodesLoaded();
         Q_EMIT OfferedCodesChanged();
     });
 }
 
-void TOrderDesk::QueryQuote(const QString& code) {
-    if (code.isEmpty()) return;
+void TOrderDesk::QueryQuote(const QString& typed) {
+    if (typed.isEmpty()) return;
+    const TClientCode* const known = codes_.Find(typed);
+    const QString code = known ? known->Code : typed;
     quotedSince_.remove(code);
     Query(this, OpQuote, {code}, [this, code](const TServerAnswer& answer) {
         if (!answer.IsAnswered() || answer.Says(u"失败"))
             Q_EMIT Answered(answer.Text);
-        else if (!quotedSince_.contains(code))  // else a newer price has come by itself
+        else if (!quotedSince_.contains(code)) {  // else a newer price has come by itself
+            if (!hasQuotes_ && !fade_.isActive()) fade_.start();
             TakeQuote(answer.Text);
+        }
     });
 }
 
@@ -205,7 +209,7 @@ void TOrderDesk::QueryMaxAmount(QObject* receiver, const TOrderDraft& order,
     const TClientCode* code = codes_.Find(order.Code);
     if (code == nullptr || order.Side == EBuySell::None || order.OpenClose == EOpenClose::None) return;
     const TClientQuote* quote = quotes_.Find(code->Code);
-    const QString limit = order.Side == EBuySell::Buy ? code->LimitUpText : code->LimitDownText;
+    const QString limit = order.Side == EBuySell::Buy ? code->Limits.UpText : code->Limits.DownText;
     Query(receiver, OpMaxAmount,
           {code->Code, QString::number(int(order.OpenClose)), QString::number(int(order.Side)),
            quote ? quote->Price(TClientQuote::Last) : limit, QStringLiteral("0")},
@@ -216,10 +220,16 @@ void TOrderDesk::QueryMaxAmount(QObject* receiver, const TOrderDraft& order,
           });
 }
 
+std::optional<TOrderProblem> TOrderDesk::Check(TOrderDraft& order) const {
+    if (codes_.Codes().empty())
+        return TOrderProblem{QStringLiteral("还没有收到服务器的合约表，请稍候再试"), EOrderField::None};
+    return CheckOrder(order, codes_, quotes_);
+}
+
 std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
     if (submitting_)
         return TOrderProblem{QStringLiteral("上一笔委托还没有得到答复，这一笔没有发出"), EOrderField::None};
-    if (auto problem = CheckOrder(order, codes_)) return problem;
+    if (auto problem = Check(order)) return problem;
     // From here on no other order of the user's can begin, not even from within the question.
     submitting_ = true;
     Q_EMIT SubmittingChanged();
@@ -269,8 +279,10 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
         QApplication::beep();
         Q_EMIT OrdersChanged();
     }
-    if (result.Fate == trading::EFate::Unknown || (result.Accepted && result.OrderNo.isEmpty()))
+    if (result.Fate == trading::EFate::Unknown || (result.Accepted && result.OrderNo.isEmpty())) {
+        questions_.HurryUp(OpOrders);  // the list that tells may hang as well
         QueryOrdersSoon();
+    }
     sending_.reset();
     for (const QString& body : std::exchange(heldReports_, {}))
         TakeReport(body);
@@ -294,6 +306,8 @@ void TOrderDesk::TellUser(const TOrderDraft& order, const TOrderResult& result) 
             QStringLiteral("委托已经发出，但没有收到服务器的完整答复，不能确定它是否成功。\n%1\n"
                            "请先在“委托查询”中核对，不要马上重复下单。\n\n%2")
                 .arg(Describe(order), result.Text));
+    else if (result.Fate == trading::EFate::NotSent)
+        dialogs.ShowMessage(QStringLiteral("委托没有发出。\n%1\n\n%2").arg(Describe(order), result.Text));
     else if (!result.Accepted || settings_.HintOnEntrust)
         dialogs.ShowMessage(result.Text);
 }

@@ -2,21 +2,13 @@
 
 #include <QDeadlineTimer>
 #include <QElapsedTimer>
-#include <QPointer>
 #include <QTimer>
 
 #include "tradeprog/core/Settings.h"
-#include "tradeprog/core/TradeServer.h"
 #include "tradeprog/order/ClientOrders.h"
-#include "tradeprog/order/Quotes.h"
+#include "tradeprog/order/Questions.h"
 
 namespace tradeprog {
-
-struct TLogon {
-    QString User;
-    QString Password;     // in memory only
-    QString DisplayName;  // the client's name
-};
 
 /// What came of an order.
 struct TOrderResult {
@@ -51,10 +43,16 @@ public:
 
     /// One line of the server's push connection.
     void TakePushLine(const QString& line);
-    /// The push connection is lost: prices are old from now on.
-    void LoseQuotes();
+    /// Quotes come over a new push connection from now on.
+    void BeginQuotes();
+    /// What has not come over the present push connection is old.
+    void DropOldQuotes();
+    /// False while prices on the screen may be old.
+    bool HasQuotes() const { return hasQuotes_; }
     /// Reports may have been missed.
     void CheckAgain();
+    /// The exchange's day has changed, or the server was away: contracts and lists may be others.
+    void Renew();
 
     void LoadCodes();
     void QueryQuote(const QString& code);
@@ -74,7 +72,14 @@ public:
     /// another of the operation is under way.
     bool Download(QObject* receiver, const QString& caption, int operation, const QStringList& fields,
                   TDeliver deliver);
-    bool IsAsking(int operation) const;
+    bool IsAsking(int operation) const { return questions_.IsAsking(operation); }
+    /// See TQuestions.
+    void HurryUp(int operation) { questions_.HurryUp(operation); }
+    bool IsCurrent(int operation) const { return questions_.IsCurrent(operation); }
+
+    /// The first thing that is wrong with the order, as CheckOrder has it.
+    std::optional<TOrderProblem> Check(TOrderDraft& order) const;
+    TPriceLimits GetLimits(const TClientCode& code) const { return codes_.GetLimits(code, quotes_); }
 
     using TDone = std::function<void(const TOrderResult&)>;
     /// The user's order: checks, asks, sends once and tells what came of it. Refused while another one of the
@@ -102,7 +107,11 @@ Q_SIGNALS:
     void CodesLoaded();
     void OfferedCodesChanged(bool clear = false);
     void QuoteArrived(const QString& code);
-    void QuotesLost();
+    /// Some prices are old, or `HasQuotes` has changed.
+    void QuotesChecked();
+    /// `IsCurrent` has changed for an operation.
+    void CurrentChanged();
+    void Renewed();
     void OrdersChanged();
     void SubmittingChanged();
     /// An order of the user's list is no longer there to be cancelled.
@@ -121,19 +130,12 @@ Q_SIGNALS:
 private:
     static constexpr int SettleTime = 500;  // after it the server's list has what was just reported
 
-    struct TWaiting {
-        int Operation;
-        bool WithLogon;
-        QStringList Fields;
-        QList<std::pair<QPointer<QObject>, TDeliver>> Receivers;
-    };
     struct TOutgoing {
         TOrderDraft Order;
         std::function<bool()> Begin;  // none for the user's
         TDone Done;
         QDeadlineTimer Limit;
     };
-    void Send(TWaiting request);
     void TakeQuote(const QString& body);
     void TakeReport(const QString& body);
     void TakeNotice(const QString& line);
@@ -144,13 +146,16 @@ private:
 
     TTradeServer& server_;
     TLogon logon_;
+    TQuestions questions_;
     TClientSettings settings_;
     TCodeTable codes_;
+    QSet<QString> unlisted_;  // codes that are quoted without being in the table
     std::optional<QStringList> offered_;
     TClientQuotes quotes_;
+    bool hasQuotes_ = true;
+    QTimer fade_;
     QSet<QString> quotedSince_;  // codes whose quote was pushed after it was asked for
     TClientOrders orders_;
-    QList<TWaiting> waiting_;  // for the answer to another of their operation
     QHash<QString, QList<TDeliver>> cancels_;
     QList<TOutgoing> outgoing_;
     std::optional<TOrderDraft> sending_;

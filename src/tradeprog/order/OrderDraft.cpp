@@ -10,7 +10,12 @@ constexpr qint64 MostQuantity = 9999999;
 
 }  // namespace
 
-std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& codes) {
+QString NoPriceText() {
+    return QStringLiteral("价格不能为0");
+}
+
+std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& codes,
+                                        const TClientQuotes& quotes) {
     const TClientCode* code = codes.Find(order.Code);
     if (code == nullptr) return TOrderProblem{QStringLiteral("合约[%1]不存在").arg(order.Code)};
     order.Code = code->Code;
@@ -23,7 +28,7 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
     bool isNumber = false;
     const double price = order.Price.toDouble(&isNumber);
     if (!isNumber) return TOrderProblem{QStringLiteral("价格没有指定")};
-    if (!(price > 0)) return TOrderProblem{QStringLiteral("价格不能为0")};
+    if (!(price > 0)) return TOrderProblem{NoPriceText()};
     if (!order.PositionNo.isEmpty()) {
         if (order.Closable < 1) return TOrderProblem{QStringLiteral("无可转让数量"), EOrderField::None, true};
         if (quantity > order.Closable)
@@ -31,14 +36,14 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
     }
     order.Price = QString::number(price, 'g', 15);  // "101." and "007" go out as numbers are written
     order.Quantity = QString::number(quantity);
-    if (!PriceLimitProblem(*code, price).isEmpty())
+    if (!PriceLimitProblem(codes.GetLimits(*code, quotes), price).isEmpty())
         return TOrderProblem{QStringLiteral("价格超出涨跌停板"), EOrderField::Price};
     return {};
 }
 
-QString PriceLimitProblem(const TClientCode& code, double price) {
-    if (code.LimitUp != 0 && price > code.LimitUp) return QStringLiteral("委托价格超出涨停板!");
-    if (code.LimitDown != 0 && price < code.LimitDown) return QStringLiteral("委托价格低出跌停板!");
+QString PriceLimitProblem(const TPriceLimits& limits, double price) {
+    if (limits.Up != 0 && price > limits.Up) return QStringLiteral("委托价格超出涨停板!");
+    if (limits.Down != 0 && price < limits.Down) return QStringLiteral("委托价格低出跌停板!");
     return {};
 }
 

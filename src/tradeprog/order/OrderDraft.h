@@ -30,10 +30,13 @@ struct TOrderProblem {
 };
 /// The first thing that is wrong with the order; nothing when it may go out. A price outside the limits comes
 /// last, and nothing else names the price as its field. Gives the code the table's spelling.
-std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& codes);
+std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& codes,
+                                        const TClientQuotes& quotes);
+/// Of `CheckOrder`, for whoever has a second price.
+QString NoPriceText();
 
-/// Why the price is outside the code's limits; empty when it isn't.
-QString PriceLimitProblem(const TClientCode& code, double price);
+/// Why the price is outside the limits; empty when it isn't.
+QString PriceLimitProblem(const TPriceLimits& limits, double price);
 
 QString OrderConfirmText(const TOrderDraft& order);
 QString OrderLine(const TOrderDraft& order, const QString& user, const QString& password);

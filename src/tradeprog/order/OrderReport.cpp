@@ -15,6 +15,7 @@ std::optional<TLocalEntrust> ParseOrderReport(const QString& report) {
     };
     TLocalEntrust entrust;
     entrust.OrderNo = match.captured(1);
+    entrust.Text = report;
     if (kind == QStringLiteral("下单成功")) {
         entrust.State = QStringLiteral("已报");
         entrust.ExchangeOrderNo = value(u"主场单号");

@@ -14,6 +14,7 @@ struct TLocalEntrust {
     qint64 Quantity = 0;      // of this deal, or cancelled
     QString Price;            // of the deal
     QString Reason;           // of a refusal
+    QString Text;             // as it came
 };
 
 /// Nothing for a text that is no report of a known kind.

@@ -67,6 +67,7 @@ private:
 
     QStringList fields_;
     foundation::TSec1900 arrivedAt_ = 0;
+    int connection_ = 0;
     bool isLive_ = true;
 };
 
@@ -77,7 +78,9 @@ public:
     bool Take(const TClientQuote& quote) {
         const QString code = quote.Text(TClientQuote::Code);
         if (code.isEmpty()) return false;
-        quotes_[code] = quote;
+        TClientQuote& kept = quotes_[code];
+        kept = quote;
+        kept.connection_ = connection_;
         return true;
     }
     /// nullptr before the code's first quote.
@@ -86,14 +89,17 @@ public:
         return at == quotes_.cend() ? nullptr : &*at;
     }
 
-    /// No quote counts as live until the code's next one.
+    /// Quotes come over a new connection from now on; those of before may be old.
+    void BeginAnew() { ++connection_; }
+    /// What came before doesn't count as live until the code's next quote.
     void MarkOld() {
         for (TClientQuote& quote : quotes_)
-            quote.isLive_ = false;
+            if (quote.connection_ != connection_) quote.isLive_ = false;
     }
 
 private:
     QHash<QString, TClientQuote> quotes_;
+    int connection_ = 0;
 };
 
 }  // namespace tradeprog

@@ -4,12 +4,11 @@
 #include <QEvent>
 
 #include "foundation/Dialogs.h"
-#include "foundation/Times.h"
-#include "tradeprog/core/Operations.h"
+#include "tradeprog/later/ConditionPage.h"
 #include "tradeprog/papers/BillForm.h"
 #include "tradeprog/papers/ExchangeGuide.h"
 #include "tradeprog/papers/InfoWindows.h"
-#include "tradeprog/papers/LunarDate.h"
+#include "tradeprog/papers/ServerDate.h"
 #include "tradeprog/windows/MainForm.h"
 #include "tradeprog/windows/OptionsPage.h"
 
@@ -36,24 +35,6 @@ private:
     const QPointer<TGuidePage> guide_;
 };
 
-QString DateText(int served) {
-    const int today = foundation::Sec1900ToYmd(foundation::BeijingNow());
-    if (served != today)
-        return QStringLiteral("提醒: 服务器日期[%1]和本地日期[%2]不同").arg(served).arg(today);
-    const QDate date(served / 10000, served / 100 % 100, served % 100);
-    const std::optional<TLunarDate> lunar = ToLunarDate(date);
-    return date.toString(QStringLiteral("公历yyyy年MM月dd日")) +
-           (lunar ? QStringLiteral("    ") + LunarDateText(*lunar) : QString());
-}
-
-void CheckServerDate(TMainForm& form) {
-    form.GetDesk().Query(&form, OpServerDate, {QString()}, [&form](const TServerAnswer& answer) {
-        bool isNumber = false;
-        const int date = answer.Text.trimmed().toInt(&isNumber);
-        if (answer.IsAnswered() && isNumber && date > 0) form.SetDateText(DateText(date));
-    });
-}
-
 }  // namespace
 
 void AddPages(TMainForm& form) {
@@ -62,6 +43,8 @@ void AddPages(TMainForm& form) {
     auto* guide = new TGuidePage(desk);
     form.AddPage(QStringLiteral("交易所"), guide, {}, settings.HiddenPages);
     if (auto* options = form.findChild<TOptionsPage*>()) new TOptionsWatch(*options, *guide);
+    if (auto* conditions = form.findChild<later::TConditionPage*>())
+        QObject::connect(conditions, &TQueryPage::Refreshed, guide, &TGuidePage::ReloadExchangeGuide);
 
     const auto add = [&form](const QString& menu, const QString& caption, auto act) {
         auto* action = new QAction(caption, &form);
@@ -69,12 +52,16 @@ void AddPages(TMainForm& form) {
         form.AddCommand(menu, action);
         return action;
     };
-    add({}, QStringLiteral("结算单(&V)"), [&form, &desk] {
+    const auto showBill = [&form, &desk] {
         // Not modal: a slow download keeps nobody from trading.
         auto* bill = form.findChild<TFormBill*>();
         if (bill == nullptr) bill = new TFormBill(desk, &form);
         dialogs::BringToFront(*bill);
-    });
+    };
+    add({}, QStringLiteral("结算单(&V)"), showBill);
+    auto* bill = new QAction(QStringLiteral("结算单"), &form);
+    QObject::connect(bill, &QAction::triggered, &form, showBill);
+    form.AddListCommand(bill);
     add({}, QStringLiteral("交易商信息(&T)"), [&form, &desk] { ShowClientInfo(desk, &form); });
     add(Help, QStringLiteral("客服热线(&Z)..."), [&form, &settings] { ShowHotline(settings, &form); });
     const auto openSite = [&settings] {
@@ -86,7 +73,7 @@ void AddPages(TMainForm& form) {
     add(Help, QStringLiteral("关于我们"), [&form] { ShowAboutPicture(&form); });
     add({}, QStringLiteral("进入网站"), openSite)->setEnabled(!settings.UserHttpStr.isEmpty());
     add({}, QStringLiteral("退  出(&R)"), [&form] { form.close(); });
-    CheckServerDate(form);
+    new TServerDate(form);
 }
 
 }  // namespace tradeprog::papers

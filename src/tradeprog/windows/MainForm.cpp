@@ -7,28 +7,23 @@
 #include <QLabel>
 #include <QMenu>
 #include <QMenuBar>
-#include <QPushButton>
 #include <QScreen>
-#include <QShortcut>
 #include <QSplitter>
-#include <QStackedWidget>
-#include <QStyleOptionTab>
-#include <QTabBar>
-#include <QToolButton>
 #include <QWindow>
 
 #include "controls/FontText.h"
-#include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
-#include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "tradeprog/core/DayLog.h"
-#include "tradeprog/core/Operations.h"
 #include "tradeprog/windows/OptionsPage.h"
+#include "tradeprog/windows/OrderSide.h"
 #include "tradeprog/windows/OrderWindows.h"
-#include "tradeprog/windows/QuoteLadder.h"
+#include "tradeprog/windows/PageControl.h"
+#include "tradeprog/windows/StandardPages.h"
+#include "tradeprog/windows/StatusBar.h"
+#include "tradeprog/windows/TrayIcon.h"
 
 namespace tradeprog {
 namespace {
@@ -37,33 +32,22 @@ constexpr QSize SmallestSize{480, 290};
 constexpr int FollowTime = 1000;  // one request for a burst of reports
 constexpr int LeastWithBoard = 460;
 constexpr int SmallestBoard = 10, BoardShare = 450;  // of 1000
-constexpr int FixedStatusWidth = 80;
+constexpr int FundsPage = 3;
 constexpr int BoardBid = 14, BoardAsk = 16;  // fields of the board's columns; each has its volume behind it
 const QString HelpMenu = QStringLiteral("帮助(&H)"), OptionsCaption = QStringLiteral("选项");
 
-/// One line for each list: its name, "=", the widths of its columns.
-QString WidthsFile() {
-    return platform::AppPath(QStringLiteral("Tillbrook.LVS.Dat"));
-}
-
-/// A page without a tab may be the current one.
-class TPageTabs : public QTabBar {
-protected:
-    void initStyleOption(QStyleOptionTab* option, int index) const override {
-        QTabBar::initStyleOption(option, index);
-        if (!isTabVisible(index)) *option = QStyleOptionTab();
-    }
-};
-
 }  // namespace
 
-TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
+TMainForm::TMainForm(TTradeServer& server, const TLogon& logon, const TPushTimes& times)
     : server_(server),
       desk_(server, logon, LoadLocalParams()),
-      prices_(server.GetPushAddress()),
+      prices_(server.GetPushAddress(), times),
       title_(QStringLiteral("%1(版本  %2)")
                  .arg(desk_.Settings().ExchangeName, QApplication::applicationVersion())),
-      widths_(platform::TIniFile::FromBytes("[Widths]\r\n" + platform::ReadWholeFile(WidthsFile()))) {
+      keys_(*this),
+      side_(new TOrderSide(desk_)),
+      pages_(new TPageControl(side_)),
+      statusBar_(new TStatusBar(desk_.Settings())) {
     const TClientSettings& settings = desk_.Settings();
     server_.SetLogging(settings.NeedTradeLog);
     setWindowTitle(title_);
@@ -73,67 +57,60 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
         controls::TextToFont(settings.Font, font);
         setFont(font.Font);
     }
-
-    PageControl1 = new TPageTabs;
-    PageControl1->setDrawBase(false);
-    PageControl1->setExpanding(false);
-    PageControl1->setFocusPolicy(Qt::NoFocus);
-    pages_ = new QStackedWidget;
-    pages_->setMinimumSize(200, 100);  // not that of the widest page
-    BuildPages();
-    auto* lower = new QWidget;
-    auto* middle = new QHBoxLayout;
-    middle->setSpacing(0);
-    middle->addWidget(pages_, 1);
-    middle->addWidget(BuildOrderSide());
+    splitter_ = new QSplitter(Qt::Vertical);
+    splitter_->setChildrenCollapsible(false);
+    splitter_->addWidget(pages_);
     auto* layout = new QVBoxLayout(pnlClient);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
-    auto* column = new QVBoxLayout(lower);
-    column->setContentsMargins(0, 0, 0, 0);
-    column->setSpacing(0);
-    column->addWidget(PageControl1);
-    column->addLayout(middle, 1);
-    splitter_ = new QSplitter(Qt::Vertical);
-    splitter_->setChildrenCollapsible(false);
-    splitter_->addWidget(lower);
     layout->addWidget(BuildTopBar());
     layout->addWidget(splitter_, 1);
-    layout->addWidget(BuildStatusBar());
+    layout->addWidget(statusBar_);
     resize(
         QSize(settings.Width, settings.Height).expandedTo(SmallestSize).boundedTo(screen()->availableSize()));
     if (settings.FormMaxFlog) setWindowState(Qt::WindowMaximized);
-    ShowUser();
     Panel_del = new QLabel(this);
     Panel_del->setFrameShape(QFrame::Box);
     Panel_del->setAutoFillBackground(true);
     Panel_del->setMargin(controls::theme::Margin);
     Panel_del->hide();
+    AddTrayIcon(*this);
 
+    BuildPages();
+    ShowUser();
+    FollowPrices();
+    FollowDesk();
+    desk_.LoadCodes();
+    ShowAwaited();
+    ShowActivePage();
+}
+
+void TMainForm::FollowPrices() {
     connect(&prices_, &TPriceServer::Arrived, this, [this](const QString& line) {
         // Quotes come all the time: reports and notices would drown in them.
         if (desk_.Settings().NeedPriceLog && !line.startsWith(u'0'))
             AppLog().Write(QStringLiteral("收到行情回报: ") + line);
         desk_.TakePushLine(line);
     });
-    connect(&prices_, &TPriceServer::Reconnected, this, [this] {
-        if (PanelResponse->text().startsWith(QStringLiteral("服务器地址错误"))) ShowResponse({});
-        ShowStatus();
-        desk_.CheckAgain();
-        desk_.QueryQuote(panel_->GetCode());
-    });
-    connect(&prices_, &TPriceServer::Lost, this, [this] {
-        desk_.LoseQuotes();
-        ShowLadder();
-        PanelFutureStatus->setText(QStringLiteral("行情中断"));  // prices and states on the screen are old
-        PanelFutureStatus->setStyleSheet(QStringLiteral("color:%1").arg(controls::theme::ErrorText.name()));
+    connect(&prices_, &TPriceServer::Renewing, &desk_, &TOrderDesk::BeginQuotes);
+    connect(&prices_, &TPriceServer::Checked, &desk_, &TOrderDesk::DropOldQuotes);
+    connect(&prices_, &TPriceServer::Reconnected, this, [this](bool wasLost) {
+        if (isConnectionError_) ShowResponse({});
+        if (wasLost)
+            desk_.Renew();
+        else
+            desk_.CheckAgain();
+        desk_.QueryQuote(side_->Panel().GetCode());
     });
     connect(&prices_, &TPriceServer::Failed, this, [this](const QString& error) {
         if (desk_.Settings().NeedPriceLog) AppLog().Write(QStringLiteral("行情线程发生意外: ") + error);
         ShowResponse(error);
+        isConnectionError_ = true;
     });
-    prices_.SetSubscription(logon.User + QStringLiteral("|ALL"));
+    prices_.SetSubscription(desk_.Logon().User + QStringLiteral("|ALL"));
+}
 
+void TMainForm::FollowDesk() {
     connect(&desk_, &TOrderDesk::Answered, this, &TMainForm::ShowResponse);
     connect(&desk_, &TOrderDesk::Reported, this, &TMainForm::ShowResponse);
     connect(&desk_, &TOrderDesk::Downloading, this, &TMainForm::ShowDownload);
@@ -141,21 +118,15 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
     connect(&desk_, &TOrderDesk::OrdersChanged, this, [this] {
         if (!followOrders_.isActive()) followOrders_.start(FollowTime);
     });
-    connect(&followOrders_, &QTimer::timeout, this, [this] {
-        if (TQueryPage* page = ActivePage(); page && page->isVisible()) page->Follow();
+    connect(&followOrders_, &QTimer::timeout, this, &TMainForm::FollowActivePage);
+    connect(&desk_, &TOrderDesk::Renewed, this, &TMainForm::FollowActivePage);
+    const auto showStatus = [this] { statusBar_->ShowExchange(status_, !desk_.HasQuotes()); };
+    connect(&desk_, &TOrderDesk::QuotesChecked, this, showStatus);
+    connect(&desk_, &TOrderDesk::StatusChanged, this, [this, showStatus](const QString& status) {
+        if (std::exchange(status_, status) != status) showStatus();
     });
-    connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
-        if (code.compare(panel_->GetCode(), Qt::CaseInsensitive) != 0) return;
-        const TClientQuote& quote = *desk_.Quotes().Find(code);
-        ShowLadder();
-        PanelHint->setText(QStringLiteral("%1 最新:%2 涨跌:%3 持货:%4")
-                               .arg(code, quote.Text(TClientQuote::Last), quote.Text(TClientQuote::Change),
-                                    quote.Text(TClientQuote::OpenInterest)));
-    });
-    connect(&desk_, &TOrderDesk::StatusChanged, this, [this](const QString& status) {
-        status_ = status;
-        ShowStatus();
-    });
+    for (const auto signal : {&TOrderDesk::CurrentChanged, &TOrderDesk::CodesLoaded})
+        connect(&desk_, signal, this, &TMainForm::ShowAwaited);
     connect(&desk_, &TOrderDesk::Noticed, this,
             [](const QString& text) { foundation::GetDialogs().ShowMessage(text); });
     connect(
@@ -166,13 +137,6 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon)
             End();
         },
         Qt::QueuedConnection);
-    BuildKeys();
-    desk_.LoadCodes();
-    PageControl1->setCurrentIndex(3);  // the funds
-    for (QToolButton* scroll : PageControl1->findChildren<QToolButton*>())
-        scroll->setFocusPolicy(Qt::NoFocus);
-    connect(PageControl1, &QTabBar::currentChanged, this, &TMainForm::ShowActivePage);
-    ShowActivePage();
 }
 
 TMainForm::~TMainForm() = default;
@@ -183,8 +147,7 @@ void TMainForm::SetBoard(QWidget* board) {
     splitter_->setSizes({BoardShare, 1000 - BoardShare});
     // The size that older installations have was made for the pages alone.
     resize(size().expandedTo({0, LeastWithBoard}).boundedTo(screen()->availableSize()));
-    CheckBox1->show();
-    connect(CheckBox1, &QCheckBox::toggled, board, &QWidget::setHidden);
+    statusBar_->SetBoard(board);
 }
 
 void TMainForm::TakeBoardCode(const QString& code, int field) {
@@ -195,33 +158,26 @@ void TMainForm::TakeBoardCode(const QString& code, int field) {
     order.Side = isBid ? EBuySell::Sell : isAsk ? EBuySell::Buy : EBuySell::None;
     order.OpenClose = EOpenClose::Open;
     order.Quantity = QStringLiteral("1");
-    panel_->Fill(order);
-    panel_->TakePriceOnce();
-    PageControl1->setCurrentIndex(0);
-    panel_->FocusAmount();
+    side_->Panel().Fill(order);
+    side_->Panel().TakePriceOnce();
+    pages_->Show(0);
+    side_->Panel().FocusAmount();
 }
 
 void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequence& key, bool hasTab,
                         const QString& before) {
     // The last tab must be one that shows: the bar scrolls by its place.
-    const QString next = before.isEmpty() ? OptionsCaption : before;
-    int place = 0;
-    while (place < PageControl1->count() && PageControl1->tabText(place) != next)
-        ++place;
-    pages_->insertWidget(place, page);
-    PageControl1->insertTab(place, caption);
-    PageControl1->setTabVisible(place, hasTab);
-    ShowWidths(*page);
-    if (!key.isEmpty()) AddKey(key, [this, page] { ShowPage(page); });
+    pages_->Add(caption, page, hasTab, before.isEmpty() ? OptionsCaption : before);
+    if (!key.isEmpty()) keys_.Add(key, [this, page] { ShowPage(page); });
     connect(page, &TQueryPage::Failed, this, &TMainForm::ShowResponse);
-    connect(page, &TQueryPage::Hinted, this, [this](const QString& text) { PanelHint->setText(text); });
+    connect(page, &TQueryPage::Hinted, statusBar_, &TStatusBar::ShowHint);
     connect(page, &TQueryPage::Working, this, &TMainForm::ShowWorking);
     connect(page, &TQueryPage::ExportWanted, this, &TMainForm::Export);
-    connect(page, &TQueryPage::Typed, this, [this](const QString& text) { panel_->FocusCode(text); });
+    connect(page, &TQueryPage::Typed, &side_->Panel(), &TOrderPanel::FocusCode);
     connect(page, &TQueryPage::CloseWanted, this, [this](TOrderDraft order) {
         order.PositionNo.clear();  // an ordinary order, whichever position it closes
-        panel_->Fill(order);
-        panel_->FocusPrice();
+        side_->Panel().Fill(order);
+        side_->Panel().FocusPrice();
     });
     connect(page, &TQueryPage::PositionChosen, this, [this, page](const TOrderDraft& position) {
         if (TUnitAppoint(desk_, position, this).exec() == QDialog::Accepted) page->Query();
@@ -229,15 +185,14 @@ void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequ
 }
 
 void TMainForm::SetTabVisible(const TQueryPage* page, bool on) {
-    PageControl1->setTabVisible(pages_->indexOf(page), on);
+    pages_->SetTabVisible(page, on);
 }
 
 void TMainForm::ShowPage(TQueryPage* page) {
-    const int place = pages_->indexOf(page);
-    if (PageControl1->currentIndex() == place)
+    if (pages_->Active() == page)
         Refresh();
     else
-        PageControl1->setCurrentIndex(place);
+        pages_->Show(page);
 }
 
 void TMainForm::AddCommand(const QString& menu, QAction* action) {
@@ -251,6 +206,11 @@ void TMainForm::AddCommand(const QString& menu, QAction* action) {
         menuBar_->insertMenu(helpMenu_->menuAction(), target);
     }
     target->addAction(action);
+}
+
+void TMainForm::AddListCommand(QAction* action) {
+    for (TReportList* list : pages_->findChildren<TReportList*>())
+        list->addAction(action);
 }
 
 void TMainForm::AddOptions(QWidget* group) {
@@ -299,104 +259,22 @@ QWidget* TMainForm::BuildTopBar() {
 }
 
 void TMainForm::BuildPages() {
-    const QStringList orders = OrderTitles();
-    const QString all = QStringLiteral("1000");
-    const QStringList closes =
-        QStringLiteral(
-            "委托号;转让日期;转让时间;合约;买入/卖出;订货价;转让价;转让数量;转让盈亏;订货日期;订货时间")
-            .split(u';');
-    AddPage(QStringLiteral("F3 委托查询"), new TOrdersPage(desk_));
-    AddPage(QStringLiteral("F4 成交查询"), new TFillsPage(desk_));
-    AddPage(QStringLiteral("F6 订货查询"), new TPositionsPage(desk_));
-    AddPage(QStringLiteral("F7 资金查询"), new TFundsPage(desk_));
-    AddPage(QStringLiteral("F8 撤单查询"),
-            new TListPage(desk_, QStringLiteral("ListViewWDOrder"), orders, {}, OpOrders,
-                          {{}, QStringLiteral("34"), {}, {}, all}, true));
-    AddPage(QStringLiteral("转让查询"),
-            new TListPage(desk_, QStringLiteral("ListViewQueryDrop"), closes,
-                          SideColor(closes, QStringLiteral("买入/卖出")), OpCloses, {}));
-    AddPage(QStringLiteral("历史成交"), new THistoryPage(desk_));
-    AddPage(QStringLiteral("当日明细"),
-            new TListPage(desk_, QStringLiteral("ListView1"), orders, OrderColor(orders), OpOrders,
-                          {{}, QStringLiteral("123456789ABC"), {}, {}, all}));
     options_ = new TOptionsPage(desk_.Settings());
-    PageControl1->addTab(OptionsCaption);
-    pages_->addWidget(options_);
+    pages_->Add(OptionsCaption, options_);
+    AddStandardPages(*this);
+    pages_->Show(FundsPage);
+    connect(pages_, &TPageControl::Changed, this, &TMainForm::ShowActivePage);
     connect(options_, &TOptionsPage::Changed, this, [this] {
-        panel_->ApplyInputOrder();
+        side_->Panel().ApplyInputOrder();
         server_.SetLogging(desk_.Settings().NeedTradeLog);
         ShowUser();
         Store();
     });
-}
-
-void TMainForm::ShowWidths(QWidget& page) const {
-    for (TReportList* list : page.findChildren<TReportList*>())
-        list->ApplyWidths(widths_.ReadString(QStringLiteral("Widths"), list->objectName()));
-}
-
-QWidget* TMainForm::BuildOrderSide() {
-    orderSide_ = new QWidget;
-    panel_ = new TOrderPanel(desk_, TOrderPanel::EKind::Main);
-    ladder_ = new TQuoteLadder;
-    quickButton_ = new QPushButton(QStringLiteral("下单模式"));
-    quickButton_->setToolTip(QStringLiteral("只显示下单窗口"));
-    quickButton_->setFocusPolicy(Qt::NoFocus);
-    toggleLadder_ = new QToolButton;
-    toggleLadder_->setText(QStringLiteral("<"));
-    toggleLadder_->setToolTip(QStringLiteral("显示 /  隐藏"));
-    toggleLadder_->setFocusPolicy(Qt::NoFocus);
-    toggleLadder_->setFixedWidth(12);
-    toggleLadder_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
-    connect(toggleLadder_, &QToolButton::clicked, this, [this] {
-        showLadder_ = ladder_->isHidden();
-        ladder_->setVisible(showLadder_);
-    });
-    panel_->setFixedWidth(176);
-    auto* left = new QVBoxLayout;
-    left->setContentsMargins(0, 0, 0, 4);
-    left->setSpacing(0);
-    left->addWidget(panel_);
-    left->addWidget(quickButton_, 0, Qt::AlignHCenter);
-    left->addStretch();
-    auto* layout = new QHBoxLayout(orderSide_);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    layout->addLayout(left);
-    layout->addWidget(toggleLadder_);
-    layout->addWidget(ladder_);
-    connect(quickButton_, &QPushButton::clicked, this, &TMainForm::OpenQuickWindow);
-    connect(panel_, &TOrderPanel::CodeChosen, this, &TMainForm::ShowLadder);
-    connect(panel_, &TOrderPanel::Hinted, this, [this](const QString& text) { PanelHint->setText(text); });
-    connect(ladder_, &TQuoteLadder::AskClicked, this, [this] { TakeLadder(EBuySell::Buy); });
-    connect(ladder_, &TQuoteLadder::BidClicked, this, [this] { TakeLadder(EBuySell::Sell); });
-    return orderSide_;
-}
-
-QWidget* TMainForm::BuildStatusBar() {
-    auto* bar = new QWidget;
-    auto* layout = new QHBoxLayout(bar);
-    layout->setContentsMargins(8, 2, 8, 2);
-    layout->setSpacing(16);
-    for (QLabel** label : {&PanelUser, &PanelFutureStatus, &PanelResponse, &PanelHint}) {
-        *label = new QLabel;
-        (*label)->setTextFormat(Qt::PlainText);
-        layout->addWidget(*label, label == &PanelResponse ? 1 : 0);
-    }
-    PanelResponse->setMinimumWidth(0);
-    PanelResponse->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-    PanelHint->setText(QStringLiteral("F5 刷新数据"));
-    if (!desk_.Settings().FutureStatusWidthAutoAdjust) PanelFutureStatus->setFixedWidth(FixedStatusWidth);
-    CheckBox1 = new controls::TColorCheckBox(QStringLiteral("隐藏行情"));
-    CheckBox1->setFocusPolicy(Qt::NoFocus);
-    CheckBox1->hide();
-    layout->addWidget(CheckBox1);
-    return bar;
-}
-
-void TMainForm::ShowLadder() {
-    const TClientCode* code = desk_.Codes().Find(panel_->GetCode());
-    ladder_->ShowQuote(code ? desk_.Quotes().Find(code->Code) : nullptr, code);
+    connect(side_, &TOrderSide::Hinted, statusBar_, &TStatusBar::ShowHint);
+    connect(side_, &TOrderSide::QuickWanted, this, &TMainForm::OpenQuickWindow);
+    connect(&keys_, &TKeyCommands::Pressed, statusBar_, &TStatusBar::ShowUsualHint);
+    keys_.Add(Qt::Key_F5, [this] { Refresh(); });
+    keys_.Add(Qt::CTRL | Qt::Key_E, [this] { Export(); });
 }
 
 void TMainForm::ShowDownload(const QString& caption, int percent) {
@@ -410,7 +288,8 @@ void TMainForm::ShowWorking(const QString& text) {
         focusBefore_ = focusWidget();
         Panel_del->setText(text);
         Panel_del->adjustSize();
-        Panel_del->move(pages_->mapTo(this, pages_->rect().center()) - Panel_del->rect().center());
+        Panel_del->move(pages_->Stack()->mapTo(this, pages_->Stack()->rect().center()) -
+                        Panel_del->rect().center());
         Panel_del->raise();
     }
     Panel_del->setVisible(!text.isEmpty());
@@ -423,58 +302,42 @@ void TMainForm::ShowUser() {
     const QString text = desk_.Settings().ShowUserName
                              ? QStringLiteral("%1[%2]").arg(logon.DisplayName, logon.User)
                              : logon.User;
-    PanelUser->setText(text);
+    statusBar_->ShowUser(text);
     QApplication::setApplicationDisplayName(text);
 }
 
-TQueryPage* TMainForm::ActivePage() const {
-    return qobject_cast<TQueryPage*>(pages_->currentWidget());
-}
-
 void TMainForm::ShowActivePage() {
-    const bool orders = orderSide_->isAncestorOf(focusWidget());
-    pages_->setCurrentIndex(PageControl1->currentIndex());
-    TQueryPage* page = ActivePage();
+    const bool orders = side_->isAncestorOf(focusWidget());
+    TQueryPage* page = pages_->Active();
     if (page && page->ExportList() && !(orders && page->TakesOrders())) page->ExportList()->setFocus();
-    orderSide_->setVisible(page && page->TakesOrders());
-    const TPanelUse* use = page ? page->GetPanelUse() : nullptr;
-    panel_->SetUse(use);
-    quickButton_->setHidden(use != nullptr);
-    ladder_->setVisible(showLadder_ && qobject_cast<TOrdersPage*>(page) != nullptr);
+    side_->Follow(page);
+    ShowAwaited();
     if (page && page->QueriesWhenShown()) Refresh();
 }
 
-void TMainForm::Refresh() {
-    TQueryPage* page = ActivePage();
-    if (page == nullptr) return;
-    ShowResponse({});  // of an earlier request
-    page->ForgetSorting();
-    page->Query();
+void TMainForm::FollowActivePage() {
+    if (TQueryPage* page = pages_->Active(); page && page->isVisible()) page->Follow();
 }
 
-void TMainForm::ShowStatus() {
-    PanelFutureStatus->setStyleSheet({});
-    PanelFutureStatus->setText(status_);
-    PanelFutureStatus->setToolTip(QStringLiteral("交易所状态: ") + status_);
+void TMainForm::Refresh() {
+    TQueryPage* page = pages_->Active();
+    if (page == nullptr) return;
+    ShowResponse({});  // of an earlier request
+    page->Refresh();
+}
+
+void TMainForm::ShowAwaited() {
+    statusBar_->ShowAwaited(
+        desk_.Codes().Codes().empty() ? QStringLiteral("正在等待服务器的合约表，收到后才能下单") : QString());
+    const TQueryPage* page = pages_->Active();
+    pages_->ShowNotice(page == nullptr || desk_.IsCurrent(page->GetOperation())
+                           ? QString()
+                           : QStringLiteral("这里不是最新的：服务器还没有答复。按 F5 重新查询"));
 }
 
 void TMainForm::ShowResponse(const QString& text) {
-    PanelResponse->setText(text.simplified());
-    PanelResponse->setToolTip(text);
-}
-
-void TMainForm::TakeLadder(EBuySell side) {
-    TOrderDraft order;
-    order.Side = side;
-    order.OpenClose = EOpenClose::Open;
-    order.Price = desk_.CounterPrice(panel_->GetCode(), side);
-    order.Quantity = QStringLiteral("1");
-    if (order.Price.isEmpty()) {
-        PanelHint->setText(QStringLiteral("无此代码：") + panel_->GetCode());
-        return;
-    }
-    panel_->Fill(order);
-    panel_->FocusAmount();
+    isConnectionError_ = false;
+    statusBar_->ShowResponse(text);
 }
 
 TUnitEasy& TMainForm::QuickWindow() {
@@ -484,7 +347,7 @@ TUnitEasy& TMainForm::QuickWindow() {
             if (ended_) return;
             TOrderDraft order;
             order.Code = easy_->GetCode();
-            panel_->Fill(order);
+            side_->Panel().Fill(order);
             show();
         });
     }
@@ -497,7 +360,7 @@ void TMainForm::OpenQuickWindow() {
 }
 
 void TMainForm::Export() {
-    const TQueryPage* page = ActivePage();
+    const TQueryPage* page = pages_->Active();
     if (page == nullptr || page->ExportList() == nullptr) return;
     const QString path =
         foundation::GetDialogs().AskSaveFile(QStringLiteral("导出"), {}, QStringLiteral("文本 (*.txt)"));
@@ -505,22 +368,6 @@ void TMainForm::Export() {
     if (!path.isEmpty() &&
         !platform::WriteFileSafely(path, platform::ToGbk(page->ExportList()->ToText()), &error))
         foundation::GetDialogs().ShowMessage(error);
-}
-
-void TMainForm::BuildKeys() {
-    // Shortcuts, because the boxes have a use of their own for some of these keys.
-    int page = 0;
-    for (const Qt::Key key : {Qt::Key_F3, Qt::Key_F4, Qt::Key_F6, Qt::Key_F7, Qt::Key_F8})
-        AddKey(key, [this, page = static_cast<TQueryPage*>(pages_->widget(page++))] { ShowPage(page); });
-    AddKey(Qt::Key_F5, [this] { Refresh(); });
-    AddKey(Qt::CTRL | Qt::Key_E, [this] { Export(); });
-}
-
-void TMainForm::AddKey(const QKeySequence& keys, std::function<void()> act) {
-    connect(new QShortcut(keys, this), &QShortcut::activated, this, [this, act] {
-        PanelHint->setText(QStringLiteral("F5 刷新数据"));
-        act();
-    });
 }
 
 bool TMainForm::eventFilter(QObject* watched, QEvent* event) {
@@ -541,12 +388,15 @@ void TMainForm::keyPressEvent(QKeyEvent* event) {
 void TMainForm::closeEvent(QCloseEvent* event) {
     event->ignore();
     if (ended_) return event->accept();
-    QStringList lines{desk_.GetUnanswered()};
+    QStringList losses{desk_.GetUnanswered()};
     for (const auto& warning : endWarnings_)
-        lines.append(warning());
-    lines.append(QStringLiteral("要退出%1吗？").arg(title_));
-    lines.removeAll(QString());
-    if (foundation::GetDialogs().AskYesNo(lines.join(u'\n'))) End();
+        losses.append(warning());
+    losses.removeAll(QString());
+    const QString question = QStringLiteral("要退出%1吗？").arg(title_);
+    foundation::IDialogs& dialogs = foundation::GetDialogs();
+    if (losses.isEmpty() ? dialogs.AskYesNo(question)
+                         : dialogs.AskBeforeLoss(losses.join(u'\n') + u'\n' + question))
+        End();
 }
 
 void TMainForm::Store() {
@@ -556,12 +406,8 @@ void TMainForm::Store() {
         settings.Width = width();
         settings.Height = height();
     }
-    QString text, error;
-    for (const TReportList* list : pages_->findChildren<TReportList*>())
-        text += list->objectName() + u'=' + list->WidthsText() + QStringLiteral("\r\n");
-    if (!SaveLocalParams(settings, &error) ||
-        !platform::WriteFileSafely(WidthsFile(), platform::ToGbk(text), &error))
-        foundation::ReportUnsaved(error);
+    QString error;
+    if (!SaveLocalParams(settings, &error) || !pages_->StoreWidths(&error)) foundation::ReportUnsaved(error);
 }
 
 void TMainForm::End() {

@@ -4,26 +4,22 @@
 #include <QTimer>
 
 #include "dialogs/FormVSkin.h"
-#include "platform/IniFile.h"
 #include "tradeprog/core/PriceServer.h"
+#include "tradeprog/windows/KeyCommands.h"
 #include "tradeprog/windows/QueryPages.h"
 
 class QAction;
-class QCheckBox;
 class QLabel;
 class QMenu;
 class QMenuBar;
-class QPushButton;
 class QSplitter;
-class QStackedWidget;
-class QTabBar;
-class QToolButton;
 
 namespace tradeprog {
 
 class TOptionsPage;
-class TOrderPanel;
-class TQuoteLadder;
+class TOrderSide;
+class TPageControl;
+class TStatusBar;
 class TUnitEasy;
 
 /// The trade client after the logon: the query pages, and beside them where orders are entered. What else the
@@ -31,7 +27,7 @@ class TUnitEasy;
 class TMainForm : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
-    TMainForm(TTradeServer& server, const TLogon& logon);
+    TMainForm(TTradeServer& server, const TLogon& logon, const TPushTimes& times = {});
     ~TMainForm() override;
 
     TOrderDesk& GetDesk() { return desk_; }
@@ -49,6 +45,8 @@ public:
     void ShowPage(TQueryPage* page);
     /// Without a menu's caption the entry stands in the bar itself.
     void AddCommand(const QString& menu, QAction* action);
+    /// To the menu of every list that is there.
+    void AddListCommand(QAction* action);
     /// A group on the page 选项.
     void AddOptions(QWidget* group);
 
@@ -76,22 +74,18 @@ protected:
 private:
     QWidget* BuildTopBar();
     void BuildPages();
-    QWidget* BuildOrderSide();
-    QWidget* BuildStatusBar();
-    void BuildKeys();
-    void AddKey(const QKeySequence& keys, std::function<void()> act);
-    TQueryPage* ActivePage() const;
+    void FollowPrices();
+    void FollowDesk();
     void ShowActivePage();
-    void ShowWidths(QWidget& page) const;
+    /// Asks anew what the page shows, without a word to the user.
+    void FollowActivePage();
     void Refresh();
-    void ShowLadder();
+    void ShowAwaited();
     void ShowDownload(const QString& caption, int percent);
     void ShowWorking(const QString& text);
     void Export();
     void ShowUser();
-    void ShowStatus();
     void ShowResponse(const QString& text);
-    void TakeLadder(EBuySell side);
     TUnitEasy& QuickWindow();
     void OpenQuickWindow();
 
@@ -99,24 +93,18 @@ private:
     TOrderDesk desk_;
     TPriceServer prices_;
     const QString title_;
-    const platform::TIniFile widths_;  // of the lists, as they were at the start
+    TKeyCommands keys_;
     QMenuBar* menuBar_;
     QMenu* helpMenu_;
     QLabel* PanelProgressBar;
     QSplitter* splitter_;
-    QTabBar* PageControl1;
-    QStackedWidget* pages_;
-    QWidget* orderSide_;
-    TOrderPanel* panel_;
-    TQuoteLadder* ladder_;
-    QToolButton* toggleLadder_;
-    QPushButton* quickButton_;
-    bool showLadder_ = true;
-    QString status_;       // of the exchange
-    QCheckBox* CheckBox1;  // hides the board
-    QLabel* Panel_del;     // while the window takes nothing else
-    QLabel *PanelUser, *PanelFutureStatus, *PanelHint, *PanelResponse;
+    TOrderSide* side_;
+    TPageControl* pages_;
+    TStatusBar* statusBar_;
+    QLabel* Panel_del;  // while the window takes nothing else
     TOptionsPage* options_;
+    QString status_;                  // of the exchange
+    bool isConnectionError_ = false;  // what the status line shows
     std::unique_ptr<TUnitEasy> easy_;
     QList<std::function<QString()>> endWarnings_;
     QPointer<QWidget> focusBefore_;  // the window took nothing else

@@ -21,7 +21,8 @@ namespace theme = controls::theme;
 
 namespace {
 
-constexpr int ButtonRow = 7;  // above it those of the page's own boxes
+constexpr int FirstNumberRow = 3;  // price and quantity change places
+constexpr int ButtonRow = 7;       // above it those of the page's own boxes
 const QColor BuyGround{200, 0, 0}, SellGround{0, 128, 0}, CloseGround{72, 32, 89};
 
 void Paint(QWidget& box, const QColor& ground, const QColor& ink) {
@@ -48,20 +49,18 @@ EOpenClose KindOf(const QComboBox& box) {
 TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
     : QWidget(parent), desk_(desk), kind_(kind) {
     BuildControls();
-    if (kind_ == EKind::Quick) BuildQuickButtons();
     ApplyInputOrder();
     SetCodes(desk_.OfferedCodes());
     ShowChoices();
     connect(&desk_, &TOrderDesk::OfferedCodesChanged, this, [this](bool clear) {
         if (clear) CodeList->setEditText({});
         SetCodes(desk_.OfferedCodes());
+        TakeCode();  // typed before the contracts had come
     });
     connect(&desk_, &TOrderDesk::Cancelled, lbNum, &QLabel::clear);
-    connect(&desk_, &TOrderDesk::QuotesLost, this, &TOrderPanel::FollowMarket);
+    connect(&desk_, &TOrderDesk::QuotesChecked, this, &TOrderPanel::FollowMarket);
     connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
-        if (code.compare(GetCode(), Qt::CaseInsensitive) != 0) return;
-        if (std::exchange(wantsPrice_, false)) TakeCounterPrice();
-        FollowMarket();
+        if (code.compare(GetCode(), Qt::CaseInsensitive) == 0) FollowMarket();
     });
 }
 
@@ -98,17 +97,17 @@ void TOrderPanel::BuildControls() {
     layout->setVerticalSpacing(3);
     for (QWidget* box : std::initializer_list<QWidget*>{CodeList, BS, HD, Price, Amount})
         box->setMaximumHeight(box->fontMetrics().height() + 6);
-    auto row = [layout, line = 0](const QString& caption, QWidget* box, QWidget* behind = nullptr) mutable {
-        layout->addWidget(new QLabel(caption), line, 0);
-        layout->addWidget(box, line, 1);
-        if (behind) layout->addWidget(behind, line, 2);
-        ++line;
+    auto row = [layout, line = 0](const QString& caption, QWidget* box) mutable {
+        auto* label = new QLabel(caption);
+        layout->addWidget(label, line, 0);
+        layout->addWidget(box, line++, 1);
+        return QList<QWidget*>{label, box};
     };
     row(QStringLiteral("合约"), CodeList);
     row(QStringLiteral("买卖"), BS);
     row(QStringLiteral("订转"), HD);
-    row(QStringLiteral("价格"), Price, lbHint);
-    row(QStringLiteral("数量"), Amount);
+    priceRow_ = row(QStringLiteral("价格"), Price) << lbHint;
+    amountRow_ = row(QStringLiteral("数量"), Amount);
     row(kind_ == EKind::ClosePosition ? QStringLiteral("可转") : QStringLiteral("可用"), lbNum);
     layout->addWidget(ButtonNewOrder, ButtonRow, 0, 1, 3);
     layout->setColumnStretch(1, 1);
@@ -127,8 +126,7 @@ void TOrderPanel::BuildControls() {
         });
     connect(Price, &TNumberEdit::Entered, this, &TOrderPanel::EnterPrice);
     connect(Price, &TNumberEdit::Edited, this, [this] {
-        ManualPrice = true;
-        wantsPrice_ = false;
+        follower_.SetByUser();
         FollowMarket();
     });
     connect(Amount, &TNumberEdit::Entered, this, [this] {
@@ -141,45 +139,9 @@ void TOrderPanel::BuildControls() {
             given->setEnabled(false);
 }
 
-void TOrderPanel::BuildQuickButtons() {
-    const struct {
-        QString Caption;
-        EBuySell Side;
-        EOpenClose Kind;
-    } orders[] = {{QStringLiteral("买入订货"), EBuySell::Buy, EOpenClose::Open},
-                  {QStringLiteral("卖出订货"), EBuySell::Sell, EOpenClose::Open},
-                  {QStringLiteral("买入转让"), EBuySell::Buy, EOpenClose::Close},
-                  {QStringLiteral("卖出转让"), EBuySell::Sell, EOpenClose::Close}};
-    auto* buttons = new QGridLayout;
-    buttons->setSpacing(4);
-    auto* mode = new QPushButton(QStringLiteral("快捷下单"));
-    mode->setCheckable(true);
-    mode->setAutoDefault(false);
-    buttons->addWidget(mode, 0, 0, 1, 2);
-    for (const auto& order : orders) {
-        auto* button = new QPushButton(order.Caption);
-        button->setAutoDefault(false);
-        controls::PressOnce(*button);
-        const int place = int(atOnce_.size());
-        buttons->addWidget(button, 1 + place / 2, place % 2);
-        connect(button, &QPushButton::clicked, this,
-                [this, side = order.Side, kind = order.Kind] { SendAtOnce(side, kind); });
-        atOnce_.append(button);
-    }
-    static_cast<QGridLayout*>(layout())->addLayout(buttons, ButtonRow + 1, 0, 1, 3);
-    const auto show = [this](bool on) {
-        for (QPushButton* button : atOnce_)
-            button->setVisible(on);
-        for (QComboBox* choice : {BS, HD})
-            choice->setEnabled(!on);
-    };
-    show(false);
-    connect(mode, &QPushButton::toggled, this, [this, show](bool on) {
-        show(on);
-        desk_.Settings().AutoGetPrice = true;
-        if (!GetCode().isEmpty()) Amount->setText(QStringLiteral("1"));
-        FocusCode();
-    });
+void TOrderPanel::SetChoicesGiven(bool on) {
+    for (QComboBox* choice : {BS, HD})
+        choice->setEnabled(!on);
 }
 
 void TOrderPanel::SetCodes(const QStringList& codes) {
@@ -205,19 +167,22 @@ void TOrderPanel::Fill(const TOrderDraft& order) {
     if (!order.Code.isEmpty()) CodeList->setCurrentText(order.Code);
     if (order.Side != EBuySell::None) BS->setCurrentIndex(BS->findData(int(order.Side)));
     if (order.OpenClose != EOpenClose::None) HD->setCurrentIndex(HD->findData(int(order.OpenClose)));
-    if (!order.Price.isEmpty()) Price->setText(order.Price);
+    if (!order.Price.isEmpty()) {
+        Price->setText(order.Price);
+        follower_.SetByUser();
+    }
     if (!order.Quantity.isEmpty()) Amount->setText(order.Quantity);
     if (kind_ == EKind::ClosePosition) lbNum->setText(QString::number(closable_));
     FollowMarket();
 }
 
 void TOrderPanel::TakePriceOnce() {
-    wantsPrice_ = desk_.CounterPrice(GetCode(), SideOf(*BS)).isEmpty();
-    if (wantsPrice_) {
+    follower_.TakeNext();
+    if (MarketPrice().isEmpty()) {
         Price->setText(QStringLiteral("0"));  // not the one of before
         desk_.QueryQuote(GetCode());
     }
-    TakeCounterPrice();
+    FollowMarket();
 }
 
 void TOrderPanel::SetUse(const TPanelUse* use) {
@@ -235,6 +200,14 @@ void TOrderPanel::SetUse(const TPanelUse* use) {
 
 void TOrderPanel::ApplyInputOrder() {
     const bool priceFirst = kind_ != EKind::Main || desk_.Settings().NewOrderInputFirstPrice;
+    auto* grid = static_cast<QGridLayout*>(layout());
+    for (const bool isPrice : {true, false}) {
+        const QList<QWidget*>& widgets = isPrice ? priceRow_ : amountRow_;
+        for (int column = 0; column < widgets.size(); ++column) {
+            grid->removeWidget(widgets[column]);
+            grid->addWidget(widgets[column], FirstNumberRow + (isPrice != priceFirst), column);
+        }
+    }
     chain_ = {CodeList, BS, HD, priceFirst ? Price : Amount, priceFirst ? Amount : Price};
     if (use_) chain_ += use_->Boxes;
     chain_ += ButtonNewOrder;
@@ -290,7 +263,8 @@ bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
 bool TOrderPanel::CodeKey(int key, const QString& text) {
     if (key == Qt::Key_Return) {
         ExpandCode();
-        if (!GetCode().isEmpty() && desk_.Codes().Find(GetCode()) == nullptr &&
+        const TCodeTable& codes = desk_.Codes();
+        if (!GetCode().isEmpty() && !codes.Codes().empty() && codes.Find(GetCode()) == nullptr &&
             foundation::GetDialogs().AskYesNo(QStringLiteral("代码不存在，重新输入代码吗？")))
             FocusCode();
         else
@@ -338,12 +312,15 @@ bool TOrderPanel::PriceKey(int key) {
             GoOn(*Price);
             return true;
         case Qt::Key_Space:
-            TakeOrFollow();
+            ToggleFollowing();
             return true;
         case Qt::Key_PageUp:
         case Qt::Key_PageDown:
-            ManualPrice = true;
-            if (code) Price->setText(key == Qt::Key_PageUp ? code->LimitUpText : code->LimitDownText);
+            follower_.SetByUser();
+            if (code) {
+                const TPriceLimits limits = desk_.GetLimits(*code);
+                Price->setText(key == Qt::Key_PageUp ? limits.UpText : limits.DownText);
+            }
             FollowMarket();
             return true;
         case Qt::Key_Up:
@@ -381,12 +358,12 @@ bool TOrderPanel::ButtonKey(int key) {
     return key == Qt::Key_Up;
 }
 
-void TOrderPanel::TakeOrFollow() {
-    const QString before = Price->text();
-    ManualPrice = !ManualPrice;
-    TakeCounterPrice();
-    // The first press takes the market's price and keeps it, the next one goes on following.
-    if (Price->text() != before) ManualPrice = true;
+void TOrderPanel::ToggleFollowing() {
+    if (MarketPrice().isEmpty()) {
+        Q_EMIT Hinted(QStringLiteral("没有最新行情，正在查询"));
+        desk_.QueryQuote(GetCode());
+    }
+    Price->setText(follower_.Toggle(Price->text(), MarketPrice()));
     FollowMarket();
     Price->selectAll();
 }
@@ -416,14 +393,13 @@ void TOrderPanel::TakeCode() {
     const QString taken = code ? code->Code : QString();
     if (taken == takenCode_) return;
     takenCode_ = taken;
-    wantsPrice_ = false;
+    follower_.Begin(desk_.Settings().AutoGetPrice);
     if (code == nullptr) {
         lbNum->clear();
         Q_EMIT CodeChosen({});  // what still stood there belongs to another code
         return;
     }
     // The price of another code must not be sent by mistake.
-    ManualPrice = !desk_.Settings().AutoGetPrice;
     Price->setText(QStringLiteral("0"));
     Price->SetStep(1);
     desk_.QueryQuote(code->Code);
@@ -449,32 +425,28 @@ void TOrderPanel::EnterPrice() {
                        !quote->Text(TClientQuote::Bid1).contains(u'.') &&
                        !quote->Text(TClientQuote::Bid2).contains(u'.');
     Price->SetStep(whole ? 1 : ReadPriceStep(known ? known->Code : code).toDouble());
-    ManualPrice = !desk_.Settings().AutoGetPrice;
+    follower_.Enter(desk_.Settings().AutoGetPrice);
     Q_EMIT Hinted(QStringLiteral("按空格键切换是否自动获取当前对应的买/卖价"));
     FollowMarket();
 }
 
-void TOrderPanel::TakeCounterPrice() {
-    const QString price = desk_.CounterPrice(GetCode(), SideOf(*BS));
-    if (!price.isEmpty()) Price->setText(price);
+QString TOrderPanel::MarketPrice() const {
+    return desk_.CounterPrice(GetCode(), SideOf(*BS));
 }
 
 void TOrderPanel::FollowMarket() {
-    const bool follows =
-        !ManualPrice && Price->hasFocus() && !desk_.CounterPrice(GetCode(), SideOf(*BS)).isEmpty();
-    if (follows) {
-        TakeCounterPrice();
-        Price->selectAll();
-    }
+    const QString price = follower_.Update(Price->text(), MarketPrice(), Price->hasFocus());
+    if (price != Price->text()) Price->setText(price);
+    if (follower_.IsFollowing()) Price->selectAll();
     QFont font = Price->font();
-    font.setBold(follows);  // the price moves by itself
+    font.setBold(follower_.IsFollowing());
     Price->setFont(font);
     ShowCrossing();
 }
 
 void TOrderPanel::ShowCrossing() {
     const EBuySell side = SideOf(*BS);
-    const double price = Price->text().toDouble(), other = desk_.CounterPrice(GetCode(), side).toDouble();
+    const double price = Price->text().toDouble(), other = MarketPrice().toDouble();
     const bool crosses = price > 0 && other > 0 && (side == EBuySell::Buy ? price >= other : price <= other);
     lbHint->setText(!crosses ? QString() : side == EBuySell::Buy ? QStringLiteral("▲") : QStringLiteral("▼"));
     lbHint->setStyleSheet(
@@ -507,7 +479,8 @@ void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
     }
     ShowChoices();
     // Without a living quote there is no price, and no order.
-    Price->setText(desk_.CounterPrice(GetCode(), side));
+    follower_.SetByUser();
+    Price->setText(MarketPrice());
     if (Price->text().isEmpty()) desk_.QueryQuote(GetCode());
     SendOrder();
 }

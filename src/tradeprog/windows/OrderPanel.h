@@ -3,6 +3,7 @@
 #include <QWidget>
 
 #include "tradeprog/order/OrderDesk.h"
+#include "tradeprog/order/PriceFollower.h"
 
 class QComboBox;
 class QLabel;
@@ -28,8 +29,8 @@ class TOrderPanel : public QWidget {
     Q_OBJECT
 public:
     enum class EKind {
-        Main,           // also stands for today's positions
-        Quick,          // with one-click buttons
+        Main,  // also stands for today's positions
+        Quick,
         ClosePosition,  // all but price and quantity is given
     };
     TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent = nullptr);
@@ -42,17 +43,20 @@ public:
 
     /// Until the next call; nullptr: orders are sent. What it names must live as long.
     void SetUse(const TPanelUse* use);
-    /// Price before quantity, or after it.
+    /// Price above quantity, or below it.
     void ApplyInputOrder();
     void FocusCode(const QString& typed = {});
     void FocusPrice();
     void FocusAmount();
-    /// The code's best price for the chosen side.
-    void TakeCounterPrice();
-    /// The same as soon as there is one, unless the user types a price before.
+    /// The code's best price for the chosen side, as soon as there is one, unless the user types a price
+    /// before.
     void TakePriceOnce();
     /// Or what the page does in its place.
     void SendOrder();
+    /// At the market's price; without one there is no order.
+    void SendAtOnce(EBuySell side, EOpenClose kind);
+    /// Side and kind come from elsewhere.
+    void SetChoicesGiven(bool on);
 
 Q_SIGNALS:
     /// Empty while the box holds no known code.
@@ -65,15 +69,13 @@ protected:
 
 private:
     void BuildControls();
-    void BuildQuickButtons();
-    void SendAtOnce(EBuySell side, EOpenClose kind);
 
     bool CodeKey(int key, const QString& text);
     bool ChoiceKey(QComboBox& choice, int key, const QString& text);
     bool PriceKey(int key);
     bool AmountKey(int key);
     bool ButtonKey(int key);
-    void TakeOrFollow();
+    void ToggleFollowing();
     /// The next box; from the last one on, the order itself.
     void GoOn(const QWidget& from);
     void Step(const QWidget& from, int direction);
@@ -82,6 +84,7 @@ private:
     void TakeCode();
     void ShowChoices();
     void EnterPrice();
+    QString MarketPrice() const;
     void FollowMarket();
     void ShowCrossing();
     void ShowSending();
@@ -94,15 +97,14 @@ private:
     QString positionNo_;
     int closable_ = 0;
     int maxAmountsAsked_ = 0;
-    bool wantsPrice_ = false;
-    bool ManualPrice = false;  // the price box no longer follows the market
+    TPriceFollower follower_;
     QString takenCode_;
 
     QComboBox *CodeList, *BS, *HD;
     TNumberEdit *Price, *Amount;
     QLabel *lbNum, *lbHint;
+    QList<QWidget*> priceRow_, amountRow_;  // what stands beside each other
     QPushButton* ButtonNewOrder;
-    QList<QPushButton*> atOnce_;
     QList<QWidget*> chain_;  // in the order in which Enter goes
 };
 

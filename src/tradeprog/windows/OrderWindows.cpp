@@ -5,6 +5,9 @@
 #include <QBoxLayout>
 #include <QCloseEvent>
 #include <QLabel>
+#include <QPushButton>
+
+#include "controls/PressOnce.h"
 
 namespace tradeprog {
 
@@ -19,7 +22,9 @@ TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPane
         connect(&desk, signal, response, &QLabel::setText);
     auto* layout = new QVBoxLayout(pnlClient);
     layout->setContentsMargins(4, 4, 4, 4);
-    layout->addWidget(panel_, 1);
+    layout->addWidget(panel_);
+    layout->addWidget(NewAtOnceButtons(desk));
+    layout->addStretch();
     layout->addWidget(response);
     resize(270, 350);
 
@@ -31,6 +36,49 @@ TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPane
         show();
     });
     addAction(onTop);
+}
+
+QWidget* TUnitEasy::NewAtOnceButtons(TOrderDesk& desk) {
+    const struct {
+        QString Caption;
+        EBuySell Side;
+        EOpenClose Kind;
+    } orders[] = {{QStringLiteral("买入订货"), EBuySell::Buy, EOpenClose::Open},
+                  {QStringLiteral("卖出订货"), EBuySell::Sell, EOpenClose::Open},
+                  {QStringLiteral("买入转让"), EBuySell::Buy, EOpenClose::Close},
+                  {QStringLiteral("卖出转让"), EBuySell::Sell, EOpenClose::Close}};
+    auto* box = new QWidget;
+    auto* mode = new QPushButton(QStringLiteral("快捷下单"));
+    mode->setCheckable(true);
+    mode->setAutoDefault(false);
+    auto* buttons = new QWidget;
+    auto* grid = new QGridLayout(buttons);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setSpacing(4);
+    for (const auto& order : orders) {
+        auto* button = new QPushButton(order.Caption);
+        button->setAutoDefault(false);
+        controls::PressOnce(*button);
+        grid->addWidget(button, grid->count() / 2, grid->count() % 2);
+        connect(button, &QPushButton::clicked, panel_,
+                [this, side = order.Side, kind = order.Kind] { panel_->SendAtOnce(side, kind); });
+    }
+    buttons->hide();
+    auto* column = new QVBoxLayout(box);
+    column->setContentsMargins(8, 0, 8, 0);
+    column->setSpacing(4);
+    column->addWidget(mode);
+    column->addWidget(buttons);
+    connect(mode, &QPushButton::toggled, this, [this, &desk, buttons](bool on) {
+        buttons->setVisible(on);
+        panel_->SetChoicesGiven(on);
+        desk.Settings().AutoGetPrice = true;
+        TOrderDraft one;
+        one.Quantity = QStringLiteral("1");
+        if (!GetCode().isEmpty()) panel_->Fill(one);
+        panel_->FocusCode();
+    });
+    return box;
 }
 
 void TUnitEasy::showEvent(QShowEvent* event) {

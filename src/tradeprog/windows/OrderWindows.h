@@ -21,6 +21,8 @@ protected:
     void closeEvent(QCloseEvent* event) override;
 
 private:
+    QWidget* NewAtOnceButtons(TOrderDesk& desk);
+
     TOrderPanel* panel_;
 };
 

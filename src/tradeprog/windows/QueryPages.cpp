@@ -14,6 +14,7 @@
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradeprog/core/Operations.h"
+#include "trading/OrderTexts.h"
 
 namespace tradeprog {
 namespace {
@@ -54,9 +55,10 @@ QComboBox* NewCodeBox(TOrderDesk& desk) {
     codes->setEditable(true);
     codes->setMinimumWidth(110);
     const auto fill = [&desk, codes] {
+        const QString typed = codes->currentText();
         codes->clear();
         codes->addItems(desk.Codes().Listed());
-        codes->setEditText({});
+        codes->setEditText(typed);
     };
     fill();
     QObject::connect(&desk, &TOrderDesk::CodesLoaded, codes, fill);
@@ -113,10 +115,11 @@ TReportList::TRowColor SideColor(const QStringList& titles, const QString& title
 TReportList::TRowColor OrderColor(const QStringList& titles) {
     return [state = titles.indexOf(QStringLiteral("状态")),
             side = SideColor(titles, SideTitle)](const QStringList& row) {
-        const QString text = row.value(state);
-        if (text == QStringLiteral("废单")) return QColor(150, 150, 150);
-        if (text == QStringLiteral("未报")) return QColor(110, 170, 255);
-        return text.contains(u'成') ? side(row) : QColor();
+        using trading::EOrderState;
+        const EOrderState read = trading::ReadOrderState(row.value(state));
+        if (read == EOrderState::Refused) return QColor(150, 150, 150);
+        if (row.value(state) == QStringLiteral("未报")) return QColor(110, 170, 255);
+        return read == EOrderState::PartDealt || read == EOrderState::Dealt ? side(row) : QColor();
     };
 }
 
@@ -131,7 +134,7 @@ TReportList* TQueryPage::AddList(const QString& name, const QStringList& titles,
     connect(list, &TReportList::Typed, this, &TQueryPage::Typed);
     list->setContextMenuPolicy(Qt::ActionsContextMenu);
     auto* refresh = new QAction(QStringLiteral("刷新"), list);
-    connect(refresh, &QAction::triggered, this, [this] { Query(); });
+    connect(refresh, &QAction::triggered, this, &TQueryPage::Refresh);
     auto* save = new QAction(QStringLiteral("导出"), list);
     connect(save, &QAction::triggered, this, [this, list] {
         export_ = list;
@@ -141,9 +144,12 @@ TReportList* TQueryPage::AddList(const QString& name, const QStringList& titles,
     return list;
 }
 
-void TQueryPage::ForgetSorting() {
+void TQueryPage::Refresh() {
     for (TReportList* list : findChildren<TReportList*>())
         list->ForgetSorting();
+    desk_.HurryUp(GetOperation());
+    Query();
+    Q_EMIT Refreshed();
 }
 
 bool TQueryPage::eventFilter(QObject* watched, QEvent* event) {
@@ -158,7 +164,9 @@ void TQueryPage::AllowCancel(TReportList& list) {
     auto* cancel = new QAction(QStringLiteral("撤单"), &list);
     cancel->setShortcut(Qt::CTRL | Qt::Key_Delete);
     connect(cancel, &QAction::triggered, this, [this, &list] { CancelSelected(list, true); });
-    list.insertAction(list.actions().first(), cancel);
+    auto* cancelAll = new QAction(QStringLiteral("全部撤单"), &list);
+    connect(cancelAll, &QAction::triggered, this, &TQueryPage::CancelAll);
+    list.insertActions(list.actions().first(), {cancel, cancelAll});
 }
 
 void TQueryPage::CancelSelected(const TReportList& list, bool tellWhy) {
@@ -185,29 +193,7 @@ void TQueryPage::CancelSelected(const TReportList& list, bool tellWhy) {
     desk_.Cancel(orderNo);
 }
 
-bool TQueryPage::Show(const TServerAnswer& answer, TReportList& list, const QStringList& amounts) {
-    TClientTable table = ReadClientTable(answer.Text);
-    if (!answer.IsAnswered() || answer.Says(u"错误") || !table.IsTable()) {
-        Q_EMIT Failed(answer.Text);
-        return false;
-    }
-    if (list.Titles() == OrderTitles()) ClearMarginOfClosing(table);
-    if (!amounts.isEmpty()) DropEmptyPositions(table, amounts);
-    ShowTable(list, table);
-    return true;
-}
-
-TOrdersPage::TOrdersPage(TOrderDesk& desk) : TQueryPage(desk) {
-    list_ = AddList(QStringLiteral("ListViewOrder"), OrderTitles(), OrderColor(OrderTitles()));
-    Stack(*this, {list_, NewReports(desk)}, {300, 60});
-    connect(&desk_, &TOrderDesk::OrdersChanged, list_, [this] { ShowTable(*list_, desk_.Orders().Table()); });
-    AllowCancel(*list_);
-    auto* cancelAll = new QAction(QStringLiteral("全部撤单"), list_);
-    connect(cancelAll, &QAction::triggered, this, &TOrdersPage::CancelAll);
-    list_->insertAction(list_->actions().at(1), cancelAll);
-}
-
-void TOrdersPage::CancelAll() {
+void TQueryPage::CancelAll() {
     if (!foundation::GetDialogs().AskYesNo(QStringLiteral("确定撤掉 【委托查询】 里面所有未成交单？")))
         return;
     QStringList orders;
@@ -218,10 +204,11 @@ void TOrdersPage::CancelAll() {
     CancelNext(orders, {});
 }
 
-void TOrdersPage::CancelNext(QStringList orders, QStringList notCancelled) {
+void TQueryPage::CancelNext(QStringList orders, QStringList notCancelled) {
     if (orders.isEmpty()) {
         Q_EMIT Working({});
         Query();
+        if (GetOperation() != OpOrders) desk_.QueryOrders();
         if (!notCancelled.isEmpty())
             foundation::GetDialogs().ShowMessage(QStringLiteral("有 %1 笔委托没有撤掉：%2。请核对后再撤。")
                                                      .arg(notCancelled.size())
@@ -238,6 +225,30 @@ void TOrdersPage::CancelNext(QStringList orders, QStringList notCancelled) {
     });
 }
 
+bool TQueryPage::Show(const TServerAnswer& answer, TReportList& list, const QStringList& amounts) {
+    TClientTable table = ReadClientTable(answer.Text);
+    if (!answer.IsAnswered() || answer.Says(u"错误") || !table.IsTable()) {
+        Q_EMIT Failed(answer.Text);
+        return false;
+    }
+    if (list.Titles() == OrderTitles()) TidyOrders(table);
+    if (!amounts.isEmpty()) DropEmptyPositions(table, amounts);
+    ShowTable(list, table);
+    return true;
+}
+
+TOrdersPage::TOrdersPage(TOrderDesk& desk) : TQueryPage(desk) {
+    TReportList* list = AddList(QStringLiteral("ListViewOrder"), OrderTitles(), OrderColor(OrderTitles()));
+    Stack(*this, {list, NewReports(desk)}, {300, 60});
+    connect(&desk_, &TOrderDesk::OrdersChanged, list,
+            [this, list] { ShowTable(*list, desk_.Orders().Table()); });
+    AllowCancel(*list);
+}
+
+int TOrdersPage::GetOperation() const {
+    return OpOrders;
+}
+
 TFillsPage::TFillsPage(TOrderDesk& desk) : TQueryPage(desk) {
     sums_ = AddList(QStringLiteral("ListViewMatch"),
                     Titles(u"合约代码;买入;平均价;数量;卖出;平均价;数量;成交总量"));
@@ -245,6 +256,10 @@ TFillsPage::TFillsPage(TOrderDesk& desk) : TQueryPage(desk) {
         Titles(u"委托号;合约代码;买入/卖出;订立/转让;成交价格;成交数量;成交日期;成交时间");
     details_ = AddList(QStringLiteral("ListView2"), titles, SideColor(titles, SideTitle));
     Stack(*this, {Titled(QStringLiteral("成交汇总"), sums_), Titled(QStringLiteral("成交明细"), details_)});
+}
+
+int TFillsPage::GetOperation() const {
+    return OpFills;
 }
 
 void TFillsPage::Query() {
@@ -296,6 +311,10 @@ TPositionsPage::TPositionsPage(TOrderDesk& desk) : TQueryPage(desk), codes_(NewC
     details_->insertAction(details_->actions().first(), close);
 }
 
+int TPositionsPage::GetOperation() const {
+    return OpPositions;
+}
+
 TOrderDraft TPositionsPage::Closing(const TReportList& list, const QStringList& row) const {
     const QString side = list.Cell(row, SideTitle), quantity = list.Cell(row, AvailableTitle);
     TOrderDraft order;
@@ -338,6 +357,10 @@ TFundsPage::TFundsPage(TOrderDesk& desk) : TQueryPage(desk) {
     }
 }
 
+int TFundsPage::GetOperation() const {
+    return OpFunds;
+}
+
 void TFundsPage::Ask(bool byUser) {
     desk_.Query(this, OpFunds, {QString()}, [this, byUser](const TServerAnswer& answer) {
         const QList<std::pair<QString, QString>> funds = ReadFunds(answer.Text);
@@ -376,6 +399,10 @@ THistoryPage::THistoryPage(TOrderDesk& desk)
     layout->addLayout(bar);
     layout->addWidget(list_, 1);
     connect(query_, &QPushButton::clicked, this, &THistoryPage::Query);
+}
+
+int THistoryPage::GetOperation() const {
+    return OpHistory;
 }
 
 void THistoryPage::Query() {

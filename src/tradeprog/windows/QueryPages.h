@@ -22,6 +22,11 @@ public:
     /// The user came to the page, or wants it fresh.
     virtual void Query() = 0;
     virtual bool QueriesWhenShown() const { return true; }
+    /// What the page asks the server; 0 for one that asks nothing.
+    virtual int GetOperation() const { return 0; }
+    /// Query for a user who waits for it: gives up a question that hangs. The rows stand as the server sends
+    /// them, until the user sorts again.
+    void Refresh();
     /// Orders have changed while the page is on screen.
     virtual void Follow() {}
     /// With the order panel beside it.
@@ -30,8 +35,6 @@ public:
     virtual const TPanelUse* GetPanelUse() const { return nullptr; }
     /// What the user exports: the list that was used last; nullptr without one.
     TReportList* ExportList() const { return export_; }
-    /// The rows stand as the server sends them, until the user sorts again.
-    void ForgetSorting();
 
 Q_SIGNALS:
     /// Prepares an order that closes the position.
@@ -45,6 +48,7 @@ Q_SIGNALS:
     void Hinted(const QString& text);
     /// The window takes nothing else until the text is empty again.
     void Working(const QString& text);
+    void Refreshed();
 
 protected:
     TReportList* AddList(const QString& name, const QStringList& titles, TReportList::TRowColor color = {});
@@ -60,6 +64,9 @@ protected:
 
 private:
     void CancelSelected(const TReportList& list, bool tellWhy);
+    /// Of today's orders, whatever list the command came from.
+    void CancelAll();
+    void CancelNext(QStringList orders, QStringList notCancelled);
 };
 
 /// Today's orders, moved by the server's reports.
@@ -68,19 +75,15 @@ class TOrdersPage : public TQueryPage {
 public:
     explicit TOrdersPage(TOrderDesk& desk);
     void Query() override { desk_.QueryOrders(); }
+    int GetOperation() const override;
     bool TakesOrders() const override { return true; }
-
-private:
-    void CancelAll();
-    void CancelNext(QStringList orders, QStringList notCancelled);
-
-    TReportList* list_;
 };
 
 class TFillsPage : public TQueryPage {
 public:
     explicit TFillsPage(TOrderDesk& desk);
     void Query() override;
+    int GetOperation() const override;
     void Follow() override { Query(); }
     bool TakesOrders() const override { return true; }
 
@@ -93,6 +96,7 @@ class TPositionsPage : public TQueryPage {
 public:
     explicit TPositionsPage(TOrderDesk& desk);
     void Query() override;
+    int GetOperation() const override;
     void Follow() override { Ask(); }
     bool TakesOrders() const override { return true; }
 
@@ -109,6 +113,7 @@ class TFundsPage : public TQueryPage {
 public:
     explicit TFundsPage(TOrderDesk& desk);
     void Query() override { Ask(true); }
+    int GetOperation() const override;
     void Follow() override { Ask(false); }
 
 private:
@@ -123,6 +128,7 @@ public:
     explicit THistoryPage(TOrderDesk& desk);
     /// Only when the user asks.
     void Query() override;
+    int GetOperation() const override;
     bool QueriesWhenShown() const override { return false; }
 
 private:
@@ -138,6 +144,7 @@ public:
     TListPage(TOrderDesk& desk, const QString& name, const QStringList& titles, TReportList::TRowColor color,
               int operation, const QStringList& values, bool takesOrders = false);
     void Query() override;
+    int GetOperation() const override { return operation_; }
     void Follow() override { Query(); }
     bool TakesOrders() const override { return takesOrders_; }
 

@@ -38,7 +38,7 @@ TQuoteLadder::TQuoteLadder(QWidget* parent) : QWidget(parent) {
         price->setCursor(Qt::PointingHandCursor);
         price->installEventFilter(this);
     }
-    ShowQuote(nullptr, nullptr);
+    ShowQuote(nullptr, {});
 }
 
 void TQuoteLadder::AddRow(const QString& caption, TClientQuote::EField price, int volume,
@@ -63,16 +63,14 @@ void TQuoteLadder::AddRow(const QString& caption, TClientQuote::EField price, in
     rows_.append({price, value, volume, volumeValue});
 }
 
-void TQuoteLadder::ShowQuote(const TClientQuote* quote, const TClientCode* code) {
+void TQuoteLadder::ShowQuote(const TClientQuote* quote, const TPriceLimits& limits) {
     const QString none = QStringLiteral("—");
     setEnabled(quote == nullptr || quote->IsLive());  // nobody orders at an old price by a click
     for (const TRow& row : rows_) {
-        const bool isLimit =
-            code && (row.Price == TClientQuote::LimitUp || row.Price == TClientQuote::LimitDown);
-        const QString known = !isLimit                             ? none
-                              : row.Price == TClientQuote::LimitUp ? code->LimitUpText
-                                                                   : code->LimitDownText;
-        row.Value->setText(quote ? quote->Price(row.Price) : known);
+        const QString limit = row.Price == TClientQuote::LimitUp     ? limits.UpText
+                              : row.Price == TClientQuote::LimitDown ? limits.DownText
+                                                                     : QString();
+        row.Value->setText(!limit.isEmpty() ? limit : quote ? quote->Price(row.Price) : none);
         if (row.VolumeValue)
             row.VolumeValue->setText(quote ? quote->Text(TClientQuote::EField(row.Volume)) : none);
     }

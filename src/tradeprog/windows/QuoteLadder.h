@@ -14,8 +14,8 @@ class TQuoteLadder : public QWidget {
 public:
     explicit TQuoteLadder(QWidget* parent = nullptr);
 
-    /// nullptr: no quote yet, or no known code. The limits stand in the code table too.
-    void ShowQuote(const TClientQuote* quote, const TClientCode* code);
+    /// nullptr: no quote yet.
+    void ShowQuote(const TClientQuote* quote, const TPriceLimits& limits);
 
 Q_SIGNALS:
     void AskClicked();

@@ -1,0 +1,91 @@
+#include "tradeprog/order/Questions.h"
+
+#include <QTimer>
+
+#include <algorithm>
+
+namespace tradeprog {
+namespace {
+
+constexpr int Patience = 2500, MostPatience = 10000;
+
+}  // namespace
+
+void TQuestions::Ask(QObject* receiver, int operation, bool withLogon, const QStringList& fields,
+                     TDeliver deliver) {
+    TQuestion question{operation, withLogon, fields, {{receiver, std::move(deliver)}}};
+    if (!server_.IsBusy(operation)) return Start(std::move(question));
+    const auto same = std::find_if(waiting_.begin(), waiting_.end(), [&question](const TQuestion& one) {
+        return one.Operation == question.Operation && one.WithLogon == question.WithLogon &&
+               one.Fields == question.Fields;
+    });
+    if (same != waiting_.end())
+        same->Receivers += question.Receivers;
+    else
+        waiting_.append(std::move(question));
+}
+
+bool TQuestions::IsAsking(int operation) const {
+    return server_.IsBusy(operation) ||
+           std::any_of(waiting_.begin(), waiting_.end(),
+                       [operation](const TQuestion& one) { return one.Operation == operation; });
+}
+
+void TQuestions::Start(TQuestion question) {
+    const int operation = question.Operation, number = ++lastNumber_;
+    QStringList fields{QString::number(operation)};
+    if (question.WithLogon) fields << logon_.User << logon_.Password;
+    fields += question.Fields;
+    running_.insert_or_assign(operation, TRunning{std::move(question), number});
+    server_.Request(this, fields.join(u'|'),
+                    [this, operation](const TServerAnswer& answer) { TakeAnswer(operation, answer); });
+    QTimer::singleShot(patience_.value(operation, Patience), this,
+                       [this, operation, number] { TakeDelay(operation, number); });
+}
+
+void TQuestions::TakeAnswer(int operation, const TServerAnswer& answer) {
+    const TQuestion question = running_.extract(operation).mapped().Question;
+    if (answer.IsAnswered()) patience_.remove(operation);
+    const QString outcome = answer.Text.section(u'|', 0, 0);
+    SetCurrent(operation, answer.IsAnswered() && !outcome.contains(QStringLiteral("错误")) &&
+                              !outcome.contains(QStringLiteral("失败")));
+    const auto next = std::find_if(waiting_.begin(), waiting_.end(),
+                                   [operation](const TQuestion& one) { return one.Operation == operation; });
+    if (next != waiting_.end()) Start(waiting_.takeAt(next - waiting_.begin()));
+    // These may show a message, for which nobody else waits.
+    for (const auto& [receiver, deliver] : question.Receivers)
+        if (receiver && deliver) deliver(answer);
+}
+
+void TQuestions::TakeDelay(int operation, int number) {
+    const auto running = running_.find(operation);
+    if (running == running_.end() || running->second.Number != number) return;
+    running->second.IsLate = true;
+    SetCurrent(operation, false);
+    if (running->second.IsWanted) StartAnew(operation);
+}
+
+void TQuestions::HurryUp(int operation) {
+    const auto running = running_.find(operation);
+    if (running == running_.end()) return;
+    running->second.IsWanted = true;
+    if (running->second.IsLate) StartAnew(operation);
+}
+
+void TQuestions::StartAnew(int operation) {
+    TQuestion question = running_.extract(operation).mapped().Question;
+    patience_[operation] = std::min(2 * patience_.value(operation, Patience), MostPatience);
+    server_.Drop(operation);
+    Start(std::move(question));
+}
+
+void TQuestions::SetCurrent(int operation, bool on) {
+    if (on == IsCurrent(operation)) return;
+    if (on)
+        old_.remove(operation);
+    else
+        old_.insert(operation);
+    Q_EMIT CurrentChanged();
+}
+
+}  // namespace tradeprog

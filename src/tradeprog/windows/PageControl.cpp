@@ -1,0 +1,117 @@
+#include "tradeprog/windows/PageControl.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+#include <QStackedWidget>
+#include <QStyleOptionTab>
+#include <QTabBar>
+#include <QToolButton>
+
+#include "controls/skin/Theme.h"
+#include "platform/Gbk.h"
+#include "platform/Paths.h"
+#include "tradeprog/windows/QueryPages.h"
+
+namespace tradeprog {
+namespace {
+
+const QString Widths = QStringLiteral("Widths");
+
+/// One line for each list: its name, "=", the widths of its columns.
+QString WidthsFile() {
+    return platform::AppPath(QStringLiteral("Tillbrook.LVS.Dat"));
+}
+
+/// A page without a tab may be the current one.
+class TPageTabs : public QTabBar {
+protected:
+    void initStyleOption(QStyleOptionTab* option, int index) const override {
+        QTabBar::initStyleOption(option, index);
+        if (!isTabVisible(index)) *option = QStyleOptionTab();
+    }
+    void tabInserted(int index) override {
+        QTabBar::tabInserted(index);
+        for (QToolButton* scroll : findChildren<QToolButton*>())
+            scroll->setFocusPolicy(Qt::NoFocus);
+    }
+};
+
+}  // namespace
+
+TPageControl::TPageControl(QWidget* side)
+    : widths_(platform::TIniFile::FromBytes("[Widths]\r\n" + platform::ReadWholeFile(WidthsFile()))),
+      PageControl1(new TPageTabs),
+      pages_(new QStackedWidget),
+      notice_(new QLabel) {
+    PageControl1->setDrawBase(false);
+    PageControl1->setExpanding(false);
+    PageControl1->setFocusPolicy(Qt::NoFocus);
+    pages_->setMinimumSize(200, 100);  // not that of the widest page
+    notice_->setTextFormat(Qt::PlainText);
+    notice_->setContentsMargins(8, 2, 8, 2);
+    notice_->setStyleSheet(QStringLiteral("color:%1").arg(controls::theme::ErrorText.name()));
+    notice_->hide();
+    auto* left = new QVBoxLayout;
+    left->setSpacing(0);
+    left->addWidget(pages_, 1);
+    left->addWidget(notice_);  // below, so that no row moves away from under the mouse
+    auto* middle = new QHBoxLayout;
+    middle->setSpacing(0);
+    middle->addLayout(left, 1);
+    middle->addWidget(side);
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addWidget(PageControl1);
+    column->addLayout(middle, 1);
+    connect(PageControl1, &QTabBar::currentChanged, this, [this](int place) {
+        pages_->setCurrentIndex(place);
+        Q_EMIT Changed();
+    });
+}
+
+void TPageControl::Add(const QString& caption, QWidget* page, bool hasTab, const QString& before) {
+    int place = 0;
+    while (place < PageControl1->count() && PageControl1->tabText(place) != before)
+        ++place;
+    pages_->insertWidget(place, page);
+    PageControl1->insertTab(place, caption);
+    PageControl1->setTabVisible(place, hasTab);
+    PageControl1->updateGeometry();  // a bar that isn't shown yet keeps the height that it had without tabs
+    for (TReportList* list : page->findChildren<TReportList*>())
+        list->ApplyWidths(widths_.ReadString(Widths, list->objectName()));
+}
+
+void TPageControl::SetTabVisible(const QWidget* page, bool on) {
+    PageControl1->setTabVisible(pages_->indexOf(page), on);
+}
+
+void TPageControl::Show(const QWidget* page) {
+    Show(pages_->indexOf(page));
+}
+
+void TPageControl::Show(int place) {
+    PageControl1->setCurrentIndex(place);
+}
+
+TQueryPage* TPageControl::Active() const {
+    return qobject_cast<TQueryPage*>(pages_->currentWidget());
+}
+
+QWidget* TPageControl::Stack() const {
+    return pages_;
+}
+
+void TPageControl::ShowNotice(const QString& text) {
+    notice_->setText(text);
+    notice_->setHidden(text.isEmpty());
+}
+
+bool TPageControl::StoreWidths(QString* error) const {
+    QString text;
+    for (const TReportList* list : pages_->findChildren<TReportList*>())
+        text += list->objectName() + u'=' + list->WidthsText() + QStringLiteral("\r\n");
+    return platform::WriteFileSafely(WidthsFile(), platform::ToGbk(text), error);
+}
+
+}  // namespace tradeprog
