@@ -19,8 +19,7 @@ QString UserFile() {
 
 void ReadLook(const QDomElement& element, TDealLook& look) {
     const auto color = [&](const char* name, QColor& value) {
-        const int stored = platform::XmlInt(element, QLatin1String(name), -1);
-        if (stored >= 0) value = controls::ColorFromRef(static_cast<quint32>(stored));
+        value = controls::ColorFromText(element.attribute(QLatin1String(name)), value);
     };
     color("BackColor", look.BackColor);
     color("TitleColor", look.TitleColor);

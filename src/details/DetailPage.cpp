@@ -7,21 +7,23 @@
 #include "details/DetailTexts.h"
 #include "details/DetailWindow.h"
 #include "pages/DataNotices.h"
-#include "pages/SharedState.h"
 
 namespace details {
 
 using datacenter::EPeriodKind;
 
-TDetailData::TDetailData(datacenter::TMarketServices& services, QWidget* parent)
+TDetailData::TDetailData(datacenter::TMarketServices& services,
+                         std::shared_ptr<const pages::TLastChart> chart, QWidget* parent)
     : QWidget(parent),
       services_(services),
+      chart_(std::move(chart)),
       bar_(new TPeriodBar),
       column_(new QVBoxLayout(this)),
       views_(new QStackedWidget),
       deals_(new TDetailAcceptListGraph1(services, views_)),
       bars_(new TDetailKLineData(services, views_)),
-      minutes_(new TDetailDailyData(services, views_)) {
+      minutes_(new TDetailDailyData(services, views_)),
+      live_(services) {
     column_->setContentsMargins(0, 0, 0, 0);
     column_->setSpacing(0);
     column_->addWidget(views_, 1);
@@ -33,6 +35,7 @@ TDetailData::TDetailData(datacenter::TMarketServices& services, QWidget* parent)
     setFocusProxy(views_);
     connect(bar_, &TPeriodBar::PeriodChosen, this, &TDetailData::ShowPeriod);
     connect(bar_, &TPeriodBar::AllDataClicked, this, &TDetailData::ShowAllData);
+    connect(&live_, &pages::TLiveWatch::Changed, this, &TDetailData::ShowTitle);
     ApplyLook();
     bar_->SetPeriod(kind_, multiplier_);
 }
@@ -63,12 +66,18 @@ QList<datacenter::TQuoteCode> TDetailData::GetCodes() {
 
 void TDetailData::SetCode(const datacenter::TQuoteCode& code) {
     code_ = code;
+    live_.SetCode(code);
     LoadView();
 }
 
 void TDetailData::LoadView() {
     View().ShowCode(code_);
-    bar_->SetTitle(services_.Codes.IsValidCode(code_) ? View().Caption() : QString());
+    ShowTitle();
+}
+
+void TDetailData::ShowTitle() {
+    View().SetLost(live_.IsLost());
+    bar_->SetTitle(View().Title());
 }
 
 void TDetailData::OnRealHQ(const datacenter::TDailyHQ& change) {
@@ -87,9 +96,9 @@ void TDetailData::OnHisData(const datacenter::THisEventParam& answer) {
 }
 
 void TDetailData::Reload() {
-    const pages::TChartPeriod& chart = pages::LastChartPeriod();
-    const auto kind = static_cast<EPeriodKind>(chart.Kind);
-    ShowPeriod(kind == EPeriodKind::Minutes ? EPeriodKind::Ticks : kind, std::max(1, chart.Multiplier));
+    const auto kind = static_cast<EPeriodKind>(chart_->Period.Kind);
+    ShowPeriod(kind == EPeriodKind::Minutes ? EPeriodKind::Ticks : kind,
+               std::max(1, chart_->Period.Multiplier));
 }
 
 void TDetailData::SetStyle(const QString& style) {

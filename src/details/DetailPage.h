@@ -4,7 +4,9 @@
 
 #include "details/DetailViews.h"
 #include "details/PeriodBar.h"
+#include "pages/LiveWatch.h"
 #include "pages/PageInterfaces.h"
+#include "pages/SharedState.h"
 
 class QStackedWidget;
 class QVBoxLayout;
@@ -21,7 +23,9 @@ class TDetailData : public QWidget,
                     public pages::ICodeReset {
     Q_OBJECT
 public:
-    TDetailData(datacenter::TMarketServices& services, QWidget* parent);
+    /// The table follows the period of `chart`.
+    TDetailData(datacenter::TMarketServices& services, std::shared_ptr<const pages::TLastChart> chart,
+                QWidget* parent);
     ~TDetailData() override;
 
     QList<datacenter::TQuoteCode> GetCodes() override;
@@ -50,9 +54,11 @@ protected:
 private:
     QList<TDetailView*> Views() const { return {deals_, bars_, minutes_}; }
     void LoadView();
+    void ShowTitle();
     void ApplyLook();
 
     datacenter::TMarketServices& services_;
+    std::shared_ptr<const pages::TLastChart> chart_;
     datacenter::TQuoteCode code_;
     datacenter::EPeriodKind kind_ = datacenter::EPeriodKind::Minutes;
     int multiplier_ = 1;
@@ -64,6 +70,7 @@ private:
     TDetailKLineData* bars_;
     TDetailDailyData* minutes_;
     QPointer<TFrmDetailData> allData_;
+    pages::TLiveWatch live_;
 };
 
 }  // namespace details

@@ -23,6 +23,7 @@ constexpr TBuiltIn BuiltInTexts[] = {
     {"BillsExtract", "大单提取"},
     {"ExtractCondition", "提取 手数>="},
     {"Bills", "的大单"},
+    {"ConnectionLost", "连接中断"},
     {"LotsError", "请输入整数手数。"},
     {"conf", "确定"},
     {"cancel", "取消"},

@@ -51,8 +51,18 @@ QString TDetailView::CodeCaption(const char* format, const QStringList& more) co
                                   QStringList{Services.Codes.GetCodeName(code_), code_.Code} + more);
 }
 
+QString TDetailView::Title() const {
+    if (!Services.Codes.IsValidCode(code_)) return {};
+    return isLost_ ? Caption() + QStringLiteral("  ") + Text("ConnectionLost") : Caption();
+}
+
+void TDetailView::SetLost(bool lost) {
+    isLost_ = lost;
+    RefreshTitle();
+}
+
 void TDetailView::RefreshTitle() {
-    SetTitle(Services.Codes.IsValidCode(code_) ? Caption() : QString());
+    SetTitle(Title());
 }
 
 // Trades.

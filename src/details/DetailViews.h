@@ -24,6 +24,9 @@ public:
     virtual void TakeQuote(const datacenter::TDailyHQ& change) = 0;
     /// "铜03 cu03 成交明细", with the day where there is one.
     virtual QString Caption() const = 0;
+    /// The caption, and that the connection is lost where it is. Nothing for an unknown code.
+    QString Title() const;
+    void SetLost(bool lost);
 
 protected:
     virtual void Load() = 0;
@@ -36,6 +39,7 @@ protected:
 
 private:
     datacenter::TQuoteCode code_;
+    bool isLost_ = false;
 };
 
 /// Every trade of the day.

@@ -108,8 +108,7 @@ TDataGridLook ReadGridLook(const platform::TIniFile& file, const char* prefix) {
     look.Font.Color = QColor(255, 255, 0);
     const auto key = [prefix](const char* name) { return QLatin1String(prefix) + QLatin1String(name); };
     VisitColors(look, [&](const char* name, QColor& color) {
-        const int stored = file.ReadInteger(Section, key(name), -1);
-        if (stored >= 0) color = controls::ColorFromRef(static_cast<quint32>(stored));
+        color = controls::ColorFromText(file.ReadString(Section, key(name)), color);
     });
     QFont& font = look.Font.Font;
     font.setFamily(file.ReadString(Section, key("TextFontName"), Text("TFrmDetailDataFontName")));

@@ -11,8 +11,9 @@ void RegisterPages(pages::TPageRegistry& registry) {
                      return new TAcceptListGraph(services, parent);
                  }});
     registry.Add(QStringLiteral("TDetailData"),
-                 {.Create = [](QWidget* parent, datacenter::TMarketServices& services) -> QWidget* {
-                      return new TDetailData(services, parent);
+                 {.Create = [chart = registry.LastChart](QWidget* parent,
+                                                         datacenter::TMarketServices& services) -> QWidget* {
+                      return new TDetailData(services, chart, parent);
                   },
                   .ReloadOnCode = false});
 }

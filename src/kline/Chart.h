@@ -2,10 +2,10 @@
 
 #include "controls/chart/Surface.h"
 #include "datacenter/QuoteCode.h"
+#include "kline/ChartCommons.h"
 #include "kline/ChartEvents.h"
 #include "kline/ChartHost.h"
 #include "kline/ChartLook.h"
-#include "kline/Practice.h"
 
 #include <array>
 
@@ -42,12 +42,16 @@ public:
     IChartHost* Host = nullptr;  // without one there are no bars behind the series
     TChartEvents Events;
     TChartLook Look;
+    /// Never null; a page puts here what its program's charts share.
+    std::shared_ptr<TChartCommons> Common = std::make_shared<TChartCommons>();
 
     // What is shown.
     std::vector<std::unique_ptr<TSubGraphic>> Panes;  // from top to bottom; the first one is the main pane
     datacenter::TQuoteCode Code;
     QString CodeText;      // empty: no code
     QString ComparedText;  // of the code that is laid over it
+    bool IsLoading = false;
+    bool IsLost = false;  // the server is away: prices stand still
     datacenter::EPeriodKind PeriodKind = datacenter::EPeriodKind::Ticks;
     int PeriodMultiplier = 1;
     int FirstBar = 0;   // -1 leaves the rightmost slot empty

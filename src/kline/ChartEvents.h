@@ -25,9 +25,10 @@ struct TChartEvents {
     TPaneSeries OnSeriesLegendClick;  // its name in the pane's title
     TPaneSeries OnSeriesLegendMenu;   // the same with the right button
     TPane OnOverlaySwap;
-    TPlain OnChartClick;  // before anything else that the click does
-    TPlain OnToggle;      // Ctrl+Enter, the collapse handle
-    TPlain OnPractice;    // F9
+    TPlain OnChartClick;                              // before anything else that the click does
+    TPlain OnToggle;                                  // Ctrl+Enter, the collapse handle
+    TPlain OnPractice;                                // F9
+    std::function<void(bool isSell)> OnPracticeDeal;  // by its key
     TPlain OnBackspace;
     TPlain OnWheelUp, OnWheelDown;  // while WheelForChange is set
     TNumber OnZoomIn, OnZoomOut;    // oldest bar of the window

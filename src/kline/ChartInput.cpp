@@ -106,6 +106,10 @@ bool TChartInput::KeyDown(int key, Qt::KeyboardModifiers modifiers) {
         if (key == Qt::Key_Up) barEditor_.Start();
         return true;
     }
+    if (control && chart_.Practice.IsOn && (key == PracticeBuyKey || key == PracticeSellKey)) {
+        Raise(chart_.Events.OnPracticeDeal, key == PracticeSellKey);
+        return true;
+    }
     return (chart_.Tool && chart_.Tool->KeyDown(key)) || (barEditor_.IsOn() && barEditor_.KeyDown(key)) ||
            ChartKey(key, modifiers);
 }
@@ -165,8 +169,12 @@ void TChartInput::StepCursor(int direction) {
     int offset = chart_.CursorBar - direction;
     if (chart_.CursorFromMouse || !chart_.CrosshairOn) {
         // The first key puts the crosshair on the bar under the pointer, or on the end that it comes from.
+        // Who practises goes on from the newest one.
         offset = chart_.XToBar(chart_.CursorPos.x());
-        if (offset < newest || offset > oldest) offset = direction < 0 ? newest : oldest;
+        if (chart_.Practice.IsOn)
+            offset = newest;
+        else if (offset < newest || offset > oldest)
+            offset = direction < 0 ? newest : oldest;
     }
     if (offset < newest) {
         if (chart_.FirstBar > chart_.NewestFirstBar()) chart_.ScrollTo(chart_.FirstBar - 1);

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <QRectF>
-
-#include <vector>
+#include <QString>
 
 #include "datacenter/Records.h"
 
@@ -17,6 +15,9 @@ struct TPractice {
     int Position = 0;             // FirstBar when the editing started: the bar stands in that slot
 };
 
+/// With Ctrl, in the chart and in the window of the practice trading.
+constexpr Qt::Key PracticeBuyKey = Qt::Key_B, PracticeSellKey = Qt::Key_S;
+
 /// A deal made for practice, marked in the charts of its code at the bar of its time.
 struct TSimTradeRecord {
     datacenter::TQuoteCode Code;
@@ -24,11 +25,6 @@ struct TSimTradeRecord {
     double Price = 0;
     bool IsSell = false;
     bool IsMarked = false;  // a line shows its price
+    QString Name = {};      // of the code
 };
-/// Of the whole program, until the user clears them.
-inline std::vector<TSimTradeRecord>& SimTradeRecords() {
-    static std::vector<TSimTradeRecord> records;
-    return records;
-}
-
 }  // namespace kline

@@ -9,9 +9,13 @@ using datacenter::TTickRecord;
 
 namespace {
 
-// The distances to bid and ask hold 16 bits; without a bid the first one is the price itself, cut to them.
+// The distances to bid and ask hold 16 bits; where nobody bids or asks it is the price itself, cut to them.
 bool HasBid(const TTickRecord& tick) {
     return tick.BidVolume != 0 || tick.BidOffset != static_cast<qint16>(tick.Last);
+}
+
+bool HasAsk(const TTickRecord& tick) {
+    return tick.AskVolume != 0 || tick.AskOffset != static_cast<qint16>(0U - static_cast<quint32>(tick.Last));
 }
 
 }  // namespace
@@ -27,7 +31,7 @@ std::optional<TDeal> TDealReader::Take(const TTickRecord& tick) {
     deal.Time = tick.Time;
     deal.Price = tick.Last;
     deal.Bid = HasBid(tick) ? tick.Last - tick.BidOffset : 0;
-    deal.Ask = tick.Last + tick.AskOffset;
+    deal.Ask = HasAsk(tick) ? tick.Last + tick.AskOffset : 0;
     deal.BidVolume = tick.BidVolume;
     deal.AskVolume = tick.AskVolume;
     deal.TotalVolume = tick.Volume;

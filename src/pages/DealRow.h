@@ -27,8 +27,7 @@ enum EDealField : int {
 struct TDeal {
     foundation::TSec1900 Time = 0;  // market time
     qint32 Price = 0;
-    qint32 Bid = 0;  // 0: there was none
-    qint32 Ask = 0;
+    qint32 Bid = 0, Ask = 0;  // 0: there was none
     quint32 BidVolume = 0;
     quint32 AskVolume = 0;
     quint32 TotalVolume = 0;  // of the day, this trade included

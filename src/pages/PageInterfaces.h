@@ -36,6 +36,8 @@ public:
     virtual void StepCode(QObject* page, int direction) = 0;
     /// Shows the code in the page that the component's DBClickPage names.
     virtual void OpenCodeInView(QObject* component, const datacenter::TQuoteCode& code) = 0;
+    /// The user chose this code in a quote table: the pages that he turns to show it.
+    virtual void ChooseCode(QObject* component, const datacenter::TQuoteCode& code) = 0;
     virtual void MaximizeComponent(QWidget* page, bool on) = 0;
     virtual bool AskYesNo(const QString& text, const QString& title = {}, const QString& yes = {},
                           const QString& no = {}) = 0;

@@ -5,8 +5,10 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 
 #include "pages/PageInterfaces.h"
+#include "pages/SharedState.h"
 
 namespace pages {
 
@@ -17,13 +19,16 @@ struct TPageClass {
     QString SettingsFile = {};                                          // empty: none
     std::function<QDomElement(const QDomDocument&)> SettingsNode = {};  // default: the document element
     bool ReloadAfterSettings = false;
-    bool ReloadOnCode = true;  // part of the code hand-out
+    bool ReloadOnCode = true;      // part of the code hand-out
+    bool ReloadOnRefresh = false;  // a code that it shows already asks the servers for nothing
 };
 
 /// Page classes by the names that page files use. Each library of pages adds its own in one function
 /// (quotetable::RegisterPages and its sisters), called once at the program's start.
 class TPageRegistry {
 public:
+    const std::shared_ptr<TLastChart> LastChart = std::make_shared<TLastChart>();
+
     void Add(const QString& name, TPageClass pageClass) { classes_[name] = std::move(pageClass); }
     const TPageClass* Find(const QString& name) const {
         const auto at = classes_.find(name);

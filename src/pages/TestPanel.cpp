@@ -27,9 +27,7 @@ void TTestPanel::Write(QDomElement child) {
 }
 
 void TTestPanel::Read(QDomElement firstChild) {
-    bool isNumber = false;
-    const uint color = firstChild.attribute(ColorName).toUInt(&isNumber);
-    if (isNumber) color_ = controls::ColorFromRef(color);
+    color_ = controls::ColorFromText(firstChild.attribute(ColorName), color_);
     update();
 }
 

@@ -2,7 +2,6 @@
 
 #include "controls/Colors.h"
 #include "controls/TextFont.h"
-#include "controls/XGraphic.h"
 #include "foundation/Texts.h"
 #include "platform/XmlFile.h"
 
@@ -16,23 +15,29 @@ using EInk = TBoardValue::EInk;
 namespace {
 
 constexpr int Margin = 5;
-constexpr int ShareOfPage = 5;  // as wide as the scale beside the chart
+constexpr int ShareOfPage = 5;  // at most
 constexpr int MarketWithoutTurnover = 50;
+constexpr int SmallestFont = 6, LargestFont = 40;
+
+void TakeColor(const QDomElement& from, const char* name, QColor& color) {
+    color = controls::ColorFromText(from.attribute(QLatin1String(name)), color);
+}
 
 }  // namespace
 
-TValueBoard::TValueBoard(QWidget* parent) : QWidget(parent) {
+TBoardWindow::TBoardWindow(QWidget* parent) : QWidget(parent) {
     setAttribute(Qt::WA_OpaquePaintEvent);
     hide();
 }
 
-void TValueBoard::LoadBoardFile(const QString& path) {
+bool TBoardWindow::LoadBoardFile(const QString& path) {
     const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
     if (file.State == platform::EXmlLoad::Loaded) Settings = file.Document;
+    return file.State != platform::EXmlLoad::Missing;
 }
 
-QDomElement TValueBoard::FindItem(const QDomElement& items, const datacenter::TCodeHandler& codes,
-                                  const datacenter::TQuoteCode& code) {
+QDomElement TBoardWindow::FindItem(const QDomElement& items, const datacenter::TCodeHandler& codes,
+                                   const datacenter::TQuoteCode& code, ERanges ranges) {
     // The name stands in the attribute "xmlns", which readers may have taken for what it is called after.
     const auto name = [](const QDomElement& item) {
         return item.attribute(QStringLiteral("xmlns"), item.namespaceURI());
@@ -54,39 +59,81 @@ QDomElement TValueBoard::FindItem(const QDomElement& items, const datacenter::TC
         const int low = name(item).section(u':', 0, 0).toInt(&isLow);
         const int high = name(item).section(u':', 1, 1).toInt(&isHigh);
         if (isLow && isHigh && low <= code.Market && code.Market <= high) return item;
-        break;  // one range at most
+        if (ranges == ERanges::First) break;
     }
     return find(QStringLiteral("Default"));
 }
 
-void TValueBoard::TakeItem(const QDomElement& item) {
-    const auto take = [&item](const char* name, std::initializer_list<QColor*> colors) {
-        const QString text = item.attribute(QLatin1String(name));
-        if (text.isEmpty()) return;
-        for (QColor* color : colors)
-            *color = controls::ColorFromRef(quint32(text.toInt()));
+void TBoardWindow::TakeRows(const QDomElement& item) {
+    Rows.clear();
+    for (QDomElement row = item.firstChildElement(); !row.isNull(); row = row.nextSiblingElement())
+        Rows.push_back({row.attribute(QStringLiteral("Name")), row.attribute(QStringLiteral("Value"))});
+    FitRows();
+    update();
+}
+
+void TBoardWindow::TakeLook(const QDomElement& board) {
+    TakeColor(board, "FYinColor", Look.Down);
+    TakeColor(board, "FYanColor", Look.Up);
+    TakeColor(board, "FFontColor", Look.Plain);
+    TakeColor(board, "FValueColor", Look.Value);
+    TakeColor(board, "FCaptionColor", Look.Caption);
+    TakeColor(board, "FBackgroundColor", Look.Ground);
+    TakeColor(board, "FBoardColor", Look.Border);
+    Look.CaptionFont = board.attribute(QStringLiteral("FCapFont"), Look.CaptionFont);
+    Look.ValueFont = board.attribute(QStringLiteral("FValFont"), Look.ValueFont);
+    const auto size = [&board](const char* name, int usual) {
+        return std::clamp(platform::XmlInt(board, QLatin1String(name), usual), SmallestFont, LargestFont);
     };
-    take("DispYinColor", {&Look.Down});
-    take("DispYangColor", {&Look.Up});
-    take("DispValueColor", {&Look.Plain, &Look.Value});
-    take("DispCaptionColor", {&Look.Caption});
-    take("Dispbackgroundcolor", {&Look.Ground});
-    take("Dispbiankuangcolor", {&Look.Border});
+    Look.CaptionSize = size("FCapSize", 12);
+    Look.ValueSize = size("FValSize", 11);
+}
+
+void TBoardWindow::PaintGround(controls::TXGraphic& graphic) const {
+    graphic.FillRect(rect(), Look.Ground);
+    graphic.SetPenColor(Look.Border);
+    graphic.DrawFrame(rect());
+}
+
+const QColor& TBoardWindow::InkOf(const TBoardValue& value) const {
+    switch (value.Ink) {
+        case EInk::Up:
+            return Look.Up;
+        case EInk::Down:
+            return Look.Down;
+        case EInk::Quantity:
+            return Look.Value;
+        default:
+            return Look.Plain;
+    }
+}
+
+void TBoardWindow::mousePressEvent(QMouseEvent* event) {
+    grip_ = event->position().toPoint();
+}
+
+void TBoardWindow::mouseMoveEvent(QMouseEvent* event) {
+    const QPoint wanted = mapToParent(event->position().toPoint() - grip_);
+    const QSize room = parentWidget()->size() - size();
+    move(std::clamp(wanted.x(), 0, std::max(room.width(), 0)),
+         std::clamp(wanted.y(), 0, std::max(room.height(), 0)));
+}
+
+void TValueBoard::TakeItem(const QDomElement& item) {
+    TakeColor(item, "DispYinColor", Look.Down);
+    TakeColor(item, "DispYangColor", Look.Up);
+    TakeColor(item, "DispValueColor", Look.Plain);
+    TakeColor(item, "DispValueColor", Look.Value);
+    TakeColor(item, "DispCaptionColor", Look.Caption);
+    TakeColor(item, "Dispbackgroundcolor", Look.Ground);
+    TakeColor(item, "Dispbiankuangcolor", Look.Border);
     Look.CaptionFont = item.attribute(QStringLiteral("DispCapFont"), Look.CaptionFont);
     Look.ValueFont = item.attribute(QStringLiteral("DispValFont"), Look.ValueFont);
     TakeRows(item);
 }
 
-void TValueBoard::TakeRows(const QDomElement& item) {
-    Rows.clear();
-    for (QDomElement row = item.firstChildElement(); !row.isNull(); row = row.nextSiblingElement())
-        Rows.push_back({row.attribute(QStringLiteral("Name")), row.attribute(QStringLiteral("Value"))});
-    FitHeight();
-    update();
-}
-
 void TValueBoard::ShowValues(const TBoardValues& values) {
-    values_ = values;
+    Values = values;
     update();
 }
 
@@ -111,18 +158,25 @@ void TValueBoard::SetWanted(bool wanted) {
     FitHeight();
 }
 
+bool TValueBoard::Fits() const {
+    const QSize page = parentWidget()->size();
+    return width() * ShareOfPage <= page.width() && height() <= page.height();
+}
+
 void TValueBoard::FitHeight() {
     if (!Rows.empty()) setFixedHeight(int(RowHeight(Scale()) * double(Rows.size())) + 2 * Margin);
-    const QSize page = parentWidget()->size();
-    setVisible(isWanted_ && width() * ShareOfPage <= page.width() && height() <= page.height());
+    setVisible(isWanted_ && Fits());
+}
+
+double TValueBoard::Room() const {
+    constexpr int Gap = 3;
+    return !Rows.empty() && Fits() ? width() + Gap : 0;
 }
 
 void TValueBoard::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     controls::TXGraphic graphic(painter);
-    graphic.FillRect(rect(), Look.Ground);
-    graphic.SetPenColor(Look.Border);
-    graphic.DrawFrame(rect());
+    PaintGround(graphic);
     const double scale = Scale();
     const auto font = [scale](const QString& family, int size) {
         return TTextFont::Get(QFont(family, std::max(int(size * scale), 6)));
@@ -131,31 +185,17 @@ void TValueBoard::paintEvent(QPaintEvent*) {
     const auto texts = font(Look.ValueFont, Look.ValueSize);
     double y = Margin;
     for (const TRow& row : Rows) {
-        const TBoardValue value = values_.value(row.Key, {QStringLiteral("0")});
+        const TBoardValue value = Values.value(row.Key, {QStringLiteral("0")});
         const bool isOwn = value.Above.isEmpty();
         const TTextFont& above = isOwn ? *captions : *texts;
         const QString& caption = isOwn ? row.Caption : value.Above;
         graphic.TextOutAt(above, caption, {(width() - above.Width(caption)) / 2.0, y},
                           isOwn ? Look.Caption : Look.Plain);
         y += captions->Height();
-        const QColor color = value.Ink == EInk::Up         ? Look.Up
-                             : value.Ink == EInk::Down     ? Look.Down
-                             : value.Ink == EInk::Quantity ? Look.Value
-                                                           : Look.Plain;
-        graphic.TextOutAt(*texts, value.Text, {double(width() - 4 - texts->Width(value.Text)), y}, color);
+        graphic.TextOutAt(*texts, value.Text, {double(width() - 4 - texts->Width(value.Text)), y},
+                          InkOf(value));
         y += texts->Height();
     }
-}
-
-void TValueBoard::mousePressEvent(QMouseEvent* event) {
-    grip_ = event->position().toPoint();
-}
-
-void TValueBoard::mouseMoveEvent(QMouseEvent* event) {
-    const QPoint wanted = mapToParent(event->position().toPoint() - grip_);
-    const QSize room = parentWidget()->size() - size();
-    move(std::clamp(wanted.x(), 0, std::max(room.width(), 0)),
-         std::clamp(wanted.y(), 0, std::max(room.height(), 0)));
 }
 
 TBoardTexts::TBoardTexts(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code,

@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QWidget>
 
+#include "controls/XGraphic.h"
 #include "datacenter/DataCenter.h"
 
 namespace pages {
@@ -18,11 +19,11 @@ struct TBoardValue {
 };
 using TBoardValues = QHash<QString, TBoardValue>;
 
-/// The small window in a chart that shows the values under the crosshair: a column of captions with a value
-/// below each. Its rows come from a settings file. The user moves it with the mouse.
-class TValueBoard : public QWidget {
+/// The small window in a chart that shows the values under the crosshair. Rows, colours and fonts come from a
+/// settings file, and the user moves it with the mouse. How the rows are laid out is up to each kind.
+class TBoardWindow : public QWidget {
 public:
-    explicit TValueBoard(QWidget* parent);
+    explicit TBoardWindow(QWidget* parent);
 
     struct TLook {
         QColor Up{255, 80, 80}, Down{0, 255, 0}, Plain{255, 255, 255}, Value{255, 255, 0};
@@ -32,40 +33,67 @@ public:
     };
     TLook Look;
 
-    /// Settings with the rows, colours and fonts; a missing file changes nothing.
-    void LoadBoardFile(const QString& path);
-    void ShowValues(const TBoardValues& values);
-    /// In a small page it would cover the chart, and stays away.
-    void SetWanted(bool wanted);
-    /// After a change of the page's size: as high as its rows, but no higher than the page.
-    void FitHeight();
+    /// Settings with the rows, colours and fonts. False, and nothing changed, when the file isn't there.
+    bool LoadBoardFile(const QString& path);
 
 protected:
     struct TRow {
         QString Caption, Key;
     };
     std::vector<TRow> Rows;
+    TBoardValues Values;
     QDomDocument Settings;
 
+    /// Several elements may name a range of markets: some files mean only the first of them.
+    enum class ERanges { First, All };
     /// The rows for a code: those of its market and kind of code, else of its market, else of a range of
     /// markets, else the default ones.
     static QDomElement FindItem(const QDomElement& items, const datacenter::TCodeHandler& codes,
-                                const datacenter::TQuoteCode& code);
-    /// Colours, fonts and rows; a null element leaves the look alone and has no rows.
-    void TakeItem(const QDomElement& item);
+                                const datacenter::TQuoteCode& code, ERanges ranges = ERanges::First);
+    /// None for a null element.
     void TakeRows(const QDomElement& item);
+    /// Colours and fonts that the element "KBoard" has for all codes.
+    void TakeLook(const QDomElement& board);
 
-    void paintEvent(QPaintEvent* event) override;
+    void PaintGround(controls::TXGraphic& graphic) const;
+    const QColor& InkOf(const TBoardValue& value) const;
+
+    /// After a change of the rows.
+    virtual void FitRows() = 0;
+
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
 
 private:
+    QPoint grip_;
+};
+
+/// A column of captions with a value below each, as high as the page allows.
+class TValueBoard : public TBoardWindow {
+public:
+    using TBoardWindow::TBoardWindow;
+
+    void ShowValues(const TBoardValues& values);
+    /// In a small page it would cover the chart, and stays away.
+    void SetWanted(bool wanted);
+    /// After a change of the page's size: as high as its rows, but no higher than the page.
+    void FitHeight();
+    /// What a chart leaves free at its left edge, so that the board covers nothing: 0 where it stays away.
+    double Room() const;
+
+protected:
+    /// Colours, fonts and rows; a null element leaves the look alone and has no rows.
+    void TakeItem(const QDomElement& item);
+
+    void FitRows() override { FitHeight(); }
+    void paintEvent(QPaintEvent* event) override;
+
+private:
     double RowHeight(double scale) const;
     double Scale() const;
+    bool Fits() const;
 
-    TBoardValues values_;
     bool isWanted_ = false;
-    QPoint grip_;
 };
 
 /// How prices and volumes of a code are written on a board.

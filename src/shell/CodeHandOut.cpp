@@ -39,6 +39,13 @@ void DistributePageCode(const std::vector<TPageSlot*>& slots, const TQuoteCode& 
     }
 }
 
+void RefreshPageCode(const std::vector<TPageSlot*>& slots, const TQuoteCode& code) {
+    DistributePageCode(slots, code);
+    for (const TPageSlot* slot : slots)
+        if (slot->Component != nullptr && slot->ReloadOnRefresh)
+            Guarded("Reload", [&] { slot->Component->Reload(); });
+}
+
 std::optional<std::vector<TQuoteCode>> TCodeSweep::Sweep(
     const std::vector<pages::IPageComponent*>& components, const std::vector<TQuoteCode>& handedOut) {
     QSet<TQuoteCode> seen;

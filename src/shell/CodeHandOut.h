@@ -19,6 +19,7 @@ struct TPageSlot {
     QPointer<QWidget> Widget;
     pages::IPageComponent* Component = nullptr;  // null: a class that does not exist yet
     bool ReloadOnCode = true;
+    bool ReloadOnRefresh = false;
     QString SettingsFile;
     datacenter::TQuoteCode HandedCode;  // last one given to it
 };
@@ -31,6 +32,9 @@ void HandCode(TPageSlot& slot, const datacenter::TQuoteCode& code);
 
 /// The desk's code goes to every page that follows the desk; the others get their own one again.
 void DistributePageCode(const std::vector<TPageSlot*>& slots, const datacenter::TQuoteCode& code);
+
+/// The same when the user wants everything loaded anew.
+void RefreshPageCode(const std::vector<TPageSlot*>& slots, const datacenter::TQuoteCode& code);
 
 /// The 500 ms sweep over the codes on screen.
 class TCodeSweep {

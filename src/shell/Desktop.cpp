@@ -7,7 +7,6 @@
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
-#include "pages/SharedState.h"
 #include "pages/TypedCode.h"
 #include "shell/Guard.h"
 
@@ -52,10 +51,7 @@ TDesktop::TDesktop(const QString& name, TPageLoader& loader)
     layout->addWidget(pages_, 1);
 
     using controls::TTabControlExHead;
-    connect(titles_, &TTabControlExHead::ActivePageChange, this, [this] {
-        TakeChosenCode();
-        Leave(GetActivePage());
-    });
+    connect(titles_, &TTabControlExHead::ActivePageChange, this, [this] { Leave(GetActivePage()); });
     connect(titles_, &TTabControlExHead::AfterActivePageChange, this, [this] { Enter(GetActivePage()); });
 }
 
@@ -64,7 +60,7 @@ void TDesktop::Open(const TQuoteCode& code) {
     config_ = TDeskFolders::LoadConfig(name_);
     if (!config_.Damage.isEmpty()) foundation::GetDialogs().ShowMessage(config_.Damage);
     if (config_.Code.IsEmpty()) config_.Code = code;
-    if (pages::ActiveChartCode().IsEmpty()) pages::ActiveChartCode() = config_.Code;
+    if (LastChart().Code.IsEmpty()) LastChart().Code = config_.Code;
     for (const QString& name : config_.Pages) {
         auto* page = new TDeskPage(name, loader_);
         page->hide();
@@ -181,19 +177,16 @@ void TDesktop::RefreshPage(const TPageSlot* except) {
 }
 
 void TDesktop::Refresh() {
-    RefreshPage();
+    if (GetActivePage() != nullptr) RefreshPageCode(GetActivePage()->GetSlots(), config_.Code);
 }
 
 void TDesktop::TakeCode(const TQuoteCode& code) {
     config_.Code = code;
-    pages::ActiveChartCode() = code;
+    LastChart().Code = code;
 }
 
-void TDesktop::TakeChosenCode() {
-    const TPageSlot* slot = GetActivePage() ? GetActivePage()->GetActiveSlot() : nullptr;
-    if (slot == nullptr || slot->Component == nullptr || slot->Component->GetUseSelfCode()) return;
-    if (dynamic_cast<pages::IGridCodes*>(slot->Widget.data()) == nullptr) return;
-    if (const TQuoteCode code = slot->Component->GetCode(); !code.IsEmpty()) TakeCode(code);
+void TDesktop::ChooseCode(const TQuoteCode& code) {
+    if (!code.IsEmpty()) TakeCode(code);
 }
 
 void TDesktop::SetCode(const TQuoteCode& code) {
@@ -223,7 +216,7 @@ void TDesktop::OpenCodeInView(const QObject* component, const TQuoteCode& code) 
 
     TakeCode(code);
     ActivatePage(target);  // hands the code out
-    if (target->GetName() == KLinePage) pages::LastChartPeriod() = {2, 120};
+    if (target->GetName() == KLinePage) LastChart().Period = {2, 120};
 }
 
 bool TDesktop::OpenF10(QString* error) {

@@ -26,6 +26,8 @@ public:
     const datacenter::TQuoteCode& GetCode() const { return config_.Code; }
     /// The desk's code from now on, for every page in view that follows it.
     void SetCode(const datacenter::TQuoteCode& code);
+    /// The user chose it in a quote table: it is what the page that he turns to shows.
+    void ChooseCode(const datacenter::TQuoteCode& code);
     /// A code typed by the user goes to the active component in any case.
     void TypeCode(const datacenter::TQuoteCode& code);
     /// Shows the code in the page that the component's DBClickPage names.
@@ -35,7 +37,7 @@ public:
     bool OpenF10(QString* error);
     /// 1 next, other values previous code of the quote table, wrapping.
     void StepCode(int direction);
-    /// Gives every page in view its code again.
+    /// Loads everything in view anew.
     void Refresh();
 
     QString GetStyle() const { return config_.Style; }
@@ -54,9 +56,8 @@ public:
 private:
     TPagePlace PlaceOf(const TDeskPage& page) const;
     void OpenPage(TDeskPage& page);
+    pages::TLastChart& LastChart() const { return *loader_.GetRegistry().LastChart; }
     void TakeCode(const datacenter::TQuoteCode& code);
-    /// The row that the user chose in a quote table is what the page that he turns to shows.
-    void TakeChosenCode();
     void Enter(TDeskPage* page);
     void Leave(TDeskPage* page);
     void RefreshPage(const TPageSlot* except = nullptr);

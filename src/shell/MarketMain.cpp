@@ -138,8 +138,9 @@ void TfrmMarketMain::Start() {
 void TfrmMarketMain::TickStatus() {
     status_->SetStatus(market_.GetStatus());
     const TQuoteCode& code = workspace_->GetActive()->GetCode();
-    status_->Tick(code.IsEmpty() ? foundation::BeijingNow()
-                                 : market_.Services().Center.GetCodeMarketTime(code));
+    // A spread that was deleted may still be the chosen code.
+    const bool isKnown = market_.Services().Codes.IsValidCode(code);
+    status_->Tick(isKnown ? market_.Services().Center.GetCodeMarketTime(code) : foundation::BeijingNow());
 }
 
 void TfrmMarketMain::Sweep() {
@@ -204,6 +205,10 @@ void TfrmMarketMain::StepCode(QObject* component, int direction) {
 
 void TfrmMarketMain::OpenCodeInView(QObject* component, const TQuoteCode& code) {
     workspace_->FindDesktop(component)->OpenCodeInView(component, code);
+}
+
+void TfrmMarketMain::ChooseCode(QObject* component, const TQuoteCode& code) {
+    workspace_->FindDesktop(component)->ChooseCode(code);
 }
 
 void TfrmMarketMain::MaximizeComponent(QWidget* component, bool on) {

@@ -40,6 +40,7 @@ public:
     void SetActiveComponent(QObject* page) override;
     void StepCode(QObject* page, int direction) override;
     void OpenCodeInView(QObject* component, const datacenter::TQuoteCode& code) override;
+    void ChooseCode(QObject* component, const datacenter::TQuoteCode& code) override;
     void MaximizeComponent(QWidget* page, bool on) override;
     bool AskYesNo(const QString& text, const QString& title, const QString& yes, const QString& no) override;
     QString GetLangText(const QString& key, const QString& builtIn) override;

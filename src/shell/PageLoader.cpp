@@ -110,6 +110,7 @@ std::unique_ptr<TPageSlot> TPageLoader::Create(const TPlacedClass& placed, QWidg
 void TPageLoader::Begin(TPageSlot& slot, const pages::TPageClass& pageClass, const TPagePlace& place,
                         QSet<QString>& filesInUse) {
     slot.ReloadOnCode = pageClass.ReloadOnCode;
+    slot.ReloadOnRefresh = pageClass.ReloadOnRefresh;
     if (!pageClass.SettingsFile.isEmpty()) {
         const auto target = [&] {
             slot.SettingsFile = NumberedFile(pageClass.SettingsFile, slot.Placed.Number);

@@ -3,7 +3,6 @@
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "foundation/ValueFile.h"
-#include "pages/SharedState.h"
 #include "shell/Config.h"
 
 namespace shell {
@@ -19,7 +18,7 @@ TWorkspace::TWorkspace(TPageLoader& loader, controls::TTabControlExHead& titles,
     });
     connect(&titles_, &TTabControlExHead::AfterActivePageChange, this, [this] {
         TDesktop* desktop = GetActive();
-        if (!desktop->IsOpen()) desktop->Open(pages::ActiveChartCode());
+        if (!desktop->IsOpen()) desktop->Open(loader_.GetRegistry().LastChart->Code);
         desktop->SetInUse(true);
     });
     connect(&titles_, &TTabControlExHead::CloseButtonClick, this,
@@ -45,7 +44,7 @@ void TWorkspace::Load() {
         Add(name);
     const qsizetype last = open.indexOf(foundation::GetConfig().ReadText(config::Desktop));
     TDesktop* first = GetDesktops().at(qMax<qsizetype>(0, last));
-    first->Open(pages::ActiveChartCode());
+    first->Open(loader_.GetRegistry().LastChart->Code);
     pages_.SetActivePage(first);
 }
 
@@ -81,7 +80,7 @@ TDesktop* TWorkspace::FindDesktop(const QObject* component) const {
 void TWorkspace::Activate(TDesktop* desktop) {
     if (desktop == nullptr || desktop == GetActive()) return;
     if (GetActive()) GetActive()->SetInUse(false);
-    if (!desktop->IsOpen()) desktop->Open(pages::ActiveChartCode());
+    if (!desktop->IsOpen()) desktop->Open(loader_.GetRegistry().LastChart->Code);
     pages_.SetActivePage(desktop);
     desktop->SetInUse(true);
 }

@@ -15,7 +15,7 @@ namespace {
 class DetailPageTest : public TDetailsTest {
 protected:
     void Open(const datacenter::TQuoteCode& code) {
-        page_.emplace(*services_, nullptr);
+        page_.emplace(*services_, chart_, nullptr);
         page_->resize(700, 400);
         page_->show();
         live_.Add(*page_);
@@ -43,6 +43,7 @@ protected:
         return nullptr;
     }
 
+    std::shared_ptr<pages::TLastChart> chart_ = std::make_shared<pages::TLastChart>();
     std::optional<TDetailData> page_;
 };
 
@@ -95,10 +96,10 @@ TEST_F(DetailPageTest, MinutesGoOnLive) {
 TEST_F(DetailPageTest, FollowsTheChartsPeriodOnReload) {
     Connect();
     Open(cu03_);
-    pages::LastChartPeriod() = {static_cast<int>(EPeriodKind::Minutes), 1};
+    chart_->Period = {static_cast<int>(EPeriodKind::Minutes), 1};
     page_->Reload();
     EXPECT_TRUE(dynamic_cast<TDetailAcceptListGraph1*>(&page_->View()));
-    pages::LastChartPeriod() = {static_cast<int>(EPeriodKind::FiveMinuteBars), 6};
+    chart_->Period = {static_cast<int>(EPeriodKind::FiveMinuteBars), 6};
     page_->Reload();
     EXPECT_TRUE(page_->View().Caption().contains(QStringLiteral("30分钟线")));
 }

@@ -50,7 +50,7 @@ TEST_F(DailyPanelTest, KnowsEveryMarketsDay) {
         {"3|cj05", Tuesday + 3600, 61, 574},               // through the night
         {"3|cj05", Monday + 9 * 3600, 152, 574},           // with the weekend's night session
         {"3|cj05", Monday + 4 * 3600, 151, 574},           // which stands there before the morning
-        {"3|cj05", Monday - 86400 + 12 * 3600, 574, 574},  // a Sunday shows the Saturday
+        {"3|cj05", Monday - 86400 + 12 * 3600, 151, 574},  // a Sunday shows it too
         {"1|cu03", Monday - 86400 + 12 * 3600, 242, 242},  // or the Friday
     };
     for (const auto& one : cases) {

@@ -25,12 +25,10 @@ protected:
             WriteFile(file.mid(deployed.size()), platform::ReadWholeFile(file));
         }
     }
-    ~TChartPageTest() override {
-        ticks_.clear();
-        pages_.clear();
-    }
+    ~TChartPageTest() override { Close(); }
 
     void Connect(foundation::TSec1900 now) {
+        Close();
         live_ = std::make_unique<TLivePages>();
         ASSERT_TRUE(live_->Connect(now));
     }
@@ -62,6 +60,11 @@ protected:
     std::unique_ptr<TLivePages> live_;
 
 private:
+    /// Pages never outlive the market.
+    void Close() {
+        ticks_.clear();
+        pages_.clear();
+    }
     template <typename TPage>
     TPage& Show(std::unique_ptr<TPage> page, const char* code, std::vector<std::unique_ptr<TPage>>& list) {
         live_->Add(*page);

@@ -1,7 +1,6 @@
 #include "kline/ChartInput.h"
 
 #include "ChartFixture.h"
-#include "pages/SharedState.h"
 
 using namespace kline;
 
@@ -9,8 +8,6 @@ namespace {
 
 class ChartInputTest : public ChartFixture {
 protected:
-    ~ChartInputTest() override { pages::SharedChart() = {}; }
-
     void Click(const QPointF& point) { Drag(point, point); }
     void Drag(const QPointF& from, const QPointF& to, Qt::MouseButton button = Qt::LeftButton,
               Qt::KeyboardModifiers modifiers = {}) {

@@ -7,7 +7,6 @@
 #include "kline/page/ChartMenus.h"
 #include "kline/page/ChartSettings.h"
 #include "kline/page/VirtualTrade.h"
-#include "pages/SharedState.h"
 #include "support/ExchangeTest.h"
 #include "support/NotingDialogs.h"
 
@@ -39,7 +38,7 @@ protected:
         }
         foundation::LoadKconstTexts();
         foundation::KLineIndicators().Load();
-        Page = std::make_unique<TChartPanel>(Market.Services());
+        Page = std::make_unique<TChartPanel>(Market.Services(), Commons);
         Page->resize(1000, 700);
         Page->LoadSettings({});
         OnHistory = [this](const THisEventParam& answer) {
@@ -50,11 +49,7 @@ protected:
         OnSnapshot = [this] { Page->OnQuotesUpdated(); };
         OnReset = [this](const TQuoteCode& code) { Page->CodeReset(code); };
     }
-    ~ChartPageTest() override {
-        Page.reset();
-        pages::SharedChart() = {};
-        ChartSwitches() = {};
-    }
+    ~ChartPageTest() override { Page.reset(); }
     void Open() {
         Connect(TestMorning);
         Page->SetCode(Code);
@@ -77,6 +72,7 @@ protected:
     }
 
     int Answers = 0;
+    const std::shared_ptr<TChartCommons> Commons = std::make_shared<TChartCommons>();
     std::unique_ptr<TChartPanel> Page;
 };
 
@@ -154,6 +150,17 @@ TEST_F(ChartPageTest, ScrollingBackBringsOlderBarsAndKeepsThePlace) {
                 3.0 * foundation::SecondsPerDay);
 }
 
+TEST_F(ChartPageTest, WhoComesBackFindsHisPlaceAndARefreshTheNewestBar) {
+    Open();
+    TChart& chart = Page->Chart();
+    chart.ScrollTo(40);
+    Page->SetCode(Code);
+    EXPECT_EQ(chart.FirstBar, 40);
+    Page->Reload();
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    EXPECT_EQ(chart.FirstBar, 0);
+}
+
 TEST_F(ChartPageTest, ThePeriodStripFollowsTheArrowKeys) {
     Open();
     SetPeriod(EPeriodKind::FiveMinuteBars, 3);
@@ -219,9 +226,11 @@ TEST_F(ChartPageTest, ASecondCodeLiesOverTheFirst) {
     document.appendChild(root);
     Page->SaveSettings(root);
     EXPECT_EQ(root.firstChildElement().attribute(QStringLiteral("axisright")), QStringLiteral("0"));
+    Page->Flow().SetAxisSide(1);
+    EXPECT_EQ(Page->Chart().AxisSide, 2) << "two codes take both sides";
     Page->Flow().StopCompare();
     EXPECT_FALSE(pane.OverlayPane);
-    EXPECT_EQ(Page->Chart().AxisSide, 0);
+    EXPECT_EQ(Page->Chart().AxisSide, 1);
 }
 
 TEST_F(ChartPageTest, SettingsSurviveARestart) {
@@ -231,7 +240,7 @@ TEST_F(ChartPageTest, SettingsSurviveARestart) {
     Page->Chart().Panes[1]->Inverted = true;
     for (const int command : {SnapCommand, IndicatorListCommand, CountdownCommand, LocalTimeCommand})
         RunCommand(*Page, command);
-    TChartPanel next(Market.Services());
+    TChartPanel next(Market.Services(), Commons);
     next.LoadSettings(Saved(*Page).documentElement());
     EXPECT_TRUE(next.State().Kind == EPeriodKind::Ticks && next.State().Multiplier == 5);
     EXPECT_EQ(next.State().LayoutName, QStringLiteral("组合3"));
@@ -257,9 +266,31 @@ TEST_F(ChartPageTest, ChangedPanesAreKeptWithTheirLayout) {
         EXPECT_EQ(page.Chart().Panes[1]->HeightPercent, 22);
     };
     expectOwn(*Page);
-    TChartPanel next(Market.Services());
+    TChartPanel next(Market.Services(), Commons);
     next.LoadSettings(Saved(*Page).documentElement());
     expectOwn(next);
+}
+
+/// Every chart's file has the settings that all charts share. The one written last holds, whatever a new
+/// chart brings along.
+TEST_F(ChartPageTest, ANewChartLeavesWhatAllChartsHaveInCommon) {
+    const auto write = [this](const char* name, const char* attributes, int age) {
+        const QString file = QLatin1String(name);
+        WriteFile(file, QByteArray("<Settings><Panel ") + attributes + "/></Settings>");
+        QFile written(platform::AppPath(file));
+        ASSERT_TRUE(written.open(QIODevice::ReadWrite));
+        written.setFileTime(QDateTime::currentDateTime().addSecs(-age), QFileDevice::FileModificationTime);
+    };
+    write("NewPages_Control/a/KLine.xml", "KMode='0' KlineHis='TRUE' DiffPerZB='FALSE'", 60);
+    write("NewPages_Control/b/K/KLine_2.xml", "KMode='1' KlineHis='FALSE' DiffPerZB='TRUE'", 30);
+    write("NewPages_Control/default/KLine.xml", "pt='2' KlineHis='TRUE'", 0);
+    TChartCommons commons;
+    ReadChartCommons(commons);
+    EXPECT_TRUE(commons.KMode == 1 && !commons.KeepView && commons.PeriodLayouts);
+
+    *Commons = commons;
+    TChartPanel(Market.Services(), Commons).LoadSettings({});
+    EXPECT_TRUE(Commons->KMode == 1 && !Commons->KeepView && Commons->PeriodLayouts);
 }
 
 /// The desktop hands out its style after the settings were read.
@@ -270,18 +301,16 @@ TEST_F(ChartPageTest, AStyleLeavesWhatTheUserChangedInIt) {
     for (const int command : {GradientCommand, LastValuesCommand})
         RunCommand(*Page, command);
     RunCommand(*Page, CandleModeCommand, QStringLiteral("3D"));
-    TChartPanel(Market.Services()).SetStyle(style);  // a page that is added
-    EXPECT_EQ(pages::SharedChart().KMode, 1);
+    TChartPanel(Market.Services(), Commons).SetStyle(style);  // a page that is added
+    EXPECT_EQ(Commons->KMode, 1);
     const QDomDocument saved = Saved(*Page);
-    pages::SharedChart() = {};
-    ChartSwitches() = {};
 
-    TChartPanel next(Market.Services());
+    TChartPanel next(Market.Services(), Commons);
     next.LoadSettings(saved.documentElement());
     next.SetStyle(style);
     EXPECT_TRUE(IsCommandOn(next, GradientCommand).value());
     EXPECT_TRUE(IsCommandOn(next, LastValuesCommand).value());
-    EXPECT_EQ(pages::SharedChart().KMode, 1);
+    EXPECT_EQ(Commons->KMode, 1);
     next.SetStyle(QStringLiteral("经典风格"));
     EXPECT_FALSE(IsCommandOn(next, GradientCommand).value()) << "another style is taken as it is";
 }
@@ -321,7 +350,7 @@ TEST_F(ChartPageTest, ARenamedIndicatorStaysInItsPanes) {
 }
 
 TEST_F(ChartPageTest, ASmallChartNamesItsCodeAndHasItsButtons) {
-    Page = std::make_unique<TChartPanel>(Market.Services(), nullptr, true);
+    Page = std::make_unique<TChartPanel>(Market.Services(), Commons, nullptr, true);
     Page->resize(420, 300);
     Page->LoadSettings({});
     Open();
@@ -379,7 +408,7 @@ TEST_F(ChartPageTest, EveryDeliveredMenuItemSaysAndDoesSomething) {
     EXPECT_TRUE(Page->Chart().WheelForChange);
     RunCommand(*Page, CandleModeCommand, QStringLiteral("3D"));
     RunCommand(*Page, CandleModeCommand, QStringLiteral("?"));
-    EXPECT_EQ(pages::SharedChart().KMode, 1);
+    EXPECT_EQ(Commons->KMode, 1);
     for (const int style : {0, 1, 0}) {
         RunCommand(*Page, TitleStyleCommand);
         EXPECT_EQ(Page->Chart().Strips.TitleStyle, style);
@@ -388,9 +417,12 @@ TEST_F(ChartPageTest, EveryDeliveredMenuItemSaysAndDoesSomething) {
 
 TEST_F(ChartPageTest, TheNumberOfVisibleBarsIsRememberedByCodeAndPeriod) {
     Open();
-    ChartSwitches().AskForWheel = false;
+    Commons->AskForWheel = false;
     Page->Chart().ZoomIn(30);
+    Page->Chart().ZoomOut(100);  // while older bars are on their way
+    EXPECT_TRUE(Page->Flow().MainBars().IsWaiting());
     const int shown = Page->Chart().BarCount;
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
     SetPeriod(EPeriodKind::FiveMinuteBars, 1);
     EXPECT_NE(Page->Chart().BarCount, shown);
     // Also after a restart.
@@ -412,6 +444,10 @@ TEST_F(ChartPageTest, AnIndicatorIsChosenForAPaneOrForTheList) {
     EXPECT_FALSE(chart.Panes[2]->Series.empty());
     QCoreApplication::processEvents();
     EXPECT_EQ(dialogs.Shown.value(0), QStringLiteral("没有的指标:") + foundation::K("str147"));
+    chart.Panes[2]->IndicatorName = QStringLiteral("已删除");
+    Page->Flow().ReloadIndicators();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(dialogs.Shown.value(1), QStringLiteral("已删除:") + foundation::K("str147"));
 
     chart.ActivePaneIndex = -1;
     chart.Strips.IndicatorListItems = {QStringLiteral("MA"), QStringLiteral("+")};
@@ -424,73 +460,154 @@ TEST_F(ChartPageTest, AnIndicatorIsChosenForAPaneOrForTheList) {
     EXPECT_EQ(chart.Panes[0]->IndicatorName, QStringLiteral("BOLL"));
 }
 
-TEST_F(ChartPageTest, PracticeStandsStillAndCountsProjectedBars) {
+class PracticeTest : public ChartPageTest {
+protected:
+    void Key(int key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(&Page->Canvas(), Qt::Key(key), modifiers);
+    }
+    TVirtualTrade& Window() const {
+        for (QWidget* widget : QApplication::topLevelWidgets())
+            if (auto* trade = qobject_cast<TVirtualTrade*>(widget); trade && trade->isVisible())
+                return *trade;
+        throw std::logic_error("no practice window");
+    }
+    QPushButton& Button(const char16_t* caption) const {
+        for (QPushButton* each : Window().findChildren<QPushButton*>())
+            if (each->text() == QString::fromUtf16(caption)) return *each;
+        throw std::logic_error("no such button");
+    }
+    int Bars() const { return Page->Chart().Bars().Count(); }
+    quint32 TimeAtEdge() const { return Page->Chart().Bars().Bar(Page->Chart().FirstBar)->Time; }
+};
+
+TEST_F(PracticeTest, StandsStillAndCountsProjectedBars) {
     Open();
-    SimTradeRecords().clear();
-    TXBaseGaphic& canvas = Page->Canvas();
     TChart& chart = Page->Chart();
     Page->SetActive(true);
     const auto close = [&] { return chart.Panes[0]->Series[0]->GetCount(); };
-    const int bars = chart.Bars().Count(), values = close();
-    QTest::keyClick(&canvas, Qt::Key_F9);
+    const int bars = Bars(), values = close();
+    Key(Qt::Key_F9);
     ASSERT_TRUE(chart.Practice.IsOn);
-    TVirtualTrade* window = nullptr;
-    for (QWidget* widget : QApplication::topLevelWidgets())
-        if (auto* trade = qobject_cast<TVirtualTrade*>(widget); trade && trade->isVisible()) window = trade;
-    ASSERT_TRUE(window);
-    const auto button = [&](const char16_t* caption) {
-        for (QPushButton* each : window->findChildren<QPushButton*>())
-            if (each->text() == QString::fromUtf16(caption)) return each;
-        throw std::logic_error("no such button");
-    };
     Trade(120);
-    EXPECT_EQ(chart.Bars().Count(), bars);
+    EXPECT_EQ(Bars(), bars);
 
     // A bar behind the newest visible one, in all panes.
     chart.ScrollTo(5);
     const quint32 before = chart.Bars().Bar(5)->Time, after = chart.Bars().Bar(4)->Time;
-    QTest::keyClick(&canvas, Qt::Key_Up, Qt::ControlModifier);
-    EXPECT_FALSE(button(u"买  入")->isEnabled());
-    QTest::keyClick(&canvas, Qt::Key_Up);
-    EXPECT_EQ(chart.Bars().Count(), bars + 1);
+    Key(Qt::Key_Up, Qt::ControlModifier);
+    EXPECT_FALSE(Button(u"买  入").isEnabled());
+    Key(Qt::Key_Up);
+    EXPECT_EQ(Bars(), bars + 1);
     EXPECT_EQ(close(), values + 1);
     EXPECT_EQ(chart.Bars().Bar(6)->Time, before);
     EXPECT_GT(chart.Bars().Bar(5)->Close, chart.Bars().Bar(6)->Close);
     EXPECT_GT(chart.Bars().Bar(4)->Time, after);
-    QTest::keyClick(&canvas, Qt::Key_Delete);
-    EXPECT_EQ(chart.Bars().Count(), bars);
+    Key(Qt::Key_Delete);
+    EXPECT_EQ(Bars(), bars);
     for (int kept = 1; kept <= 2; ++kept) {
-        QTest::keyClick(&canvas, Qt::Key_Up, Qt::ControlModifier);
-        QTest::keyClick(&canvas, Qt::Key_Space);
-        EXPECT_EQ(chart.Bars().Count(), bars + kept);
+        Key(Qt::Key_Up, Qt::ControlModifier);
+        Key(Qt::Key_Space);
+        EXPECT_EQ(Bars(), bars + kept);
     }
 
-    auto& price = *window->findChild<QLineEdit*>();
-    for (const auto& [caption, text] : {std::pair(u"买  入", "10"), {u"卖  出", "12"}, {u"买  入", "11"}}) {
-        price.setText(QString::fromLatin1(text));
-        button(caption)->click();
-    }
-    price.setText(QStringLiteral("0"));
-    button(u">>详细")->click();
-    auto& list = *window->findChild<QTableWidget*>();
-    ASSERT_EQ(list.rowCount(), 4);
-    EXPECT_EQ(list.item(3, 1)->text(), QStringLiteral("买: 2 次, 卖: 1 次"));
-    EXPECT_EQ(list.item(3, 2)->text(), QStringLiteral("盈亏: -9"));
-    button(u"买  入")->click();
-    EXPECT_EQ(SimTradeRecords().back().Price, chart.Bars().BarClose(chart.FirstBar));
-
-    // The real bars come back, with those of the meantime.
-    QTest::keyClick(&canvas, Qt::Key_F9);
+    // The real bars come back, with those of the meantime, and the same one stands at the edge.
+    Key(Qt::Key_F9);
     EXPECT_FALSE(chart.Practice.IsOn);
-    EXPECT_FALSE(window->isVisible());
-    EXPECT_EQ(chart.Bars().Count(), int(Page->Flow().MainBars().Bars().size()));
-    EXPECT_EQ(chart.Bars().Bar(chart.FirstBar)->Time, before);
+    EXPECT_EQ(Bars(), int(Page->Flow().MainBars().Bars().size()));
+    EXPECT_EQ(TimeAtEdge(), before);
 
-    QTest::keyClick(&canvas, Qt::Key_F9);
-    EXPECT_TRUE(button(u"买  入")->isEnabled());
+    // Also behind the newest one.
+    chart.ScrollTo(0);
+    const quint32 newest = TimeAtEdge();
+    Key(Qt::Key_F9);
+    for (int kept = 1; kept <= 2; ++kept) {
+        Key(Qt::Key_Up, Qt::ControlModifier);
+        Key(Qt::Key_Space);
+    }
+    chart.ScrollTo(2);
+    Key(Qt::Key_F9);
+    EXPECT_EQ(TimeAtEdge(), newest);
+
+    Key(Qt::Key_F9);
+    QPushButton& buy = Button(u"买  入");
+    EXPECT_TRUE(buy.isEnabled());
     Page.reset();
-    EXPECT_FALSE(window->isVisible());
-    EXPECT_FALSE(button(u"买  入")->isEnabled());
+    EXPECT_FALSE(buy.window()->isVisible());
+    EXPECT_FALSE(buy.isEnabled());
+}
+
+TEST_F(PracticeTest, KeysAndButtonsDealAndEachCodeHasItsTotal) {
+    Open();
+    Page->show();
+    Page->SetActive(true);
+    Page->Chart().ScrollTo(20);
+    Key(Qt::Key_F9);
+    for (int i = 0; i < 2; ++i)
+        Key(Qt::Key_Right);  // to the newest bar, then the next one comes
+    Key(Qt::Key_B, Qt::ControlModifier);
+    ASSERT_TRUE(WaitFor([this] { return !Commons->SimTrades.empty(); }));
+    EXPECT_EQ(Commons->SimTrades.back().Price, Page->Chart().Bars().BarClose(19));
+    Commons->SimTrades.clear();
+    auto& price = *Window().findChild<QLineEdit*>();
+    for (const auto& [caption, text] : {std::pair(u"买  入", "10"), {u"卖  出", "12"}, {u"买  入", "11"}}) {
+        Window().activateWindow();
+        price.setFocus();
+        price.setText(QString::fromLatin1(text));
+        Button(caption).click();
+        EXPECT_TRUE(WaitFor([this] { return QApplication::focusWidget() == &Page->Canvas(); }));
+    }
+    Page->SetCode(OtherCode);
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    Key(Qt::Key_F9);
+    price.setText(QStringLiteral("7"));
+    Key(Qt::Key_S, Qt::ControlModifier);
+    ASSERT_TRUE(WaitFor([this] { return Commons->SimTrades.size() == 4; }));
+    Button(u">>详细").click();
+
+    const auto& list = *Window().findChild<QTableWidget*>();
+    const auto cells = [&list](int row) {
+        QStringList texts;
+        for (int column = 1; column < list.columnCount(); ++column)
+            texts += list.item(row, column)->text();
+        return texts.join(u'|');
+    };
+    ASSERT_EQ(list.rowCount(), 6);
+    EXPECT_EQ(cells(4), QStringLiteral("买: 2 次, 卖: 1 次|盈亏: -9|铜03"));
+    EXPECT_EQ(cells(5), QStringLiteral("买: 0 次, 卖: 1 次|盈亏: 7|") + Page->Chart().CodeText);
+}
+
+TEST_F(PracticeTest, AReplayAndThePracticeEndEachOtherOnlyWhenTheUserSaysSo) {
+    Open();
+    SetPeriod(EPeriodKind::MinuteBars, 1);
+    Page->SetActive(true);
+    TChart& chart = Page->Chart();
+    std::vector<TKLineBar> played = Page->Flow().MainBars().Bars();
+    played.resize(played.size() - 7);
+    Page->Flow().StartReplay(played);
+
+    TNotingDialogs dialogs;
+    dialogs.Answer = false;
+    Key(Qt::Key_F9);
+    EXPECT_TRUE(Page->Flow().IsReplaying() && !chart.Practice.IsOn);
+    dialogs.Answer = true;
+    quint32 time = 0;
+    dialogs.WhileAsking = [&] {
+        played.push_back(Page->Flow().MainBars().Bars()[played.size()]);
+        Page->Flow().Replay(played);  // it doesn't wait for the answer
+        time = TimeAtEdge();
+    };
+    Key(Qt::Key_F9);
+    EXPECT_TRUE(!Page->Flow().IsReplaying() && chart.Practice.IsOn);
+    EXPECT_EQ(TimeAtEdge(), time) << "it goes on where the replay stood";
+
+    dialogs.WhileAsking = {};
+    dialogs.Answer = false;
+    RunCommand(*Page, ReplayCommand);
+    EXPECT_TRUE(chart.Practice.IsOn);
+    dialogs.Answer = true;
+    RunCommand(*Page, ReplayCommand);
+    EXPECT_FALSE(chart.Practice.IsOn);
+    EXPECT_EQ(dialogs.Shown.size(), 4);
 }
 
 }  // namespace

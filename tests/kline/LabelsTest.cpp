@@ -5,7 +5,6 @@
 #include "kline/labels/StatisticsBox.h"
 #include "kline/labels/TitleLine.h"
 #include "kline/strips/Strips.h"
-#include "pages/SharedState.h"
 #include "platform/Paths.h"
 
 using namespace kline;
@@ -23,7 +22,6 @@ protected:
         Layout();
     }
     ~LabelsTest() override {
-        pages::SharedChart() = {};
         platform::SetAppFolder({});
         foundation::LoadKconstTexts();
     }
@@ -156,14 +154,14 @@ TEST_F(LabelsTest, TheIndicatorListTellsWhatWasClicked) {
 TEST_F(LabelsTest, PracticeDealsAreMarkedAtTheirBarsInTheChartsOfTheirCode) {
     Chart.Practice.IsOn = true;
     Chart.Code = {1, QStringLiteral("cu03")};
-    SimTradeRecords() = {{Chart.Code, Bars[190].Time, 280},
-                         {Chart.Code, Bars[155].Time, 250},  // in the last slots
-                         {{1, QStringLiteral("cu04")}, Bars[185].Time, 280}};
+    Chart.Common->SimTrades = {{Chart.Code, Bars[190].Time, 280},
+                               {Chart.Code, Bars[155].Time, 250},  // in the last slots
+                               {{1, QStringLiteral("cu04")}, Bars[185].Time, 280}};
     Paint(PaintTradeMarks);
     ASSERT_EQ(Chart.HotAreas.size(), 1u);
     EXPECT_NEAR(Chart.HotAreas[0].Rect.center().x(), Chart.BarToX(9) + Chart.BodyWidth * 0.5, 1);
     Click(Chart.HotAreas[0].Rect.center());
-    EXPECT_TRUE(SimTradeRecords()[0].IsMarked);
+    EXPECT_TRUE(Chart.Common->SimTrades[0].IsMarked);
 }
 
 TEST(CountdownTest, Text) {

@@ -17,8 +17,8 @@ QDomElement Settings(const QString& text) {
 
 class ValueBoardTest : public TExchangeTest {
 protected:
-    TBoardValues Values(const datacenter::TQuoteCode& code, EPeriodKind kind, const TKLineBar& bar,
-                        double previous, double basis = 0) {
+    pages::TBoardValues Values(const datacenter::TQuoteCode& code, EPeriodKind kind, const TKLineBar& bar,
+                               double previous, double basis = 0) {
         return MakeBoardValues(Market.Services(), code, kind, bar, previous, basis);
     }
 };
@@ -40,33 +40,53 @@ TEST_F(ValueBoardTest, FiguresOfABar) {
                         .Volume = 1000,
                         .Amount = -35,
                         .Settlement = scaled(3480)};
-    const TBoardValues values = Values(Code, EPeriodKind::Day, bar, 3500);
+    using EInk = pages::TBoardValue::EInk;
+    const pages::TBoardValues values = Values(Code, EPeriodKind::Day, bar, scaled(3500));
     EXPECT_EQ(values["Time"].Text.left(10), "2024-03-05");
-    EXPECT_EQ(values["Open"].Kind, TBoardValue::Up);  // as high as the close before
-    EXPECT_EQ(values["Low"].Kind, TBoardValue::Down);
+    EXPECT_EQ(values["Open"].Ink, EInk::Up);  // as high as the close before
+    EXPECT_EQ(values["Low"].Ink, EInk::Down);
     EXPECT_EQ(values["ZD"].Text, foundation::FixedText(-35, decimals));
     EXPECT_EQ(values["ZDF"].Text, "-1.00%");
     EXPECT_EQ(values["ZDF1"].Text, "100.00%");  // without a basis
     EXPECT_EQ(values["Hsl"].Text, "0.25%");
     EXPECT_EQ(values["AcceptMoney"].Text, "35万");
     EXPECT_EQ(values.contains("UnUsed"), Code.Market < 4);
-    EXPECT_FALSE(Values(Code, EPeriodKind::MinuteBars, bar, 3500).contains("UnUsed"));
-    EXPECT_TRUE(Values({1, QStringLiteral("none")}, EPeriodKind::Day, bar, 3500).isEmpty());
+    EXPECT_FALSE(Values(Code, EPeriodKind::MinuteBars, bar, scaled(3500)).contains("UnUsed"));
+    EXPECT_TRUE(Values({1, QStringLiteral("none")}, EPeriodKind::Day, bar, 0).isEmpty());
 }
 
-TEST(BoardRowsTest, TheNearestDescriptionCounts) {
-    const QDomElement settings = Settings(
-        QStringLiteral("<Settings><KBoard><kline>"
-                       "<Item xmlns='Default'><R Name='a' Value='Open'/></Item><Item xmlns='10:20'><R "
-                       "Name='b' Value='Low'/></Item>"
-                       "<Item xmlns='30:40'><R Name='c' Value='High'/></Item><Item xmlns='5-*'><R Name='d' "
-                       "Value='ZD'/></Item>"
-                       "<Item xmlns='5-2'><R Name='e' Value='Time'/></Item></kline></KBoard></Settings>"));
-    const std::tuple<int, int, QString> cases[] = {{5, 2, "e"}, {5, 3, "d"}, {35, 1, "c"}, {25, 1, "a"}};
-    for (const auto& [market, kind, caption] : cases) {
-        const std::vector<TBoardRow> rows = FindBoardRows(settings, QStringLiteral("kline"), market, kind);
-        ASSERT_EQ(rows.size(), 1u);
-        EXPECT_EQ(rows[0].Caption, caption);
+/// Shows which rows a board finds.
+class TRowsBoard : public pages::TBoardWindow {
+public:
+    using TBoardWindow::ERanges;
+    using TBoardWindow::TBoardWindow;
+
+    QString RowsOf(const QDomElement& items, const datacenter::TCodeHandler& codes, quint16 market,
+                   ERanges ranges) {
+        TakeRows(FindItem(items, codes, {market, QStringLiteral("1")}, ranges));
+        QString captions;
+        for (const TRow& row : Rows)
+            captions += row.Caption;
+        return captions;
     }
-    EXPECT_TRUE(FindBoardRows(settings, QStringLiteral("other"), 5, 2).empty());
+
+private:
+    void FitRows() override {}
+};
+
+TEST_F(ValueBoardTest, TheNearestDescriptionCounts) {
+    // An unknown code is of kind -1.
+    const QDomElement items = Settings(QStringLiteral(
+        "<kline><Item xmlns='Default'><R Name='a'/></Item><Item xmlns='10:20'><R Name='b'/></Item>"
+        "<Item xmlns='30:40'><R Name='c'/></Item><Item xmlns='5-*'><R Name='d'/></Item>"
+        "<Item xmlns='6-*'><R Name='f'/></Item><Item xmlns='5--1'><R Name='e'/></Item></kline>"));
+    using ERanges = TRowsBoard::ERanges;
+    const std::tuple<quint16, ERanges, QString> cases[] = {
+        {5, ERanges::All, "e"},  {6, ERanges::All, "f"},    {12, ERanges::First, "b"},
+        {35, ERanges::All, "c"}, {35, ERanges::First, "a"}, {25, ERanges::All, "a"}};
+    QWidget page;
+    TRowsBoard board(&page);
+    for (const auto& [market, ranges, rows] : cases)
+        EXPECT_EQ(board.RowsOf(items, Market.Services().Codes, market, ranges), rows) << market;
+    EXPECT_EQ(board.RowsOf({}, Market.Services().Codes, 5, ERanges::All), QString());
 }

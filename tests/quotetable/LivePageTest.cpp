@@ -39,7 +39,9 @@ TEST_F(TProgramFolderTest, AQuoteTableMovesWithTheExchange) {
     exchange.setNow(TestMorning);
     ASSERT_TRUE(exchange.start());
     TMarketData market;
-    market.SetTimings(QuickTimings());
+    TSessionTimings timings = QuickTimings();
+    timings.Silence = 60000;  // a busy machine is no lost connection
+    market.SetTimings(timings);
     TZorvanPriceManager page(market.Services());
     page.LoadSettings({});
     page.SetVisibleMarketsText(QStringLiteral("现货=82"));
@@ -71,16 +73,18 @@ TEST_F(TProgramFolderTest, AQuoteTableMovesWithTheExchange) {
     exchange.setExtraCodes(82, 5000);
     EXPECT_TRUE(WaitFor([&] { return grid.CodeCount() == 5000; })) << grid.CodeCount();
     EXPECT_EQ(grid.Row(), 1);
-
-    // The prices moved on while nobody looked at most of them; the order comes from new ones.
-    exchange.advance(60);
-    page.Grid().SortByColumn(grid.PositionOfColumn(FieldLast));
     const auto prices = [&] {
         std::vector<double> values;
         for (const TPriceCode& code : grid.GetAllCodes())
             values.push_back(market.Services().Prices.GetFieldValue(code.Code, FieldLast));
         return values;
     };
+    // The first answer with all prices would end a later request for new ones.
+    ASSERT_TRUE(WaitFor([&] { return std::ranges::count(prices(), 0.0) == 0; }));
+
+    // The prices moved on while nobody looked at most of them; the order comes from new ones.
+    exchange.advance(60);
+    page.Grid().SortByColumn(grid.PositionOfColumn(FieldLast));
     EXPECT_TRUE(WaitFor([&] {
         const std::vector<double> values = prices();
         return values.front() > values.back() && std::is_sorted(values.rbegin(), values.rend());

@@ -80,6 +80,27 @@ TEST_F(PriceGridTest, ComesBackToTheSamePlace) {
     EXPECT_EQ(grid.Row(), 25);
 }
 
+/// What the user chose here is what the charts show next.
+TEST_F(PriceGridTest, ARowIsChosenByTheUserAlone) {
+    TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"));
+    TPriceGrid& grid = page.Grid();
+    QSignalSpy chosen(&grid, &TPriceGrid::CodeChosen);
+    grid.ShowRow(4);
+    page.SetCode(Code(1, "c06").Code);
+    page.MarketTabs().SetTabIndex(0);
+    page.MarketTabs().SetTabIndex(2);
+    Settle();
+    EXPECT_EQ(chosen.count(), 0);
+    const auto last = [&chosen] { return chosen.takeLast()[0].value<TQuoteCode>(); };
+    const int row = grid.Row();
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, FieldLast, row));  // selected already
+    ASSERT_EQ(chosen.count(), 1);
+    EXPECT_EQ(last(), grid.GetPriceCode(row).Code);
+    QTest::keyClick(&grid, Qt::Key_Down);
+    ASSERT_EQ(chosen.count(), 1);
+    EXPECT_EQ(last(), grid.GetPriceCode(row + 1).Code);
+}
+
 TEST_F(PriceGridTest, SortsAWholeMarketByValue) {
     for (int i = 0; i < 40; ++i) {
         TQuoteRecord& quote = Quote(1, names_[size_t(i)].c_str());

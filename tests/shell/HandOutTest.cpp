@@ -50,6 +50,16 @@ TEST(TCodeHandOutTest, EachPageGetsTheCodeItIsMeantToHave) {
     }
 }
 
+TEST(TCodeHandOutTest, ARefreshLoadsAnewWhatACodeAloneWouldNot) {
+    TFakePage page;
+    TPageSlot slot;
+    slot.Component = &page;
+    slot.ReloadOnCode = false;
+    slot.ReloadOnRefresh = true;
+    RefreshPageCode({&slot}, DeskCode);
+    EXPECT_EQ(page.Calls, (QStringList{QStringLiteral("SetCode 0101"), QStringLiteral("Reload")}));
+}
+
 class TCodeSweepTest : public datacenter::TCodesTest {};
 
 TEST_F(TCodeSweepTest, SubscribesTheWholeListWhenACodeIsNew) {

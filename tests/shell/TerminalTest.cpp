@@ -13,7 +13,6 @@
 #include "dialogs/Application.h"
 #include "FakePage.h"
 #include "foundation/ValueFile.h"
-#include "pages/SharedState.h"
 #include "pages/TestPanel.h"
 #include "platform/Gbk.h"
 #include "shell/MainMenu.h"
@@ -69,7 +68,7 @@ protected:
     void Write(const QString& name, const QString& text) { WriteFile(name, platform::ToGbk(text)); }
     void Begin() {
         terminal_.reset();
-        pages::ActiveChartCode() = {};
+        *registry_.LastChart = {};
         terminal_ = std::make_unique<TTerminal>(registry_, parts_);
         terminal_->GetMarket().SetTimings(datacenter::QuickTimings());
         terminal_->Start();
@@ -173,7 +172,7 @@ TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
     Main().OpenCodeInView(&table, Cu04);
     EXPECT_EQ(Desktop().GetActivePage()->GetName(), Chart);
     EXPECT_EQ(Fake(Chart).Code, Cu04);
-    EXPECT_EQ(pages::LastChartPeriod().Multiplier, 120);
+    EXPECT_EQ(registry_.LastChart->Period.Multiplier, 120);
     EXPECT_EQ(table.Calls.value(0), QStringLiteral("out"));
     Main().StepCode(nullptr, 1);
     EXPECT_EQ(Fake(Chart).Code, Cu03);
@@ -197,11 +196,16 @@ TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
     EXPECT_EQ(Fake(QStringLiteral("F10信息")).Code, Cu04);
     Desktop().ActivatePage(Desktop().FindPage(Table));
 
-    // A row is chosen, then the chart's title clicked.
-    table.Code = Cu04;
+    // The chart shows the row that the user chose, not one that merely stands selected when he looks in.
     auto& titles = *Desktop().findChild<controls::TTabControlExHead*>();
-    QTest::mouseClick(&titles, Qt::LeftButton, {}, titles.GetPageRect(Desktop().FindPage(Chart))->center());
-    EXPECT_EQ(Fake(Chart).Code, Cu04);
+    for (const bool isChosen : {false, true}) {
+        table.Code = Cu03;
+        if (isChosen) Main().ChooseCode(&table, Cu03);
+        QTest::mouseClick(&titles, Qt::LeftButton, {},
+                          titles.GetPageRect(Desktop().FindPage(Chart))->center());
+        EXPECT_EQ(Fake(Chart).Code, isChosen ? Cu03 : Cu04);
+        Desktop().ActivatePage(Desktop().FindPage(Table));
+    }
     Desktop().ActivatePage(Desktop().FindPage(Table));
 
     Main().MaximizeComponent(&table, true);
@@ -362,6 +366,7 @@ TEST_F(TTerminalTest, DamagedAndLockedFilesAreTold) {
     const QString config = platform::AppPath(QStringLiteral("newpages/%1/DesktopConfig.xml").arg(Desk));
     ASSERT_TRUE(QFile::remove(config) && QDir().mkpath(config));
     terminal_->End();
+    foundation::TellUnsaved();
     ASSERT_EQ(dialogs_.Shown.size(), 1);
     EXPECT_TRUE(dialogs_.Shown[0].contains(config)) << dialogs_.Shown[0].toStdString();
 }

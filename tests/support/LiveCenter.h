@@ -3,7 +3,7 @@
 #include "datacenter/DataCenter.h"
 
 /// A data centre whose quotes are live as long as the test says. It sends nothing: the test writes the
-/// quotes.
+/// quotes, which count as the newest ones.
 class TLiveCenter : public datacenter::TQDataCenter {
 public:
     bool Live = true;
@@ -23,6 +23,9 @@ public:
     foundation::TSec1900 GetCodeServerTime(const datacenter::TQuoteCode&) const override { return 0; }
     foundation::TSec1900 GetCodeMarketTime(const datacenter::TQuoteCode&) const override { return 0; }
     void Subscribe(const std::vector<datacenter::TQuoteCode>&) override {}
-    void RefreshQuotes(const std::vector<datacenter::TQuoteCode>&, QObject*,
-                       std::function<void(bool)>) override {}
+    void RefreshQuotes(const std::vector<datacenter::TQuoteCode>&, QObject* receiver,
+                       std::function<void(bool)> done) override {
+        QMetaObject::invokeMethod(
+            receiver, [this, done] { done(Live); }, Qt::QueuedConnection);
+    }
 };

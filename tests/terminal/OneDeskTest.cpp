@@ -193,9 +193,16 @@ TEST_F(TOneDeskTest, EveryPageTellsTheSame) {
 
     exchange_.stop();
     ASSERT_TRUE(WaitFor([&] { return !IsOnline(); }));
+    const auto tell = [this](bool isLost) {
+        return Page<kline::TChartPanel>().Chart().IsLost == isLost &&
+               Page<intraday::TDailyPanel>().Graphic().Chart.IsLost == isLost &&
+               Page<intraday::TTickPanel2>().Graphic().Chart.IsLost == isLost;
+    };
+    EXPECT_TRUE(WaitFor([&] { return tell(true); }, 5000)) << "the charts say that their prices stand still";
     exchange_.advance(200);
     ASSERT_TRUE(exchange_.start(exchange_.ports()));
     ExpectAgreement("after a lost connection");
+    EXPECT_TRUE(WaitFor([&] { return tell(false); }));
     exchange_.advance(20);
     ExpectAgreement("live again");
 

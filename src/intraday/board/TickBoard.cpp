@@ -1,8 +1,6 @@
 #include "intraday/board/TickBoard.h"
 
-#include "controls/Colors.h"
 #include "foundation/Times.h"
-#include "platform/XmlFile.h"
 
 namespace intraday {
 
@@ -16,21 +14,7 @@ TTickDispForm::TTickDispForm(const datacenter::TCodeHandler& codes, QWidget* par
 
 void TTickDispForm::ApplyCode(const datacenter::TQuoteCode& code, const QString& node) {
     const QDomElement board = Settings.documentElement().firstChildElement(QStringLiteral("KBoard"));
-    const auto take = [&board](const char* name, QColor& color) {
-        const QString text = board.attribute(QLatin1String(name));
-        if (!text.isEmpty()) color = controls::ColorFromRef(quint32(text.toInt()));
-    };
-    take("FYinColor", Look.Down);
-    take("FYanColor", Look.Up);
-    take("FFontColor", Look.Plain);
-    take("FValueColor", Look.Value);
-    take("FCaptionColor", Look.Caption);
-    take("FBackgroundColor", Look.Ground);
-    take("FBoardColor", Look.Border);
-    Look.CaptionFont = board.attribute(QStringLiteral("FCapFont"), Look.CaptionFont);
-    Look.ValueFont = board.attribute(QStringLiteral("FValFont"), Look.ValueFont);
-    Look.CaptionSize = std::clamp(platform::XmlInt(board, QStringLiteral("FCapSize"), 12), 6, 40);
-    Look.ValueSize = std::clamp(platform::XmlInt(board, QStringLiteral("FValSize"), 11), 6, 40);
+    TakeLook(board);
     TakeRows(codes_.IsValidCode(code) ? FindItem(board.firstChildElement(node), codes_, code)
                                       : QDomElement());
 }

@@ -162,18 +162,21 @@ private:
         if (plot.height() < font_->Height()) return;
         const int room = int(plot.height() / (1.4 * font_->Height()));
         const TValueAxis& axis = pane.Left;
+        const bool hasScale = chart_.HasScale(pane);
         if (!pane.RefPrice) {
-            const int divisions = std::clamp(room, 1, look_.NewStyle ? 6 : 10);
-            const double smallest = pane.Caption == Text(daily::MacdPane) ? 0.1 : 1;
-            for (const double value : RoundValues(axis, divisions, smallest))
-                PaintDivision(pane, value, look_.bottomYcolor, {}, false, value == axis.Min);
             if (!pane.Title.isEmpty())
                 graphic_.TextOutAt(*font_, pane.Title,
                                    {plot.left() - 5 - font_->Width(pane.Title), plot.top()}, look_.YanColor);
             PaintIndicatorButton(pane);
+            if (!hasScale) return;
+            const int divisions = std::clamp(room, 1, look_.NewStyle ? 6 : 10);
+            const double smallest = pane.Caption == Text(daily::MacdPane) ? 0.1 : 1;
+            for (const double value : RoundValues(axis, divisions, smallest))
+                PaintDivision(pane, value, look_.bottomYcolor, {}, false, value == axis.Min);
             PaintRightScale(pane, std::clamp(room, 1, 6));
             return;
         }
+        if (!hasScale) return;
         const double reference = *pane.RefPrice;
         // Equal numbers of divisions above and below the reference price.
         const int half = std::clamp((room - 1) / 2, 1, look_.NewStyle ? 8 : 12);
@@ -236,8 +239,9 @@ private:
         const QString text = Text(daily::ChangeIndicator);
         const double width = timeFont_->Width(text) + 6, height = timeFont_->Height() + 2;
         const QRectF& plot = pane.PlotRect;
-        if (plot.left() < width + 2) return;
-        const QRectF button(2, chart_.Size.height() - height - 1, width, height);
+        const double left = chart_.BoardRoom + 2;
+        if (plot.left() < left + width) return;
+        const QRectF button(left, chart_.Size.height() - height - 1, width, height);
         if (button.top() < plot.top()) return;
         UsePen(look_.borderColor, 90);
         graphic_.DrawFrame(button);

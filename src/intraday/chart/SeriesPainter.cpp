@@ -2,6 +2,7 @@
 #include "foundation/Texts.h"
 #include "intraday/chart/ChartPainters.h"
 #include "intraday/ChartTexts.h"
+#include "pages/LiveWatch.h"
 
 namespace intraday {
 
@@ -174,10 +175,11 @@ void PaintTitle(TXGraphic& graphic, TSlotChart& chart) {
             graphic.TextOutAt(*small, chart.Hint, {left, 4}, chart.Look.timefontColor);
     }
     // The underlined one can be brought to the front.
-    const QColor& ink = chart.Look.FCaptionColor;
+    QColor ink = chart.Look.FCaptionColor;
+    if (chart.IsLost) ink.setAlpha(pages::StaleAlpha);
     area(write(chart.Main.Title, compares && chart.CompareShown, ink), false);
-    if (!chart.Note.isEmpty())
-        graphic.TextOutAt(*TTextFont::Get(plain), chart.Note, {x + 10, 3}, QColor(255, 255, 0));
+    const QString& note = chart.IsLost ? Text(daily::ConnectionLost) : chart.Note;
+    if (!note.isEmpty()) graphic.TextOutAt(*TTextFont::Get(plain), note, {x + 10, 3}, QColor(255, 255, 0));
     if (!compares) return;
     write(QStringLiteral(" - "), false, ink);
     area(write(chart.Compared.Title, !chart.CompareShown, TDailySubGraphic::ComparedColor), true);
@@ -344,7 +346,7 @@ std::optional<controls::TCrosshair> LayoutCrosshair(const TSlotChart& chart) {
     TDailySubGraphic* found = chart.PaneAt(
         chart.CrosshairShown ? chart.Cursor : QPointF(chart.Frame.center().x(), chart.Cursor.y()));
     const bool isOff = !chart.CrosshairShown && !chart.Compact && chart.Cursor.x() >= 0;
-    if (!found || chart.IsEmpty() || (slot < 0 && !isOff)) return std::nullopt;
+    if (!found || !chart.HasScale(*found) || chart.IsEmpty() || (slot < 0 && !isOff)) return std::nullopt;
     const TDailySubGraphic& pane = chart.TopPane(*found);
     QFont bold(chart.Look.GridYFont, std::clamp(int(chart.Size.height() * 0.02), 8, 11));
     bold.setBold(true);

@@ -10,7 +10,7 @@ using EType = TDailySubGraphic::EType;
 namespace {
 
 constexpr int CaptionStrip = 3;  // free rows at the top of each pane
-constexpr int ScaleWidth = 100, SmallScaleWidth = 50;
+constexpr int ScaleWidth = 80, SmallScaleWidth = 50;
 
 }  // namespace
 
@@ -82,7 +82,8 @@ void TSlotChart::PlacePane(TDailySubGraphic& pane) {
     // The scales give way in a narrow cell before the lines do.
     const double column = std::min<double>(Compact ? SmallScaleWidth : ScaleWidth, Size.width() / 5);
     const bool atLeft = Compact || Look.axisright != 1, atRight = !Compact && Look.axisright != 0;
-    const double left = atLeft ? column : 2, right = Size.width() - (atRight ? std::min(column, 60.0) : 6);
+    const double left = BoardRoom + (atLeft ? column : 2),
+                 right = Size.width() - (atRight ? std::min(column, 60.0) : 6);
     const double axis = isLower || !hasLower ? TimeAxisHeight : 0;
     pane.PlotRect = QRectF(left, top + CaptionStrip, std::max(right - left, 1.0),
                            std::max(bottom - axis - top - CaptionStrip, 1.0));

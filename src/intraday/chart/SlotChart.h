@@ -72,7 +72,8 @@ public:
     int TimeShift = 0;  // seconds from the market's clock to the shown one
     bool ShowCaption = true;
     QString Hint;             // small, before the title, where there is room
-    QString Note;             // behind the title, in another colour
+    QString Note;             // behind the title, in another colour: the minutes are still to come
+    bool IsLost = false;      // the server is away: prices stand still
     bool PriceFollow = true;  // a tag with the newest price
     bool ShowValueTexts = true;
     bool ShowLadder = false;
@@ -88,6 +89,8 @@ public:
     bool CrosshairShown = false;
     QPointF Cursor{-1, -1};
     bool FollowMouse = true;  // else the keyboard placed it on a slot
+
+    double BoardRoom = 0;  // for the page's value window, left of the scale
 
     // Results of the layout.
     controls::TSlotAxis Slots;
@@ -128,6 +131,10 @@ public:
     }
     const TCode& TopCode() const { return CompareShown ? Compared : Main; }
     TDailySubGraphic* PaneAt(const QPointF& point) const;
+    /// Before the first minute the prices alone have one, around what they are compared with.
+    bool HasScale(const TDailySubGraphic& pane) const {
+        return ValueCount() > 0 || (pane.RefPrice && Note.isEmpty());
+    }
     /// Slots that hold data.
     int ValueCount() const { return Main.Minutes.GetRecordCount(); }
     QFont TimeFont() const;

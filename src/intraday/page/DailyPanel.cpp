@@ -33,6 +33,7 @@ TDailyPanel::TDailyPanel(datacenter::TMarketServices& services, QWidget* parent,
       chart_(this),
       view_(services, chart_.Chart),
       board_(services.Codes, this),
+      live_(services),
       mini_(mini) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -45,6 +46,10 @@ TDailyPanel::TDailyPanel(datacenter::TMarketServices& services, QWidget* parent,
     repaint_.setSingleShot(true);
     repaint_.setInterval(RepaintDelay);
     connect(&repaint_, &QTimer::timeout, this, [this] { chart_.RequestRepaint(); });
+    connect(&live_, &pages::TLiveWatch::Changed, this, [this] {
+        chart_.Chart.IsLost = live_.IsLost();
+        chart_.RequestRepaint();
+    });
     ConnectChart();
     LoadBoard();
 }
@@ -105,7 +110,9 @@ void TDailyPanel::ConnectChart() {
 void TDailyPanel::ShowCode(const TQuoteCode& code, foundation::TSec1900 day) {
     if (!services_.Codes.IsValidCode(code)) return;
     repaint_.stop();
+    live_.SetCode(code);
     board_.ApplyCode(code);
+    KeepRoom();
     view_.ShowCode(code, day);
     chart_.RequestRepaint();
 }
@@ -254,6 +261,12 @@ void TDailyPanel::LoadBoard() {
                                 foundation::GetPageCssPath(style, file)})
         board_.LoadBoardFile(path);  // the last one that exists counts
     if (!view_.Code().IsEmpty()) board_.ApplyCode(view_.Code());
+    KeepRoom();
+}
+
+void TDailyPanel::KeepRoom() {
+    chart_.Chart.BoardRoom = board_.Room();
+    chart_.RequestRepaint();
 }
 
 void TDailyPanel::ShowCursorValues(bool compared, int slot) {
@@ -305,6 +318,7 @@ void TDailyPanel::ToggleSeries(TDailySubGraphic& pane, TDailySeries& series) {
 void TDailyPanel::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
     board_.FitHeight();
+    KeepRoom();
 }
 
 qintptr TDailyPanel::Notify(QObject*, int code, quintptr data, quintptr param) {

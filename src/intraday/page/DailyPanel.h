@@ -6,6 +6,7 @@
 #include "intraday/chart/DailyChart.h"
 #include "intraday/chart/SlotGraphic.h"
 #include "intraday/page/DailyView.h"
+#include "pages/LiveWatch.h"
 #include "pages/PageInterfaces.h"
 
 class QMenu;
@@ -67,11 +68,14 @@ private:
     void FillIndicators(QMenu& menu);
     void ToggleSeries(TDailySubGraphic& pane, TDailySeries& series);
     void LoadBoard();
+    /// Where the value window covers nothing.
+    void KeepRoom();
 
     datacenter::TMarketServices& services_;
     TDailyGraphic chart_;
     TDailyView view_;
     TDailyEGHintForm board_;
+    pages::TLiveWatch live_;
     QTimer repaint_;  // gathers the changes of a minute
     const bool mini_;
     bool boardPlaced_ = false;

@@ -27,11 +27,6 @@ int StoredKind(ESeriesKind kind) {
                                               : StoredLine;
 }
 
-/// Old files write white as -1; the high byte means nothing here.
-QColor ColorOf(const QDomElement& element, const QString& attribute) {
-    return controls::ColorFromRef(quint32(platform::XmlInt(element, attribute)) & 0xFFFFFF);
-}
-
 int StoredColor(const QColor& color) {
     return int(controls::ColorToRef(color));
 }
@@ -85,11 +80,12 @@ std::unique_ptr<TDailySeries> ReadSeries(const QDomElement& node) {
     const int ownType = name == Text(daily::Volume)       ? StoredLineSticks
                         : name == LineName(ELine::Equity) ? StoredRightAxis
                                                           : StoredLine;
-    const QString color = QStringLiteral("color");
-    const bool hasColor = node.hasAttribute(color) && platform::XmlInt(node, color, -1) != -1;
+    const QString color = node.attribute(QStringLiteral("color"));
+    // Of a line, -1 means the colour that its kind has.
+    const QColor own = color == QStringLiteral("-1") ? QColor() : controls::ColorFromText(color, {});
     return CreateSeries(name, KindOf(platform::XmlInt(node, QStringLiteral("type"), ownType)),
                         KindOf(platform::XmlInt(node, QStringLiteral("ordtype"))),
-                        hasColor ? std::optional(ColorOf(node, color)) : std::nullopt);
+                        own.isValid() ? std::optional(own) : std::nullopt);
 }
 
 }  // namespace
@@ -146,9 +142,8 @@ void WriteGroups(QDomElement node, const std::vector<TPaneGroup>& groups) {
 }
 
 void ReadLook(const QDomElement& node, TDailyLook& look) {
-    for (const TColorKey& key : ColorKeys()) {
-        if (node.hasAttribute(key.Name)) look.*key.Color = ColorOf(node, key.Name);
-    }
+    for (const TColorKey& key : ColorKeys())
+        look.*key.Color = controls::ColorFromText(node.attribute(key.Name), look.*key.Color);
     for (const TFontKey& key : FontKeys())
         look.*key.Font = node.attribute(key.Name, look.*key.Font);
     look.CaptionFontSize =
@@ -173,7 +168,8 @@ void ReadLineColors(const QDomElement& node, const std::vector<TDailySubGraphic*
                 for (const TDailySubGraphic* pane : panes) {
                     if (pane->Caption != paneNode.attribute(QStringLiteral("name"))) continue;
                     if (TDailySeries* series = pane->Find(seriesNode.attribute(QStringLiteral("name"))))
-                        series->Color = ColorOf(seriesNode, QStringLiteral("color"));
+                        series->Color = controls::ColorFromText(seriesNode.attribute(QStringLiteral("color")),
+                                                                series->Color);
                 }
             }
         }

@@ -16,12 +16,6 @@ using datacenter::TQuoteRecord;
 using foundation::TSec1900;
 using EType = TDailySubGraphic::EType;
 
-namespace {
-
-constexpr double UnknownReference = 1000;
-
-}  // namespace
-
 TDailyView::TDailyView(datacenter::TMarketServices& services, TDailyChart& chart)
     : services_(services), chart_(chart), days_(services), comparedDays_(services) {}
 
@@ -132,7 +126,7 @@ void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
     if (TDailySubGraphic* price = chart_.PricePane()) {
         // Until the first minute is there the scale spans what the price may do today.
         const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
-        const double middle = quote ? quote->PrevSettlement : UnknownReference;
+        const double middle = quote ? quote->PrevSettlement : 0;
         price->Left.Max = quote && quote->LimitUp ? quote->LimitUp : middle + 200;
         price->Left.Min = quote && quote->LimitDown ? quote->LimitDown : middle - 200;
     }
@@ -243,7 +237,7 @@ std::optional<double> TDailyView::ReferenceOf(const TQuoteCode& code, const TSho
     }
     if (code.Market == datacenter::ArbitrageMarket) return settlement;
     if (days.HeaderPrice() > 0) return days.HeaderPrice();
-    return settlement.value_or(UnknownReference);
+    return settlement;
 }
 
 void TDailyView::ApplyBasePrice() {

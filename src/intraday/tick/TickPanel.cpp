@@ -60,6 +60,7 @@ TTickPanel2::TTickPanel2(datacenter::TMarketServices& services, QWidget* parent)
       services_(services),
       chart_(this),
       board_(services.Codes, this),
+      live_(services),
       ticks_(services, datacenter::EPeriodKind::Ticks) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -69,6 +70,10 @@ TTickPanel2::TTickPanel2(datacenter::TMarketServices& services, QWidget* parent)
     board_.raise();
     MakePanes();
     ConnectChart();
+    connect(&live_, &pages::TLiveWatch::Changed, this, [this] {
+        chart_.Chart.IsLost = live_.IsLost();
+        chart_.RequestRepaint();
+    });
     ticks_.SetMostTicks(TickCount);
     connect(&ticks_, &feeds::TDayFeed::Loaded, this, [this] { Update(0); });
     connect(&ticks_, &feeds::TDayFeed::Grown, this, [this] { Update(chart_.Chart.ValueCount()); });
@@ -153,6 +158,8 @@ void TTickPanel2::SetCode(const TQuoteCode& code) {
     price.Left.Max = reference + std::abs(reference) * 0.01;
     price.Left.Min = reference - std::abs(reference) * 0.01;
     board_.ApplyCode(code, QStringLiteral("acc"));
+    KeepRoom();
+    live_.SetCode(code);
     ticks_.Load(code);
     UpdateTimeShift();
     Update(0);
@@ -223,9 +230,7 @@ void TTickPanel2::LoadSettings(QDomElement node) {
     if (node.isNull()) return;
     TDailyLook& look = chart_.Chart.Look;
     const auto take = [&node](const char* name, QColor& color) {
-        const QString key = QLatin1String(name);
-        if (node.hasAttribute(key))
-            color = controls::ColorFromRef(quint32(platform::XmlInt(node, key)) & 0xFFFFFF);
+        color = controls::ColorFromText(node.attribute(QLatin1String(name)), color);
     };
     take("BorderColor", look.borderColor);
     take("ColorBackground", look.ColorBackground);
@@ -301,6 +306,12 @@ void TTickPanel2::FillMenu(QMenu& menu) {
 void TTickPanel2::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
     board_.FitHeight();
+    KeepRoom();
+}
+
+void TTickPanel2::KeepRoom() {
+    chart_.Chart.BoardRoom = board_.Room();
+    chart_.RequestRepaint();
 }
 
 }  // namespace intraday

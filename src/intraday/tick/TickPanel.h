@@ -4,6 +4,7 @@
 #include "intraday/board/TickBoard.h"
 #include "intraday/chart/SlotGraphic.h"
 #include "intraday/tick/TickChart.h"
+#include "pages/LiveWatch.h"
 #include "pages/PageInterfaces.h"
 
 class QMenu;
@@ -54,10 +55,13 @@ private:
     void ShowCursorTick(int slot);
     void UpdateTimeShift();
     void WriteTitle();
+    /// Where the value window covers nothing.
+    void KeepRoom();
 
     datacenter::TMarketServices& services_;
     TTickGraphic chart_;
     TTickDispForm board_;
+    pages::TLiveWatch live_;
     feeds::TDayFeed ticks_;
     std::vector<std::unique_ptr<TDailySubGraphic>> panes_;  // price, then those that take turns below it
     QStringList lowerItems_;                                // menu texts of the lower panes that are offered

@@ -10,6 +10,8 @@ using datacenter::EPeriodKind;
 using datacenter::TKLineBar;
 using datacenter::TMarketServices;
 using datacenter::TQuoteCode;
+using pages::TBoardValue;
+using pages::TBoardValues;
 
 namespace {
 
@@ -41,81 +43,34 @@ QString AmountText(qint32 amount) {
     return text;
 }
 
-bool IsInRange(const QString& range, int market) {
-    bool hasFrom = false, hasTo = false;
-    const int from = range.section(u':', 0, 0).toInt(&hasFrom), to = range.section(u':', 1, 1).toInt(&hasTo);
-    return hasFrom && hasTo && from <= market && market <= to;
-}
-
 }  // namespace
 
 TBoardValues MakeBoardValues(const TMarketServices& services, const TQuoteCode& code, EPeriodKind kind,
                              const TKLineBar& bar, double previousClose, double basis) {
     if (!services.Codes.IsValidCode(code)) return {};
-    const int decimals = services.Codes.GetPriceDecimals(code);
-    const double divisor = foundation::PowerOf10(decimals);
-    const auto price = [&](double value) { return foundation::FixedText(value, decimals); };
-    const auto direction = [](double value, double base) {
-        return value >= base ? TBoardValue::Up : TBoardValue::Down;
-    };
-    const auto volume = [&](quint32 value) -> TBoardValue {
-        return {foundation::ScaledIntToText(value, services.Codes.GetVolumeDecimals(code)),
-                TBoardValue::Marked};
-    };
-    const double close = bar.Close / divisor, settlement = bar.Settlement / divisor;
-
+    const pages::TBoardTexts texts(services.Codes, code, previousClose), others(services.Codes, code, basis);
+    const auto plain = [&texts](double price) { return TBoardValue{texts.Price(price).Text}; };
+    const auto quantity = [](const QString& text) { return TBoardValue{text, TBoardValue::EInk::Quantity}; };
     TBoardValues values{
-        {QStringLiteral("Time"), {TimeText(kind, bar.Time)}},
-        {QStringLiteral("AcceptVol"), volume(bar.Volume)},
-        {QStringLiteral("Hold"), volume(bar.OpenInterest)},
-        {QStringLiteral("AcceptMoney"), {AmountText(bar.Amount), TBoardValue::Marked}},
-        {QStringLiteral("Hsl"),
-         {foundation::FixedText(TurnoverRate(services, code, bar), 2) + u'%', TBoardValue::Marked}},
-        {QStringLiteral("AVPrice"), {price(bar.Average / divisor)}}};
-    const std::pair<const char*, qint32> prices[] = {
-        {"Open", bar.Open}, {"High", bar.High}, {"Low", bar.Low}, {"Close", bar.Close}};
-    for (const auto& [key, scaled] : prices)
-        values[QLatin1String(key)] = {price(scaled / divisor), direction(scaled / divisor, previousClose)};
-    const std::tuple<const char*, const char*, double> changes[] = {{"ZD", "ZDF", previousClose},
-                                                                    {"ZD1", "ZDF1", basis}};
-    for (const auto& [change, percent, base] : changes) {
-        values[QLatin1String(change)] = {price(close - base), direction(close, base)};
-        const bool hasPercent = code.Market != datacenter::ArbitrageMarket || base > 0;
-        values[QLatin1String(percent)] =
-            !hasPercent ? TBoardValue{QStringLiteral("--")}
-            : base == 0 ? TBoardValue{QStringLiteral("100.00%")}
-                        : TBoardValue{foundation::FixedText((close - base) / base * 100, 2) + u'%',
-                                      direction(close, base)};
-    }
+        {QStringLiteral("Time"), quantity(TimeText(kind, bar.Time))},
+        {QStringLiteral("Open"), texts.Price(bar.Open)},
+        {QStringLiteral("High"), texts.Price(bar.High)},
+        {QStringLiteral("Low"), texts.Price(bar.Low)},
+        {QStringLiteral("Close"), texts.Price(bar.Close)},
+        {QStringLiteral("AVPrice"), plain(bar.Average)},
+        {QStringLiteral("AcceptVol"), texts.Volume(bar.Volume)},
+        {QStringLiteral("Hold"), texts.Volume(bar.OpenInterest)},
+        {QStringLiteral("AcceptMoney"), quantity(AmountText(bar.Amount))},
+        {QStringLiteral("Hsl"), quantity(foundation::FixedText(TurnoverRate(services, code, bar), 2) + u'%')},
+        {QStringLiteral("ZD"), texts.Change(bar.Close)},
+        {QStringLiteral("ZDF"), texts.ChangePercent(bar.Close)},
+        {QStringLiteral("ZD1"), others.Change(bar.Close)},
+        {QStringLiteral("ZDF1"), others.ChangePercent(bar.Close)}};
     // Other markets keep something else in that field.
-    if (kind == EPeriodKind::Day && code.Market < 4 && settlement > 0 && close > std::abs(settlement - close))
-        values[QStringLiteral("UnUsed")] = {price(settlement)};
+    if (kind == EPeriodKind::Day && code.Market < 4 && bar.Settlement > 0 &&
+        bar.Close > std::abs(double(bar.Settlement) - bar.Close))
+        values[QStringLiteral("UnUsed")] = plain(bar.Settlement);
     return values;
-}
-
-std::vector<TBoardRow> FindBoardRows(const QDomElement& settings, const QString& section, int market,
-                                     int kind) {
-    const QDomElement items = settings.firstChildElement(QStringLiteral("KBoard")).firstChildElement(section);
-    const QString exact = QStringLiteral("%1-%2").arg(market).arg(kind),
-                  whole = QStringLiteral("%1-*").arg(market);
-    QDomElement best;
-    int bestRank = 0;
-    for (QDomElement item = items.firstChildElement(); !item.isNull(); item = item.nextSiblingElement()) {
-        const QString space =
-            item.namespaceURI().isEmpty() ? item.attribute(QStringLiteral("xmlns")) : item.namespaceURI();
-        const int rank = space == exact                      ? 4
-                         : space == whole                    ? 3
-                         : IsInRange(space, market)          ? 2
-                         : space == QLatin1String("Default") ? 1
-                                                             : 0;
-        if (rank <= bestRank) continue;
-        best = item;
-        bestRank = rank;
-    }
-    std::vector<TBoardRow> rows;
-    for (QDomElement row = best.firstChildElement(); !row.isNull(); row = row.nextSiblingElement())
-        rows.push_back({row.attribute(QStringLiteral("Name")), row.attribute(QStringLiteral("Value"))});
-    return rows;
 }
 
 }  // namespace kline

@@ -4,7 +4,6 @@
 #include "controls/TextFont.h"
 #include "foundation/Texts.h"
 #include "foundation/TextTables.h"
-#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -192,7 +191,7 @@ void PaintSignalTexts(controls::TXGraphic& graphic, TChart& chart) {
     for (const auto& pane : chart.Panes) {
         if (!pane->SignalPane || pane->PlotRect.isEmpty()) continue;
         PaintBox(graphic, chart, *pane);
-        if (pages::SharedChart().SignalTexts) PaintTexts(graphic, chart, *pane);
+        if (chart.Common->SignalTexts) PaintTexts(graphic, chart, *pane);
     }
 }
 

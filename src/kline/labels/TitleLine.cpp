@@ -4,6 +4,7 @@
 #include "controls/TextFont.h"
 #include "foundation/TextTables.h"
 #include "foundation/Times.h"
+#include "pages/LiveWatch.h"
 
 namespace kline {
 
@@ -53,7 +54,9 @@ std::vector<TItem> IndicatorItems(TChart& chart) {
 
 std::vector<TItem> CodeItems(TChart& chart) {
     const QFont font = FontOf(chart.Look.TitleFont, chart);
-    const QColor shown = chart.Look.TitleFont.Color, below = chart.Look.LowerColor;
+    QColor shown = chart.Look.TitleFont.Color;
+    const QColor below = chart.Look.LowerColor;
+    if (chart.IsLost) shown.setAlpha(pages::StaleAlpha);
     if (!chart.Compares()) return {{chart.CodeText.trimmed(), font, shown}};
     const auto swap = [&chart] {
         if (TSubGraphic* pane = chart.Pane(0)) Raise(chart.Events.OnOverlayBoxClick, *pane);
@@ -170,6 +173,8 @@ void PaintTitleLine(controls::TXGraphic& graphic, TChart& chart) {
     if (WidthOf(items) + WidthOf(names) + WidthOf(codes) <= end - start)
         items.insert(items.end(), names.begin(), names.end());
     items.insert(items.end(), codes.begin(), codes.end());
+    if (chart.IsLost)
+        items.push_back({QStringLiteral("连接中断"), FontOf(chart.Look.PeriodFont, chart), Qt::yellow});
     TItem shorten{QStringLiteral("…"), FontOf(chart.Look.PeriodFont, chart), QColor(128, 128, 128), [&chart] {
                       chart.Strips.ShortTitle = !chart.Strips.ShortTitle;
                       chart.Ask(ERepaint::Everything);

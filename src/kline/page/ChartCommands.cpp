@@ -13,7 +13,6 @@
 #include "kline/page/ChartSettings.h"
 #include "kline/tools/DrawLinePalette.h"
 #include "pages/CodePicker.h"
-#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -56,7 +55,7 @@ const TSwitch* FindSwitch(int command) {
 }
 
 void ChangeAxisSide(TChartPanel& page) {
-    if (!page.Flow().Compares()) page.Chart().AxisSide = page.Chart().AxisSide == 1 ? 0 : 1;
+    if (!page.Flow().Compares()) page.Flow().SetAxisSide(page.Flow().AxisSide() == 1 ? 0 : 1);
     page.AxisSideChanged();
 }
 
@@ -84,7 +83,7 @@ void OpenCatalogue(TChartPanel& page) {
 
 void Draw(TChartPanel& page) {
     const QWidget& palette = ShowDrawLinePalette(page.Canvas());
-    if (std::exchange(ChartSwitches().FirstDraw, false))
+    if (std::exchange(page.Chart().Common->FirstDraw, false))
         page.ShowHint(page.mapFromGlobal(palette.geometry().bottomLeft()), K("str239"));
 }
 
@@ -140,8 +139,8 @@ constexpr TAction Actions[] = {
     {WheelForZoomCommand, [](TChartPanel& page) { page.Chart().WheelForChange = false; }},
     {ReplayCommand,
      [](TChartPanel& page) {
-         page.Practice().Leave();
-         if (!page.Replay().Open()) foundation::GetDialogs().ShowMessage(K("str178"));
+         if (!page.Replay().CanOpen()) return foundation::GetDialogs().ShowMessage(K("str178"));
+         if (page.Practice().AskToLeave()) page.Replay().Open();
      }},
     {TitleStyleCommand, NextTitleStyle},
     {TradeModelsCommand, [](TChartPanel& page) { editors::ShowTradeModels(page.Services()); }},
@@ -171,7 +170,7 @@ void RunCommand(TChartPanel& page, int command, const QString& caption) {
         page.Chart().Strips.SignalBoxPlace = command - SignalBoxByItselfCommand + 1;
     } else if (command == CandleModeCommand) {
         const qsizetype mode = foundation::KList("str159").indexOf(caption);
-        if (mode >= 0) pages::SharedChart().KMode = int(mode);
+        if (mode >= 0) page.Chart().Common->KMode = int(mode);
     } else if (command == StyleCommand) {
         page.ChooseStyle(caption);
     } else if (const auto action = std::ranges::find(Actions, command, &TAction::Command);
@@ -187,13 +186,16 @@ std::optional<bool> IsCommandOn(TChartPanel& page, int command, const QString& c
     if (const TSwitch* found = FindSwitch(command)) return found->Field(page);
     if (command >= SignalBoxByItselfCommand && command <= SignalBoxBottomCommand)
         return page.Chart().Strips.SignalBoxPlace == command - SignalBoxByItselfCommand + 1;
+    const TSubGraphic* pane = page.Chart().Pane(page.Chart().ActivePaneIndex);
     switch (command) {
+        case InvertCommand:
+            return pane ? std::optional(pane->Inverted) : std::nullopt;
         case WheelForCodeCommand:
             return page.Chart().WheelForChange;
         case WheelForZoomCommand:
             return !page.Chart().WheelForChange;
         case CandleModeCommand:
-            return foundation::KList("str159").value(pages::SharedChart().KMode) == caption;
+            return foundation::KList("str159").value(page.Chart().Common->KMode.value_or(0)) == caption;
         case StyleCommand:
             return page.GetStyleFile() == caption;
         default:

@@ -58,6 +58,7 @@ TChartFlow::~TChartFlow() {
 }
 
 void TChartFlow::Repaint() {
+    chart_.IsLoading = main_.IsLoading();
     chart_.Ask(ERepaint::Everything);
     Q_EMIT Changed();
 }
@@ -78,6 +79,8 @@ QList<TQuoteCode> TChartFlow::GetCodes() const {
 // Bars.
 
 void TChartFlow::Show(const TDataID& id, bool force) {
+    const bool isShown = id == Id() && !main_.IsLoading() && !main_.HasFailed() && !isReplaying_;
+    if (isShown && !force) return;
     const bool isOther = id.Code != Id().Code;
     isReplaying_ = false;
     wantedDay_.reset();
@@ -211,14 +214,17 @@ TChartBars TChartFlow::GetBars(bool compared) const {
 
 void TChartFlow::SetPractice(bool on) {
     if (chart_.Practice.IsOn == on) return;
-    chart_.Practice = {.IsOn = on};
+    const TPractice before = std::exchange(chart_.Practice, {.IsOn = on});
     if (on) {
         const auto bars = indicators_.GetBars(Id().Code);
         practiceBars_.assign(bars.begin(), bars.end());
-        projected_ = 0;
         return Repaint();
     }
-    const int real = int(std::exchange(practiceBars_, {}).size()) - projected_;
+    const int real = int(std::exchange(practiceBars_, {}).size() - projected_.size());
+    if (before.Bar.Time != 0) projected_.push_back(before.Position);
+    // The same real bar stays at the right edge.
+    chart_.FirstBar -= int(std::ranges::count_if(std::exchange(projected_, {}),
+                                                 [at = chart_.FirstBar](int bar) { return bar < at; }));
     TakeMain();
     KeepView(real);
     Repaint();
@@ -246,7 +252,9 @@ void TChartFlow::ProjectedBarChanged() {
         bars.insert(place, practice.Bar);
         if (!practice.EditingBar) {
             practiceBars_ = bars;
-            ++projected_;
+            for (int& bar : projected_)
+                bar += bar >= int(later);
+            projected_.push_back(int(later));
             practice.Bar = {};
         }
     }
@@ -303,7 +311,8 @@ TPaneLayout TChartFlow::GetPanes() const {
     return panes;
 }
 
-void TChartFlow::LoadOrReplace(TSubGraphic& pane, const QString& name) {
+/// The name is a copy: the pane's own changes.
+void TChartFlow::LoadOrReplace(TSubGraphic& pane, QString name) {
     pane.ShowParams = true;
     if (indicators_.LoadIndicator(name, pane)) return;
     const QDomElement first = foundation::KLineIndicators().GetRoot().firstChildElement().firstChildElement();

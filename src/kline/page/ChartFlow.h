@@ -21,7 +21,8 @@ public:
     TChartFlow(const datacenter::TMarketServices& services, TChart& chart, QObject* parent = nullptr);
     ~TChartFlow() override;
 
-    /// Another code or period. Held bars are used again unless `force` is set.
+    /// Another code or period. Held bars are used again unless `force` is set. What is shown already stays as
+    /// it is, with the place that the user has scrolled to.
     void Show(const datacenter::TDataID& id, bool force = false);
     const datacenter::TDataID& Id() const { return main_.Id(); }
     const feeds::TBarFeed& MainBars() const { return main_; }
@@ -52,6 +53,7 @@ public:
     void SetSharedScale(bool on);
     /// Of the main code alone: two codes take both sides.
     int AxisSide() const { return Compares() ? axisSideBefore_ : chart_.AxisSide; }
+    void SetAxisSide(int side) { (Compares() ? axisSideBefore_ : chart_.AxisSide) = side; }
 
     /// Scrolls to the day, and loads so far back. `DayReached` follows.
     void GoToDay(quint32 day);
@@ -95,7 +97,7 @@ private:
     void RedrawLive();
     void ClearSeries();
     void ShowNewest();
-    void LoadOrReplace(TSubGraphic& pane, const QString& name);
+    void LoadOrReplace(TSubGraphic& pane, QString name);
     /// Other codes are wanted as far back as the main one.
     void ReachBackWithMain(feeds::TBarFeed& feed);
     /// Who looks at older bars keeps them in view while new ones come.
@@ -115,7 +117,7 @@ private:
     std::unordered_map<datacenter::TQuoteCode, std::unique_ptr<feeds::TBarFeed>> sources_;
     bool isReplaying_ = false;
     std::vector<datacenter::TKLineBar> practiceBars_;  // without the one that is being edited
-    int projected_ = 0;                                // of them
+    std::vector<int> projected_;                       // of them, counted from the newest
     bool sharedScale_ = false;
     int axisSideBefore_ = 0;  // while two codes are compared
     std::optional<quint32> wantedDay_;

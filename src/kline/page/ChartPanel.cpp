@@ -19,7 +19,6 @@
 #include "kline/tools/DrawLinePalette.h"
 #include "pages/ChartPeriods.h"
 #include "pages/DataNotices.h"
-#include "pages/SharedState.h"
 #include "platform/Paths.h"
 #include "platform/XmlFile.h"
 
@@ -36,16 +35,19 @@ QDomElement PageElement(const QDomDocument& document) {
 
 }  // namespace
 
-TChartPanel::TChartPanel(datacenter::TMarketServices& services, QWidget* parent, bool mini)
+TChartPanel::TChartPanel(datacenter::TMarketServices& services, std::shared_ptr<TChartCommons> commons,
+                         QWidget* parent, bool mini)
     : QWidget(parent),
       services_(services),
       flow_(services, canvas_.Chart),
       replay_(services, flow_, this),
       summary_(services),
+      live_(services),
       board_(services, canvas_.Chart, flow_, this) {
     static const bool views = (foundation::LoadChartViewTable(), true);
     Q_UNUSED(views);
     TChart& chart = Chart();
+    chart.Common = std::move(commons);
     chart.Mini = mini;
     chart.HeaderHeight = mini ? 18 : 20;
     chart.DateAxisHeight = mini ? 15 : 20;
@@ -68,6 +70,10 @@ TChartPanel::TChartPanel(datacenter::TMarketServices& services, QWidget* parent,
     });
     connect(&flow_, &TChartFlow::IndicatorMissing, this, &TChartPanel::TellMissing);
     connect(&summary_, &TJYSALLKline::Updated, this, &TChartPanel::UpdatePeriodStrip);
+    connect(&live_, &pages::TLiveWatch::Changed, this, [this] {
+        UpdateCountdown();
+        ShowTitle();
+    });
     ConnectChart();
     ConnectMainWindow();
 }
@@ -108,7 +114,7 @@ void TChartPanel::ConnectChart() {
     };
     events.OnNextIndicator = [this](TSubGraphic& pane) { ShowNextIndicator(pane); };
     events.OnOverlayBoxClick = [this](TSubGraphic& pane) { Chart().SwapOverlayOrder(pane); };
-    events.OnOverlaySwap = [this](TSubGraphic&) { pages::ActiveChartCode() = flow_.CodeInView(); };
+    events.OnOverlaySwap = [this](TSubGraphic&) { Common().Last->Code = flow_.CodeInView(); };
     events.OnDateNotFound = [this](const QDate& day) { GoToDay(day); };
     events.OnSelfCode = [this](bool on) { SetUseSelfCode(on); };
     events.OnPeriodRefresh = [this] { summary_.Reload(); };
@@ -154,13 +160,14 @@ QString TChartPanel::CodeCaption(const TQuoteCode& code) const {
 
 void TChartPanel::ShowTitle() {
     const TQuoteCode& code = flow_.Id().Code;
+    Chart().IsLost = live_.IsLost();
     Chart().CodeText = code.IsEmpty() ? QString() : CodeCaption(code);
     Chart().ComparedText = flow_.Compares() ? CodeCaption(flow_.ComparedCode()) : QString();
     if (tools_) tools_->Update();
     Redraw();
     // Nobody should have to wait for the first chart because of a hint.
     if (!flow_.MainBars().Bars().empty() && Chart().Strips.ShowDrawPictures && isVisible() &&
-        std::exchange(ChartSwitches().FirstShow, false))
+        std::exchange(Common().FirstShow, false))
         ShowHint({width() - 30, 86}, foundation::K("str238"));
 }
 
@@ -197,6 +204,7 @@ void TChartPanel::Load(bool force) {
     board_.SetCode(code_);
     board_.PlaceAnew();
     UpdateTimes();
+    live_.SetCode(code_);
     flow_.Show({code_, state_.Kind, state_.Multiplier}, force);
     summary_.SetChart(code_, state_.Kind, state_.Multiplier);
     const QString file = QStringLiteral("%1_%2_%3.DIT")
@@ -226,7 +234,7 @@ void TChartPanel::UpdateCountdown() {
     if (state_.Countdown != countdown_.isActive()) state_.Countdown ? countdown_.start() : countdown_.stop();
     int& shown = Chart().Strips.Countdown;
     const int before = shown;
-    shown = state_.Countdown && !flow_.Id().Code.IsEmpty()
+    shown = state_.Countdown && !flow_.Id().Code.IsEmpty() && !live_.IsLost()
                 ? SecondsToBarEnd(services_.Codes, flow_.Id(),
                                   services_.Center.GetCodeMarketTime(flow_.Id().Code))
                 : -1;
@@ -249,8 +257,8 @@ void TChartPanel::UpdatePeriodStrip() {
 }
 
 void TChartPanel::ChartZoomed() {
-    if (!flow_.MainBars().IsWaiting()) StoreView();
-    if (!std::exchange(ChartSwitches().AskForWheel, false)) return;
+    if (!flow_.MainBars().IsLoading()) StoreView();
+    if (!std::exchange(Common().AskForWheel, false)) return;
     // Not from within the wheel's own event.
     QMetaObject::invokeMethod(
         this, [this] { Chart().WheelForChange = AskForWheel(this); }, Qt::QueuedConnection);
@@ -258,20 +266,20 @@ void TChartPanel::ChartZoomed() {
 
 void TChartPanel::ShowOptions() {
     TChart& chart = Chart();
-    TChartSwitches& all = ChartSwitches();
-    int& kMode = pages::SharedChart().KMode;
+    TChartCommons& all = Common();
+    const bool hasLeftAxis = flow_.AxisSide() != 1;
     TFrmConfig dialog(
-        {chart.Look.ShowLastValueMarks, chart.LRMove, chart.Look.NewStyleBG, chart.AxisSide == 0, kMode,
-         state_.Countdown, chart.Look.DaySplit, chart.Look.SnapCrosshair, chart.Strips.ShowDrawPictures,
-         chart.WheelForChange, all.KeepView, state_.DisplayCount},
+        {chart.Look.ShowLastValueMarks, chart.LRMove, chart.Look.NewStyleBG, hasLeftAxis,
+         all.KMode.value_or(0), state_.Countdown, chart.Look.DaySplit, chart.Look.SnapCrosshair,
+         chart.Strips.ShowDrawPictures, chart.WheelForChange, all.KeepView, state_.DisplayCount},
         this);
     if (dialog.exec() != QDialog::Accepted) return;
     const TChartOptions& chosen = dialog.Options();
     chart.Look.ShowLastValueMarks = chosen.LastValueMarks;
     chart.LRMove = chosen.MoveWhole;
     chart.Look.NewStyleBG = chosen.Gradient;
-    if (!flow_.Compares()) chart.AxisSide = chosen.LeftAxis ? 0 : 1;
-    kMode = chosen.KMode;
+    if (chosen.LeftAxis != hasLeftAxis) flow_.SetAxisSide(chosen.LeftAxis ? 0 : 1);
+    all.KMode = chosen.KMode;
     state_.Countdown = chosen.Countdown;
     chart.Look.DaySplit = chosen.DaySplit;
     chart.Look.SnapCrosshair = chosen.SnapCrosshair;
@@ -309,13 +317,12 @@ void TChartPanel::SetPeriod(EPeriodKind kind, int multiplier) {
     state_.Kind = kind;
     state_.Multiplier = multiplier;
     ShowPeriodPanes();
-    if (!IsMini()) pages::LastChartPeriod() = {int(kind), multiplier};
+    if (!IsMini()) Common().Last->Period = {int(kind), multiplier};
     if (tools_) tools_->Update();
 }
 
 QString TChartPanel::PeriodPanes() const {
-    return ChartSwitches().PeriodLayouts ? pages::PeriodLayoutName(state_.Kind, state_.Multiplier)
-                                         : QString();
+    return Common().PeriodLayouts ? pages::PeriodLayoutName(state_.Kind, state_.Multiplier) : QString();
 }
 
 void TChartPanel::KeepPanes() {
@@ -335,16 +342,16 @@ void TChartPanel::ShowPeriodPanes() {
 int TChartPanel::StoredView() const {
     const pages::TPeriod* period = pages::FindPeriod(state_.Kind, state_.Multiplier);
     const auto* view = foundation::GetChartViewState(services_.Codes.GetServerIndex(code_));
-    if (!ChartSwitches().KeepView || !period || !view || period->ViewSlot < 0) return 0;
+    if (!Common().KeepView || !period || !view || period->ViewSlot < 0) return 0;
     return view->Slots[size_t(period->ViewSlot)];
 }
 
 void TChartPanel::StoreView() {
     const pages::TPeriod* period = pages::FindPeriod(state_.Kind, state_.Multiplier);
     auto* view = foundation::GetChartViewState(services_.Codes.GetServerIndex(code_));
-    if (!ChartSwitches().KeepView || !period || !view || period->ViewSlot < 0) return;
+    if (!Common().KeepView || !period || !view || period->ViewSlot < 0) return;
     view->Slots[size_t(period->ViewSlot)] = quint16(Chart().BarCount - Chart().RightGap + 1);
-    ChartSwitches().ViewsChanged = true;
+    Common().ViewsChanged = true;
 }
 
 // The market.
@@ -405,7 +412,7 @@ void TChartPanel::SaveSettings(QDomElement node) {
     page.setAttribute(QStringLiteral("axisright"), flow_.AxisSide());
     board_.Board().SaveBoardStyle(node);
     QString error;
-    if (std::exchange(ChartSwitches().ViewsChanged, false) && !foundation::SaveChartViewTable(&error))
+    if (std::exchange(Common().ViewsChanged, false) && !foundation::SaveChartViewTable(&error))
         foundation::WriteLog(error);
 }
 
@@ -427,11 +434,10 @@ void TChartPanel::SetStyle(const QString& style) {
     // The settings were loaded just before: what the user changed in this style stays.
     const QString before = std::exchange(state_.DeskStyle, style);
     if (before == style) return Redraw();
-    const int candles = pages::SharedChart().KMode;
+    const std::optional<int> candles = Common().KMode;
     ChooseStyle(style);
     // A new page takes the candles that the others have.
-    if (std::exchange(ChartSwitches().AreRead, true) && before.isEmpty())
-        pages::SharedChart().KMode = candles;
+    if (candles && before.isEmpty()) Common().KMode = candles;
 }
 
 void TChartPanel::ChooseStyle(const QString& style) {
@@ -444,8 +450,12 @@ void TChartPanel::UpdateStyle() {
     const QString folder = state_.OtherStyle ? foundation::K("str242") : state_.Style;
     const platform::TXmlLoadResult file =
         platform::LoadXmlFile(pages::GetPageCssPath(folder, QStringLiteral("kline.xml")));
-    if (file.State == platform::EXmlLoad::Loaded)
-        ReadChartStyle(PageElement(file.Document), state_.OtherStyle, Chart());
+    if (file.State == platform::EXmlLoad::Loaded) {
+        const QDomElement page = PageElement(file.Document);
+        ReadChartStyle(page, state_.OtherStyle, Chart());
+        if (const QString candles = QStringLiteral("KMode"); page.hasAttribute(candles))
+            Common().KMode = platform::XmlInt(page, candles);
+    }
     Redraw();
 }
 

@@ -8,6 +8,7 @@
 #include "kline/page/PracticeControl.h"
 #include "kline/page/ReplayControl.h"
 #include "kline/page/ToolStrip.h"
+#include "pages/LiveWatch.h"
 #include "pages/PageInterfaces.h"
 
 namespace kline {
@@ -20,7 +21,8 @@ class TChartPanel : public QWidget,
                     public pages::ICodeReset {
     Q_OBJECT
 public:
-    explicit TChartPanel(datacenter::TMarketServices& services, QWidget* parent = nullptr, bool mini = false);
+    TChartPanel(datacenter::TMarketServices& services, std::shared_ptr<TChartCommons> commons,
+                QWidget* parent = nullptr, bool mini = false);
     ~TChartPanel() override;
 
     datacenter::TMarketServices& Services() { return services_; }
@@ -97,6 +99,7 @@ private:
     void ShowPeriodPanes();
     void ReadSettings(const QDomElement& page, int layoutNumber);
     QString CodeCaption(const datacenter::TQuoteCode& code) const;
+    TChartCommons& Common() const { return *canvas_.Chart.Common; }
     void ShowTitle();
     int StoredView() const;
 
@@ -106,6 +109,7 @@ private:
     TReplayControl replay_;
     TPracticeControl practice_{*this};
     TJYSALLKline summary_;
+    pages::TLiveWatch live_;
     TCursorBoard board_;
     TPageState state_;
     std::unique_ptr<TToolStrip> tools_;

@@ -1,9 +1,12 @@
 #include "kline/page/ChartSettings.h"
 
+#include "controls/Colors.h"
 #include "formula/IndicatorEntry.h"
 #include "foundation/TextTables.h"
-#include "pages/SharedState.h"
+#include "platform/Paths.h"
 #include "platform/XmlFile.h"
+
+#include <QDirIterator>
 
 #include <array>
 
@@ -26,8 +29,6 @@ QString Text(const char* name) {
 struct TTarget {
     TChart& Chart;
     TPageState& Page;
-    TChartSwitches& All;
-    pages::TSharedChart& Shared;
 };
 
 struct TFlagAttribute {
@@ -38,11 +39,6 @@ constexpr TFlagAttribute Flags[] = {
     {"iSameSubY", [](TTarget& to) -> bool& { return to.Page.SameOverlayScale; }},
     {"sticky", [](TTarget& to) -> bool& { return to.Chart.Look.SnapCrosshair; }},
     {"wheelForChange", [](TTarget& to) -> bool& { return to.Chart.WheelForChange; }},
-    {"FirstShow", [](TTarget& to) -> bool& { return to.All.FirstShow; }},
-    {"FirstDraw", [](TTarget& to) -> bool& { return to.All.FirstDraw; }},
-    {"DiffPerZB", [](TTarget& to) -> bool& { return to.All.PeriodLayouts; }},
-    {"KlineHis", [](TTarget& to) -> bool& { return to.All.KeepView; }},
-    {"JYSHint", [](TTarget& to) -> bool& { return to.Shared.SignalTexts; }},
     {"comment", [](TTarget& to) -> bool& { return to.Chart.Strips.ShowDrawPictures; }},
     {"drawd", [](TTarget& to) -> bool& { return to.Chart.Look.ShowLastValueMarks; }},
     {"DownTime", [](TTarget& to) -> bool& { return to.Page.Countdown; }},
@@ -52,6 +48,16 @@ constexpr TFlagAttribute Flags[] = {
     {"OtherStyle", [](TTarget& to) -> bool& { return to.Page.OtherStyle; }},
     {"ShowPricePanel", [](TTarget& to) -> bool& { return to.Chart.Strips.ShowCollapseHandle; }},
     {"ShowBeijingTime", [](TTarget& to) -> bool& { return to.Page.ShowLocalTime; }},
+};
+
+struct TCommonFlag {
+    const char* Name;
+    bool TChartCommons::*Field;
+};
+constexpr TCommonFlag CommonFlags[] = {
+    {"FirstShow", &TChartCommons::FirstShow},     {"FirstDraw", &TChartCommons::FirstDraw},
+    {"DiffPerZB", &TChartCommons::PeriodLayouts}, {"KlineHis", &TChartCommons::KeepView},
+    {"JYSHint", &TChartCommons::SignalTexts},
 };
 
 struct TColorAttribute {
@@ -79,15 +85,8 @@ constexpr TFontAttribute Fonts[] = {
     {{"Caption", "Caption"}, [](TChartLook& look) -> TLabelFont& { return look.TitleFont; }},
 };
 
-/// Files hold blue in the high byte.
-QColor ReadColor(const QString& text, const QColor& fallback) {
-    bool ok = false;
-    const int value = text.toInt(&ok);
-    return ok ? QColor(value & 0xFF, value >> 8 & 0xFF, value >> 16 & 0xFF) : fallback;
-}
-
 QString ColorText(const QColor& color) {
-    return QString::number(color.red() | color.green() << 8 | color.blue() << 16);
+    return QString::number(controls::ColorToRef(color));
 }
 
 void ReadPeriod(const QDomElement& page, TPageState& state) {
@@ -106,9 +105,24 @@ void ReadIndicatorList(const QDomElement& page, TChartStrips& strips) {
 
 }  // namespace
 
-TChartSwitches& ChartSwitches() {
-    static TChartSwitches switches;
-    return switches;
+void ReadChartCommons(TChartCommons& commons) {
+    if (std::exchange(commons.AreRead, true)) return;
+    QDirIterator files(platform::AppPath(QStringLiteral("NewPages_Control")), {QStringLiteral("KLine*.xml")},
+                       QDir::Files, QDirIterator::Subdirectories);
+    QFileInfo newest;
+    while (files.hasNext()) {
+        const QFileInfo file = files.nextFileInfo();
+        const bool isDelivered = file.dir().dirName() == QStringLiteral("default");
+        if (!isDelivered && (newest.filePath().isEmpty() || file.lastModified() > newest.lastModified()))
+            newest = file;
+    }
+    if (newest.filePath().isEmpty()) return;
+    const QDomDocument settings = platform::LoadXmlFile(newest.filePath()).Document;
+    const QDomElement page = settings.documentElement().firstChildElement();
+    for (const TCommonFlag& flag : CommonFlags)
+        commons.*flag.Field = formula::ReadFlag(page, Text(flag.Name), commons.*flag.Field);
+    if (page.hasAttribute(Text("KMode"))) commons.KMode = platform::XmlInt(page, Text("KMode"));
+    commons.AskForWheel = !page.hasAttribute(Text("wheelForChange"));
 }
 
 void FitTopMargin(TChart& chart) {
@@ -116,9 +130,7 @@ void FitTopMargin(TChart& chart) {
 }
 
 QString ReadChartSettings(const QDomElement& page, int layoutNumber, TChart& chart, TPageState& state) {
-    TTarget target{chart, state, ChartSwitches(), pages::SharedChart()};
-    const TChartSwitches switches = target.All;
-    const pages::TSharedChart shared = target.Shared;
+    TTarget target{chart, state};
     ReadPeriod(page, state);
     state.HasMax = platform::XmlBool(page, Text("HasMax"), true);
     chart.Look.ShowBarEndTime = platform::XmlBool(page, Text("PeriodDelay"), false);
@@ -127,7 +139,6 @@ QString ReadChartSettings(const QDomElement& page, int layoutNumber, TChart& cha
     chart.Look.SignalStyle = platform::XmlInt(page, Text("jysline"), chart.Look.SignalStyle);
     for (const TFlagAttribute& flag : Flags)
         flag.Field(target) = formula::ReadFlag(page, Text(flag.Name), flag.Field(target));
-    if (page.hasAttribute(Text("wheelForChange"))) target.All.AskForWheel = false;
 
     for (QDomElement layout = page.firstChildElement(); !layout.isNull();
          layout = layout.nextSiblingElement()) {
@@ -145,18 +156,13 @@ QString ReadChartSettings(const QDomElement& page, int layoutNumber, TChart& cha
     ReadChartStyle(page, state.OtherStyle, chart);
     state.Style = page.attribute(Text("Style"));
     state.DeskStyle = page.attribute(Text("DeskStyle"));
-    if (switches.AreRead) {
-        target.All = switches;
-        target.Shared = shared;
-    }
-    target.All.AreRead = switches.AreRead || page.hasAttribute(Text("KMode"));
     return page.attribute(Text("zhname"), foundation::K("StrConst65") + QString::number(layoutNumber));
 }
 
 void ReadChartStyle(const QDomElement& page, bool otherStyle, TChart& chart) {
     TChartLook& look = chart.Look;
     for (const TColorAttribute& color : Colors)
-        color.Field(look) = ReadColor(page.attribute(Text(color.Name)), color.Field(look));
+        color.Field(look) = controls::ColorFromText(page.attribute(Text(color.Name)), color.Field(look));
     look.ScaleFontName = page.attribute(Text("YFont"), look.ScaleFontName);
     look.DateFontName = page.attribute(Text("XFont"), look.DateFontName);
     for (const TFontAttribute& entry : Fonts) {
@@ -165,12 +171,11 @@ void ReadChartStyle(const QDomElement& page, bool otherStyle, TChart& chart) {
             font.Family = page.attribute(Text(prefix) + Text("Font"), font.Family);
             if (const double size = page.attribute(Text(prefix) + Text("Size")).toDouble(); size > 0)
                 font.Size = std::clamp(size, SmallestFont, LargestFont);
-            font.Color = ReadColor(page.attribute(Text(prefix) + Text("Color")), font.Color);
+            font.Color = controls::ColorFromText(page.attribute(Text(prefix) + Text("Color")), font.Color);
         }
     }
     look.NewStyle = formula::ReadFlag(page, Text("NewStyle"), look.NewStyle);
     look.ShowLastValueMarks = formula::ReadFlag(page, Text("drawd"), look.ShowLastValueMarks);
-    pages::SharedChart().KMode = platform::XmlInt(page, Text("KMode"), pages::SharedChart().KMode);
     look.NewStyleBG = !otherStyle && platform::XmlBool(page, Text("NewStyleBG"), false);
 }
 
@@ -191,11 +196,12 @@ void WriteChartSettings(QDomElement page, const TChart& chart, const TPageState&
     write("klinenum", state.DisplayCount);
     write("jysline", chart.Look.SignalStyle);
     // The fields are only read.
-    TTarget source{const_cast<TChart&>(chart), const_cast<TPageState&>(state), ChartSwitches(),
-                   pages::SharedChart()};
+    TTarget source{const_cast<TChart&>(chart), const_cast<TPageState&>(state)};
     for (const TFlagAttribute& flag : Flags)
         write(flag.Name, platform::XmlBoolText(flag.Field(source)));
-    if (ChartSwitches().AskForWheel) page.removeAttribute(Text("wheelForChange"));
+    for (const TCommonFlag& flag : CommonFlags)
+        write(flag.Name, platform::XmlBoolText(chart.Common.get()->*flag.Field));
+    if (chart.Common->AskForWheel) page.removeAttribute(Text("wheelForChange"));
     write("zhname", state.LayoutName);
     write("Style", state.Style);
     write("DeskStyle", state.DeskStyle);
@@ -218,7 +224,7 @@ void WriteChartSettings(QDomElement page, const TChart& chart, const TPageState&
         page.setAttribute(prefix + Text("Size"), font.Size);
         page.setAttribute(prefix + Text("Color"), ColorText(font.Color));
     }
-    write("KMode", pages::SharedChart().KMode);
+    write("KMode", chart.Common->KMode.value_or(0));
     write("NewStyle", platform::XmlBoolText(look.NewStyle));
     write("NewStyleBG", platform::XmlBoolText(look.NewStyleBG));
 }

@@ -13,7 +13,6 @@ using datacenter::TKLineBar;
 
 TBarBasis FindBarBasis(const datacenter::TDataID& id, const TKLineBar& bar, const TKLineBar& previous,
                        int decimals, const QString& field) {
-    const double unit = foundation::PowerOf10(decimals);
     double basis = previous.Close;
     if (id.Kind == EPeriodKind::Day) {
         const bool hasSettlement = id.Code.Market <= 3 && bar.Settlement > 0 &&
@@ -25,8 +24,9 @@ TBarBasis FindBarBasis(const datacenter::TDataID& id, const TKLineBar& bar, cons
         if (wanted == QStringLiteral("UNUSED")) basis = bar.Settlement;
     }
     // Some servers send this one field with more decimals.
-    if (id.Code.Market != datacenter::ArbitrageMarket && previous.Close * 5.0 < basis) basis /= unit;
-    return {previous.Close / unit, basis / unit};
+    if (id.Code.Market != datacenter::ArbitrageMarket && previous.Close * 5.0 < basis)
+        basis /= foundation::PowerOf10(decimals);
+    return {double(previous.Close), basis};
 }
 
 void TCursorBoard::SetCode(const datacenter::TQuoteCode& code) {
@@ -40,7 +40,7 @@ bool TCursorBoard::IsTooLarge() const {
 }
 
 void TCursorBoard::KeepRoom() {
-    const double room = chart_.Mini || IsTooLarge() ? 0 : board_.width() + 3;
+    const double room = IsTooLarge() ? 0 : board_.width() + 3;
     if (std::exchange(chart_.BoardRoom, room) == room) return;
     chart_.Ask(ERepaint::Everything);
     Q_EMIT flow_.Changed();
@@ -48,23 +48,21 @@ void TCursorBoard::KeepRoom() {
 
 void TCursorBoard::PlaceAnew() {
     isPlaced_ = false;
+    board_.SetBoardLayout(chart_.IsCompact());
     KeepRoom();
 }
 
 void TCursorBoard::Show(bool shown) {
     if (!shown || chart_.Tool) return board_.hide();
-    if (!isPlaced_) board_.SetBoardLayout(chart_.IsCompact());
+    if (!isPlaced_) board_.SetBoardLayout(chart_.IsCompact());  // its size may be known only now
     KeepRoom();
     if (IsTooLarge()) return board_.hide();
     const QSize page = board_.parentWidget()->size();
     if (!std::exchange(isPlaced_, true)) {
         const QRectF plot = chart_.Panes.empty() ? QRectF(QPointF(), page) : chart_.Panes.front()->PlotRect;
-        const double right =
-            chart_.Mini ? plot.right() - board_.width() - 1 : page.width() - board_.width() - 1;
-        const double left = chart_.BoardRoom > 0 ? 1 : plot.left() + 1;
         // In a small cell it may need the height of the pane's title too, but not that of the buttons.
         board_.move(
-            int(chart_.AxisSide == 1 ? right : left),
+            chart_.AxisSide == 1 ? page.width() - board_.width() - 1 : 1,
             std::max(std::min(int(plot.top()) + 1, page.height() - board_.height()), chart_.HeaderHeight));
     }
     // It may have grown with its texts.

@@ -5,7 +5,7 @@
 
 namespace kline {
 
-/// What the changes of a bar are counted from, as users read prices.
+/// What the changes of a bar are counted from; scaled prices.
 struct TBarBasis {
     double PreviousClose = 0;
     double Basis = 0;

@@ -25,16 +25,4 @@ struct TPageState {
     bool OtherStyle = false;  // the colours of the alternative style
 };
 
-/// Settings that all chart pages of the process have in common.
-struct TChartSwitches {
-    bool FirstShow = true;       // the hint at the first chart is still to come
-    bool FirstDraw = true;       // the same with the drawing tools
-    bool PeriodLayouts = false;  // each period keeps its own panes
-    bool KeepView = true;        // the number of visible bars is remembered by code and period
-    bool AskForWheel = true;     // what the mouse wheel should do
-    bool ViewsChanged = false;   // since they were saved
-    bool AreRead = false;        // from the settings of the first page; those of others may be older
-};
-TChartSwitches& ChartSwitches();
-
 }  // namespace kline

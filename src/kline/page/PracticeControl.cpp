@@ -2,6 +2,7 @@
 
 #include <QEvent>
 
+#include "foundation/Dialogs.h"
 #include "kline/page/ChartPanel.h"
 #include "kline/page/VirtualTrade.h"
 
@@ -29,6 +30,9 @@ TPracticeControl::TPracticeControl(TChartPanel& page) : page_(page) {
     connect(&page.Flow(), &TChartFlow::Changed, this, [this] {
         if (Practising() == this && Window()) Window()->ShowState();
     });
+    page.Chart().Events.OnPracticeDeal = [this](bool isSell) {
+        if (Practising() == this && Window()) Window()->AddTrade(isSell);
+    };
 }
 
 TPracticeControl::~TPracticeControl() {
@@ -55,16 +59,34 @@ void TPracticeControl::Toggle() {
         return page_.ShowHint(
             {page_.width() / 2, page_.height() / 3},
             QStringLiteral("图表已经占满页面：先点右边缘的小三角还原，再按 F9 开始模拟交易"));
-    SetOn(!isOn);
+    isOn ? SetOn(false) : Begin();
+}
+
+void TPracticeControl::Begin() {
+    if (!page_.Replay().MayEnd()) return;
+    TChart& chart = page_.Chart();
+    const bool wasReplaying = page_.Flow().IsReplaying();
+    const datacenter::TKLineBar* newest = chart.Bars().Bar(chart.FirstBar);
+    const quint32 time = newest ? newest->Time : 0;
+    page_.Replay().Close();
+    // It goes on where the replay stood.
+    if (wasReplaying) chart.ScrollTo(chart.Bars().FindBarByTime(time));
+    SetOn(true);
 }
 
 void TPracticeControl::Leave() {
     if (page_.Chart().Practice.IsOn) SetOn(false);
 }
 
+bool TPracticeControl::AskToLeave() {
+    const QString question = QStringLiteral("模拟交易还在进行。要结束模拟交易，开始K线回放吗？");
+    if (page_.Chart().Practice.IsOn && !foundation::GetDialogs().AskYesNo(question)) return false;
+    Leave();
+    return true;
+}
+
 void TPracticeControl::SetOn(bool on) {
     if (on && Practising()) Practising()->Leave();
-    if (on) page_.Replay().Close();
     Practising() = on ? this : nullptr;
     TChart& chart = page_.Chart();
     chart.Collapsed = on;

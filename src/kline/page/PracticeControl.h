@@ -17,6 +17,8 @@ public:
     void Toggle();
     /// The chart follows the market again.
     void Leave();
+    /// The same, but not against the user's will: false when he wants to go on practising.
+    bool AskToLeave();
     /// Also after the user has closed it.
     void ShowWindow();
 
@@ -25,6 +27,7 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    void Begin();
     void SetOn(bool on);
 
     TChartPanel& page_;

@@ -1,5 +1,6 @@
 #include "kline/page/ReplayControl.h"
 
+#include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
 
 namespace kline {
@@ -33,16 +34,17 @@ TReplayControl::~TReplayControl() {
     panel_->disconnect(this);
 }
 
-bool TReplayControl::Open() {
+bool TReplayControl::CanOpen() const {
     const EPeriodKind kind = flow_.Id().Kind;
-    if (kind != EPeriodKind::MinuteBars && kind != EPeriodKind::FiveMinuteBars && kind != EPeriodKind::Day)
-        return false;
-    panel_->AllowHighestSpeed(kind != EPeriodKind::MinuteBars);
+    return kind == EPeriodKind::MinuteBars || kind == EPeriodKind::FiveMinuteBars || kind == EPeriodKind::Day;
+}
+
+void TReplayControl::Open() {
+    panel_->AllowHighestSpeed(flow_.Id().Kind != EPeriodKind::MinuteBars);
     const QWidget* page = panel_->parentWidget();
     panel_->move(page->mapToGlobal(QPoint((page->width() - panel_->width()) / 2, 60)));
     panel_->show();
     panel_->raise();
-    return true;
 }
 
 void TReplayControl::Close() {
@@ -51,6 +53,11 @@ void TReplayControl::Close() {
     question_.Drop();
     panel_->hide();
     flow_.EndReplay();
+}
+
+bool TReplayControl::MayEnd() const {
+    const QString question = QStringLiteral("K线回放还在进行。要结束回放，开始模拟交易吗？");
+    return !flow_.IsReplaying() || foundation::GetDialogs().AskYesNo(question);
 }
 
 void TReplayControl::AskForDay(quint32 day) {

@@ -14,10 +14,13 @@ public:
     TReplayControl(const datacenter::TMarketServices& services, TChartFlow& flow, QWidget* page);
     ~TReplayControl() override;
 
-    /// False for periods that can't be replayed.
-    bool Open();
+    /// Minutes and days alone can be replayed.
+    bool CanOpen() const;
+    void Open();
     /// Leaves the replay; the chart follows the market again.
     void Close();
+    /// False when one is running that the user wants to go on.
+    bool MayEnd() const;
     void TakeHistory(const datacenter::THisEventParam& answer);
 
 private:

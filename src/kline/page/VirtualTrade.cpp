@@ -16,7 +16,7 @@ namespace theme = controls::theme;
 
 namespace {
 
-constexpr int Width = 380, Height = 158, HeightWithList = 434;
+constexpr int Width = 440, Height = 158, HeightWithList = 434;
 constexpr QColor BuyGround{255, 193, 193}, SellGround{209, 255, 141};
 constexpr double HighestPrice = 1e9;
 
@@ -33,20 +33,22 @@ TVirtualTrade::TVirtualTrade(QWidget* parent)
       btn3(new QPushButton(QStringLiteral(">>详细"))),
       BitBtn1(new QPushButton(QStringLiteral("清空记录"))),
       edt1(new QLineEdit(QStringLiteral("0"))),
-      AdvStringGrid1(new QTableWidget(0, 3)) {
+      AdvStringGrid1(new QTableWidget(0, 4)) {
     setWindowTitle(QStringLiteral("模拟交易"));
     setAttribute(Qt::WA_ShowWithoutActivating);  // the keys go on to the chart
     btnMin->hide();
     btnNormal->hide();
-    btn1->setToolTip(QStringLiteral("买入"));
-    btn2->setToolTip(QStringLiteral("卖出"));
+    btn1->setToolTip(QStringLiteral("买入（Ctrl+B）"));
+    btn2->setToolTip(QStringLiteral("卖出（Ctrl+S）"));
+    btn1->setShortcut(Qt::CTRL | PracticeBuyKey);
+    btn2->setShortcut(Qt::CTRL | PracticeSellKey);
     edt1->setToolTip(QStringLiteral("价格，0 表示当前K线的收盘价"));
     auto* prices = new QDoubleValidator(0, HighestPrice, 6, edt1);
     prices->setNotation(QDoubleValidator::StandardNotation);
     prices->setLocale(QLocale::c());
     edt1->setValidator(prices);
     AdvStringGrid1->setHorizontalHeaderLabels(
-        {QStringLiteral("序号"), QStringLiteral("时间"), QStringLiteral("价格")});
+        {QStringLiteral("序号"), QStringLiteral("时间"), QStringLiteral("价格"), QStringLiteral("商品")});
     AdvStringGrid1->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
     AdvStringGrid1->horizontalHeader()->setSectionResizeMode(0, QHeaderView::ResizeToContents);
     AdvStringGrid1->verticalHeader()->hide();
@@ -77,13 +79,17 @@ TVirtualTrade::TVirtualTrade(QWidget* parent)
 
     connect(btn1, &QPushButton::clicked, this, [this] { AddTrade(false); });
     connect(btn2, &QPushButton::clicked, this, [this] { AddTrade(true); });
-    connect(btn3, &QPushButton::clicked, this, [this] { ShowDetails(AdvStringGrid1->isHidden()); });
+    connect(btn3, &QPushButton::clicked, this, [this] {
+        ShowDetails(AdvStringGrid1->isHidden());
+        GiveKeysBack();
+    });
     connect(BitBtn1, &QPushButton::clicked, this, &TVirtualTrade::Clear);
     connect(AdvStringGrid1, &QTableWidget::cellDoubleClicked, this, [this](int row, int) { ShowDeal(row); });
 }
 
 void TVirtualTrade::SetChart(TXBaseGaphic* chart) {
     chart_ = chart;
+    if (chart) commons_ = chart->Chart.Common;
     ShowState();
 }
 
@@ -95,18 +101,26 @@ void TVirtualTrade::ShowState() {
 }
 
 void TVirtualTrade::AddTrade(bool isSell) {
-    if (!chart_) return;
+    if (!chart_ || !btn1->isEnabled()) return;
     const TChart& chart = chart_->Chart;
     const datacenter::TKLineBar* bar = chart.Bars().Bar(chart.FirstBar);
-    if (!bar || chart.Practice.EditingBar) return;
+    if (!bar) return;
     const double typed = QLocale::c().toDouble(edt1->text());
-    SimTradeRecords().push_back({.Code = chart.Code,
-                                 .Time = bar->Time,
-                                 .Price = typed > 0 ? typed : chart.Bars().Value(bar->Close),
-                                 .IsSell = isSell});
+    commons_->SimTrades.push_back({.Code = chart.Code,
+                                   .Time = bar->Time,
+                                   .Price = typed > 0 ? typed : chart.Bars().Value(bar->Close),
+                                   .IsSell = isSell,
+                                   .Name = chart.CodeText});
     if (!AdvStringGrid1->isHidden()) FillList();
+    GiveKeysBack();
+}
+
+void TVirtualTrade::GiveKeysBack() {
+    if (!chart_) return;
     chart_->Chart.Ask(ERepaint::Everything);
     chart_->Redraw();
+    chart_->activateWindow();
+    chart_->setFocus();
 }
 
 void TVirtualTrade::ShowDetails(bool shown) {
@@ -116,58 +130,70 @@ void TVirtualTrade::ShowDetails(bool shown) {
     if (shown) FillList();
 }
 
+void TVirtualTrade::SetRow(int row, const QStringList& cells, const QColor& ground) {
+    for (int column = 0; column < cells.size(); ++column) {
+        auto* item = new QTableWidgetItem(cells[column]);
+        if (ground.isValid()) {
+            item->setTextAlignment(Qt::AlignCenter);
+            item->setBackground(ground);
+            item->setForeground(Qt::black);
+        }
+        AdvStringGrid1->setItem(row, column, item);
+    }
+}
+
 void TVirtualTrade::FillList() {
-    const std::vector<TSimTradeRecord>& deals = SimTradeRecords();
-    AdvStringGrid1->setRowCount(int(deals.size()) + 1);
+    const std::vector<TSimTradeRecord>& deals = commons_->SimTrades;
+    AdvStringGrid1->setRowCount(int(deals.size()));
     for (int row = 0; row < int(deals.size()); ++row) {
         const TSimTradeRecord& deal = deals[size_t(row)];
-        const QString cells[] = {QString::number(row + 1), foundation::Sec1900ToText(deal.Time, true),
-                                 NumberText(deal.Price)};
-        for (int column = 0; column < 3; ++column) {
-            auto* item = new QTableWidgetItem(cells[column]);
-            item->setTextAlignment(Qt::AlignCenter);
-            item->setBackground(deal.IsSell ? SellGround : BuyGround);
-            item->setForeground(Qt::black);
-            AdvStringGrid1->setItem(row, column, item);
-        }
+        SetRow(row,
+               {QString::number(row + 1), foundation::Sec1900ToText(deal.Time, true), NumberText(deal.Price),
+                deal.Name},
+               deal.IsSell ? SellGround : BuyGround);
     }
-    UpdateSummary();
+    FillTotals(int(deals.size()));
     AdvStringGrid1->scrollToBottom();
 }
 
-void TVirtualTrade::UpdateSummary() {
-    int buys = 0, sells = 0;
-    double profit = 0;
-    for (const TSimTradeRecord& deal : SimTradeRecords()) {
-        ++(deal.IsSell ? sells : buys);
-        profit += deal.IsSell ? deal.Price : -deal.Price;
+void TVirtualTrade::FillTotals(int row) {
+    struct TTotal {
+        datacenter::TQuoteCode Code;
+        QString Name;
+        int Buys = 0, Sells = 0;
+        double Profit = 0;
+    };
+    std::vector<TTotal> totals;  // in the order of the first deals
+    for (const TSimTradeRecord& deal : commons_->SimTrades) {
+        auto total = std::ranges::find(totals, deal.Code, &TTotal::Code);
+        if (total == totals.end()) total = totals.insert(total, {deal.Code, deal.Name});
+        ++(deal.IsSell ? total->Sells : total->Buys);
+        total->Profit += deal.IsSell ? deal.Price : -deal.Price;
     }
-    const int row = AdvStringGrid1->rowCount() - 1;
-    auto* total = new QTableWidgetItem(QStringLiteral("盈亏: ") + NumberText(profit));
-    total->setToolTip(QStringLiteral("卖出价之和减去买入价之和：没有平掉的买入或卖出按全价计算"));
-    AdvStringGrid1->setItem(row, 0, new QTableWidgetItem);
-    AdvStringGrid1->setItem(
-        row, 1, new QTableWidgetItem(QStringLiteral("买: %1 次, 卖: %2 次").arg(buys).arg(sells)));
-    AdvStringGrid1->setItem(row, 2, total);
+    if (totals.empty()) totals.emplace_back();
+    AdvStringGrid1->setRowCount(row + int(totals.size()));
+    for (const TTotal& total : totals) {
+        SetRow(row, {QString(), QStringLiteral("买: %1 次, 卖: %2 次").arg(total.Buys).arg(total.Sells),
+                     QStringLiteral("盈亏: ") + NumberText(total.Profit), total.Name});
+        AdvStringGrid1->item(row++, 2)->setToolTip(
+            QStringLiteral("卖出价之和减去买入价之和：没有平掉的买入或卖出按全价计算"));
+    }
 }
 
 void TVirtualTrade::ShowDeal(int row) {
-    std::vector<TSimTradeRecord>& deals = SimTradeRecords();
+    std::vector<TSimTradeRecord>& deals = commons_->SimTrades;
     if (row < 0 || row >= int(deals.size())) return;
     TSimTradeRecord& deal = deals[size_t(row)];
     deal.IsMarked = true;
     if (!chart_ || chart_->Chart.Code != deal.Code) return;
     if (const int bar = chart_->Chart.Bars().FindBarByTime(deal.Time); bar >= 0) chart_->Chart.ScrollTo(bar);
-    chart_->Chart.Ask(ERepaint::Everything);
-    chart_->Redraw();
+    GiveKeysBack();
 }
 
 void TVirtualTrade::Clear() {
-    SimTradeRecords().clear();
+    commons_->SimTrades.clear();
     FillList();
-    if (!chart_) return;
-    chart_->Chart.Ask(ERepaint::Everything);
-    chart_->Redraw();
+    GiveKeysBack();
 }
 
 }  // namespace kline

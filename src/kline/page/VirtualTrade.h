@@ -22,15 +22,20 @@ public:
     void SetChart(TXBaseGaphic* chart);
     /// After a change of the chart.
     void ShowState();
+    /// At the price in the window, else at the bar's close.
+    void AddTrade(bool isSell);
 
 private:
-    void AddTrade(bool isSell);
+    void GiveKeysBack();
     void ShowDetails(bool shown);
     void FillList();
-    void UpdateSummary();
+    /// One row for each code.
+    void FillTotals(int row);
+    void SetRow(int row, const QStringList& cells, const QColor& ground = {});
     void ShowDeal(int row);
     void Clear();
 
+    std::shared_ptr<TChartCommons> commons_ = std::make_shared<TChartCommons>();  // of the last chart
     QPointer<TXBaseGaphic> chart_;
     QPushButton *btn1, *btn2, *btn3, *BitBtn1;
     QLineEdit* edt1;

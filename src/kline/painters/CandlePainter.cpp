@@ -1,5 +1,4 @@
 #include "kline/painters/SeriesPainters.h"
-#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -30,7 +29,7 @@ public:
           middle_((width_ - pixel_) / 2),
           rise_(view.IsBelow ? view.Chart.Look.LowerColor : view.Chart.Look.RiseColor),
           fall_(view.IsBelow ? view.Chart.Look.LowerColor : view.Chart.Look.FallColor),
-          blocks_(pages::SharedChart().KMode == 1 && !view.IsBelow) {}
+          blocks_(view.Chart.Common->KMode == 1 && !view.IsBelow) {}
 
     void Paint() {
         if (plot_.BarWidth > 1)

@@ -1,6 +1,5 @@
 #include "foundation/TextTables.h"
 #include "kline/painters/SeriesPainters.h"
-#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -117,7 +116,7 @@ void PaintPriceMarks(const TSeriesView& view, const TKLineSeries& series) {
         const auto handle = size_t(view.Chart.SelectedHandle);
         PaintPriceLine(view, prices[handle], names[handle]);
         PaintHandles(view, newest, plot.Start + plot.Last * plot.Step);
-    } else if (pages::SharedChart().LastPriceLine && controls::HasValue(newest.Close)) {
+    } else if (view.Chart.Common->LastPriceLine && controls::HasValue(newest.Close)) {
         PaintPriceLine(view, newest.Close, "str33");
     }
 }

@@ -1,5 +1,4 @@
 #include "kline/painters/SeriesPainters.h"
-#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -27,7 +26,7 @@ void PaintVolumeSticks(const TSeriesView& view, const TSingleSeries& series) {
                            std::max(bottom - top, pixel));
         const bool filled = falls(i);
         const QColor& color = filled ? fall : rise;
-        if (pages::SharedChart().KMode == 1) {
+        if (view.Chart.Common->KMode == 1) {
             PaintBlock(view.Graphic, stick, color, false);
         } else if (filled) {
             view.Graphic.FillRect(stick, color);

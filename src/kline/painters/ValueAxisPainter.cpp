@@ -3,7 +3,6 @@
 #include "foundation/TextTables.h"
 #include "kline/painters/Axes.h"
 #include "kline/painters/SeriesPainters.h"
-#include "pages/SharedState.h"
 
 namespace kline {
 
@@ -37,8 +36,9 @@ public:
     void PaintPane(const TSubGraphic& pane) {
         if (pane.PlotRect.isEmpty()) return;
         if (!pane.IsOverlay) PaintFrame(pane);
-        if (chart_.ShowValueAxis) PaintLeftScale(pane);
-        if (chart_.ShowValueAxis && pane.HasRightAxis() && chart_.DataBarCount > 0) PaintRightScale(pane);
+        if (!chart_.ShowValueAxis || chart_.DataBarCount == 0) return;
+        PaintLeftScale(pane);
+        if (pane.HasRightAxis()) PaintRightScale(pane);
     }
 
     /// Two switches below the pane of the trading-system indicator.
@@ -50,11 +50,11 @@ public:
         // In the lower one of two rows, away from the first time.
         const double room = chart_.DateAxisHeight - font_->Height();
         const double top = plot.bottom() + (chart_.HasTwoDateRows() ? room : room / 2);
-        pages::TSharedChart& shared = pages::SharedChart();
+        TChartCommons& common = *chart_.Common;
         const QString first = foundation::K("str31"), second = foundation::K("str32");
-        PaintSwitch(first, {left, top}, shared.LastPriceLine, look_.NewStyle ? Qt::white : look_.ValueColor);
+        PaintSwitch(first, {left, top}, common.LastPriceLine, look_.NewStyle ? Qt::white : look_.ValueColor);
         PaintSwitch(second, {std::max(end - font_->Width(second), left + font_->Width(first) + 4), top},
-                    shared.SignalTexts, look_.NewStyle ? Qt::white : Green);
+                    common.SignalTexts, look_.NewStyle ? Qt::white : Green);
     }
 
 private:
@@ -168,13 +168,15 @@ void PaintDaySplit(TXGraphic& graphic, const TChart& chart) {
     }
 }
 
-void PaintNoCode(TXGraphic& graphic, const TChart& chart) {
+void PaintNoBars(TXGraphic& graphic, const TChart& chart) {
     graphic.SetGdiPlus(true);
     graphic.SetFontColor(QColor(192, 192, 192));
     graphic.SetTextAlignment(TXGraphic::TAlign::Centre);
     graphic.SetLineAlignment(TXGraphic::TAlign::Centre);
-    graphic.DrawStringInRect(QFont(chart.Look.ScaleFontName, 12), foundation::K("str187"),
-                             {QPointF(), chart.Size});
+    graphic.DrawStringInRect(
+        QFont(chart.Look.ScaleFontName, 12),
+        chart.IsLoading ? QStringLiteral("正在载入……") : foundation::K("str187"),
+        chart.CodeText.isEmpty() ? QRectF(QPointF(), chart.Size) : chart.Panes.front()->PlotRect);
     graphic.SetGdiPlus(false);
 }
 
@@ -215,7 +217,7 @@ void PaintAxes(TXGraphic& graphic, TChart& chart) {
     graphic.Clear(chart.Look.BackColor);
     if (chart.Panes.empty()) return;
     if (chart.CodeText.isEmpty()) {
-        PaintNoCode(graphic, chart);
+        PaintNoBars(graphic, chart);
         return;
     }
     if (chart.Look.NewStyle && chart.Look.NewStyleBG) PaintGround(graphic, chart, Ground(chart));
@@ -234,7 +236,10 @@ void PaintAxes(TXGraphic& graphic, TChart& chart) {
     if (chart.Look.NewStyle ? std::any_of(chart.Panes.begin(), chart.Panes.end(), showsSignals)
                             : showsSignals(chart.Panes.back()))
         painter.PaintSignalLabels(*chart.Panes.back());
-    if (chart.ShowDateAxis && chart.DataBarCount > 0) PaintDateAxis(graphic, chart);
+    if (chart.DataBarCount == 0)
+        PaintNoBars(graphic, chart);
+    else if (chart.ShowDateAxis)
+        PaintDateAxis(graphic, chart);
     if (chart.Look.DaySplit) PaintDaySplit(graphic, chart);
 }
 

@@ -19,7 +19,7 @@ void PaintTradeMarks(controls::TXGraphic& graphic, TChart& chart) {
     const TSubGraphic& pane = *chart.Panes.front();
     const QRectF& plot = pane.PlotRect;
     const auto font = controls::TTextFont::Get(chart.ValueFont());
-    const std::vector<TSimTradeRecord>& deals = SimTradeRecords();
+    std::vector<TSimTradeRecord>& deals = chart.Common->SimTrades;
     for (size_t i = 0; i < deals.size(); ++i) {
         const TSimTradeRecord& deal = deals[i];
         const int bar = deal.Code == chart.Code ? chart.Bars().FindBarByTime(deal.Time) : -1;
@@ -47,9 +47,8 @@ void PaintTradeMarks(controls::TXGraphic& graphic, TChart& chart) {
         dot.addEllipse(place);
         graphic.FillPath(dot);
         graphic.SetGdiPlus(false);
-        chart.HotAreas.push_back({place.adjusted(-1, -1, 1, 1), [&chart, i] {
-                                      if (i < SimTradeRecords().size())
-                                          SimTradeRecords()[i].IsMarked = !SimTradeRecords()[i].IsMarked;
+        chart.HotAreas.push_back({place.adjusted(-1, -1, 1, 1), [&chart, &deals, i] {
+                                      if (i < deals.size()) deals[i].IsMarked = !deals[i].IsMarked;
                                       chart.Ask(ERepaint::Everything);
                                   }});
     }
