@@ -44,7 +44,8 @@ private:
 };
 
 TViewPage::TViewPage(datacenter::TMarketServices& services, QWidget* parent)
-    : TSurfaceCanvas(parent), Services(services), input_(std::make_unique<TInput>(*this)) {
+    : TSurfaceCanvas(parent), Services(services), input_(std::make_unique<TInput>(*this)), live_(services) {
+    connect(&live_, &pages::TLiveWatch::Changed, this, [this] { RequestRepaint(); });
     setFocusPolicy(Qt::StrongFocus);
 }
 
@@ -52,6 +53,7 @@ void TViewPage::SetCode(const TQuoteCode& code) {
     const bool isSame = code == code_ && isValid_;
     isValid_ = Services.Codes.IsValidCode(code);
     if (isValid_) code_ = code;
+    live_.SetCode(code_);
     CodeChanged(isSame && isValid_);
     RequestRepaint();
 }
@@ -88,6 +90,15 @@ void TViewPage::ChooseCode() {
 QString TViewPage::PriceText(double scaled, int leastDecimals) const {
     const int decimals = Services.Codes.GetPriceDecimals(code_);
     return QString::number(scaled / foundation::PowerOf10(decimals), 'f', std::max(decimals, leastDecimals));
+}
+
+QString TViewPage::TitleText(const QString& title) const {
+    return live_.IsLost() ? title + QStringLiteral("  连接中断") : title;
+}
+
+QColor TViewPage::TitleInk(QColor ink) const {
+    if (live_.IsLost()) ink.setAlpha(pages::StaleAlpha);
+    return ink;
 }
 
 QFont TViewPage::FittingFont(QFont font, const QString& text, double width) {

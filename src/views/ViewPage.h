@@ -1,6 +1,7 @@
 #pragma once
 
 #include "controls/chart/SurfaceCanvas.h"
+#include "pages/LiveWatch.h"
 #include "pages/PageInterfaces.h"
 
 namespace views {
@@ -45,6 +46,9 @@ protected:
     void ChooseCode();
     /// A scaled price of the page's code.
     QString PriceText(double scaled, int leastDecimals = 0) const;
+    /// While the code's server is away its name says so, and fades.
+    QString TitleText(const QString& title) const;
+    QColor TitleInk(QColor ink) const;
     /// As large as wanted, or as small as it takes to fit the width.
     static QFont FittingFont(QFont font, const QString& text, double width);
 
@@ -62,6 +66,7 @@ private:
 
     std::unique_ptr<controls::TSurfaceInput> input_;
     datacenter::TQuoteCode code_;
+    pages::TLiveWatch live_;
     bool isValid_ = true;
     QString chosenFor_;
 };

@@ -16,9 +16,9 @@ std::string Columns(const TOXBoxes& boxes) {
     return text;
 }
 
-std::string Draw(std::initializer_list<int> prices, int size, int reversal, int base = 0) {
+std::string Draw(std::initializer_list<int> prices, int size, int reversal) {
     TOXBoxes boxes;
-    boxes.Start(base, size, reversal);
+    boxes.Start(size, reversal);
     foundation::TSec1900 time = 0;
     for (const int price : prices)
         boxes.Add({++time, price});
@@ -31,13 +31,13 @@ TEST(OXBoxesTest, AColumnTurnsAfterTheReversal) {
     EXPECT_EQ(Draw({10, 12, 10, 12}, 1, 2), " +12,11, -10,11, +12,11,");
     EXPECT_EQ(Draw({10, 15}, 1, 2), " +15,14,13,12,11,");
     EXPECT_EQ(Draw({10, 10, 10}, 1, 2), "");
-    EXPECT_EQ(Draw({3000, 3015}, 5, 1, 3000), " +3,2,1,");     // exactly on the edges
-    EXPECT_EQ(Draw({3000, 2989}, 5, 1, 3000), " --3,-2,-1,");  // older prices may lie below the base
+    EXPECT_EQ(Draw({0, 15}, 5, 1), " +3,2,1,");      // exactly on the edges
+    EXPECT_EQ(Draw({0, -11}, 5, 1), " --3,-2,-1,");  // a spread may cost less than nothing
 }
 
 TEST(OXBoxesTest, ARunningMinuteIsReplaced) {
     TOXBoxes boxes;
-    boxes.Start(0, 1, 2);
+    boxes.Start(1, 2);
     boxes.Add({1, 10});
     boxes.Add({2, 12});
     boxes.Add({3, 15});
@@ -50,7 +50,7 @@ TEST(OXBoxesTest, ARunningMinuteIsReplaced) {
 
 TEST(OXBoxesTest, ADamagedPriceDoesNotTakeAllMemory) {
     TOXBoxes boxes;
-    boxes.Start(0, 1, 1);
+    boxes.Start(1, 1);
     for (const int price : {1, 2147483647, 1, 2147483647})
         boxes.Add({1, price});
     EXPECT_EQ(boxes.Boxes().size(), TOXBoxes::MaxBoxes);

@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <QTest>
+
+#include "datacenter/LiveRecords.h"
 #include "support/LivePages.h"
 #include "views/ox/OXPanel.h"
 #include "views/prices/DayStats.h"
 #include "views/RegisterPages.h"
+#include "views/years/MuchyearPanel.h"
 
 namespace views {
 namespace {
@@ -22,7 +26,7 @@ protected:
 /// Hands a feed what pages get.
 struct TStatsPage : pages::TPageComponent {
     TStatsPage(datacenter::TMarketServices& services, const datacenter::TQuoteCode& code)
-        : Stats(services, 1), Code(code) {}
+        : Stats(services), Code(code) {}
     QList<datacenter::TQuoteCode> GetCodes() override { return {Code}; }
     void OnRealHQ(const datacenter::TDailyHQ& change) override { Stats.TakeQuote(change); }
     void OnQuotesUpdated() override { Stats.QuotesUpdated(); }
@@ -48,9 +52,26 @@ TEST_F(ViewPagesTest, RowsAddUpToTheDaysVolume) {
         EXPECT_LT(row.Price, last);
         last = row.Price;
         sum += row.Volume;
-        EXPECT_LE(row.BidSide + row.AskSide, row.Volume);
+        EXPECT_EQ(row.BidSide + row.AskSide, row.Volume);
     }
     EXPECT_EQ(sum, page.Stats.TotalVolume());
+}
+
+// At a limit price nobody asks, or nobody bids. Distances to such prices don't fit into a tick.
+TEST(DayStatsTest, TradesAreMadeAtThePriceThatIsThere) {
+    const struct {
+        qint32 Bid, Ask;
+        int Side;
+    } cases[] = {{70000, 70010, 0}, {69990, 70000, 1}, {69990, 70010, 2}, {70000, 0, 0}, {0, 70000, 1}};
+    for (const auto& one : cases) {
+        datacenter::TQuoteRecord quote;
+        quote.Last = 70000;
+        quote.Volume = 5;
+        quote.Bid[0] = {one.Bid, one.Bid ? 3U : 0U};
+        quote.Ask[0] = {one.Ask, one.Ask ? 3U : 0U};
+        pages::TDealReader reader;
+        EXPECT_EQ(SideOf(*reader.Take(datacenter::TickOf(quote))), one.Side) << one.Bid << " " << one.Ask;
+    }
 }
 
 // A market that trades at midnight begins a new day there all the same.
@@ -76,10 +97,14 @@ struct TPointsPage : pages::TPageComponent {
     QList<datacenter::TQuoteCode> GetCodes() override { return {Code}; }
     void OnRealHQ(const datacenter::TDailyHQ& change) override { Feed.TakeQuote(change); }
     void OnQuotesUpdated() override { Feed.QuotesUpdated(); }
-    void OnHisData(const datacenter::THisEventParam& answer) override { Feed.TakeHistory(answer); }
+    void OnHisData(const datacenter::THisEventParam& answer) override {
+        ++Answers;
+        Feed.TakeHistory(answer);
+    }
 
     TPointFeed Feed;
     datacenter::TQuoteCode Code;
+    int Answers = 0;
 };
 
 // Points come in their order, from whatever source, live and further back.
@@ -131,6 +156,36 @@ TEST_F(ViewPagesTest, PointsGoOnIntoTheNextDay) {
     EXPECT_TRUE(std::ranges::is_sorted(page.Feed.Points(), std::less_equal<>(), &TOXPoint::Time));
 }
 
+// More questions than a session keeps are refused.
+TEST_F(ViewPagesTest, ARefusedDayIsAskedForAgain) {
+    TPointsPage page(Live.Market.Services(), Code);
+    Live.Add(page);
+    ASSERT_TRUE(Live.Subscribe());
+    page.Feed.Load(Code, EOXSource::Ticks);
+    ASSERT_TRUE(WaitFor([&] { return !page.Feed.IsLoading(); }));
+    const foundation::TSec1900 first = page.Feed.Points().front().Time;
+    Live.Exchange.delayAnswers(50);
+    QObject other;
+    int count = 0;
+    const auto fill = [&] {
+        while (Live.Market.Services().Center.RequestHisData(&other, {Code, datacenter::EPeriodKind::Day, 1},
+                                                            {2, -1, ++count}) ==
+               datacenter::ERequestResult::Accepted) {
+        }
+    };
+    fill();
+    page.Feed.LoadOlder();
+    // Longer than it takes to be refused for good.
+    page.Answers = 0;
+    ASSERT_TRUE(WaitFor([&] {
+        fill();
+        return page.Answers > 25;
+    }));
+    Live.Exchange.delayAnswers(0);
+    ASSERT_TRUE(WaitFor([&] { return page.Feed.Points().front().Time < first; }));
+    EXPECT_EQ(foundation::Sec1900ToYmd(page.Feed.Points().front().Time), 20240304);
+}
+
 // The zoom and the boxes of one code are not those of another one.
 TEST_F(ViewPagesTest, AnotherCodeHasItsOwnBoxes) {
     WriteFile(QStringLiteral("NewPages_Css/default/ox.xml"), "<Root><OXGraphic/></Root>");
@@ -143,6 +198,8 @@ TEST_F(ViewPagesTest, AnotherCodeHasItsOwnBoxes) {
     SaveScale(codes, Code, EOXSource::Bars, chosen, true);
     const TOXScale other = LoadScale(codes, {1, QStringLiteral("cu04")}, EOXSource::Bars);
     EXPECT_EQ(other, (TOXScale{.Point = 3, .Range = chosen.Range}));
+    EXPECT_EQ(LoadScale(codes, Code, EOXSource::Ticks, chosen),
+              (TOXScale{.Point = 3, .Range = {}}));  // nothing was saved
 }
 
 TEST_F(ViewPagesTest, PagesKeepWhatTheUserChose) {
@@ -200,6 +257,56 @@ TEST_F(ViewPagesTest, PointsBeginBeforeAnEmptyDay) {
     page.SetCode(Code);
     ASSERT_TRUE(Live.Subscribe());
     EXPECT_TRUE(WaitFor([&] { return Colors(page).contains(QColor(Qt::red).rgb()); }));
+}
+
+// A range that was saved for another code of the kind would leave nothing to see.
+TEST_F(ViewPagesTest, PointsAreSeenWhateverRangeWasSaved) {
+    WriteFile(QStringLiteral("NewPages_Css/default/ox.xml"), "<Root><OXGraphic/></Root>");
+    const TOXScale chosen{.PriceCell = 1, .Range = std::pair(10., 20.)};
+    SaveScale(Live.Market.Services().Codes, {1, QStringLiteral("cu04")}, EOXSource::Bars, chosen, true);
+    TOXPanel page(Live.Market.Services(), nullptr);
+    Live.Add(page);
+    page.resize(300, 200);
+    page.SetCode(Code);
+    ASSERT_TRUE(Live.Subscribe());
+    EXPECT_TRUE(WaitFor([&] { return Colors(page).contains(QColor(Qt::green).rgb()); }));
+
+    const auto scale = [&] {
+        QDomDocument saved;
+        saved.appendChild(saved.createElement(QStringLiteral("OXGraphic")));
+        page.SaveSettings(saved.documentElement());
+        TOXScale found;
+        found.Read(saved.documentElement());
+        return found;
+    };
+    const TOXScale before = scale();
+    EXPECT_GT(before.PriceCell, 0);
+    page.SetSource(EOXSource::Minutes);
+    EXPECT_EQ(scale(), before);
+}
+
+// The values beside the chart are those of the day under the mouse, of this code.
+TEST_F(ViewPagesTest, YearsShowOnlyTheirOwnDay) {
+    TMuchyearPanel page(Live.Market.Services(), nullptr);
+    QDomDocument settings;
+    settings.setContent(QByteArrayLiteral(
+        "<muchyears><Dispmouse><Item xmlns='Default'><Row Name='a' Value='Close'/></Item></Dispmouse>"
+        "</muchyears>"));
+    page.LoadSettings(settings.documentElement());
+    Live.Add(page);
+    page.resize(800, 400);
+    page.show();
+    page.SetActive(true);
+    page.SetCode(Code);
+    ASSERT_TRUE(Live.Subscribe());
+    ASSERT_TRUE(WaitFor([&] { return Colors(page).size() > 3; }));
+    const auto* board = page.findChild<QWidget*>();
+    QTest::mouseClick(&page, Qt::LeftButton, {}, {790, 200});  // behind the year's last day
+    EXPECT_FALSE(board->isVisible());
+    QTest::mouseMove(&page, {180, 200});
+    EXPECT_TRUE(board->isVisible());
+    page.SetCode({1, QStringLiteral("cu04")});
+    EXPECT_FALSE(board->isVisible());
 }
 
 // Every page shows its code, in a small cell too, and is not empty.

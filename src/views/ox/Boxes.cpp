@@ -5,8 +5,7 @@
 
 namespace views {
 
-void TOXBoxes::Start(qint32 base, qint64 size, int reversal) {
-    base_ = base;
+void TOXBoxes::Start(qint64 size, int reversal) {
     size_ = std::max<qint64>(size, 1);
     reversal_ = std::max(reversal, 1);
     boxes_.clear();
@@ -15,8 +14,7 @@ void TOXBoxes::Start(qint32 base, qint64 size, int reversal) {
 }
 
 qint64 TOXBoxes::LevelOf(qint64 price) const {
-    const qint64 distance = price - base_;
-    return distance >= 0 ? distance / size_ : -((-distance + size_ - 1) / size_);
+    return price >= 0 ? price / size_ : -((-price + size_ - 1) / size_);
 }
 
 void TOXBoxes::Add(const TOXPoint& point) {

@@ -23,13 +23,13 @@ struct TOXBox {
 /// Point-and-figure: prices in their order become columns of rising and falling boxes. A move against the
 /// column counts once it has passed `reversal` boxes.
 ///
-/// Levels count from a base that stays, below 0 too, so that columns keep their shape when older prices come.
+/// Levels count from a price of 0, and below it, so that columns have one shape whichever prices came first.
 class TOXBoxes {
 public:
     static constexpr size_t MaxBoxes = 1000000;
 
     /// `size`: of a box, in steps of the scaled price; both at least 1.
-    void Start(qint32 base, qint64 size, int reversal);
+    void Start(qint64 size, int reversal);
     void Add(const TOXPoint& point);
     /// In place of the newest one, which has not ended yet.
     void ReplaceLast(const TOXPoint& point);
@@ -46,7 +46,6 @@ private:
         bool HasLevel = false;
     };
 
-    qint32 base_ = 0;
     qint64 size_ = 1;
     int reversal_ = 1;
     std::vector<TOXBox> boxes_;

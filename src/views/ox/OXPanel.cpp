@@ -80,7 +80,7 @@ void TOXPanel::CodeChanged(bool isSame) {
         feed_.Clear();
         return Rebuild();
     }
-    if (IsOtherCode()) scale_ = LoadScale(Services.Codes, Code(), source_);
+    if (IsOtherCode()) scale_ = LoadScale(Services.Codes, Code(), source_, scale_);
     if (!isSame) {
         crosshair_ = false;
         StartBoxes();
@@ -90,18 +90,15 @@ void TOXPanel::CodeChanged(bool isSame) {
 
 void TOXPanel::StartBoxes() {
     scrollOffset_ = -1;
-    hasBase_ = false;
-    boxes_.Start(0, 1, 1);
+    boxes_.Start(1, 1);
+    taken_ = 0;
 }
 
 void TOXPanel::SetSource(EOXSource source) {
     if (source == source_) return;
-    const TOXScale before = scale_;
-    const EOXSource sourceBefore = std::exchange(source_, source);
-    scale_ = LoadScale(Services.Codes, Code(), source);
+    source_ = source;
     CodeChanged(false);
     RequestRepaint();
-    SaveScale(Services.Codes, Code(), sourceBefore, before, false);  // last: it may open a message box
 }
 
 double TOXPanel::Divisor() const {
@@ -112,22 +109,22 @@ qint64 TOXPanel::BoxSteps() const {
     return std::max<qint64>(1, std::llround(std::min(scale_.PriceCell * Divisor(), 1e15)));
 }
 
-void TOXPanel::ChooseBoxSize() {
+void TOXPanel::ChooseScale() {
     const auto [low, high] = std::ranges::minmax(feed_.Points(), {}, &TOXPoint::Price);
     const double range = double(high.Price) - low.Price;
     scale_.PriceCell = std::max(1.0, std::ceil(range / scale_.VisCount)) / Divisor();
+    // The range was chosen for another code of the kind.
+    const double newest = feed_.Points().back().Price / Divisor();
+    if (scale_.Range && (newest < scale_.Range->first || newest > scale_.Range->second)) scale_.Range.reset();
 }
 
 void TOXPanel::Rebuild() {
     const std::vector<TOXPoint>& points = feed_.Points();
-    if (!points.empty()) {
-        if (scale_.PriceCell <= 0) ChooseBoxSize();
-        if (!std::exchange(hasBase_, true)) base_ = std::ranges::min(points, {}, &TOXPoint::Price).Price;
-    }
+    if (!points.empty() && scale_.PriceCell <= 0) ChooseScale();
     isFull_ = false;
     size_t first = 0;
     do {
-        boxes_.Start(base_, BoxSteps(), scale_.Point);
+        boxes_.Start(BoxSteps(), scale_.Point);
         for (size_t i = first; i < points.size() && !boxes_.IsFull(); ++i)
             boxes_.Add(points[i]);
         first += (points.size() - first) / 2 + 1;
@@ -140,7 +137,7 @@ void TOXPanel::Rebuild() {
 
 void TOXPanel::Grow(int from) {
     const std::vector<TOXPoint>& points = feed_.Points();
-    if (!hasBase_ || boxes_.IsFull() || size_t(from) + 1 < taken_) return Rebuild();
+    if (taken_ == 0 || boxes_.IsFull() || size_t(from) + 1 < taken_) return Rebuild();
     const int before = boxes_.ColumnCount();
     if (size_t(from) < taken_) boxes_.ReplaceLast(points[size_t(from++)]);  // the running minute or bar
     for (size_t i = size_t(from); i < points.size(); ++i)
@@ -264,11 +261,6 @@ void TOXPanel::Hovered(const QPointF& at) {
 }
 
 void TOXPanel::FindRange(TPlot& plot) const {
-    if (scale_.Range) {
-        plot.Low = scale_.Range->first * Divisor();
-        plot.High = scale_.Range->second * Divisor();
-        return;
-    }
     const double box = double(BoxSteps());
     bool isFirst = true;
     const auto take = [&](double low, double high) {
@@ -278,12 +270,17 @@ void TOXPanel::FindRange(TPlot& plot) const {
     };
     for (auto at = boxes_.Boxes().rbegin(); at != boxes_.Boxes().rend() && at->Column >= plot.First; ++at)
         if (at->Column < plot.First + plot.Columns)
-            take(base_ + double(at->Level) * box, base_ + double(at->Level + 1) * box);
+            take(double(at->Level) * box, double(at->Level + 1) * box);
     if (isFirst)
         for (const TOXPoint& point : feed_.Points())
             take(point.Price, point.Price);
     plot.Low -= box;
     plot.High += box;
+    if (!scale_.Range) return;
+    const double low = scale_.Range->first * Divisor(), high = scale_.Range->second * Divisor();
+    if (high <= plot.Low || low >= plot.High) return;  // the prices have left it
+    plot.Low = low;
+    plot.High = high;
 }
 
 TOXPanel::TPlot TOXPanel::Layout(double top) const {
@@ -317,7 +314,7 @@ void TOXPanel::PaintPage(TXGraphic& graphic) {
 }
 
 double TOXPanel::PaintTitle(TXGraphic& graphic) {
-    const QString name = Services.Codes.GetCodeName(Code()) + u' ',
+    const QString name = TitleText(Services.Codes.GetCodeName(Code())) + u' ',
                   reversal = QString::number(scale_.Point) + K("str154"),
                   size = QString::number(scale_.PriceCell, 'g', 15) + K("str155"), gap = QStringLiteral("  ");
     QFont wanted(K("StrConst400"), Surface.Size.width() < 500 ? 11 : 18);
@@ -327,7 +324,7 @@ double TOXPanel::PaintTitle(TXGraphic& graphic) {
     double x = MarkWidth;
     const auto write = [&](const QString& text) {
         const QRectF place(x, 1, font->Width(text), font->Height());
-        graphic.TextOutAt(*font, text, place.topLeft(), look_.TitleColor);
+        graphic.TextOutAt(*font, text, place.topLeft(), TitleInk(look_.TitleColor));
         x += place.width();
         return place;
     };
@@ -354,15 +351,15 @@ void TOXPanel::PaintGrid(TXGraphic& graphic, const TPlot& plot) const {
     const qint64 step =
         std::max<qint64>(1, qint64(std::ceil(1.6 * font->Height() / std::max(rowHeight, 1e-9))));
     if (look_.GridTag == 1 && rowHeight >= 3) {
-        for (qint64 level = first; base_ + double(level) * box < plot.High; ++level)
-            graphic.DrawLine(plot.Area.left(), plot.Y(base_ + double(level) * box), plot.Area.right(),
-                             plot.Y(base_ + double(level) * box));
+        for (qint64 level = first; double(level) * box < plot.High; ++level)
+            graphic.DrawLine(plot.Area.left(), plot.Y(double(level) * box), plot.Area.right(),
+                             plot.Y(double(level) * box));
         for (int column = 1; column < plot.Columns; ++column)
             graphic.DrawLine(plot.X(plot.First + column), plot.Area.top(), plot.X(plot.First + column),
                              plot.Area.bottom());
     }
-    for (qint64 level = first; base_ + double(level) * box < plot.High; level += step) {
-        const double price = base_ + double(level) * box, y = plot.Y(price);
+    for (qint64 level = first; double(level) * box < plot.High; level += step) {
+        const double price = double(level) * box, y = plot.Y(price);
         if (look_.GridTag == 2) {
             graphic.SetDotted(true);
             graphic.DrawLine(plot.Area.left(), y, plot.Area.right(), y);
@@ -385,7 +382,7 @@ void TOXPanel::PaintBoxes(TXGraphic& graphic, const TPlot& plot) const {
     graphic.SetPenWidth(plot.ColumnWidth >= 8 ? 2 : 1);
     for (auto at = boxes_.Boxes().rbegin(); at != boxes_.Boxes().rend() && at->Column >= plot.First; ++at) {
         if (at->Column >= plot.First + plot.Columns) continue;
-        const double bottom = base_ + double(at->Level) * box;
+        const double bottom = double(at->Level) * box;
         const QRectF cell(QPointF(plot.X(at->Column) + 1, plot.Y(bottom + box) + 1),
                           QPointF(plot.X(at->Column) + plot.ColumnWidth - 1, plot.Y(bottom) - 1));
         const bool rises = at->Direction > 0;

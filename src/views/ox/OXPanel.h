@@ -47,8 +47,8 @@ private:
 
     void Rebuild();
     void Grow(int from);
-    /// Box size for the range of the first data, in whole steps of the price.
-    void ChooseBoxSize();
+    /// From the first data: a box size for their range, in whole steps of the price.
+    void ChooseScale();
     void WantOlder();
     void Scroll(int step);
     void Zoom(bool in);
@@ -76,10 +76,8 @@ private:
     QString style_;  // that the look was taken from, before the user changed it
     bool labelsOnRight_ = true;
     int scrollOffset_ = -1;  // columns hidden at the right; -1 leaves a free slot there
-    qint32 base_ = 0;
-    bool hasBase_ = false;
-    size_t taken_ = 0;     // points that are in the boxes
-    bool isFull_ = false;  // there were more boxes than can be: only the newest are kept
+    size_t taken_ = 0;       // points that are in the boxes
+    bool isFull_ = false;    // there were more boxes than can be: only the newest are kept
     bool crosshair_ = false;
     QPointF mouse_{-1, -1};
     TPlot plot_;  // as painted last

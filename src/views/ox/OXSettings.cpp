@@ -42,11 +42,8 @@ QDomElement FindOrAdd(QDomElement parent, const QString& name) {
 }  // namespace
 
 void TOXLook::Read(const QDomElement& node) {
-    for (const auto& [name, color] : Colors) {
-        bool isNumber = false;
-        const quint32 value = node.attribute(QLatin1String(name)).toUInt(&isNumber);
-        if (isNumber) this->*color = controls::ColorFromRef(value);
-    }
+    for (const auto& [name, color] : Colors)
+        this->*color = controls::ColorFromText(node.attribute(QLatin1String(name)), this->*color);
     GridTag = std::clamp(platform::XmlInt(node, QStringLiteral("GridTag"), GridTag), 0, 2);
     UpIsO = platform::XmlBool(node, QStringLiteral("UpIsO"), UpIsO);
     NewStyle = platform::XmlBool(node, QStringLiteral("NewStyle"), NewStyle);
@@ -92,13 +89,14 @@ void TOXScale::Write(QDomElement node) const {
 }
 
 TOXScale LoadScale(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code,
-                   EOXSource source) {
+                   EOXSource source, const TOXScale& before) {
     const QDomElement node = platform::LoadXmlFile(ScaleFile())
                                  .Document.documentElement()
                                  .firstChildElement()
                                  .firstChildElement(CodeNode(codes, code))
                                  .firstChildElement(SourceNode(source));
     TOXScale scale;
+    scale.Point = before.Point;
     scale.Read(node);
     if (node.attribute(CodeName) == datacenter::QuoteCodeToKey(code)) return scale;
     scale.PriceCell = 0;

@@ -28,7 +28,7 @@ struct TOXScale {
     static constexpr int MostColumns = 5000, MostReversal = 1000;
 
     int Point = 2;         // boxes against the column that begin another one
-    double PriceCell = 0;  // in prices; 0: found from the first data
+    double PriceCell = 0;  // in prices; 0: found from the first data of a code
     int VisCount = 80;
     std::optional<std::pair<double, double>> Range;  // lowest and highest price, when the user has set them
 
@@ -41,9 +41,10 @@ struct TOXScale {
 };
 
 /// ox.xml of the default style keeps a scale for each kind of code and source. Size of the boxes and zoom
-/// count for the code that they were chosen for, reversal and range for all of the kind.
+/// count for the code that they were chosen for, reversal and range for all of the kind. A kind without
+/// settings keeps the reversal of `before`.
 TOXScale LoadScale(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code,
-                   EOXSource source);
+                   EOXSource source, const TOXScale& before = {});
 void SaveScale(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code, EOXSource source,
                TOXScale scale, bool withRange);
 

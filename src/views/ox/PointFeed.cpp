@@ -116,6 +116,7 @@ void TPointFeed::TakeToday() {
     points_.resize(newestStart_);
     points_.insert(points_.end(), points.begin(), points.end());
     Q_EMIT Changed();
+    if (Today().HasFailed()) Today().Load(Today().Code());
 }
 
 void TPointFeed::LoadOlder() {
@@ -128,6 +129,7 @@ void TPointFeed::LoadOlder() {
 }
 
 void TPointFeed::TakeOlder() {
+    if (Older().HasFailed()) return LoadOlder();
     dayBefore_ = Older().DayBefore();
     const std::vector<TOXPoint> points = PointsOf(Older());
     if (points.empty()) {

@@ -8,16 +8,16 @@ namespace {
 
 constexpr int PageSize = 2000;
 
-int SideOf(const TDeal& deal, int withoutBid) {
-    if (deal.Bid == 0) return withoutBid;
+}  // namespace
+
+int SideOf(const TDeal& deal) {
+    if (deal.Bid == 0 || deal.Ask == 0) return deal.Ask != 0 ? 1 : deal.Bid != 0 ? 0 : 2;
     const qint64 toBid = qint64(deal.Price) - deal.Bid, toAsk = qint64(deal.Ask) - deal.Price;
     return toBid < toAsk ? 0 : toAsk < toBid ? 1 : 2;
 }
 
-}  // namespace
-
-TDayStats::TDayStats(const datacenter::TMarketServices& services, int sideWithoutBid, QObject* parent)
-    : QObject(parent), feed_(services, PageSize), sideWithoutBid_(sideWithoutBid) {
+TDayStats::TDayStats(const datacenter::TMarketServices& services, QObject* parent)
+    : QObject(parent), feed_(services, PageSize) {
     connect(&feed_, &feeds::TDealFeed::Loaded, this, [this] {
         rows_.clear();
         total_ = 0;
@@ -43,8 +43,7 @@ void TDayStats::Count() {
     const std::vector<TDeal>& deals = feed_.Deals();
     for (; counted_ < deals.size(); ++counted_) {
         const TDeal& deal = deals[counted_];
-        datacenter::AddPriceStat(rows_, deal.Price, deal.Volume, deal.InterestChange,
-                                 SideOf(deal, sideWithoutBid_));
+        datacenter::AddPriceStat(rows_, deal.Price, deal.Volume, deal.InterestChange, SideOf(deal));
         total_ += deal.Volume;
     }
     Q_EMIT Changed();

@@ -5,12 +5,15 @@
 
 namespace views {
 
+/// At whose price a trade was made, as AddPriceStat has it. Without asks, as at a rise to the limit, all are
+/// made at the bid, without bids at the ask.
+int SideOf(const pages::TDeal& deal);
+
 /// How much of a code was traded at each price of its trading day, kept up to date by every trade.
 class TDayStats : public QObject {
     Q_OBJECT
 public:
-    /// `sideWithoutBid`: of a trade while nobody bids, as AddPriceStat has it.
-    TDayStats(const datacenter::TMarketServices& services, int sideWithoutBid, QObject* parent = nullptr);
+    explicit TDayStats(const datacenter::TMarketServices& services, QObject* parent = nullptr);
 
     /// What is held of the same code and day stays until the answer is there.
     void Load(const datacenter::TQuoteCode& code);
@@ -32,7 +35,6 @@ private:
     void Count();
 
     feeds::TDealFeed feed_;
-    const int sideWithoutBid_;
     std::vector<datacenter::TPriceStatRow> rows_;
     qint64 total_ = 0;
     size_t counted_ = 0;  // deals of the feed

@@ -25,6 +25,7 @@ namespace {
 
 constexpr int MostRows = 25, Columns = 6;
 constexpr int LeastDecimals = 2;  // of the prices
+const QString LongestShare = QStringLiteral("100.000%");
 constexpr std::array<double, Columns + 1> ColumnStarts{0, 0.06, 0.185, 0.311, 0.591, 0.791, 0.991};
 constexpr int LeastHeaderFont = 8, LeastRowFont = 9, LargestFont = 40;
 constexpr QColor VolumeColor{166, 202, 240}, Rise{255, 0, 0}, Fall{0, 128, 0}, Bar{0, 128, 0};
@@ -80,7 +81,7 @@ struct TDifferentPriceDraw::TTable {
 };
 
 TDifferentPriceDraw::TDifferentPriceDraw(datacenter::TMarketServices& services, QWidget* parent)
-    : TViewPage(services, parent), stats_(services, 2) {
+    : TViewPage(services, parent), stats_(services) {
     connect(&stats_, &TDayStats::Changed, this, [this] { RequestRepaint(); });
 }
 
@@ -93,8 +94,7 @@ void TDifferentPriceDraw::LoadSettings(QDomElement node) {
         value = std::clamp(platform::XmlInt(node, QString::fromLatin1(name), value), 1, LargestFont);
     };
     const auto color = [&](const char* name, QColor& value) {
-        value = controls::ColorFromRef(
-            quint32(platform::XmlInt(node, QString::fromLatin1(name), int(controls::ColorToRef(value)))));
+        value = controls::ColorFromText(node.attribute(QString::fromLatin1(name)), value);
     };
     size("DateTextFontSize", DateTextFontSize);
     size("NameTextFontsize", NameTextFontsize);
@@ -173,7 +173,7 @@ void TDifferentPriceDraw::PlaceColumns(TTable& table) const {
     const QString longest[Columns] = {QString::number(rows.size()),
                                       PriceText(rows.empty() ? 0 : rows.front().Price, LeastDecimals),
                                       VolumeText(table.LargestVolume),
-                                      QStringLiteral("99.999%"),
+                                      LongestShare,
                                       side,
                                       side};
     std::array<double, Columns> least = {};
@@ -223,13 +223,14 @@ void TDifferentPriceDraw::PaintTitle(TXGraphic& graphic, const TTable& table) {
                           on ? controls::theme::Text : controls::theme::Border);
         Surface.HotAreas.push_back({box, [this, step = step] { TurnPage(step); }});
     }
-    const QString name = Code().IsEmpty() ? Text(u"C_CapName") : Services.Prices.GetNameText(Code());
+    const QString name =
+        Code().IsEmpty() ? Text(u"C_CapName") : TitleText(Services.Prices.GetNameText(Code()));
     const QString title = table.Title->Elided(name, int(right - MarkWidth), Qt::ElideRight);
     const double centred = (table.Width - table.Title->Width(title)) / 2;
     graphic.TextOutAt(
         *table.Title, title,
         {std::clamp(centred, MarkWidth, std::max(MarkWidth, right - table.Title->Width(title))), 1},
-        CaptionColor);
+        TitleInk(CaptionColor));
 }
 
 void TDifferentPriceDraw::PaintHeader(TXGraphic& graphic, const TTable& table) const {
@@ -270,7 +271,7 @@ void TDifferentPriceDraw::PaintRow(TXGraphic& graphic, const TTable& table, int 
     writeRight(VolumeText(row.Volume), table.Left(3) - 3, VolumeColor);
 
     const double barHeight = 0.7 * table.RowHeight, barTop = y + (table.RowHeight - barHeight) / 2;
-    const double number3 = table.Rows->Width(QStringLiteral("99.999%")) + 4;
+    const double number3 = table.Rows->Width(LongestShare) + 4;
     if (table.LargestVolume > 0 && table.Has(3)) {
         const double room = std::max(table.ColumnWidth(3) - number3, 1.0);
         const double length = std::round(double(row.Volume) / double(table.LargestVolume) * room);

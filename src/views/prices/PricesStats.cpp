@@ -83,7 +83,7 @@ struct TBaseGraph_PricesStats::TPlot {
 
 TBaseGraph_PricesStats::TBaseGraph_PricesStats(const TStatsLook& look, datacenter::TMarketServices& services,
                                                QWidget* parent)
-    : TViewPage(services, parent), look_(look), stats_(services, 1), titleFont_(controls::UiFont().family()) {
+    : TViewPage(services, parent), look_(look), stats_(services), titleFont_(controls::UiFont().family()) {
     connect(&stats_, &TDayStats::Changed, this, [this] { RequestRepaint(); });
 }
 
@@ -140,11 +140,8 @@ bool TBaseGraph_PricesStats::LoadSettingsNode(QDomElement node) {
                                      ? node
                                      : node.firstChildElement(QStringLiteral("TPricesStats"));
     if (settings.isNull()) return false;
-    for (const auto& [name, color] : Colors()) {
-        bool isNumber = false;
-        const quint32 value = settings.attribute(QString::fromLatin1(name)).toUInt(&isNumber);
-        if (isNumber) *color = controls::ColorFromRef(value);
-    }
+    for (const auto& [name, color] : Colors())
+        *color = controls::ColorFromText(settings.attribute(QString::fromLatin1(name)), *color);
     titleFont_ = settings.attribute(QStringLiteral("PricesStats1TitleFontName"), titleFont_);
     showLongShort_ = platform::XmlBool(settings, LongShortKey, showLongShort_);
     RequestRepaint();
@@ -198,12 +195,13 @@ void TBaseGraph_PricesStats::PaintPage(TXGraphic& graphic) {
         graphic.SetPenColor(HeaderFrame);
         graphic.DrawFrame({1, 1, width - 2, double(Look().HeaderHeight) - 1});
     }
-    const QString title = CodeText(u"TPricesStatsPaintResult", {QString::number(rows.size())});
+    const QString title = TitleText(CodeText(u"TPricesStatsPaintResult", {QString::number(rows.size())}));
     const auto titleFont =
         TTextFont::Get(FittingFont(MakeFont(titleFont_, Look().TitleSize, true), title, width - TitleLeft));
+    const bool isCentred = !style2013_ && &Look() != &SmallLook;
+    const double centred = std::max((width - titleFont->Width(title)) / 2, double(TitleLeft));
     graphic.TextOutAt(*titleFont, titleFont->Elided(title, int(width) - TitleLeft, Qt::ElideRight),
-                      {double(TitleLeft), 2},
-                      style2013_ || &Look() == &SmallLook ? QColor(Qt::white) : ClassicTitle);
+                      {isCentred ? centred : TitleLeft, 2}, TitleInk(isCentred ? ClassicTitle : Qt::white));
 
     TPlot plot;
     plot.Lowest = rows.front().Price;

@@ -9,7 +9,7 @@
 #include "controls/skin/Theme.h"
 #include "controls/TextFont.h"
 #include "foundation/Dialogs.h"
-#include "foundation/Log.h"
+#include "foundation/Texts.h"
 #include "foundation/TextTables.h"
 #include "foundation/Times.h"
 #include "platform/Paths.h"
@@ -24,12 +24,15 @@ using pages::TBoardValue;
 
 namespace {
 
-constexpr int FirstBars = 2000;  // some eight years; older ones follow
+constexpr int FirstBars = 2000;  // some eight years; older ones are asked for next
 constexpr int LongYear = 366;
 constexpr int ValueSteps = 5, LeastLabelDistance = 16;
 
+const QString Title = QStringLiteral("分年叠加");
 const QString All365Key = QStringLiteral("All365"), YearKey = QStringLiteral("Year"),
               HiddenKey = QStringLiteral("HiddenYears");
+
+const TBoardValue NoValue{QStringLiteral("--")};
 
 /// By the year's place, the oldest first; red in the lowest byte.
 constexpr std::array<quint32, 63> YearColors{
@@ -70,6 +73,10 @@ std::shared_ptr<const TTextFont> Font(int size, bool bold = false) {
     return TTextFont::Get(font);
 }
 
+std::shared_ptr<const TTextFont> TitleFont() {
+    return Font(8);
+}
+
 QDate DateOf(int ymd) {
     return {ymd / 10000, ymd / 100 % 100, ymd % 100};
 }
@@ -85,7 +92,10 @@ void TMuchyearDispForm::ShowBar(const datacenter::TQuoteCode& code, const TYearP
     constexpr const char16_t* days[] = {u"C_Mon", u"C_Tues", u"C_Wed", u"C_Thur",
                                         u"C_Fri", u"C_Sat",  u"C_sun"};
     const datacenter::TKLineBar& bar = point.Bar;
-    const pages::TBoardTexts texts(codes_, code, point.Reference), average(codes_, code, bar.Average);
+    const pages::TBoardTexts texts(codes_, code, point.Reference.value_or(bar.Open)),
+        average(codes_, code, bar.Average);
+    const auto ifKnown = [](bool isKnown, const TBoardValue& value) { return isKnown ? value : NoValue; };
+    const bool hasReference = point.Reference.has_value(), hasAverage = bar.Average != 0;
     const QDate date = DateOf(point.Date);
     ShowValues({{QStringLiteral("Time"),
                  {Text(days[date.dayOfWeek() - 1]), TBoardValue::EInk::Plain,
@@ -100,19 +110,24 @@ void TMuchyearDispForm::ShowBar(const datacenter::TQuoteCode& code, const TYearP
                  {QString::number(datacenter::ReadAmount(bar.Amount)), TBoardValue::EInk::Quantity}},
                 {QStringLiteral("Hsl"), texts.Turnover(bar.Volume * 100.0, bar.OpenInterest)},
                 {QStringLiteral("AVPrice"), texts.Price(bar.Average)},
-                {QStringLiteral("ZD"), texts.Change(bar.Close)},
-                {QStringLiteral("ZDF"), texts.ChangePercent(bar.Close)},
-                {QStringLiteral("ZD1"), average.Change(bar.Close)},
-                {QStringLiteral("ZDF1"), average.ChangePercent(bar.Close)}});
+                {QStringLiteral("ZD"), ifKnown(hasReference, texts.Change(bar.Close))},
+                {QStringLiteral("ZDF"), ifKnown(hasReference, texts.ChangePercent(bar.Close))},
+                {QStringLiteral("ZD1"), ifKnown(hasAverage, average.Change(bar.Close))},
+                {QStringLiteral("ZDF1"), ifKnown(hasAverage, average.ChangePercent(bar.Close))}});
+}
+
+void TMuchyearDispForm::ShowNoBar() {
+    pages::TBoardValues values;
+    for (const TRow& row : Rows)
+        values[row.Key] = NoValue;
+    ShowValues(values);
 }
 
 TMuchyearPanel::TMuchyearPanel(datacenter::TMarketServices& services, QWidget* parent)
     : TViewPage(services, parent), feed_(services), board_(services.Codes, this) {
-    board_.move(10, 40);
-    connect(&feed_, &feeds::TBarFeed::Loaded, this, [this] {
-        if (years_.empty()) BuildYears();  // the newest ones at once
-        feed_.ReachBack(1);                // to the code's first day
-    });
+    board_.move(0, 40);
+    // To the code's first day: a year's colour is told by how many are before it.
+    connect(&feed_, &feeds::TBarFeed::Loaded, this, [this] { feed_.ReachBack(1); });
     connect(&feed_, &feeds::TBarFeed::ReachedTime, this, [this] { BuildYears(); });
     connect(&feed_, &feeds::TBarFeed::Grown, this, [this] { BuildYears(); });
 }
@@ -127,14 +142,14 @@ void TMuchyearPanel::LoadSettings(QDomElement node) {
     while (!item.isNull() && !isDefault(item))
         item = item.nextSiblingElement(QStringLiteral("Item"));
     const auto take = [&item](const char* name, QColor& color) {
-        const QString text = item.attribute(QLatin1String(name));
-        if (!text.isEmpty()) color = controls::ColorFromRef(quint32(text.toInt()));
+        color = controls::ColorFromText(item.attribute(QLatin1String(name)), color);
     };
     take("ColorBackground", ColorBackground);
     take("MouseColor", MouseColor);
     take("CaptionColor", CaptionColor);
     board_.TakeSettings(item);
-    if (!board_.HasRows()) foundation::WriteLog(Text(u"c_Showmessage"));
+    // The shell has told already that a whole file is missing.
+    if (!node.isNull() && !board_.HasRows()) foundation::GetDialogs().ShowMessage(Text(u"c_Showmessage"));
     LoadChosenFor(node);
     all365_ = platform::XmlBool(node, All365Key, all365_);
     highlighted_ = platform::XmlInt(node, YearKey);
@@ -154,30 +169,27 @@ void TMuchyearPanel::SaveSettings(QDomElement node) {
     node.setAttribute(HiddenKey, hidden.join(u','));
 }
 
-void TMuchyearPanel::Refresh() {
-    years_.clear();
-    TViewPage::Refresh();
+void TMuchyearPanel::OnQuotesUpdated() {
+    feed_.QuotesUpdated();
+    if (!feed_.IsWaiting() && feed_.HasOlder()) feed_.ReachBack(1);  // the connection was lost on the way
 }
 
 void TMuchyearPanel::CodeChanged(bool isSame) {
-    if (!IsCodeValid()) {
-        feed_.Clear();
+    if (!isSame) {
         years_.clear();
-        return ShowDay();
+        hasShownDay_ = false;
+        ShowDay();
     }
+    if (!IsCodeValid()) return feed_.Clear();
     if (IsOtherCode()) {
         hiddenYears_.clear();
         highlighted_ = 0;
-    }
-    if (!isSame) {
-        years_.clear();
-        ShowDay();
     }
     feed_.Load({Code(), EPeriodKind::Day}, FirstBars, isSame);
 }
 
 void TMuchyearPanel::BuildYears() {
-    // While the bars come anew, the picture stays.
+    // While the bars come anew, or don't come at all, the picture stays.
     if (!feed_.IsWaiting() && !feed_.Bars().empty()) {
         const int today = foundation::Sec1900ToYmd(Services.Center.GetCodeServerTime(Code()));
         years_ = SplitYears(feed_.Bars(), all365_, today);
@@ -196,16 +208,17 @@ const TYear* TMuchyearPanel::Highlighted() const {
 
 double TMuchyearPanel::TPlot::Y(const TYear& year, double value) const {
     if (year.High == year.Low) return Area.center().y();
-    return Area.bottom() - (value - year.Low) / (double(year.High) - year.Low) * Area.height();
+    return Bottom - (value - year.Low) / (double(year.High) - year.Low) * (Bottom - Area.top());
 }
 
 double TMuchyearPanel::TPlot::Value(double y) const {
-    return Year->Low + (Area.bottom() - y) / Area.height() * (double(Year->High) - Year->Low);
+    return Year->Low + (Bottom - y) / (Bottom - Area.top()) * (double(Year->High) - Year->Low);
 }
 
-int TMuchyearPanel::TPlot::DayAt(double x) const {
-    const int day = controls::RoundPixel((x - Area.left()) / PerDay - 1);
-    return day >= 0 && day < int(Year->Points.size()) ? day : -1;
+const TYearPoint* TMuchyearPanel::TPlot::DayAt(const QPointF& at) const {
+    if (!Year || !Area.contains(at)) return nullptr;
+    const int day = controls::RoundPixel((at.x() - Area.left()) / PerDay - 1);
+    return day >= int(Year->First) && day < int(Year->Points.size()) ? &Year->Points[size_t(day)] : nullptr;
 }
 
 TMuchyearPanel::TPlot TMuchyearPanel::Layout() const {
@@ -213,8 +226,9 @@ TMuchyearPanel::TPlot TMuchyearPanel::Layout() const {
     plot.Year = Highlighted();
     if (!plot.Year) return plot;
     const auto labels = Font(9);
-    const double left =
-        std::max(labels->Width(PriceText(plot.Year->High)), labels->Width(PriceText(plot.Year->Low))) + 8;
+    const double left = std::max({labels->Width(PriceText(plot.Year->High)),
+                                  labels->Width(PriceText(plot.Year->Low)), TitleFont()->Width(Title)}) +
+                        8 + board_.Room();
     const double bottom = labels->Height() + 6;
     plot.Area = QRectF(QPointF(left, plotTop_ + 4),
                        QPointF(Surface.Size.width() - 2, Surface.Size.height() - bottom));
@@ -222,7 +236,20 @@ TMuchyearPanel::TPlot TMuchyearPanel::Layout() const {
     for (const TYear& year : years_)
         longest = std::max(longest, year.Points.size());
     plot.PerDay = plot.Area.width() / double(longest + 2);
+    ChooseValues(plot);
     return plot;
+}
+
+void TMuchyearPanel::ChooseValues(TPlot& plot) const {
+    // Six round values: a step with one digit that counts.
+    const double low = plot.Year->Low, range = plot.Year->High - low;
+    const int zeros = range < ValueSteps ? 0 : int(std::floor(std::log10(range / ValueSteps)));
+    const double unit = foundation::PowerOf10(zeros);
+    plot.FirstValue = unit * std::round(low / unit);
+    plot.ValueStep = std::max(unit * std::round(range / ValueSteps / unit), 1.0);
+    plot.Decimals = std::max(Services.Codes.GetPriceDecimals(Code()) - zeros, 0);
+    const double below = std::max(low - plot.FirstValue, 0.0);
+    plot.Bottom = plot.Area.bottom() - (below > 0 ? below / (range + below) * plot.Area.height() : 0);
 }
 
 void TMuchyearPanel::PaintPage(TXGraphic& graphic) {
@@ -245,11 +272,12 @@ void TMuchyearPanel::PaintPage(TXGraphic& graphic) {
 }
 
 double TMuchyearPanel::PaintLegend(TXGraphic& graphic) {
-    const QString title = Services.Prices.GetNameText(Code()) + QStringLiteral("--") + Text(u"C_CapName");
+    const QString title =
+        TitleText(Services.Prices.GetNameText(Code()) + QStringLiteral("--") + Text(u"C_CapName"));
     const double width = Surface.Size.width();
     const auto caption = TTextFont::Get(
         FittingFont(QFont(QStringLiteral("宋体"), width < 420 ? 10 : 13), title, width / 2 - MarkWidth));
-    graphic.TextOutAt(*caption, title, {MarkWidth + 4, 3}, CaptionColor);
+    graphic.TextOutAt(*caption, title, {MarkWidth + 4, 3}, TitleInk(CaptionColor));
     double x = MarkWidth + 4 + caption->Width(title) + 8, y = 3;
     const double boxWidth = caption->Width(QStringLiteral("000")), boxHeight = caption->Height();
     for (size_t i = 0; i < years_.size(); ++i) {
@@ -296,18 +324,17 @@ void TMuchyearPanel::PaintAxes(TXGraphic& graphic, const TPlot& plot) const {
     graphic.SetPenColor(color);
     graphic.DrawLine(plot.Area.left(), plot.Area.top(), plot.Area.left(), plot.Area.bottom());
     graphic.DrawLine(plot.Area.left(), plot.Area.bottom(), plot.Area.right(), plot.Area.bottom());
-    // Six round values: a step with one digit that counts.
-    const double range = double(year.High) - year.Low;
-    const double unit = range < ValueSteps ? 1 : std::pow(10, std::floor(std::log10(range / ValueSteps)));
-    const double step = std::max(unit * std::round(range / ValueSteps / unit), 1.0);
-    const double start = unit * std::round(year.Low / unit);
+    const auto title = TitleFont();
+    graphic.TextOutAt(*title, Title, {plot.Area.left() - 6 - title->Width(Title), plot.Area.bottom() + 5},
+                      color);
+    const double divisor = foundation::PowerOf10(Services.Codes.GetPriceDecimals(Code()));
     double lowestY = plot.Area.bottom() + 1 + LeastLabelDistance;
     for (int k = 0; k <= ValueSteps; ++k) {
-        const double value = start + k * step, y = plot.Y(year, value);
+        const double value = plot.FirstValue + k * plot.ValueStep, y = plot.Y(year, value);
         if (y < plot.Area.top() - 1 || y > plot.Area.bottom() + 1 || lowestY - y < LeastLabelDistance)
             continue;
         lowestY = y;
-        const QString text = PriceText(value);
+        const QString text = QString::number(value / divisor, 'f', plot.Decimals);
         graphic.TextOutAt(*labels, text,
                           {plot.Area.left() - 6 - labels->Width(text), y - labels->Height() / 2.0}, color);
         graphic.SetDotted(true);
@@ -339,7 +366,7 @@ void TMuchyearPanel::PaintYear(TXGraphic& graphic, const TPlot& plot, size_t ind
     const TYear& year = years_[index];
     std::vector<QPointF> points;
     points.reserve(year.Points.size());
-    for (size_t day = 0; day < year.Points.size(); ++day)
+    for (size_t day = year.First; day < year.Points.size(); ++day)
         points.emplace_back(plot.X(day), plot.Y(year, year.Points[day].Bar.Close));
     graphic.SetGdiPlus(true);
     graphic.SetSmoothing(true);
@@ -369,12 +396,14 @@ void TMuchyearPanel::Hovered(const QPointF& at) {
 }
 
 void TMuchyearPanel::ShowDay() {
-    board_.SetWanted(crosshair_ && !years_.empty() && board_.HasRows());
-    if (!crosshair_ || years_.empty()) return;
-    const TPlot plot = Layout();
-    if (!plot.Year || !plot.Area.contains(mouse_)) return;
-    if (const int day = plot.DayAt(mouse_.x()); day >= 0)
-        board_.ShowBar(Code(), plot.Year->Points[size_t(day)]);
+    const TPlot plot = crosshair_ ? Layout() : TPlot();
+    if (const TYearPoint* const day = plot.DayAt(mouse_)) {
+        board_.ShowBar(Code(), *day);
+        hasShownDay_ = true;
+    } else {
+        board_.ShowNoBar();
+    }
+    board_.SetWanted(crosshair_ && hasShownDay_ && board_.HasRows());
 }
 
 std::optional<controls::TCrosshair> TMuchyearPanel::LayoutCrosshair() {
@@ -387,10 +416,8 @@ std::optional<controls::TCrosshair> TMuchyearPanel::LayoutCrosshair() {
     QFont bold(QStringLiteral("宋体"), 9);
     bold.setBold(true);
     cross.Value = {PriceText(plot.Value(mouse_.y())), bold, QColor(0x4C, 0x73, 0x83, 180), MouseColor, {}};
-    const int day = plot.DayAt(mouse_.x());
-    cross.Moment = {day < 0
-                        ? QString()
-                        : DateOf(plot.Year->Points[size_t(day)].Date).toString(QStringLiteral("yyyy-MM-dd")),
+    const TYearPoint* const day = plot.DayAt(mouse_);
+    cross.Moment = {day ? DateOf(day->Date).toString(QStringLiteral("yyyy-MM-dd")) : NoValue.Text,
                     QFont(QStringLiteral("宋体"), 9),
                     ColorBackground,
                     MouseColor,

@@ -15,6 +15,7 @@ public:
     void TakeSettings(const QDomElement& item) { TakeItem(item); }
     bool HasRows() const { return !Rows.empty(); }
     void ShowBar(const datacenter::TQuoteCode& code, const TYearPoint& point);
+    void ShowNoBar();
 
 private:
     const datacenter::TCodeHandler& codes_;
@@ -28,11 +29,10 @@ public:
     TMuchyearPanel(datacenter::TMarketServices& services, QWidget* parent);
 
     void OnRealHQ(const datacenter::TDailyHQ& change) override { feed_.TakeQuote(change); }
-    void OnQuotesUpdated() override { feed_.QuotesUpdated(); }
+    void OnQuotesUpdated() override;
     void OnHisData(const datacenter::THisEventParam& answer) override { feed_.TakeHistory(answer); }
     void LoadSettings(QDomElement node) override;
     void SaveSettings(QDomElement node) override;
-    void Refresh() override;
 
 protected:
     void CodeChanged(bool isSame) override;
@@ -45,20 +45,24 @@ protected:
 
 private:
     struct TPlot {
-        QRectF Area;        // of the lines
+        QRectF Area;        // between the axes
+        double Bottom = 0;  // of the lines: the first value on the scale may lie below the lowest price
         double PerDay = 1;  // pixels
         const TYear* Year = nullptr;
+        double FirstValue = 0, ValueStep = 1;  // on the scale
+        int Decimals = 0;
 
         double X(size_t day) const { return Area.left() + (double(day) + 1) * PerDay; }
         double Y(const TYear& year, double value) const;
         double Value(double y) const;
-        /// -1: behind the year's last one.
-        int DayAt(double x) const;
+        /// Null outside the year's line.
+        const TYearPoint* DayAt(const QPointF& at) const;
     };
 
     void BuildYears();
     const TYear* Highlighted() const;
     TPlot Layout() const;
+    void ChooseValues(TPlot& plot) const;
     double PaintLegend(controls::TXGraphic& graphic);
     void PaintAxes(controls::TXGraphic& graphic, const TPlot& plot) const;
     void PaintMonths(controls::TXGraphic& graphic, const TPlot& plot) const;
@@ -73,6 +77,7 @@ private:
     QList<int> hiddenYears_;
     bool all365_ = true;
     bool crosshair_ = false;
+    bool hasShownDay_ = false;  // of this code
     QPointF mouse_{-1, -1};
     double plotTop_ = 0;
 

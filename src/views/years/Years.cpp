@@ -11,7 +11,7 @@ namespace {
 constexpr int Months = 12;
 constexpr int DaysOf[Months] = {31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
 
-/// A point for every calendar day from the bars of trading days; the days before the first one show it.
+/// A point for every calendar day from the bars of trading days; the days before the first one hold it.
 std::vector<TYearPoint> FillDays(const TYear& year, int today) {
     const std::vector<TYearPoint>& traded = year.Points;
     const int last = year.Year == today / 10000 ? traded.back().Date : year.Year * 10000 + 1231;
@@ -35,7 +35,7 @@ std::vector<TYearPoint> FillDays(const TYear& year, int today) {
 
 std::vector<TYear> SplitYears(const std::vector<datacenter::TKLineBar>& bars, bool all365, int today) {
     std::vector<TYear> years;
-    qint32 before = 0;
+    std::optional<qint32> before;
     for (const datacenter::TKLineBar& bar : bars) {
         const int date = foundation::Sec1900ToYmd(bar.Time);
         if (years.empty() || years.back().Year != date / 10000)
@@ -46,9 +46,13 @@ std::vector<TYear> SplitYears(const std::vector<datacenter::TKLineBar>& bars, bo
         year.Points.push_back({date, bar, before});
         before = bar.Close;
     }
-    if (all365)
-        for (TYear& year : years)
-            year.Points = FillDays(year, today);
+    if (!all365 || years.empty()) return years;
+    const int firstDay = years.front().Points.front().Date;
+    for (TYear& year : years)
+        year.Points = FillDays(year, today);
+    std::vector<TYearPoint>& oldest = years.front().Points;
+    const auto first = std::ranges::lower_bound(oldest, firstDay, {}, &TYearPoint::Date);
+    years.front().First = std::min(size_t(first - oldest.begin()), oldest.size() - 1);
     return years;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "datacenter/Records.h"
@@ -10,13 +11,14 @@ namespace views {
 struct TYearPoint {
     int Date = 0;  // yyyymmdd, its own
     datacenter::TKLineBar Bar;
-    qint32 Reference = 0;  // what its close is compared with; 0: nothing is known
+    std::optional<qint32> Reference;  // what its close is compared with; nothing for the code's first bar
 };
 
 struct TYear {
     int Year = 0;
     qint32 High = 0, Low = 0;  // of its bars
     std::vector<TYearPoint> Points;
+    size_t First = 0;  // where the line begins: the code's first year has no trade in front of it
     bool IsVisible = true;
 };
 
