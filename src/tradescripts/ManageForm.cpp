@@ -190,11 +190,12 @@ void TForm_manage::done(int result) {
     if (std::exchange(isChanged_, false)) {
         TScriptList::TEntries entries;
         for (const TRow& row : rows_) {
-            const auto entry = row.Entry ? row.Entry : std::make_shared<TScriptEntry>(row.Name);
+            // A late answer to an order from before must not touch a cleared count.
+            const auto entry =
+                row.Entry && !row.IsCleared ? row.Entry : std::make_shared<TScriptEntry>(row.Name);
             entry->YesNo = row.IsOn;
             entry->Max = row.Max;
             entry->Time = row.Time;
-            if (row.IsCleared) entry->Done = 0;
             entries.push_back(entry);
         }
         engine_.SetList(std::move(entries));

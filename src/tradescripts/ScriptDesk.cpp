@@ -65,7 +65,8 @@ int Digit(QChar letter) {
 QString GetRefusal(const TScriptOrder& order) {
     constexpr int FirstLetter = 8;
     if (order.Code.isEmpty()) return QStringLiteral("没有合约");
-    if (order.Amount < 1) return QStringLiteral("手数不正确");
+    if (order.Amount < 1 || order.Amount > trading::TCommon::LargestQuantity)
+        return QStringLiteral("手数不正确");
     if (!std::isfinite(order.Price) || order.Price < 0) return QStringLiteral("价格不正确");
     if (order.BS.unicode() < FirstLetter || order.KP.unicode() < FirstLetter)
         return QStringLiteral("没有买卖或开平方向");
@@ -75,7 +76,7 @@ QString GetRefusal(const TScriptOrder& order) {
 }  // namespace
 
 TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
-    : desk_(desk), engine_([this](const TScriptOrder& order, std::function<void()> answered) {
+    : desk_(desk), engine_([this](const TScriptOrder& order, const TAnswered& answered) {
           PlaceScriptOrder(order, answered);
       }) {
     manage_.setText(QStringLiteral("程序化交易"));
@@ -86,7 +87,10 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
     connect(&manage_, &QAction::triggered, this, &TScriptDesk::ShowManager);
     connect(&run_, &QAction::toggled, this, &TScriptDesk::SwitchOn);
     connect(&engine_, &TScriptEngine::Told, this, [this](const QString& text) { desk_.AddLog(text); });
-    connect(&engine_, &TScriptEngine::Changed, this, &TScriptDesk::WatchCodes);
+    connect(&engine_, &TScriptEngine::Changed, this, [this] {
+        WatchCodes();
+        if (engine_.IsOn()) TellIdleScripts();  // a script may load late
+    });
     connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this, &TScriptDesk::WatchCodes);
     connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Changed, this, &TScriptDesk::TakeChange);
     desk_.AddEndWarning(this, [this] {
@@ -98,19 +102,23 @@ void TScriptDesk::SwitchOn(bool on) {
     if (on) WatchCodes();  // the market's codes may have come after the login
     engine_.SetOn(on);
     desk_.AddLog(on ? QStringLiteral("开始执行程序化脚本") : QStringLiteral("停止执行程序化脚本"));
-    if (!on) return;
+    toldIdle_.clear();
+    if (on) TellIdleScripts();
+}
+
+void TScriptDesk::TellIdleScripts() {
     for (const auto& script : engine_.Scripts()) {
         const bool isLoading = !script->Loaded.Program && script->Loaded.Problem.isEmpty();
-        if (!script->Entry->YesNo || isLoading) continue;
+        const QString name = ShortName(*script->Entry);
+        if (!script->Entry->YesNo || isLoading || toldIdle_.contains(name)) continue;
         const QStringList codes = CutCodes(script->Entry->Codes());
         const bool hasQuotes = std::ranges::any_of(
             codes, [this](const QString& code) { return tradeCodes_.values().contains(code); });
-        if (!hasQuotes)
-            desk_.AddLog(QStringLiteral("脚本“%1”不会运行：%2")
-                             .arg(ShortName(*script->Entry),
-                                  script->Loaded.Problem.isEmpty()
-                                      ? QStringLiteral("帐户不能交易合约 ") + codes.join(u',')
-                                      : script->Loaded.Problem));
+        QString reason = script->Loaded.Problem;
+        if (reason.isEmpty() && !hasQuotes) reason = QStringLiteral("帐户不能交易合约 ") + codes.join(u',');
+        if (reason.isEmpty()) continue;
+        toldIdle_ += name;
+        desk_.AddLog(QStringLiteral("脚本“%1”不会运行：%2").arg(name, reason));
     }
 }
 
@@ -155,7 +163,7 @@ void TScriptDesk::FeedScripts() {
     }
 }
 
-void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const std::function<void()>& answered) {
+void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const TAnswered& answered) {
     desk_.AddLog(
         QStringLiteral("执行脚本委托(合约[%1],手数[%2],价格[%3],止损价[%4],买卖[%5],开平[%6],投套[%7])")
             .arg(order.Code, QString::number(order.Amount), QString::number(order.Price, 'f', 6),
@@ -166,9 +174,13 @@ void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const std::functio
     if (accounts == 0) refusal = QStringLiteral("尚未登录帐号");
     if (!refusal.isEmpty()) {
         desk_.AddLog(QStringLiteral("脚本委托没有发出：") + refusal);
-        return answered();
+        return answered(true);  // counts as if the counter had refused it: the script's fault has an end
     }
-    const auto left = std::make_shared<size_t>(accounts);
+    struct TAnswers {
+        size_t Missing;
+        bool WasSent = false;
+    };
+    const auto answers = std::make_shared<TAnswers>(accounts);
     for (size_t account = 0; account < accounts; ++account)
         tradedesk::SendOrder(desk_, int(account),
                              {.OrderNo = {},
@@ -178,8 +190,9 @@ void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const std::functio
                               .OpenClose = trading::EOpenClose(Digit(order.KP)),
                               .Price = QString::number(order.Price, 'g', 15),
                               .Quantity = order.Amount},
-                             [left, answered](const tradedesk::TSentOrder&) {
-                                 if (--*left == 0) answered();
+                             [answers, answered](const tradedesk::TSentOrder& sent) {
+                                 if (sent.Answer.Fate != trading::EFate::NotSent) answers->WasSent = true;
+                                 if (--answers->Missing == 0) answered(answers->WasSent);
                              });
 }
 

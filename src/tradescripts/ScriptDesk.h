@@ -18,9 +18,11 @@ private:
     void ShowManager();
     void SwitchOn(bool on);
     void WatchCodes();
+    /// Logs, once, which scripts are switched on and can't run.
+    void TellIdleScripts();
     void TakeChange(const datacenter::TDailyHQ& change);
     void FeedScripts();
-    void PlaceScriptOrder(const TScriptOrder& order, const std::function<void()>& answered);
+    void PlaceScriptOrder(const TScriptOrder& order, const TAnswered& answered);
 
     tradedesk::ITradeDesk& desk_;
     TScriptEngine engine_;
@@ -28,6 +30,7 @@ private:
     QWidget* box_;
     QHash<datacenter::TQuoteCode, QString> tradeCodes_;
     QSet<datacenter::TQuoteCode> changed_;  // since scripts were last fed
+    QSet<QString> toldIdle_;                // since scripts were switched on
 };
 
 }  // namespace tradescripts

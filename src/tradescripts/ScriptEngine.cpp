@@ -56,6 +56,11 @@ void TScriptEngine::Load(TScriptList::TEntries entries) {
 void TScriptEngine::SetList(TScriptList::TEntries entries) {
     SetOn(false);
     Load(std::move(entries));
+    SaveList();
+    Q_EMIT Changed();
+}
+
+void TScriptEngine::SaveList() {
     platform::RunInBackground(
         this,
         [list = list_](const platform::TCancelFlag&) {
@@ -66,7 +71,6 @@ void TScriptEngine::SetList(TScriptList::TEntries entries) {
         [](const QString& error) {
             if (!error.isEmpty()) foundation::ReportUnsaved(error);
         });
-    Q_EMIT Changed();
 }
 
 QStringList TScriptEngine::GetCodes() const {
@@ -96,7 +100,8 @@ void TScriptEngine::SetOn(bool on) {
 
 bool TScriptEngine::IsAnyReady() const {
     return isOn_ && std::ranges::any_of(scripts_, [](const auto& script) {
-               return script->Entry->YesNo && script->Entry->Done < script->Entry->Max;
+               return script->Loaded.Program && script->Entry->YesNo &&
+                      script->Entry->Done < script->Entry->Max;
            });
 }
 
@@ -129,8 +134,8 @@ void TScriptEngine::RunForQuote(const TScriptHQ& quote) {
 void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
     TScriptRunPort port;
     port.SaveCounts = [list = list_](QString& error) { return list->Save(&error); };
-    port.Send = [self = QPointer(this), entry = script.Entry, period = period_](
-                    const TScriptOrder& order, const std::function<void()>& answered) {
+    port.Send = [self = QPointer(this), entry = script.Entry, period = period_](const TScriptOrder& order,
+                                                                                const TAnswered& answered) {
         platform::PostToUserInterface([=] {
             if (self) self->Send(entry, period, order, answered);
         });
@@ -161,13 +166,28 @@ void TScriptEngine::Finish(const std::shared_ptr<TScriptEntry>& entry,
 }
 
 void TScriptEngine::Send(const std::shared_ptr<TScriptEntry>& entry, quint64 period,
-                         const TScriptOrder& order, const std::function<void()>& answered) {
+                         const TScriptOrder& order, const TAnswered& answered) {
     if (isOn_ && platform::TEndSignals::HasCome()) SetOn(false);  // the end waits for orders under way
-    if (period != period_ || !isOn_)
+    if (period != period_ || !isOn_) {
+        TakeAnswer(entry, false);
         return Q_EMIT Told(QStringLiteral("脚本“%1”已经停止，它的委托(合约%2)没有发出。")
                                .arg(ShortName(*entry), order.Code));
-    send_(order, answered);
-    if (TScript* const script = Find(entry)) TellLimit(*script);
+    }
+    send_(order, [self = QPointer(this), entry, answered](bool wasSent) {
+        if (self) self->TakeAnswer(entry, wasSent);
+        answered(wasSent);
+    });
+}
+
+void TScriptEngine::TakeAnswer(const std::shared_ptr<TScriptEntry>& entry, bool wasSent) {
+    if (!wasSent) {
+        --entry->Done;
+        SaveList();
+    }
+    TScript* const script = Find(entry);
+    if (!script) return;
+    if (!wasSent) script->IsLimitTold = false;
+    TellLimit(*script);
 }
 
 }  // namespace tradescripts

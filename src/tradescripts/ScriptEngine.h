@@ -25,9 +25,9 @@ public:
         bool IsLimitTold = false;
     };
 
-    /// `send` gets each order that counts, while scripts are on, and calls `answered` when the counters have
-    /// answered it.
-    using TSend = std::function<void(const TScriptOrder& order, std::function<void()> answered)>;
+    /// `send` gets each order that counts, while scripts are on, and calls `answered` on this thread when the
+    /// counters have answered it. One that was not sent is taken off the count again.
+    using TSend = std::function<void(const TScriptOrder& order, TAnswered answered)>;
     explicit TScriptEngine(TSend send, QObject* parent = nullptr);
     ~TScriptEngine() override;
 
@@ -59,7 +59,9 @@ private:
     void Start(TScript& script, const TScriptHQ& quote);
     void Finish(const std::shared_ptr<TScriptEntry>& entry, const script::TContext::TError& error);
     void Send(const std::shared_ptr<TScriptEntry>& entry, quint64 period, const TScriptOrder& order,
-              const std::function<void()>& answered);
+              const TAnswered& answered);
+    void TakeAnswer(const std::shared_ptr<TScriptEntry>& entry, bool wasSent);
+    void SaveList();
     void TellLimit(TScript& script);
     TScript* Find(const std::shared_ptr<TScriptEntry>& entry) const;
 

@@ -19,6 +19,11 @@ QByteArray CheckSum(const QByteArray& source) {
     return QCryptographicHash::hash(source, QCryptographicHash::Sha256).toHex();
 }
 
+QByteArray Seal(const QString& source) {
+    const QByteArray bytes = source.toUtf8();
+    return Mark + CheckSum(bytes) + '\n' + bytes;
+}
+
 QString Exchange(const QString& path, const char16_t* extension) {
     const QFileInfo file(platform::ResolvePath(path));
     return platform::ResolvePath(file.path() + u'/' + file.completeBaseName() +
@@ -96,9 +101,8 @@ TScriptCompilation CompileScript(const QString& module, const QString& source, c
     script::TCompileResult compiled = script::Compile(source, ScriptLibrary(), script::EDialect::Trading);
     TScriptCompilation result{bool(compiled.Program), {}, std::move(compiled.Errors)};
     if (result.Ok) {
-        const QByteArray bytes = source.toUtf8();
         result.Ok =
-            platform::WriteFileSafely(targetPath, Mark + CheckSum(bytes) + '\n' + bytes, &result.Report);
+            targetPath.isEmpty() || platform::WriteFileSafely(targetPath, Seal(source), &result.Report);
         if (result.Ok) result.Report = QStringLiteral("脚本编译成功\r\n");
         return result;
     }
@@ -109,6 +113,10 @@ TScriptCompilation CompileScript(const QString& module, const QString& source, c
                              "编译错误信息 %4\r\n\r\n")
                              .arg(module, QString::number(error.Line), error.LineText, error.Message);
     return result;
+}
+
+bool IsCompiledFrom(const QString& path, const QString& source) {
+    return platform::ReadWholeFile(path) == Seal(source);
 }
 
 TLoadedScript LoadScript(const QString& path, const platform::TCancelFlag* cancel) {
@@ -138,10 +146,12 @@ TLoadedScript LoadScript(const QString& path, const platform::TCancelFlag* cance
     const bool ok = context.Run(cancel);
     loaded.Codes = entry->Codes();
     loaded.Note = entry->Note();
-    if (!ok)
+    if (!ok) {
         loaded.Problem = QStringLiteral("设置出错：") + context.LastError()->Message;
-    else if (CutCodes(loaded.Codes).isEmpty())
-        loaded.Problem = QStringLiteral("没有设置合约(sCode)，不会运行");
+        loaded.Program = nullptr;
+    } else if (CutCodes(loaded.Codes).isEmpty()) {
+        loaded.Problem = QStringLiteral("没有设置合约(sCode)");
+    }
     return loaded;
 }
 

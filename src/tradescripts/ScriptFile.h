@@ -18,8 +18,10 @@ struct TScriptCompilation {
     std::vector<script::TCompileError> Errors;
 };
 /// Checks the source and writes the ".pcu" file that scripts run from: the source, sealed with a check sum.
-/// An error leaves an older file as it is.
+/// An error leaves an older file as it is. Without a target it only checks.
 TScriptCompilation CompileScript(const QString& module, const QString& source, const QString& targetPath);
+/// Whether that ".pcu" file was made from this source.
+bool IsCompiledFrom(const QString& path, const QString& source);
 
 /// A ".pcu" file ready to run, with what its settings run told.
 struct TLoadedScript {

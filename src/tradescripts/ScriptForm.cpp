@@ -88,10 +88,12 @@ TScript_Form::TScript_Form(const QString& sourcePath, QWidget* parent)
     resize(860, 660);
 
     setWindowTitle(QStringLiteral("自动化交易文件编译器 "));
-    if (sourcePath.isEmpty())
+    if (sourcePath.isEmpty()) {
         editor_->SetText(ScriptTemplate);
-    else
+        TakeDraft();
+    } else {
         Load(sourcePath);
+    }
     editor_->setFocus();
 }
 
@@ -101,10 +103,12 @@ bool TScript_Form::Load(const QString& path) {
         Memo1->appendPlainText(error);
         return false;
     }
+    DropDraft();
     path_ = path;
     onDisk_ = source;
     editor_->SetText(source);
     setWindowTitle(QStringLiteral("自动化交易文件编译器 ") + path);
+    TakeDraft();
     return true;
 }
 
@@ -120,8 +124,37 @@ bool TScript_Form::MayOverwrite() {
                QStringLiteral("文件已被其它程序修改，是否用这里的内容覆盖？"));
 }
 
+QString TScript_Form::DraftPath() const {
+    return (path_.isEmpty() ? platform::AppPath(QStringLiteral("script/新脚本.pas")) : path_) + u'~';
+}
+
+void TScript_Form::TakeDraft() {
+    QString draft, error;
+    if (!QFileInfo::exists(DraftPath())) return;
+    if (!ReadSource(DraftPath(), draft, error)) return Memo1->appendPlainText(error);
+    hasDraft_ = true;
+    editor_->ReplaceText(draft);
+    Memo1->appendPlainText(
+        QStringLiteral("已恢复上次程序结束时没有保存的修改。撤销(Ctrl+Z)可回到原来的内容。"));
+}
+
+void TScript_Form::DropDraft() {
+    if (std::exchange(hasDraft_, false)) QFile::remove(DraftPath());
+}
+
 void TScript_Form::reject() {
-    if (MayLoseText()) TFormVSkin::reject();
+    if (!MayLoseText()) return;
+    editor_->SetSaved();
+    TFormVSkin::reject();
+}
+
+void TScript_Form::done(int result) {
+    QString error;
+    if (!editor_->IsModified())
+        DropDraft();
+    else if (!WriteSource(DraftPath(), editor_->GetText(), error))
+        foundation::ReportUnsaved(error);
+    TFormVSkin::done(result);
 }
 
 void TScript_Form::Button_loadClick() {
@@ -143,27 +176,38 @@ void TScript_Form::Button_saveClick() {
     const QString text = editor_->GetText();
     QString error;
     if (!WriteSource(path, text, error)) return Memo1->appendPlainText(error);
+    DropDraft();
     path_ = path;
     onDisk_ = platform::FromGbk(platform::ToGbk(text));
     editor_->SetSaved();
     setWindowTitle(QStringLiteral("自动化交易文件编译器 ") + path);
     Memo1->appendPlainText(QStringLiteral("已经保存为 ") + path);
     if (onDisk_ != text) Memo1->appendPlainText(QStringLiteral("注意：有些字符不能保存，在文件中成了“?”"));
+    if (std::exchange(checked_, {}) == text) return Button_compileClick();
+    const QString program = CompiledPathOf(path);
+    if (QFileInfo::exists(program) && !IsCompiledFrom(program, text))
+        Memo1->appendPlainText(QStringLiteral("注意：修改还没有编译，执行的仍是以前编译的程序。"));
 }
 
 void TScript_Form::Button_compileClick() {
     if (path_.isEmpty())
         return foundation::GetDialogs().ShowMessage(QStringLiteral("请先保存脚本源文件"),
                                                     QStringLiteral("错误"));
-    const QString target = CompiledPathOf(path_);
-    const TScriptCompilation result =
-        CompileScript(QFileInfo(path_).completeBaseName(), editor_->GetText(), target);
+    // The program belongs to the saved text: what is given up must not trade.
+    const QString text = editor_->GetText(),
+                  target = editor_->IsModified() ? QString() : CompiledPathOf(path_);
+    const TScriptCompilation result = CompileScript(QFileInfo(path_).completeBaseName(), text, target);
     const int earlier = Memo1->document()->isEmpty() ? 0 : Memo1->blockCount();
     Memo1->appendPlainText(result.Report.trimmed());
     // The first error on top, not the last one.
     Memo1->verticalScrollBar()->setValue(Memo1->document()->findBlockByNumber(earlier).firstLineNumber());
     if (result.Ok) {
-        compiled_ += target;
+        if (target.isEmpty()) {
+            checked_ = text;
+            Memo1->appendPlainText(QStringLiteral("保存(源)文件后，才会执行新编译的程序。"));
+        } else {
+            compiled_ += target;
+        }
         return editor_->ClearError();
     }
     if (!result.Errors.empty()) editor_->ShowError(result.Errors[0].Line, result.Errors[0].Column);

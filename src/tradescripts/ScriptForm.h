@@ -18,6 +18,8 @@ public:
     bool HasCompiled(const QString& path) const { return compiled_.contains(path); }
 
     void reject() override;
+    /// Text that nobody gave up, as at an end that the system asks for, is there when the script opens next.
+    void done(int result) override;
 
 private:
     bool Load(const QString& path);
@@ -25,12 +27,17 @@ private:
     bool MayLoseText();
     /// Another program may have changed the file meanwhile.
     bool MayOverwrite();
+    QString DraftPath() const;
+    void TakeDraft();
+    void DropDraft();
     void Button_loadClick();
     void Button_saveClick();
     void Button_compileClick();
 
     QString path_, onDisk_;  // the text as this window read or wrote it last
+    bool hasDraft_ = false;  // on the disk, of this text
     QStringList compiled_;
+    std::optional<QString> checked_;  // compiles, and becomes the program once it is saved
     editors::TCodeEditor* editor_;
     QPlainTextEdit* Memo1;
 };

@@ -4,6 +4,7 @@
 
 #include "script/MathFunctions.h"
 #include "script/TextFunctions.h"
+#include "tradescripts/ScriptFile.h"
 
 namespace tradescripts {
 
@@ -134,7 +135,7 @@ TRecordType EntryType() {
          Number<&TScriptEntry::Time>(u"iTime", EType::Integer),
          {QStringLiteral("sName"),
           EType::String,
-          [](void* object) { return TValue(Entry(object).Name); },
+          [](void* object) { return TValue(ScriptPath(Entry(object).Name)); },
           {}},
          {QStringLiteral("sCode"), EType::String, [](void* object) { return TValue(Entry(object).Codes()); },
           [](void* object, const TValue& value) { Entry(object).SetCodes(value.ToText()); }},

@@ -1,5 +1,6 @@
 #include "tradescripts/ScriptList.h"
 
+#include "platform/Gbk.h"
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 
@@ -8,9 +9,14 @@ namespace tradescripts {
 TScriptList::TScriptList() : path_(platform::AppPath(QStringLiteral("ScriptConfig.ini"))) {}
 
 TScriptList::TEntries TScriptList::Read() const {
-    const platform::TIniFile file(path_);
+    // Cut by hand: a section's number may stand twice in a file that somebody edited.
+    QStringList sections = (QStringLiteral("\r\n") + platform::FromGbk(platform::TIniFile(path_).ToBytes()))
+                               .split(QStringLiteral("\r\n["));
+    sections.removeFirst();
     TEntries entries;
-    for (const QString& section : file.ReadSections()) {
+    for (const QString& text : sections) {
+        const auto file = platform::TIniFile::FromBytes(platform::ToGbk(u'[' + text));
+        const QString section = file.ReadSections().value(0);
         const QString name = file.ReadString(section, QStringLiteral("name"));
         if (name.isEmpty()) continue;
         auto entry = std::make_shared<TScriptEntry>(name);

@@ -1,6 +1,7 @@
 #include "tradescripts/ScriptRun.h"
 
-#include <semaphore>
+#include <future>
+#include <thread>
 
 namespace tradescripts {
 
@@ -8,7 +9,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto RunTime = 5000ms, CancelLook = 50ms;
+constexpr auto RunTime = 5000ms, CancelLook = 50ms, UnsentPause = 1000ms;
 
 class TScriptTrader : public IScriptTrader {
 public:
@@ -17,8 +18,9 @@ public:
 
     void Trade(script::TContext& context, const TScriptOrder& order) override {
         const auto begin = std::chrono::steady_clock::now();
-        if (Count()) SendAndWait(order);
+        const bool wasSent = !Count() || SendAndWait(order);
         context.SkipTime(std::chrono::steady_clock::now() - begin);
+        if (!wasSent) Pause();
         context.Tick();
     }
 
@@ -33,12 +35,22 @@ private:
         script::Fail(script::EErrorKind::Limit, QStringLiteral("没有发出委托：") + error);
     }
 
-    void SendAndWait(const TScriptOrder& order) {
+    /// True as well when no answer came before the run was cancelled.
+    bool SendAndWait(const TScriptOrder& order) {
         // Shared: the answer may come when the run has ended.
-        const auto answered = std::make_shared<std::counting_semaphore<>>(0);
-        port_.Send(order, [answered] { answered->release(); });
-        while (!cancel_ && !answered->try_acquire_for(CancelLook)) {
-        }
+        const auto answer = std::make_shared<std::promise<bool>>();
+        std::future<bool> wasSent = answer->get_future();
+        port_.Send(order, [answer](bool sent) { answer->set_value(sent); });
+        while (!cancel_)
+            if (wasSent.wait_for(CancelLook) == std::future_status::ready) return wasSent.get();
+        return true;
+    }
+
+    void Pause() {
+        const std::lock_guard lock(entry_.Counting);  // the script's other runs wait too
+        const auto end = std::chrono::steady_clock::now() + UnsentPause;
+        while (!cancel_ && std::chrono::steady_clock::now() < end)
+            std::this_thread::sleep_for(CancelLook);
     }
 
     TScriptEntry& entry_;

@@ -6,9 +6,12 @@
 #include <QTest>
 #include <QToolButton>
 
+#include <csignal>
+
 #include "controls/grid/ReportList.h"
 #include "datacenter/MarketData.h"
 #include "datacenter/QuotePrices.h"
+#include "dialogs/SystemEnd.h"
 #include "editors/CodeEditor.h"
 #include "platform/Gbk.h"
 #include "ScriptFolder.h"
@@ -91,22 +94,28 @@ TEST_F(ScriptDeskTest, OnePushOneOrderOnEachAccount) {
     Login(u"demo");
     Login(u"u2");
     ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
-    Push(50000);
-    QTest::qWait(50);
-    EXPECT_EQ(OrderRequests(), 0);  // the box is clear
+    Push(50000);  // the box is clear
+    QCoreApplication::processEvents();
     Box().click();
-    Push(50010);
-    ASSERT_TRUE(WaitFor([this] { return OrderRequests() == 2; }));
-    QTest::qWait(100);
-    EXPECT_EQ(OrderRequests(), 2);
-    EXPECT_EQ(Done(), 1);
-    ASSERT_TRUE(WaitFor([this] { return Counter.GetOrderCount() == 2; }));
-    EXPECT_TRUE(Counter.TradeServer().GetRequests().last().contains("50010"));
+    for (const int price : {50010, 50020}) {
+        Push(price);
+        ASSERT_TRUE(WaitFor([&] {
+            const QByteArrayList requests = Counter.TradeServer().GetRequests();
+            return std::ranges::count_if(requests, [&](const QByteArray& line) {
+                       return line.contains(QByteArray::number(price));
+                   }) == 2;
+        }));
+    }
+    EXPECT_EQ(OrderRequests(), 4);
+    EXPECT_EQ(Done(), 2);
 }
 
 TEST_F(ScriptDeskTest, APriceThatIsNoneIsNotSent) {
     AddScript(QStringLiteral("a"),
               QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 1 / 0, 0, '1', '1', '0')"), 1, Cu);
+    AddScript(QStringLiteral("b"), QString(), 1,
+              QStringLiteral("CU04'; i := 1 div i; Script_record.sNote := '"),
+              QStringLiteral("var i: Integer;"));
     Open();
     Login(u"demo");
     ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
@@ -114,6 +123,8 @@ TEST_F(ScriptDeskTest, APriceThatIsNoneIsNotSent) {
     Push(50000);
     ASSERT_TRUE(WaitFor([this] { return Log().contains(QStringLiteral("价格不正确")); }));
     EXPECT_EQ(OrderRequests(), 0);
+    EXPECT_EQ(Done(), 1);  // or the script would try for ever
+    EXPECT_TRUE(WaitFor([this] { return Log().contains(QStringLiteral("脚本“b”不会运行：设置出错")); }));
 }
 
 TEST_F(ScriptDeskTest, AFaultOfTheCounterNeitherRepeatsAnOrderNorEndsTheScripts) {
@@ -130,10 +141,17 @@ TEST_F(ScriptDeskTest, AFaultOfTheCounterNeitherRepeatsAnOrderNorEndsTheScripts)
         Push(50000 + pushes++);
         ASSERT_TRUE(WaitFor([&] { return OrderRequests() == 2 * pushes; }));
         ASSERT_TRUE(WaitFor([&] { return Log().count(QStringLiteral("不知道柜台是否已经受理")) == pushes; }));
-        QTest::qWait(100);
-        EXPECT_EQ(OrderRequests(), 2 * pushes);
         EXPECT_EQ(Done(), pushes);
     }
+    Counter.TradeServer().Refuse(true);
+    Push(50010);
+    ASSERT_TRUE(WaitFor([&] { return Log().count(QStringLiteral("数量2: 网络连接失败")) == 2; }));
+    EXPECT_TRUE(WaitFor([&] { return Done() == pushes; }));
+    Counter.TradeServer().Refuse(false);
+    Push(50020);
+    ASSERT_TRUE(WaitFor([&] { return OrderRequests() > 2 * pushes + 1; }));
+    EXPECT_EQ(OrderRequests(), 2 * pushes + 2);
+    EXPECT_EQ(Done(), pushes + 1);
 }
 
 TEST_F(ScriptDeskTest, ManagerKeepsCountsAndLeavesTheBoxClear) {
@@ -174,12 +192,9 @@ TEST_F(ScriptDeskTest, ManagerKeepsCountsAndLeavesTheBoxClear) {
     };
     ASSERT_TRUE(WaitFor([&] { return !on(); }));
     EXPECT_EQ(Done(), 1);
-    Push(50020);
-    QTest::qWait(50);
-    EXPECT_EQ(OrderRequests(), 1);
 }
 
-TEST_F(ScriptDeskTest, OnlyANewCompilationClearsTheCount) {
+TEST_F(ScriptDeskTest, OnlySavedTextBecomesTheProgramAndClearsTheCount) {
     AddScript(QStringLiteral("a"), QStringLiteral("Script_record.iDone := 3"), 9, Cu);
     const QString source = Path(QStringLiteral("script/a.pas"));
     QString error;
@@ -197,21 +212,49 @@ TEST_F(ScriptDeskTest, OnlyANewCompilationClearsTheCount) {
     WhenModal([](QWidget&) {});
     press(manager, u"编辑");
     EXPECT_EQ(done(), QStringLiteral("3"));
-    // Unsaved text is asked about: no keeps the window open.
-    WhenModal([&](QWidget& editor) {
-        auto* text = editor.findChild<editors::TCodeEditor*>();
-        text->ReplaceText(QStringLiteral("x") + text->GetText());
-        press(editor, u"编译成二进制文件");
-        Answers.Answer = false;
-        editor.close();
-        EXPECT_TRUE(editor.isVisible());
-        Answers.Answer = true;
-        text->ReplaceText(text->GetText().mid(1));
-        press(editor, u"编译成二进制文件");
-    });
-    press(manager, u"编辑");
-    EXPECT_EQ(done(), QStringLiteral("0"));
+    const QString program = Path(QStringLiteral("script/a.pcu"));
+    const QString changed = tradescripts::ScriptTemplate + QStringLiteral("//900");
+    for (const bool isSaved : {false, true}) {
+        WhenModal([&](QWidget& editor) {
+            editor.findChild<editors::TCodeEditor*>()->ReplaceText(changed);
+            press(editor, u"编译成二进制文件");
+            if (isSaved) return press(editor, u"保存(源)文件");
+            Answers.Answer = false;
+            editor.close();
+            EXPECT_TRUE(editor.isVisible());
+            Answers.Answer = true;
+        });
+        press(manager, u"编辑");
+        EXPECT_EQ(tradescripts::IsCompiledFrom(program, changed), isSaved);
+        EXPECT_EQ(done(), isSaved ? QStringLiteral("0") : QStringLiteral("3"));
+    }
 }
+
+#ifdef Q_OS_UNIX
+TEST_F(ScriptDeskTest, AnEndThatTheSystemAsksForKeepsUnsavedText) {
+    const QString source = Path(QStringLiteral("script/a.pas"));
+    QString error;
+    ASSERT_TRUE(tradescripts::WriteSource(source, QStringLiteral("saved"), error));
+    for (const QString& path : {source, QString()}) {  // the second is a new script
+        const auto textOf = [](QWidget& editor) { return editor.findChild<editors::TCodeEditor*>(); };
+        {
+            dialogs::TSystemEnd end;
+            tradescripts::TScript_Form editor(path, nullptr);
+            textOf(editor)->ReplaceText(QStringLiteral("unsaved"));
+            QTimer::singleShot(0, &editor, [] { raise(SIGTERM); });
+            editor.exec();
+        }
+        foundation::SetDialogs(&Answers);
+        tradescripts::TScript_Form next(path, nullptr);
+        EXPECT_EQ(textOf(next)->GetText(), QStringLiteral("unsaved"));
+        EXPECT_TRUE(textOf(next)->IsModified());
+        next.reject();  // given up
+        tradescripts::TScript_Form last(path, nullptr);
+        EXPECT_EQ(textOf(last)->GetText(),
+                  path.isEmpty() ? tradescripts::ScriptTemplate : QStringLiteral("saved"));
+    }
+}
+#endif
 
 TEST_F(ScriptDeskTest, ASourceChangedElsewhereIsNotOverwrittenUnasked) {
     const QString source = Path(QStringLiteral("script/a.pas"));

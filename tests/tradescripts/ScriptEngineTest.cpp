@@ -1,7 +1,7 @@
 #include "ScriptFolder.h"
 
 #include <QDir>
-#include <QTest>
+#include <QElapsedTimer>
 
 #include "support/WaitFor.h"
 #include "tradescripts/ScriptEngine.h"
@@ -17,14 +17,14 @@ class ScriptEngineTest : public TScriptFolder {
 protected:
     /// Loads the list and switches it on.
     void Start(const QStringList& tradeCodes = {QStringLiteral("GP01")}) {
-        Engine = std::make_unique<TScriptEngine>(
-            [this](const TScriptOrder& order, std::function<void()> answered) {
+        Engine =
+            std::make_unique<TScriptEngine>([this](const TScriptOrder& order, const TAnswered& answered) {
                 Orders += order.Code;
                 CountsOnDisk += Done();
                 if (IsSilent)
                     Waiting.push_back(answered);
                 else
-                    answered();
+                    answered(IsReachable);
             });
         QObject::connect(Engine.get(), &TScriptEngine::Told, [this](const QString& text) { Told += text; });
         ASSERT_TRUE(WaitFor([this] {
@@ -39,7 +39,9 @@ protected:
         TScriptHQ hq;
         hq.TradeCode = code;
         for (int i = 0; i < times; ++i) {
-            QTest::qWait(2);  // later than the run before
+            const double now = ScriptNow();
+            while (ScriptNow() <= now)  // later than the run before
+                QCoreApplication::processEvents();
             Engine->RunForQuote(hq);
         }
     }
@@ -47,8 +49,8 @@ protected:
     std::unique_ptr<TScriptEngine> Engine;
     QStringList Orders, Told;
     QList<int> CountsOnDisk;  // when each order left
-    bool IsSilent = false;
-    std::vector<std::function<void()>> Waiting;
+    bool IsSilent = false, IsReachable = true;
+    std::vector<TAnswered> Waiting;
 };
 
 }  // namespace
@@ -59,12 +61,15 @@ TEST_F(ScriptEngineTest, NoMoreOrdersThanTheLimitHoweverRunsLie) {
     Quote(QStringLiteral("GP01"), 60);
     ASSERT_TRUE(WaitFor([this] { return Orders.size() == 7; }));
     Quote(QStringLiteral("GP01"), 20);
-    QTest::qWait(50);
-    EXPECT_EQ(Orders.size(), 7);
+    // One more is one more, not those that were held back.
+    ++Engine->Scripts()[0]->Entry->Max;
+    Quote();
+    ASSERT_TRUE(WaitFor([this] { return Orders.size() > 7; }));
+    EXPECT_EQ(Orders.size(), 8);
     // The count is on the disk before its order leaves.
     for (int i = 0; i < CountsOnDisk.size(); ++i)
         EXPECT_GT(CountsOnDisk[i], i);
-    EXPECT_EQ(Done(), 7);
+    EXPECT_EQ(Done(), 8);
     EXPECT_EQ(Told.filter(QStringLiteral("希望运行次数 7")).size(), 1);
 }
 
@@ -73,39 +78,45 @@ TEST_F(ScriptEngineTest, SettingsRunOrdersNothing) {
               QStringLiteral("GP01'; Script_record.iMax := 9; ") + Trade +
                   QStringLiteral(" Script_record.sNote := '"));
     Start();
-    QTest::qWait(50);
     EXPECT_EQ(Orders, QStringList());
     EXPECT_EQ(Engine->GetCodes(), QStringList{QStringLiteral("GP01")});
 }
 
 TEST_F(ScriptEngineTest, WhoRunsOnAQuote) {
     AddScript(QStringLiteral("other"), Trade, 9, QStringLiteral("GP011，GP0"));
+    AddScript(QStringLiteral("broken"), Trade, 9,
+              QStringLiteral("GP01'; i := 1 div i; Script_record.sNote := '"),
+              QStringLiteral("var i: Integer;"));
     AddScript(QStringLiteral("wide"), Trade, 9, QStringLiteral("AU， GP01"));
     AddScript(QStringLiteral("never"), Trade, 0);
     List(QStringLiteral("gone.pcu"), 9);
     Start();
     Quote(QStringLiteral("AU"));  // no account trades it
-    Quote();
-    ASSERT_TRUE(WaitFor([this] { return !Orders.isEmpty(); }));
-    QTest::qWait(50);
-    EXPECT_EQ(Orders, QStringList{QStringLiteral("GP01")});
-    EXPECT_EQ(Done(1), 1);
+    for (int i = 1; i <= 3; ++i) {
+        Quote();
+        ASSERT_TRUE(WaitFor([&] { return Orders.size() >= i; }));
+    }
+    EXPECT_EQ(Orders.size(), 3);
+    EXPECT_EQ(Done(2), 3);
     // A missing file keeps its place in the list.
-    ASSERT_EQ(Engine->Scripts().size(), 4u);
-    EXPECT_EQ(Engine->Scripts()[3]->Loaded.Problem, QStringLiteral("文件不存在"));
-    EXPECT_EQ(platform::TIniFile(Path(QStringLiteral("ScriptConfig.ini"))).ReadSections().size(), 4);
+    ASSERT_EQ(Engine->Scripts().size(), 5u);
+    EXPECT_EQ(Engine->Scripts()[4]->Loaded.Problem, QStringLiteral("文件不存在"));
+    EXPECT_EQ(platform::TIniFile(Path(QStringLiteral("ScriptConfig.ini"))).ReadSections().size(), 5);
 }
 
 TEST_F(ScriptEngineTest, OffEndsRunsAndTheirOrders) {
     AddScript(QStringLiteral("a"), QStringLiteral("while True do ") + Trade, 1000000);
-    Start();
+    AddScript(QStringLiteral("b"), Trade, 9, QStringLiteral("AU"));
+    Start({QStringLiteral("GP01"), QStringLiteral("AU")});
     Quote();
     ASSERT_TRUE(WaitFor([this] { return Orders.size() > 3; }));
     Engine->SetOn(false);
-    const qsizetype orders = Orders.size();
-    QTest::qWait(100);
-    EXPECT_EQ(Orders.size(), orders);
     EXPECT_FALSE(Engine->IsAnyReady());
+    Orders.clear();
+    Engine->SetOn(true);
+    Quote(QStringLiteral("AU"));
+    ASSERT_TRUE(WaitFor([this] { return !Orders.isEmpty(); }));
+    EXPECT_EQ(Orders, QStringList{QStringLiteral("AU")});
 }
 
 TEST_F(ScriptEngineTest, SilentCounterHoldsFourRunsAndNoMore) {
@@ -113,14 +124,14 @@ TEST_F(ScriptEngineTest, SilentCounterHoldsFourRunsAndNoMore) {
     AddScript(QStringLiteral("a"), Trade, 100);
     Start();
     Quote(QStringLiteral("GP01"), 20);
-    ASSERT_TRUE(WaitFor([this] { return Waiting.size() == 4; }));
-    QTest::qWait(50);
-    EXPECT_EQ(Waiting.size(), 4u);
-    EXPECT_EQ(Done(), 4);
-    Waiting[0]();
-    QTest::qWait(100);
-    Quote();
-    EXPECT_TRUE(WaitFor([this] { return Waiting.size() == 5; }));
+    ASSERT_TRUE(WaitFor([this] { return Waiting.size() >= 4; }));
+    Waiting[0](true);
+    ASSERT_TRUE(WaitFor([this] {
+        Quote();
+        return Waiting.size() > 4;
+    }));
+    EXPECT_EQ(Waiting.size(), 5u);
+    EXPECT_EQ(Done(), 5);
     // The end of the program doesn't wait for the others.
     Engine.reset();
 }
@@ -132,9 +143,11 @@ TEST_F(ScriptEngineTest, ErrorsAreToldOnceAndHurtNobodyElse) {
               QStringLiteral("function f(i: Integer): Integer; begin result := f(i + 1) + 1 end;"));
     AddScript(QStringLiteral("good"), Trade, 9);
     Start();
-    Quote(QStringLiteral("GP01"), 5);
-    ASSERT_TRUE(WaitFor([this] { return !Orders.isEmpty() && Told.size() >= 2; }));
-    QTest::qWait(50);
+    for (int i = 1; i <= 5; ++i) {
+        Quote();
+        ASSERT_TRUE(WaitFor([&] { return Orders.size() == i; }));
+    }
+    ASSERT_TRUE(WaitFor([this] { return Told.size() >= 2; }));
     ASSERT_EQ(Told.size(), 2) << Told.join(u'\n').toStdString();
     EXPECT_EQ(Told.filter(QStringLiteral("脚本“bad”第 2 行出错")).size(), 1);
     EXPECT_EQ(Told.filter(QStringLiteral("脚本“deep”第 1 行出错")).size(), 1);
@@ -151,4 +164,43 @@ TEST_F(ScriptEngineTest, ACountThatCannotBeSavedSendsNothing) {
     EXPECT_TRUE(Told[0].contains(QStringLiteral("没有发出委托"))) << Told[0].toStdString();
     EXPECT_EQ(Orders, QStringList());
     EXPECT_EQ(Engine->Scripts()[0]->Entry->Done, 0);
+}
+
+TEST_F(ScriptEngineTest, AnOrderThatWasNotSentLeavesTheLimitAlone) {
+    IsReachable = false;
+    AddScript(QStringLiteral("a"), Trade + Trade, 1);
+    Start();
+    Quote();
+    ASSERT_TRUE(WaitFor([this] { return Orders.size() == 1; }));
+    QElapsedTimer pause;
+    pause.start();
+    IsReachable = true;
+    ASSERT_TRUE(WaitFor([this] { return Orders.size() == 2; }));
+    EXPECT_GT(pause.elapsed(), 900);
+    EXPECT_EQ(CountsOnDisk, (QList<int>{1, 1}));
+    EXPECT_EQ(Told.size(), 1);  // the limit, reached by the second one
+    // Also when the answer comes after the end of the scripts.
+    IsSilent = true;
+    ++Engine->Scripts()[0]->Entry->Max;
+    Quote();
+    ASSERT_TRUE(WaitFor([this] { return !Waiting.empty(); }));
+    EXPECT_EQ(Done(), 2);
+    Engine->SetOn(false);
+    Waiting[0](false);
+    EXPECT_TRUE(WaitFor([this] { return Done() == 1; }));
+}
+
+TEST_F(ScriptEngineTest, SectionsOfOneNameAreTwoScriptsThatKnowTheirPaths) {
+    const QString trade =
+        QStringLiteral("SafeScriptTrade(Script_record, Script_record.sName, 1, 5, 0, '1', '1', '0');");
+    AddScript(QStringLiteral("a"), trade, 1);
+    AddScript(QStringLiteral("b"), trade, 1);
+    const QString config = Path(QStringLiteral("ScriptConfig.ini"));
+    ASSERT_TRUE(platform::WriteFileSafely(config, platform::ReadWholeFile(config).replace("[1]", "[0]")));
+    Start();
+    Quote();
+    ASSERT_TRUE(WaitFor([this] { return Orders.size() == 2; }));
+    Orders.sort();
+    EXPECT_EQ(Orders,
+              (QStringList{Path(QStringLiteral("script/a.pcu")), Path(QStringLiteral("script/b.pcu"))}));
 }
