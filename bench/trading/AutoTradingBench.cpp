@@ -60,6 +60,24 @@ void Spreads(benchmark::State& state) {
 }
 BENCHMARK(Spreads)->Unit(benchmark::kMicrosecond);
 
+/// All stops at once, with the counter's answers and deals.
+void Crash(benchmark::State& state) {
+    for (auto _ : state) {
+        state.PauseTiming();
+        TAutoWorld world;
+        for (int i = 0; i < Armed; ++i)
+            world.Deal(world.Open(EBuySell::Buy, 5, {true, false, 90, 0, 0, 0}), 5);
+        state.ResumeTiming();
+        world.Quote(CU, 80, 81, 80);
+        for (int i = 0; i < Armed; ++i) {
+            const QString no = QString::number(Armed + i + 1);
+            world.Sent[size_t(Armed + i)].Done({true, {}, EFate::Answered, {no}});
+            world.Deal(no, 5);
+        }
+    }
+}
+BENCHMARK(Crash)->Unit(benchmark::kMillisecond);
+
 }  // namespace
 
 BENCHMARK_MAIN();

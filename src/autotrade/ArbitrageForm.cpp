@@ -7,6 +7,8 @@
 #include <QPointer>
 #include <QPushButton>
 
+#include <algorithm>
+
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
@@ -260,31 +262,41 @@ QString TfrmArbitrage::QuestionText(const trading::TAutoEntry& entry) const {
                      .arg(leg.Amount);
     }
     lines += QStringLiteral("价差%1 %2 时开仓，%1 %3 时平仓").arg(compare, Text(open), Text(close));
+    const bool isLive = std::ranges::all_of(entry.Legs, [this](const trading::TAutoOrderRecord& leg) {
+        return machine_.GetPrices(leg.QuoteCode).IsLive();
+    });
     if (const std::optional<double> value = SpreadValue();
         value && trading::IsSpreadReached(Kind(), trading::ToUnits(*value), open))
-        lines +=
-            QStringLiteral("\r\n现在的价差是 %1，已经满足开仓条件，确定后会马上下单！").arg(Text(*value));
+        lines += QStringLiteral("\r\n现在的价差是 %1，已经满足开仓条件，%2会马上下单！")
+                     .arg(Text(*value), isLive ? QStringLiteral("确定后") : QStringLiteral("开市后"));
     lines += QStringLiteral("\r\n添加后由本机监控并自动下单，除退出程序外不能撤回。\r\n确定添加吗?");
     return lines.join(QStringLiteral("\r\n"));
+}
+
+QWidget* TfrmArbitrage::FieldOf(const trading::TAutoRefusal& refusal) const {
+    const TThresholds& fields = Kind() == ESpreadKind::Bull ? long_ : short_;
+    const TLeg& leg = legs_[size_t(refusal.Leg)];
+    switch (refusal.Field) {
+        case trading::EAutoField::OpenSpread:
+            return fields.Open;
+        case trading::EAutoField::CloseSpread:
+            return fields.Close;
+        case trading::EAutoField::Account:
+            return leg.Account;
+        case trading::EAutoField::Contract:
+            return leg.Contract;
+        default:
+            return leg.Amount;
+    }
 }
 
 void TfrmArbitrage::btnStartClick() {
     if (!CheckInput()) return;
     const trading::TAutoEntry entry = MakeEntry();
-    const TThresholds& fields = Kind() == ESpreadKind::Bull ? long_ : short_;
-    if (const QString refusal = machine_.GetRefusal(entry); !refusal.isEmpty()) {
-        return Warn(refusal, refusal.contains(QStringLiteral("数量")) ? static_cast<QWidget*>(legs_[0].Amount)
-                             : refusal.contains(QStringLiteral("平仓价差")) ? fields.Close
-                                                                            : fields.Open);
-    }
-    if (const auto value = SpreadValue();
-        value && trading::IsSpreadReached(Kind(), trading::ToUnits(*value), entry.Spread.Close()))
-        return Warn(QStringLiteral("现在的价差是 %1，已经到达平仓价差，一开仓就会平仓！").arg(Text(*value)),
-                    fields.Close);
+    if (const auto refusal = machine_.GetRefusal(entry)) return Warn(refusal->Text, FieldOf(*refusal));
     const QPointer<TfrmArbitrage> window(this);
     if (!foundation::GetDialogs().AskYesNo(QuestionText(entry)) || !window) return;
-    const QString refusal = machine_.Arm(entry);
-    if (!refusal.isEmpty()) return Warn(refusal, legs_[0].Amount);
+    if (const auto refusal = machine_.Arm(entry)) return Warn(refusal->Text, FieldOf(*refusal));
     foundation::GetDialogs().ShowMessage(QStringLiteral("套利合约添加成功！"));
     if (window) hide();
 }

@@ -6,7 +6,7 @@
 
 #include "dialogs/FormVSkin.h"
 #include "tradedesk/TradeDesk.h"
-#include "trading/auto/AutoRecords.h"
+#include "trading/auto/ArmingChecks.h"
 
 class QGridLayout;
 class QLabel;
@@ -63,6 +63,7 @@ private:
     void btnStartClick();
     /// What is missing, and where; the user was told.
     bool CheckInput();
+    QWidget* FieldOf(const trading::TAutoRefusal& refusal) const;
     trading::TAutoEntry MakeEntry() const;
     QString QuestionText(const trading::TAutoEntry& entry) const;
 

@@ -40,7 +40,7 @@ QStringList Titles(EAutoTable table, EAutoKind kind) {
                 "委托时间");
             break;
         case EAutoTable::Held:
-            titles = QStringLiteral("帐户,交易所,合约,买卖方向,持仓数量,持仓均价,委托号,持仓时间");
+            titles = QStringLiteral("帐户,交易所,合约,买卖方向,持仓数量,持仓均价,委托号,持仓时间,自动平仓");
             break;
         case EAutoTable::Closed:
             titles = QStringLiteral("帐户,交易所,合约,买卖方向,平仓数量,平仓均价,委托号,平仓时间");
@@ -140,8 +140,12 @@ void TAutoLists::Show() {
 QStringList TAutoLists::Cells(EAutoTable table, const TAutoOrderRecord& row) const {
     QStringList cells{row.Account, row.Market, row.TradeCode, trading::BuySellText(row.BuySell)};
     const QString state = trading::GetStateText(row), time = TimeText(row.Time);
-    if (table == EAutoTable::Held || table == EAutoTable::Closed)
-        return cells << QString::number(row.Filled) << Text(row.AveragePrice()) << row.OrderNo << time;
+    if (table == EAutoTable::Held || table == EAutoTable::Closed) {
+        cells << QString::number(row.Filled) << Text(row.AveragePrice()) << row.OrderNo << time;
+        if (table == EAutoTable::Held)
+            cells += row.Watched > 0 ? QStringLiteral("监控%1手").arg(row.Watched) : QStringLiteral("不监控");
+        return cells;
+    }
     cells << trading::OpenCloseText(row.OpenClose) << QString::number(row.Amount);
     if (table == EAutoTable::Sent)
         return cells << QString::number(row.Filled) << Text(row.Price) << Text(row.AveragePrice()) << state
@@ -184,14 +188,13 @@ void TBankerPages::showEvent(QShowEvent* event) {
 
 void TBankerPages::Show() {
     if (!machine_ || !isVisible()) return;
-    const QStringList accounts = machine_->GetAccounts();
     std::vector<TReportRow> rules, orders;
     for (const trading::TPriceRule& rule : machine_->Rules().Rules())
-        if (accounts.contains(rule.Account))
-            rules.push_back({{rule.Id, trading::TriggerStateText(int(rule.State)), rule.Account, rule.Code,
+        if (machine_->Rules().IsHere(rule))
+            rules.push_back({{rule.Id, trading::GetRuleStateText(rule.State), rule.Account, rule.Code,
                               trading::PriceLimitKindText(int(rule.Kind)), rule.Price, rule.EntrustSerial}});
-    for (const trading::TOrderList::TRow& row : machine_->Rules().Orders().Rows())
-        orders.push_back({row.Cells.first(std::min(row.Cells.size(), lvBKEntrust->Titles().size()))});
+    for (const QStringList& cells : machine_->Rules().OrderRows())
+        orders.push_back({cells});
     lvBanker->SetRows(std::move(rules), {0, 2});
     lvBKEntrust->SetRows(std::move(orders), {trading::TOrderList::OrderNo, trading::TOrderList::Account});
 }
@@ -201,12 +204,15 @@ void TBankerPages::ShowMenu(const QPoint& position) {
     const QStringList row = lvBanker->SelectedRow();
     if (row.isEmpty() || !machine_) return;
     const QString key = row[2] + u'-' + row[0];
-    const bool isDisabled = row[1] == trading::TriggerStateText(int(trading::ERuleState::Disabled));
+    const auto is = [&row](trading::ERuleState state) { return row[1] == trading::GetRuleStateText(state); };
+    const bool isDisabled = is(trading::ERuleState::Disabled), hasEnded = is(trading::ERuleState::Ended);
     trading::TPriceRules& rules = machine_->Rules();
     QMenu menu;
     menu.addAction(QStringLiteral("启用"), this, [&] { rules.Enable(key); })->setEnabled(isDisabled);
-    menu.addAction(QStringLiteral("禁用"), this, [&] { rules.Disable(key); })->setEnabled(!isDisabled);
-    menu.addAction(QStringLiteral("删除"), this, [&] { rules.Delete(key); })->setEnabled(isDisabled);
+    menu.addAction(QStringLiteral("禁用"), this, [&] { rules.Disable(key); })
+        ->setEnabled(!isDisabled && !hasEnded);
+    menu.addAction(QStringLiteral("删除"), this, [&] { rules.Delete(key); })
+        ->setEnabled(isDisabled || hasEnded);
     const QPointer<TBankerPages> pages(this);
     menu.exec(lvBanker->viewport()->mapToGlobal(position));
     if (pages) Show();

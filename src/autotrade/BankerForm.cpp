@@ -17,7 +17,7 @@
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/PriceButtons.h"
-#include "trading/auto/PriceRules.h"
+#include "trading/auto/DataReceive.h"
 
 namespace autotrade {
 
@@ -30,10 +30,12 @@ namespace {
 constexpr int AccountsHeight = 110, WholeShare = 100;
 }
 
-TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TPriceRules& rules, QWidget* parent)
+TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine,
+                                   QWidget* parent)
     : TFormVSkin(parent),
       desk_(desk),
-      rules_(rules),
+      machine_(machine),
+      rules_(machine.Rules()),
       contract_(new tradedesk::TContractPicker),
       prices_(new tradedesk::TPriceButtons(desk, this)),
       btnSave(new QPushButton(QStringLiteral("添加设置"))) {
@@ -173,21 +175,56 @@ void TfrmClientBanker::btnSaveHandCfgClick() {
     foundation::GetDialogs().ShowMessage(QStringLiteral("成功修改"));
 }
 
+QString TfrmClientBanker::QuestionText(const QStringList& accounts, ERuleKind kind) const {
+    const bool isBuy = kind == ERuleKind::BuyBelow;
+    const QString code = contract_->Code(), price = edtPrice->text().trimmed();
+    const trading::TMarketPrices prices = machine_.GetPrices(prices_->Code());
+    const qint64 best = isBuy ? prices.Last.Ask : prices.Last.Bid, limit = trading::ToUnits(price.toDouble());
+    const quint32 volume = isBuy ? prices.Last.AskVolume : prices.Last.BidVolume;
+    const QString side = isBuy ? QStringLiteral("卖价") : QStringLiteral("买价");
+    QStringList shares, opposed;
+    for (const QString& account : accounts)
+        shares += QStringLiteral("%1（盘口的%2%）").arg(account).arg(rules_.GetShare(account));
+    QStringList lines{
+        QStringLiteral("你要添加的控价规则: "),
+        QStringLiteral("代码: ") + code,
+        isBuy ? QStringLiteral("做多: 有人低于 %1 卖出时，自动买入开仓").arg(price)
+              : QStringLiteral("做空: 有人高于 %1 买入时，自动卖出开仓").arg(price),
+        QStringLiteral("帐户: ") + shares.join(u'、'),
+        best > 0 ? QStringLiteral("现在的%1: %2，%3手").arg(side, trading::ShortPriceText(best)).arg(volume)
+                 : QStringLiteral("现在没有%1").arg(side),
+    };
+    for (const trading::TPriceRule& rule : rules_.FindOpposed(code, kind, price.toDouble()))
+        opposed += QStringLiteral("%1（帐户%2，触发价%3）").arg(rule.Id, rule.Account, rule.Price);
+    if (!opposed.isEmpty())
+        lines += QStringLiteral("\r\n注意：它会和这些规则对着交易，来回开仓: ") + opposed.join(u'、');
+    if (best > 0 && volume > 0 && (isBuy ? best < limit : best > limit))
+        lines += QStringLiteral("\r\n现在的%1已经满足条件，%2会马上下单！")
+                     .arg(side, prices.IsLive() ? QStringLiteral("确定后") : QStringLiteral("开市后"));
+    lines += QStringLiteral("\r\n添加后由本机监控并自动下单，到交易日结束为止。\r\n确定添加吗?");
+    return lines.join(QStringLiteral("\r\n"));
+}
+
 void TfrmClientBanker::btnSaveClick() {
-    if (contract_->Code().isEmpty()) return Warn(QStringLiteral("请选择代码"), contract_);
     QStringList accounts;
     for (int i = 0; i < lvUserList->topLevelItemCount(); ++i)
         if (const QTreeWidgetItem* row = lvUserList->topLevelItem(i); row->checkState(0) == Qt::Checked)
             accounts += row->text(0);
-    if (accounts.isEmpty()) return Warn(QStringLiteral("请选择帐号"), lvUserList);
-    if (edtPrice->text().trimmed().isEmpty()) return Warn(QStringLiteral("请填写开仓触发价格"), edtPrice);
     const ERuleKind kind = chkZD->isChecked()   ? ERuleKind::BuyBelow
                            : chkZK->isChecked() ? ERuleKind::SellAbove
                                                 : ERuleKind::None;
-    const QString refusal = rules_.Add(accounts, contract_->Group(), prices_->Code(), contract_->Code(), kind,
-                                       edtPrice->text().trimmed());
-    if (!refusal.isEmpty()) return Warn(refusal, edtPrice);
+    // What was confirmed is armed, whatever the window shows by then.
+    const QString group = contract_->Group(), code = contract_->Code(), price = edtPrice->text().trimmed();
+    const datacenter::TQuoteCode quoteCode = prices_->Code();
+    const QString refusal = trading::TPriceRules::GetRefusal(accounts, quoteCode, code, kind, price);
+    if (!refusal.isEmpty())
+        return Warn(refusal, quoteCode.IsEmpty()  ? static_cast<QWidget*>(contract_)
+                             : accounts.isEmpty() ? static_cast<QWidget*>(lvUserList)
+                                                  : edtPrice);
     const QPointer<TfrmClientBanker> window(this);
+    if (!foundation::GetDialogs().AskYesNo(QuestionText(accounts, kind)) || !window) return;
+    if (const QString failure = rules_.Add(accounts, group, quoteCode, code, kind, price); !failure.isEmpty())
+        return Warn(failure, edtPrice);
     foundation::GetDialogs().ShowMessage(QStringLiteral("添加成功"));
     if (window) close();
 }

@@ -16,8 +16,10 @@ class TPriceButtons;
 }  // namespace tradedesk
 
 namespace trading {
+class TDataReceive;
 class TPriceRules;
-}
+enum class ERuleKind;
+}  // namespace trading
 
 namespace autotrade {
 
@@ -25,7 +27,7 @@ namespace autotrade {
 class TfrmClientBanker : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
-    TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TPriceRules& rules, QWidget* parent);
+    TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent);
 
 private:
     QWidget* MakeQuotes();
@@ -35,8 +37,10 @@ private:
     void PickAccount(const QTreeWidgetItem& row);
     void btnSaveHandCfgClick();
     void btnSaveClick();
+    QString QuestionText(const QStringList& accounts, trading::ERuleKind kind) const;
 
     tradedesk::ITradeDesk& desk_;
+    trading::TDataReceive& machine_;
     trading::TPriceRules& rules_;
 
     tradedesk::TContractPicker* contract_;

@@ -45,7 +45,7 @@ public:
             return arbitrageForm_.data();
         });
         AddTool(banker_, QStringLiteral("庄家控价"), [this] {
-            if (!bankerForm_) bankerForm_ = new TfrmClientBanker(desk_, machine_.Rules(), desk_.GetWindow());
+            if (!bankerForm_) bankerForm_ = new TfrmClientBanker(desk_, machine_, desk_.GetWindow());
             return bankerForm_.data();
         });
         desk_.AddPages(QStringLiteral("交易师"), MakeTraderPages(machine_));

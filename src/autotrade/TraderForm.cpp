@@ -220,6 +220,7 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
           static_cast<QDateTimeEdit*>(dtpStratTime)}) {
         edit->setFocusPolicy(Qt::StrongFocus);
         edit->installEventFilter(this);
+        edit->findChild<QLineEdit*>()->installEventFilter(this);
     }
     // The counters watch no triggers.
     chkIsLocalTrigger = new TColorCheckBox(QStringLiteral("本地触发"));
@@ -314,6 +315,13 @@ QString TfrmTrader::BestPrice(EBuySell side) const {
 }
 
 bool TfrmTrader::eventFilter(QObject* watched, QEvent* event) {
+    if (auto* const edit = qobject_cast<QDateTimeEdit*>(watched->parent())) {
+        // A part that is full takes no digit: a click selects it, and digits overwrite it.
+        if (event->type() == QEvent::MouseButtonRelease)
+            QMetaObject::invokeMethod(
+                edit, [edit] { edit->setSelectedSection(edit->currentSection()); }, Qt::QueuedConnection);
+        return false;
+    }
     if (event->type() == QEvent::Wheel && !static_cast<QWidget*>(watched)->hasFocus()) {
         event->ignore();  // a time must not change unseen
         return true;
@@ -345,14 +353,25 @@ void TfrmTrader::RefreshMaxima() {
         });
 }
 
-QWidget* TfrmTrader::FieldOf(const QString& refusal) const {
-    for (const auto& [word, field] :
-         {std::pair<QString, QWidget*>(QStringLiteral("数量"), cbbAmount),
-          std::pair<QString, QWidget*>(QStringLiteral("止损"), stop_.Price),
-          std::pair<QString, QWidget*>(QStringLiteral("获利"), profit_.Price),
-          std::pair<QString, QWidget*>(QStringLiteral("过期时间"), dtpExpiredTime)})
-        if (refusal.contains(word)) return field;
-    return IsTrigger() ? edtTriggerPrice : edtPrice;
+QWidget* TfrmTrader::FieldOf(trading::EAutoField field) const {
+    switch (field) {
+        case trading::EAutoField::Account:
+            return cbbUserList;
+        case trading::EAutoField::Contract:
+            return contract_;
+        case trading::EAutoField::Amount:
+            return cbbAmount;
+        case trading::EAutoField::StopPrice:
+            return stop_.Price;
+        case trading::EAutoField::ProfitPrice:
+            return profit_.Price;
+        case trading::EAutoField::Expiry:
+            return dtpExpiredTime;
+        case trading::EAutoField::Side:
+            return cbbTrackType;
+        default:
+            return IsTrigger() ? edtTriggerPrice : edtPrice;
+    }
 }
 
 trading::TAutoEntry TfrmTrader::MakeEntry(EBuySell side) const {
@@ -408,6 +427,10 @@ QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
         lines += QStringLiteral("类型: ") + cbbTrackType->currentText();
         if (trigger.Track != ETrack::Auto)
             lines += QStringLiteral("触发价格: ") + level(true, trigger.TriggerPrice);
+        lines += QStringLiteral("价格: 触发时的最新价") +
+                 (trigger.ExecutionPrice > 0 ? QStringLiteral("（执行价格%1只作记录，不限制成交）")
+                                                   .arg(level(true, trigger.ExecutionPrice))
+                                             : QString());
         if (trigger.HasStart) lines += QStringLiteral("触发时间: ") + trigger.Start.toString(TimeForm);
         if (trigger.HasExpiry) lines += QStringLiteral("过期时间: ") + trigger.Expiry.toString(TimeForm);
     }
@@ -422,14 +445,13 @@ void TfrmTrader::Place(EBuySell side) {
     if (cbbUserList->currentIndex() < 0) return Warn(QStringLiteral("请选择交易帐户"), cbbUserList);
     if (contract_->Code().isEmpty()) return Warn(QStringLiteral("请选择合约"), contract_);
     const trading::TAutoEntry entry = MakeEntry(side);
-    if (const QString refusal = machine_.GetRefusal(entry); !refusal.isEmpty())
-        return Warn(refusal, FieldOf(refusal));
+    if (const auto refusal = machine_.GetRefusal(entry)) return Warn(refusal->Text, FieldOf(refusal->Field));
 
     const QPointer<TfrmTrader> window(this);
     if (!foundation::GetDialogs().AskYesNo(QuestionText(entry)) || !window) return;
     cbbAmount->setFocus();  // or the next Enter would order again
     // What was confirmed is armed, whatever the window shows by then.
-    const QString refusal = machine_.Arm(
+    const auto refusal = machine_.Arm(
         entry, [window, &desk = desk_, order = entry.Legs[0]](const trading::TTradeAnswer& answer) {
             if (!answer.Ok && answer.Fate != trading::EFate::NotSent) desk.AskOrders();
             const QString text = tradedesk::GetResultText(
@@ -443,7 +465,7 @@ void TfrmTrader::Place(EBuySell side) {
             else
                 foundation::GetDialogs().ShowMessage(text);
         });
-    if (!refusal.isEmpty()) return Warn(refusal, cbbAmount);
+    if (refusal) return Warn(refusal->Text, FieldOf(refusal->Field));
     if (entry.Kind == EAutoKind::Trigger)
         return Finish(QStringLiteral("触发单已经挂好，可以在“交易师”页的“本地触发”里查看。"));
     isSending_ = true;

@@ -3,7 +3,7 @@
 #include "dialogs/FormVSkin.h"
 #include "platform/Background.h"
 #include "tradedesk/TradeDesk.h"
-#include "trading/auto/AutoRecords.h"
+#include "trading/auto/ArmingChecks.h"
 
 class QCheckBox;
 class QDateEdit;
@@ -61,7 +61,7 @@ private:
     QString BestPrice(trading::EBuySell side) const;
 
     void Place(trading::EBuySell side);
-    QWidget* FieldOf(const QString& refusal) const;
+    QWidget* FieldOf(trading::EAutoField field) const;
     trading::TAutoEntry MakeEntry(trading::EBuySell side) const;
     QString QuestionText(const trading::TAutoEntry& entry) const;
     /// Tells what came of it; then the window closes, unless it is to stay.

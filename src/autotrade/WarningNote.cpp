@@ -53,8 +53,9 @@ void TWarningNote::Add(const QString& text) {
     // A click that was meant for what lies below must not take it away.
     EnableClosing(false);
     unread_.start();
+    // With its day: the program may have been left alone for some.
     const QString time =
-        foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("HH:mm:ss"));
+        foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("MM-dd HH:mm:ss"));
     // The newest is read first. Only it is laid out: a crash may bring thousands.
     QTextCursor(text_->document()).insertText(QStringLiteral("%1  %2\n\n").arg(time, text));
     text_->verticalScrollBar()->setValue(0);

@@ -41,6 +41,16 @@ void TContractPicker::SetGroups(trading::TTradeSession& session) {
     connect(&session, &trading::TTradeSession::AccountAdded, this, [this, &session] {
         if (groups_.empty()) FillGroups(session);
     });
+    connect(&session, &trading::TTradeSession::CodesChanged, this, [this, &session] {
+        const QString group = Group(), code = Code();
+        {
+            const QSignalBlocker quiet(this);  // what was chosen stays
+            FillGroups(session);
+            cbbMarket->setCurrentIndex(cbbMarket->findText(group));
+            cbbCode->setCurrentIndex(cbbCode->findText(code));
+        }
+        if (Code() != code) Q_EMIT Changed();
+    });
 }
 
 void TContractPicker::FillGroups(const trading::TTradeSession& session) {

@@ -16,6 +16,15 @@ namespace theme = controls::theme;
 
 namespace {
 constexpr int SoonWait = 1000, RetryWait = 5000;
+
+QDateTime Now() {
+    return foundation::FromSec1900(foundation::BeijingNow());
+}
+
+QString TimeText(const QDateTime& time) {
+    return time.toString(time.date() == Now().date() ? QStringLiteral("HH:mm:ss")
+                                                     : QStringLiteral("M月d日HH:mm:ss"));
+}
 }
 
 TListPage::TListPage(ITradeDesk& desk, TQuestions questions, QWidget* parent)
@@ -76,11 +85,12 @@ void TListPage::Start(size_t part) {
 void TListPage::Finish(size_t place, const trading::TTradeAnswer& answer, qint64 askedAt) {
     TPart& part = parts_[place];
     part.IsAsking = false;
-    if (answer.Ok) {
+    const bool saysNone = answer.Fate == trading::EFate::Answered && !answer.Text.contains(u'|') &&
+                          !trading::NamesFault(answer.Text);
+    if (answer.Ok || saysNone) {
         part.Fault.clear();
         part.Remark = answer.Text.contains(u'|') ? QString() : answer.Text.simplified();
-        part.GoodTime =
-            foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("HH:mm:ss"));
+        part.GoodTime = Now();
         if (!Take(part.Account, answer, askedAt)) RefreshSoon();
     } else {
         const QString text = answer.Text.trimmed().isEmpty() ? QStringLiteral("没有收到答复") : answer.Text;
@@ -114,10 +124,10 @@ void TListPage::ShowFaults() {
     QStringList lines;
     for (const TPart& part : parts_)
         if (!part.Fault.isEmpty())
-            lines += part.GoodTime.isEmpty()
+            lines += part.GoodTime.isNull()
                          ? QStringLiteral("帐户%1没有查到数据：%2").arg(part.Account, part.Fault.simplified())
                          : QStringLiteral("帐户%1的数据停在%2，没有刷新成功：%3")
-                               .arg(part.Account, part.GoodTime, part.Fault.simplified());
+                               .arg(part.Account, TimeText(part.GoodTime), part.Fault.simplified());
         else if (!part.Remark.isEmpty())
             lines += QStringLiteral("帐户%1：%2").arg(part.Account, part.Remark);
     const bool hasFault =

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QTimer>
 #include <QWidget>
 
@@ -63,7 +64,7 @@ private:
         std::function<trading::TTradeAnswer()> Ask = {};
         bool IsAsking = false, IsAskedAgain = false;
         QString Fault = {};     // why the last answer was none
-        QString GoodTime = {};  // of the last good one
+        QDateTime GoodTime = {};  // of the last good one
         QString Remark = {};    // what a server said in place of rows
         std::vector<QStringList> Rows = {};
     };

@@ -248,9 +248,10 @@ void TOrderForm::PlaceFromWindow(const TKind& kind) {
     edtPrice->setFocus();  // or the next Enter would order again
     isSending_ = true;
     EnableButtons();
-    Send(*order, [window, name = OrderText(*order)](const QString& answer) {
-        // The window may show another contract by now.
-        const QString text = answer.startsWith(name) ? answer : name + QStringLiteral("\r\n\r\n") + answer;
+    Send(*order, [window, order = *order](const QString& answer) {
+        // The window may show another account and contract by now.
+        const QString text =
+            QStringLiteral("帐户%1\r\n").arg(order.Account) + NamedResult(OrderText(order), answer);
         // The user learns the answer also when the window is closed by then.
         if (window)
             window->OrderSent(text);

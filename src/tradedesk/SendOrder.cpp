@@ -27,6 +27,10 @@ QString GetResultText(const trading::TTradeAnswer& answer, const QString& what, 
         .arg(what, page);
 }
 
+QString NamedResult(const QString& what, const QString& result) {
+    return result.startsWith(what) ? result : what + QStringLiteral("\r\n\r\n") + result;
+}
+
 void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
                std::function<void(const TSentOrder&)> done) {
     trading::TTradeSession& session = desk.GetSession();

@@ -133,7 +133,10 @@ QWidget* TMoneyPage::MakePanel() {
     }
     grid->addWidget(new QLabel(QStringLiteral("转帐方向")), 3, 0, Qt::AlignTop);
     grid->addLayout(ways, 3, 1, 1, 2);
-    grid->addWidget(ButtonNewBankApply, 3, 3, Qt::AlignRight | Qt::AlignBottom);
+    auto* order = new QVBoxLayout;
+    order->addWidget(MakeAccountLabel(account_), 0, Qt::AlignRight);
+    order->addWidget(ButtonNewBankApply, 0, Qt::AlignRight);
+    grid->addLayout(order, 3, 3);
     grid->setRowStretch(4, 1);
 
     auto* area = new QScrollArea;  // a low window must not have to grow for it
@@ -193,7 +196,7 @@ void TMoneyPage::Transfer() {
                 page->ButtonNewBankApply->setEnabled(true);
                 page->EditMovePassword->clear();
             }
-            foundation::GetDialogs().ShowMessage(result.Text);
+            foundation::GetDialogs().ShowMessage(result.Message);
         },
         QStringLiteral("转帐查询"));
 }

@@ -75,13 +75,12 @@ void TPreOrderPage::ShowRows() {
     std::vector<controls::TReportRow> rows;
     for (const int number :
          store_->PreOrdersOf(account_.Session().GetUser(), rgZyqQueryPreMode->checkedId() == 1)) {
-        const TZyqStore::TPreOrder order = *store_->GetPreOrder(number);
-        rows.insert(
-            rows.begin(),
-            {{order.Line.State, order.Line.Number, order.Order.Code,
-              trading::OpenCloseText(order.Order.OpenClose), trading::BuySellText(order.Order.BuySell),
-              order.Order.Price, QString::number(order.Order.Quantity), order.Line.MadeAt, order.Line.DoneAt,
-              order.Line.Result, trading::OrderModeText(order.Mode)}});
+        const auto [request, line] = *store_->GetPreOrder(number);
+        const trading::TPlacedOrder& order = request.Order;
+        rows.insert(rows.begin(),
+                    {{line.State, line.Number, order.Code, trading::OpenCloseText(order.OpenClose),
+                      trading::BuySellText(order.BuySell), order.Price, QString::number(order.Quantity),
+                      line.MadeAt, line.DoneAt, line.Result, trading::OrderModeText(request.Mode)}});
     }
     lvZyqPre->SetRows(std::move(rows), {Number});
 }
@@ -112,7 +111,7 @@ void TPreOrderPage::CommitSelected() {
     const auto order = store_->GetPreOrder(number);
     if (!order || order->Line.State != TZyqStore::Waiting) return;
     const QPointer<TPreOrderPage> page(this);
-    if (foundation::GetDialogs().AskYesNo(tradedesk::ConfirmOrderText(order->Order), QStringLiteral("提示"),
+    if (foundation::GetDialogs().AskYesNo(tradedesk::ConfirmOrderText(order->Request.Order), QStringLiteral("提示"),
                                           QStringLiteral("确定"), QStringLiteral("取消")) &&
         page)
         Send({number});
@@ -133,7 +132,7 @@ void TPreOrderPage::SendNext() {
     Q_EMIT store_->Changed();
     if (sending_.empty()) return;
     const int number = sending_.back();
-    account_.PlaceOrder(store_->GetPreOrder(number)->Order, [page = QPointer(this), store = store_,
+    account_.PlaceOrder(store_->GetPreOrder(number)->Request.Order, [page = QPointer(this), store = store_,
                                                              number](const TSetAccount::TResult& result) {
         const EFate fate = result.Answer.Fate;
         if (fate == EFate::NotSent)
@@ -151,8 +150,8 @@ void TPreOrderPage::SendNext() {
         page->sending_.clear();
         page->SendNext();
         foundation::GetDialogs().ShowMessage(
-            left == 0 ? result.Text
-                      : result.Text + QStringLiteral("\r\n\r\n其余%1张预埋单没有发出。").arg(left));
+            left == 0 ? result.Message
+                      : result.Message + QStringLiteral("\r\n\r\n其余%1张预埋单没有发出。").arg(left));
     });
 }
 

@@ -111,7 +111,7 @@ void TSetAccount::TakeLogin(const TTradeAnswer& answer) {
 int TSetAccount::Act(const QString& what, TRequest request, TDone done, const QString& page) {
     const int number = ++lastAction_;
     if (!isLoggedIn_) {
-        done({{false, notice_, EFate::NotSent}, notice_});
+        done({{false, notice_, EFate::NotSent}, notice_, tradedesk::NamedResult(what, notice_)});
         return number;
     }
     actions_.push_back({number, what, page, std::move(request), std::move(done)});
@@ -146,7 +146,7 @@ void TSetAccount::SendNext() {
             if (answer.Fate != EFate::NotSent) Q_EMIT Acted();
             // Later: it may wait for the user.
             QMetaObject::invokeMethod(
-                this, [done = action.Done, result = TResult{answer, text}] { done(result); },
+                this, [done = action.Done, result = TResult{answer, text, tradedesk::NamedResult(action.Name, text)}] { done(result); },
                 Qt::QueuedConnection);
         });
 }

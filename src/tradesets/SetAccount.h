@@ -20,7 +20,8 @@ public:
     using TRequest = std::function<trading::TTradeAnswer(const trading::TSetSession&)>;
     struct TResult {
         trading::TTradeAnswer Answer;
-        QString Text;  // what to tell the user
+        QString Text;     // what became of it
+        QString Message;  // the same with its name, for the user
     };
     using TDone = std::function<void(const TResult&)>;
 

@@ -11,6 +11,8 @@ namespace tradesets {
 
 namespace {
 constexpr int WatchTime = 5000;
+/// The server has orders that nobody placed here: of its stop orders, and of the user elsewhere.
+constexpr int QuietTimes = 6;
 }
 
 TSetOrders::TSetOrders(TSetAccount& account, const QStringList& titles,
@@ -31,9 +33,13 @@ TSetOrders::TSetOrders(TSetAccount& account, const QStringList& titles,
     connect(&account, &TSetAccount::StateChanged, this, [this] {
         if (account_.IsLoggedIn() && !isVisible()) Refresh();
     });
+    // Also an order without an answer may live.
+    connect(&account, &TSetAccount::Acted, this, &TSetOrders::RefreshSoon);
     connect(&watch_, &QTimer::timeout, this, [this] {
-        if (!std::ranges::all_of(rows_, [this](const QStringList& cells) { return HasEnded(cells); }))
-            Refresh();
+        const bool isQuiet =
+            std::ranges::all_of(rows_, [this](const QStringList& cells) { return HasEnded(cells); });
+        quietTimes_ = isQuiet ? quietTimes_ + 1 : 0;
+        if (quietTimes_ % QuietTimes == 0) Refresh();
     });
     watch_.start(WatchTime);
 }
@@ -46,15 +52,9 @@ bool TSetOrders::HasEnded(const QStringList& cells) const {
 
 bool TSetOrders::Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) {
     if (askedAt < changedAt_) return false;
-    const auto countDealt = [this] {
-        qint64 dealt = 0;
-        for (const QStringList& cells : rows_)
-            dealt += cells[Dealt].toLongLong();
-        return dealt;
-    };
-    const qint64 before = countDealt();
+    const std::vector<QStringList> before = rows_;
     TSetList::Take(account, answer, askedAt);
-    if (countDealt() != before) Q_EMIT account_.Acted();
+    if (rows_ != before) Q_EMIT account_.Acted();
     return true;
 }
 
@@ -78,8 +78,9 @@ void TSetOrders::ShowRows() {
 
 void TSetOrders::AddPlaced(const trading::TPlacedOrder& order) {
     changedAt_ = trading::TCounterHub::Now();
-    const auto isListed = [&](const QStringList& cells) { return cells[OrderNo] == order.OrderNo; };
-    if (!order.OrderNo.isEmpty() && std::ranges::any_of(rows_, isListed)) return;
+    // An earlier day's order may have had the number. The next list follows in a moment.
+    if (!order.OrderNo.isEmpty())
+        std::erase_if(rows_, [&](const QStringList& cells) { return cells[OrderNo] == order.OrderNo; });
     rows_.insert(rows_.begin(),
                  QStringList{QStringLiteral("已报"), order.OrderNo, order.Code,
                              trading::BuySellText(order.BuySell), trading::OpenCloseText(order.OpenClose),
@@ -120,7 +121,7 @@ void TSetOrders::Cancel(const QStringList& cells) {
         [page, orderNo](const TSetAccount::TResult& result) {
             if (page) page->cancelling_ -= orderNo;
             if (page && result.Answer.Ok) page->SetCancelled(orderNo);
-            foundation::GetDialogs().ShowMessage(result.Text);
+            foundation::GetDialogs().ShowMessage(result.Message);
         });
 }
 
@@ -131,6 +132,8 @@ void TSetOrders::SetCancelled(const QString& orderNo) {
         const trading::EOrderState state = trading::ReadOrderState(cells[State]);
         if (state == trading::EOrderState::Reported) cells[State] = QStringLiteral("已撤");
         if (state == trading::EOrderState::PartDealt) cells[State] = QStringLiteral("部撤");
+        if (const int cancelled = account_.Set().CancelledCell; cancelled >= 0)
+            cells[cancelled] = QString::number(cells[Quantity].toLongLong() - cells[Dealt].toLongLong());
     }
     ShowRows();
 }

@@ -8,8 +8,8 @@
 namespace tradesets {
 
 /// Today's orders. Both servers list the same cells up to the dealt quantity, and tell nothing by themselves:
-/// the list is asked for as long as an order lives, and what it shows of new deals brings the other lists up
-/// to date.
+/// the list is asked for all the time, often while an order lives, and what is new in it brings the other
+/// lists up to date.
 class TSetOrders : public TSetList {
     Q_OBJECT
 public:
@@ -40,6 +40,7 @@ private:
     qint64 changedAt_ = 0;      // a list that was asked for before doesn't know it
     QSet<QString> cancelling_;  // the server hasn't answered yet
     QTimer watch_;
+    int quietTimes_ = 0;  // in a row without an order that lives
 };
 
 }  // namespace tradesets

@@ -54,17 +54,30 @@ private:
 /// Keeps the trading codes in the box up to date with the logins.
 void FollowCodes(QComboBox& box, trading::TTradeSession& session) {
     box.setMinimumContentsLength(CodeWidth);
-    const auto fill = [&box, &session] {
-        if (box.count() > 1) return;
-        const int chosen = box.currentIndex();  // the first item would choose itself
+    const auto fill = [&box, &session, own = box.count()] {
+        const QString text = box.currentText();
+        while (box.count() > own)
+            box.removeItem(own);
         box.addItems(session.TradeCodes());
-        box.setCurrentIndex(chosen);
+        box.setCurrentIndex(box.findText(text));  // the first item would choose itself
+        if (box.isEditable()) box.setEditText(text);
     };
     fill();
-    QObject::connect(&session, &trading::TTradeSession::AccountAdded, &box, fill);
+    for (const auto signal :
+         {&trading::TTradeSession::AccountAdded, &trading::TTradeSession::CodesChanged})
+        QObject::connect(&session, signal, &box, fill);
 }
 
 }  // namespace
+
+QLabel* MakeAccountLabel(TSetAccount& account) {
+    auto* label = new QLabel;
+    label->setTextFormat(Qt::PlainText);
+    QObject::connect(&account, &TSetAccount::StateChanged, label, [label, &account] {
+        label->setText(QStringLiteral("帐户：") + account.Session().GetUser());
+    });
+    return label;
+}
 
 tradedesk::TChoiceBox* MakeAccountBox(TSetAccount& account) {
     auto* box = new tradedesk::TChoiceBox;
@@ -104,15 +117,12 @@ TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
     trade_->setTabPosition(QTabWidget::South);
     auto* order = new QPushButton(QStringLiteral("普通交易"));
     order->setAutoDefault(false);
-    auto* owner = new QLabel;
     auto* corner = new QWidget;
     auto* cornerRow = new QHBoxLayout(corner);
     cornerRow->setContentsMargins(0, 0, 0, 0);
-    cornerRow->addWidget(owner);
+    cornerRow->addWidget(MakeAccountLabel(account_));
     cornerRow->addWidget(order);
     trade_->setCornerWidget(corner, Qt::BottomRightCorner);
-    connect(&account_, &TSetAccount::StateChanged, owner,
-            [this, owner] { owner->setText(QStringLiteral("帐户：") + account_.Session().GetUser()); });
     connect(order, &QPushButton::clicked, this, [this] { account_.Desk().ShowOrderWindow(makeForm_()); });
 
     auto* pages = new tradedesk::TSidePages;

@@ -55,6 +55,8 @@ private:
     QPushButton* btnPassword = nullptr;
 };
 
+/// Names the account that a page acts on.
+QLabel* MakeAccountLabel(TSetAccount& account);
 /// The account as the only choice of a page or window.
 tradedesk::TChoiceBox* MakeAccountBox(TSetAccount& account);
 /// The page in a frame where its fields scroll when the window is very low.

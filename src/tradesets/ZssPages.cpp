@@ -75,7 +75,7 @@ auto Always(TSetAccount::TRequest request) {
 }
 
 void ShowResult(const TSetAccount::TResult& result) {
-    foundation::GetDialogs().ShowMessage(result.Text);
+    foundation::GetDialogs().ShowMessage(result.Message);
 }
 
 QWidget* MakeHoldings(TSetPages& pages) {

@@ -47,9 +47,9 @@ void TfrmZyqUT::MakeTrigger() {
     grpAuto = new QGroupBox(QStringLiteral("触发条件"));
     cbbAutoTriggerPriceType = new tradedesk::TChoiceBox;
     cbbAutoTriggerPriceType->addItems(
-        {QStringLiteral("最新价"), QStringLiteral("买价"), QStringLiteral("卖价")});
+        {trading::LastPriceText, trading::BidPriceText, trading::AskPriceText});
     cbbAutoTriggerPriceMark = new tradedesk::TChoiceBox;
-    cbbAutoTriggerPriceMark->addItems({QStringLiteral(">="), QStringLiteral("<=")});
+    cbbAutoTriggerPriceMark->addItems({trading::AtLeastText, trading::AtMostText});
     edtAutoTriggerPrice = new tradedesk::TNumberBox(TriggerDecimals);
     edtAutoTriggerNum = new tradedesk::TNumberBox(0);
     edtAutoTriggerNum->setRange(1, MostTriggers);

@@ -108,27 +108,8 @@ void ApplyDelivery(TSetAccount& account, const QStringList& position, const QStr
         [=](const TSetSession& session) {
             return trading::ZyqApplyDelivery(session, code, trading::ParseBuySell(side), quantity, kind);
         },
-        [](const TSetAccount::TResult& result) { foundation::GetDialogs().ShowMessage(result.Text); },
+        [](const TSetAccount::TResult& result) { foundation::GetDialogs().ShowMessage(result.Message); },
         QStringLiteral("交收查询"));
-}
-
-/// Stop orders are only noted.
-void KeepStopOrder(TZyqStore& store, const QString& account, const TStopPanel::TOrder& order) {
-    store.GainLossOrders.Add(QStringList{
-        QStringLiteral("1"),
-        order.Code,
-        QString::number(order.Amount),
-        order.GainPrice,
-        order.LossPrice,
-        QString::number(int(order.BuySell)),
-        QStringLiteral("2"),
-        account,
-        {},
-        QStringLiteral("0"),
-        {}}.join(u'|'));
-    Q_EMIT store.Changed();
-    foundation::GetDialogs().ShowMessage(
-        QStringLiteral("止损止盈单提交成功\r\n\r\n它只记在本机，不会自动发出。"));
 }
 
 QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store) {
@@ -168,7 +149,11 @@ QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store)
     pages.OfferToClose(*lvZyqHold_HZ, PositionCells, *stop);
     QObject::connect(stop, &TStopPanel::Wanted, lvZyqHold_HZ,
                      [&account, store](const TStopPanel::TOrder& order) {
-                         KeepStopOrder(*store, account.Session().GetUser(), order);
+                         store->AddStopOrder({account.Session().GetUser(), order.Code,
+                                              QString::number(order.Amount), order.BuySell, order.GainPrice,
+                                              order.LossPrice});
+                         foundation::GetDialogs().ShowMessage(
+                             QStringLiteral("止损止盈单提交成功\r\n\r\n它只记在本机，不会自动发出。"));
                      });
 
     auto* ButtonQueryHold = new QPushButton(QStringLiteral("查询"));
@@ -242,15 +227,12 @@ QWidget* MakeStopList(TSetAccount& account, const std::shared_ptr<TZyqStore>& st
             .split(u','),
         3, [&account, store] {
             TKeptList::TRows rows;
-            for (int number = 0; number < store->GainLossOrders.Lines().size(); ++number) {
-                const auto line = *store->GainLossOrders.Get(number);
-                const QStringList order = line.Text.split(u'|');
-                if (order.value(7) != account.Session().GetUser()) continue;
-                rows.insert(rows.begin(), {line.State, line.Number, order.value(1),
-                                           trading::BuySellText(trading::EBuySell(order.value(5).toInt())),
-                                           order.value(3), order.value(4), order.value(2), line.MadeAt,
-                                           line.DoneAt, line.Result, trading::OrderModeText(order.value(9))});
-            }
+            for (const TZyqStore::TStopOrder& order : store->StopOrdersOf(account.Session().GetUser()))
+                rows.insert(rows.begin(), {order.Line.State, order.Line.Number, order.Code,
+                                           trading::BuySellText(order.BuySell), order.GainPrice,
+                                           order.LossPrice, order.Quantity, order.Line.MadeAt,
+                                           order.Line.DoneAt, order.Line.Result,
+                                           trading::OrderModeText(order.Mode)});
             return rows;
         });
     QObject::connect(store.get(), &TZyqStore::Changed, list, &TKeptList::ShowRows);

@@ -3,46 +3,69 @@
 namespace tradesets {
 
 namespace {
-/// Fields of a pre-order.
-enum EField : int { Code = 1, Amount, Price, BuySell, OpenClose, Account = 7, Mode = 9 };
+
+/// Fields of a stop order.
+enum EField : int {
+    CodeField = 1,
+    QuantityField,
+    GainPriceField,
+    LossPriceField,
+    BuySellField,
+    AccountField = 7,
+    ModeField = 9
+};
+
 }  // namespace
 
 const QString TZyqStore::Waiting = QStringLiteral("待提交");
 
 void TZyqStore::AddPreOrder(const trading::TPlacedOrder& order) {
-    PreOrders.Add(QStringList{QStringLiteral("1"),
-                              order.Code,
-                              QString::number(order.Quantity),
-                              order.Price,
-                              QString::number(int(order.BuySell)),
-                              QString::number(int(order.OpenClose)),
-                              {},
-                              order.Account,
-                              {},
-                              QStringLiteral("0")}
-                      .join(u'|'));
+    PreOrders.Add(trading::TOrderLine{order}.ToFields().join(u'|'));
     Q_EMIT Changed();
 }
 
 std::optional<TZyqStore::TPreOrder> TZyqStore::GetPreOrder(int number) const {
     const auto line = PreOrders.Get(number);
     if (!line) return std::nullopt;
-    const QStringList fields = line->Text.split(u'|');
-    TPreOrder order{{}, fields.value(Mode), *line};
-    order.Order.Account = fields.value(Account);
-    order.Order.Code = fields.value(Code);
-    order.Order.BuySell = trading::EBuySell(fields.value(BuySell).toInt());
-    order.Order.OpenClose = trading::EOpenClose(fields.value(OpenClose).toInt());
-    order.Order.Price = fields.value(Price);
-    order.Order.Quantity = fields.value(Amount).toInt();
-    return order;
+    return TPreOrder{trading::TOrderLine::Read(line->Text), *line};
+}
+
+void TZyqStore::AddStopOrder(const TStopOrder& order) {
+    const auto number = [](auto value) { return QString::number(int(value)); };
+    const QStringList fields{QStringLiteral("1"),
+                             order.Code,
+                             order.Quantity,
+                             order.GainPrice,
+                             order.LossPrice,
+                             number(order.BuySell),
+                             number(trading::EOpenClose::Close),
+                             order.Account,
+                             {},
+                             order.Mode,
+                             {}};
+    stopOrders_.Add(fields.join(u'|'));
+    Q_EMIT Changed();
+}
+
+std::vector<TZyqStore::TStopOrder> TZyqStore::StopOrdersOf(const QString& account) const {
+    std::vector<TStopOrder> orders;
+    for (int number = 0; number < stopOrders_.Lines().size(); ++number) {
+        const auto line = *stopOrders_.Get(number);
+        const QStringList fields = line.Text.split(u'|');
+        if (fields.value(AccountField) == account)
+            orders.push_back({account, fields.value(CodeField), fields.value(QuantityField),
+                              trading::EBuySell(fields.value(BuySellField).toInt()),
+                              fields.value(GainPriceField), fields.value(LossPriceField),
+                              fields.value(ModeField), line});
+    }
+    return orders;
 }
 
 std::vector<int> TZyqStore::PreOrdersOf(const QString& account, bool onlyWaiting) const {
     std::vector<int> numbers;
     for (int number = 0; number < PreOrders.Lines().size(); ++number) {
         const TPreOrder order = *GetPreOrder(number);
-        if (order.Order.Account == account && (!onlyWaiting || order.Line.State == Waiting))
+        if (order.Request.Order.Account == account && (!onlyWaiting || order.Line.State == Waiting))
             numbers.push_back(number);
     }
     return numbers;
@@ -55,7 +78,7 @@ QString TZyqStore::GetEndWarning() const {
     QStringList lost;
     if (waiting > 0) lost += QStringLiteral("%1张预埋单").arg(waiting);
     if (!AutoOrders.empty()) lost += QStringLiteral("%1张自动单").arg(AutoOrders.size());
-    if (const qsizetype stops = GainLossOrders.Lines().size(); stops > 0)
+    if (const qsizetype stops = stopOrders_.Lines().size(); stops > 0)
         lost += QStringLiteral("%1张止盈止损单").arg(stops);
     return lost.isEmpty() ? QString()
                           : QStringLiteral("远期交易还有%1没有发出，退出后不再保留。").arg(lost.join(u'和'));

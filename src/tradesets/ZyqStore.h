@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "trading/OrderList.h"
+#include "trading/OrderLine.h"
 #include "trading/PreOrders.h"
 
 namespace tradesets {
@@ -15,9 +15,18 @@ class TZyqStore : public QObject {
     Q_OBJECT
 public:
     struct TPreOrder {
-        trading::TPlacedOrder Order;
-        QString Mode;
+        trading::TOrderLine Request;
         trading::TPreOrderList::TOrder Line;
+    };
+    /// To close a position; only noted.
+    struct TStopOrder {
+        QString Account;
+        QString Code;
+        QString Quantity;
+        trading::EBuySell BuySell = trading::EBuySell::None;
+        QString GainPrice, LossPrice;
+        QString Mode = QStringLiteral("0");
+        trading::TGainLossOrderList::TOrder Line = {};
     };
 
     /// Sent when the user says so.
@@ -29,7 +38,9 @@ public:
     trading::TPreOrderList PreOrders;
     static const QString Waiting;
 
-    trading::TGainLossOrderList GainLossOrders;
+    void AddStopOrder(const TStopOrder& order);
+    /// Of the account, in the order in which they were made.
+    std::vector<TStopOrder> StopOrdersOf(const QString& account) const;
 
     /// Orders with a trigger, which nobody watches yet: the cells of their list, newest first.
     std::vector<QStringList> AutoOrders;
@@ -40,6 +51,9 @@ public:
 Q_SIGNALS:
     /// Whoever changes a list says so.
     void Changed();
+
+private:
+    trading::TGainLossOrderList stopOrders_;
 };
 
 }  // namespace tradesets

@@ -96,9 +96,13 @@ void TfrmClientLogin::LoadAccountFields() {
     edtLoginPwd->clear();
     const QString server = cbbServerList->currentText();
     if (!server.isEmpty()) {
+        const std::vector<trading::TTradeAccount>& accounts = session_.Accounts();
         const QString user = session_.Servers().ReadOption(server, UserKey).trimmed();
-        const auto account = std::ranges::find(session_.Accounts(), user, &trading::TTradeAccount::Name);
-        if (account == session_.Accounts().end() || account->IsLost) edtLoginUser->setText(user);
+        const auto lost = std::ranges::find(accounts, true, &trading::TTradeAccount::IsLost);
+        if (lost != accounts.end())
+            edtLoginUser->setText(lost->Name);
+        else if (std::ranges::find(accounts, user, &trading::TTradeAccount::Name) == accounts.end())
+            edtLoginUser->setText(user);
         chkSaveLoginInfo->setChecked(session_.Servers().ReadOption(server, SaveKey).toInt() != 0);
         chkAutoConfirmBill->setChecked(session_.Servers().ReadOption(server, ConfirmKey).toInt() != 0);
     }

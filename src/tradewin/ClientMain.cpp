@@ -5,6 +5,7 @@
 #include <QScreen>
 #include <QToolButton>
 
+#include "controls/grid/ReportList.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Times.h"
@@ -24,7 +25,7 @@ namespace theme = controls::theme;
 namespace {
 
 constexpr int MaxLogLines = 500, LogHeight = 75;
-constexpr int ListHeight = 210;  // five rows with their titles, tabs and a line that says what failed
+constexpr int ListLines = 7;     // five rows, their titles and a line that says what failed
 constexpr int LogWait = 50;      // a burst of reports costs one layout
 constexpr int OwnLastTabs = 2;   // password and bill
 
@@ -133,7 +134,8 @@ QWidget* TfrmClient::MakeToolBar() {
 }
 
 void TfrmClient::ShowTradePanel() {
-    if (session_.Accounts().empty()) LoginAccount();
+    if (session_.Accounts().empty()) return LoginAccount();
+    RefreshShownPages();
 }
 
 void TfrmClient::LoginAccount() {
@@ -219,9 +221,12 @@ void TfrmClient::ShowFailure(const QString& text) {
     AddLog(text);
     if (lstLog->isVisible()) return;
     // The list itself says that it failed: the log takes no room that it needs.
-    const int room = PageControl1->height() - ListHeight;
-    if (room < lstLog->fontMetrics().height() + 2 * lstLog->frameWidth()) return;
-    lstLog->setFixedHeight(std::min(room, LogHeight));
+    const int line = lstLog->fontMetrics().height() + 2 * lstLog->frameWidth();
+    int room = LogHeight;
+    for (const auto* list : PageControl1->currentWidget()->findChildren<controls::TReportList*>())
+        if (list->isVisible()) room = std::min(room, list->height() - ListLines * line);
+    if (room < line) return;
+    lstLog->setFixedHeight(room);
     lstLog->show();
 }
 

@@ -22,6 +22,7 @@ namespace {
 /// Cells of a position, behind that of its account.
 constexpr int HoldCode = 3, HoldSide = 4, HoldAmount = 5;
 constexpr int ReportWait = 5000;
+constexpr int HearingTimes = 12;  // no report tells of a new day, nor of a price
 }  // namespace
 
 TCounterPages::TCounterPages(tradedesk::ITradeDesk& desk, QWidget* parent) : QTabWidget(parent), desk_(desk) {
@@ -45,7 +46,7 @@ TCounterPages::TCounterPages(tradedesk::ITradeDesk& desk, QWidget* parent) : QTa
     lvUTHold->SetKeyCells({0, HoldCode, HoldSide});
     lvUTHold->List().setToolTip(QStringLiteral("双击持仓可以平仓"));
 
-    connect(&watch_, &QTimer::timeout, this, &TCounterPages::AskWithoutReports);
+    connect(&watch_, &QTimer::timeout, this, &TCounterPages::AskNowAndThen);
     watch_.start(ReportWait);
     connect(this, &QTabWidget::currentChanged, this, &TCounterPages::Refresh);
     connect(&lvUTHold->List(), &QTreeView::activated, this, &TCounterPages::PickPosition);
@@ -102,19 +103,27 @@ void TCounterPages::MakeHistoryPage() {
     });
     connect(lvUTHisAccept, &TListPage::Answered, btnQueryHisAccept,
             [this] { btnQueryHisAccept->setEnabled(true); });
-    connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this, &TCounterPages::FillCodes);
+    for (const auto signal :
+         {&trading::TTradeSession::AccountAdded, &trading::TTradeSession::CodesChanged})
+        connect(&desk_.GetSession(), signal, this, &TCounterPages::FillCodes);
 }
 
 void TCounterPages::FillCodes() {
-    if (cbbCode->count() <= 1) cbbCode->addItems(desk_.GetSession().TradeCodes());
+    const QString code = cbbCode->currentText();
+    while (cbbCode->count() > 1)
+        cbbCode->removeItem(1);
+    cbbCode->addItems(desk_.GetSession().TradeCodes());
+    cbbCode->setCurrentText(code);
 }
 
 void TCounterPages::Refresh() {
     if (currentWidget() != lvUTHisAccept) static_cast<TListPage*>(currentWidget())->Refresh();
 }
 
-void TCounterPages::AskWithoutReports() {
-    if (isVisible() && !desk_.GetSession().Hub().HearsReports()) Refresh();
+void TCounterPages::AskNowAndThen() {
+    const bool hears = desk_.GetSession().Hub().HearsReports();
+    hearingTimes_ = hears ? hearingTimes_ + 1 : 0;
+    if (isVisible() && hearingTimes_ % HearingTimes == 0) Refresh();
 }
 
 void TCounterPages::ApplyReport(const trading::TCounterEvent& event) {

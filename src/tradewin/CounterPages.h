@@ -42,10 +42,12 @@ private:
     void FillCodes();
     void ShowMenu(TListPage& list, const QPoint& position);
     void PickPosition();
-    void AskWithoutReports();
+    /// Often while no report can come.
+    void AskNowAndThen();
 
     tradedesk::ITradeDesk& desk_;
     QTimer watch_;
+    int hearingTimes_ = 0;
 
     TOrderPage* lvUTEntrust;
     TListPage* lvUTAccept;

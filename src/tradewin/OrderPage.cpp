@@ -85,11 +85,14 @@ void TOrderPage::ApplyReport(const trading::TCounterEvent& event) {
     }
 }
 
-const TOrderList::TRow* TOrderPage::Find(const QString& orderNo) const {
+const TOrderList::TRow* TOrderPage::Find(const QStringList& cells) const {
     const auto row = std::ranges::find_if(orders_.Rows(), [&](const TOrderList::TRow& candidate) {
-        return candidate.Cell(TOrderList::OrderNo) == orderNo;
+        // An order of yesterday may have the same number, at another account.
+        return std::ranges::all_of(
+            std::array{TOrderList::OrderNo, TOrderList::Account, TOrderList::Code},
+            [&](int place) { return candidate.Cell(place) == cells.value(place); });
     });
-    return orderNo.isEmpty() || row == orders_.Rows().end() ? nullptr : &*row;
+    return cells.value(TOrderList::OrderNo).isEmpty() || row == orders_.Rows().end() ? nullptr : &*row;
 }
 
 void TOrderPage::Cancel(const QStringList& cells) {
@@ -97,7 +100,7 @@ void TOrderPage::Cancel(const QStringList& cells) {
     foundation::IDialogs& dialogs = foundation::GetDialogs();
     const QString orderNo = cells.value(TOrderList::OrderNo);
     const auto canCancel = [&] {
-        const TOrderList::TRow* const order = Find(orderNo);
+        const TOrderList::TRow* const order = Find(cells);
         const bool can = order && TOrderList::CanCancel(*order);
         if (cancelling_.contains(orderNo))
             dialogs.ShowMessage(QStringLiteral("正在撤单，请等待柜台答复"));
@@ -106,7 +109,7 @@ void TOrderPage::Cancel(const QStringList& cells) {
         return can && !cancelling_.contains(orderNo);
     };
     if (!canCancel()) return;
-    const TOrderList::TRow asked = *Find(orderNo);
+    const TOrderList::TRow asked = *Find(cells);
     const QString name = trading::OrderName(Words(asked));
     const QPointer<TOrderPage> page(this);
     if (!dialogs.AskYesNo(trading::CancelQuestion(asked.Owner, Words(asked)), QStringLiteral("提示"),
@@ -136,12 +139,16 @@ void TOrderPage::SendCancel(const TOrderList::TRow& order, const QString& name) 
             } else {
                 page->Refresh();
             }
-            const QString result =
-                tradedesk::GetResultText(answer, QStringLiteral("撤单请求（%1）").arg(name));
+            const QString what = QStringLiteral("撤单请求（%1）").arg(name),
+                          result = tradedesk::GetResultText(answer, what);
             page->desk_.AddLog(QStringLiteral("%1-撤单 %2: %3").arg(order.Owner, name, result));
             // Later: reports wait for the end of this call.
             QMetaObject::invokeMethod(
-                page, [result] { foundation::GetDialogs().ShowMessage(result); }, Qt::QueuedConnection);
+                page,
+                [message = tradedesk::NamedResult(what, result)] {
+                    foundation::GetDialogs().ShowMessage(message);
+                },
+                Qt::QueuedConnection);
         });
 }
 

@@ -23,8 +23,8 @@ protected:
     void ShowRows() override;
 
 private:
-    /// nullptr when the order isn't listed any more.
-    const trading::TOrderList::TRow* Find(const QString& orderNo) const;
+    /// The order of that row as it stands now; nullptr when it isn't listed any more.
+    const trading::TOrderList::TRow* Find(const QStringList& cells) const;
     void SendCancel(const trading::TOrderList::TRow& order, const QString& name);
 
     tradedesk::ITradeDesk& desk_;

@@ -13,6 +13,8 @@ namespace trading {
 struct TCodeGroup {
     QString Name;
     QStringList Prefixes;  // what a trading code has before its first digit
+
+    bool operator==(const TCodeGroup&) const = default;
 };
 
 /// Trading codes of the counter's code list; nothing when the answer is no such list.

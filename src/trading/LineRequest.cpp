@@ -81,6 +81,13 @@ bool IsLoginRefused(const QString& answer) {
     return refusal.match(answer.section(u'|', 0, 0)).hasMatch();
 }
 
+bool NamesFault(const QString& answer) {
+    // A cell may well say that something has failed.
+    const QString head = answer.section(u'|', 0, 0);
+    return answer.trimmed().isEmpty() || head.contains(u'错') || head.contains(QStringLiteral("失败")) ||
+           IsLoginRefused(answer);
+}
+
 QString EscapeProtocolText(const QString& text) {
     QString escaped = text;
     escaped.replace(u'|', u'┇').replace(u';', u'┇').remove(u'\r').replace(u'\n', u'▲');

@@ -40,6 +40,11 @@ QString PriceLimitKindText(int kind);
 QString AutoOrderStateText(int state);
 QString ArbitrageKindText(int kind);
 
+/// What a trigger compares with its price, and how.
+inline const QString LastPriceText = QStringLiteral("最新价"), BidPriceText = QStringLiteral("买价"),
+                     AskPriceText = QStringLiteral("卖价"), AtLeastText = QStringLiteral(">="),
+                     AtMostText = QStringLiteral("<=");
+
 /// By the first letter; any other text comes back as it is.
 QString EntrustStateText(const QString& state);
 /// The list's word for the text of a report.
@@ -48,9 +53,6 @@ QString ReportStateText(const QString& report);
 EOrderState ReadOrderState(const QString& word);
 /// Nothing more comes for the order: by its state, or because all of it was dealt or cancelled.
 bool HasEnded(EOrderState state, qint64 quantity, qint64 dealt, qint64 cancelled);
-inline bool IsFinalState(const QString& word) {
-    return HasEnded(ReadOrderState(word), 0, 0, 0);
-}
 /// Its server would take a cancel for it.
 bool CanBeCancelled(EOrderState state);
 

@@ -1,8 +1,11 @@
 #include "trading/TradeSession.h"
 
 #include "foundation/Dialogs.h"
+#include "foundation/Times.h"
+#include "platform/Background.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
+#include "trading/TradingDay.h"
 
 namespace trading {
 
@@ -10,8 +13,15 @@ namespace {
 
 constexpr qsizetype ShortestKinds = 5;
 
+constexpr int ClockInterval = 60000;
+
 bool IsPort(int port) {
     return port > 0 && port <= 0xFFFF;
+}
+
+std::pair<QDate, QDate> Today() {
+    const QDateTime now = foundation::FromSec1900(foundation::BeijingNow());
+    return {now.date(), TradingDay(now)};
 }
 
 }  // namespace
@@ -28,6 +38,9 @@ TTradeAnswer SettlePasswordChange(const TTradeAnswer& answer, const QString& old
 TTradeSession::TTradeSession(QObject* parent)
     : QObject(parent), servers_(platform::AppPath(QStringLiteral("ClientTradeServer.ini"))) {
     connect(&hub_, &TCounterHub::LoginRefused, this, &TTradeSession::TakeRefusal);
+    connect(&hub_, &TCounterHub::Reconnected, this, &TTradeSession::AskCodes);
+    connect(&clock_, &QTimer::timeout, this, &TTradeSession::FollowDay);
+    clock_.start(ClockInterval);
 }
 
 void TTradeSession::TakeRefusal(const QString& user, const QString& answer, qint64 askedAt) {
@@ -109,8 +122,34 @@ QString TTradeSession::LoadCodes(TCommon& common, const std::function<void(const
         foundation::ReportUnsaved(error);
     tradeCodes_ = *codes;
     groups_ = ParseCodeGroups(text);
+    day_ = Today();
     tell(QStringLiteral("代码分类表下载成功！"));
     return {};
+}
+
+void TTradeSession::FollowDay() {
+    if (!accounts_.empty() && day_ != Today()) AskCodes();
+}
+
+void TTradeSession::AskCodes() {
+    if (accounts_.empty()) return;
+    platform::RunInBackground(
+        this,
+        [common = *accounts_[0].Common](const platform::TCancelFlag&) {
+            return std::pair(common.GetCodeList(), common.GetCodeKinds());
+        },
+        [this, day = Today()](const std::pair<TTradeAnswer, TTradeAnswer>& answers) {
+            const auto& [list, kinds] = answers;
+            const std::optional<QStringList> codes = list.Ok ? ParseCodeList(list.Text) : std::nullopt;
+            const std::vector<TCodeGroup> groups = ParseCodeGroups(CodeKindsToIniText(kinds.Text));
+            // An answer without codes is none: the next minute asks again.
+            if (!codes || codes->isEmpty() || !kinds.Ok || groups.empty()) return;
+            day_ = day;
+            if (*codes == tradeCodes_ && groups == groups_) return;
+            tradeCodes_ = *codes;
+            groups_ = groups;
+            Q_EMIT CodesChanged();
+        });
 }
 
 }  // namespace trading

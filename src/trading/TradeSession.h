@@ -1,6 +1,9 @@
 #pragma once
 
+#include <QTimer>
+
 #include <functional>
+#include <utility>
 
 #include "trading/CodeGroups.h"
 #include "trading/Common.h"
@@ -62,11 +65,17 @@ Q_SIGNALS:
     void AccountRenewed(const QString& account);
     /// The counter refuses its requests from now on: told once for each login.
     void LoginLost(const QString& account, const QString& answer);
+    /// The counter has listed other codes or groups than before.
+    void CodesChanged();
 
 private:
     void TakeRefusal(const QString& user, const QString& answer, qint64 askedAt);
     /// Why it failed; empty when the lists are there.
     QString LoadCodes(TCommon& common, const std::function<void(const QString&)>& tell);
+    /// Each day lists new contracts, at an hour that the counter chooses: asks when the date or the trading
+    /// day is another one, and when the counter was away.
+    void FollowDay();
+    void AskCodes();
 
     TServerList servers_;
     TCounterHub hub_;
@@ -74,6 +83,8 @@ private:
     TServerParam server_;
     QStringList tradeCodes_;
     std::vector<TCodeGroup> groups_;
+    QTimer clock_;
+    std::pair<QDate, QDate> day_;  // date and trading day of the codes
 };
 
 }  // namespace trading

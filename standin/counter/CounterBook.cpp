@@ -57,7 +57,7 @@ const TCounterOrder* TCounterBook::Place(TCounterOrder order, QString& refusal) 
         refusal = order.OpenClose == 1 ? QStringLiteral("资金不足") : QStringLiteral("持仓不足");
     if (!refusal.isEmpty()) return nullptr;
     order.No = nextOrderNo_++;
-    order.Time = CounterNow();
+    if (!order.Time.isValid()) order.Time = CounterNow();
     if (order.OpenClose != 1)
         Position(order.User, order.Code, Opposite(order.BuySell)).Pending += order.Quantity;
     return &orders_.emplace_back(std::move(order));
@@ -84,6 +84,13 @@ const TCounterOrder* TCounterBook::Reject(int orderNo) {
     Cancel(orderNo);
     order->State = 'm';
     return order;
+}
+
+void TCounterBook::EndDay() {
+    for (const TCounterOrder& order : orders_)
+        Cancel(order.No);
+    orders_.clear();
+    nextOrderNo_ = firstOrderNo_;
 }
 
 const TCounterOrder* TCounterBook::Deal(int orderNo, int quantity, double price) {

@@ -80,7 +80,7 @@ struct TCounterFunds {
 class TCounterBook {
 public:
     /// Order numbers go up from there.
-    explicit TCounterBook(int firstOrderNo = 10001) : nextOrderNo_(firstOrderNo) {}
+    explicit TCounterBook(int firstOrderNo = 10001) : firstOrderNo_(firstOrderNo) {}
 
     void SetCodes(std::vector<TCounterCode> codes) { codes_ = std::move(codes); }
     const std::vector<TCounterCode>& Codes() const { return codes_; }
@@ -97,6 +97,8 @@ public:
     /// nullptr when it no longer waits.
     const TCounterOrder* Cancel(int orderNo);
     const TCounterOrder* Reject(int orderNo);
+    /// What waits is cancelled, the orders are forgotten, and their numbers begin anew. Positions stay.
+    void EndDay();
     /// At most the rest of the order; nullptr when it no longer waits.
     const TCounterOrder* Deal(int orderNo, int quantity, double price);
     /// Where the order would be dealt now; 0 without a price.
@@ -128,7 +130,8 @@ private:
     std::vector<TCounterDeal> deals_;
     std::vector<TCounterPosition> positions_;
     std::map<QString, double> closedProfit_, fees_, moved_;
-    int nextOrderNo_;
+    int firstOrderNo_;
+    int nextOrderNo_ = firstOrderNo_;
 };
 
 }  // namespace standin

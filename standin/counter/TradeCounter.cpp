@@ -16,6 +16,7 @@ namespace {
 
 constexpr int BillOperation = 20, OrderOperation = 1;
 constexpr int TicksPerLifeSign = 10;
+constexpr int HoursFromDayEnd = 6;  // at 18:00 the next trading day begins, with its night session
 
 }  // namespace
 
@@ -78,12 +79,19 @@ void TTradeCounter::PushText(const QString& text) {
 
 void TTradeCounter::FollowMarket(const TMarketBook& market, TSec1900 utc, bool deal) {
     const std::lock_guard lock(mutex_);
+    const QDate day = CounterNow().addSecs(HoursFromDayEnd * 3600).date();
+    if (const QDate before = std::exchange(day_, day); before.isValid() && before != day) book_.EndDay();
     TakePrices(book_, market, utc);
     if (HasPushes() && lifeSigns_++ % TicksPerLifeSign == 0) PushText(CounterQuote(book_.Codes().front()));
     office_.Stops.Follow(book_);
     if (!deal) return;
     for (const TCounterDeal& next : book_.NextDeals())
         Deal(next.OrderNo, next.Quantity, next.Price);
+}
+
+void TTradeCounter::EndDay() {
+    const std::lock_guard lock(mutex_);
+    book_.EndDay();
 }
 
 bool TTradeCounter::Deal(int orderNo, int quantity, double price) {

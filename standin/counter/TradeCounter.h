@@ -30,6 +30,9 @@ public:
     /// time. Call it every two seconds: it also sends a quote now and then, as a sign of life.
     void FollowMarket(const TMarketBook& market, TSec1900 utc, bool deal);
 
+    /// See TCounterBook. FollowMarket does it after each afternoon.
+    void EndDay();
+
     bool Deal(int orderNo, int quantity, double price) override;
     bool Reject(int orderNo) override;
     bool Cancel(int orderNo) override;
@@ -55,6 +58,7 @@ private:
     std::map<int, QString> answers_;
     bool dealFirst_ = false, scramble_ = false;
     int lifeSigns_ = 0;
+    QDate day_;                   // that the orders belong to
     TFaultyServer push_, trade_;  // last: their threads use the rest
 };
 

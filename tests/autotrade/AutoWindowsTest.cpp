@@ -4,6 +4,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QStackedWidget>
 #include <QTabWidget>
@@ -59,6 +60,7 @@ protected:
         server.TradePort = Counter.GetTradePort();
         server.PricePort = Counter.GetPushPort();
         Client->GetSession().Servers().WriteServer(server);
+        Client->GetSession().Hub().SetRetryWait(20);
         Quote(Cu, 50000);
         Quote(Cu4, 20000);
     }
@@ -272,6 +274,36 @@ TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
     EXPECT_EQ(Orders(), 0);
 }
 
+TEST_P(OneCounterTest, AClickOnATimeSelectsThePartThatDigitsOverwrite) {
+    const TfrmTrader& form = OpenTrader();
+    Choose(form, QStringLiteral("触发单交易"));
+    Click(form, QStringLiteral("过期限制："));
+    QTimeEdit& edit = *form.findChildren<QTimeEdit*>()[0];
+    edit.setTime(QTime(13, 45, 50));
+    auto& line = *edit.findChild<QLineEdit*>();
+    QTest::mouseClick(&line, Qt::LeftButton, {}, QPoint(3, line.height() / 2));
+    QCoreApplication::processEvents();
+    QTest::keyClicks(&edit, QStringLiteral("09"));
+    EXPECT_EQ(edit.time(), QTime(9, 45, 50));
+}
+
+TEST_P(OneCounterTest, ContractsThatAreListedLaterCanBeChosen) {
+    Login();
+    const TfrmTrader& form = OpenTrader();
+    auto& contract = *form.findChild<tradedesk::TContractPicker*>();
+    int changes = 0;
+    QObject::connect(&contract, &tradedesk::TContractPicker::Changed, [&changes] { ++changes; });
+    constexpr int CodeList = 16;
+    Counter.SetAnswer(CodeList, QStringLiteral("成功|代码;名称|CU03;铜03|CU09;铜09"));
+    Counter.PushServer().DropConnections();  // as when the counter begins a new day
+    ASSERT_TRUE(
+        WaitFor([&] { return Client->GetSession().TradeCodes().contains(QStringLiteral("CU09")); }, 20000));
+    EXPECT_EQ(contract.Code(), Cu);
+    EXPECT_EQ(changes, 0);
+    contract.Choose(QStringLiteral("CU09"));
+    EXPECT_EQ(contract.Code(), QStringLiteral("CU09"));
+}
+
 TEST_P(OneCounterTest, ATriggerWaitsInItsList) {
     Login();
     TfrmTrader& form = OpenTrader();
@@ -280,7 +312,8 @@ TEST_P(OneCounterTest, ATriggerWaitsInItsList) {
     Choose(form, QStringLiteral("追卖"));
     Set(form, TriggerPrice, 49500);
     Click(form, QStringLiteral("挂 单"));
-    EXPECT_TRUE(Dialogs.Shown[0].contains(QStringLiteral("类型: 追卖\r\n触发价格: 49500")))
+    EXPECT_TRUE(Dialogs.Shown[0].contains(
+        QStringLiteral("类型: 追卖\r\n触发价格: 49500\r\n价格: 触发时的最新价（执行价格50010只作记录")))
         << Dialogs.Shown[0].toStdString();
     const QStringList titles{QStringLiteral("买卖方向"), QStringLiteral("交易状态"),
                              QStringLiteral("追踪类型"), QStringLiteral("触发价格")};
@@ -360,6 +393,12 @@ TEST_P(OneCounterTest, APriceRuleTradesOnTheAccountsThatWereTicked) {
     Click(form, QStringLiteral("我要做多，限制卖价高于"));  // takes the other's place
     Click(form, QStringLiteral("添加设置"));
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("添加成功"));
+    const QString& question = Dialogs.Shown[1];
+    EXPECT_TRUE(question.contains(QStringLiteral("有人低于 50010 卖出时，自动买入开仓")))
+        << question.toStdString();
+    EXPECT_TRUE(question.contains(QStringLiteral("现在的卖价: 50010，10手")));
+    EXPECT_TRUE(question.contains(QStringLiteral("帐户: 0012（盘口的100%）")));
+    EXPECT_FALSE(question.contains(QStringLiteral("马上下单")));
     Quote(Cu, 50000);  // the rule's own price
     QTest::qWait(50);
     EXPECT_EQ(Orders(), 0);
@@ -371,4 +410,17 @@ TEST_P(OneCounterTest, APriceRuleTradesOnTheAccountsThatWereTicked) {
     EXPECT_EQ(order->Price, 49990);
     EXPECT_EQ(order->Quantity, 10);
     EXPECT_EQ(order->User, QStringLiteral("0012"));
+
+    // The other side of the same code, at a price that both would trade at, and which is there already.
+    TfrmClientBanker& second = Open<TfrmClientBanker>(QStringLiteral("庄家控价"));
+    second.findChild<tradedesk::TContractPicker*>()->Choose(Cu);
+    second.findChild<QTreeWidget*>()->topLevelItem(0)->setCheckState(0, Qt::Checked);
+    Click(second, QStringLiteral("我要做空，限制买价低于"));
+    for (auto* edit : second.findChildren<QLineEdit*>())
+        if (edit->text() == QStringLiteral("49990")) edit->setText(QStringLiteral("49900"));
+    Dialogs.Answer = false;
+    Click(second, QStringLiteral("添加设置"));
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("对着交易")))
+        << Dialogs.Shown.last().toStdString();
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("确定后会马上下单")));
 }

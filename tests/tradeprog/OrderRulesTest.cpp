@@ -188,6 +188,16 @@ TEST(ClientOrdersTest, StayAsShownUntilANewerList) {
     EXPECT_EQ(shown(orders), QStringLiteral("12已报 11已报"));
     orders.AddPlaced(order, QStringLiteral("12"), {});  // the answer comes after the list that has it
     EXPECT_EQ(shown(orders), QStringLiteral("12已报 11已报"));
+
+    orders = {};
+    orders.AddPlaced(order, QStringLiteral("12"), {});
+    const auto isOthers = [&](const char* code, const char* price) {
+        return orders.IsOthers(QStringLiteral("12"), QString::fromLatin1(code), QString::fromLatin1(price),
+                               order.Quantity);
+    };
+    EXPECT_FALSE(isOthers("rb05", "3500.00"));
+    EXPECT_TRUE(isOthers("RB06", "3500"));  // yesterday's
+    EXPECT_TRUE(isOthers("RB05", "3501"));
 }
 
 TEST(ClientOrdersTest, CountDealsAfterTheCancelWasTaken) {

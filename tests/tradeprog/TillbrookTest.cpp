@@ -179,6 +179,49 @@ TEST_F(TillbrookTest, OnlyATableReplacesTheOrders) {
         ASSERT_TRUE(WaitFor([this] { return Loaded(); }));
         EXPECT_FALSE(FirstRow().isEmpty());
     }
+    server_.SetAnswer(OpOrders, QStringLiteral("查询成功|"));  // there are none
+    Desk().QueryOrders();
+    ASSERT_TRUE(WaitFor([this] { return FirstRow().isEmpty(); }));
+    Desk().Submit(Order(3), {});
+    EXPECT_TRUE(WaitFor([this] { return !FirstRow().isEmpty(); }));
+}
+
+TEST_F(TillbrookTest, ACancelWaitsForNoOther) {
+    Open();
+    for (const int quantity : {1, 2}) {
+        Desk().Submit(Order(quantity), {});
+        ASSERT_TRUE(WaitFor([this] { return !Desk().IsSubmitting(); }));
+    }
+    Fail({EFault::Silent}, "2|demo|demo|1001");
+    bool cancelled = false;
+    Desk().Cancel(QStringLiteral("1001"));
+    Desk().Cancel(QStringLiteral("1002"),
+                  [&](const TServerAnswer& answer) { cancelled = answer.Says(u"成功"); });
+    EXPECT_TRUE(WaitFor([&] { return cancelled; }, 2000));
+}
+
+TEST_F(TillbrookTest, ReportsThatAreSentAgainAfterABreakCountOnce) {
+    Open();
+    Desk().Submit(Order(5), {});
+    ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
+    const QString deal = QStringLiteral("委托号:1001, [成交回报]a,b,c,价格:101,手数:2&x");
+    server_.Push(u'1', deal);
+    ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("部成 2"); }));
+    server_.TradeServer().SetFault({EFault::Silent}, "11|");
+    Desk().Renew();
+    server_.Push(u'1', deal);
+    server_.Push(u'2', QStringLiteral("通知|x|完"));
+    ASSERT_TRUE(WaitFor([this] { return messages_.contains(QStringLiteral("完")); }));
+    EXPECT_EQ(FirstRow(), QStringLiteral("部成 2"));
+}
+
+TEST_F(TillbrookTest, NewContractsLeaveWhatIsBeingTyped) {
+    Open();
+    Panel().Fill(Order(1));
+    Panel().FocusCode();
+    Q_EMIT Desk().OfferedCodesChanged();
+    const QLineEdit& code = *Panel().findChild<QComboBox*>()->lineEdit();
+    EXPECT_EQ(code.selectedText(), code_);
 }
 
 TEST_F(TillbrookTest, KeepsADealThatIsReportedBeforeTheAnswer) {

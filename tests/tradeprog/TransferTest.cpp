@@ -1,6 +1,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QTabWidget>
 
 #include "TillbrookFixture.h"
 #include "tradeprog/money/AddPages.h"
@@ -59,6 +60,16 @@ TEST_F(TransferTest, MoneyMovesOnceAndAnUnknownFateIsSaid) {
     send->click();
     ASSERT_TRUE(WaitFor([&] { return send->isEnabled(); }));
     EXPECT_TRUE(messages_.last().contains(QStringLiteral("不知道是否已经转帐")));
+
+    // Where the user looks then hangs as well.
+    server_.TradeServer().ClearFaults();
+    server_.TradeServer().SetFault({EFault::Silent}, "24|demo", 1);
+    page->findChild<QTabWidget*>()->setCurrentIndex(1);
+    const auto* history = page->findChild<TReportList*>();
+    ASSERT_TRUE(WaitFor([&] { return !Desk().IsCurrent(OpTransfers); }));
+    EXPECT_TRUE(history->Rows().empty());
+    WithText<QPushButton>(*page, QStringLiteral("查询"))->click();
+    EXPECT_TRUE(WaitFor([&] { return !history->Rows().empty(); }, 2000));
 }
 
 TEST_F(TransferTest, ANewPasswordThatWouldChangeOnItsWayIsRefused) {

@@ -103,19 +103,25 @@ TEST_P(PageSetTest, AnOrderWaitsForNoQuestionButForTheOrderBeforeIt) {
     ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03").size() == 1; }));
     // The answer stands over whatever is open then.
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.last().contains(QStringLiteral("成功")); }));
-    EXPECT_TRUE(Dialogs.Shown.last().startsWith(QStringLiteral("委托 CU04 买入开仓 价格50000 数量2")));
+    EXPECT_TRUE(Dialogs.Shown.last().startsWith(QStringLiteral("帐户demo\r\n委托 CU04 买入开仓 价格50000 数量2")));
     // The question that had to give way is asked again.
     EXPECT_TRUE(WaitFor([&] { return Orders().Rows().size() == 2; }));
 }
 
-TEST_P(PageSetTest, DealsReachThePositionsWithoutBeingAskedFor) {
+TEST_P(PageSetTest, DealsReachThePositionsAlsoOfAnOrderWithoutAnAnswer) {
     Login();
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("2"));
     const int no = Row(Orders()).value(1).toInt();
     const controls::TReportList& positions = List(QStringLiteral("持仓查询"));
     ASSERT_TRUE(WaitFor([&] { return !Requests("13|").isEmpty(); }));
     ASSERT_TRUE(Server.Deal(no, 2, 50000));
-    EXPECT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }, 15000));
+    ASSERT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }, 15000));
+
+    // Nothing else lives now, and the list of orders is out of sight.
+    Server.TradeServer().SetFault({TFault::EKind::Cut, 10}, "1|CU04");
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("3"));
+    ASSERT_TRUE(Server.Deal(no + 1, 3, 50000));
+    EXPECT_TRUE(WaitFor([&] { return Row(positions).contains(QStringLiteral("5")); }, 15000));
 }
 
 TEST_P(PageSetTest, APasswordChangedElsewhereIsAskedForAndFollowsTheCounter) {

@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include "platform/Gbk.h"
+#include "platform/InstanceLock.h"
 #include "platform/Paths.h"
 #include "platform/Processes.h"
 #include "support/WaitFor.h"
@@ -38,7 +39,17 @@ TEST(OrderProgramTest, KeepsTheTerminalOpenWhileItRuns) {
     EXPECT_TRUE(program.OrderProgramClosed());
     program.Open();
     EXPECT_TRUE(WaitFor([&] { return !program.OrderProgramClosed(); }));
-    platform::EndProcesses(file);
+
+    platform::TInstanceLock running(platform::TInstanceLock::NameOf(file));  // in the place of that program
+    ASSERT_EQ(running.Take(), platform::TInstanceLock::EResult::Taken);
+    bool isCalled = false;
+    QObject::connect(&running, &platform::TInstanceLock::FrontAsked, &running, [&] { isCalled = true; });
+    tradewin::TOrderProgram later;
+    later.Open();
+    EXPECT_TRUE(WaitFor([&] { return isCalled; }));
+    EXPECT_EQ(platform::FindProcesses(QFileInfo(file).path(), name).size(), 1);
+
+    platform::EndProcesses(folder.path(), name);
     EXPECT_TRUE(WaitFor([&] { return program.OrderProgramClosed(); }));
     platform::SetAppFolder({});
 }

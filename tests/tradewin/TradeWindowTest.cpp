@@ -428,3 +428,19 @@ TEST_P(OneCounterTest, WhatJoinsTheWindowEndsBeforeItAndItsWarningIsLogged) {
     EXPECT_TRUE(log.contains("two armed orders"));
     EXPECT_TRUE(log.contains("1 accounts"));
 }
+
+TEST_P(OneCounterTest, APositionIsGoneWhenTheCounterSaysItHasNone) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("2"));
+    Counter.Deal(OrderCell(TOrderList::OrderNo).toInt(), 2, 50000);
+    Pages().setCurrentIndex(2);
+    ASSERT_TRUE(WaitFor([&] { return List(2).Rows().size() == 1; }));
+    const auto refresh = [&](const QString& answer) {
+        Counter.SetAnswer(13, answer);
+        static_cast<tradedesk::TListPage*>(Pages().widget(2))->Refresh();
+    };
+    refresh(QStringLiteral("错误：系统忙"));
+    ASSERT_TRUE(WaitFor([&] { return List(2).Rows()[0].Color.isValid(); }));
+    refresh(QStringLiteral("没有持仓记录"));
+    EXPECT_TRUE(WaitFor([&] { return List(2).Rows().empty(); }));
+}

@@ -1,6 +1,9 @@
 // Automatic trading from the quote to the counter and back, with everything that a counter can do wrong.
 
+#include <QScopeGuard>
+
 #include "datacenter/MarketData.h"
+#include "foundation/Times.h"
 #include "support/LiveCenter.h"
 #include "trading/auto/DataReceive.h"
 #include "trading/CounterOffice.h"
@@ -58,7 +61,7 @@ protected:
         TAutoEntry entry{EAutoKind::Order, {Leg(account)}, {.IsStop = true, .StopPrice = 49000}};
         entry.Price.Price = 50010;
         std::optional<TTradeAnswer> answer;
-        EXPECT_EQ(Receive->Arm(entry, [&](const TTradeAnswer& given) { answer = given; }), QString());
+        EXPECT_FALSE(Receive->Arm(entry, [&](const TTradeAnswer& given) { answer = given; }));
         EXPECT_TRUE(WaitFor([&] { return answer.has_value(); }, 15000));
         return answer.value_or(TTradeAnswer());
     }
@@ -95,8 +98,10 @@ TEST_P(AutoCounterTest, AStopClosesThePositionOnceOnItsOwnAccount) {
         Quote(48000);
     }
     MarketState = 1;
+    Quote(48000);  // trading goes on, and this is still the price from before the break
     Quote(0);
     Quote(49001);
+    ASSERT_TRUE(WaitFor([&] { return Receive->GetPrices(Code).IsLive(); }));
     EXPECT_EQ(Counter.GetOrderCount(), 1);
 
     Receive->OnQuotesUpdated();
@@ -134,6 +139,60 @@ TEST_P(AutoCounterTest, ADealMissedInABreakStillGetsItsStop) {
     EXPECT_EQ(Counter.FindOrder(First() + 1)->Quantity, 3);
 }
 
+TEST_P(AutoCounterTest, WhatIsArmedOutlivesNightsAndAWeekend) {
+    // This time of day on a Thursday, and on the days that follow.
+    int days = 7 + Qt::Thursday - Receive->Now().date().dayOfWeek();
+    foundation::SetPcClock([&days] {
+        return foundation::ToSec1900(QDateTime::currentDateTime()) +
+               quint32(days) * foundation::SecondsPerDay;
+    });
+    const auto endClock = qScopeGuard([] { foundation::SetPcClock({}); });
+    const QString other = QStringLiteral("CU04");
+    Quote(49000, other);
+    Counter.SetDealFirst(true);
+    ASSERT_TRUE(Buy().Ok);
+    ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
+    TAutoEntry trigger{EAutoKind::Trigger, {Leg()}};
+    trigger.Trigger.Track = ETrack::BuyLow;
+    trigger.Trigger.TriggerPrice = 49500;
+    TAutoEntry spread{EAutoKind::Spread, {Leg(), Leg(Demo, other)}};
+    spread.Spread = {ESpreadKind::Bull, 2000, 3000, 0, 0};
+    EXPECT_FALSE(Receive->Arm(trigger));
+    EXPECT_FALSE(Receive->Arm(spread));
+
+    // Closed, both servers away, a new day with new numbers, and the first quotes after the change of state.
+    const auto sleep = [&](int nights, int bid) {
+        MarketState = 3;
+        Quote(50000);
+        Center.Live = false;
+        for (standin::TFaultyServer* server : {&Counter.PushServer(), &Counter.TradeServer()}) {
+            server->Refuse(true);
+            server->DropConnections();
+        }
+        Counter.EndDay();
+        days += nights;
+        EXPECT_TRUE(WaitFor([this] { return Counter.PushServer().GetConnectionCount() == 0; }));
+        for (standin::TFaultyServer* server : {&Counter.PushServer(), &Counter.TradeServer()})
+            server->Refuse(false);
+        Center.Live = true;
+        Quote(50000);
+        MarketState = 1;
+        Quote(bid);
+    };
+    sleep(1, 49500);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 1; }));
+    EXPECT_EQ(Counter.FindOrder(First())->OpenClose, 1);  // the trigger
+
+    sleep(3, 51000);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
+    EXPECT_EQ(Counter.FindOrder(First() + 1)->Code, other);  // the spread
+
+    sleep(1, 48000);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 1; }));
+    EXPECT_EQ(Counter.FindOrder(First())->OpenClose, 2);  // the stop
+    EXPECT_EQ(Counter.FindOrder(First())->Quantity, 5);
+}
+
 TEST_P(AutoCounterTest, AListThatHangsHoldsUpNoReport) {
     QObject owner;
     int reports = 0;
@@ -159,7 +218,7 @@ TEST_P(AutoCounterTest, AClosingOrderThatFailsIsToldAndNeverDoubled) {
              Counter.TradeServer().SetFault({TFault::EKind::Cut, 12}, "1|CU03", 1);
          },
          1},
-        {[this] { Counter.SetAnswer(1, QStringLiteral("失败：请先登录")); }, 1},
+        {[this] { Counter.SetAnswer(1, QStringLiteral("下单失败：持仓不足")); }, 1},
         {[this] { Counter.TradeServer().Refuse(true); }, 0},
     };
     for (const auto& [fail, requests] : cases) {
@@ -178,13 +237,29 @@ TEST_P(AutoCounterTest, AClosingOrderThatFailsIsToldAndNeverDoubled) {
         QCoreApplication::processEvents();
         EXPECT_EQ(Requests("1|CU03"), before + requests);
     }
-    // Only the one that never left goes again.
+    // Only the one that never left goes again, after some seconds.
     const int before = Requests("1|CU03");
     Counter.TradeServer().Refuse(false);
+    TCounterHub::SetAhead(5000);
+    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
     ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03") > before; }));  // though no price moves
     ASSERT_TRUE(WaitFor([&] { return Session.Hub().RequestsUnderWay() == 0; }));
     Quote(48800);
     EXPECT_EQ(Requests("1|CU03"), before + 1);
+}
+
+TEST_P(AutoCounterTest, AStopOutlivesALostLogin) {
+    Counter.SetDealFirst(true);
+    ASSERT_TRUE(Buy().Ok);
+    ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
+    Counter.SetAnswer(1, QStringLiteral("失败：请先登录"));
+    Quote(48990);
+    ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 2; }));  // the login, and the stop that waits for it
+    EXPECT_TRUE(Login(Demo));
+    TCounterHub::SetAhead(5000);
+    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    ASSERT_TRUE(WaitFor([&] { return Held().empty(); }));
+    EXPECT_EQ(Counter.GetOrderCount(), 2);
 }
 
 TEST_P(AutoCounterTest, WhatTheUserClosesByHandIsTakenOff) {
@@ -208,8 +283,8 @@ TEST_P(AutoCounterTest, TriggersSpreadsAndRulesSendTheirOrders) {
     trigger.Trigger.TriggerPrice = 49500;
     TAutoEntry spread{EAutoKind::Spread, {Leg(), Leg(Second, other)}};
     spread.Spread = {ESpreadKind::Bull, 100, 200, 0, 0};
-    EXPECT_EQ(Receive->Arm(trigger), QString());
-    EXPECT_EQ(Receive->Arm(spread), QString());
+    EXPECT_FALSE(Receive->Arm(trigger));
+    EXPECT_FALSE(Receive->Arm(spread));
     EXPECT_EQ(Receive->Rules().Add({Demo}, {}, FindQuoteCodeOfTradeCode(services_.Codes, other), other,
                                    ERuleKind::BuyBelow, QStringLiteral("49000")),
               QString());
@@ -236,19 +311,36 @@ TEST_P(AutoCounterTest, TriggersSpreadsAndRulesSendTheirOrders) {
     EXPECT_EQ(Warnings, QStringList());
 }
 
+TEST_P(AutoCounterTest, WhatNobodyWatchesIsToldAtOnceAndWhenItIsWatchedAgain) {
+    Counter.SetDealFirst(true);
+    ASSERT_TRUE(Buy().Ok);
+    ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
+    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    Center.Live = false;
+    Receive->OnQuotesUpdated();
+    TCounterHub::SetAhead(2000);
+    Receive->OnQuotesUpdated();
+    ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 1; }));
+    EXPECT_TRUE(Warnings[0].contains(QStringLiteral("1笔正在监控的委托现在没有人看着")));
+    Center.Live = true;
+    Receive->OnQuotesUpdated();
+    ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 2; }));
+    EXPECT_TRUE(Warnings[1].contains(QStringLiteral("重新监控")));
+}
+
 TEST_P(AutoCounterTest, WhatCannotWorkIsRefusedBeforeAnythingIsSent) {
     const TAutoOrderRecord leg = Leg();
     TAutoEntry good{EAutoKind::Order, {leg}, {.IsStop = true, .StopPrice = 49000}};
     good.Price.Price = 50010;
-    EXPECT_EQ(Receive->GetRefusal(good), QString());
+    EXPECT_FALSE(Receive->GetRefusal(good));
     TAutoEntry trigger = good;
     trigger.Kind = EAutoKind::Trigger;
     trigger.Trigger.Track = ETrack::BuyLow;
     trigger.Trigger.TriggerPrice = 49500;
-    EXPECT_EQ(Receive->GetRefusal(trigger), QString());
+    EXPECT_FALSE(Receive->GetRefusal(trigger));
     TAutoEntry spread{EAutoKind::Spread, {leg, leg}};
     spread.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
-    EXPECT_EQ(Receive->GetRefusal(spread), QString());
+    EXPECT_FALSE(Receive->GetRefusal(spread));
     const struct {
         const TAutoEntry& From;
         std::function<void(TAutoEntry&)> Spoil;
@@ -279,13 +371,21 @@ TEST_P(AutoCounterTest, WhatCannotWorkIsRefusedBeforeAnythingIsSent) {
              entry.Spread = {ESpreadKind::Bear, 0, 0, 10, 20};
          }},
         {spread, [](TAutoEntry& entry) { entry.Legs[1].Amount = 4; }},
+        {spread,
+         [](TAutoEntry& entry) {
+             entry.Spread = {ESpreadKind::Bull, -20, -10, 0, 0};  // it is 0: closed as soon as opened
+         }},
     };
-    int number = 0;
-    for (const auto& [from, spoil] : cases) {
-        TAutoEntry entry = from;
-        spoil(entry);
-        EXPECT_NE(Receive->Arm(entry), QString()) << number;
-        ++number;
+    for (const quint8 state : {1, 2, 3}) {  // also in a break and after the close
+        MarketState = state;
+        Quote(50000);
+        int number = 0;
+        for (const auto& [from, spoil] : cases) {
+            TAutoEntry entry = from;
+            spoil(entry);
+            EXPECT_TRUE(Receive->Arm(entry)) << number;
+            ++number;
+        }
     }
     EXPECT_EQ(Requests("1|"), 0);
 }

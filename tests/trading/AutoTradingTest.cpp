@@ -1,7 +1,5 @@
 // What fires, and what comes of it, by tables of quotes and reports.
 
-#include <QThread>
-
 #include "trading/auto/AutoViews.h"
 #include "trading/AutoWorld.h"
 
@@ -15,14 +13,9 @@ TAutoStopRecord Stops(double stop, double profit, int stopOffset = 0) {
     return {stop > 0, profit > 0, stop, profit, stopOffset, 0};
 }
 
-TAnswerTable Orders(const QStringList& rows) {
-    return {QStringLiteral("成功"), {}, [&] {
-                std::vector<QStringList> cells;
-                for (const QString& row : rows)
-                    cells.push_back(row.split(u';'));
-                return cells;
-            }()};
-}
+/// The first thing that a test arms, and its first order.
+constexpr TEntryId First{0};
+constexpr TOrderId Opening{0};
 
 }  // namespace
 
@@ -85,7 +78,7 @@ TEST(StopProfitTest, ClosesWhatWasDealtAndWhatIsDealtLater) {
     EXPECT_DOUBLE_EQ(held[0].AveragePrice(), 97);
     EXPECT_EQ(world.Tables.GetRows(EAutoKind::Order, EAutoTable::Closed, world.Time).size(), 2u);
     // The exchange cancels the rest of the first closing order: nobody closes it, and the user is told.
-    world.Report({first, {}, QStringLiteral("已撤"), {}, {}, {}, false, true});
+    world.Report({.OrderNo = first, .State = QStringLiteral("已撤"), .IsOneDeal = true});
     ASSERT_EQ(world.Warnings.size(), 1);
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("还有1手没有平仓")));
     world.Quote(CU, 87, 91, 90);
@@ -109,7 +102,7 @@ TEST(StopProfitTest, OnlyAnOrderThatNeverLeftGoesAgain) {
         EXPECT_EQ(world.Warnings.size(), 1);
         world.Quote(CU, 89, 91, 90);
         EXPECT_EQ(world.Sent.size(), 2u);  // some seconds must pass
-        world.Tables.NotBefore(0) = 0;
+        world.Wait(5000);
         world.Quote(CU, 95, 96, 95);  // the level counts anew
         EXPECT_EQ(world.Sent.size(), 2u);
         world.Quote(CU, 88, 91, 90);
@@ -120,36 +113,22 @@ TEST(StopProfitTest, OnlyAnOrderThatNeverLeftGoesAgain) {
     }
 }
 
-TEST(StopProfitTest, APositionClosedByHandIsNotClosedAgain) {
+TEST(StopProfitTest, AStopThatNobodyTakesIsToldAndGoesOutLater) {
     TAutoWorld world;
-    const QString demo = QStringLiteral("demo"), code = QStringLiteral("CU03");
     world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
-    world.Deal(world.Open(Buy, 3, Stops(80, 0)), 3);
-    EXPECT_EQ(world.Tables.TakePosition(demo, code, Buy, 20), 0);  // others are his own
-    EXPECT_EQ(world.Tables.TakePosition(demo, code, Sell, 0), 0);
-    EXPECT_EQ(world.Tables.TakePosition(demo, code, Buy, 4), 4);
-    world.Quote(CU, 70, 91, 90);
-    ASSERT_EQ(world.Sent.size(), 4u);
-    EXPECT_EQ(world.Sent[2].Order.Quantity + world.Sent[3].Order.Quantity, 4);
-    // Closing orders under way explain what is missing.
-    world.Answer();
-    EXPECT_EQ(world.Tables.TakePosition(demo, code, Buy, 0), 0);
-    EXPECT_EQ(world.Tables.CountArmed(EAutoKind::Order, world.Time), 0);
-}
-
-TEST(StopProfitTest, WhatTheUserClosesAfterALostOrderIsHeldNoMore) {
-    TAutoWorld world;
-    const QString demo = QStringLiteral("demo"), code = QStringLiteral("CU03");
-    world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
-    world.Quote(CU, 89, 91, 90);
-    world.Answer(QStringLiteral("数据读取失败"), EFate::Unknown);
-    world.Tables.TakePosition(demo, code, Buy, 0);
-    EXPECT_EQ(world.Tables.Held(0), 5);  // the lost order may have closed it: its deals will tell
-    const qint64 later = TCounterHub::Now() + 10000;
-    world.Tables.Orders().TakeList(ECounterType::Two, demo, Orders({}), later, later, world.Time,
-                                   [](const QString&, qint64) { return false; });
-    world.Tables.TakePosition(demo, code, Buy, 0);
-    EXPECT_EQ(world.Tables.Held(0), 0);
+    for (int i = 0; i < 3; ++i)
+        world.Quote(CU, 0, 89, 89);
+    ASSERT_EQ(world.Warnings.size(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("没有人买")));
+    EXPECT_EQ(world.Sent.size(), 1u);
+    world.Quote(CU, 88, 89, 88);
+    ASSERT_EQ(world.Sent.size(), 2u);
+    world.Deal(world.Answer(), 5);
+    world.Wait(1000);
+    ASSERT_EQ(world.Warnings.size(), 2);
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经全部平掉")));  // calls the alarm off
+    world.Wait(60000);
+    EXPECT_EQ(world.Warnings.size(), 2);
 }
 
 TEST(TriggerTest, WaitsForPriceAndTime) {
@@ -185,6 +164,48 @@ TEST(TriggerTest, WaitsForPriceAndTime) {
             EXPECT_EQ(world.Sent[0].Order.Price.toDouble(), last);
         }
     }
+}
+
+TEST(TriggerTest, EndsWhenItsOwnStopOrProfitWasPassed) {
+    const struct {
+        TAutoStopRecord Stop;
+        double Bid, Last;
+        bool Opens;
+    } cases[] = {{Stops(498, 0), 497, 497.5, false},
+                 {Stops(498, 0), 498.5, 499, true},
+                 {Stops(498, 0), 0, 497, false},
+                 {Stops(0, 500), 500, 498, false}};
+    for (const auto& [stop, bid, last, opens] : cases) {
+        TAutoWorld world;
+        TAutoEntry entry{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Buy, 2)}, stop};
+        entry.Trigger.Track = ETrack::BuyLow;
+        entry.Trigger.TriggerPrice = 499;
+        world.Tables.Add(entry);
+        for (int i = 0; i < 3; ++i)
+            world.Quote(CU, bid, bid + 1, last);
+        world.Quote(CU, 499, 499, 499);
+        EXPECT_EQ(world.Sent.size(), opens ? 1u : 0u) << bid;
+        EXPECT_EQ(world.Warnings.size(), opens ? 0 : 1) << bid;
+        const auto rows = world.Tables.GetRows(EAutoKind::Trigger, EAutoTable::Queued, world.Time);
+        EXPECT_EQ(GetStateText(rows[0]), opens ? QStringLiteral("正报") : QStringLiteral("已失效"));
+    }
+}
+
+TEST(TriggerTest, AnOrderThatStaysUndealtIsToldWithWhatIsLeft) {
+    TAutoWorld world;
+    TAutoEntry entry{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Buy, 5)}};
+    world.Tables.Add(entry);
+    world.Quote(CU, 99, 100, 100);
+    const QString no = world.Answer();
+    for (int i = 0; i < 12; ++i)
+        world.Wait(1000);
+    ASSERT_EQ(world.Warnings.size(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("还有5手没有成交")));
+    world.Deal(no, 3);
+    for (int i = 0; i < 12; ++i)
+        world.Wait(1000);
+    ASSERT_EQ(world.Warnings.size(), 2);
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("还有2手没有成交")));
 }
 
 TEST(SpreadTest, OpensAndClosesByExactValues) {
@@ -253,6 +274,23 @@ TEST(SpreadTest, EndsAtTheFirstLegThatIsRefused) {
     EXPECT_EQ(world.Tables.CountArmed(EAutoKind::Spread, world.Time), 0);
 }
 
+TEST(SpreadTest, ALegWithoutTheOtherSideIsToldWheneverItDealsFurther) {
+    TAutoWorld world;
+    TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};
+    entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
+    world.Tables.Add(entry);
+    world.Quote(AL, 1, 1, 100);
+    world.Quote(CU, 1, 1, 110);
+    const QString first = world.Answer();
+    world.Answer(QStringLiteral("资金不足"));
+    EXPECT_TRUE(world.Warnings.value(0).contains(QStringLiteral("买入3手，已成交0手")));
+    world.Deal(first, 2);
+    world.Wait(1000);
+    world.Wait(1000);
+    ASSERT_EQ(world.Warnings.size(), 2);
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("现在成交了2手，没有对冲")));
+}
+
 TEST(SpreadTest, ALegNeverStaysAloneUnnoticed) {
     TAutoWorld world;
     TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};
@@ -261,14 +299,13 @@ TEST(SpreadTest, ALegNeverStaysAloneUnnoticed) {
     world.Quote(AL, 1, 1, 100);
     world.Quote(CU, 1, 1, 110);
     const QString first = world.Answer(), second = world.Answer();
-    const qint64 now = TCounterHub::Now();
-    world.Sender.Tick(now + 60000);  // nothing stands open yet
+    world.Wait(60000);  // nothing stands open yet
     world.Deal(second, 3);
-    for (const int later : {61000, 65000})
-        world.Sender.Tick(now + later);
+    world.Wait(1000);
+    world.Wait(4000);
     EXPECT_EQ(world.Warnings, QStringList());
-    for (const int later : {67000, 90000})
-        world.Sender.Tick(now + later);
+    world.Wait(2000);
+    world.Wait(30000);
     ASSERT_EQ(world.Warnings.size(), 1);
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("CU03 买入开仓3手")));
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("AL03 卖出3手，已成交3手")));
@@ -282,7 +319,7 @@ TEST(SpreadTest, ALegNeverStaysAloneUnnoticed) {
     world.Answer();
     world.Quote(CU, 1, 1, 105);
     EXPECT_EQ(world.Sent.size(), 3u);
-    world.Tables.NotBefore(0) = 0;
+    world.Wait(5000);
     world.Deal(first, 1);
     world.Quote(CU, 1, 1, 105);
     ASSERT_EQ(world.Sent.size(), 5u);
@@ -301,65 +338,109 @@ TEST(SpreadTest, NoLegFollowsOneThatTheExchangeRefused) {
     world.Quote(CU, 1, 1, 10);
     world.Quote(AL, 1, 1, 10);
     world.Quote(ZN, 1, 1, 11);
-    world.Report({world.Answer(), {}, QStringLiteral("废单"), {}, {}, {}, true, true});
+    world.Report({.OrderNo = world.Answer(), .State = QStringLiteral("废单"), .IsOneDeal = true});
     EXPECT_EQ(world.Warnings.size(), 1);
     world.Answer();
     EXPECT_EQ(world.Sent.size(), 2u);
 }
 
-TEST(OrderTrackerTest, DealsAreNeitherLostNorTakenBack) {
+TEST(OrderBookTest, DealsAreCountedOnceWhateverComesFirst) {
     TAutoWorld world;
-    const QString row = QStringLiteral("%1;1;demo;CU03;开仓;买入;100;5;%2;0;10:00:00;-;-");
-    const auto list = [&](const QString& state, int dealt) {
-        const qint64 now = TCounterHub::Now();
-        return world.Tables.Orders().TakeList(ECounterType::Two, QStringLiteral("demo"),
-                                              Orders({row.arg(state).arg(dealt)}), now + 10, now + 20,
-                                              world.Time, [](const QString&, qint64) { return false; });
+    const auto list = [&](const char16_t* state, int dealt) {
+        world.Ticks += 2000;
+        return world.ListOrders({QStringLiteral("%1;1;demo;CU03;开仓;买入;100;5;%2;0;10:00:00;-;-")
+                                     .arg(QString::fromUtf16(state))
+                                     .arg(dealt)});
     };
-    const auto held = [&] { return world.Tables.Held(0); };
+    const auto held = [&] { return world.Tables.Held(Opening); };
     world.Sender.Open(world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(CU, Buy, 5)}, Stops(90, 0)}),
                       {U(100)}, {});
-    world.Deal(QStringLiteral("1"), 2);  // a list named the order before its answer came
-    world.Answer();
+    world.DealByHand(QStringLiteral("1"), Buy, EOpenClose::Open, 2);  // before the answer
     EXPECT_EQ(held(), 0);
-    EXPECT_GT(world.Asked, 0);
-    EXPECT_TRUE(list(QStringLiteral("部成"), 2));
+    world.Answer();
     EXPECT_EQ(held(), 2);
-    EXPECT_FALSE(list(QStringLiteral("已报"), 0));  // an old one: ask again
+    EXPECT_TRUE(list(u"部成", 2));
+    EXPECT_FALSE(list(u"已报", 0));  // an old one: ask again
     EXPECT_EQ(held(), 2);
-    EXPECT_TRUE(list(QStringLiteral("已成"), 5));
+    EXPECT_TRUE(world.Deal(QStringLiteral("1"), 1));
+    const TOrderReport again{.OrderNo = QStringLiteral("1"),
+                             .State = QStringLiteral("已成"),
+                             .Dealt = 1,
+                             .DealPrice = QStringLiteral("100"),
+                             .IsOneDeal = true};
+    EXPECT_FALSE(world.Report(again));  // the same report twice, or two deals: the list knows
+    EXPECT_EQ(held(), 3);
+    EXPECT_TRUE(list(u"部成", 4));
+    EXPECT_EQ(held(), 4);
+    // What two lists lack was never dealt.
+    EXPECT_FALSE(list(u"部成", 3));
+    world.Ticks += 5000;
+    EXPECT_TRUE(list(u"部成", 3));
+    EXPECT_EQ(held(), 3);
+    EXPECT_TRUE(list(u"已成", 50));  // not more than was ordered
     EXPECT_EQ(held(), 5);
+}
+
+TEST(OrderBookTest, ANumberIsAnOrderOfItsDayAndKind) {
+    TAutoWorld world;
+    const QString no = world.Open(Buy, 5, Stops(90, 0));
+    world.Deal(no, 2);
+    world.DealByHand(no, Sell, EOpenClose::Open, 1);  // another order, as after a reset of the numbers
+    EXPECT_EQ(world.Tables.Held(Opening), 2);
+    world.Wait(24 * 3600 * 1000);
+    world.Tables.Orders().EndDay(world.Time);
+    world.DealByHand(no, Buy, EOpenClose::Open, 3);  // somebody else's of today
+    EXPECT_EQ(world.Tables.Held(Opening), 2);
+    world.Quote(CU, 89, 91, 90);
+    ASSERT_EQ(world.Sent.size(), 2u);  // the stop lives on
+    EXPECT_EQ(world.Sent[1].Order.Quantity, 2);
+    // A closing order that the day leaves undealt is told, and never taken for a later one.
+    const QString closing = world.Answer();
+    world.Wait(24 * 3600 * 1000);
+    world.Warnings.clear();
+    world.Tables.Orders().EndDay(world.Time);
+    ASSERT_EQ(world.Warnings.size(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("还有2手没有平仓")));
+    world.DealByHand(closing, Sell, EOpenClose::Close, 1);  // of the three that are free
+    EXPECT_EQ(world.Tables.Held(Opening), 2);
+}
+
+TEST(OrderBookTest, NoReportCountsBeforeTheListAfterABreak) {
+    TAutoWorld world;
+    const QString no = world.Open(Buy, 5, Stops(90, 0));
+    world.Ticks += 1000;
+    world.Book.Doubt(world.Ticks);
+    EXPECT_FALSE(world.Deal(no, 2));
+    EXPECT_EQ(world.Tables.Held(Opening), 0);
+    world.Ticks += 1000;
+    EXPECT_TRUE(world.ListOrders({QStringLiteral("部成;1;demo;CU03;开仓;买入;100;5;2;0;10:00:00;-;-")}));
+    EXPECT_TRUE(world.Deal(no, 3));
+    EXPECT_EQ(world.Tables.Held(Opening), 5);
 }
 
 TEST(OrderTrackerTest, ALostOrderIsFoundInTheCountersList) {
     const QString row = QStringLiteral("已成;%1;demo;CU03;开仓;买入;100;5;5;0;10:00:00;-;-");
-    const auto isForeign = [](const QString& orderNo, qint64) {
-        return orderNo == QStringLiteral("foreign");
-    };
-    const auto list = [&](TAutoWorld& world, const QStringList& numbers, int later) {
-        QStringList rows;
-        for (const QString& number : numbers)
-            rows += row.arg(number);
-        const qint64 now = TCounterHub::Now() + later;
-        EXPECT_TRUE(world.Tables.Orders().TakeList(ECounterType::Two, QStringLiteral("demo"), Orders(rows),
-                                                   now + 1, now + 2, world.Time, isForeign));
-    };
+    const QString x = QStringLiteral("x"), y = QStringLiteral("y"), old = QStringLiteral("old"),
+                  foreign = QStringLiteral("foreign");
     const struct {
         QStringList Before, After;
         size_t Lost;
         bool IsFound;
-    } cases[] = {{{QStringLiteral("old")},
-                  {QStringLiteral("old"), QStringLiteral("foreign"), QStringLiteral("x")},
-                  1,
-                  true},
-                 {{QStringLiteral("old")}, {QStringLiteral("old"), QStringLiteral("foreign")}, 1, false},
-                 {{}, {QStringLiteral("x"), QStringLiteral("y")}, 1, false},
-                 {{}, {QStringLiteral("x"), QStringLiteral("y")}, 2, true}};
+    } cases[] = {{{old}, {old, foreign, x}, 1, true},
+                 {{old}, {old, foreign}, 1, false},
+                 {{}, {x, y}, 1, false},
+                 {{}, {x, y}, 2, true}};
     for (const auto& [before, after, lost, isFound] : cases) {
         TAutoWorld world;
-        list(world, {QStringLiteral("x"), QStringLiteral("y")}, -20000);  // an earlier day's
-        list(world, before, 0);
-        QThread::msleep(5);
+        const auto list = [&](const QStringList& numbers, int wait) {
+            QStringList rows;
+            for (const QString& number : numbers)
+                rows += row.arg(number);
+            world.Ticks += wait;
+            EXPECT_TRUE(world.ListOrders(rows));
+        };
+        list(before, 0);
+        world.Ticks += 5;
         for (size_t i = 0; i < lost; ++i) {
             world.Sender.Open(
                 world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(CU, Buy, 5)}, Stops(90, 0)}), {U(100)},
@@ -368,9 +449,10 @@ TEST(OrderTrackerTest, ALostOrderIsFoundInTheCountersList) {
         }
         EXPECT_GT(world.Asked, 0);
         world.Warnings.clear();
-        list(world, before, 1000);  // it may be listed some seconds late
+        list(before, 1000);  // it may be listed some seconds late
+        list(before, 6000);  // and one list may be wrong
         EXPECT_EQ(world.Warnings, QStringList());
-        list(world, after, 10000);
+        list(after, 6000);
         world.Quote(CU, 89, 91, 90);
         EXPECT_EQ(world.Sent.size(), isFound ? 2 * lost : lost);
         ASSERT_EQ(world.Warnings.size(), lost);
@@ -383,7 +465,10 @@ TEST(OrderTrackerTest, TotalsOfTheFirstCounterAreNotAddedUp) {
     world.Counter = ECounterType::One;
     const QString no = world.Open(Buy, 5, Stops(90, 0));
     const auto report = [&](const char16_t* state, int dealt, const char* price) {
-        world.Report({no, {}, QString::fromUtf16(state), dealt, {}, QString::fromLatin1(price), true, false});
+        world.Report({.OrderNo = no,
+                      .State = QString::fromUtf16(state),
+                      .Dealt = dealt,
+                      .DealPrice = QString::fromLatin1(price)});
     };
     report(u"部成", 3, "10");
     report(u"部成", 3, "10");
@@ -398,7 +483,7 @@ TEST(OrderTrackerTest, TotalsOfTheFirstCounterAreNotAddedUp) {
 TEST(AutoViewsTest, RecordsAsLines) {
     TAutoWorld world;
     world.Deal(world.Open(Buy, 5, {true, false, 90, 0, -2, 0}), 5, QStringLiteral("100.5"));
-    const QString link = world.Tables.Entry(0).Link;
+    const QString link = world.Tables.Entry(First).Link;
     const auto line = [&](EAutoView view) {
         return GetViewLines(world.Tables, EAutoKind::Order, view, world.Time).value(0).remove(link);
     };

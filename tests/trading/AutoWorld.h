@@ -12,22 +12,28 @@ inline qint64 U(double price) {
     return ToUnits(price);
 }
 
-/// A counter and a market that do what the test says, in place of the network.
+/// A counter and a market that do what the test says, in place of the network. Time passes when it says so.
 struct TAutoWorld : IAutoPort {
     TAutoWorld()
-        : Tables([this](int order) { Sender.OrderChanged(order); }),
+        : Book([this](TBookId order, int dealt) {
+              Tables.TakeDeal(order, dealt);
+              if (Follow) Follow(order);
+          }),
+          Tables(Book, [this](TOrderId order) { Sender.OrderChanged(order); }),
           Sender(*this, Tables),
-          Pass(*this, Tables) {}
+          Pass(*this, Tables) {
+        Book.SetAccounts({Demo});
+    }
 
     struct TSent {
         TPlacedOrder Order;
         std::function<void(const TTradeAnswer&)> Done;
     };
-    std::optional<TLivePrices> GetPrices(const datacenter::TQuoteCode& code) const override {
-        const auto prices = Prices.find(code);
-        return prices == Prices.end() ? std::nullopt : std::optional(*prices);
-    }
+    TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const override { return Prices.value(code); }
     QDateTime Now() const override { return Time; }
+    /// A market that trades until half past two.
+    QDate MarketDay(const datacenter::TQuoteCode&) const override { return Time.addSecs(-9000).date(); }
+    qint64 Clock() const override { return Ticks; }
     ECounterType Type() const override { return Counter; }
     void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) override {
         Sent.push_back({order, std::move(done)});
@@ -36,7 +42,13 @@ struct TAutoWorld : IAutoPort {
     void Log(const QString& text) override { Logs += text; }
     void Warn(const QString& text) override { Warnings += text; }
     void AskCounter() override { ++Asked; }
+    void NoteChange() override {}
 
+    void Wait(qint64 milliseconds) {
+        Ticks += milliseconds;
+        Time = Time.addMSecs(milliseconds);
+        Sender.Tick();
+    }
     /// The answer to the order that was sent last; "" accepts it.
     QString Answer(const QString& refusal = {}, EFate fate = EFate::Answered) {
         const QString no = QString::number(++LastNo);
@@ -46,20 +58,51 @@ struct TAutoWorld : IAutoPort {
         return no;
     }
     /// A report of one deal.
-    void Deal(const QString& no, int quantity, const QString& price = QStringLiteral("100")) {
-        Report({no, {}, QStringLiteral("已成"), quantity, {}, price, false, true});
+    bool Deal(const QString& no, int quantity, const QString& price = QStringLiteral("100")) {
+        Ticks += 2000;
+        return Report({.OrderNo = no,
+                       .State = QStringLiteral("已成"),
+                       .Dealt = quantity,
+                       .DealPrice = price,
+                       .IsOneDeal = true});
     }
-    void Report(const TOrderReport& report) {
-        Tables.Orders().TakeReport(report, TCounterHub::Now() + 1, Time);
+    /// The same of an order that somebody else placed.
+    bool DealByHand(const QString& no, EBuySell side, EOpenClose kind, int quantity) {
+        Ticks += 2000;
+        return Report({.OrderNo = no,
+                       .Account = Demo,
+                       .Code = QStringLiteral("CU03"),
+                       .BuySell = side,
+                       .OpenClose = kind,
+                       .State = QStringLiteral("已成"),
+                       .Dealt = quantity,
+                       .DealPrice = QStringLiteral("100"),
+                       .IsOneDeal = true});
+    }
+    bool Report(const TOrderReport& report) { return Book.TakeReport(report, Ticks, Time); }
+    /// Today's orders, each a line with its cells between ";".
+    bool ListOrders(const QStringList& rows) {
+        TAnswerTable table{QStringLiteral("成功"), DefaultOrderTitles(), {}};
+        for (const QString& row : rows)
+            table.Rows.push_back(row.split(u';'));
+        const bool isSure = Book.TakeList(Counter, Demo, table, Ticks, Ticks + 1, Time);
+        Tables.Orders().Compare(Demo, [this](TBookId order, qint64) {
+            return Book.Get(order).OrderNo == QStringLiteral("foreign");
+        });
+        return isSure;
+    }
+    /// What the account holds of CU03.
+    bool ListPosition(int bought) {
+        return Tables.TakePositions(Demo, {{{QStringLiteral("CU03"), EBuySell::Buy}, bought}}, Ticks);
     }
     void Quote(const datacenter::TQuoteCode& code, double bid, double ask, double last) {
-        Prices[code] = {U(bid), U(ask), U(last), 10, 10, 2};
+        Prices[code] = {EPriceState::Live, {U(bid), U(ask), U(last), 10, 10, 2}};
         Pass.Begin();
         const int number = Tables.FindCode(code);
         if (number < 0) return;
         Spreads.Check(Tables, Sender, number, Pass);
-        Stops.Check(Tables, Sender, number, Prices[code]);
-        Triggers.Check(Tables, Sender, number, Prices[code], Time);
+        Stops.Check(Tables, Sender, number, Prices[code].Last);
+        Triggers.Check(Tables, Sender, number, Prices[code].Last, Time);
     }
     static TAutoOrderRecord Leg(const datacenter::TQuoteCode& code, EBuySell side, int amount) {
         TAutoOrderRecord leg;
@@ -72,17 +115,21 @@ struct TAutoWorld : IAutoPort {
     }
     /// An immediate order that the counter took.
     QString Open(EBuySell side, int amount, const TAutoStopRecord& stop) {
-        const int place = Tables.Add({EAutoKind::Order, {Leg(CU, side, amount)}, stop});
+        const TEntryId place = Tables.Add({EAutoKind::Order, {Leg(CU, side, amount)}, stop});
         Sender.Open(place, {U(100)}, {});
         return Answer();
     }
 
     ECounterType Counter = ECounterType::Two;
-    QHash<datacenter::TQuoteCode, TLivePrices> Prices;
+    const QString Demo = QStringLiteral("demo");
+    QHash<datacenter::TQuoteCode, TMarketPrices> Prices;
     QDateTime Time{QDate(2026, 1, 5), QTime(10, 0), Qt::UTC};
+    qint64 Ticks = 1'000'000;
     std::vector<TSent> Sent;
     QStringList Logs, Warnings;
     int Asked = 0, LastNo = 0;
+    std::function<void(TBookId)> Follow;
+    TOrderBook Book;
     TAutoTables Tables;
     TAutoSender Sender;
     TPassPrices Pass;

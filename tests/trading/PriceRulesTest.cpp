@@ -3,35 +3,46 @@
 #include "platform/IniFile.h"
 #include "trading/AutoWorld.h"
 
+#include <QDir>
 #include <QTemporaryDir>
 
 using namespace trading;
 
 namespace {
 
-const QString Demo = QStringLiteral("de-mo"), Code = QStringLiteral("CU03");
+const QString Account = QStringLiteral("de-mo"), Code = QStringLiteral("CU03"),
+              Here = QStringLiteral("here:1");
 
 struct TRuleWorld : TAutoWorld {
-    TRuleWorld() : Rules(std::make_unique<TPriceRules>(*this, Folder.path() + u'/')) { Login(); }
-    void Login() {
-        Rules->SetAccounts({Demo, QStringLiteral("0012")}, [](const QString&) { return CU; });
+    TRuleWorld() {
+        Follow = [this](TBookId order) { Rules->Tracker().Follow(order); };
+        Book.SetAccounts({Account});
+        Restart();
     }
-    void Restart() {
-        Rules = std::make_unique<TPriceRules>(*this, Folder.path() + u'/');
-        Login();
+    void Login(const QString& counter = Here) {
+        Rules->SetAccounts({Account, QStringLiteral("0012")}, counter, [](const QString&) { return CU; });
+    }
+    void Restart(const QString& counter = Here) {
+        Rules = std::make_unique<TPriceRules>(*this, Book, Folder.path() + u'/');
+        Login(counter);
     }
     QString Add(ERuleKind kind, const char* price) {
-        return Rules->Add({Demo}, QStringLiteral("铜"), CU, Code, kind, QString::fromLatin1(price));
+        return Rules->Add({Account}, QStringLiteral("铜"), CU, Code, kind, QString::fromLatin1(price));
     }
     void Quote(double bid, quint32 bidVolume, double ask, quint32 askVolume) {
         Rules->Check(CU, {U(bid), U(ask), U(ask), bidVolume, askVolume, 2});
     }
-    void Report(const QString& no, const QString& state, int dealt) {
-        Rules->Tracker().TakeReport({no, {}, state, dealt, {}, QStringLiteral("10"), true, true},
-                                    TCounterHub::Now() + 1, Time);
+    void List(const QStringList& rows) {
+        TAnswerTable table{QStringLiteral("成功"), DefaultOrderTitles(), {}};
+        for (const QString& row : rows)
+            table.Rows.push_back(row.split(u';'));
+        Book.TakeList(Counter, Account, table, Ticks, Ticks, Time);
+        Rules->Tracker().Compare(Account, [](TBookId, qint64) { return false; });
     }
     const TPriceRule& Rule() { return Rules->Rules().at(0); }
-    QString Path() { return Folder.filePath(QStringLiteral("20260105.ini")); }
+    QString Path(const QString& day = QStringLiteral("20260105")) {
+        return Folder.filePath(day + QStringLiteral(".ini"));
+    }
 
     QTemporaryDir Folder;
     std::unique_ptr<TPriceRules> Rules;
@@ -60,7 +71,7 @@ TEST(PriceRulesTest, OrdersWhatTheRuleAllows) {
     };
     for (const auto& [kind, price, share, bid, ask, volume, quantity, orderPrice] : cases) {
         TRuleWorld world;
-        world.Rules->SetShare(Demo, share);
+        world.Rules->SetShare(Account, share);
         ASSERT_EQ(world.Add(kind, price), QString());
         world.Quote(bid, volume, ask, volume);
         world.Quote(bid, volume, ask, volume);
@@ -69,7 +80,7 @@ TEST(PriceRulesTest, OrdersWhatTheRuleAllows) {
         if (quantity == 0) continue;
         EXPECT_EQ(world.Sent[0].Order.Quantity, quantity);
         EXPECT_EQ(world.Sent[0].Order.Price, QString::fromLatin1(orderPrice));
-        EXPECT_EQ(world.Sent[0].Order.Account, Demo);
+        EXPECT_EQ(world.Sent[0].Order.Account, Account);
     }
     TRuleWorld world;
     for (const char* price : {"", "abc", "0", "-1"})
@@ -85,15 +96,15 @@ TEST(PriceRulesTest, IsArmedAgainWhenItsOrderIsDone) {
     world.Quote(9, 5, 10, 5);
     const QString no = world.Answer();
     EXPECT_EQ(world.Rule().EntrustSerial, no);
-    world.Report(no, QStringLiteral("已成"), 2);
+    world.Deal(no, 2);
     EXPECT_EQ(world.Rule().State, ERuleState::Working);  // three still wait
-    EXPECT_EQ(world.Rules->Orders().Rows()[0].Cell(TOrderList::State), QStringLiteral("部成"));
-    world.Report(no, QStringLiteral("已成"), 3);
+    EXPECT_EQ(world.Rules->OrderRows()[0].value(TOrderList::State), QStringLiteral("部成"));
+    world.Deal(no, 3);
     EXPECT_EQ(world.Rule().State, ERuleState::Armed);
-    world.Time = world.Time.addSecs(19);
+    world.Wait(19000);
     world.Quote(9, 5, 10, 5);
     EXPECT_EQ(world.Sent.size(), 1u);
-    world.Time = world.Time.addSecs(1);  // after midnight
+    world.Wait(1000);  // after midnight
     world.Quote(9, 5, 10, 5);
     ASSERT_EQ(world.Sent.size(), 2u);
 
@@ -103,9 +114,10 @@ TEST(PriceRulesTest, IsArmedAgainWhenItsOrderIsDone) {
     world.Rules->Enable(key);
     EXPECT_EQ(world.Rule().State, ERuleState::Working);
     world.Rules->Disable(key);
-    world.Report(second, QStringLiteral("已成"), 5);
+    world.Deal(second, 5);
     EXPECT_EQ(world.Rule().State, ERuleState::Disabled);
     world.Rules->Delete(key);
+    EXPECT_TRUE(QFile::exists(world.Path()));  // the night belongs to the day before
     EXPECT_TRUE(platform::TIniFile(world.Path()).ReadSections().isEmpty());
 }
 
@@ -133,9 +145,11 @@ TEST(PriceRulesTest, AnOrderThatTheCounterDoesNotListFreesItsRule) {
     world.Quote(9, 5, 10, 5);
     world.Answer();
     const QString key = world.Rule().Key();
-    const qint64 later = TCounterHub::Now() + 10000;
-    world.Rules->Tracker().TakeList(ECounterType::Two, Demo, {QStringLiteral("成功"), {}, {}}, later, later,
-                                    world.Time, [](const QString&, qint64) { return false; });
+    for (int i = 0; i < 2; ++i) {
+        world.Ticks += 10000;
+        EXPECT_EQ(world.Warnings.size(), 0);
+        world.List({});
+    }
     EXPECT_EQ(world.Warnings.size(), 1);
     world.Time = world.Time.addSecs(60);
     world.Quote(9, 5, 10, 5);
@@ -158,30 +172,112 @@ TEST(PriceRulesTest, TheFileOutlivesTheProgramAndTakesOthersChanges) {
     const QString no = world.Answer();
     world.Restart();
     ASSERT_EQ(world.Rules->Rules().size(), 1u);
-    EXPECT_EQ(world.Rule().Account, Demo);
+    EXPECT_EQ(world.Rule().Account, Account);
     EXPECT_EQ(world.Rule().State, ERuleState::Working);
-    const QStringList row{QStringLiteral("已成"),
-                          no,
-                          Demo,
-                          Code,
-                          QStringLiteral("开仓"),
-                          QStringLiteral("买入"),
-                          QStringLiteral("10"),
-                          QStringLiteral("5"),
-                          QStringLiteral("5")};
-    const qint64 now = TCounterHub::Now();
-    world.Rules->Tracker().TakeList(ECounterType::Two, Demo, {QStringLiteral("成功"), {}, {row}}, now, now,
-                                    world.Time, [](const QString&, qint64) { return false; });
+    world.List({QStringLiteral("已成;%1;de-mo;CU03;开仓;买入;10;5;5;0;10:00:00;-;-").arg(no)});
     EXPECT_EQ(world.Rule().State, ERuleState::Armed);
 
     platform::TIniFile file(world.Path());
     file.WriteString(world.Rule().Key(), QStringLiteral("Price"), QStringLiteral("9.5"));
     file.WriteString(QStringLiteral("de-mo-1"), QStringLiteral("BankerType"), QStringLiteral("3"));
     file.WriteString(QStringLiteral("de-mo-1"), QStringLiteral("Price"), QStringLiteral("1"));
+    file.WriteString(QStringLiteral("de-mo-1"), QStringLiteral("Counter"), Here);
     file.Save();
-    EXPECT_TRUE(world.Rules->Tick());
-    EXPECT_FALSE(world.Rules->Tick());
+    world.Rules->Tick();
+    EXPECT_EQ(world.Rules->Rules().size(), 2u);
     world.Time = world.Time.addSecs(60);
     world.Quote(9, 5, 10, 5);  // above the new price; and nobody knows what a rule of kind 3 wants
     EXPECT_EQ(world.Sent.size(), 1u);
+}
+
+TEST(PriceRulesTest, TradesOnlyAtItsOwnCounter) {
+    TRuleWorld world;
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    world.Restart(QStringLiteral("elsewhere:1"));
+    world.Quote(9, 5, 10, 5);
+    EXPECT_EQ(world.Sent.size(), 0u);
+    EXPECT_EQ(world.Rules->CountArmed(), 0);
+    // A file without counters is an older version's: the user decides.
+    platform::TIniFile file(world.Path());
+    file.DeleteKey(world.Rule().Key(), QStringLiteral("Counter"));
+    file.Save();
+    world.Restart();
+    EXPECT_EQ(world.Rule().State, ERuleState::Disabled);
+    world.Rules->Enable(world.Rule().Key());
+    world.Quote(9, 5, 10, 5);
+    EXPECT_EQ(world.Sent.size(), 1u);
+}
+
+TEST(PriceRulesTest, NothingIsOrderedThatTheFileCouldRepeat) {
+    TRuleWorld world;
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    ASSERT_TRUE(QFile::remove(world.Path()));
+    ASSERT_TRUE(QDir(world.Folder.path()).mkdir(QStringLiteral("20260105.ini")));
+    world.Quote(9, 5, 10, 5);
+    world.Time = world.Time.addSecs(60);
+    world.Quote(9, 5, 10, 5);
+    EXPECT_EQ(world.Sent.size(), 0u);
+    EXPECT_EQ(world.Warnings.size(), 1);
+    EXPECT_NE(world.Add(ERuleKind::BuyBelow, "10.5"), QString());
+}
+
+TEST(PriceRulesTest, TogetherRulesTakeNoMoreThanIsOffered) {
+    TRuleWorld world;
+    world.Rules->SetShare(Account, 80);
+    for (int i = 0; i < 3; ++i)
+        world.Add(ERuleKind::BuyBelow, "10.5");
+    world.Quote(9, 5, 10, 10);
+    ASSERT_EQ(world.Sent.size(), 2u);
+    EXPECT_EQ(world.Sent[0].Order.Quantity, 8);
+    EXPECT_EQ(world.Sent[1].Order.Quantity, 2);
+    world.Deal(world.Answer(), 2);
+    world.Quote(9, 5, 10, 10);  // the quote doesn't know of the deal yet
+    EXPECT_EQ(world.Sent.size(), 2u);
+    world.Ticks += 5000;
+    world.Quote(9, 5, 10, 10);
+    ASSERT_EQ(world.Sent.size(), 3u);
+    EXPECT_EQ(world.Sent[2].Order.Quantity, 2);
+}
+
+TEST(PriceRulesTest, ASectionThatStandsTwiceIsOneRule) {
+    TRuleWorld world;
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    QFile file(world.Path());
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    const QByteArray bytes = file.readAll();
+    file.write(bytes);
+    file.close();
+    world.Rules->Tick();
+    ASSERT_EQ(world.Rules->Rules().size(), 1u);
+    world.Rules->Disable(world.Rule().Key());
+    world.Quote(9, 5, 10, 5);
+    EXPECT_EQ(world.Sent.size(), 0u);
+}
+
+TEST(PriceRulesTest, ItsTradingDayEndsItOnce) {
+    for (const bool runsOn : {true, false}) {
+        TRuleWorld world;
+        world.Time = QDateTime(QDate(2026, 1, 9), QTime(22, 0), Qt::UTC);  // a Friday
+        world.Restart();
+        world.Add(ERuleKind::BuyBelow, "10.5");
+        world.Time = QDateTime(QDate(2026, 1, 10), QTime(1, 0), Qt::UTC);  // its night session
+        if (!runsOn) world.Restart();
+        world.Rules->Tick();
+        EXPECT_EQ(world.Rule().State, ERuleState::Armed);
+        world.Time = QDateTime(QDate(2026, 1, 12), QTime(9, 0), Qt::UTC);
+        world.Quote(9, 5, 10, 5);
+        if (runsOn)
+            world.Rules->Tick();
+        else
+            world.Restart();
+        world.Quote(9, 5, 10, 5);
+        EXPECT_EQ(world.Sent.size(), 0u);
+        ASSERT_EQ(world.Rules->Rules().size(), 1u);
+        EXPECT_EQ(world.Rule().State, ERuleState::Ended);
+        EXPECT_EQ(world.Warnings.size(), 1);
+        world.Rules->Tick();
+        world.Restart();
+        EXPECT_EQ(world.Warnings.size(), 1);
+        EXPECT_TRUE(world.Rules->Rules().empty());
+    }
 }

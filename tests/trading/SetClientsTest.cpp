@@ -117,14 +117,11 @@ TEST_F(SetClientsTest, AnAnswerIsGoodByItsOwnWords) {
         const char16_t* Text;
         bool Table, Maximum, Act;
     } cases[] = {
-        {u"0|标题|1;失败", true, false, false},  // a cell isn't the answer
-        {u"错误：帐户或密码错误", false, false, false},
-        {u"失败|", false, false, false},
+        {u"0|标题|1;失败", true, true, false},  // a cell isn't the answer
+        {u"错误：帐户或密码错误", false, false, false}, {u"失败|", false, false, false},
         {u"没有持仓记录", true, true, false},  // no rows
-        {u"请重新登录", false, true, false},
-        {u"12", true, true, false},
-        {u"下单成功,委托号为:12345", true, true, true},
-        {u"", false, false, false},
+        {u"请重新登录", false, false, false},           {u"12", true, true, false},
+        {u"下单成功,委托号为:12345", true, true, true}, {u"", false, false, false},
     };
     for (const auto& [text, table, maximum, act] : cases) {
         Reply = QString::fromUtf16(text);

@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "platform/Gbk.h"
+#include "tradeprog/core/TradeServer.h"
 
 namespace tradeprog {
 namespace {
@@ -72,7 +73,7 @@ void TPriceServer::Lose(const QString& error) {
     interrupted_ = lost_ = true;
     Q_EMIT Renewing();
     Q_EMIT Checked();
-    if (!error.isEmpty()) Q_EMIT Failed(QStringLiteral("服务器地址错误或者服务器没有启动: ") + error);
+    if (!error.isEmpty()) Q_EMIT Failed(NoServerText() + error);
 }
 
 void TPriceServer::SetSubscription(const QString& text) {

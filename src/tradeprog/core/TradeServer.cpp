@@ -80,7 +80,7 @@ trading::EFate FateOf(const platform::TLineAnswer& answer) {
 TServerAnswer SendLine(const platform::TLineRequest& request, const platform::TCancelFlag& cancel) {
     const platform::TLineAnswer answer = platform::SendLineRequest(request, &cancel);
     if (!answer.IsOk()) {
-        QString text = QStringLiteral("服务器地址错误或者服务器没有启动: ") + answer.Error;
+        QString text = NoServerText() + answer.Error;
         if (request.Server.Tls && request.Server.Tls->RootCertFile.isEmpty() &&
             answer.State == platform::ELineState::ConnectFailed)
             text += QStringLiteral(
@@ -100,9 +100,7 @@ TServerAnswer SendDownload(const platform::TLineRequest& request, const platform
     if (answer.IsOk() || answer.Length == 0) return {{}, trading::EFate::Answered, answer.Bytes};
     const bool reached = answer.State != platform::ELineState::ConnectFailed;
     if (answer.State == platform::ELineState::NoContent) answer.Error = QStringLiteral("服务方无应答数据");
-    return {(reached ? QStringLiteral("操作异常: ") : QStringLiteral("服务器地址错误或者服务器没有启动: ")) +
-                answer.Error,
-            FateOf(answer)};
+    return {(reached ? QStringLiteral("操作异常: ") : NoServerText()) + answer.Error, FateOf(answer)};
 }
 
 void Log(const QString& text) {
@@ -110,6 +108,10 @@ void Log(const QString& text) {
 }
 
 }  // namespace
+
+QString NoServerText() {
+    return QStringLiteral("服务器地址错误或者服务器没有启动: ");
+}
 
 TTradeServer::TTradeServer(QObject* parent) : QObject(parent) {}
 
@@ -146,7 +148,9 @@ bool TTradeServer::Download(QObject* receiver, const QString& line, TProgress pr
 bool TTradeServer::Start(QObject* receiver, const QString& line, platform::TLineRequest request,
                          const TWork& work, TDeliver deliver) {
     const int operation = line.section(u'|', 0, 0).toInt();
-    if (IsBusy(operation)) return false;
+    // An order is cancelled at once, however long the server takes over another one.
+    const bool waitsForOthers = operation != OpCancel;
+    if (waitsForOthers && IsBusy(operation)) return false;
     const bool isLine = request.Form == platform::EAnswerForm::Line;
     request.Server = trade_;
     request.Bytes = platform::ToGbk(line) + "\r\n";
@@ -164,7 +168,7 @@ bool TTradeServer::Start(QObject* receiver, const QString& line, platform::TLine
         Log((isLine ? QStringLiteral("交易请求") : QStringLiteral("获取文件")) + number +
             GetOpCodeName(operation));
     const auto delay = ChangesSomething(operation) ? std::make_shared<platform::TEndDelay>() : nullptr;
-    tasks_[operation] = platform::RunInBackground(
+    const platform::TBackgroundTask task = platform::RunInBackground(
         this,
         [request, work, step, address](const platform::TCancelFlag& cancel) {
             step(QStringLiteral("开始连接服务器%1...").arg(address));
@@ -181,6 +185,7 @@ bool TTradeServer::Start(QObject* receiver, const QString& line, platform::TLine
                     (answer.Body.isEmpty() ? answer.Text : platform::FromGbk(answer.Body)));
             if (receiver) deliver(answer);
         });
+    if (waitsForOthers) tasks_[operation] = task;
     return true;
 }
 

@@ -12,6 +12,9 @@
 
 namespace tradeprog {
 
+/// What every failure of a connection begins with.
+QString NoServerText();
+
 struct TServerAnswer {
     QString Text;  // a failure reads like any other answer
     trading::EFate Fate = trading::EFate::Answered;
@@ -39,8 +42,8 @@ public:
     QString GetServerId() const { return QStringLiteral("%1:%2").arg(trade_.Host).arg(trade_.Port); }
 
     /// `line` without its end; its first field is the operation. False, and nothing sent, while a request of
-    /// the same operation is under way. What belongs to `receiver` is not delivered once that is gone. An
-    /// empty line is no answer.
+    /// the same operation is under way; only cancels don't wait for each other. What belongs to `receiver` is
+    /// not delivered once that is gone. An empty line is no answer.
     bool Request(QObject* receiver, const QString& line, TDeliver deliver);
     /// The same for an answer behind its length.
     bool Download(QObject* receiver, const QString& line, TProgress progress, TDeliver deliver);

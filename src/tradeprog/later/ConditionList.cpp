@@ -12,6 +12,7 @@
 #include "platform/Paths.h"
 #include "tradeprog/later/WaitingFiles.h"
 #include "trading/LineRequest.h"
+#include "trading/OrderTexts.h"
 
 namespace tradeprog::later {
 namespace {
@@ -27,7 +28,7 @@ EBuySell SideOf(const QString& text) {
 
 EOpenClose KindOf(const QString& text) {
     for (const EOpenClose kind : {EOpenClose::Open, EOpenClose::Close, EOpenClose::CloseToday})
-        if (text == OpenCloseText(kind)) return kind;
+        if (text == tradeprog::OpenCloseText(kind)) return kind;
     return EOpenClose::None;
 }
 
@@ -35,14 +36,14 @@ EOpenClose KindOf(const QString& text) {
 std::optional<bool> IsMet(const QStringList& row, const TClientQuote& quote) {
     using L = TConditionList;
     const QString& reference = row[L::Reference];
-    const double price = reference == QStringLiteral("最新价") ? quote.Number(TClientQuote::Last)
-                         : reference == QStringLiteral("卖价") ? quote.Number(TClientQuote::Ask1)
-                         : reference == QStringLiteral("买价") ? quote.Number(TClientQuote::Bid1)
+    const double price = reference == trading::LastPriceText ? quote.Number(TClientQuote::Last)
+                         : reference == trading::AskPriceText ? quote.Number(TClientQuote::Ask1)
+                         : reference == trading::BidPriceText ? quote.Number(TClientQuote::Bid1)
                                                                : 0;
     const double trigger = row[L::Trigger].toDouble();
     if (!(price > 0) || !(trigger > 0)) return {};
-    if (row[L::Way] == QStringLiteral(">=")) return price >= trigger;
-    if (row[L::Way] == QStringLiteral("<=")) return price <= trigger;
+    if (row[L::Way] == trading::AtLeastText) return price >= trigger;
+    if (row[L::Way] == trading::AtMostText) return price <= trigger;
     return {};
 }
 
@@ -199,10 +200,10 @@ int TConditionList::CountWaiting() const {
 }
 
 void TConditionList::Add(const TOrderDraft& order, const TCondition& condition) {
-    const QString own = order.Side == EBuySell::Buy ? QStringLiteral("卖价") : QStringLiteral("买价");
+    const QString own = order.Side == EBuySell::Buy ? trading::AskPriceText : trading::BidPriceText;
     rows_.insert(rows_.begin(),
-                 {Waiting, order.Code, OpenCloseText(order.OpenClose), SideText(order.Side), order.Price,
-                  order.Quantity, condition.ByLastPrice ? QStringLiteral("最新价") : own, condition.Way,
+                 {Waiting, order.Code, tradeprog::OpenCloseText(order.OpenClose), SideText(order.Side), order.Price,
+                  order.Quantity, condition.ByLastPrice ? trading::LastPriceText : own, condition.Way,
                   condition.Trigger, condition.Times, QStringLiteral("1"), No, QString(), None,
                   QString::number(++lastId_)});
     Save();

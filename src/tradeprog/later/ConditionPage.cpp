@@ -67,9 +67,9 @@ TConditionPage::~TConditionPage() {
 
 void TConditionPage::BuildInputs() {
     ComboBox5 = new QComboBox;
-    ComboBox5->addItems({QStringLiteral("买卖价"), QStringLiteral("最新价")});
+    ComboBox5->addItems({QStringLiteral("买卖价"), trading::LastPriceText});
     ComboBox4 = new QComboBox;
-    ComboBox4->addItems({QStringLiteral(">="), QStringLiteral("<=")});
+    ComboBox4->addItems({trading::AtLeastText, trading::AtMostText});
     Edit1 = new QLineEdit;
     Edit1->setObjectName(QStringLiteral("Edit1"));
     Edit2 = new QLineEdit(QStringLiteral("1"));
@@ -156,7 +156,9 @@ void TConditionPage::TakeResult(int id, const TOrderResult& result) {
 void TConditionPage::FollowOrders() {
     for (const QStringList& row : std::vector(conditions_.Rows())) {
         QString state = desk_.Orders().StateOf(row[L::OrderNo]);
-        if (state.isEmpty()) continue;
+        if (state.isEmpty() ||
+            desk_.Orders().IsOthers(row[L::OrderNo], row[L::Code], row[L::Price], row[L::Quantity]))
+            continue;
         // The list's words for an order on its way to the exchange mean here that it waits for its price.
         const trading::EOrderState read = trading::ReadOrderState(state);
         if (read == trading::EOrderState::Waiting || read == trading::EOrderState::Reported)

@@ -12,13 +12,14 @@
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
 #include "tradeprog/later/WaitingFiles.h"
+#include "trading/OrderLine.h"
 
 namespace tradeprog::later {
 namespace {
 
 const QString Waiting = QStringLiteral("未发出"), Submitted = QStringLiteral("已提交"),
               Deleted = QStringLiteral("已删除"), Unknown = QStringLiteral("结果未知，请核对委托");
-constexpr int NumberPlace = 1, UserPlace = 7, MostListed = 10;
+constexpr int NumberPlace = 1, MostListed = 10;
 
 QStringList Titles() {
     return QStringLiteral(
@@ -29,13 +30,12 @@ QStringList Titles() {
 
 /// Out of the request line that the file keeps.
 TOrderDraft ReadOrder(const QString& line) {
-    const QStringList fields = line.split(u'|');
-    return {fields.value(1), EBuySell(fields.value(4).toInt()), EOpenClose(fields.value(5).toInt()),
-            fields.value(3), fields.value(2)};
+    const trading::TPlacedOrder order = trading::TOrderLine::Read(line).Order;
+    return {order.Code, order.BuySell, order.OpenClose, order.Price, QString::number(order.Quantity)};
 }
 
 QString KindText(EOpenClose kind) {
-    return kind == EOpenClose::CloseToday ? QStringLiteral("平今仓") : OpenCloseText(kind);
+    return kind == EOpenClose::CloseToday ? QStringLiteral("平今仓") : tradeprog::OpenCloseText(kind);
 }
 
 QString SideWord(EBuySell side) {
@@ -119,7 +119,7 @@ std::optional<TOrderProblem> TPreOrdersPage::Take(TOrderDraft order) {
 
 bool TPreOrdersPage::IsOwn(int number) const {
     const auto order = orders_.Get(number);
-    return order && order->Text.section(u'|', UserPlace, UserPlace) == desk_.Logon().User;
+    return order && trading::TOrderLine::Read(order->Text).Order.Account == desk_.Logon().User;
 }
 
 bool TPreOrdersPage::IsWaiting(int number) const {

@@ -66,7 +66,7 @@ TTransferPage::TTransferPage(TOrderDesk& desk) : TQueryPage(desk), PageControlBa
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->addWidget(PageControlBank);
-    connect(PageControlBank, &QTabWidget::currentChanged, this, &TTransferPage::Query);
+    connect(PageControlBank, &QTabWidget::currentChanged, this, &TTransferPage::Refresh);
     BankListChange();
 }
 
@@ -138,8 +138,8 @@ QWidget* TTransferPage::MakeApplyPage() {
 QWidget* TTransferPage::MakeHistoryPage() {
     begin_ = controls::MakeDateEdit();
     end_ = controls::MakeDateEdit();
-    query_ = new QPushButton(QStringLiteral("查询"));
-    query_->setAutoDefault(false);
+    auto* query = new QPushButton(QStringLiteral("查询"));
+    query->setAutoDefault(false);
     ListViewBank = AddList(QStringLiteral("ListViewBank"), TransferTitles.split(u';'));
     auto* page = new QWidget;
     auto* bar = new QHBoxLayout;
@@ -148,20 +148,27 @@ QWidget* TTransferPage::MakeHistoryPage() {
     bar->addWidget(begin_);
     bar->addWidget(new QLabel(QStringLiteral("结束日期：")));
     bar->addWidget(end_);
-    bar->addWidget(query_);
+    bar->addWidget(query);
     bar->addStretch();
     auto* column = new QVBoxLayout(page);
     column->setContentsMargins(0, 0, 0, 0);
     column->addLayout(bar);
     column->addWidget(ListViewBank, 1);
-    connect(query_, &QPushButton::clicked, this, &TTransferPage::QueryBankTransfers);
+    connect(query, &QPushButton::clicked, this, [this] {
+        ++historyChange_;
+        Refresh();
+    });
     return page;
+}
+
+int TTransferPage::GetOperation() const {
+    return PageControlBank->currentIndex() == 0 ? 0 : OpTransfers;
 }
 
 void TTransferPage::Query() {
     if (PageControlBank->currentIndex() == 0)
         EditBankMoney->setFocus();
-    else if (isHistoryOld_)
+    else if (shownChange_ != historyChange_)
         QueryBankTransfers();
 }
 
@@ -172,7 +179,7 @@ void TTransferPage::EditBankMoneyChange() {
 }
 
 void TTransferPage::BankListChange() {
-    isHistoryOld_ = true;  // it is one bank's
+    ++historyChange_;  // it is one bank's
     const bool on = BankList->currentText().startsWith(u'4');
     for (QWidget* widget : std::initializer_list<QWidget*>{Label42, Edit3, Button18})
         widget->setVisible(on);
@@ -217,12 +224,13 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
         bank == u'4' ? trading::ScramblePasswordField(Edit3->text(), settings.PasswordC1, settings.PasswordC2)
                      : QString();
     ButtonNewBankApply->setEnabled(false);
-    isHistoryOld_ = true;
+    ++historyChange_;
     desk_.Query(
         this, OpTransfer,
         {fundPassword, QString::number(fen), QString::number(direction), bank, bankPassword, memo, {}},
         [this, page = QPointer(this)](const TServerAnswer& answer) {
             ButtonNewBankApply->setEnabled(true);
+            ++historyChange_;
             if (answer.IsAnswered() && answer.Says(u"成功")) ClearTransferInputs();
             foundation::GetDialogs().ShowMessage(
                 answer.Fate == trading::EFate::Unknown
@@ -241,16 +249,14 @@ void TTransferPage::ClearTransferInputs() {
 
 void TTransferPage::QueryBankTransfers() {
     const QString form = QStringLiteral("yyyyMMdd");
-    query_->setEnabled(false);
     desk_.Ask(this, OpTransfers,
               {desk_.Logon().User,
                begin_->date().toString(form),
                end_->date().toString(form),
                BankList->currentText().trimmed().left(1),
                {}},
-              [this](const TServerAnswer& answer) {
-                  query_->setEnabled(true);
-                  if (Show(answer, *ListViewBank)) isHistoryOld_ = false;
+              [this, change = historyChange_](const TServerAnswer& answer) {
+                  if (Show(answer, *ListViewBank)) shownChange_ = change;
               });
 }
 

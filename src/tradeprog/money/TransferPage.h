@@ -19,6 +19,8 @@ public:
     explicit TTransferPage(TOrderDesk& desk);
 
     void Query() override;
+    /// Of the history alone.
+    int GetOperation() const override;
 
 private:
     QWidget* MakeApplyPage();
@@ -44,9 +46,8 @@ private:
     QPushButton* Button18;
     QPushButton* ButtonNewBankApply;
     QDateEdit *begin_, *end_;
-    QPushButton* query_;
     TReportList* ListViewBank;
-    bool isHistoryOld_ = true;
+    int historyChange_ = 1, shownChange_ = 0;  // what may have changed the history, and what it shows of that
 };
 
 }  // namespace tradeprog::money

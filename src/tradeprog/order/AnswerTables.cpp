@@ -9,6 +9,7 @@ namespace tradeprog {
 TClientTable ReadClientTable(const QString& answer) {
     const trading::TAnswerTable table = trading::ParseAnswerTable(answer);
     TClientTable result{table.Titles, {}};
+    result.IsNothing = table.Titles.isEmpty() && table.Status.contains(QStringLiteral("成功"));
     for (QStringList row : table.Rows) {
         while (!row.isEmpty() && row.last().isEmpty())
             row.removeLast();

@@ -13,9 +13,9 @@ namespace tradeprog {
 struct TClientTable {
     QStringList Titles;
     std::vector<QStringList> Rows;
+    bool IsNothing = false;  // the server has found none, and says no more than that it went well
 
-    /// An answer without titles is no table, whatever it says.
-    bool IsTable() const { return !Titles.isEmpty(); }
+    bool IsTable() const { return !Titles.isEmpty() || IsNothing; }
 };
 TClientTable ReadClientTable(const QString& answer);
 

@@ -41,6 +41,7 @@ void TidyOrders(TClientTable& orders) {
 bool TClientOrders::Load(TClientTable table, int asked) {
     const TClientOrders before = std::exchange(*this, {});
     table_ = std::move(table);
+    if (table_.Titles.isEmpty()) table_.Titles = before.table_.Titles;
     change_ = before.change_;
     reports_ = before.reports_;
     TidyOrders(table_);
@@ -143,6 +144,18 @@ bool TClientOrders::HasEnded(int row) const {
 QString TClientOrders::StateOf(const QString& orderNo) const {
     const int row = Find(orderNo);
     return row < 0 ? QString() : State(row);
+}
+
+bool TClientOrders::IsOthers(const QString& orderNo, const QString& code, const QString& price,
+                             const QString& quantity) const {
+    const int row = Find(orderNo);
+    if (row < 0) return false;
+    const auto differs = [&](QStringView title, const QString& number) {
+        const QString listed = Cell(row, title.toString());
+        return !listed.isEmpty() && listed.toDouble() != number.toDouble();
+    };
+    return Cell(row, QStringLiteral("合约代码")).compare(code, Qt::CaseInsensitive) != 0 ||
+           differs(u"委托价格", price) || differs(u"委托数量", quantity);
 }
 
 int TClientOrders::Find(const QString& orderNo) const {

@@ -47,6 +47,10 @@ public:
     bool IsOpen(const QString& orderNo) const;
     /// Empty for an order that isn't listed.
     QString StateOf(const QString& orderNo) const;
+    /// Whether the number has gone to another order than the one with that code, price and quantity: numbers
+    /// begin anew each day, and a list may be of yesterday.
+    bool IsOthers(const QString& orderNo, const QString& code, const QString& price,
+                  const QString& quantity) const;
 
 private:
     int Find(const QString& orderNo) const;

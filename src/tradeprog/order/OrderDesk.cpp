@@ -15,8 +15,9 @@ namespace {
 constexpr int PushHeadLength = 6;  // kind and length
 constexpr int ReportDelay = 2000;  // a report may be on its way while the list that contains it arrives
 constexpr int RetryTime = 5000, CodesRetryTime = 1000;
-constexpr int AskedQuoteLife = 5000;  // while none comes by itself
-constexpr int LongestWait = 5000;     // of a confirmed order: after that its price is an old one
+constexpr int RefusedRetryTime = 30000;  // a server may lock an account that it refuses too often
+constexpr int AskedQuoteLife = 5000;     // while none comes by itself
+constexpr int LongestWait = 5000;        // of a confirmed order: after that its price is an old one
 
 /// As the user reads it: side, kind, code, price and quantity.
 QString Describe(const TOrderDraft& order) {
@@ -30,6 +31,9 @@ TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings setti
     : server_(server), logon_(std::move(logon)), questions_(server, logon_), settings_(std::move(settings)) {
     queryLater_.setSingleShot(true);
     connect(&queryLater_, &QTimer::timeout, this, &TOrderDesk::QueryOrders);
+    codesLater_.setSingleShot(true);
+    codesLater_.setInterval(CodesRetryTime);
+    connect(&codesLater_, &QTimer::timeout, this, &TOrderDesk::LoadCodes);
     fade_.setSingleShot(true);
     fade_.setInterval(AskedQuoteLife);
     connect(&fade_, &QTimer::timeout, this, [this] {
@@ -52,7 +56,7 @@ void TOrderDesk::TakePushLine(const QString& line) {
         // A contract that is new today.
         if (!codes_.Codes().empty() && codes_.Find(code) == nullptr && !unlisted_.contains(code)) {
             unlisted_.insert(code);
-            LoadCodes();
+            codesLater_.start();  // others may follow
         }
     } else if (kind == u'1') {
         const std::optional<TLocalEntrust> report = ParseOrderReport(body);
@@ -118,8 +122,12 @@ void TOrderDesk::CheckAgain() {
     QueryOrdersSoon();
 }
 
-void TOrderDesk::Renew() {
+void TOrderDesk::BeginDay() {
     orders_.ForgetReports();
+    Renew();
+}
+
+void TOrderDesk::Renew() {
     unlisted_.clear();
     LoadCodes();
     QueryOrdersSoon();
@@ -162,7 +170,7 @@ void TOrderDesk::LoadCodes() {
         const TCodeTable codes(answer.Text);
         if (codes.Codes().empty()) {  // the old ones, if any, are better than none
             Q_EMIT Answered(answer.Text);
-            QTimer::singleShot(CodesRetryTime, this, &TOrderDesk::LoadCodes);
+            codesLater_.start();
             return;
         }
         if (codes_.Codes().empty()) Q_EMIT Answered({});  // instead of why they were late
@@ -194,7 +202,7 @@ void TOrderDesk::QueryOrders() {
                                                                                 : TClientTable();
               if (!table.IsTable()) {
                   Q_EMIT Answered(answer.Text);
-                  QueryOrdersSoon(RetryTime);
+                  QueryOrdersSoon(answer.IsAnswered() ? RefusedRetryTime : RetryTime);
                   return;
               }
               const bool isNew = orders_.Load(std::move(table), asked);
@@ -284,6 +292,7 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
         QueryOrdersSoon();
     }
     sending_.reset();
+    if (!heldReports_.isEmpty()) QueryOrdersSoon();  // a list may have brought their deals before
     for (const QString& body : std::exchange(heldReports_, {}))
         TakeReport(body);
     SendNextOrder();
@@ -326,7 +335,8 @@ void TOrderDesk::Cancel(const QString& orderNo, TDeliver done) {
     const bool isFirst = !cancels_.contains(orderNo);
     cancels_[orderNo].append(std::move(done));
     if (!isFirst) return;
-    Query(this, OpCancel, {orderNo, {}}, [this, orderNo](const TServerAnswer& answer) {
+    const QStringList line{QString::number(OpCancel), logon_.User, logon_.Password, orderNo, {}};
+    server_.Request(this, line.join(u'|'), [this, orderNo](const TServerAnswer& answer) {
         const QList<TDeliver> askers = cancels_.take(orderNo);
         Q_EMIT Reported(answer.Text);
         Q_EMIT Answered(answer.Text);
@@ -340,7 +350,8 @@ void TOrderDesk::Cancel(const QString& orderNo, TDeliver done) {
         bool told = false;
         for (const TDeliver& asker : askers)
             if (asker) asker(answer), told = true;
-        if (!told && !answer.IsAnswered())
+        const bool isReported = orders_.Has(orderNo) && !orders_.IsOpen(orderNo);
+        if (!told && !answer.IsAnswered() && !isReported)
             foundation::GetDialogs().ShowMessage(
                 QStringLiteral("撤单没有得到服务器的答复，请核对委托 %1 是否已撤。\n\n%2")
                     .arg(orderNo, answer.Text));

@@ -51,8 +51,10 @@ public:
     bool HasQuotes() const { return hasQuotes_; }
     /// Reports may have been missed.
     void CheckAgain();
-    /// The exchange's day has changed, or the server was away: contracts and lists may be others.
+    /// The server was away: contracts and lists may be others.
     void Renew();
+    /// The same on a new day of the exchange.
+    void BeginDay();
 
     void LoadCodes();
     void QueryQuote(const QString& code);
@@ -163,7 +165,7 @@ private:
     bool loggedOut_ = false;
     QStringList heldReports_;  // of orders whose number isn't known before their answer
     QElapsedTimer ordersLoaded_;
-    QTimer queryLater_;
+    QTimer queryLater_, codesLater_;
 };
 
 }  // namespace tradeprog

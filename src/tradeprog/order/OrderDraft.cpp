@@ -1,6 +1,6 @@
 #include "tradeprog/order/OrderDraft.h"
 
-#include "tradeprog/core/Operations.h"
+#include "trading/OrderLine.h"
 
 namespace tradeprog {
 
@@ -51,22 +51,13 @@ QString OrderConfirmText(const TOrderDraft& order) {
     return QStringLiteral(
                "你要提交的%1: \n品种: %2\n买卖: %3\n订货/转让: %4\n价格: %5\n数量: %6\n\n确定发出委托?")
         .arg(order.PositionNo.isEmpty() ? QStringLiteral("委托单") : QStringLiteral("指定平仓单"), order.Code,
-             SideText(order.Side), OpenCloseText(order.OpenClose), order.Price, order.Quantity);
+             SideText(order.Side), tradeprog::OpenCloseText(order.OpenClose), order.Price, order.Quantity);
 }
 
 QString OrderLine(const TOrderDraft& order, const QString& user, const QString& password) {
-    const QStringList fields{QString::number(OpOrder),
-                             order.Code,
-                             order.Quantity,
-                             order.Price,
-                             QString::number(int(order.Side)),
-                             QString::number(int(order.OpenClose)),
-                             {},
-                             user,
-                             password,
-                             QStringLiteral("0"),
-                             {}};
-    const QString line = fields.join(u'|');
+    trading::TOrderLine request;
+    request.Order = {{}, user, order.Code, order.Side, order.OpenClose, order.Price, order.Quantity.toInt()};
+    const QString line = request.ToFields(password).join(u'|') + u'|';
     return order.PositionNo.isEmpty() ? line : line + QStringLiteral("|1|%1|").arg(order.PositionNo);
 }
 

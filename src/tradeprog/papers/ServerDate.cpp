@@ -37,7 +37,7 @@ TServerDate::TServerDate(TMainForm& form) : QObject(&form), form_(form), today_(
 void TServerDate::Look() {
     const int before = std::exchange(today_, Today());
     if (before != today_)
-        form_.GetDesk().Renew();
+        form_.GetDesk().BeginDay();
     else if (served_ != today_)
         Ask();  // its day may begin later than that of the clock
 }
@@ -53,7 +53,7 @@ void TServerDate::Ask() {
 void TServerDate::Take(int served) {
     form_.SetDateText(DateText(served));
     const int before = std::exchange(served_, served);
-    if (before != 0 && before != served) form_.GetDesk().Renew();
+    if (before != 0 && before != served) form_.GetDesk().BeginDay();
 }
 
 }  // namespace tradeprog::papers

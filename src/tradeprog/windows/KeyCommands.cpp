@@ -5,7 +5,9 @@
 namespace tradeprog {
 
 void TKeyCommands::Add(const QKeySequence& keys, std::function<void()> act) {
-    connect(new QShortcut(keys, &window_), &QShortcut::activated, this, [this, act = std::move(act)] {
+    auto* shortcut = new QShortcut(keys, &window_);
+    shortcut->setAutoRepeat(false);  // each press asks the server
+    connect(shortcut, &QShortcut::activated, this, [this, act = std::move(act)] {
         Q_EMIT Pressed();
         act();
     });

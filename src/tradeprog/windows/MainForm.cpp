@@ -95,7 +95,7 @@ void TMainForm::FollowPrices() {
     connect(&prices_, &TPriceServer::Renewing, &desk_, &TOrderDesk::BeginQuotes);
     connect(&prices_, &TPriceServer::Checked, &desk_, &TOrderDesk::DropOldQuotes);
     connect(&prices_, &TPriceServer::Reconnected, this, [this](bool wasLost) {
-        if (isConnectionError_) ShowResponse({});
+        if (statusBar_->GetResponse().startsWith(NoServerText())) ShowResponse({});
         if (wasLost)
             desk_.Renew();
         else
@@ -105,7 +105,6 @@ void TMainForm::FollowPrices() {
     connect(&prices_, &TPriceServer::Failed, this, [this](const QString& error) {
         if (desk_.Settings().NeedPriceLog) AppLog().Write(QStringLiteral("行情线程发生意外: ") + error);
         ShowResponse(error);
-        isConnectionError_ = true;
     });
     prices_.SetSubscription(desk_.Logon().User + QStringLiteral("|ALL"));
 }
@@ -170,6 +169,7 @@ void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequ
     pages_->Add(caption, page, hasTab, before.isEmpty() ? OptionsCaption : before);
     if (!key.isEmpty()) keys_.Add(key, [this, page] { ShowPage(page); });
     connect(page, &TQueryPage::Failed, this, &TMainForm::ShowResponse);
+    connect(page, &TQueryPage::Refreshed, this, &TMainForm::ShowAwaited);
     connect(page, &TQueryPage::Hinted, statusBar_, &TStatusBar::ShowHint);
     connect(page, &TQueryPage::Working, this, &TMainForm::ShowWorking);
     connect(page, &TQueryPage::ExportWanted, this, &TMainForm::Export);
@@ -275,6 +275,8 @@ void TMainForm::BuildPages() {
     connect(&keys_, &TKeyCommands::Pressed, statusBar_, &TStatusBar::ShowUsualHint);
     keys_.Add(Qt::Key_F5, [this] { Refresh(); });
     keys_.Add(Qt::CTRL | Qt::Key_E, [this] { Export(); });
+    keys_.Add(Qt::CTRL | Qt::Key_Tab, [this] { pages_->Step(1); });
+    keys_.Add(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, [this] { pages_->Step(-1); });
 }
 
 void TMainForm::ShowDownload(const QString& caption, int percent) {
@@ -336,7 +338,6 @@ void TMainForm::ShowAwaited() {
 }
 
 void TMainForm::ShowResponse(const QString& text) {
-    isConnectionError_ = false;
     statusBar_->ShowResponse(text);
 }
 

@@ -103,8 +103,7 @@ private:
     TStatusBar* statusBar_;
     QLabel* Panel_del;  // while the window takes nothing else
     TOptionsPage* options_;
-    QString status_;                  // of the exchange
-    bool isConnectionError_ = false;  // what the status line shows
+    QString status_;  // of the exchange
     std::unique_ptr<TUnitEasy> easy_;
     QList<std::function<QString()>> endWarnings_;
     QPointer<QWidget> focusBefore_;  // the window took nothing else

@@ -13,6 +13,7 @@
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
+#include "tradeprog/windows/CodeBox.h"
 #include "tradeprog/windows/PriceEdit.h"
 
 namespace tradeprog {
@@ -50,11 +51,11 @@ TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
     : QWidget(parent), desk_(desk), kind_(kind) {
     BuildControls();
     ApplyInputOrder();
-    SetCodes(desk_.OfferedCodes());
+    FillCodes(*CodeList, desk_.OfferedCodes());
     ShowChoices();
     connect(&desk_, &TOrderDesk::OfferedCodesChanged, this, [this](bool clear) {
         if (clear) CodeList->setEditText({});
-        SetCodes(desk_.OfferedCodes());
+        FillCodes(*CodeList, desk_.OfferedCodes());
         TakeCode();  // typed before the contracts had come
     });
     connect(&desk_, &TOrderDesk::Cancelled, lbNum, &QLabel::clear);
@@ -142,15 +143,6 @@ void TOrderPanel::BuildControls() {
 void TOrderPanel::SetChoicesGiven(bool on) {
     for (QComboBox* choice : {BS, HD})
         choice->setEnabled(!on);
-}
-
-void TOrderPanel::SetCodes(const QStringList& codes) {
-    const QSignalBlocker quiet(CodeList);
-    const QString text = CodeList->currentText();
-    CodeList->clear();
-    CodeList->addItems(codes);
-    CodeList->setCurrentIndex(CodeList->findText(text, Qt::MatchFixedString));
-    CodeList->setEditText(text);
 }
 
 QString TOrderPanel::GetCode() const {

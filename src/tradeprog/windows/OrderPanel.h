@@ -35,7 +35,6 @@ public:
     };
     TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent = nullptr);
 
-    void SetCodes(const QStringList& codes);
     /// Empty texts leave their box as it is.
     void Fill(const TOrderDraft& order);
     TOrderDraft GetOrder() const;

@@ -94,6 +94,15 @@ void TPageControl::Show(int place) {
     PageControl1->setCurrentIndex(place);
 }
 
+void TPageControl::Step(int direction) {
+    const int count = PageControl1->count();
+    int place = PageControl1->currentIndex();
+    do
+        place = (place + direction + count) % count;
+    while (!PageControl1->isTabVisible(place));
+    Show(place);
+}
+
 TQueryPage* TPageControl::Active() const {
     return qobject_cast<TQueryPage*>(pages_->currentWidget());
 }

@@ -24,6 +24,8 @@ public:
     void SetTabVisible(const QWidget* page, bool on);
     void Show(const QWidget* page);
     void Show(int place);
+    /// The next tab, or the one before; round at the ends.
+    void Step(int direction);
     /// nullptr for a page that shows no list.
     TQueryPage* Active() const;
     QWidget* Stack() const;

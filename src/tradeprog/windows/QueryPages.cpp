@@ -14,6 +14,7 @@
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradeprog/core/Operations.h"
+#include "tradeprog/windows/CodeBox.h"
 #include "trading/OrderTexts.h"
 
 namespace tradeprog {
@@ -54,12 +55,7 @@ QComboBox* NewCodeBox(TOrderDesk& desk) {
     auto* codes = new QComboBox;
     codes->setEditable(true);
     codes->setMinimumWidth(110);
-    const auto fill = [&desk, codes] {
-        const QString typed = codes->currentText();
-        codes->clear();
-        codes->addItems(desk.Codes().Listed());
-        codes->setEditText(typed);
-    };
+    const auto fill = [&desk, codes] { FillCodes(*codes, desk.Codes().Listed()); };
     fill();
     QObject::connect(&desk, &TOrderDesk::CodesLoaded, codes, fill);
     return codes;
@@ -163,6 +159,7 @@ void TQueryPage::AllowCancel(TReportList& list) {
     connect(&list, &TReportList::DeletePressed, this, [this, &list] { CancelSelected(list, false); });
     auto* cancel = new QAction(QStringLiteral("撤单"), &list);
     cancel->setShortcut(Qt::CTRL | Qt::Key_Delete);
+    cancel->setAutoRepeat(false);
     connect(cancel, &QAction::triggered, this, [this, &list] { CancelSelected(list, true); });
     auto* cancelAll = new QAction(QStringLiteral("全部撤单"), &list);
     connect(cancelAll, &QAction::triggered, this, &TQueryPage::CancelAll);
@@ -172,14 +169,16 @@ void TQueryPage::AllowCancel(TReportList& list) {
 void TQueryPage::CancelSelected(const TReportList& list, bool tellWhy) {
     const QStringList row = list.SelectedRow();
     if (row.isEmpty()) return;
-    if (!TClientOrders::CanCancel(list.Cell(row, QStringLiteral("状态"))) ||
-        list.Cell(row, OrderNoTitle(list)).toLongLong() <= 0) {
+    const QString orderNo = list.Cell(row, OrderNoTitle(list)),
+                  price = list.Cell(row, QStringLiteral("委托价格")),
+                  quantity = list.Cell(row, QStringLiteral("委托数量"));
+    if (!TClientOrders::CanCancel(list.Cell(row, QStringLiteral("状态"))) || orderNo.toLongLong() <= 0 ||
+        desk_.Orders().IsOthers(orderNo, list.Cell(row, CodeTitle), price, quantity)) {
         if (tellWhy) foundation::GetDialogs().ShowMessage(QStringLiteral("此单不能撤"));
         return;
     }
     // The list may move while the question stands; the order that was asked about is the one that is
     // cancelled.
-    const QString orderNo = list.Cell(row, OrderNoTitle(list));
     if (desk_.IsCancelling(orderNo)) {
         Q_EMIT Hinted(QStringLiteral("正在撤单：%1").arg(orderNo));
         return;
@@ -187,8 +186,7 @@ void TQueryPage::CancelSelected(const TReportList& list, bool tellWhy) {
     if (desk_.Settings().NeedUserConfirmBeforeSendEntrust &&
         !foundation::GetDialogs().AskYesNo(
             QStringLiteral("确定撤单？\n%1  %2  %3  %4 × %5")
-                .arg(orderNo, list.Cell(row, CodeTitle), list.Cell(row, SideTitle),
-                     list.Cell(row, QStringLiteral("委托价格")), list.Cell(row, QStringLiteral("委托数量")))))
+                .arg(orderNo, list.Cell(row, CodeTitle), list.Cell(row, SideTitle), price, quantity)))
         return;
     desk_.Cancel(orderNo);
 }
@@ -293,10 +291,10 @@ TPositionsPage::TPositionsPage(TOrderDesk& desk) : TQueryPage(desk), codes_(NewC
     column->addWidget(sums_, 1);
     Stack(*this, {upper, Titled(QStringLiteral("订货明细"), details_)});
 
-    connect(query, &QPushButton::clicked, this, &TPositionsPage::Query);
+    connect(query, &QPushButton::clicked, this, &TPositionsPage::Refresh);
     connect(queryAll, &QPushButton::clicked, this, [this] {
         codes_->setEditText({});
-        Query();
+        Refresh();
     });
     for (TReportList* list : {sums_, details_})
         connect(list, &QTreeView::clicked, this,

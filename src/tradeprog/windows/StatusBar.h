@@ -18,6 +18,7 @@ public:
     /// `isLost`: prices on the screen may be old.
     void ShowExchange(const QString& state, bool isLost);
     void ShowResponse(const QString& text);
+    const QString& GetResponse() const { return response_; }
     /// Stands in the place of the server's words until it is over.
     void ShowAwaited(const QString& text);
     void ShowHint(const QString& text);

@@ -37,6 +37,14 @@ QString FixedPriceText(qint64 price, int decimals) {
     return QString::number(FromUnits(price), 'f', decimals);
 }
 
+ELevel FindLevel(const TAutoStopRecord& stop, EBuySell side, qint64 price) {
+    if (price <= 0) return ELevel::None;
+    const int sign = side == EBuySell::Buy ? 1 : -1;
+    if (stop.IsStop && sign * price <= sign * ToUnits(stop.StopLevel())) return ELevel::Stop;
+    if (stop.IsProfit && sign * price >= sign * ToUnits(stop.ProfitLevel())) return ELevel::Profit;
+    return ELevel::None;
+}
+
 std::optional<qint64> SpreadValue(ESpreadKind kind, std::span<const qint64> prices) {
     if (prices.size() < 2 || std::ranges::count(prices, 0) > 0) return std::nullopt;
     const qint64 value = prices.size() == 2 ? prices[0] - prices[1] : prices[0] + prices[2] - 2 * prices[1];

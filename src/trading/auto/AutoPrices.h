@@ -21,12 +21,34 @@ QString ShortPriceText(qint64 price);
 /// With so many decimals.
 QString FixedPriceText(qint64 price, int decimals);
 
-/// What a code can be traded at now. 0: nobody offers, or no deal yet.
+/// 0: nobody offers, or no deal yet.
 struct TLivePrices {
     qint64 Bid = 0, Ask = 0, Last = 0;
     quint32 BidVolume = 0, AskVolume = 0;
     int Decimals = 0;
+
+    /// What a position that was opened on that side would bring: the best bid or ask.
+    qint64 ClosingPrice(EBuySell side) const { return side == EBuySell::Buy ? Bid : Ask; }
 };
+
+enum class EPriceState {
+    Live,
+    Resting,  // a break, closed, or not open yet
+    Opening,  // trading goes on again, and the prices are still those from before
+    Lost,     // no server tells them
+};
+
+/// The last prices of a code, and what they are worth.
+struct TMarketPrices {
+    EPriceState State = EPriceState::Lost;
+    TLivePrices Last = {};  // zeros when they are lost
+
+    bool IsLive() const { return State == EPriceState::Live; }
+};
+
+enum class ELevel { None, Stop, Profit };
+/// Which of the levels a position opened on that side has reached at the price. 0 reaches none.
+ELevel FindLevel(const TAutoStopRecord& stop, EBuySell side, qint64 price);
 
 /// The value that a spread's thresholds are compared with, from the last prices of its legs; nothing while
 /// one of them is missing.

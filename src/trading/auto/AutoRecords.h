@@ -10,6 +10,11 @@
 /// What the user hands to the machine: immediate orders with stops, trigger orders, spreads.
 namespace trading {
 
+/// Things that were armed, and the orders that came out of them, by their places: types of their own, so that
+/// none can stand for the other.
+enum class TEntryId : int { None = -1 };
+enum class TOrderId : int { None = -1 };
+
 enum class EAutoKind { Order, Trigger, Spread };
 
 enum class EAutoState : quint8 {
@@ -22,6 +27,7 @@ enum class EAutoState : quint8 {
     Unknown = 6,    // sent, and no answer came
     Cancelled = 7,  // ended with a rest that was not dealt
     Expired = 8,
+    Passed = 9,  // its own stop or profit had been passed when it was to go out
 };
 
 /// An order, a leg of a spread, a position or what was closed of one: a row of the lists.
@@ -34,6 +40,7 @@ struct TAutoOrderRecord {
     EOpenClose OpenClose = EOpenClose::Open;
     int Amount = 0;
     int Filled = 0;
+    int Watched = 0;      // of a position: what the machine will close by itself
     double Price = 0;     // of the order; of positions and closed ones the first deal's
     double Turnover = 0;  // quantity times price of all deals
     EAutoState State = EAutoState::Queued;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QMap>
+
 #include "trading/auto/AutoTables.h"
 
 namespace trading {
@@ -9,9 +11,13 @@ class IAutoPort {
 public:
     virtual ~IAutoPort() = default;
 
-    /// Nothing while the code can't be traded: its server is lost, it has a break or is closed.
-    virtual std::optional<TLivePrices> GetPrices(const datacenter::TQuoteCode& code) const = 0;
+    virtual TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const = 0;
+    /// The clock of days and times, Beijing's.
     virtual QDateTime Now() const = 0;
+    /// The day of the code's market. A session that goes on behind midnight still belongs to the day before.
+    virtual QDate MarketDay(const datacenter::TQuoteCode& code) const = 0;
+    /// The clock of waiting, which nobody sets: TCounterHub::Now.
+    virtual qint64 Clock() const = 0;
     virtual ECounterType Type() const = 0;
     /// In the background, once.
     virtual void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) = 0;
@@ -23,6 +29,8 @@ public:
     virtual void Warn(const QString& text) = 0;
     /// Today's orders and the positions are wanted soon.
     virtual void AskCounter() = 0;
+    /// Something that pages show has changed.
+    virtual void NoteChange() = 0;
 };
 
 /// Sends what the monitors decide, and tells the user what came of it. An order that never left may go again
@@ -31,41 +39,63 @@ class TAutoSender {
 public:
     TAutoSender(IAutoPort& port, TAutoTables& tables) : port_(port), tables_(tables) {}
 
+    /// False for some seconds after an order for it never left.
+    bool CanSend(TEntryId entry) const { return tables_.NotBefore(entry) <= port_.Clock(); }
     using TDone = std::function<void(const TTradeAnswer&)>;
     /// All legs, one after the other, at these prices; the first that the counter doesn't take ends it.
     /// `why`: the price that fired it. `done` gets the last answer, and tells the user itself.
-    void Open(int entry, const std::vector<qint64>& prices, const QString& why, const TDone& done = {});
+    void Open(TEntryId entry, const std::vector<qint64>& prices, const QString& why, const TDone& done = {});
     /// What is still to be closed of the opening order's deals.
-    void Close(int opening, qint64 price, const QString& why);
+    void Close(TOrderId opening, qint64 price, const QString& why);
+    /// The trigger came when its own stop or profit had been passed: it has ended.
+    void GiveUp(TEntryId entry, const QString& why);
+    /// The position's stop has been passed, and nobody trades on the other side: it waits for a price.
+    void WaitForPrice(TOrderId opening, const QString& why);
 
-    /// After a report or a list.
-    void OrderChanged(int order);
-    /// Now and then, with TCounterHub::Now: tells of positions that stand open because an order stays
-    /// undealt.
-    void Tick(qint64 now);
+    /// After a report or a list, and at the end of a day.
+    void OrderChanged(TOrderId order);
+    /// Now and then: tells of positions that stand open because an order stays undealt, and calls off what it
+    /// told when they are closed.
+    void Tick();
 
 private:
-    void OpenLeg(int entry, size_t leg, const std::vector<qint64>& prices, const QString& why,
+    struct TUndealt {
+        qint64 Since = 0;   // when it began to leave a position open; 0: it doesn't
+        int ToldRest = -1;  // in the last warning
+    };
+
+    void OpenLeg(TEntryId entry, size_t leg, const std::vector<qint64>& prices, const QString& why,
                  const TDone& done);
     /// Whether the counter took it.
-    bool OpeningAnswered(int order, const TTradeAnswer& answer, const QString& why, bool isTold);
-    void ClosingAnswered(int order, const TTradeAnswer& answer, const QString& why);
+    bool OpeningAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why, bool isTold);
+    void ClosingAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why);
+    void OrderMissed(TOrderId order);
+    void OrderEnded(TOrderId order);
+    /// Of a spread that has no other side for them: its legs' deals are told whenever they grow.
+    void Break(TEntryId entry);
+    void TellUndealt();
+    void TellUnhedged();
+    void CallOff();
     /// Not more than once for each order.
-    void WarnOnce(int order, const QString& text);
+    void WarnOnce(TOrderId order, const QString& text);
+    /// The user must look after the order's position; told when it is closed.
+    void WarnOfPosition(TOrderId order, const QString& text);
     /// "交易师：帐户demo CU03 卖出平仓5手，价格50000".
-    QString Describe(int order) const;
-    QString PriceText(int entry, qint64 price) const;
+    QString Describe(TOrderId order) const;
+    QString PriceText(TEntryId entry, qint64 price) const;
     /// What the legs of a spread have come to, below the sentence.
-    QString DescribeLegs(int entry, const QString& sentence) const;
+    QString DescribeLegs(TEntryId entry, const QString& sentence) const;
     /// Whether another leg of the spread has been dealt further.
-    bool LagsBehind(int order) const;
+    bool LagsBehind(TOrderId order) const;
 
     IAutoPort& port_;
     TAutoTables& tables_;
-    /// Closing orders and legs that wait, with the time since when they leave a position open; 0: they don't.
-    QHash<int, qint64> undealt_;
-    QSet<int> told_;      // what ended badly
-    QSet<int> fateless_;  // nobody knew whether the counter took it
+    QMap<TOrderId, TUndealt> undealt_;  // closing orders, triggers' orders and legs that wait
+    QMap<TOrderId, int> unhedged_;      // legs of broken spreads, with the deals that the user knows of
+    QSet<TOrderId> told_;               // what ended badly
+    QSet<TOrderId> fateless_;           // nobody knew whether the counter took it
+    QSet<TOrderId> waiting_;            // positions that nobody takes
+    QMap<TOrderId, QString> alarms_;    // opening orders whose position the user was told to look after
 };
 
 }  // namespace trading

@@ -3,6 +3,7 @@
 #include <QUuid>
 
 #include <algorithm>
+#include <utility>
 
 #include "trading/OrderTexts.h"
 
@@ -42,19 +43,20 @@ QString DescribeLevels(const TAutoStopRecord& stop) {
 
 }  // namespace
 
-TAutoTables::TAutoTables(std::function<void(int order)> changed)
-    : orders_([this, changed = std::move(changed)](int order) {
+TAutoTables::TAutoTables(TOrderBook& book, std::function<void(TOrderId order)> changed)
+    : book_(book), orders_(book, [this, changed = std::move(changed)](TOrderId order) {
+          Settle(order);
           Touch(EntryOf(order));
           changed(order);
       }) {}
 
-void TAutoTables::Touch(int entry) {
-    for (const int code : entries_[entry].Codes)
+void TAutoTables::Touch(TEntryId entry) {
+    for (const int code : LegCodes(entry))
         ++codes_[code].Version;
 }
 
-int TAutoTables::Add(TAutoEntry entry) {
-    const int place = int(entries_.size());
+TEntryId TAutoTables::Add(TAutoEntry entry) {
+    const TEntryId place{Count()};
     entry.Link = QUuid::createUuid().toString();
     links_[entry.Link] = place;
     TItem item;
@@ -69,7 +71,7 @@ int TAutoTables::Add(TAutoEntry entry) {
             codes_[code].Entries.push_back(place);
         item.Codes.push_back(code);
     }
-    item.Orders.resize(entry.Legs.size(), -1);
+    item.Orders.resize(entry.Legs.size(), TOrderId::None);
     item.Entry = std::move(entry);
     entries_.push_back(std::move(item));
     Touch(place);
@@ -78,130 +80,174 @@ int TAutoTables::Add(TAutoEntry entry) {
 
 const TAutoEntry* TAutoTables::Find(const QString& link) const {
     const auto place = links_.find(link);
-    return place == links_.end() ? nullptr : &entries_[*place].Entry;
+    return place == links_.end() ? nullptr : &Entry(*place);
 }
 
-void TAutoTables::SetBroken(int entry) {
-    entries_[entry].IsBroken = true;
+void TAutoTables::SetBroken(TEntryId entry) {
+    TItem& item = entries_[size_t(entry)];
+    if (std::exchange(item.IsBroken, true)) return;
+    for (const TOrderId order : item.Orders)
+        if (order != TOrderId::None) RoleOf(order).Position->Log.Add({ECover::Unwatched, order});
     Touch(entry);
 }
 
-int TAutoTables::OrderOf(int entry, int leg) const {
-    const int order = entries_[entry].Orders[leg];
-    return order < 0 || orders_.Get(order).State == EMachineState::NotSent ? -1 : order;
+TOrderId TAutoTables::OrderOf(TEntryId entry, int leg) const {
+    const TOrderId order = At(entry).Orders[size_t(leg)];
+    return order == TOrderId::None || orders_.Get(order).State == EMachineState::NotSent ? TOrderId::None
+                                                                                         : order;
 }
 
-bool TAutoTables::IsWaiting(int entry) const {
-    const TItem& item = entries_[entry];
-    return item.Entry.Kind != EAutoKind::Order && OrderOf(entry, 0) < 0 && !item.IsBroken;
+bool TAutoTables::IsWaiting(TEntryId entry) const {
+    const TItem& item = At(entry);
+    return item.Entry.Kind != EAutoKind::Order && OrderOf(entry, 0) == TOrderId::None && !item.IsBroken;
 }
 
-bool TAutoTables::IsWatched(int entry) const {
-    const TItem& item = entries_[entry];
+bool TAutoTables::IsWatched(TEntryId entry) const {
+    const TItem& item = At(entry);
     return item.Entry.Kind == EAutoKind::Spread ? !item.IsBroken
                                                 : item.Entry.Stop.IsStop || item.Entry.Stop.IsProfit;
 }
 
-int TAutoTables::Held(int opening) const {
-    const TMachineOrder& order = orders_.Get(opening);
-    if (order.Order.OpenClose != EOpenClose::Open) return 0;
-    int held = order.Filled - roles_[opening].TakenOff;
-    for (const int closing : roles_[opening].Closings)
-        held -= orders_.Get(closing).Filled;
-    return std::max(held, 0);
+TAutoTables::TPosition& TAutoTables::PositionOf(const QString& account, const QString& code, EBuySell side) {
+    const auto lotOf = [this](TBookId known) {
+        const TOrderId order = orders_.OwnerOf(known);
+        if (order == TOrderId::None) return order;
+        // What the user has the machine close is no lot's.
+        return orders_.Get(order).Order.OpenClose == EOpenClose::Open ? order : OpeningOf(order);
+    };
+    return positions_.try_emplace({account, code, side}, TPositionLog(lotOf)).first->second;
 }
 
-int TAutoTables::ToClose(int opening) const {
-    const TMachineOrder& order = orders_.Get(opening);
-    if (order.Order.OpenClose != EOpenClose::Open) return 0;
-    int rest = order.Filled - roles_[opening].TakenOff;
-    // What a closing order left undealt isn't ordered again: the user was told.
-    for (const int closing : roles_[opening].Closings)
-        if (orders_.Get(closing).State != EMachineState::NotSent) rest -= orders_.Get(closing).Order.Quantity;
-    return std::max(rest, 0);
+TCoverLot TAutoTables::LotOf(TOrderId opening) const {
+    const TRole& role = RoleOf(opening);
+    if (orders_.Get(opening).Order.OpenClose != EOpenClose::Open) return {};
+    const std::map<TOrderId, TCoverLot>& lots = role.Position->Log.Cover().Lots;
+    const auto known = lots.find(opening);
+    TCoverLot lot = known == lots.end() ? TCoverLot() : known->second;
+    for (const TOrderId closing : role.Closings)
+        if (const TMachineOrder& order = orders_.Get(closing); order.State == EMachineState::Sending) {
+            const int sending = std::min(lot.Watched, order.Order.Quantity);
+            lot.Watched -= sending;
+            lot.Closing += sending;
+        }
+    return lot;
 }
 
-bool TAutoTables::IsClosing(int opening) const {
-    return std::ranges::any_of(roles_[opening].Closings, [this](int closing) {
+bool TAutoTables::IsClosing(TOrderId opening) const {
+    return std::ranges::any_of(RoleOf(opening).Closings, [this](TOrderId closing) {
         return orders_.Get(closing).State != EMachineState::NotSent;
     });
 }
 
-int TAutoTables::StartOpening(int entry, int leg, qint64 price, const QString& priceText,
-                              const QDateTime& now) {
-    TItem& item = entries_[entry];
-    const TAutoOrderRecord& record = item.Entry.Legs[leg];
+TOrderId TAutoTables::StartOpening(TEntryId entry, int leg, qint64 price, const QString& priceText,
+                                   qint64 clock, const QDateTime& now) {
+    TItem& item = entries_[size_t(entry)];
+    const TAutoOrderRecord& record = item.Entry.Legs[size_t(leg)];
     const TPlacedOrder order{{},        record.Account, record.TradeCode, record.BuySell, record.OpenClose,
                              priceText, record.Amount};
-    int& id = item.Orders[leg];
-    id = orders_.Start(order, now, id < 0 ? std::nullopt : std::optional(id));
-    roles_.resize(orders_.Count());
-    roles_[id] = {.Entry = entry, .Leg = leg, .Price = price};
+    TOrderId& id = item.Orders[size_t(leg)];
+    id = orders_.Start(order, clock, now, id);
+    roles_.resize(size_t(orders_.Count()));
+    const bool opens = record.OpenClose == EOpenClose::Open;
+    TPosition& position =
+        PositionOf(record.Account, record.TradeCode, opens ? record.BuySell : Opposite(record.BuySell));
+    RoleOf(id) = {.Entry = entry, .Leg = leg, .Position = &position, .Price = price};
+    if (opens) {
+        position.Code = item.Codes[size_t(leg)];
+        position.Log.Add({ECover::Armed, id, record.Amount});
+        if (!IsWatched(entry)) position.Log.Add({ECover::Unwatched, id});
+    }
     Touch(entry);
     return id;
 }
 
-int TAutoTables::StartClosing(int opening, qint64 price, const QString& priceText, const QDateTime& now) {
+TOrderId TAutoTables::StartClosing(TOrderId opening, qint64 price, const QString& priceText, qint64 clock,
+                                   const QDateTime& now) {
     TPlacedOrder order = orders_.Get(opening).Order;
     order.OrderNo.clear();
     order.BuySell = Opposite(order.BuySell);
     order.OpenClose = EOpenClose::Close;
     order.Price = priceText;
     order.Quantity = ToClose(opening);
-    const std::vector<int>& closings = roles_[opening].Closings;
+    const std::vector<TOrderId>& closings = RoleOf(opening).Closings;
     const auto unsent = std::ranges::find_if(
-        closings, [this](int closing) { return orders_.Get(closing).State == EMachineState::NotSent; });
+        closings, [this](TOrderId closing) { return orders_.Get(closing).State == EMachineState::NotSent; });
     const bool again = unsent != closings.end();
-    const int id = orders_.Start(order, now, again ? std::optional(*unsent) : std::nullopt);
-    if (!again) roles_[opening].Closings.push_back(id);
-    roles_.resize(orders_.Count());
-    roles_[id] = {.Entry = EntryOf(opening), .Leg = LegOf(opening), .Opening = opening, .Price = price};
+    const TOrderId id = orders_.Start(order, clock, now, again ? *unsent : TOrderId::None);
+    if (!again) RoleOf(opening).Closings.push_back(id);
+    roles_.resize(size_t(orders_.Count()));
+    TPosition* const position = RoleOf(opening).Position;
+    RoleOf(id) = {.Entry = EntryOf(opening),
+                  .Leg = LegOf(opening),
+                  .Opening = opening,
+                  .Position = position,
+                  .Price = price};
     Touch(EntryOf(opening));
     return id;
 }
 
-bool TAutoTables::TakeAnswer(int order, ECounterType type, const TTradeAnswer& answer, const QDateTime& now) {
+bool TAutoTables::TakeAnswer(TOrderId order, const TTradeAnswer& answer, qint64 clock, const QDateTime& now) {
+    const bool isNamed = orders_.TakeAnswer(order, answer, clock, now);
+    Settle(order);
     Touch(EntryOf(order));
-    return orders_.TakeAnswer(order, type, answer, now);
+    return isNamed;
 }
 
-int TAutoTables::TakePosition(const QString& account, const QString& tradeCode, EBuySell side, int quantity) {
-    struct TPart {
-        int Opening, Free;  // beyond what a closing order may just have closed
-    };
-    std::vector<TPart> parts;
-    qint64 excess = -qint64(quantity);
-    for (int id = 0; id < orders_.Count(); ++id) {
-        const TPlacedOrder& order = orders_.Get(id).Order;
-        if (order.Account != account || order.Code != tradeCode || order.BuySell != side) continue;
-        int free = Held(id);
-        for (const int closing : roles_[id].Closings)
-            if (const TMachineOrder& sent = orders_.Get(closing); sent.Works() && !sent.IsMissed)
-                free -= sent.Rest();
-        if (free <= 0) continue;
-        parts.push_back({id, free});
-        excess += free;
-    }
-    // First those that nothing watches any more: the user was asked to close them himself.
-    std::ranges::stable_partition(parts, [this](const TPart& part) { return ToClose(part.Opening) == 0; });
-    int taken = 0;
-    for (const TPart& part : parts) {
-        if (excess <= 0) break;
-        const int off = int(std::min<qint64>(excess, part.Free));
-        if (ToClose(part.Opening) > 0 && IsWatched(EntryOf(part.Opening))) taken += off;
-        roles_[part.Opening].TakenOff += off;
-        excess -= off;
-        Touch(EntryOf(part.Opening));
-    }
-    return taken;
+void TAutoTables::Settle(TOrderId id) {
+    const TMachineOrder& order = orders_.Get(id);
+    TRole& role = RoleOf(id);
+    if (std::exchange(role.Known, order.Known) != order.Known) role.Position->Log.Refold();
+    if (role.Opening == TOrderId::None || order.State <= EMachineState::NotSent) return;
+    if (!std::exchange(role.IsSent, true))
+        role.Position->Log.Add({ECover::Sent, role.Opening, order.Order.Quantity});
+    if ((!order.Works() || order.IsMissed) && !std::exchange(role.HasEnded, true) && order.Rest() > 0)
+        role.Position->Log.Add({ECover::Ended, role.Opening, order.Rest()});
 }
 
-bool TAutoTables::IsArmed(int entry, const QDateTime& now) const {
-    const TItem& item = entries_[entry];
+void TAutoTables::TakeDeal(TBookId known, int dealt) {
+    const TBookOrder& order = book_.Get(known);
+    if (dealt != 0) {
+        const bool opens = order.OpenClose == EOpenClose::Open;
+        TPosition& position =
+            PositionOf(order.Account, order.Code, opens ? order.BuySell : Opposite(order.BuySell));
+        position.Log.AddDeal(known, opens, dealt);
+        if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
+    }
+    orders_.Follow(known);
+}
+
+bool TAutoTables::TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt) {
+    for (const auto& [what, quantity] : holdings)
+        PositionOf(account, what.first, what.second);
+    bool isSure = true;
+    for (auto& [key, position] : positions_) {
+        const auto& [owner, code, side] = key;
+        if (owner != account) continue;
+        const auto held = holdings.find({code, side});
+        isSure &= position.Log.Compare(held == holdings.end() ? 0 : held->second, askedAt);
+        if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
+    }
+    return isSure;
+}
+
+std::vector<TCoverNews> TAutoTables::TakeNews() {
+    std::vector<TCoverNews> news;
+    for (auto& [key, position] : positions_) {
+        const TCover& cover = position.Log.Cover();
+        const int byDeals = cover.TakenByDeals - std::exchange(position.ToldByDeals, cover.TakenByDeals);
+        const int byLists = cover.TakenByLists - std::exchange(position.ToldByLists, cover.TakenByLists);
+        const auto& [account, code, side] = key;
+        if (byDeals != 0 || byLists != 0) news.push_back({account, code, side, byDeals, byLists});
+    }
+    return news;
+}
+
+bool TAutoTables::IsArmed(TEntryId entry, const QDateTime& now) const {
+    const TItem& item = At(entry);
     if (IsWaiting(entry)) return !IsExpired(item.Entry, now);
     for (size_t leg = 0; leg < item.Orders.size(); ++leg) {
-        const int order = OrderOf(entry, int(leg));
-        if (order < 0) continue;
+        const TOrderId order = OrderOf(entry, int(leg));
+        if (order == TOrderId::None) continue;
         const TMachineOrder& sent = orders_.Get(order);
         if (sent.State == EMachineState::Sending) return true;
         if (IsWatched(entry) && sent.Order.OpenClose == EOpenClose::Open &&
@@ -213,16 +259,16 @@ bool TAutoTables::IsArmed(int entry, const QDateTime& now) const {
 
 int TAutoTables::CountArmed(EAutoKind kind, const QDateTime& now) const {
     int count = 0;
-    for (int entry = 0; entry < int(entries_.size()); ++entry)
-        count += entries_[entry].Entry.Kind == kind && IsArmed(entry, now);
+    for (int place = 0; place < Count(); ++place)
+        count += entries_[size_t(place)].Entry.Kind == kind && IsArmed(TEntryId(place), now);
     return count;
 }
 
 QStringList TAutoTables::DescribeArmed(const QDateTime& now) const {
     QStringList lines;
-    for (int place = 0; place < int(entries_.size()); ++place) {
-        if (!IsArmed(place, now)) continue;
-        const TAutoEntry& entry = entries_[place].Entry;
+    for (int place = 0; place < Count(); ++place) {
+        if (!IsArmed(TEntryId(place), now)) continue;
+        const TAutoEntry& entry = Entry(TEntryId(place));
         QStringList legs;
         for (const TAutoOrderRecord& leg : entry.Legs)
             legs += QStringLiteral("%1 %2 %3%4 %5手")
@@ -235,7 +281,7 @@ QStringList TAutoTables::DescribeArmed(const QDateTime& now) const {
                              ShortPriceText(ToUnits(entry.Spread.Close())));
         else
             line += DescribeLevels(entry.Stop);
-        if (entry.Kind == EAutoKind::Trigger && IsWaiting(place))
+        if (entry.Kind == EAutoKind::Trigger && IsWaiting(TEntryId(place)))
             line += QStringLiteral(" 触发价%1").arg(ShortPriceText(ToUnits(entry.Trigger.TriggerPrice)));
         lines += line;
     }
@@ -244,22 +290,23 @@ QStringList TAutoTables::DescribeArmed(const QDateTime& now) const {
 
 QString TAutoTables::GetFullText(const TAutoEntry& entry, const QDateTime& now) const {
     int armed = 0;
-    for (int place = 0; place < int(entries_.size()); ++place)
-        if (entries_[place].Entry.Kind == entry.Kind && IsArmed(place, now))
-            armed += int(entries_[place].Entry.Legs.size());
+    for (int place = 0; place < Count(); ++place)
+        if (const TAutoEntry& other = Entry(TEntryId(place));
+            other.Kind == entry.Kind && IsArmed(TEntryId(place), now))
+            armed += int(other.Legs.size());
     const int limit = entry.Kind == EAutoKind::Spread ? MaxArmedLegs : MaxArmed;
     if (armed + int(entry.Legs.size()) <= limit) return {};
     return QStringLiteral("自动交易最多同时监控%1笔委托，没有添加。").arg(limit);
 }
 
-TAutoOrderRecord TAutoTables::MakeRow(int id) const {
+TAutoOrderRecord TAutoTables::MakeRow(TOrderId id) const {
     const TMachineOrder& order = orders_.Get(id);
-    TAutoOrderRecord row = entries_[EntryOf(id)].Entry.Legs[LegOf(id)];
+    TAutoOrderRecord row = Entry(EntryOf(id)).Legs[size_t(LegOf(id))];
     row.BuySell = order.Order.BuySell;
     row.OpenClose = order.Order.OpenClose;
     row.Amount = order.Order.Quantity;
     row.Filled = order.Filled;
-    row.Price = FromUnits(roles_[id].Price);
+    row.Price = FromUnits(RoleOf(id).Price);
     row.Turnover = order.Turnover;
     row.State = StateOf(order);
     row.OrderNo = order.Order.OrderNo;
@@ -271,19 +318,24 @@ std::vector<TAutoOrderRecord> TAutoTables::GetRows(EAutoKind kind, EAutoTable ta
                                                    const QDateTime& now) const {
     std::vector<TAutoOrderRecord> rows;
     if (table == EAutoTable::Queued) {
-        for (int place = 0; place < int(entries_.size()); ++place) {
-            const TItem& item = entries_[place];
+        for (int place = 0; place < Count(); ++place) {
+            const TItem& item = entries_[size_t(place)];
             for (size_t leg = 0; leg < item.Orders.size() && item.Entry.Kind == kind; ++leg) {
-                const int order = OrderOf(place, int(leg));
-                rows.push_back(order < 0 ? item.Entry.Legs[leg] : MakeRow(order));
+                const TOrderId order = OrderOf(TEntryId(place), int(leg));
+                const bool isUnsent = order == TOrderId::None;
+                rows.push_back(isUnsent ? item.Entry.Legs[leg] : MakeRow(order));
                 rows.back().Time = item.Entry.Legs[leg].Time;
-                if (order < 0 && IsExpired(item.Entry, now)) rows.back().State = EAutoState::Expired;
+                if (isUnsent && kind == EAutoKind::Trigger && item.IsBroken)
+                    rows.back().State = EAutoState::Passed;
+                else if (isUnsent && IsExpired(item.Entry, now))
+                    rows.back().State = EAutoState::Expired;
             }
         }
         return rows;
     }
-    for (int id = 0; id < orders_.Count(); ++id) {
-        if (entries_[EntryOf(id)].Entry.Kind != kind) continue;
+    for (int place = 0; place < orders_.Count(); ++place) {
+        const TOrderId id{place};
+        if (Entry(EntryOf(id)).Kind != kind) continue;
         const TMachineOrder& order = orders_.Get(id);
         TAutoOrderRecord row = MakeRow(id);
         if (table != EAutoTable::Sent) {
@@ -297,7 +349,8 @@ std::vector<TAutoOrderRecord> TAutoTables::GetRows(EAutoKind kind, EAutoTable ta
             row.Price = order.FirstPrice;
             row.Time = order.FirstDealAt;
             row.State = isHeld ? EAutoState::Held : EAutoState::Closed;
-        } else if (order.State == EMachineState::NotSent && OpeningOf(id) < 0)
+            if (isHeld) row.Watched = ToClose(id);
+        } else if (order.State == EMachineState::NotSent && OpeningOf(id) == TOrderId::None)
             continue;
         rows.push_back(std::move(row));
     }
@@ -322,6 +375,8 @@ QString GetStateText(const TAutoOrderRecord& row) {
             return row.Filled > 0 ? QStringLiteral("部撤") : QStringLiteral("已撤");
         case EAutoState::Expired:
             return QStringLiteral("已过期");
+        case EAutoState::Passed:
+            return QStringLiteral("已失效");
         default:
             return AutoOrderStateText(int(row.State));
     }

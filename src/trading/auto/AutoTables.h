@@ -1,9 +1,11 @@
 #pragma once
 
 #include <deque>
+#include <map>
 
 #include "trading/auto/AutoPrices.h"
 #include "trading/auto/OrderTracker.h"
+#include "trading/auto/PositionLog.h"
 
 namespace trading {
 
@@ -14,13 +16,21 @@ enum class EAutoTable {
     Closed,
 };
 
+/// What went off positions that the machine watched.
+struct TCoverNews {
+    QString Account, Code;
+    EBuySell Side = EBuySell::None;
+    int ByDeals = 0;  // somebody else closed it
+    int ByLists = 0;  // the counter's lists lack it, and no deal tells why; below 0: they have it again
+};
+
 /// Everything that the user has armed since the start of the program, the orders that came out of it and the
 /// positions that these hold. One set for immediate orders, triggers and spreads; it lives in memory only and
 /// decides nothing.
 class TAutoTables {
 public:
     /// `changed` hears of orders, see TOrderTracker.
-    explicit TAutoTables(std::function<void(int order)> changed);
+    TAutoTables(TOrderBook& book, std::function<void(TOrderId order)> changed);
     Q_DISABLE_COPY_MOVE(TAutoTables)
 
     // For pages and windows.
@@ -28,82 +38,107 @@ public:
     std::vector<TAutoOrderRecord> GetRows(EAutoKind kind, EAutoTable table, const QDateTime& now) const;
     /// The thing that was armed, whose link a row names.
     const TAutoEntry* Find(const QString& link) const;
-    /// Things that the machine would still act on.
+    /// Whether the machine would still act on it.
+    bool IsArmed(TEntryId entry, const QDateTime& now) const;
     int CountArmed(EAutoKind kind, const QDateTime& now) const;
-    /// A line for each of them.
+    /// A line for each thing that is armed.
     QStringList DescribeArmed(const QDateTime& now) const;
     /// Why it doesn't fit beside what is armed; empty when it does.
     QString GetFullText(const TAutoEntry& entry, const QDateTime& now) const;
 
-    // For the monitors. Things are known by their place, orders by their number in the tracker.
-    int Add(TAutoEntry entry);
+    // For the monitors.
+    TEntryId Add(TAutoEntry entry);
     int Count() const { return int(entries_.size()); }
-    const TAutoEntry& Entry(int entry) const { return entries_[entry].Entry; }
-    int EntryOf(int order) const { return roles_[order].Entry; }
-    int LegOf(int order) const { return roles_[order].Leg; }
-    /// The leg's opening order; -1: none yet, or it never left.
-    int OrderOf(int entry, int leg) const;
-    /// The order whose position this one closes; -1: none of these.
-    int OpeningOf(int order) const { return roles_[order].Opening; }
+    const TAutoEntry& Entry(TEntryId entry) const { return At(entry).Entry; }
+    TEntryId EntryOf(TOrderId order) const { return RoleOf(order).Entry; }
+    int LegOf(TOrderId order) const { return RoleOf(order).Leg; }
+    /// The leg's opening order; None: not yet, or it never left.
+    TOrderId OrderOf(TEntryId entry, int leg) const;
+    /// The order whose position this one closes; None: none of these.
+    TOrderId OpeningOf(TOrderId order) const { return RoleOf(order).Opening; }
     /// Nothing is to be sent for it before that time, on the clock of TCounterHub::Now.
-    qint64& NotBefore(int entry) { return entries_[entry].NotBefore; }
-    /// A spread of which only a part was placed: nothing watches it.
-    void SetBroken(int entry);
-    bool IsWaiting(int entry) const;
+    qint64& NotBefore(TEntryId entry) { return entries_[size_t(entry)].NotBefore; }
+    /// Nothing comes of it any more: a spread of which only a part was placed, a trigger that came too late.
+    void SetBroken(TEntryId entry);
+    bool IsWaiting(TEntryId entry) const;
     /// Whether its positions are to be closed by the machine.
-    bool IsWatched(int entry) const;
-    /// What an opening order still holds, and what of that no closing order was sent for.
-    int Held(int opening) const;
-    int ToClose(int opening) const;
+    bool IsWatched(TEntryId entry) const;
+    /// What an opening order still holds, and what of that waits for its stop, profit or spread.
+    int Held(TOrderId opening) const { return LotOf(opening).Held(); }
+    int ToClose(TOrderId opening) const { return LotOf(opening).Watched; }
     /// Whether a closing order went out for it.
-    bool IsClosing(int opening) const;
+    bool IsClosing(TOrderId opening) const;
 
-    int StartOpening(int entry, int leg, qint64 price, const QString& priceText, const QDateTime& now);
-    int StartClosing(int opening, qint64 price, const QString& priceText, const QDateTime& now);
+    TOrderId StartOpening(TEntryId entry, int leg, qint64 price, const QString& priceText, qint64 clock,
+                          const QDateTime& now);
+    TOrderId StartClosing(TOrderId opening, qint64 price, const QString& priceText, qint64 clock,
+                          const QDateTime& now);
     /// As TOrderTracker::TakeAnswer.
-    bool TakeAnswer(int order, ECounterType type, const TTradeAnswer& answer, const QDateTime& now);
+    bool TakeAnswer(TOrderId order, const TTradeAnswer& answer, qint64 clock, const QDateTime& now);
     TOrderTracker& Orders() { return orders_; }
     const TOrderTracker& Orders() const { return orders_; }
 
-    /// The counter holds so many of the account's positions in that contract, on the side that opened them.
-    /// What is watched beyond them was closed by somebody else: it is taken off. The answer is how much.
-    int TakePosition(const QString& account, const QString& tradeCode, EBuySell side, int quantity);
+    /// An order of the book has changed, and so much more of it was dealt.
+    void TakeDeal(TBookId order, int dealt);
+    /// What the account holds by trading code and opening side, as the counter listed it; false: ask again,
+    /// one list may be wrong.
+    using THoldings = std::map<std::pair<QString, EBuySell>, int>;
+    bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt);
+    /// Since the last call.
+    std::vector<TCoverNews> TakeNews();
 
     /// Codes have numbers here; what hangs on one changes its version.
     struct TCodeItems {
         datacenter::TQuoteCode Code;
-        std::vector<int> Entries;
+        std::vector<TEntryId> Entries;
         quint64 Version = 1;
     };
     const std::vector<TCodeItems>& Codes() const { return codes_; }
     int FindCode(const datacenter::TQuoteCode& code) const { return codeNumbers_.value(code, -1); }
-    const std::vector<int>& LegCodes(int entry) const { return entries_[entry].Codes; }
+    const std::vector<int>& LegCodes(TEntryId entry) const { return At(entry).Codes; }
 
 private:
     struct TItem {
         TAutoEntry Entry;
-        std::vector<int> Orders, Codes;  // of each leg
+        std::vector<TOrderId> Orders;  // of each leg
+        std::vector<int> Codes;
         qint64 NotBefore = 0;
         bool IsBroken = false;
     };
+    struct TPosition {
+        TPositionLog Log;
+        int Code = -1;  // of the lots
+        int ToldByDeals = 0, ToldByLists = 0;
+    };
     struct TRole {
-        int Entry = 0, Leg = 0;
-        int Opening = -1;
-        std::vector<int> Closings = {};
-        int TakenOff = 0;  // closed by somebody else
+        TEntryId Entry = TEntryId::None;
+        int Leg = 0;
+        TOrderId Opening = TOrderId::None;
+        std::vector<TOrderId> Closings = {};
+        TPosition* Position = nullptr;          // that it opens or, for an opening order, closes
+        TBookId Known = TBookId::None;          // when the position was last told
+        bool IsSent = false, HasEnded = false;  // told to the position
         qint64 Price = 0;
     };
 
-    void Touch(int entry);
-    bool IsArmed(int entry, const QDateTime& now) const;
-    TAutoOrderRecord MakeRow(int order) const;
+    const TItem& At(TEntryId entry) const { return entries_[size_t(entry)]; }
+    const TRole& RoleOf(TOrderId order) const { return roles_[size_t(order)]; }
+    TRole& RoleOf(TOrderId order) { return roles_[size_t(order)]; }
+    TPosition& PositionOf(const QString& account, const QString& code, EBuySell side);
+    TCoverLot LotOf(TOrderId opening) const;
+    /// Tells the position what the order's state means for it.
+    void Settle(TOrderId order);
+    void Touch(TEntryId entry);
+    TAutoOrderRecord MakeRow(TOrderId order) const;
 
+    const TOrderBook& book_;
     TOrderTracker orders_;
     std::deque<TItem> entries_;  // rows and pages look at them: they stay where they are
     std::vector<TRole> roles_;   // of each order
+    std::map<std::tuple<QString, QString, EBuySell>, TPosition> positions_;
     std::vector<TCodeItems> codes_;
     QHash<datacenter::TQuoteCode, int> codeNumbers_;
-    QHash<QString, int> links_;
+    QHash<QString, TEntryId> links_;
 };
 
 /// 未发出, 正报, 已报, 部成, 已成 ... by the state and what was dealt.

@@ -63,8 +63,9 @@ QStringList GetViewLines(const TAutoTables& tables, EAutoKind kind, EAutoView vi
     const bool isMissing = view == EAutoView::PriceSettings ? kind != EAutoKind::Order
                            : view == EAutoView::Conditions  ? kind == EAutoKind::Order
                                                             : kind == EAutoKind::Spread;
-    for (int entry = 0; entry < tables.Count() && !isMissing; ++entry)
-        if (tables.Entry(entry).Kind == kind) lines += SettingLine(tables.Entry(entry), view);
+    for (int place = 0; place < tables.Count() && !isMissing; ++place)
+        if (const TAutoEntry& entry = tables.Entry(TEntryId(place)); entry.Kind == kind)
+            lines += SettingLine(entry, view);
     return lines;
 }
 

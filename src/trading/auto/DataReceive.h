@@ -2,18 +2,16 @@
 
 #include <QTimer>
 
-#include <deque>
-
-#include "datacenter/DataCenter.h"
-#include "trading/auto/Monitors.h"
-#include "trading/auto/PriceRules.h"
-#include "trading/TradeSession.h"
+#include "trading/auto/ArmingChecks.h"
+#include "trading/auto/CounterWatch.h"
+#include "trading/auto/OrderQueue.h"
+#include "trading/auto/QuoteWatch.h"
 
 namespace trading {
 
-/// Automatic trading as the program has it once: brings quotes, reports and answers to the monitors and the
-/// price rules, and their orders to the counters. Windows arm things here, pages read the tables.
-/// User-interface thread.
+/// Automatic trading as the program has it once. Windows arm things here, pages read the tables. Quotes come
+/// in through TQuoteWatch, the counter's reports and lists through TCounterWatch, and orders go out through
+/// TOrderQueue. User-interface thread.
 ///
 /// Whoever makes it connects CodesChanged to the quotes that are wanted, and hands every quote on.
 class TDataReceive : public QObject, private IAutoPort {
@@ -22,35 +20,34 @@ public:
     TDataReceive(TTradeSession& session, datacenter::TMarketServices& services, QObject* parent = nullptr);
     ~TDataReceive() override;
 
-    /// Why it can't be armed now, in a sentence for the user; empty when it can. For the window's own checks,
-    /// before its question; Arm asks again.
-    QString GetRefusal(const TAutoEntry& entry) const;
+    /// Why it can't be armed now; nothing when it can. For the window's own checks, before its question; Arm
+    /// asks again.
+    std::optional<TAutoRefusal> GetRefusal(const TAutoEntry& entry) const;
     /// An immediate order goes out at once, and `done` gets the counter's answer to show, where it may open a
     /// window; the others wait.
     /// Codes are watched from now on. The answer is that of GetRefusal.
-    QString Arm(TAutoEntry entry, TAutoSender::TDone done = {});
+    std::optional<TAutoRefusal> Arm(TAutoEntry entry, TAutoSender::TDone done = {});
     const TAutoTables& Tables() const { return tables_; }
     TPriceRules& Rules() { return rules_; }
 
     QStringList GetAccounts() const { return session_.AccountNames(); }
     /// The clock of start times and expiries.
     QDateTime Now() const override;
-    /// The code's prices while it is live and trades.
-    std::optional<TLivePrices> GetPrices(const datacenter::TQuoteCode& code) const override;
-    /// What a spread's thresholds are compared with now.
+    TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const override;
+    /// What a spread's thresholds are compared with, by the last prices.
     std::optional<double> GetSpreadValue(ESpreadKind kind, const QList<datacenter::TQuoteCode>& legs) const;
 
     /// Codes of everything that is armed.
-    QList<datacenter::TQuoteCode> GetCodes() const;
-    void OnRealHQ(const datacenter::TDailyHQ& change);
-    void OnQuotesUpdated();
+    QList<datacenter::TQuoteCode> GetCodes() const { return quotes_.GetCodes(); }
+    void OnRealHQ(const datacenter::TDailyHQ& change) { quotes_.OnRealHQ(change); }
+    void OnQuotesUpdated() { quotes_.OnQuotesUpdated(); }
 
     /// What stops when the program ends, as a sentence; empty when nothing is armed. One line for each thing
     /// goes into the log.
     QString GetEndWarning();
 
     /// Lists of orders or positions are on their way from the counter.
-    bool IsAsking() const { return asking_ > 0; }
+    bool IsAsking() const { return counter_.IsAsking(); }
 
 Q_SIGNALS:
     void CodesChanged();
@@ -64,51 +61,29 @@ Q_SIGNALS:
     void OrderPlaced(const trading::TPlacedOrder& order);
 
 private:
+    QDate MarketDay(const datacenter::TQuoteCode& code) const override;
+    qint64 Clock() const override { return TCounterHub::Now(); }
     ECounterType Type() const override { return session_.Type(); }
     void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) override;
     void Placed(const TPlacedOrder& order) override;
     void Log(const QString& text) override;
     void Warn(const QString& text) override;
-    void AskCounter() override;
+    void AskCounter() override { counter_.Ask(); }
+    void NoteChange() override;
 
-    void SendNext();
-    void TakeQuote(const datacenter::TQuoteCode& code);
     void Tick();
-    void RunMonitors(const datacenter::TQuoteCode& code, const TLivePrices& prices);
-    void RunMonitor(const QString& name, const std::function<void()>& check);
     void TakeAccounts();
-    void TakeEvent(const TCounterEvent& event);
-    void AskAccounts();
-    void AskFailed(const QString& account, const QString& answer);
-    /// For today's orders, or for the positions.
-    void Ask(const QString& account, bool positions);
-    void TakeOrders(const QString& account, const TAnswerTable& table, qint64 askedAt);
-    void TakePositions(const QString& account, const TAnswerTable& table, qint64 askedAt);
-    void AnnounceChange();
-    void AnnounceCodes();
 
     TTradeSession& session_;
     datacenter::TMarketServices& services_;
+    QTimer tick_, change_;  // the rest makes use of them
+    TOrderBook book_;
     TAutoTables tables_;
     TAutoSender sender_;
     TPriceRules rules_;
-    TPassPrices passPrices_;
-    TStopProfitMonitor stops_;
-    TtriggerMonitor triggers_;
-    TMonitorAritrage spreads_;
-
-    struct TWaiting {
-        TPlacedOrder Order;
-        std::function<void(const TTradeAnswer&)> Done;
-        qint64 Since;
-    };
-    std::deque<TWaiting> waiting_;
-    int sending_ = 0;
-    QTimer ask_, tick_, change_;
-    int asking_ = 0;
-    QHash<QString, int> failures_;          // of each account's questions, in a row
-    QList<datacenter::TQuoteCode> codes_;   // as they were announced
-    QSet<datacenter::TQuoteCode> watched_;  // the same
+    TOrderQueue queue_;
+    TCounterWatch counter_;
+    TQuoteWatch quotes_;
 };
 
 }  // namespace trading

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "trading/CounterHub.h"
-
 namespace trading {
 
 namespace {
@@ -22,17 +20,18 @@ const TLivePrices* TPassPrices::Get(int code) {
     if (slots_.size() <= size_t(code)) slots_.resize(code + 1);
     TSlot& slot = slots_[code];
     if (slot.Pass != pass_) slot = {pass_, port_.GetPrices(tables_.Codes()[code].Code)};
-    return slot.Prices ? &*slot.Prices : nullptr;
+    return slot.Prices.IsLive() ? &slot.Prices.Last : nullptr;
 }
 
-std::vector<int> TLevelTable::Find(const TAutoTables& tables, int code, const TLivePrices& prices,
-                                   const std::function<void(int entry, std::vector<TLevel>& levels)>& add) {
+std::vector<int> TLevelTable::Find(
+    const TAutoTables& tables, int code, const TLivePrices& prices,
+    const std::function<void(TEntryId entry, std::vector<TLevel>& levels)>& add) {
     if (codes_.size() <= size_t(code)) codes_.resize(code + 1);
     TCode& known = codes_[code];
     const TAutoTables::TCodeItems& items = tables.Codes()[code];
     if (known.Version != items.Version) {
         known = {items.Version, {}};
-        for (const int entry : items.Entries)
+        for (const TEntryId entry : items.Entries)
             add(entry, known.Levels);
     }
     std::vector<int> reached;
@@ -45,12 +44,14 @@ std::vector<int> TLevelTable::Find(const TAutoTables& tables, int code, const TL
 
 void TStopProfitMonitor::Check(TAutoTables& tables, TAutoSender& sender, int code,
                                const TLivePrices& prices) {
+    TLivePrices shown = prices;
+    for (qint64* const price : {&shown.Bid, &shown.Ask})
+        if (*price == 0) *price = prices.Last;
     const std::vector<int> reached =
-        levels_.Find(tables, code, prices, [&tables](int place, std::vector<TLevel>& levels) {
+        levels_.Find(tables, code, shown, [&tables](TEntryId place, std::vector<TLevel>& levels) {
             const TAutoEntry& entry = tables.Entry(place);
-            const int opening = tables.OrderOf(place, 0);
-            if (entry.Kind == EAutoKind::Spread || opening < 0 || !tables.IsWatched(place) ||
-                tables.ToClose(opening) == 0)
+            const TOrderId opening = tables.OrderOf(place, 0);
+            if (entry.Kind == EAutoKind::Spread || opening == TOrderId::None || tables.ToClose(opening) == 0)
                 return;
             const qint64 stop = ToUnits(entry.Stop.StopLevel()), profit = ToUnits(entry.Stop.ProfitLevel());
             const bool isBought = entry.Legs[0].BuySell == EBuySell::Buy;
@@ -58,31 +59,37 @@ void TStopProfitMonitor::Check(TAutoTables& tables, TAutoSender& sender, int cod
             const bool isHigh = isBought ? entry.Stop.IsProfit : entry.Stop.IsStop;
             levels.push_back({isLow ? (isBought ? stop : profit) : -Never,
                               isHigh ? (isBought ? profit : stop) : Never,
-                              isBought ? &TLivePrices::Bid : &TLivePrices::Ask, opening});
+                              isBought ? &TLivePrices::Bid : &TLivePrices::Ask, int(opening)});
         });
-    for (const int opening : reached) {
-        const int place = tables.EntryOf(opening);
-        if (tables.NotBefore(place) > TCounterHub::Now()) continue;
-        const TAutoEntry& entry = tables.Entry(place);
-        const bool isBought = entry.Legs[0].BuySell == EBuySell::Buy;
-        const qint64 price = isBought ? prices.Bid : prices.Ask, stop = ToUnits(entry.Stop.StopLevel());
-        const bool isStop = entry.Stop.IsStop && (isBought ? price <= stop : price >= stop);
-        sender.Close(opening, price,
-                     Reached(isBought ? QStringLiteral("叫买价") : QStringLiteral("叫卖价"), price,
-                             isStop ? QStringLiteral("止损价") : QStringLiteral("获利价"),
-                             isStop ? entry.Stop.StopLevel() : entry.Stop.ProfitLevel()));
+    for (const int id : reached) {
+        const TOrderId opening{id};
+        const TEntryId place = tables.EntryOf(opening);
+        const TAutoStopRecord& stop = tables.Entry(place).Stop;
+        const EBuySell side = tables.Entry(place).Legs[0].BuySell;
+        const qint64 price = prices.ClosingPrice(side);
+        const bool isStop = FindLevel(stop, side, shown.ClosingPrice(side)) == ELevel::Stop;
+        const auto why = [&](const QString& name, qint64 value) {
+            return Reached(name, value, isStop ? QStringLiteral("止损价") : QStringLiteral("获利价"),
+                           isStop ? stop.StopLevel() : stop.ProfitLevel());
+        };
+        if (price == 0 && isStop)
+            sender.WaitForPrice(opening, why(QStringLiteral("最新价"), prices.Last));
+        else if (price > 0 && sender.CanSend(place))
+            sender.Close(
+                opening, price,
+                why(side == EBuySell::Buy ? QStringLiteral("叫买价") : QStringLiteral("叫卖价"), price));
     }
 }
 
 void TtriggerMonitor::Check(TAutoTables& tables, TAutoSender& sender, int code, const TLivePrices& prices,
                             const QDateTime& now) {
     const std::vector<int> reached =
-        levels_.Find(tables, code, prices, [&tables](int place, std::vector<TLevel>& levels) {
+        levels_.Find(tables, code, prices, [&tables](TEntryId place, std::vector<TLevel>& levels) {
             const TAutoEntry& entry = tables.Entry(place);
             if (entry.Kind != EAutoKind::Trigger || !tables.IsWaiting(place)) return;
             const qint64 at = ToUnits(entry.Trigger.TriggerPrice);
             const bool isBuy = entry.Legs[0].BuySell == EBuySell::Buy;
-            TLevel level{-Never, Never, &TLivePrices::Last, place};
+            TLevel level{-Never, Never, &TLivePrices::Last, int(place)};
             if (entry.Trigger.Track == ETrack::Auto)
                 level.Low = Never;
             else if (entry.Trigger.Track == (isBuy ? ETrack::BuyLow : ETrack::SellLow))
@@ -91,23 +98,34 @@ void TtriggerMonitor::Check(TAutoTables& tables, TAutoSender& sender, int code, 
                 level.High = at;
             levels.push_back(level);
         });
-    for (const int place : reached) {
-        const TTriggerRecord& trigger = tables.Entry(place).Trigger;
+    for (const int id : reached) {
+        const TEntryId place{id};
+        const TAutoEntry& entry = tables.Entry(place);
+        const TTriggerRecord& trigger = entry.Trigger;
         if ((trigger.HasExpiry && now > trigger.Expiry) || (trigger.HasStart && now < trigger.Start) ||
-            tables.NotBefore(place) > TCounterHub::Now())
+            !sender.CanSend(place))
             continue;
-        sender.Open(place, {prices.Last},
-                    trigger.Track == ETrack::Auto
-                        ? QStringLiteral("最新价%1").arg(ShortPriceText(prices.Last))
-                        : Reached(QStringLiteral("最新价"), prices.Last, QStringLiteral("触发价"),
-                                  trigger.TriggerPrice));
+        const QString why = trigger.Track == ETrack::Auto
+                                ? QStringLiteral("最新价%1").arg(ShortPriceText(prices.Last))
+                                : Reached(QStringLiteral("最新价"), prices.Last, QStringLiteral("触发价"),
+                                          trigger.TriggerPrice);
+        const EBuySell side = entry.Legs[0].BuySell;
+        const qint64 offered = prices.ClosingPrice(side), closing = offered > 0 ? offered : prices.Last;
+        const ELevel passed = FindLevel(entry.Stop, side, closing);
+        if (passed == ELevel::None)
+            sender.Open(place, {prices.Last}, why);
+        else
+            sender.GiveUp(place, why + QStringLiteral("，但%1已经越过它的%2，一成交就会平仓")
+                                           .arg(ShortPriceText(closing), passed == ELevel::Stop
+                                                                             ? QStringLiteral("止损价")
+                                                                             : QStringLiteral("获利价")));
     }
 }
 
 void TMonitorAritrage::Check(TAutoTables& tables, TAutoSender& sender, int code, TPassPrices& prices) {
-    const std::vector<int> entries = tables.Codes()[code].Entries;
+    const std::vector<TEntryId> entries = tables.Codes()[code].Entries;
     std::vector<qint64> legs;
-    for (const int place : entries) {
+    for (const TEntryId place : entries) {
         const TAutoEntry& entry = tables.Entry(place);
         if (entry.Kind != EAutoKind::Spread || !tables.IsWatched(place)) continue;
         legs.clear();
@@ -121,28 +139,29 @@ void TMonitorAritrage::Check(TAutoTables& tables, TAutoSender& sender, int code,
             return value && IsSpreadReached(spread.Kind, *value, threshold);
         };
         if (tables.IsWaiting(place)) {
-            if (isReached(spread.Open()) && tables.NotBefore(place) <= TCounterHub::Now())
+            // Beyond its closing value it would be closed at once.
+            if (isReached(spread.Open()) && !isReached(spread.Close()) && sender.CanSend(place))
                 sender.Open(
                     place, legs,
                     Reached(QStringLiteral("价差"), *value, QStringLiteral("开仓价差"), spread.Open()));
             continue;
         }
-        std::vector<int> openings;
+        std::vector<TOrderId> openings;
         for (size_t leg = 0; leg < legs.size(); ++leg)
-            if (const int opening = tables.OrderOf(place, int(leg));
-                opening >= 0 && tables.Orders().Get(opening).Filled > 0)
+            if (const TOrderId opening = tables.OrderOf(place, int(leg));
+                opening != TOrderId::None && tables.Orders().Get(opening).Filled > 0)
                 openings.push_back(opening);
         // All legs must have been dealt, at least in part. Once a closing order went out, the others follow
         // at any value, and what is dealt late as well: a leg alone is no spread.
         const bool isClosing =
-            std::ranges::any_of(openings, [&](int opening) { return tables.IsClosing(opening); });
+            std::ranges::any_of(openings, [&](TOrderId opening) { return tables.IsClosing(opening); });
         if ((!isClosing && (openings.size() != legs.size() || !isReached(spread.Close()))) ||
-            tables.NotBefore(place) > TCounterHub::Now())
+            !sender.CanSend(place))
             continue;
         const QString why =
             isClosing ? QStringLiteral("价差的其他腿已经平仓")
                       : Reached(QStringLiteral("价差"), *value, QStringLiteral("平仓价差"), spread.Close());
-        for (const int opening : openings)
+        for (const TOrderId opening : openings)
             if (const qint64 price = legs[size_t(tables.LegOf(opening))];
                 price > 0 && tables.ToClose(opening) > 0)
                 sender.Close(opening, price, why);

@@ -10,12 +10,13 @@ class TPassPrices {
 public:
     TPassPrices(const IAutoPort& port, const TAutoTables& tables) : port_(port), tables_(tables) {}
     void Begin() { ++pass_; }
+    /// nullptr while the code can't be traded at its last prices.
     const TLivePrices* Get(int code);
 
 private:
     struct TSlot {
         quint64 Pass = 0;
-        std::optional<TLivePrices> Prices;
+        TMarketPrices Prices;
     };
     const IAutoPort& port_;
     const TAutoTables& tables_;
@@ -27,7 +28,7 @@ private:
 struct TLevel {
     qint64 Low, High;
     qint64 TLivePrices::*Price;
-    int Id;
+    int Id;  // an entry or an order, as its monitor has it
 };
 
 /// The levels of each code, made anew when something of the code has changed.
@@ -35,7 +36,7 @@ class TLevelTable {
 public:
     /// Those that the prices have reached.
     std::vector<int> Find(const TAutoTables& tables, int code, const TLivePrices& prices,
-                          const std::function<void(int entry, std::vector<TLevel>& levels)>& add);
+                          const std::function<void(TEntryId entry, std::vector<TLevel>& levels)>& add);
 
 private:
     struct TCode {
@@ -46,7 +47,7 @@ private:
 };
 
 /// Closes positions of orders and triggers at their stop or profit level: what was bought by the best bid,
-/// what was sold by the best ask.
+/// what was sold by the best ask. Tells of a stop that the last price has passed while nobody offers one.
 class TStopProfitMonitor {
 public:
     void Check(TAutoTables& tables, TAutoSender& sender, int code, const TLivePrices& prices);
@@ -55,7 +56,8 @@ private:
     TLevelTable levels_;
 };
 
-/// Sends waiting orders when the last price meets their condition within their times.
+/// Sends waiting orders when the last price meets their condition within their times, unless their own stop
+/// or profit has been passed by then.
 class TtriggerMonitor {
 public:
     void Check(TAutoTables& tables, TAutoSender& sender, int code, const TLivePrices& prices,

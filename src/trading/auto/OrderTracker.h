@@ -4,9 +4,11 @@
 
 #include <deque>
 #include <functional>
+#include <optional>
 
+#include "trading/auto/AutoRecords.h"
+#include "trading/auto/OrderBook.h"
 #include "trading/LineRequest.h"
-#include "trading/OrderList.h"
 
 namespace trading {
 
@@ -24,79 +26,68 @@ enum class EMachineState {
 struct TMachineOrder {
     TPlacedOrder Order;
     EMachineState State = EMachineState::Sending;
-    bool IsAnswered = false;  // Nameless: the counter took it
+    TBookId Known = TBookId::None;  // as the counter tells of it
+    bool IsAnswered = false;        // Nameless: the counter took it
+    bool IsDayOver = false;         // its rest ended with its trading day
     int Filled = 0;
     double Turnover = 0;
     double FirstPrice = 0;
-    QDateTime SentAt, FirstDealAt;
-    qint64 LastDealAt = 0;  // on the clock of TCounterHub::Now, like the next two
-    qint64 Started = 0;
-    qint64 Answered = 0;
-    qint64 Changed = 0;
-    bool IsMissed = false;  // not in the counter's list
+    QDateTime SentAt = {}, FirstDealAt = {};
+    qint64 Started = 0, Answered = 0;  // on the clock of TCounterHub::Now, like the next
+    qint64 MissedAt = 0;               // the first list that lacked it
+    bool IsMissed = false;             // a second one agreed
 
+    /// It may still deal.
     bool Works() const { return State <= EMachineState::Working && State != EMachineState::NotSent; }
     int Rest() const { return Order.Quantity - Filled; }
 };
 
-/// Follows the orders that a machine sent through the counters' answers, reports and lists: the one place
-/// where deals are counted for automatic trading. Numbers of orders are their places here.
+/// The orders that a machine sent, each tied to the counter's order under whose number it goes.
 class TOrderTracker {
 public:
-    /// `changed` hears of each order whose state or deals have changed, by reports and lists.
-    explicit TOrderTracker(std::function<void(int id)> changed) : changed_(std::move(changed)) {}
+    /// `changed` hears of each order whose state or deals have changed, by reports, lists and the day's end.
+    TOrderTracker(TOrderBook& book, std::function<void(TOrderId id)> changed)
+        : book_(book), changed_(std::move(changed)) {}
+    Q_DISABLE_COPY_MOVE(TOrderTracker)
 
     /// About to go out. With `again`: one that never left.
-    int Start(const TPlacedOrder& order, const QDateTime& now, std::optional<int> again = {});
+    TOrderId Start(const TPlacedOrder& order, qint64 clock, const QDateTime& now,
+                   TOrderId again = TOrderId::None);
     /// One that an earlier run of the program sent; the counter's list tells the rest.
-    int Adopt(const TPlacedOrder& order, const QDateTime& now);
-    /// Tells nobody: the caller has the answer. False when deals may have been reported before the order's
-    /// number was known, or it isn't known at all: ask for today's orders.
-    bool TakeAnswer(int id, ECounterType type, const TTradeAnswer& answer, const QDateTime& now);
+    TOrderId Adopt(const TPlacedOrder& order, qint64 clock, const QDateTime& now);
+    /// Tells nobody: the caller has the answer, and asks for CatchUp when he has used it. False when the
+    /// order's number isn't known: ask for the counter's lists.
+    bool TakeAnswer(TOrderId id, const TTradeAnswer& answer, qint64 clock, const QDateTime& now);
+    /// Takes over what the counter has told of the order before.
+    void CatchUp(TOrderId id);
+    /// The book's order has changed.
+    void Follow(TBookId known);
 
-    enum class EReport {
-        Done,
-        Foreign,  // not one of these
-        Unsure,   // ask for today's orders
-    };
-    EReport TakeReport(const TOrderReport& report, qint64 arrivedAt, const QDateTime& now);
-    using TIsForeign = std::function<bool(const QString& orderNo, qint64 since)>;
-    /// Today's orders of one account; false: ask again. `isForeign`: somebody else got that number since
-    /// then.
-    bool TakeList(ECounterType type, const QString& account, const TAnswerTable& table, qint64 askedAt,
-                  qint64 answeredAt, const QDateTime& now, const TIsForeign& isForeign);
+    using TIsForeign = std::function<bool(TBookId order, qint64 since)>;
+    /// After a list of the account: finds orders whose number never came, and misses those that the list
+    /// lacks. `isForeign`: somebody else sent that one, since then.
+    void Compare(const QString& account, const TIsForeign& isForeign);
+    /// What is undealt when its trading day is over counts as cancelled.
+    void EndDay(const QDateTime& now);
 
-    const TMachineOrder& Get(int id) const { return orders_[id]; }
+    const TMachineOrder& Get(TOrderId id) const { return orders_[size_t(id)]; }
     int Count() const { return int(orders_.size()); }
-    bool Has(const QString& orderNo) const { return Find(orderNo) >= 0; }
-    /// Orders whose number isn't known; `wanted`: and that no list was asked about.
-    bool HasNameless(bool wanted = false) const;
-    /// As rows of the counter's list.
-    const TOrderList& List() const { return list_; }
+    /// None: not one of these.
+    TOrderId OwnerOf(TBookId known) const { return owners_.value(known, TOrderId::None); }
+    /// Another list would tell more.
+    bool IsUnsure() const;
 
 private:
-    /// -1: none, or one of an earlier day whose number was given again.
-    int Find(const QString& orderNo) const;
-    void Name(int id, ECounterType type, const QString& orderNo);
-    /// `isNews`: tells of it also when nothing changes. False when the row is behind what is known.
-    bool Follow(int id, const TOrderList::TRow& row, const TOrderReport* report, qint64 arrivedAt,
-                const QDateTime& now, bool isNews = false);
-    /// A new order of the list that is like this one; empty when there are more than were lost.
-    QString FindNumber(int id, const TAnswerTable& table, ECounterType type,
-                       const TIsForeign& isForeign) const;
+    TMachineOrder& At(TOrderId id) { return orders_[size_t(id)]; }
+    void Name(TOrderId id, TBookId known);
+    /// An order of the book that came after this one went out and is like it; None when there are more than
+    /// were lost.
+    TBookId FindNumber(TOrderId id, const TIsForeign& isForeign) const;
 
-    std::function<void(int)> changed_;
+    TOrderBook& book_;
+    const std::function<void(TOrderId)> changed_;
     std::deque<TMachineOrder> orders_;  // whoever hears of a change may look at one while others come
-    QHash<QString, int> byNumber_;
-    TOrderList list_;
-    // To find an order whose number never came among those that are new. Numbers come again each day.
-    struct TListed {
-        QSet<QString> Numbers;
-        qint64 AskedAt = 0;  // 0: never
-    };
-    QHash<QString, TListed> listed_;  // by account, in the newest list
-    QHash<int, TListed> before_;      // the same when an order went out, until its number is known
-    QHash<QString, qint64> heard_;    // when a report first named an order
+    QHash<TBookId, TOrderId> owners_;
 };
 
 }  // namespace trading

@@ -1,6 +1,9 @@
 #include "trading/auto/PriceRules.h"
 
+#include <QDir>
+
 #include <algorithm>
+#include <functional>
 
 #include "foundation/Dialogs.h"
 #include "platform/IniFile.h"
@@ -13,17 +16,33 @@ namespace {
 
 constexpr int CheckWait = 20;  // seconds between two orders of a rule
 constexpr int MaxQuantity = 0xFFFF, WholeShare = 100;
+constexpr qint64 SlowestQuote = 3000;  // the offer may still show what was just bought of it
 const QString ShareSection = QStringLiteral("Config"), NoOrder = QStringLiteral("0"),
-              TimeForm = QStringLiteral("hhmmss");
+              TimeForm = QStringLiteral("hhmmss"), DayForm = QStringLiteral("yyyyMMdd");
+
+EBuySell SideOf(ERuleKind kind) {
+    return kind == ERuleKind::BuyBelow ? EBuySell::Buy : EBuySell::Sell;
+}
+
+/// The last moment with that time of day.
+QDateTime MomentOf(int hhnnss, const QDateTime& now) {
+    const QTime time = QTime::fromString(QStringLiteral("%1").arg(hhnnss, 6, 10, QChar(u'0')), TimeForm);
+    const QDateTime moment(now.date(), time, Qt::UTC);
+    return moment > now ? moment.addDays(-1) : moment;
+}
 
 }  // namespace
 
-TPriceRules::TPriceRules(IAutoPort& port, QString folder)
+TPriceRules::TPriceRules(IAutoPort& port, TOrderBook& book, QString folder)
     : port_(port),
+      book_(book),
       folder_(std::move(folder)),
-      path_(folder_ + port.Now().toString(QStringLiteral("yyyyMMdd")) + QStringLiteral(".ini")),
-      orders_([this](int order) { OrderChanged(order); }) {
-    Read();
+      orders_(book, [this](TOrderId order) { OrderChanged(order); }) {
+    Reread();
+}
+
+QString TPriceRules::PathOf(QDate day) const {
+    return platform::ResolvePath(folder_ + day.toString(DayForm) + QStringLiteral(".ini"));
 }
 
 TPriceRule* TPriceRules::Find(const QString& key) {
@@ -33,88 +52,111 @@ TPriceRule* TPriceRules::Find(const QString& key) {
 }
 
 bool TPriceRules::HasOrder(const QString& key) const {
-    for (int id = 0; id < orders_.Count(); ++id)
-        if (keys_[id] == key && orders_.Get(id).Works() && !orders_.Get(id).IsMissed) return true;
-    return false;
+    return std::ranges::any_of(keys_, [&](const auto& order) {
+        const TMachineOrder& sent = orders_.Get(order.first);
+        return order.second == key && sent.Works() && !sent.IsMissed;
+    });
 }
 
-void TPriceRules::Read() {
-    bool isRead = false;
-    const QByteArray bytes = platform::ReadWholeFile(platform::ResolvePath(path_), &isRead);
-    if (!isRead) return;
-    known_ = bytes;
-    const auto file = platform::TIniFile::FromBytes(bytes);
-    std::vector<TPriceRule> rules;
-    for (const QString& section : file.ReadSections()) {
-        const qsizetype dash = section.lastIndexOf(u'-');
-        if (dash <= 0) continue;
-        const auto text = [&](const char16_t* key) {
-            return file.ReadString(section, QString::fromUtf16(key));
-        };
-        TPriceRule rule{section.first(dash), section.mid(dash + 1)};
-        rule.State = ERuleState(std::clamp(text(u"State").toInt(), 0, 2));
-        rule.Market = text(u"Market");
-        rule.Code = text(u"Code");
-        const int kind = file.ReadInteger(section, QStringLiteral("BankerType"), int(ERuleKind::BuyBelow));
-        if (kind == int(ERuleKind::BuyBelow) || kind == int(ERuleKind::SellAbove))
-            rule.Kind = ERuleKind(kind);
-        rule.Price = text(u"Price");
-        if (const QString orderNo = text(u"EntrustSerial"); !orderNo.isEmpty()) rule.EntrustSerial = orderNo;
-        rule.LastChkTime = text(u"LastChkTime").toInt();
-        if (const TPriceRule* const before = Find(section)) {
+void TPriceRules::FindFiles() {
+    today_ = port_.Now().date();
+    QDate last;
+    const QDir folder(platform::ResolvePath(folder_));
+    for (const QString& name : folder.entryList({QStringLiteral("????????.ini")}, QDir::Files))
+        if (const QDate day = QDate::fromString(name.section(u'.', 0, 0), DayForm);
+            day.isValid() && day < today_ && (!last.isValid() || day > last))
+            last = day;
+    files_[today_];
+    if (last.isValid()) files_[last];
+    std::erase_if(files_, [&](const auto& file) { return file.first != today_ && file.first != last; });
+    std::erase_if(rules_, [this](const TPriceRule& rule) { return !files_.contains(rule.Day); });
+}
+
+bool TPriceRules::Reread() {
+    if (today_ != port_.Now().date()) FindFiles();
+    bool isNews = false;
+    for (const auto& [day, known] : std::map(files_)) {
+        bool isRead = false;
+        const QByteArray bytes = platform::ReadWholeFile(PathOf(day), &isRead);
+        if (!isRead || bytes == known) continue;
+        Read(day, bytes);
+        isNews = true;
+    }
+    return isNews;
+}
+
+void TPriceRules::Read(QDate day, const QByteArray& bytes) {
+    files_[day] = bytes;
+    std::vector<TPriceRule> rules = ReadRules(bytes, day);
+    for (TPriceRule& rule : rules) {
+        if (const TPriceRule* const before = Find(rule.Key()); before && before->Day == day) {
+            if (before->State == ERuleState::Ended) rule.State = ERuleState::Ended;
             rule.CheckedAt = before->CheckedAt;
-            if (HasOrder(section)) {
+            if (HasOrder(rule.Key())) {
                 rule.EntrustSerial = before->EntrustSerial;
                 if (rule.State == ERuleState::Armed) rule.State = ERuleState::Working;
             }
-        } else {
-            const QTime time =
-                QTime::fromString(QStringLiteral("%1").arg(rule.LastChkTime, 6, 10, QChar(u'0')), TimeForm);
-            if (rule.LastChkTime > 0) rule.CheckedAt = QDateTime(port_.Now().date(), time, Qt::UTC);
-            if (rule.EntrustSerial != NoOrder) {
-                keys_.push_back(section);
-                orders_.Adopt({rule.EntrustSerial, rule.Account, rule.Code}, port_.Now());
-            }
+            continue;
         }
-        rules.push_back(std::move(rule));
+        if (rule.LastChkTime > 0) rule.CheckedAt = MomentOf(rule.LastChkTime, port_.Now());
+        if (rule.EntrustSerial != NoOrder) {
+            const TOrderId order =
+                orders_.Adopt({rule.EntrustSerial, rule.Account, rule.Code}, port_.Clock(), port_.Now());
+            keys_[order] = rule.Key();
+        }
     }
-    rules_ = std::move(rules);
+    // What was off on an earlier day is of no interest any more.
+    if (day != today_)
+        std::erase_if(rules, [](const TPriceRule& rule) { return rule.State == ERuleState::Disabled; });
+    std::erase_if(rules_, [day](const TPriceRule& rule) { return rule.Day == day; });
+    rules_.insert(rules_.end(), rules.begin(), rules.end());
+    std::ranges::stable_sort(rules_, std::ranges::greater(), &TPriceRule::Day);
     FindCodes();
+    port_.NoteChange();
 }
 
-void TPriceRules::Write(const QString& deletedKey) {
-    auto file = platform::TIniFile::FromBytes(known_);
-    if (!deletedKey.isEmpty()) file.EraseSection(deletedKey);
-    for (const TPriceRule& rule : rules_) {
-        const QString section = rule.Key();
-        file.WriteInteger(section, QStringLiteral("State"), int(rule.State));
-        file.WriteString(section, QStringLiteral("Market"), rule.Market);
-        file.WriteString(section, QStringLiteral("Code"), rule.Code);
-        file.WriteInteger(section, QStringLiteral("BankerType"), int(rule.Kind));
-        file.WriteString(section, QStringLiteral("Price"), rule.Price);
-        file.WriteString(section, QStringLiteral("EntrustSerial"), rule.EntrustSerial);
-        file.WriteInteger(section, QStringLiteral("LastChkTime"), rule.LastChkTime);
-        file.WriteInteger(section, QStringLiteral("LastEnTime"), 0);
-    }
-    const QByteArray bytes = file.ToBytes();
-    QString error;
-    if (platform::WriteFileSafely(platform::ResolvePath(path_), bytes, &error))
-        known_ = bytes;
-    else
+bool TPriceRules::Write(const QString& deletedKey) {
+    port_.NoteChange();
+    bool isWritten = true;
+    for (auto& [day, known] : files_) {
+        const QByteArray bytes = WriteRules(known, day, rules_, deletedKey);
+        QString error;
+        if (bytes == known) continue;
+        if (platform::WriteFileSafely(PathOf(day), bytes, &error)) {
+            known = bytes;
+            continue;
+        }
+        isWritten = false;
         foundation::ReportUnsaved(error);
+    }
+    return isWritten;
 }
 
-bool TPriceRules::Tick() {
-    bool isRead = false;
-    const QByteArray bytes = platform::ReadWholeFile(platform::ResolvePath(path_), &isRead);
-    if (!isRead || bytes == known_) return false;
-    Read();
-    return true;
+void TPriceRules::EndRules() {
+    QStringList ended;
+    for (TPriceRule& rule : rules_)
+        if (rule.IsOn() && IsHere(rule) && IsOver(rule)) {
+            rule.State = ERuleState::Ended;
+            ended += QStringLiteral("帐户%1 %2 触发价%3").arg(rule.Account, rule.Code, rule.Price);
+        }
+    if (ended.isEmpty()) return;
+    Write();  // the next run is not to tell it again
+    port_.Warn(QStringLiteral("庄家控价：交易日已经结束，这些规则不再下单，需要时请重新添加：%1。")
+                   .arg(ended.join(u'、')));
 }
 
-QString TPriceRules::Add(const QStringList& accounts, const QString& market,
-                         const datacenter::TQuoteCode& quoteCode, const QString& code, ERuleKind kind,
-                         const QString& price) {
+void TPriceRules::Tick() {
+    Reread();
+    EndRules();
+    if (orders_.IsUnsure()) port_.AskCounter();
+}
+
+bool TPriceRules::IsHere(const TPriceRule& rule) const {
+    return accounts_.contains(rule.Account) && (rule.Counter.isEmpty() || rule.Counter == counter_);
+}
+
+QString TPriceRules::GetRefusal(const QStringList& accounts, const datacenter::TQuoteCode& quoteCode,
+                                const QString& code, ERuleKind kind, const QString& price) {
     if (code.isEmpty()) return QStringLiteral("请选择代码");
     if (quoteCode.IsEmpty()) return QStringLiteral("合约“%1”没有行情，不能控价").arg(code);
     if (accounts.isEmpty()) return QStringLiteral("请选择帐号");
@@ -123,32 +165,57 @@ QString TPriceRules::Add(const QStringList& accounts, const QString& market,
     if (ToUnits(price.trimmed().toDouble(&isNumber)) <= 0 || !isNumber)
         return QStringLiteral("触发价格必须是大于0的数字");
     if (kind == ERuleKind::None) return QStringLiteral("请选择做多或做空");
+    return {};
+}
+
+QString TPriceRules::Add(const QStringList& accounts, const QString& market,
+                         const datacenter::TQuoteCode& quoteCode, const QString& code, ERuleKind kind,
+                         const QString& price) {
+    if (const QString refusal = GetRefusal(accounts, quoteCode, code, kind, price); !refusal.isEmpty())
+        return refusal;
     Tick();
-    const QDateTime now = port_.Now();
-    const auto isTaken = [&](const QString& id) {
-        return std::ranges::any_of(accounts,
-                                   [&](const QString& account) { return Find(account + u'-' + id); });
+    QDateTime madeAt = port_.Now();
+    const auto isTaken = [&] {
+        return std::ranges::any_of(accounts, [&](const QString& account) {
+            return Find(account + u'-' + madeAt.toString(TimeForm)) != nullptr;
+        });
     };
-    QDateTime madeAt = now;
-    while (isTaken(madeAt.toString(TimeForm)))
+    while (isTaken())
         madeAt = madeAt.addSecs(1);
+    const size_t before = rules_.size();
     for (const QString& account : accounts) {
         TPriceRule rule{account, madeAt.toString(TimeForm)};
+        rule.Counter = counter_;
         rule.Market = market;
         rule.Code = code;
         rule.Kind = kind;
         rule.Price = price.trimmed();
         rule.QuoteCode = quoteCode;
+        rule.Day = port_.MarketDay(quoteCode);
+        files_[rule.Day];
         rules_.push_back(std::move(rule));
     }
-    Write();
-    return {};
+    if (Write()) return {};
+    rules_.resize(before);
+    return QStringLiteral("规则文件不能写入，没有添加。请检查程序文件夹的写入权限和磁盘空间。");
+}
+
+std::vector<TPriceRule> TPriceRules::FindOpposed(const QString& code, ERuleKind kind, double price) const {
+    std::vector<TPriceRule> opposed;
+    for (const TPriceRule& rule : rules_) {
+        const double other = rule.Price.toDouble();
+        if (rule.IsOn() && IsHere(rule) && rule.Code == code && rule.Kind != kind &&
+            rule.Kind != ERuleKind::None && (kind == ERuleKind::BuyBelow ? other < price : other > price))
+            opposed.push_back(rule);
+    }
+    return opposed;
 }
 
 void TPriceRules::Enable(const QString& key) {
     Tick();
     TPriceRule* const rule = Find(key);
     if (!rule || rule->State != ERuleState::Disabled) return;
+    if (rule->Counter.isEmpty()) rule->Counter = counter_;
     rule->State = rule->EntrustSerial != NoOrder || HasOrder(key) ? ERuleState::Working : ERuleState::Armed;
     Write();
 }
@@ -156,7 +223,7 @@ void TPriceRules::Enable(const QString& key) {
 void TPriceRules::Disable(const QString& key) {
     Tick();
     TPriceRule* const rule = Find(key);
-    if (!rule) return;
+    if (!rule || !rule->IsOn()) return;
     rule->State = ERuleState::Disabled;
     Write();
 }
@@ -179,17 +246,42 @@ void TPriceRules::SetShare(const QString& account, int percent) {
     if (!file.Save(&error)) foundation::ReportUnsaved(error);
 }
 
-void TPriceRules::SetAccounts(const QStringList& accounts,
+std::vector<QStringList> TPriceRules::OrderRows() const {
+    std::vector<QStringList> rows;
+    for (const auto& [id, key] : keys_) {
+        const TMachineOrder& order = orders_.Get(id);
+        if (order.Known == TBookId::None) continue;
+        const TBookOrder& told = book_.Get(order.Known);
+        const bool isRefused = order.State == EMachineState::Refused;
+        const QString state = isRefused                             ? QStringLiteral("废单")
+                              : order.State == EMachineState::Dealt ? QStringLiteral("已成")
+                              : order.State != EMachineState::Cancelled
+                                  ? (told.Dealt > 0 ? QStringLiteral("部成") : QStringLiteral("已报"))
+                              : told.Dealt > 0 ? QStringLiteral("部撤")
+                                               : QStringLiteral("已撤");
+        const int cancelled = order.State == EMachineState::Cancelled ? told.Quantity - told.Dealt : 0;
+        rows.push_back({state, told.OrderNo, told.Account, told.Code, OpenCloseText(told.OpenClose),
+                        BuySellText(told.BuySell), ShortPriceText(ToUnits(told.Price)),
+                        QString::number(told.Quantity), QString::number(told.Dealt),
+                        QString::number(cancelled), told.Time.toString(QStringLiteral("hh:mm:ss"))});
+    }
+    std::ranges::reverse(rows);  // the newest on top
+    return rows;
+}
+
+void TPriceRules::SetAccounts(const QStringList& accounts, const QString& counter,
                               std::function<datacenter::TQuoteCode(const QString&)> findCode) {
+    const QStringList before = std::exchange(accounts_, accounts);
+    counter_ = counter;
+    findCode_ = std::move(findCode);
     for (const TPriceRule& rule : rules_)
         if (rule.State == ERuleState::Working && rule.EntrustSerial == NoOrder && !HasOrder(rule.Key()) &&
-            accounts.contains(rule.Account) && !accounts_.contains(rule.Account))
+            IsHere(rule) && !before.contains(rule.Account))
             port_.Warn(QStringLiteral("庄家控价%1：帐户%2 %3 上次的委托没有得到答复，请核对当日委托，"
                                       "然后禁用再启用这条规则。")
                            .arg(rule.Id, rule.Account, rule.Code));
-    accounts_ = accounts;
-    findCode_ = std::move(findCode);
     FindCodes();
+    EndRules();
 }
 
 void TPriceRules::FindCodes() {
@@ -200,16 +292,28 @@ void TPriceRules::FindCodes() {
 QList<datacenter::TQuoteCode> TPriceRules::GetCodes() const {
     QList<datacenter::TQuoteCode> codes;
     for (const TPriceRule& rule : rules_)
-        if (rule.State != ERuleState::Disabled && accounts_.contains(rule.Account) &&
-            !rule.QuoteCode.IsEmpty() && !codes.contains(rule.QuoteCode))
+        if (rule.IsOn() && IsHere(rule) && !rule.QuoteCode.IsEmpty() && !codes.contains(rule.QuoteCode))
             codes += rule.QuoteCode;
     return codes;
 }
 
-int TPriceRules::CountArmed() const {
-    return int(std::ranges::count_if(rules_, [this](const TPriceRule& rule) {
-        return rule.State != ERuleState::Disabled && accounts_.contains(rule.Account);
+int TPriceRules::CountArmed(const std::function<bool(const datacenter::TQuoteCode&)>& isMeant) const {
+    return int(std::ranges::count_if(rules_, [&](const TPriceRule& rule) {
+        return rule.IsOn() && IsHere(rule) && (!isMeant || isMeant(rule.QuoteCode));
     }));
+}
+
+qint64 TPriceRules::GetTaken(const TPriceRule& rule) const {
+    const EBuySell side = SideOf(rule.Kind);
+    qint64 taken = 0;
+    for (const auto& [id, key] : keys_) {
+        const TMachineOrder& order = orders_.Get(id);
+        if (order.Order.Code != rule.Code || order.Order.BuySell != side) continue;
+        if (order.Works() && !order.IsMissed) taken += order.Rest();
+        if (order.Filled > 0 && book_.Get(order.Known).DealtAt + SlowestQuote > port_.Clock())
+            taken += order.Filled;
+    }
+    return taken;
 }
 
 void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& prices) {
@@ -218,8 +322,8 @@ void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& p
         TPriceRule& rule = rules_[i];
         const qint64 passed = rule.CheckedAt.isValid() ? rule.CheckedAt.secsTo(now) : CheckWait;
         // Below 0 the clock was set back: that must not hold a rule up.
-        if (rule.State != ERuleState::Armed || !(rule.QuoteCode == code) ||
-            !accounts_.contains(rule.Account) || (passed >= 0 && passed < CheckWait))
+        if (rule.State != ERuleState::Armed || !(rule.QuoteCode == code) || !IsHere(rule) || IsOver(rule) ||
+            (passed >= 0 && passed < CheckWait))
             continue;
         const qint64 limit = ToUnits(rule.Price.toDouble());
         const bool isBuy = rule.Kind == ERuleKind::BuyBelow;
@@ -227,46 +331,53 @@ void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& p
         if (limit <= 0 || price <= 0 || rule.Kind == ERuleKind::None ||
             (isBuy ? limit <= price : limit >= price))
             continue;
+        const quint32 volume = isBuy ? prices.AskVolume : prices.BidVolume;
         const qint64 quantity =
-            qint64(isBuy ? prices.AskVolume : prices.BidVolume) * GetShare(rule.Account) / WholeShare;
-        if (quantity == 0 || HasOrder(rule.Key())) continue;
-        if (Tick()) return;  // the next quote finds other rules
-        Send(rule, isBuy ? EBuySell::Buy : EBuySell::Sell, price, prices.Decimals,
-             int(std::min<qint64>(quantity, MaxQuantity)));
+            std::min(qint64(volume) * GetShare(rule.Account) / WholeShare, volume - GetTaken(rule));
+        if (quantity <= 0 || HasOrder(rule.Key())) continue;
+        if (Reread()) return;  // the next quote finds other rules
+        Send(rule, price, prices.Decimals, int(std::min<qint64>(quantity, MaxQuantity)));
     }
 }
 
-void TPriceRules::Send(TPriceRule& rule, EBuySell side, qint64 price, int decimals, int quantity) {
+void TPriceRules::Send(TPriceRule& rule, qint64 price, int decimals, int quantity) {
     rule.State = ERuleState::Working;
     rule.CheckedAt = port_.Now();
     rule.LastChkTime = rule.CheckedAt.toString(TimeForm).toInt();
-    const int id = orders_.Start({{},
-                                  rule.Account,
-                                  rule.Code,
-                                  side,
-                                  EOpenClose::Open,
-                                  FixedPriceText(price, std::max(decimals, 1)),
-                                  quantity},
-                                 port_.Now());
-    keys_.push_back(rule.Key());
-    Write();
+    if (!Write()) {
+        // The next run would order again.
+        rule.State = ERuleState::Disabled;
+        return port_.Warn(QStringLiteral("庄家控价%1：帐户%2 %3 的规则不能写入文件，没有下单，规则已经禁用。"
+                                         "请检查程序文件夹的写入权限和磁盘空间。")
+                              .arg(rule.Id, rule.Account, rule.Code));
+    }
+    const TOrderId id = orders_.Start({{},
+                                       rule.Account,
+                                       rule.Code,
+                                       SideOf(rule.Kind),
+                                       EOpenClose::Open,
+                                       FixedPriceText(price, std::max(decimals, 1)),
+                                       quantity},
+                                      port_.Clock(), port_.Now());
+    keys_[id] = rule.Key();
     port_.Send(orders_.Get(id).Order, [this, id](const TTradeAnswer& answer) { Answered(id, answer); });
 }
 
-QString TPriceRules::Describe(int id) const {
+QString TPriceRules::Describe(TOrderId id) const {
     const TPlacedOrder& order = orders_.Get(id).Order;
     return QStringLiteral("庄家控价%1：帐户%2 %3 %4%5手，价格%6")
-        .arg(keys_[id].section(u'-', -1), order.Account, order.Code, BuySellText(order.BuySell),
+        .arg(keys_.at(id).section(u'-', -1), order.Account, order.Code, BuySellText(order.BuySell),
              QString::number(order.Quantity), order.Price);
 }
 
-void TPriceRules::Answered(int id, const TTradeAnswer& answer) {
-    if (!orders_.TakeAnswer(id, port_.Type(), answer, port_.Now())) port_.AskCounter();
+void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {
+    if (!orders_.TakeAnswer(id, answer, port_.Clock(), port_.Now())) port_.AskCounter();
     const TMachineOrder& order = orders_.Get(id);
-    const QString key = keys_[id], text = Describe(id) + u'：';
+    const QString text = Describe(id) + u'：';
     if (order.State == EMachineState::Working) {
         port_.Placed(order.Order);
         OrderChanged(id);
+        orders_.CatchUp(id);
     } else if (order.State == EMachineState::Nameless) {
         if (!order.IsAnswered) {
             fateless_ += id;
@@ -275,16 +386,17 @@ void TPriceRules::Answered(int id, const TTradeAnswer& answer) {
                                              "这条规则暂时不再下单。"));
         }
     } else
-        Rearm(key);
+        Rearm(keys_[id]);
     port_.Log(text + answer.Text);
 }
 
-void TPriceRules::OrderChanged(int id) {
+void TPriceRules::OrderChanged(TOrderId id) {
     const TMachineOrder& order = orders_.Get(id);
+    const QString key = keys_[id];
     if (order.IsMissed) {
         fateless_ += id;
-        Tick();
-        if (TPriceRule* const rule = Find(keys_[id]); rule && !HasOrder(rule->Key())) {
+        Reread();
+        if (TPriceRule* const rule = Find(key); rule && !HasOrder(key)) {
             rule->EntrustSerial = NoOrder;  // or the rule could never be armed again
             Write();
         }
@@ -293,10 +405,10 @@ void TPriceRules::OrderChanged(int id) {
     }
     if (fateless_.remove(id))
         port_.Log(Describe(id) + QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo));
-    if (!order.Works()) return Rearm(keys_[id]);
-    Tick();
-    TPriceRule* const rule = Find(keys_[id]);
-    if (!rule || order.Order.OrderNo.isEmpty() ||
+    if (!order.Works()) return Rearm(key);
+    Reread();
+    TPriceRule* const rule = Find(key);
+    if (!rule || order.Order.OrderNo.isEmpty() || rule->State == ERuleState::Ended ||
         (rule->EntrustSerial == order.Order.OrderNo && rule->State != ERuleState::Armed))
         return;
     rule->EntrustSerial = order.Order.OrderNo;
@@ -305,12 +417,16 @@ void TPriceRules::OrderChanged(int id) {
 }
 
 void TPriceRules::Rearm(const QString& key) {
-    Tick();
+    Reread();
     TPriceRule* const rule = Find(key);
-    if (!rule || HasOrder(key)) return;
+    if (!rule || HasOrder(key) || rule->State == ERuleState::Ended) return;
     rule->EntrustSerial = NoOrder;
     if (rule->State == ERuleState::Working) rule->State = ERuleState::Armed;
     Write();
+}
+
+QString GetRuleStateText(ERuleState state) {
+    return state == ERuleState::Ended ? QStringLiteral("已结束") : TriggerStateText(int(state));
 }
 
 }  // namespace trading

@@ -1,41 +1,31 @@
 #pragma once
 
+#include <map>
+
 #include "trading/auto/AutoSender.h"
+#include "trading/auto/RuleFile.h"
 
 namespace trading {
 
-enum class ERuleKind { None = 0, BuyBelow = 1, SellAbove = 2 };
-enum class ERuleState { Armed = 0, Working = 1, Disabled = 2 };
-
-/// Holds a product's price: buys what is offered below the rule's price, or sells into bids above it.
-struct TPriceRule {
-    QString Account;
-    QString Id;  // hhnnss of its making
-    ERuleState State = ERuleState::Armed;
-    QString Market = {}, Code = {};  // product group, trading code
-    ERuleKind Kind = ERuleKind::None;
-    QString Price = {};                           // as typed
-    QString EntrustSerial = QStringLiteral("0");  // number of the order that works for it
-    int LastChkTime = 0;                          // hhnnss
-
-    // What the file doesn't hold.
-    QDateTime CheckedAt = {};  // LastChkTime with its day
-    datacenter::TQuoteCode QuoteCode = {};
-
-    QString Key() const { return Account + u'-' + Id; }
-};
-
-/// The price rules of one day and the orders that they sent. They live in memory; the day's file is written
-/// at each change and read again when somebody else has written it.
+/// The price rules of the trading day, and the orders that they sent. A rule ends with its market's day,
+/// whose night session may go on behind midnight: so yesterday's file counts too. Rules live in memory; their
+/// files are written at each change and read again when somebody else has written them.
 class TPriceRules {
 public:
     /// Files stand in the folder, which is named with its last separator.
-    TPriceRules(IAutoPort& port, QString folder);
+    TPriceRules(IAutoPort& port, TOrderBook& book, QString folder);
 
-    /// Why the rule can't be added; empty when it was, for each of the accounts.
+    /// Why the rule can't be added; empty when it can.
+    static QString GetRefusal(const QStringList& accounts, const datacenter::TQuoteCode& quoteCode,
+                              const QString& code, ERuleKind kind, const QString& price);
+    /// For each of the accounts. The answer is that of GetRefusal, or why nothing could be written.
     QString Add(const QStringList& accounts, const QString& market, const datacenter::TQuoteCode& quoteCode,
                 const QString& code, ERuleKind kind, const QString& price);
     const std::vector<TPriceRule>& Rules() const { return rules_; }
+    /// Whether its account is logged in at its counter.
+    bool IsHere(const TPriceRule& rule) const;
+    /// Those that would trade against such a rule: both act at the prices between the two.
+    std::vector<TPriceRule> FindOpposed(const QString& code, ERuleKind kind, double price) const;
     /// A rule whose order still works goes on waiting for that.
     void Enable(const QString& key);
     void Disable(const QString& key);
@@ -45,43 +35,60 @@ public:
     int GetShare(const QString& account) const;
     void SetShare(const QString& account, int percent);
 
-    /// The rules' orders, with the cells of TOrderList::ECell.
-    const TOrderList& Orders() const { return orders_.List(); }
+    /// The rules' orders, with the cells of TOrderList::ECell up to the time.
+    std::vector<QStringList> OrderRows() const;
 
-    /// Rules of other accounts are not checked. `findCode`: the quote code of a trading code.
-    void SetAccounts(const QStringList& accounts,
+    /// Rules of other accounts and counters are not checked. `findCode`: the quote code of a trading code.
+    void SetAccounts(const QStringList& accounts, const QString& counter,
                      std::function<datacenter::TQuoteCode(const QString& tradeCode)> findCode);
     QList<datacenter::TQuoteCode> GetCodes() const;
-    /// Those that may send an order.
-    int CountArmed() const;
+    /// Those that may send an order, of all codes or of these.
+    int CountArmed(const std::function<bool(const datacenter::TQuoteCode&)>& isMeant = {}) const;
     void Check(const datacenter::TQuoteCode& code, const TLivePrices& prices);
     TOrderTracker& Tracker() { return orders_; }
-    /// Reads the file again when somebody else has written it; true when he had.
-    bool Tick();
+    const TOrderTracker& Tracker() const { return orders_; }
+    /// Now and then: a day may have ended, or somebody else may have written the file.
+    void Tick();
 
 private:
     TPriceRule* Find(const QString& key);
+    QString PathOf(QDate day) const;
+    /// Today's file, and the last one before it.
+    void FindFiles();
+    /// True when somebody else had written a file: it was read again.
+    bool Reread();
     /// Takes over what the file says, but not over an order that works.
-    void Read();
-    void Write(const QString& deletedKey = {});
+    void Read(QDate day, const QByteArray& bytes);
+    bool Write(const QString& deletedKey = {});
+    bool IsOver(const TPriceRule& rule) const { return rule.Day != port_.MarketDay(rule.QuoteCode); }
+    /// Shows the rules whose day is over as ended, and tells the user once.
+    void EndRules();
     void FindCodes();
     bool HasOrder(const QString& key) const;
-    void Send(TPriceRule& rule, EBuySell side, qint64 price, int decimals, int quantity);
-    void Answered(int order, const TTradeAnswer& answer);
-    void OrderChanged(int order);
+    /// What the rules' orders have taken, or will, of the offer that this rule wants.
+    qint64 GetTaken(const TPriceRule& rule) const;
+    void Send(TPriceRule& rule, qint64 price, int decimals, int quantity);
+    void Answered(TOrderId order, const TTradeAnswer& answer);
+    void OrderChanged(TOrderId order);
     /// One of its orders is done, or never left.
     void Rearm(const QString& key);
-    QString Describe(int order) const;
+    QString Describe(TOrderId order) const;
 
     IAutoPort& port_;
-    const QString folder_, path_;
-    QByteArray known_;  // the file as it was read or written last
+    const TOrderBook& book_;
+    const QString folder_;
+    QDate today_;
+    std::map<QDate, QByteArray> files_;  // as they were read or written last
     std::vector<TPriceRule> rules_;
-    std::vector<QString> keys_;  // of each order
-    QSet<int> fateless_;         // orders of which nobody knew whether the counter took them
+    std::map<TOrderId, QString> keys_;  // of each order
+    QSet<TOrderId> fateless_;           // orders of which nobody knew whether the counter took them
     QStringList accounts_;
+    QString counter_;
     std::function<datacenter::TQuoteCode(const QString&)> findCode_;
     TOrderTracker orders_;
 };
+
+/// 未触发, 正委托, 已禁用, 已结束.
+QString GetRuleStateText(ERuleState state);
 
 }  // namespace trading

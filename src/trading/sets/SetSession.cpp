@@ -24,10 +24,6 @@ TTradeAnswer RefuseText() {
             EFate::NotSent};
 }
 
-bool NamesFailure(const QString& text) {
-    return text.contains(u'错') || text.contains(QStringLiteral("失败"));
-}
-
 }  // namespace
 
 /// Who may send next.
@@ -123,15 +119,13 @@ TTradeAnswer TSetSession::Send(const QStringList& fields, EKind kind) const {
 
 TTradeAnswer TSetSession::AskTable(const QStringList& fields) const {
     TTradeAnswer answer = Send(fields, EKind::Question);
-    // A cell may well say that something has failed.
-    const QString head = answer.Text.section(u'|', 0, 0);
-    answer.Ok = answer.Ok && !answer.Text.trimmed().isEmpty() && !NamesFailure(head) && !IsLoginRefused(head);
+    answer.Ok = answer.Ok && !NamesFault(answer.Text);
     return answer;
 }
 
 TTradeAnswer TSetSession::AskMaximum(const QStringList& fields) const {
     TTradeAnswer answer = Send(fields, EKind::Question);
-    answer.Ok = answer.Ok && !answer.Text.trimmed().isEmpty() && !NamesFailure(answer.Text);
+    answer.Ok = answer.Ok && !NamesFault(answer.Text);
     return answer;
 }
 

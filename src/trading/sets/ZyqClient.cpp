@@ -1,5 +1,7 @@
 #include "trading/sets/ZyqClient.h"
 
+#include "trading/OrderLine.h"
+
 namespace trading {
 
 namespace {
@@ -25,16 +27,9 @@ TTradeAnswer ZyqLogin(const TSetSession& session) {
 }
 
 TTradeAnswer ZyqPlaceOrder(const TSetSession& session, const TPlacedOrder& order, const QString& mode) {
-    return session.Act({QStringLiteral("1"),
-                        order.Code,
-                        Number(order.Quantity),
-                        order.Price,
-                        Number(int(order.BuySell)),
-                        Number(int(order.OpenClose)),
-                        {},
-                        session.GetUser(),
-                        session.GetPassword(),
-                        mode});
+    TOrderLine line{order, mode};
+    line.Order.Account = session.GetUser();
+    return session.Act(line.ToFields(session.GetPassword()));
 }
 
 TTradeAnswer ZyqQueryMaxAmount(const TSetSession& session, const QString& code, const QString& price,

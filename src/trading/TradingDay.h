@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QDateTime>
+
+namespace datacenter {
+class TSessionAxis;
+}
+
+/// Two ways to say to which day a moment belongs; times are Beijing's.
+namespace trading {
+
+/// The counters': after the afternoon's close the next day begins, with its night session. What follows a
+/// Friday's close belongs to the Monday. Order numbers begin anew then, and nothing undealt lives on.
+QDate TradingDay(const QDateTime& moment);
+
+/// A market's, by its sessions: one that goes on behind midnight still belongs to the day before.
+QDate MarketDay(const datacenter::TSessionAxis& axis, const QDateTime& moment);
+
+}  // namespace trading

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "trading/auto/Cover.h"
+#include "trading/auto/OrderBook.h"
+
+namespace trading {
+
+/// What happened to one position, in its order: the deals by their orders, and what the counter's lists add.
+/// Whose deal one was is looked up when the log is folded, since an answer may come after its deals.
+class TPositionLog {
+public:
+    using TLotOf = std::function<TOrderId(TBookId order)>;
+    /// `lotOf`: the machine's opening order that a deal of that order opened or closed for; None: others'.
+    explicit TPositionLog(TLotOf lotOf) : lotOf_(std::move(lotOf)) {}
+
+    void Add(const TCoverStep& step) { notes_.push_back({step}); }
+    /// Below 0: the counter's list took deals of the order back.
+    void AddDeal(TBookId order, bool isOpening, int quantity);
+    /// An order has found its owner.
+    void Refold() { folded_ = 0; }
+    const TCover& Cover() const;
+
+    /// The counter listed so much of the position; false: ask again, one list may be wrong.
+    bool Compare(int quantity, qint64 askedAt);
+
+private:
+    struct TNote {
+        TCoverStep Step;
+        TBookId Deal = TBookId::None;
+    };
+    void Shrink(ECover what, TBookId deal, int& quantity);
+
+    const TLotOf lotOf_;
+    std::vector<TNote> notes_;
+    mutable TCover cover_;  // of the first notes
+    mutable size_t folded_ = 0;
+    bool isCompared_ = false;
+    qint64 lessAt_ = 0;  // the first list that lacked something
+    int less_ = 0;
+};
+
+}  // namespace trading

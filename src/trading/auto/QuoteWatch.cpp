@@ -1,0 +1,162 @@
+#include "trading/auto/QuoteWatch.h"
+
+#include <algorithm>
+#include <exception>
+
+namespace trading {
+
+namespace {
+
+constexpr quint8 Trading = 1;
+/// A code that is subscribed or reset has no prices for a moment.
+constexpr qint64 LossPatience = 2000;
+
+}  // namespace
+
+TQuoteWatch::TQuoteWatch(datacenter::TMarketServices& services, IAutoPort& port, TAutoTables& tables,
+                         TAutoSender& sender, TPriceRules& rules)
+    : services_(services),
+      port_(port),
+      tables_(tables),
+      sender_(sender),
+      rules_(rules),
+      passPrices_(port, tables) {}
+
+TMarketPrices TQuoteWatch::GetPrices(const datacenter::TQuoteCode& code) const {
+    const datacenter::TQuoteRecord* const quote = services_.Prices.GetQuoteRecord(code);
+    if (!quote || !services_.Center.IsLive(code)) return {};
+    const int decimals = services_.Codes.GetPriceDecimals(code);
+    const EPriceState state = quote->State != Trading          ? EPriceState::Resting
+                              : watched_.value(code).IsOpening ? EPriceState::Opening
+                                                               : EPriceState::Live;
+    return {state,
+            {ScaledToUnits(quote->Bid[0].Price, decimals), ScaledToUnits(quote->Ask[0].Price, decimals),
+             ScaledToUnits(quote->Last, decimals), quote->Bid[0].Volume, quote->Ask[0].Volume, decimals}};
+}
+
+QList<datacenter::TQuoteCode> TQuoteWatch::GetCodes() const {
+    QList<datacenter::TQuoteCode> codes;
+    for (const TAutoTables::TCodeItems& items : tables_.Codes())
+        codes += items.Code;
+    for (const datacenter::TQuoteCode& code : rules_.GetCodes())
+        if (tables_.FindCode(code) < 0) codes += code;
+    return codes;
+}
+
+void TQuoteWatch::AnnounceCodes() {
+    const QList<datacenter::TQuoteCode> codes = GetCodes();
+    if (codes == codes_) return;
+    codes_ = codes;
+    QHash<datacenter::TQuoteCode, TWatched> watched;
+    for (const datacenter::TQuoteCode& code : codes)
+        watched[code] = watched_.value(code);
+    watched_ = std::move(watched);
+    Q_EMIT CodesChanged();
+}
+
+void TQuoteWatch::RunMonitor(const QString& name, const std::function<void()>& check) {
+    // Whatever is wrong here, the pages behind must still get the quote.
+    try {
+        check();
+    } catch (const std::exception& error) {
+        port_.Log(QStringLiteral("%1：检查行情时出错：%2").arg(name, QString::fromLocal8Bit(error.what())));
+    }
+}
+
+void TQuoteWatch::RunMonitors(const datacenter::TQuoteCode& code, const TLivePrices& prices) {
+    const int number = tables_.FindCode(code);
+    if (number < 0) return;
+    RunMonitor(QStringLiteral("套利宝"), [&] { spreads_.Check(tables_, sender_, number, passPrices_); });
+    RunMonitor(QStringLiteral("交易师"), [&] { stops_.Check(tables_, sender_, number, prices); });
+    RunMonitor(QStringLiteral("触发单"),
+               [&] { triggers_.Check(tables_, sender_, number, prices, port_.Now()); });
+}
+
+void TQuoteWatch::FollowState(const datacenter::TQuoteCode& code, TWatched& watched) {
+    if (!services_.Center.IsLive(code)) return;
+    const quint8 state = services_.Prices.GetQuoteRecord(code)->State;
+    // The change of state comes before the quotes that follow it: until they are asked for anew, the prices
+    // are those of the break.
+    const std::optional<quint8> before = std::exchange(watched.State, state);
+    if (state != Trading)
+        watched.IsOpening = false;
+    else if (before && before != Trading)
+        watched.IsOpening = true;
+}
+
+void TQuoteWatch::AskFresh() {
+    std::vector<datacenter::TQuoteCode> codes;
+    for (auto watched = watched_.cbegin(); watched != watched_.cend() && !isAsking_; ++watched)
+        if (watched->IsOpening) codes.push_back(watched.key());
+    if (codes.empty()) return;
+    isAsking_ = true;  // many codes open in the same second: the others are asked for together
+    services_.Center.RefreshQuotes(codes, this, [this, codes](bool fresh) {
+        isAsking_ = false;
+        if (!fresh) return;  // the next tick asks again
+        for (const datacenter::TQuoteCode& code : codes)
+            if (const auto watched = watched_.find(code); watched != watched_.end())
+                watched->IsOpening = false;
+        OnQuotesUpdated();
+    });
+}
+
+void TQuoteWatch::TakeQuote(const datacenter::TQuoteCode& code) {
+    FollowState(code, watched_[code]);
+    const TMarketPrices prices = GetPrices(code);
+    if (!prices.IsLive()) return;
+    RunMonitors(code, prices.Last);
+    RunMonitor(QStringLiteral("庄家控价"), [&] { rules_.Check(code, prices.Last); });
+}
+
+void TQuoteWatch::OnRealHQ(const datacenter::TDailyHQ& change) {
+    if (!watched_.contains(change.Code)) return;
+    passPrices_.Begin();
+    TakeQuote(change.Code);
+    AskFresh();
+}
+
+void TQuoteWatch::OnQuotesUpdated() {
+    passPrices_.Begin();
+    const QList<datacenter::TQuoteCode> codes = codes_;
+    for (const datacenter::TQuoteCode& code : codes)  // a spread looks at all of its legs
+        FollowState(code, watched_[code]);
+    for (const datacenter::TQuoteCode& code : codes)
+        TakeQuote(code);
+    AskFresh();
+    TellLost();
+}
+
+int TQuoteWatch::CountBlind() const {
+    const QDateTime now = port_.Now();
+    const auto isLost = [this](const datacenter::TQuoteCode& code) { return watched_.value(code).IsLost; };
+    int count = 0;
+    for (int place = 0; place < tables_.Count(); ++place)
+        count += std::ranges::any_of(tables_.LegCodes(TEntryId(place)),
+                                     [&](int code) { return isLost(tables_.Codes()[size_t(code)].Code); }) &&
+                 tables_.IsArmed(TEntryId(place), now);
+    return count + rules_.CountArmed(isLost);
+}
+
+void TQuoteWatch::TellLost() {
+    const qint64 now = port_.Clock();
+    bool isFound = false, isNews = false;
+    for (auto watched = watched_.begin(); watched != watched_.end(); ++watched) {
+        if (services_.Center.IsLive(watched.key())) {
+            watched->LostAt = 0;
+            if (std::exchange(watched->IsLost, false)) isFound = isNews = true;
+            continue;
+        }
+        if (watched->LostAt == 0) watched->LostAt = now;
+        if (now >= watched->LostAt + LossPatience && !std::exchange(watched->IsLost, true)) isNews = true;
+    }
+    if (isFound) Q_EMIT Found();
+    if (!isNews) return;
+    const int blind = CountBlind();
+    if (blind == std::exchange(toldBlind_, blind)) return;
+    port_.Warn(blind > 0
+                   ? QStringLiteral("自动交易：行情中断，%1笔正在监控的委托现在没有人看着，恢复时会再通知。")
+                         .arg(blind)
+                   : QStringLiteral("自动交易：行情已经恢复，所有委托重新监控。"));
+}
+
+}  // namespace trading

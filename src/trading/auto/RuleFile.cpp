@@ -1,0 +1,63 @@
+#include "trading/auto/RuleFile.h"
+
+#include <QSet>
+
+#include <algorithm>
+
+#include "platform/IniFile.h"
+
+namespace trading {
+
+std::vector<TPriceRule> ReadRules(const QByteArray& bytes, QDate day) {
+    const auto file = platform::TIniFile::FromBytes(bytes);
+    std::vector<TPriceRule> rules;
+    QSet<QString> names;
+    for (const QString& section : file.ReadSections()) {
+        const qsizetype dash = section.lastIndexOf(u'-');
+        // A section may stand there twice: the first one counts, and only that is written.
+        if (dash <= 0 || names.contains(section.toLower())) continue;
+        names += section.toLower();
+        const auto text = [&](const char16_t* key) {
+            return file.ReadString(section, QString::fromUtf16(key));
+        };
+        TPriceRule rule{section.first(dash), section.mid(dash + 1)};
+        rule.Day = day;
+        rule.Counter = text(u"Counter");
+        rule.State = ERuleState(std::clamp(text(u"State").toInt(), 0, 2));
+        // Older versions name no counter: it could be any that has an account of that name.
+        if (rule.Counter.isEmpty()) rule.State = ERuleState::Disabled;
+        rule.Market = text(u"Market");
+        rule.Code = text(u"Code");
+        const int kind = file.ReadInteger(section, QStringLiteral("BankerType"), int(ERuleKind::BuyBelow));
+        if (kind == int(ERuleKind::BuyBelow) || kind == int(ERuleKind::SellAbove))
+            rule.Kind = ERuleKind(kind);
+        rule.Price = text(u"Price");
+        if (const QString orderNo = text(u"EntrustSerial"); !orderNo.isEmpty()) rule.EntrustSerial = orderNo;
+        rule.LastChkTime = text(u"LastChkTime").toInt();
+        rules.push_back(std::move(rule));
+    }
+    return rules;
+}
+
+QByteArray WriteRules(const QByteArray& bytes, QDate day, const std::vector<TPriceRule>& rules,
+                      const QString& deletedKey) {
+    auto file = platform::TIniFile::FromBytes(bytes);
+    if (!deletedKey.isEmpty()) file.EraseSection(deletedKey);
+    for (const TPriceRule& rule : rules) {
+        if (rule.Day != day) continue;
+        const QString section = rule.Key();
+        const ERuleState state = rule.State == ERuleState::Ended ? ERuleState::Disabled : rule.State;
+        file.WriteInteger(section, QStringLiteral("State"), int(state));
+        file.WriteString(section, QStringLiteral("Market"), rule.Market);
+        file.WriteString(section, QStringLiteral("Code"), rule.Code);
+        file.WriteInteger(section, QStringLiteral("BankerType"), int(rule.Kind));
+        file.WriteString(section, QStringLiteral("Price"), rule.Price);
+        file.WriteString(section, QStringLiteral("EntrustSerial"), rule.EntrustSerial);
+        file.WriteInteger(section, QStringLiteral("LastChkTime"), rule.LastChkTime);
+        file.WriteInteger(section, QStringLiteral("LastEnTime"), 0);
+        file.WriteString(section, QStringLiteral("Counter"), rule.Counter);
+    }
+    return file.ToBytes();
+}
+
+}  // namespace trading

@@ -1,0 +1,125 @@
+// How much of a position the machine may still close, by everybody's deals and by the counter's lists.
+
+#include "trading/auto/CounterCompare.h"
+#include "trading/AutoWorld.h"
+
+using namespace trading;
+
+namespace {
+
+using enum ECover;
+
+constexpr TOrderId A{1}, B{2}, Others = TOrderId::None;
+
+/// Two lots that a stop watches, and what each of them holds.
+std::vector<TCoverStep> Lots(int a, int b) {
+    return {{Armed, A, a}, {Armed, B, b}, {Opened, A, a}, {Opened, B, b}};
+}
+
+}  // namespace
+
+TEST(CoverTest, WhatIsWatchedAfterEachCourse) {
+    const struct {
+        const char* What;
+        int OfA, OfB;  // before the steps
+        std::vector<TCoverStep> Steps;
+        int WatchedA, WatchedB, Free;
+    } cases[] = {
+        {"the user's own go first", 2, 0, {{Opened, Others, 3}, {Closed, Others, 3}}, 2, 0, 0},
+        {"then the machine's, the oldest first", 2, 2, {{Closed, Others, 3}}, 0, 1, 0},
+        {"but those that nothing watches before", 2, 2, {{Unwatched, B}, {Closed, Others, 2}}, 2, 0, 0},
+        {"what was taken off stays off", 2, 0, {{Closed, Others, 2}, {Opened, Others, 2}}, 0, 0, 2},
+        {"a later break changes nothing", 2, 2, {{Closed, Others, 2}, {Unwatched, A}}, 0, 2, 0},
+        {"what goes out is watched no more", 5, 2, {{Sent, A, 5}}, 0, 2, 0},
+        {"its rest is the user's, and goes first",
+         5,
+         2,
+         {{Sent, A, 5}, {Closed, A, 2}, {Ended, A, 3}, {Closed, Others, 3}},
+         0,
+         2,
+         0},
+        {"what works is closed by others last", 2, 2, {{Sent, A, 2}, {Closed, Others, 2}}, 0, 0, 0},
+        {"a late deal goes to its own lot", 5, 2, {{Sent, A, 5}, {Ended, A, 5}, {Closed, A, 5}}, 0, 2, 0},
+        {"a deal that is known late was closed already",
+         0,
+         2,
+         {{Armed, A, 4}, {Opened, A, 2}, {Sent, A, 2}, {Closed, A, 4}, {Opened, A, 2}},
+         0,
+         2,
+         0},
+        {"no more than it ordered is the machine's", 2, 0, {{Opened, A, 48}}, 2, 0, 48},
+        {"lists lack the user's own first", 2, 0, {{Opened, Others, 3}, {Missing, Others, 4}}, 1, 0, 0},
+        {"and nothing that is being closed", 2, 2, {{Sent, A, 2}, {Missing, Others, 3}}, 0, 0, 0},
+    };
+    for (const auto& [what, ofA, ofB, steps, watchedA, watchedB, free] : cases) {
+        std::vector<TCoverStep> all = Lots(ofA, ofB);
+        all.insert(all.end(), steps.begin(), steps.end());
+        TCover cover = FoldCover(all);
+        EXPECT_EQ(cover.Lots[A].Watched, watchedA) << what;
+        EXPECT_EQ(cover.Lots[B].Watched, watchedB) << what;
+        EXPECT_EQ(cover.Free, free) << what;
+    }
+}
+
+TEST(CoverTest, AListCountsWhenASecondOneAgrees) {
+    constexpr EBuySell Buy = EBuySell::Buy, Sell = EBuySell::Sell;
+    constexpr TOrderId Opening{0};
+    TAutoWorld world;
+    const auto list = [&world](int bought, int wait = 5000) {
+        world.Ticks += wait;
+        return world.ListPosition(bought);
+    };
+    const auto watched = [&world] { return world.Tables.ToClose(Opening); };
+    const auto news = [&world] {
+        const std::vector<TCoverNews> all = world.Tables.TakeNews();
+        return all.empty() ? std::pair(0, 0) : std::pair(all[0].ByDeals, all[0].ByLists);
+    };
+    // Three are held from before, two are the machine's: selling three by hand leaves the stop alone.
+    world.Deal(world.Open(Buy, 2, {true, false, 90, 0, 0, 0}), 2);
+    EXPECT_TRUE(list(5));
+    world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, 3);
+    EXPECT_EQ(watched(), 2);
+    EXPECT_FALSE(list(0));  // an empty list, or one older than a deal
+    EXPECT_TRUE(list(2));
+    EXPECT_FALSE(list(1));
+    EXPECT_FALSE(list(0, 1000));
+    EXPECT_EQ(watched(), 2);
+    EXPECT_EQ(news(), std::pair(0, 0));
+    EXPECT_TRUE(list(0));
+    EXPECT_EQ(watched(), 1);  // both lists lacked that much
+    EXPECT_EQ(news(), std::pair(0, 1));
+    EXPECT_TRUE(list(2));  // it was there all the time
+    EXPECT_EQ(watched(), 2);
+    EXPECT_EQ(news(), std::pair(0, -1));
+
+    // What was closed by hand does not come back, whatever is bought later.
+    world.DealByHand(QStringLiteral("h2"), Sell, EOpenClose::Close, 2);
+    EXPECT_EQ(news(), std::pair(2, 0));
+    world.DealByHand(QStringLiteral("h3"), Buy, EOpenClose::Open, 2);
+    EXPECT_TRUE(list(2));
+    EXPECT_EQ(watched(), 0);
+    world.Quote(CU, 80, 81, 80);
+    EXPECT_EQ(world.Sent.size(), 1u);
+}
+
+TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
+    TAutoWorld world;
+    TOrderTracker rules(world.Book, [](TOrderId) {});
+    TCounterCompare compare(world, world.Book, world.Tables, rules,
+                            [](const QString&, qint64) { return false; });
+    const auto listNothing = [&](qint64 wait) {
+        world.Ticks += wait;
+        const QString positions = QStringLiteral("成功|序号;客户号;合约;买卖;数量");
+        const QString orders =
+            QStringLiteral("成功|状态;委托号|已成;1;demo;CU03;开仓;买入;100;2;2;0;10:00:00");
+        return compare.TakeLists(world.Demo, {{true, positions}, {true, orders}, world.Ticks, world.Ticks});
+    };
+    world.Deal(world.Open(EBuySell::Buy, 2, {true, false, 90, 0, 0, 0}), 2);
+    EXPECT_FALSE(listNothing(900));
+    EXPECT_FALSE(listNothing(6000));  // the first that counts
+    EXPECT_EQ(world.Tables.ToClose(TOrderId(0)), 2);
+    EXPECT_TRUE(listNothing(6000));
+    EXPECT_EQ(world.Tables.ToClose(TOrderId(0)), 0);
+    ASSERT_EQ(world.Warnings.size(), 1);  // not only logged
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("少了2手")));
+}
