@@ -166,6 +166,20 @@ TEST_F(LaterTest, SendsAConditionalOrderOnce) {
     EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("未报"));
 }
 
+TEST_F(LaterTest, AConditionEndsWithItsTradingDay) {
+    Open();
+    MoveTo(101);
+    Watch(1);
+    ASSERT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("未报"));
+    foundation::SetPcClock([now = foundation::PcNow() + 3 * foundation::SecondsPerDay] { return now; });
+    MoveTo(104);
+    EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已撤"); }));
+    EXPECT_EQ(SentOrders(), 0);
+    EXPECT_TRUE(WaitFor(
+        [&] { return !messages_.isEmpty() && messages_.last().contains(QStringLiteral("不再监视")); }));
+    foundation::SetPcClock({});
+}
+
 TEST_F(LaterTest, AFullDiskSendsNoConditionalOrderTwice) {
     Open();
     Watch(2);
@@ -313,6 +327,7 @@ TEST_F(LaterTest, SaysWhatBecameOfPreparedOrders) {
     before.MarkSubmitted(before.Add(OrderLine(Order(1), QStringLiteral("demo"), {})));
     Open();
     EXPECT_EQ(Cell("ListViewPreOrder", 0, 9), QStringLiteral("结果未知，请核对委托"));
+    EXPECT_EQ(SentOrders(), 0);
     EXPECT_TRUE(WaitFor([&] { return !messages_.isEmpty(); }));
     EXPECT_TRUE(messages_[0].contains(QStringLiteral("预备单 0")));
     Prepare(2);

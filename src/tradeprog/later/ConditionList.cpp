@@ -36,10 +36,10 @@ EOpenClose KindOf(const QString& text) {
 std::optional<bool> IsMet(const QStringList& row, const TClientQuote& quote) {
     using L = TConditionList;
     const QString& reference = row[L::Reference];
-    const double price = reference == trading::LastPriceText ? quote.Number(TClientQuote::Last)
+    const double price = reference == trading::LastPriceText  ? quote.Number(TClientQuote::Last)
                          : reference == trading::AskPriceText ? quote.Number(TClientQuote::Ask1)
                          : reference == trading::BidPriceText ? quote.Number(TClientQuote::Bid1)
-                                                               : 0;
+                                                              : 0;
     const double trigger = row[L::Trigger].toDouble();
     if (!(price > 0) || !(trigger > 0)) return {};
     if (row[L::Way] == trading::AtLeastText) return price >= trigger;
@@ -202,9 +202,9 @@ int TConditionList::CountWaiting() const {
 void TConditionList::Add(const TOrderDraft& order, const TCondition& condition) {
     const QString own = order.Side == EBuySell::Buy ? trading::AskPriceText : trading::BidPriceText;
     rows_.insert(rows_.begin(),
-                 {Waiting, order.Code, tradeprog::OpenCloseText(order.OpenClose), SideText(order.Side), order.Price,
-                  order.Quantity, condition.ByLastPrice ? trading::LastPriceText : own, condition.Way,
-                  condition.Trigger, condition.Times, QStringLiteral("1"), No, QString(), None,
+                 {Waiting, order.Code, tradeprog::OpenCloseText(order.OpenClose), SideText(order.Side),
+                  order.Price, order.Quantity, condition.ByLastPrice ? trading::LastPriceText : own,
+                  condition.Way, condition.Trigger, condition.Times, QStringLiteral("1"), No, QString(), None,
                   QString::number(++lastId_)});
     Save();
 }

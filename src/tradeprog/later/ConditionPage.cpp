@@ -22,7 +22,7 @@ const QString Waiting = QStringLiteral("未报");
 }  // namespace
 
 TConditionPage::TConditionPage(TOrderDesk& desk, bool withdrawn)
-    : TQueryPage(desk), conditions_(desk.Logon().User) {
+    : TQueryPage(desk), conditions_(desk.Logon().User), day_(CurrentTradingDay()) {
     list_ = AddList(QStringLiteral("ListView5"), L::Titles(), OrderColor(L::Titles()));
     AllowCancel(*list_);
     auto* deleteSome = new QPushButton(QStringLiteral("选择删除"));
@@ -52,7 +52,10 @@ TConditionPage::TConditionPage(TOrderDesk& desk, bool withdrawn)
     connect(&desk, &TOrderDesk::QuoteArrived, this, &TConditionPage::TakeQuote);
     connect(&desk, &TOrderDesk::OrdersChanged, this, &TConditionPage::FollowOrders);
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
-    connect(&desk, &TOrderDesk::Renewed, this, [this] { conditions_.Save(); });  // each day has its file
+    connect(&desk, &TOrderDesk::Renewed, this, [this] {
+        EndDay();
+        conditions_.Save();  // each day has its file
+    });
 
     for (const QStringList& row : withdrawn ? conditions_.Rows() : std::vector<QStringList>())
         if (row[L::State] == Waiting)
@@ -100,13 +103,32 @@ std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
     if (!isWhole || times < 1) return TOrderProblem{QStringLiteral("触发次数没有指定")};
     if (problem && !AskAboutLimits(desk_, order.Code, order.Price))
         return TOrderProblem{{}, EOrderField::Price};
+    EndDay();  // before the new one, which belongs to the day that has begun
     conditions_.Add(order, {ComboBox5->currentIndex() == 1, ComboBox4->currentText(), Edit1->text().trimmed(),
                             QString::number(times)});
     ShowRows();
     return {};
 }
 
+void TConditionPage::EndDay() {
+    const QDate day = CurrentTradingDay();
+    if (day == day_) return;
+    day_ = day;
+    QStringList ended;
+    for (const QStringList& row : std::vector(conditions_.Rows())) {
+        const int id = row[L::Id].toInt();
+        if (row[L::State] != Waiting || queued_.contains(id)) continue;
+        ended += Describe(id);
+        conditions_.Change(id,
+                           {{L::State, QStringLiteral("已撤")}, {L::Reason, QStringLiteral("交易日已结束")}});
+    }
+    if (ended.isEmpty()) return;
+    Tell(QStringLiteral("交易日已经结束，以下自动单没有触发，不再监视行情：\n%1").arg(ended.join(u'\n')));
+    ShowRows();
+}
+
 void TConditionPage::TakeQuote(const QString& code) {
+    EndDay();
     const QList<int> due = conditions_.TakeQuote(*desk_.Quotes().Find(code));
     for (const int id : due)
         if (!queued_.contains(id) && refused_.value(id, QDeadlineTimer(0)).hasExpired()) Send(id);

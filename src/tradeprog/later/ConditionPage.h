@@ -36,6 +36,8 @@ Q_SIGNALS:
 private:
     void BuildInputs();
     std::optional<TOrderProblem> Take(TOrderDraft order);
+    /// What still waits when its trading day has ended never fires: a start on a new day wouldn't know it.
+    void EndDay();
     void TakeQuote(const QString& code);
     void Send(int id);
     bool MarkSent(int id);
@@ -47,6 +49,7 @@ private:
     void ShowRows();
 
     TConditionList conditions_;
+    QDate day_;  // of what waits
     TReportList* list_;
     TPanelUse use_;
     QComboBox *ComboBox5, *ComboBox4;  // price flag, comparison

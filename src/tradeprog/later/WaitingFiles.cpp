@@ -9,23 +9,30 @@
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "tradeprog/order/OrderDesk.h"
+#include "trading/TradingDay.h"
 
 namespace tradeprog::later {
 namespace {
 
-QString FileOfToday(const QString& form, const QString& user) {
-    return platform::AppPath(form.arg(foundation::SafeFileName(user),
-                                      QString::number(foundation::Sec1900ToYmd(foundation::BeijingNow()))));
+QString FileOf(const QDate& day, const QString& form, const QString& user) {
+    return platform::AppPath(
+        form.arg(foundation::SafeFileName(user), day.toString(QStringLiteral("yyyyMMdd"))));
 }
 
 }  // namespace
 
+QDate CurrentTradingDay() {
+    return trading::TradingDay(foundation::FromSec1900(foundation::BeijingNow()));
+}
+
 QString PreOrderFile(const QString& user) {
-    return FileOfToday(QStringLiteral("%1.%2.PreOrder.Dat"), user);
+    const QDate today = foundation::FromSec1900(foundation::BeijingNow()).date();
+    return FileOf(today, QStringLiteral("%1.%2.PreOrder.Dat"), user);
 }
 
 QString ConditionFile(const QString& user) {
-    return FileOfToday(QStringLiteral("log/%1.%2.conditionList.dat"), user);
+    // The night session's conditions go on behind midnight.
+    return FileOf(CurrentTradingDay(), QStringLiteral("log/%1.%2.conditionList.dat"), user);
 }
 
 bool IsNamedAfter(const QString& path, const QString& user) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDate>
 #include <QString>
 
 namespace tradeprog {
@@ -8,6 +9,9 @@ class TOrderDesk;
 
 /// The files of orders that wait: one for each user and day.
 namespace tradeprog::later {
+
+/// From one afternoon's close to the next.
+QDate CurrentTradingDay();
 
 QString PreOrderFile(const QString& user);
 QString ConditionFile(const QString& user);
