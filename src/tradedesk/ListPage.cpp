@@ -25,7 +25,7 @@ QString TimeText(const QDateTime& time) {
     return time.toString(time.date() == Now().date() ? QStringLiteral("HH:mm:ss")
                                                      : QStringLiteral("M月d日HH:mm:ss"));
 }
-}
+}  // namespace
 
 TListPage::TListPage(ITradeDesk& desk, TQuestions questions, QWidget* parent)
     : QWidget(parent),

@@ -63,9 +63,9 @@ private:
         QString Account;
         std::function<trading::TTradeAnswer()> Ask = {};
         bool IsAsking = false, IsAskedAgain = false;
-        QString Fault = {};     // why the last answer was none
+        QString Fault = {};       // why the last answer was none
         QDateTime GoodTime = {};  // of the last good one
-        QString Remark = {};    // what a server said in place of rows
+        QString Remark = {};      // what a server said in place of rows
         std::vector<QStringList> Rows = {};
     };
 

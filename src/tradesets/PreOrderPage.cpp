@@ -111,8 +111,9 @@ void TPreOrderPage::CommitSelected() {
     const auto order = store_->GetPreOrder(number);
     if (!order || order->Line.State != TZyqStore::Waiting) return;
     const QPointer<TPreOrderPage> page(this);
-    if (foundation::GetDialogs().AskYesNo(tradedesk::ConfirmOrderText(order->Request.Order), QStringLiteral("提示"),
-                                          QStringLiteral("确定"), QStringLiteral("取消")) &&
+    if (foundation::GetDialogs().AskYesNo(tradedesk::ConfirmOrderText(order->Request.Order),
+                                          QStringLiteral("提示"), QStringLiteral("确定"),
+                                          QStringLiteral("取消")) &&
         page)
         Send({number});
 }
@@ -132,27 +133,28 @@ void TPreOrderPage::SendNext() {
     Q_EMIT store_->Changed();
     if (sending_.empty()) return;
     const int number = sending_.back();
-    account_.PlaceOrder(store_->GetPreOrder(number)->Request.Order, [page = QPointer(this), store = store_,
-                                                             number](const TSetAccount::TResult& result) {
-        const EFate fate = result.Answer.Fate;
-        if (fate == EFate::NotSent)
-            store->PreOrders.SetNotSent(number);
-        else
-            store->PreOrders.SetAnswer(number, result.Text);
-        if (!page) return;
-        page->sending_.pop_back();
-        if (fate == EFate::Answered) {
-            Q_EMIT store->Changed();
-            return QTimer::singleShot(SendPause, page.data(), &TPreOrderPage::SendNext);
-        }
-        // The others would fare no better.
-        const size_t left = page->sending_.size();
-        page->sending_.clear();
-        page->SendNext();
-        foundation::GetDialogs().ShowMessage(
-            left == 0 ? result.Message
-                      : result.Message + QStringLiteral("\r\n\r\n其余%1张预埋单没有发出。").arg(left));
-    });
+    account_.PlaceOrder(
+        store_->GetPreOrder(number)->Request.Order,
+        [page = QPointer(this), store = store_, number](const TSetAccount::TResult& result) {
+            const EFate fate = result.Answer.Fate;
+            if (fate == EFate::NotSent)
+                store->PreOrders.SetNotSent(number);
+            else
+                store->PreOrders.SetAnswer(number, result.Text);
+            if (!page) return;
+            page->sending_.pop_back();
+            if (fate == EFate::Answered) {
+                Q_EMIT store->Changed();
+                return QTimer::singleShot(SendPause, page.data(), &TPreOrderPage::SendNext);
+            }
+            // The others would fare no better.
+            const size_t left = page->sending_.size();
+            page->sending_.clear();
+            page->SendNext();
+            foundation::GetDialogs().ShowMessage(
+                left == 0 ? result.Message
+                          : result.Message + QStringLiteral("\r\n\r\n其余%1张预埋单没有发出。").arg(left));
+        });
 }
 
 void TPreOrderPage::DropSelected() {

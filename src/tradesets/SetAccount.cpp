@@ -146,7 +146,9 @@ void TSetAccount::SendNext() {
             if (answer.Fate != EFate::NotSent) Q_EMIT Acted();
             // Later: it may wait for the user.
             QMetaObject::invokeMethod(
-                this, [done = action.Done, result = TResult{answer, text, tradedesk::NamedResult(action.Name, text)}] { done(result); },
+                this,
+                [done = action.Done,
+                 result = TResult{answer, text, tradedesk::NamedResult(action.Name, text)}] { done(result); },
                 Qt::QueuedConnection);
         });
 }

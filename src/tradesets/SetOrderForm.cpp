@@ -17,8 +17,7 @@ TSetOrderForm::TSetOrderForm(TSetAccount& account)
     const trading::TTradeSession& session = account.Desk().GetSession();
     const auto fill = [this, &session] { contract_->SetCodes(session.TradeCodes()); };
     fill();
-    for (const auto signal :
-         {&trading::TTradeSession::AccountAdded, &trading::TTradeSession::CodesChanged})
+    for (const auto signal : {&trading::TTradeSession::AccountAdded, &trading::TTradeSession::CodesChanged})
         connect(&session, signal, this, fill);
     connect(&account, &TSetAccount::Acted, this, &TSetOrderForm::ShowWaiting);
 }

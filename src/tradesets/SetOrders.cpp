@@ -13,7 +13,7 @@ namespace {
 constexpr int WatchTime = 5000;
 /// The server has orders that nobody placed here: of its stop orders, and of the user elsewhere.
 constexpr int QuietTimes = 6;
-}
+}  // namespace
 
 TSetOrders::TSetOrders(TSetAccount& account, const QStringList& titles,
                        std::function<TSetAccount::TRequest()> ask)

@@ -63,8 +63,7 @@ void FollowCodes(QComboBox& box, trading::TTradeSession& session) {
         if (box.isEditable()) box.setEditText(text);
     };
     fill();
-    for (const auto signal :
-         {&trading::TTradeSession::AccountAdded, &trading::TTradeSession::CodesChanged})
+    for (const auto signal : {&trading::TTradeSession::AccountAdded, &trading::TTradeSession::CodesChanged})
         QObject::connect(&session, signal, &box, fill);
 }
 

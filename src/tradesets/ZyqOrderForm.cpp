@@ -46,8 +46,7 @@ TfrmZyqUT::TfrmZyqUT(TSetAccount& account, std::shared_ptr<TZyqStore> store)
 void TfrmZyqUT::MakeTrigger() {
     grpAuto = new QGroupBox(QStringLiteral("触发条件"));
     cbbAutoTriggerPriceType = new tradedesk::TChoiceBox;
-    cbbAutoTriggerPriceType->addItems(
-        {trading::LastPriceText, trading::BidPriceText, trading::AskPriceText});
+    cbbAutoTriggerPriceType->addItems({trading::LastPriceText, trading::BidPriceText, trading::AskPriceText});
     cbbAutoTriggerPriceMark = new tradedesk::TChoiceBox;
     cbbAutoTriggerPriceMark->addItems({trading::AtLeastText, trading::AtMostText});
     edtAutoTriggerPrice = new tradedesk::TNumberBox(TriggerDecimals);

@@ -147,14 +147,13 @@ QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store)
     });
     auto* stop = new TStopPanel(QStringLiteral("只记在本机，不会自动发出"), lvZyqHold_HZ);
     pages.OfferToClose(*lvZyqHold_HZ, PositionCells, *stop);
-    QObject::connect(stop, &TStopPanel::Wanted, lvZyqHold_HZ,
-                     [&account, store](const TStopPanel::TOrder& order) {
-                         store->AddStopOrder({account.Session().GetUser(), order.Code,
-                                              QString::number(order.Amount), order.BuySell, order.GainPrice,
-                                              order.LossPrice});
-                         foundation::GetDialogs().ShowMessage(
-                             QStringLiteral("止损止盈单提交成功\r\n\r\n它只记在本机，不会自动发出。"));
-                     });
+    QObject::connect(
+        stop, &TStopPanel::Wanted, lvZyqHold_HZ, [&account, store](const TStopPanel::TOrder& order) {
+            store->AddStopOrder({account.Session().GetUser(), order.Code, QString::number(order.Amount),
+                                 order.BuySell, order.GainPrice, order.LossPrice});
+            foundation::GetDialogs().ShowMessage(
+                QStringLiteral("止损止盈单提交成功\r\n\r\n它只记在本机，不会自动发出。"));
+        });
 
     auto* ButtonQueryHold = new QPushButton(QStringLiteral("查询"));
     auto* ButtonQueryHoldAll = new QPushButton(QStringLiteral("查询全部"));
@@ -228,11 +227,11 @@ QWidget* MakeStopList(TSetAccount& account, const std::shared_ptr<TZyqStore>& st
         3, [&account, store] {
             TKeptList::TRows rows;
             for (const TZyqStore::TStopOrder& order : store->StopOrdersOf(account.Session().GetUser()))
-                rows.insert(rows.begin(), {order.Line.State, order.Line.Number, order.Code,
-                                           trading::BuySellText(order.BuySell), order.GainPrice,
-                                           order.LossPrice, order.Quantity, order.Line.MadeAt,
-                                           order.Line.DoneAt, order.Line.Result,
-                                           trading::OrderModeText(order.Mode)});
+                rows.insert(
+                    rows.begin(),
+                    {order.Line.State, order.Line.Number, order.Code, trading::BuySellText(order.BuySell),
+                     order.GainPrice, order.LossPrice, order.Quantity, order.Line.MadeAt, order.Line.DoneAt,
+                     order.Line.Result, trading::OrderModeText(order.Mode)});
             return rows;
         });
     QObject::connect(store.get(), &TZyqStore::Changed, list, &TKeptList::ShowRows);

@@ -25,9 +25,9 @@ namespace theme = controls::theme;
 namespace {
 
 constexpr int MaxLogLines = 500, LogHeight = 75;
-constexpr int ListLines = 7;     // five rows, their titles and a line that says what failed
-constexpr int LogWait = 50;      // a burst of reports costs one layout
-constexpr int OwnLastTabs = 2;   // password and bill
+constexpr int ListLines = 7;    // five rows, their titles and a line that says what failed
+constexpr int LogWait = 50;     // a burst of reports costs one layout
+constexpr int OwnLastTabs = 2;  // password and bill
 
 QWidget* MakeToolButton(QAction& tool) {
     auto* button = new QToolButton;

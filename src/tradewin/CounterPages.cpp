@@ -103,8 +103,7 @@ void TCounterPages::MakeHistoryPage() {
     });
     connect(lvUTHisAccept, &TListPage::Answered, btnQueryHisAccept,
             [this] { btnQueryHisAccept->setEnabled(true); });
-    for (const auto signal :
-         {&trading::TTradeSession::AccountAdded, &trading::TTradeSession::CodesChanged})
+    for (const auto signal : {&trading::TTradeSession::AccountAdded, &trading::TTradeSession::CodesChanged})
         connect(&desk_.GetSession(), signal, this, &TCounterPages::FillCodes);
 }
 

@@ -88,9 +88,8 @@ void TOrderPage::ApplyReport(const trading::TCounterEvent& event) {
 const TOrderList::TRow* TOrderPage::Find(const QStringList& cells) const {
     const auto row = std::ranges::find_if(orders_.Rows(), [&](const TOrderList::TRow& candidate) {
         // An order of yesterday may have the same number, at another account.
-        return std::ranges::all_of(
-            std::array{TOrderList::OrderNo, TOrderList::Account, TOrderList::Code},
-            [&](int place) { return candidate.Cell(place) == cells.value(place); });
+        return std::ranges::all_of(std::array{TOrderList::OrderNo, TOrderList::Account, TOrderList::Code},
+                                   [&](int place) { return candidate.Cell(place) == cells.value(place); });
     });
     return cells.value(TOrderList::OrderNo).isEmpty() || row == orders_.Rows().end() ? nullptr : &*row;
 }

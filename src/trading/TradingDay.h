@@ -3,7 +3,7 @@
 #include <QDateTime>
 
 namespace datacenter {
-class TSessionAxis;
+struct TProductTradeTime;
 }
 
 /// Two ways to say to which day a moment belongs; times are Beijing's.
@@ -13,7 +13,8 @@ namespace trading {
 /// Friday's close belongs to the Monday. Order numbers begin anew then, and nothing undealt lives on.
 QDate TradingDay(const QDateTime& moment);
 
-/// A market's, by its sessions: one that goes on behind midnight still belongs to the day before.
-QDate MarketDay(const datacenter::TSessionAxis& axis, const QDateTime& moment);
+/// A market's, by its sessions: one that goes on behind midnight still belongs to the day before, and after
+/// the last close the next day that trades begins.
+QDate MarketDay(const datacenter::TProductTradeTime& times, const QDateTime& moment);
 
 }  // namespace trading

@@ -103,7 +103,8 @@ TEST_P(PageSetTest, AnOrderWaitsForNoQuestionButForTheOrderBeforeIt) {
     ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03").size() == 1; }));
     // The answer stands over whatever is open then.
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.last().contains(QStringLiteral("成功")); }));
-    EXPECT_TRUE(Dialogs.Shown.last().startsWith(QStringLiteral("帐户demo\r\n委托 CU04 买入开仓 价格50000 数量2")));
+    EXPECT_TRUE(
+        Dialogs.Shown.last().startsWith(QStringLiteral("帐户demo\r\n委托 CU04 买入开仓 价格50000 数量2")));
     // The question that had to give way is asked again.
     EXPECT_TRUE(WaitFor([&] { return Orders().Rows().size() == 2; }));
 }
