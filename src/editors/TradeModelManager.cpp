@@ -90,14 +90,14 @@ void Ttrade_manage::Toggle() {
     if (const QString gap = item->Model.GetGap(); !gap.isEmpty())
         return foundation::GetDialogs().ShowMessage(QStringLiteral("模型不完整，请先编辑：") + gap);
     item->Model.IsEnabled = !item->Model.IsEnabled;
-    ShowRows();
+    Changed();
 }
 
 void Ttrade_manage::Button_newClick() {
     editor_.Reset();
     if (editor_.exec() != QDialog::Accepted) return;
     models_.Add(editor_.Model());
-    ShowRows();
+    Changed();
 }
 
 void Ttrade_manage::Button_editClick() {
@@ -107,17 +107,22 @@ void Ttrade_manage::Button_editClick() {
     editor_.LoadModel(item->Model);
     if (editor_.exec() != QDialog::Accepted) return;
     if (TTradeModels::TItem* const edited = models_.Find(pid)) models_.Replace(*edited, editor_.Model());
-    ShowRows();
+    Changed();
 }
 
 void Ttrade_manage::Button_deleteClick() {
     if (const TTradeModels::TItem* const item = Selected()) models_.Remove(item->Pid);
+    Changed();
+}
+
+void Ttrade_manage::Changed() {
     ShowRows();
+    QString error;
+    if (!models_.Save(&error)) foundation::ReportUnsaved(error);
 }
 
 void Ttrade_manage::done(int result) {
-    QString error;
-    if (!models_.Save(&error)) foundation::ReportUnsaved(error);
+    Changed();
     TFormVSkin::done(result);
 }
 

@@ -18,6 +18,7 @@ public:
 
 private:
     void ShowRows();
+    void Changed();
     TTradeModels::TItem* Selected() const;
     void Toggle();
     void Button_newClick();

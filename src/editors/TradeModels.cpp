@@ -43,6 +43,13 @@ qsizetype EndOfCode(QString text) {
     return end;
 }
 
+/// A comment that goes on behind the text would swallow the next condition.
+bool HasOpenComment(const QString& text) {
+    QString probe = text + QStringLiteral("\n;");
+    formula::BlankComments(probe);
+    return !probe.endsWith(u';');
+}
+
 /// With the ";" that parts the last statement from the next one.
 QString Ended(const QString& statements) {
     const qsizetype end = EndOfCode(statements);
@@ -136,9 +143,12 @@ QString TTradeModel::GetGap() const {
 }
 
 std::optional<TModelError> CheckFormula(const TTradeModel& model) {
-    for (int i = 0; i < model.Conditions.size(); ++i)
-        if (!model.Conditions[i].trimmed().isEmpty() && EndOfCode(model.Conditions[i]) == 0)
+    for (int i = 0; i < model.Conditions.size(); ++i) {
+        const QString& condition = model.Conditions[i];
+        if (HasOpenComment(condition)) return TModelError{QStringLiteral("这一行的注释没有结束"), i + 1};
+        if (!condition.trimmed().isEmpty() && EndOfCode(condition) == 0)
             return TModelError{QStringLiteral("这一行只有注释，请把注释写在条件后面"), i + 1};
+    }
     formula::TParseScript script;
     if (Compile(script, model)) return std::nullopt;
     TModelError error{script.GetErrorText()};

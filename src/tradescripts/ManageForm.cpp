@@ -18,7 +18,7 @@ namespace theme = controls::theme;
 
 namespace {
 
-constexpr int NameColumn = 1, NoteColumn = 3;
+constexpr int NoteColumn = 3, IdColumn = 7;
 
 int NumberOf(const QLineEdit& edit, int fallback) {
     bool isNumber = false;
@@ -42,23 +42,25 @@ TForm_manage::TForm_manage(TScriptEngine& engine, QWidget* parent)
     btnMin->hide();
     for (const auto& script : engine.Scripts()) {
         const std::shared_ptr<TScriptEntry>& entry = script->Entry;
-        rows_.push_back({entry, entry->Name, entry->YesNo, script->Loaded, entry->Max, entry->Time});
+        rows_.push_back(
+            {++lastId_, entry, entry->Name, entry->YesNo, script->Loaded, entry->Max, entry->Time});
         rows_.back().Loaded.Codes = entry->Codes();  // a run may have changed them
         rows_.back().Loaded.Note = entry->Note();
     }
     connect(&engine, &TScriptEngine::Changed, this, [this] {
         for (const auto& script : engine_.Scripts())
-            if (TRow* const row = Find(script->Entry->Name);
-                row && row->Loaded.Problem.isEmpty() && !row->Loaded.Program)
-                row->Loaded = script->Loaded;
+            for (TRow& row : rows_)
+                if (row.Entry == script->Entry && row.Loaded.Problem.isEmpty() && !row.Loaded.Program)
+                    row.Loaded = script->Loaded;
         ShowRows();
     });
 
     auto* hint = new QLabel(QStringLiteral("使用以下自动化交易文件，双击可改变所选点击的行是否运行"));
     hint->setStyleSheet(QStringLiteral("color: %1").arg(theme::Sell.name()));
     StringGrid1->SetTitles(
-        QStringLiteral("是否运行,自动化交易文件名,合约品种,备注,希望运行次数,已运行次数,间隔（秒）")
+        QStringLiteral("是否运行,自动化交易文件名,合约品种,备注,希望运行次数,已运行次数,间隔（秒）,ID")
             .split(u','));
+    StringGrid1->setColumnHidden(IdColumn, true);
     StringGrid1->header()->setSectionResizeMode(NoteColumn, QHeaderView::Stretch);
     connect(StringGrid1, &QAbstractItemView::activated, this,
             [this] { ChangeSelected([](TRow& row) { row.IsOn = !row.IsOn; }); });
@@ -112,32 +114,37 @@ void TForm_manage::ShowRows() {
         const QString& problem = row.Loaded.Problem;
         shown.push_back({{row.IsOn ? QStringLiteral("是") : QStringLiteral("否"), row.Name, row.Loaded.Codes,
                           problem.isEmpty() ? row.Loaded.Note : problem, QString::number(row.Max),
-                          QString::number(row.Done()), QString::number(row.Time)},
+                          QString::number(row.Done()), QString::number(row.Time), QString::number(row.Id)},
                          problem.isEmpty() ? QColor() : theme::ErrorText});
     }
-    StringGrid1->SetRows(std::move(shown), {NameColumn});
+    StringGrid1->SetRows(std::move(shown), {IdColumn});
 }
 
-TForm_manage::TRow* TForm_manage::Find(const QString& name) {
-    const auto found = std::ranges::find_if(
-        rows_, [&](const TRow& row) { return row.Name.compare(name, Qt::CaseInsensitive) == 0; });
+TForm_manage::TRow* TForm_manage::Find(int id) {
+    const auto found = std::ranges::find(rows_, id, &TRow::Id);
     return found == rows_.end() ? nullptr : &*found;
 }
 
+TForm_manage::TRow* TForm_manage::Selected() {
+    return Find(StringGrid1->SelectedRow().value(IdColumn).toInt());
+}
+
 void TForm_manage::ChangeSelected(const std::function<void(TRow&)>& change) {
-    TRow* const row = Find(StringGrid1->SelectedRow().value(NameColumn));
+    TRow* const row = Selected();
     if (!row) return;
     change(*row);
     isChanged_ = true;
     ShowRows();
 }
 
-void TForm_manage::Load(const QString& name) {
+void TForm_manage::Load(const TRow& row) {
     platform::RunInBackground(
         this,
-        [path = ScriptPath(name)](const platform::TCancelFlag& cancel) { return LoadScript(path, &cancel); },
-        [this, name](TLoadedScript loaded) {
-            TRow* const row = Find(name);
+        [path = ScriptPath(row.Name)](const platform::TCancelFlag& cancel) {
+            return LoadScript(path, &cancel);
+        },
+        [this, id = row.Id](TLoadedScript loaded) {
+            TRow* const row = Find(id);
             if (!row) return;
             row->Loaded = std::move(loaded);
             ShowRows();
@@ -152,15 +159,20 @@ void TForm_manage::Button_addClick() {
     for (const TRow& row : rows_)
         if (ScriptPath(row.Name).compare(platform::ResolvePath(path), Qt::CaseInsensitive) == 0)
             return TellError(QStringLiteral("脚本文件从前已经添加到列表里面了"));
-    rows_.emplace_back().Name = path;
+    TRow& added = rows_.emplace_back();
+    added.Id = ++lastId_;
+    added.Name = path;
     isChanged_ = true;
     ShowRows();
-    StringGrid1->Select(int(rows_.size()) - 1);
-    Load(path);
+    const std::vector<controls::TReportRow>& shown = StringGrid1->Rows();  // perhaps sorted
+    const auto place = std::ranges::find(shown, QString::number(added.Id),
+                                         [](const controls::TReportRow& row) { return row.Cells[IdColumn]; });
+    StringGrid1->Select(int(place - shown.begin()));
+    Load(added);
 }
 
 void TForm_manage::Button_deleteClick() {
-    const TRow* const row = Find(StringGrid1->SelectedRow().value(NameColumn));
+    const TRow* const row = Selected();
     if (!row) return;
     rows_.erase(rows_.begin() + (row - rows_.data()));
     isChanged_ = true;
@@ -168,7 +180,7 @@ void TForm_manage::Button_deleteClick() {
 }
 
 void TForm_manage::Button_editClick() {
-    const TRow* row = Find(StringGrid1->SelectedRow().value(NameColumn));
+    const TRow* const row = Selected();
     if (!row) return;
     const QString source = SourcePathOf(ScriptPath(row->Name));
     if (!QFileInfo::exists(source)) return TellError(QStringLiteral("脚本源文件不存在"));
@@ -181,7 +193,7 @@ void TForm_manage::OpenEditor(const QString& source) {
     for (TRow& row : rows_) {
         if (!editor.HasCompiled(ScriptPath(row.Name))) continue;
         row.IsCleared = isChanged_ = true;
-        Load(row.Name);
+        Load(row);
     }
     ShowRows();
 }

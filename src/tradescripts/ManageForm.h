@@ -18,6 +18,7 @@ public:
 
 private:
     struct TRow {
+        int Id = 0;                           // a file may stand in the list twice
         std::shared_ptr<TScriptEntry> Entry;  // as the engine has it; null for a new one
         QString Name;
         bool IsOn = true;
@@ -32,9 +33,10 @@ private:
     void ShowRows();
     /// Lets the handler change the selected row.
     void ChangeSelected(const std::function<void(TRow&)>& change);
-    TRow* Find(const QString& name);
+    TRow* Find(int id);
+    TRow* Selected();
     /// Runs the file's settings, whose codes and note then stand in its row.
-    void Load(const QString& name);
+    void Load(const TRow& row);
     /// What is compiled there begins to count anew. Without a source: a new script.
     void OpenEditor(const QString& source);
 
@@ -44,6 +46,7 @@ private:
 
     TScriptEngine& engine_;
     std::vector<TRow> rows_;
+    int lastId_ = 0;
     bool isChanged_ = false;
     controls::TReportList* StringGrid1;
     QLineEdit *Edit_max, *Edit_time;

@@ -91,8 +91,18 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
         WatchCodes();
         if (engine_.IsOn()) TellIdleScripts();  // a script may load late
     });
-    connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this, &TScriptDesk::WatchCodes);
+    using trading::TTradeSession;
+    connect(&desk_.GetSession(), &TTradeSession::AccountAdded, this, &TScriptDesk::WatchCodes);
+    connect(&desk_.GetSession(), &TTradeSession::CodesChanged, this, &TScriptDesk::WatchCodes);
+    connect(&desk_.GetSession(), &TTradeSession::LoginLost, this, [this](const QString& account) {
+        if (engine_.IsAnyReady())
+            desk_.AddLog(QStringLiteral("帐户%1重新登录以前，程序化脚本不在它上面下单。").arg(account));
+    });
     connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Changed, this, &TScriptDesk::TakeChange);
+    connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Updated, this, [this] {
+        // The quote server may list a new contract later than the counter.
+        if (tradeCodes_.size() < engine_.GetCodes().size()) WatchCodes();
+    });
     desk_.AddEndWarning(this, [this] {
         return engine_.IsAnyReady() ? QStringLiteral("程序化交易脚本正在执行，退出后不再下单。") : QString();
     });
@@ -109,7 +119,7 @@ void TScriptDesk::SwitchOn(bool on) {
 void TScriptDesk::TellIdleScripts() {
     for (const auto& script : engine_.Scripts()) {
         const bool isLoading = !script->Loaded.Program && script->Loaded.Problem.isEmpty();
-        const QString name = ShortName(*script->Entry);
+        const QString name = engine_.GetName(*script->Entry);
         if (!script->Entry->YesNo || isLoading || toldIdle_.contains(name)) continue;
         const QStringList codes = CutCodes(script->Entry->Codes());
         const bool hasQuotes = std::ranges::any_of(
@@ -154,11 +164,21 @@ void TScriptDesk::TakeChange(const datacenter::TDailyHQ& change) {
     changed_ += change.Code;
 }
 
+std::vector<int> TScriptDesk::GetAccounts() const {
+    const std::vector<trading::TTradeAccount>& accounts = desk_.GetSession().Accounts();
+    std::vector<int> numbers;
+    for (size_t account = 0; account < accounts.size(); ++account)
+        if (!accounts[account].IsLost) numbers.push_back(int(account));
+    return numbers;
+}
+
 void TScriptDesk::FeedScripts() {
     const datacenter::TMarketServices& services = desk_.GetServices();
+    if (GetAccounts().empty()) return changed_.clear();
     for (const datacenter::TQuoteCode& code : std::exchange(changed_, {})) {
         const datacenter::TQuoteRecord* const quote = services.Prices.GetQuoteRecord(code);
-        if (quote && tradeCodes_.contains(code))
+        // After a break or at the start of a day the record is yesterday's, but for the field that came.
+        if (quote && tradeCodes_.contains(code) && services.Center.IsLive(code))
             engine_.RunForQuote(MakeQuote(*quote, tradeCodes_[code], services.Codes.GetPriceDecimals(code)));
     }
 }
@@ -169,20 +189,22 @@ void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const TAnswered& a
             .arg(order.Code, QString::number(order.Amount), QString::number(order.Price, 'f', 6),
                  QString::number(order.StopPrice, 'f', 2), QString(order.BS), QString(order.KP),
                  QString(order.HD)));
-    const size_t accounts = desk_.GetSession().Accounts().size();
-    QString refusal = GetRefusal(order);
-    if (accounts == 0) refusal = QStringLiteral("尚未登录帐号");
-    if (!refusal.isEmpty()) {
+    if (const QString refusal = GetRefusal(order); !refusal.isEmpty()) {
         desk_.AddLog(QStringLiteral("脚本委托没有发出：") + refusal);
         return answered(true);  // counts as if the counter had refused it: the script's fault has an end
+    }
+    const std::vector<int> accounts = GetAccounts();
+    if (accounts.empty()) {
+        desk_.AddLog(QStringLiteral("脚本委托没有发出：没有登录的帐户"));
+        return answered(false);
     }
     struct TAnswers {
         size_t Missing;
         bool WasSent = false;
     };
-    const auto answers = std::make_shared<TAnswers>(accounts);
-    for (size_t account = 0; account < accounts; ++account)
-        tradedesk::SendOrder(desk_, int(account),
+    const auto answers = std::make_shared<TAnswers>(accounts.size());
+    for (const int account : accounts)
+        tradedesk::SendOrder(desk_, account,
                              {.OrderNo = {},
                               .Account = {},
                               .Code = order.Code,

@@ -21,6 +21,8 @@ private:
     /// Logs, once, which scripts are switched on and can't run.
     void TellIdleScripts();
     void TakeChange(const datacenter::TDailyHQ& change);
+    /// Places of the accounts whose login counts: an order on another one would only use up the limit.
+    std::vector<int> GetAccounts() const;
     void FeedScripts();
     void PlaceScriptOrder(const TScriptOrder& order, const TAnswered& answered);
 

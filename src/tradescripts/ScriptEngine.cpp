@@ -15,11 +15,11 @@ namespace {
 constexpr size_t MaxRunsOfOne = 4;
 constexpr double SecondsOfDay = 86400;
 
-}  // namespace
-
-QString ShortName(const TScriptEntry& entry) {
+QString BaseName(const TScriptEntry& entry) {
     return QFileInfo(ScriptPath(entry.Name)).completeBaseName();
 }
+
+}  // namespace
 
 TScriptEngine::TScriptEngine(TSend send, QObject* parent)
     : QObject(parent), send_(std::move(send)), list_(std::make_shared<TScriptList>()) {
@@ -73,6 +73,14 @@ void TScriptEngine::SaveList() {
         });
 }
 
+QString TScriptEngine::GetName(const TScriptEntry& entry) const {
+    const QString name = BaseName(entry);
+    const bool isShared = std::ranges::any_of(scripts_, [&](const auto& script) {
+        return script->Entry.get() != &entry && BaseName(*script->Entry) == name;
+    });
+    return isShared ? ScriptPath(entry.Name) : name;
+}
+
 QStringList TScriptEngine::GetCodes() const {
     QStringList codes;
     for (const auto& script : scripts_)
@@ -110,7 +118,7 @@ void TScriptEngine::TellLimit(TScript& script) {
     if (entry.Done < entry.Max || std::exchange(script.IsLimitTold, true)) return;
     Q_EMIT Told(
         QStringLiteral("脚本“%1”已达到希望运行次数 %2，不再运行。要继续，请在“程序化交易”中清除已运行次数。")
-            .arg(ShortName(entry))
+            .arg(GetName(entry))
             .arg(entry.Max.load()));
 }
 
@@ -162,7 +170,7 @@ void TScriptEngine::Finish(const std::shared_ptr<TScriptEntry>& entry,
     if (std::exchange(script->ToldError, key) == key) return;
     const int line = script::LineAndColumn(script->Loaded.Source, error.Offset).first;
     Q_EMIT Told(QStringLiteral("脚本“%1”第 %2 行出错，本次运行结束：%3")
-                    .arg(ShortName(*entry), QString::number(line), error.Message));
+                    .arg(GetName(*entry), QString::number(line), error.Message));
 }
 
 void TScriptEngine::Send(const std::shared_ptr<TScriptEntry>& entry, quint64 period,
@@ -170,8 +178,8 @@ void TScriptEngine::Send(const std::shared_ptr<TScriptEntry>& entry, quint64 per
     if (isOn_ && platform::TEndSignals::HasCome()) SetOn(false);  // the end waits for orders under way
     if (period != period_ || !isOn_) {
         TakeAnswer(entry, false);
-        return Q_EMIT Told(QStringLiteral("脚本“%1”已经停止，它的委托(合约%2)没有发出。")
-                               .arg(ShortName(*entry), order.Code));
+        return Q_EMIT Told(
+            QStringLiteral("脚本“%1”已经停止，它的委托(合约%2)没有发出。").arg(GetName(*entry), order.Code));
     }
     send_(order, [self = QPointer(this), entry, answered](bool wasSent) {
         if (self) self->TakeAnswer(entry, wasSent);

@@ -35,6 +35,8 @@ public:
     const std::vector<std::unique_ptr<TScript>>& Scripts() const { return scripts_; }
     /// A new list, to be saved: entries go on counting where they were.
     void SetList(TScriptList::TEntries entries);
+    /// The script's name for the user: with its folder when another one's file is called the same.
+    QString GetName(const TScriptEntry& entry) const;
     /// The trading codes that the scripts ask for.
     QStringList GetCodes() const;
 
@@ -72,8 +74,5 @@ private:
     bool isOn_ = false;
     quint64 period_ = 0;  // of being on: an order of an earlier one comes too late
 };
-
-/// The script's name for the user.
-QString ShortName(const TScriptEntry& entry);
 
 }  // namespace tradescripts

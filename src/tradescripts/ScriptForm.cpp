@@ -21,6 +21,7 @@ namespace theme = controls::theme;
 
 namespace {
 
+constexpr int DraftWait = 1000;
 const QString SourceFilter = QStringLiteral("pas files (*.pas *.PAS)");
 
 QStringList ReservedWords() {
@@ -95,6 +96,12 @@ TScript_Form::TScript_Form(const QString& sourcePath, QWidget* parent)
         Load(sourcePath);
     }
     editor_->setFocus();
+    draftWait_.setSingleShot(true);
+    draftWait_.setInterval(DraftWait);
+    connect(&draftWait_, &QTimer::timeout, this, &TScript_Form::KeepDraft);
+    connect(editor_, &editors::TCodeEditor::TextChanged, this, [this] {
+        if (!draftWait_.isActive()) draftWait_.start();
+    });
 }
 
 bool TScript_Form::Load(const QString& path) {
@@ -117,11 +124,14 @@ bool TScript_Form::MayLoseText() {
            foundation::GetDialogs().AskBeforeLoss(QStringLiteral("脚本已经修改，是否放弃修改？"));
 }
 
-bool TScript_Form::MayOverwrite() {
+bool TScript_Form::IsChangedElsewhere() const {
     QString now, error;
-    return !ReadSource(path_, now, error) || now == onDisk_ ||
-           foundation::GetDialogs().AskBeforeLoss(
-               QStringLiteral("文件已被其它程序修改，是否用这里的内容覆盖？"));
+    return ReadSource(path_, now, error) && now != onDisk_;
+}
+
+bool TScript_Form::MayOverwrite() {
+    return !IsChangedElsewhere() || foundation::GetDialogs().AskBeforeLoss(
+                                        QStringLiteral("文件已被其它程序修改，是否用这里的内容覆盖？"));
 }
 
 QString TScript_Form::DraftPath() const {
@@ -138,7 +148,17 @@ void TScript_Form::TakeDraft() {
         QStringLiteral("已恢复上次程序结束时没有保存的修改。撤销(Ctrl+Z)可回到原来的内容。"));
 }
 
+void TScript_Form::KeepDraft() {
+    QString error;
+    if (!editor_->IsModified()) return DropDraft();
+    if (WriteSource(DraftPath(), editor_->GetText(), error))
+        hasDraft_ = true;
+    else
+        foundation::ReportUnsaved(error);
+}
+
 void TScript_Form::DropDraft() {
+    draftWait_.stop();
     if (std::exchange(hasDraft_, false)) QFile::remove(DraftPath());
 }
 
@@ -149,11 +169,7 @@ void TScript_Form::reject() {
 }
 
 void TScript_Form::done(int result) {
-    QString error;
-    if (!editor_->IsModified())
-        DropDraft();
-    else if (!WriteSource(DraftPath(), editor_->GetText(), error))
-        foundation::ReportUnsaved(error);
+    KeepDraft();
     TFormVSkin::done(result);
 }
 
@@ -185,7 +201,7 @@ void TScript_Form::Button_saveClick() {
     if (onDisk_ != text) Memo1->appendPlainText(QStringLiteral("注意：有些字符不能保存，在文件中成了“?”"));
     if (std::exchange(checked_, {}) == text) return Button_compileClick();
     const QString program = CompiledPathOf(path);
-    if (QFileInfo::exists(program) && !IsCompiledFrom(program, text))
+    if (QFileInfo::exists(program) && !IsCompiledFrom(program, onDisk_))
         Memo1->appendPlainText(QStringLiteral("注意：修改还没有编译，执行的仍是以前编译的程序。"));
 }
 
@@ -194,9 +210,10 @@ void TScript_Form::Button_compileClick() {
         return foundation::GetDialogs().ShowMessage(QStringLiteral("请先保存脚本源文件"),
                                                     QStringLiteral("错误"));
     // The program belongs to the saved text: what is given up must not trade.
-    const QString text = editor_->GetText(),
-                  target = editor_->IsModified() ? QString() : CompiledPathOf(path_);
-    const TScriptCompilation result = CompileScript(QFileInfo(path_).completeBaseName(), text, target);
+    const QString text = editor_->GetText();
+    const QString target = editor_->IsModified() || IsChangedElsewhere() ? QString() : CompiledPathOf(path_);
+    const TScriptCompilation result =
+        CompileScript(QFileInfo(path_).completeBaseName(), target.isEmpty() ? text : onDisk_, target);
     const int earlier = Memo1->document()->isEmpty() ? 0 : Memo1->blockCount();
     Memo1->appendPlainText(result.Report.trimmed());
     // The first error on top, not the last one.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QTimer>
+
 #include "dialogs/FormVSkin.h"
 #include "editors/CodeEditor.h"
 
@@ -27,8 +29,11 @@ private:
     bool MayLoseText();
     /// Another program may have changed the file meanwhile.
     bool MayOverwrite();
+    bool IsChangedElsewhere() const;
     QString DraftPath() const;
     void TakeDraft();
+    /// Unsaved text beside the script, where the next start finds it however this one ends.
+    void KeepDraft();
     void DropDraft();
     void Button_loadClick();
     void Button_saveClick();
@@ -38,6 +43,7 @@ private:
     bool hasDraft_ = false;  // on the disk, of this text
     QStringList compiled_;
     std::optional<QString> checked_;  // compiles, and becomes the program once it is saved
+    QTimer draftWait_;
     editors::TCodeEditor* editor_;
     QPlainTextEdit* Memo1;
 };

@@ -74,9 +74,13 @@ TEST_F(TradeModelsTest, CommentsAndMissingSemicolonsChangeNothing) {
     model.ReferenceFormula = QStringLiteral("drawn:'a';\nm1:ma(close,5) // without an end");
     const std::optional<TModelError> error = CheckFormula(model);
     EXPECT_FALSE(error) << error->Text.toStdString();
-    model.Conditions += QStringLiteral("// alone");
-    ASSERT_TRUE(CheckFormula(model));
-    EXPECT_EQ(CheckFormula(model)->Line, 4);
+    // The second one would take the next condition away.
+    for (const QString& last : {QStringLiteral("// alone"), QStringLiteral("close>1 { open")}) {
+        TTradeModel wrong = model;
+        wrong.Conditions += {last, QStringLiteral("open>2 }")};
+        ASSERT_TRUE(CheckFormula(wrong));
+        EXPECT_EQ(CheckFormula(wrong)->Line, 4);
+    }
 }
 
 TEST_F(TradeModelsTest, AnIncompleteItemStaysAsItWas) {

@@ -14,7 +14,7 @@
 #include "platform/Paths.h"
 #include "tradeprog/core/DayLog.h"
 #include "tradeprog/windows/LogonForm.h"
-#include "tradeprog/windows/PriceEdit.h"
+#include "tradeprog/windows/NumberEdit.h"
 
 namespace tradeprog {
 namespace {

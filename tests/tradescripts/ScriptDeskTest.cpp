@@ -16,6 +16,7 @@
 #include "platform/Gbk.h"
 #include "ScriptFolder.h"
 #include "standin/counter/TradeCounter.h"
+#include "support/LiveCenter.h"
 #include "support/ModalWindow.h"
 #include "support/NotingDialogs.h"
 #include "support/WaitFor.h"
@@ -35,7 +36,7 @@ protected:
                                  book_.CodeTableFile(datacenter::EServerKind::Futures));
         tradedesk::TDeskRegistry registry;
         tradescripts::RegisterDesk(registry);
-        Client = std::make_unique<tradewin::TfrmClient>(services, registry);
+        Client = std::make_unique<tradewin::TfrmClient>(services_, registry);
         Client->show();
         trading::TServerParam server{QStringLiteral("柜台"), QStringLiteral("127.0.0.1")};
         server.JK = 0;
@@ -78,6 +79,9 @@ protected:
     standin::TMarketBook book_;
     standin::TTradeCounter Counter{0, book_};
     datacenter::TMarketData market_;
+    TLiveCenter Center;
+    datacenter::TMarketServices services_{market_.Services().Tables, market_.Services().Markets,
+                                          market_.Services().Codes, market_.Services().Prices, Center};
     std::unique_ptr<tradewin::TfrmClient> Client;
 };
 
@@ -154,9 +158,47 @@ TEST_F(ScriptDeskTest, AFaultOfTheCounterNeitherRepeatsAnOrderNorEndsTheScripts)
     EXPECT_EQ(Done(), pushes + 1);
 }
 
+TEST_F(ScriptDeskTest, OverNightOnlyLivePricesAndLiveLoginsCountAndNewContractsAreFound) {
+    AddScript(QStringLiteral("a"),
+              QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 50000, 0, '1', '1', '0')"), 9, Cu);
+    Open();
+    constexpr int CodeList = 16;
+    Counter.SetAnswer(CodeList, QStringLiteral("成功|代码;名称|CU03;铜03"));
+    Login(u"demo");
+    Login(u"u2");
+    Box().click();
+    auto& tables = services_.Tables;
+    tables.SetTable(datacenter::EServerKind::Futures, book_.CodeTableFile(datacenter::EServerKind::Spot));
+    Q_EMIT Client->GetSession().Hub().Reconnected(trading::ECounterType::One);  // asks for the codes
+    ASSERT_TRUE(WaitFor([this] { return Client->GetSession().TradeCodes().contains(Cu); }));
+    EXPECT_TRUE(Client->GetCodes().isEmpty());
+    tables.SetTable(datacenter::EServerKind::Futures, book_.CodeTableFile(datacenter::EServerKind::Futures));
+    Client->OnQuotesUpdated();
+    EXPECT_EQ(Client->GetCodes().size(), 1);
+
+    Center.Live = false;
+    Push(50000);
+    QCoreApplication::processEvents();
+    Center.Live = true;
+    Counter.SetAnswer(1, QStringLiteral("请重新登录"));
+    Push(50001);
+    ASSERT_TRUE(WaitFor([this] { return Log().contains(QStringLiteral("重新登录以前")); }));
+    ASSERT_TRUE(WaitFor([this] { return Client->GetSession().Hub().RequestsUnderWay() == 0; }));
+    EXPECT_EQ(OrderRequests(), 2);
+    Push(50002);  // the other account goes on
+    ASSERT_TRUE(WaitFor([this] { return OrderRequests() == 3; }));
+    ASSERT_TRUE(WaitFor([this] { return Client->GetSession().Hub().RequestsUnderWay() == 0; }));
+    Login(u"demo");
+    Login(u"u2");
+    Push(50003);
+    ASSERT_TRUE(WaitFor([this] { return OrderRequests() == 5; }));
+    EXPECT_EQ(Done(), 3);
+}
+
 TEST_F(ScriptDeskTest, ManagerKeepsCountsAndLeavesTheBoxClear) {
     AddScript(QStringLiteral("a"),
               QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 1, 0, '1', '1', '0')"), 3, Cu);
+    List(QStringLiteral("a.pcu"), 0);
     List(QStringLiteral("gone.pcu"), 4);
     platform::TIniFile config(Path(QStringLiteral("TradeConfig.cfg")));
     config.WriteInteger(QStringLiteral("CONFIG"), QStringLiteral("ShowScriptHint"), 0);
@@ -176,12 +218,13 @@ TEST_F(ScriptDeskTest, ManagerKeepsCountsAndLeavesTheBoxClear) {
 
     WhenModal([](QWidget& window) {
         auto& list = *window.findChild<controls::TReportList*>();
-        ASSERT_EQ(list.Rows().size(), 2u);
-        EXPECT_EQ(list.Rows()[0].Cells, (QStringList{"是", "a.pcu", "CU04", "note", "3", "1", "0"}));
-        EXPECT_EQ(list.Rows()[1].Cells[3], QStringLiteral("文件不存在"));
+        ASSERT_EQ(list.Rows().size(), 3u);
+        EXPECT_EQ(list.Rows()[0].Cells.first(7), (QStringList{"是", "a.pcu", "CU04", "note", "3", "1", "0"}));
+        EXPECT_EQ(list.Rows()[2].Cells[3], QStringLiteral("文件不存在"));
         list.Select(1);
         QTest::keyClick(&list, Qt::Key_Return);
-        EXPECT_EQ(list.Rows()[1].Cells[0], QStringLiteral("否"));
+        EXPECT_EQ(list.Rows()[0].Cells[0], QStringLiteral("是"));
+        EXPECT_EQ(list.Rows()[1].Cells[0], QStringLiteral("否"));  // the same file a second time
     });
     manage->click();
     EXPECT_FALSE(Box().isChecked());
@@ -230,6 +273,18 @@ TEST_F(ScriptDeskTest, OnlySavedTextBecomesTheProgramAndClearsTheCount) {
     }
 }
 
+TEST_F(ScriptDeskTest, UnsavedTextOutlivesAnEndThatNobodyAnnounces) {
+    const QString source = Path(QStringLiteral("script/a.pas")), draft = source + u'~';
+    QString error;
+    ASSERT_TRUE(tradescripts::WriteSource(source, QStringLiteral("saved"), error));
+    tradescripts::TScript_Form editor(source, nullptr);
+    auto& text = *editor.findChild<editors::TCodeEditor*>();
+    text.ReplaceText(QStringLiteral("unsaved"));
+    EXPECT_TRUE(WaitFor([&] { return platform::ReadWholeFile(draft) == "unsaved"; }));
+    text.Undo();
+    EXPECT_TRUE(WaitFor([&] { return !QFile::exists(draft); }));
+}
+
 #ifdef Q_OS_UNIX
 TEST_F(ScriptDeskTest, AnEndThatTheSystemAsksForKeepsUnsavedText) {
     const QString source = Path(QStringLiteral("script/a.pas"));
@@ -272,5 +327,11 @@ TEST_F(ScriptDeskTest, ASourceChangedElsewhereIsNotOverwrittenUnasked) {
     EXPECT_EQ(save(false), QStringLiteral("mine 2"));
     ASSERT_TRUE(tradescripts::WriteSource(source, QStringLiteral("theirs"), error));
     EXPECT_EQ(save(false), QStringLiteral("theirs"));
+    // Nor does a program come from a text that is no longer in the file.
+    editor.findChild<editors::TCodeEditor*>()->SetText(tradescripts::ScriptTemplate);
+    for (auto* button : editor.findChildren<QPushButton*>())
+        if (button->text() == QStringLiteral("编译成二进制文件")) button->click();
+    EXPECT_FALSE(QFile::exists(Path(QStringLiteral("script/a.pcu"))));
+    editor.findChild<editors::TCodeEditor*>()->ReplaceText(QStringLiteral("mine 2"));
     EXPECT_EQ(save(true), QStringLiteral("mine 2"));
 }

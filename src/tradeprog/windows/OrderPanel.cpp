@@ -14,7 +14,7 @@
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradeprog/windows/CodeBox.h"
-#include "tradeprog/windows/PriceEdit.h"
+#include "tradeprog/windows/NumberEdit.h"
 
 namespace tradeprog {
 

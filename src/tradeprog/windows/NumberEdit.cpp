@@ -1,0 +1,39 @@
+#include "tradeprog/windows/NumberEdit.h"
+
+#include <QFocusEvent>
+#include <QRegularExpressionValidator>
+
+#include <cmath>
+
+namespace tradeprog {
+
+TNumberEdit::TNumberEdit(bool withPoint, QWidget* parent) : TStepEdit(QStringLiteral("0"), true, parent) {
+    // Longer than any order takes: what is typed too much must be seen, and refused, not dropped.
+    const QString form =
+        withPoint ? QStringLiteral("[0-9]{0,10}(\\.[0-9]{0,5})?") : QStringLiteral("[0-9]{0,15}");
+    setValidator(new QRegularExpressionValidator(QRegularExpression(form), this));
+    setAlignment(Qt::AlignRight);
+    setContextMenuPolicy(Qt::NoContextMenu);
+    connect(this, &QLineEdit::textEdited, this, &TNumberEdit::Edited);
+}
+
+void TNumberEdit::StepBy(int steps) {
+    // Steps are decimal fractions: rounded, so that 0.1 + 0.2 reads 0.3.
+    const double value = std::round((text().toDouble() + steps * step_) * 10000) / 10000;
+    setText(value > 0 ? QString::number(value, 'g', 15) : QStringLiteral("0"));
+    Q_EMIT Edited();
+}
+
+void TNumberEdit::focusInEvent(QFocusEvent* event) {
+    QLineEdit::focusInEvent(event);
+    if (event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason) return;
+    selectAll();
+    Q_EMIT Entered();
+}
+
+void TNumberEdit::focusOutEvent(QFocusEvent* event) {
+    QLineEdit::focusOutEvent(event);
+    if (!(text().toDouble() > 0)) setText(QStringLiteral("0"));
+}
+
+}  // namespace tradeprog
