@@ -59,8 +59,8 @@ std::optional<std::vector<TQuoteCode>> TCodeSweep::Sweep(
     };
     const auto addWithMembers = [&](const TQuoteCode& code) {
         if (code.Market != datacenter::ArbitrageMarket) return add(code);
-        if (datacenter::TLDataIntf == nullptr) return;
-        for (const TQuoteCode& member : datacenter::TLDataIntf->GetMembers(code))
+        if (codes_.TLDataIntf == nullptr) return;
+        for (const TQuoteCode& member : codes_.TLDataIntf->GetMembers(code))
             add(member);
     };
 

@@ -67,7 +67,7 @@ TfrmMarketMain::TfrmMarketMain(datacenter::TMarketData& market, const pages::TPa
     components_.SetDirectDelivery(foundation::GetConfig().ReadBool(config::DirectDelivery, true));
     market_.SetListener(&components_);
     connect(&components_, &TComponentList::TablesReloaded, this, [this] {
-        if (datacenter::TLDataIntf != nullptr) datacenter::TLDataIntf->RegisterCodes();
+        if (auto* spreads = market_.Services().Codes.TLDataIntf) spreads->RegisterCodes();
         RefreshCodeViews();
     });
     connect(&market_, &datacenter::TMarketData::StatusChanged, this,

@@ -67,14 +67,14 @@ qint32 StoredValue(const TQuoteRecord& record, int field) {
 TQYManager::TQYManager(datacenter::TMarketServices& services, datacenter::IMarketDataListener& listeners)
     : services_(services), listeners_(listeners) {
     ReadFile();
-    datacenter::TLDataIntf = this;
+    services_.Codes.TLDataIntf = this;
     RegisterCodes();
     connect(&timer_, &QTimer::timeout, this, &TQYManager::TellChanges);
     timer_.start(ComputeInterval);
 }
 
 TQYManager::~TQYManager() {
-    datacenter::TLDataIntf = nullptr;
+    services_.Codes.TLDataIntf = nullptr;
 }
 
 void TQYManager::LoadInstruments() {

@@ -13,7 +13,7 @@
 namespace spreads {
 
 /// The book of the user's spreads: gives each a code of market 88 and keeps its quote up to date, which
-/// formulas compute from the quotes of its members. There is one; `TLDataIntf` leads to it.
+/// formulas compute from the quotes of its members. There is one; `TCodeHandler::TLDataIntf` leads to it.
 ///
 /// A change of a member evaluates the formulas that name it. Every 10 seconds, and when quotes came in bulk,
 /// all of them are.
@@ -25,7 +25,9 @@ public:
     ~TQYManager() override;
 
     /// nullptr before the login.
-    static TQYManager* Find() { return dynamic_cast<TQYManager*>(datacenter::TLDataIntf); }
+    static TQYManager* Find(const datacenter::TCodeHandler& codes) {
+        return dynamic_cast<TQYManager*>(codes.TLDataIntf);
+    }
 
     /// Reads the file anew; codes and pages follow.
     void LoadInstruments();

@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QTest>
 #include <QTextBrowser>
 
 #include "datacenter/MarketFixture.h"
@@ -257,7 +258,8 @@ TEST_F(NewsPageTest, ShowsTheItemThatWasAskedForLast) {
     const auto shown = [&] {
         return reader.GetWindow() ? reader.GetWindow()->findChild<QTextBrowser*>()->toPlainText() : QString();
     };
-    Q_EMIT Table().Opened(slow.Key);
+    Table().selectRow(1);
+    QTest::keyClick(&Table(), Qt::Key_Return);
     Q_EMIT Table().Opened(quick.Key);
     ASSERT_TRUE(WaitFor([&] { return !shown().isEmpty(); }));
     QString wrong;

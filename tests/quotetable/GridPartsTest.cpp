@@ -86,6 +86,19 @@ TEST_F(GridPartsTest, AnotherCellAndAnotherMarketStoreTheNote) {
     EXPECT_EQ(Note(page, "c01"), u"pasted");
     EXPECT_FALSE(editor.isVisible());
     EXPECT_EQ(page.Model().CodeMemos.GetNotes().size(), 2u);
+
+    // With keys alone: to a calculated column and back.
+    page.OpenMarket({QStringLiteral("沪市"), 1});
+    page.Grid().SetColumnAt(2, CalcColumnIds[0], false);
+    Settle();
+    QTest::keyClick(&page.Grid(), Qt::Key_F2);
+    const int left = editor.x();
+    QTest::keyClick(&editor, Qt::Key_Tab);
+    EXPECT_GT(editor.x(), left);
+    QTest::keyClick(&editor, Qt::Key_Backtab);
+    QTest::keyClicks(&editor, QStringLiteral("typed"));
+    QTest::keyClick(&editor, Qt::Key_Return);
+    EXPECT_EQ(Note(page, "c01"), u"typed");
 }
 
 TEST_F(GridPartsTest, TheEqualsKeyAsksForTheCodeToShow) {

@@ -99,6 +99,11 @@ TEST_F(PriceGridTest, ARowIsChosenByTheUserAlone) {
     QTest::keyClick(&grid, Qt::Key_Down);
     ASSERT_EQ(chosen.count(), 1);
     EXPECT_EQ(last(), grid.GetPriceCode(row + 1).Code);
+
+    QSignalSpy opened(&grid, &TPriceGrid::CodeOpened);
+    QTest::keyClick(&grid, Qt::Key_Return);
+    ASSERT_EQ(opened.count(), 1);
+    EXPECT_EQ(opened[0][0].value<TQuoteCode>(), grid.GetPriceCode(row + 1).Code);
 }
 
 TEST_F(PriceGridTest, SortsAWholeMarketByValue) {

@@ -126,6 +126,19 @@ TEST_F(SpreadEditorTest, OfTwoWithOneNameTheFirstKeepsItsPlaces) {
     EXPECT_EQ(Spreads(),
               (spreads::SpreadCode(Name).Code + u' ' + spreads::SpreadCode(other).Code).toStdString());
     EXPECT_EQ(spreads::LoadSpreadFile().Items.at(0).Name, Name);
+
+    // When the first goes by another name, the second is quoted and has a place, too.
+    ASSERT_TRUE(spreads::StoreSpread(
+        nullptr, twin, [](int) { return QStringLiteral("title"); }, &error));
+    const QString third = QStringLiteral("3");
+    Edit([&](QWidget& editor) {
+        EnterName(third);
+        editor.findChild<QTreeWidget*>()->actions().first()->trigger();
+        Click(editor, QStringLiteral("确认"));
+    });
+    EXPECT_EQ(Spreads(), (spreads::SpreadCode(third).Code + u' ' + spreads::SpreadCode(other).Code + u' ' +
+                          spreads::SpreadCode(Name).Code)
+                             .toStdString());
 }
 
 TEST_F(SpreadEditorTest, NothingTypedIsDroppedWithoutAQuestion) {
@@ -148,6 +161,12 @@ TEST_F(SpreadEditorTest, NothingTypedIsDroppedWithoutAQuestion) {
         EXPECT_EQ(editor.findChild<editors::TCodeEditor*>()->GetText(), QStringLiteral("A6+1"));
     });
     EXPECT_EQ(spreads::LoadSpreadFile().Items[0].Formulas.begin()->second, QStringLiteral("A6"));
+
+    page_.Grid().ShowRow(page_.Grid().RowOfCode({spreads::SpreadCode(QStringLiteral("2")), 0}));
+    Settle();
+    Edit([](QWidget& editor) {
+        EXPECT_EQ(editor.findChild<QTreeWidget*>()->currentItem()->text(0), u"2") << "the one of the row";
+    });
 }
 
 TEST_F(SpreadEditorTest, WhatCannotBeSavedChangesNothing) {

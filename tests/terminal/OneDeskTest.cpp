@@ -216,4 +216,14 @@ TEST_F(TOneDeskTest, EveryPageTellsTheSame) {
     EXPECT_TRUE(dialogs_.Shown.isEmpty()) << dialogs_.Shown.join(u'\n').toStdString();
 }
 
+TEST_F(TOneDeskTest, EveryPageFollowsARenamedSpread) {
+    Begin();
+    const TQuoteCode now{82, QStringLiteral("0102")};
+    Q_EMIT Page<quotetable::TZorvanPriceManager>().CodeReplaced(Code, now);
+    EXPECT_EQ(Desktop().GetCode(), now);
+    for (const shell::TPageSlot* slot : Desktop().FindPage(PageName)->GetSlots())
+        EXPECT_TRUE(WaitFor([&] { return slot->Component->GetCode() == now; }))
+            << slot->Placed.Name.toStdString();
+}
+
 }  // namespace

@@ -1,6 +1,7 @@
 #include "news/list/NewsTable.h"
 
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QPainter>
 #include <QScrollBar>
 #include <QSet>
@@ -95,8 +96,17 @@ TNewsTable::TNewsTable(QWidget* parent) : QTableView(parent), model_(new TModel(
     setFont(font);
     (new controls::TSkinScrollBar2013(this))->AttachScrollBars(this);
     SetColors(ink_, ground_);
-    connect(this, &QTableView::doubleClicked, this,
-            [this](const QModelIndex& index) { Q_EMIT Opened(rows_[size_t(index.row())].Key); });
+    connect(this, &QTableView::doubleClicked, this, &TNewsTable::Open);
+}
+
+void TNewsTable::Open(const QModelIndex& row) {
+    if (row.isValid()) Q_EMIT Opened(rows_[size_t(row.row())].Key);
+}
+
+void TNewsTable::keyPressEvent(QKeyEvent* event) {
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!isEnter) return QTableView::keyPressEvent(event);
+    if (!event->isAutoRepeat()) Open(currentIndex());
 }
 
 void TNewsTable::SetColors(const QColor& ink, const QColor& ground) {

@@ -30,12 +30,15 @@ Q_SIGNALS:
     void Opened(const QString& key);
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:
     class TModel;
     class TPainter;
+
+    void Open(const QModelIndex& row);
 
     std::vector<TNewsRow> rows_;
     TModel* model_;

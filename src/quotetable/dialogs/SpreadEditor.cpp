@@ -24,6 +24,7 @@
 
 namespace quotetable {
 
+using datacenter::TQuoteCode;
 using spreads::TTLItem;
 
 namespace theme = controls::theme;
@@ -61,7 +62,7 @@ public:
 
 class TFrmTLEdit : public dialogs::TFormVSkin {
 public:
-    TFrmTLEdit(TPriceGlobalData& model, QWidget* parent, const std::function<void(const TPriceCode&)>& saved);
+    TFrmTLEdit(TPriceGlobalData& model, QWidget* parent, const TQuoteCode& chosen, const TSpreadSaved& saved);
 
     void reject() override {
         if (MayDropChanges()) TFormVSkin::reject();
@@ -74,7 +75,7 @@ private:
     QPushButton* MakeButton(const QString& caption, void (TFrmTLEdit::*click)());
     QWidget* BuildHelp();
 
-    void FillTree();
+    void FillTree(const TQuoteCode& chosen);
     void FillTabs();
     void NodeChanged(QTreeWidgetItem* node, QTreeWidgetItem* before);
     void ShowNode(QTreeWidgetItem* node);
@@ -91,19 +92,20 @@ private:
     void ClearContract();
     void CheckFormula();
     void SaveSpread();
+    void FileChanged();
 
     bool MayDropChanges();
     bool AskInfo(TTLItem& item, const TSpreadNode* edited);
     bool HasFormulaProblem();
     QString CompileError(const QString& formula) const;
     QString ColumnTitle(int field) const;
-    void MoveInSectors(const QString& oldName, const QString& name);
+    void MovePlaces(const QString& oldName, const QString& name);
 
     TMarketInfo& Sector() const { return *model_.Markets().Find(sector_); }  // is never deleted
     int CurrentField() const { return TabSet1->GetTabs().GetObject(std::max(TabSet1->GetTabIndex(), 0)); }
 
     TPriceGlobalData& model_;
-    const std::function<void(const TPriceCode&)>& saved_;
+    const TSpreadSaved& saved_;
     TMarketHandle sector_;
     QTreeWidget* TreeView1;
     TSpreadMembers* AdvStringGrid1;
@@ -118,8 +120,8 @@ private:
     bool isFilling_ = false;
 };
 
-TFrmTLEdit::TFrmTLEdit(TPriceGlobalData& model, QWidget* parent,
-                       const std::function<void(const TPriceCode&)>& saved)
+TFrmTLEdit::TFrmTLEdit(TPriceGlobalData& model, QWidget* parent, const TQuoteCode& chosen,
+                       const TSpreadSaved& saved)
     : TFormVSkin(parent->window()),
       model_(model),
       saved_(saved),
@@ -136,7 +138,7 @@ TFrmTLEdit::TFrmTLEdit(TPriceGlobalData& model, QWidget* parent,
     right->addWidget(BuildMembers(), 3);
     right->addWidget(BuildFormulas(), 2);
     FillTabs();
-    FillTree();
+    FillTree(chosen);
     resize(860, 620);
 }
 
@@ -255,13 +257,17 @@ void TFrmTLEdit::FillTabs() {
     TabSet1->SetTabIndex(0);
 }
 
-void TFrmTLEdit::FillTree() {
+void TFrmTLEdit::FillTree(const TQuoteCode& chosen) {
     auto* sector = new QTreeWidgetItem(TreeView1, {Sector().Name});
     const spreads::TSpreadFile file = spreads::LoadSpreadFile();
-    for (const TTLItem& item : file.Items)
-        new TSpreadNode(sector, item, false);
+    QTreeWidgetItem* current = nullptr;
+    for (const TTLItem& item : file.Items) {
+        auto* node = new TSpreadNode(sector, item, false);
+        if (!current && spreads::SpreadCode(item.Name) == chosen) current = node;
+    }
     sector->setExpanded(true);
-    TreeView1->setCurrentItem(sector->childCount() ? sector->child(0) : sector);
+    if (!current) current = sector->childCount() ? sector->child(0) : sector;
+    TreeView1->setCurrentItem(current);
     if (!file.Damage.isEmpty()) Tell(file.Damage);
 }
 
@@ -392,10 +398,9 @@ void TFrmTLEdit::DeleteSpread() {
         const QSignalBlocker blocker(TreeView1);
         delete std::exchange(node_, nullptr);
     }
+    if (wasSaved) FileChanged();
     ShowNode(TreeView1->currentItem());
-    if (!wasSaved) return;
-    if (spreads::TQYManager* book = spreads::TQYManager::Find()) book->LoadInstruments();
-    Tell(QStringLiteral("删除成功"));
+    if (wasSaved) Tell(QStringLiteral("删除成功"));
 }
 
 void TFrmTLEdit::ChooseContract() {
@@ -458,27 +463,41 @@ void TFrmTLEdit::SaveSpread() {
     QString error;
     if (!spreads::StoreSpread(old ? &*old : nullptr, item_, titleOf, &error)) return Tell(error);
 
-    for (const TTLItem& stored : spreads::LoadSpreadFile().Items)
-        if (IsSameSpread(stored, item_)) item_ = stored;
     isChanged_ = false;
     node_->IsNew = false;
     node_->Item = item_;
     node_->ShowName(item_.Name);
-    ShowNotice();
     // One that wasn't quoted has no places, although its code may: of another spread.
-    if (old && old->Name != item_.Name && old->Problem.isEmpty()) MoveInSectors(old->Name, item_.Name);
-    spreads::TQYManager* book = spreads::TQYManager::Find();
-    if (!book) return;
-    book->LoadInstruments();
-    const TPriceCode code{book->GetInstrumentCode(item_.Name), 0};
-    if (!code.IsEmpty()) saved_(code);
+    const bool isRenamed = old && old->Name != item_.Name && old->Problem.isEmpty();
+    if (isRenamed) MovePlaces(old->Name, item_.Name);
+    FileChanged();
+    item_.Problem = node_->Item.Problem;
+    ShowNotice();
+    if (item_.Problem.isEmpty())
+        saved_(spreads::SpreadCode(item_.Name), isRenamed ? spreads::SpreadCode(old->Name) : TQuoteCode());
     if (const QStringList unknown = AdvStringGrid1->GetUnknown(); !unknown.isEmpty())
         Tell(QStringLiteral("已经保存。合约已不存在，相关价格无法计算：%1")
                  .arg(unknown.join(QStringLiteral("，"))));
 }
 
-/// Another name has another code: the spread keeps its places in the user's sectors.
-void TFrmTLEdit::MoveInSectors(const QString& oldName, const QString& name) {
+/// Others of the same code may be quoted from now on, or no longer.
+void TFrmTLEdit::FileChanged() {
+    if (auto* book = spreads::TQYManager::Find(model_.Data().Codes())) book->LoadInstruments();
+    std::vector<TTLItem> stored = spreads::LoadSpreadFile().Items;
+    const QTreeWidgetItem* sector = TreeView1->topLevelItem(0);
+    for (int i = 0; i < sector->childCount(); ++i) {
+        auto* node = static_cast<TSpreadNode*>(sector->child(i));
+        const auto found = std::ranges::find_if(
+            stored, [node](const TTLItem& item) { return IsSameSpread(item, node->Item); });
+        if (node->IsNew || found == stored.end()) continue;
+        const bool wasQuoted = std::exchange(node->Item.Problem, found->Problem).isEmpty();
+        stored.erase(found);
+        if (!wasQuoted && node->Item.Problem.isEmpty()) saved_(spreads::SpreadCode(node->Item.Name), {});
+    }
+}
+
+/// Another name has another code: the spread keeps its places in the user's sectors, and its notes.
+void TFrmTLEdit::MovePlaces(const QString& oldName, const QString& name) {
     const TPriceCode before{spreads::SpreadCode(oldName), 0}, now{spreads::SpreadCode(name), 0};
     for (const auto& market : model_.Markets().GetMarkets()) {
         const int place = IndexOfPriceCode(before, market->Codes);
@@ -486,16 +505,23 @@ void TFrmTLEdit::MoveInSectors(const QString& oldName, const QString& name) {
         market->Codes[size_t(place)] = now;
         market->Modified = true;
     }
+    TCodeMemoBook& notes = model_.CodeMemos;
+    for (const int column : MemoColumnIds)
+        if (const int note = notes.FindNote(before, column); note >= 0) {
+            const TCodeMemo memo = notes.GetNotes()[size_t(note)];
+            notes.StoreNote(now, column, memo.Text, memo.Units, model_.Data());
+            notes.StoreNote(before, column, {}, {}, model_.Data());
+        }
 }
 
 }  // namespace
 
-void EditSpreads(TPriceGlobalData& model, QWidget* parent,
-                 const std::function<void(const TPriceCode& code)>& saved) {
+void EditSpreads(TPriceGlobalData& model, QWidget* parent, const TQuoteCode& chosen,
+                 const TSpreadSaved& saved) {
     // The user may have mended the file, or put another one in its place.
-    spreads::TQYManager* book = spreads::TQYManager::Find();
+    spreads::TQYManager* book = spreads::TQYManager::Find(model.Data().Codes());
     if (book && !book->GetDamage().isEmpty()) book->LoadInstruments();
-    TFrmTLEdit(model, parent, saved).exec();
+    TFrmTLEdit(model, parent, chosen, saved).exec();
 }
 
 }  // namespace quotetable

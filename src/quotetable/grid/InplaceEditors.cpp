@@ -111,6 +111,13 @@ void TInplaceEdit::keyPressEvent(QKeyEvent* event) {
     event->accept();  // what the editor has no use for must not move the grid's rows
 }
 
+bool TInplaceEdit::focusNextPrevChild(bool next) {
+    const int position = grid_.PositionOfColumn(column_);
+    FinishEdit();
+    grid_.EditBeside(position, next ? 1 : -1);
+    return true;
+}
+
 void TInplaceEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
     if (!asking_ && event->reason() != Qt::PopupFocusReason) FinishEdit();

@@ -91,6 +91,8 @@ public:
     void SortByColumn(int position);
     /// Left below 0, right above.
     void ScrollColumns(int step);
+    /// The next cell of the selected row where the user can type: to the right for 1, to the left for -1.
+    void EditBeside(int position, int step);
     /// Files of layout and look (*.TM), chosen by the user.
     void SaveTitleStyle();
     void LoadTitleStyle();

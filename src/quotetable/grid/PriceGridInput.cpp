@@ -25,11 +25,12 @@ bool TPriceGrid::AcceptGridKey(const QKeyEvent& event) {
             ScrollColumns(event.key() == Qt::Key_Left ? -1 : 1);
             return false;
         case Qt::Key_F2:
-            for (int position = 1; position < ColCount(); ++position) {
-                if (!IsEditable(position)) continue;
-                Q_EMIT EditWanted({position, Row()});
-                break;
-            }
+            EditBeside(0, 1);
+            return false;
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            if (const TPriceCode code = GetPriceCode(Row()); !code.IsEmpty() && !event.isAutoRepeat())
+                Q_EMIT CodeOpened(code.Code);
             return false;
         case Qt::Key_Delete:
             if (!event.isAutoRepeat() && CanDeleteRows()) DeleteRow(Row());  // one press, one code
@@ -45,6 +46,11 @@ bool TPriceGrid::AcceptGridKey(const QKeyEvent& event) {
         default:
             return true;
     }
+}
+
+void TPriceGrid::EditBeside(int position, int step) {
+    for (int next = position + step; next > 0 && next < ColCount(); next += step)
+        if (IsEditable(next)) return Q_EMIT EditWanted({next, Row()});
 }
 
 void TPriceGrid::ScrollColumns(int step) {

@@ -75,6 +75,8 @@ Q_SIGNALS:
     void Activated();
     /// A click on the tab behind all markets.
     void MarketMenuWanted(const QPoint& point);
+    /// A spread has another code, for it was renamed.
+    void CodeReplaced(const datacenter::TQuoteCode& former, const datacenter::TQuoteCode& code);
 
 protected:
     /// The tabs of the shown market's layouts anew; the one in use stays when the market did.

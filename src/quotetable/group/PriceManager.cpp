@@ -20,8 +20,10 @@ TZorvanPriceManager::TZorvanPriceManager(datacenter::TMarketServices& services, 
     connect(&repaintTimer_, &QTimer::timeout, &Grid(), &TPriceGrid::InvalidateGrid);
     repaintTimer_.start(RepaintInterval);
     connect(&Grid(), &TPriceGrid::CodeChosen, this, [this](const TQuoteCode& code) {
+        deskCode_ = code;
         if (GetMainForm()) GetMainForm()->ChooseCode(this, code);
     });
+    connect(this, &TPriceGroup::CodeReplaced, this, &TZorvanPriceManager::ReplaceCode);
     connect(&Grid(), &TPriceGrid::CodeOpened, this, [this](const TQuoteCode& code) {
         if (GetMainForm()) GetMainForm()->OpenCodeInView(this, code);
     });
@@ -51,7 +53,27 @@ QList<TQuoteCode> TZorvanPriceManager::GetCodes() {
     return codes;
 }
 
+void TZorvanPriceManager::ReplaceCode(const TQuoteCode& former, const TQuoteCode& code) {
+    pages::IMainFormV3* form = GetMainForm();
+    if (form == nullptr) return;
+    if (deskCode_ == former) {
+        form->ChooseCode(this, deskCode_ = code);
+        const auto select = [this, code] {
+            if (const int row = Grid().RowOfCode({code, 0}); row > 0) Grid().ShowRow(row);
+        };
+        QMetaObject::invokeMethod(this, select, Qt::QueuedConnection);  // the rows are being made anew
+    }
+    for (QObject* component : form->GetComponentList()) {
+        auto* page = dynamic_cast<pages::IPageComponent*>(component);
+        if (page == nullptr || page->GetCode() != former) continue;
+        if (!page->GetUseSelfCode()) form->ChooseCode(component, code);
+        page->SetCode(code);
+        page->Reload();
+    }
+}
+
 void TZorvanPriceManager::SetCode(const TQuoteCode& code) {
+    deskCode_ = code;
     // The desk hands its code out again when it shows the page. That must not move the user's selection.
     const bool isNew = std::exchange(handedCode_, code) != code;
     if (Model().GetActiveViewer() != this || Grid().RowOfCode({code, 0}) == 0) return;

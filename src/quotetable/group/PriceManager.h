@@ -44,8 +44,12 @@ protected:
     void showEvent(QShowEvent* event) override;
 
 private:
+    /// On every page that shows the former code.
+    void ReplaceCode(const datacenter::TQuoteCode& former, const datacenter::TQuoteCode& code);
+
     QTimer repaintTimer_;
     datacenter::TQuoteCode handedCode_;  // last one that the desk gave
+    datacenter::TQuoteCode deskCode_;    // that, or the one that was chosen here since
     bool isEntering_ = false;            // the page comes to the front
     QString style_;
     QString styleFile_;

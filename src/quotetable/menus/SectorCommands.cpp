@@ -124,11 +124,13 @@ void ClearSector(TPriceGroup& group) {
 }
 
 void EditSpreadInstruments(TPriceGroup& group) {
-    EditSpreads(group.Model(), &group, [&group](const TPriceCode& code) {
+    const auto saved = [&group](const datacenter::TQuoteCode& code, const datacenter::TQuoteCode& former) {
         TMarketBook& markets = group.Model().Markets();
-        AppendCode(group, markets.FindMarketById(ArbitrageSector), code);
-        AppendCode(group, group.Grid().GetMarket(), code);
-    });
+        AppendCode(group, markets.FindMarketById(ArbitrageSector), {code, 0});
+        AppendCode(group, group.Grid().GetMarket(), {code, 0});
+        if (!former.IsEmpty()) Q_EMIT group.CodeReplaced(former, code);
+    };
+    EditSpreads(group.Model(), &group, group.Grid().GetSelectedCode(), saved);
 }
 
 // ---- Files ----

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "datacenter/SpreadData.h"
 #include "quotetable/model/TitleLayout.h"
 
 namespace quotetable {
@@ -24,7 +23,7 @@ std::optional<double> GetValue(const datacenter::TQuoteCode& code, int field,
     if (!quote || quote->Time == 0) return {};
     const double value = prices.GetFieldValue(code, field);
     const bool isPrice = ColumnConvertKind(field) == EConvertKind::Price;
-    return isPrice && !datacenter::HasPrice(code, field, value != 0) ? std::nullopt : std::optional(value);
+    return isPrice && !prices.Codes().HasPrice(code, field, value != 0) ? std::nullopt : std::optional(value);
 }
 
 }  // namespace

@@ -6,7 +6,7 @@ bool TDataFacade::IsCodeGone(const TPriceCode& code) const {
     if (code.IsEmpty()) return true;
     if (IsValidCode(code)) return false;
     // The user's spreads come from a book of their own, which may open after the quote table.
-    if (code.Code.Market == datacenter::ArbitrageMarket && !datacenter::TLDataIntf) return false;
+    if (code.Code.Market == datacenter::ArbitrageMarket && !Codes().TLDataIntf) return false;
     return Codes().IsMarketTableLoaded(code.Code.Market);
 }
 

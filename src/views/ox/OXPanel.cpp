@@ -426,7 +426,7 @@ void TOXPanel::PaintDates(TXGraphic& graphic, const TPlot& plot) const {
 
 std::optional<double> TOXPanel::LastPriceY(const TPlot& plot) const {
     const datacenter::TQuoteRecord* const quote = Services.Prices.GetQuoteRecord(Code());
-    if (!quote || !datacenter::HasPrice(Code(), datacenter::FieldLast, quote->Last)) return std::nullopt;
+    if (!quote || !Services.Codes.HasPrice(Code(), datacenter::FieldLast, quote->Last)) return std::nullopt;
     return std::clamp(plot.Y(quote->Last), plot.Area.top(), plot.Area.bottom());
 }
 

@@ -186,8 +186,10 @@ void TSampleChart::ShowSignals() {
     Add<TLineSeries>(pane, QStringLiteral("y"), Average(closes, 8), QColor(255, 255, 0));
     Add<TLineSeries>(pane, QStringLiteral("z"), slow, Qt::magenta);
     pane.SignalPane = true;
-    for (size_t i = fast.size(); i-- > 0;)
-        pane.Signals.Codes.push_back(std::abs(fast[i] - slow[i]) < 0.02 ? 3 : fast[i] > slow[i] ? 1 : 11);
+    for (size_t i = 0; i < fast.size(); ++i)
+        pane.Signals.Block.Signal.push_back(std::abs(fast[i] - slow[i]) < 0.02 ? 3
+                                            : fast[i] > slow[i]                ? 1
+                                                                               : 11);
     Chart.RightGap = 10;
     RequestRepaint();
 }
