@@ -63,7 +63,7 @@ void Compare(const char* title, foundation::TZBManager& catalogue, const QString
         ++bars.back().Volume;
         manager.UpdateKLineData(Code, bars);
         for (kline::TSubGraphic& pane : panes)
-            manager.CalcIndicator(Code, pane, true);
+            manager.CalcIndicator(Code, pane);
     });
     std::printf("%-12s full %8.0f us   trade %7.0f us   ratio %.3f\n", title, full, trade, trade / full);
 }

@@ -117,17 +117,20 @@ QRectF TXGraphic::Snap(const QRectF& r) const {
     return {Snap(r.topLeft()), Snap(r.bottomRight())};
 }
 
-void TXGraphic::TPixels::Fill(const QRect& area, quint32 value) const {
-    const QRect inside = area & Clip;
-    quint32* row = Start + inside.top() * Stride + inside.left();
-    for (int rows = inside.height(); rows > 0; --rows, row += Stride)
-        std::fill_n(row, std::max(inside.width(), 0), value);
+void TXGraphic::TPixels::Fill(int left, int top, int right, int bottom, quint32 value) const {
+    left = std::max(left, Clip.left());
+    top = std::max(top, Clip.top());
+    const int width = std::min(right, Clip.right() + 1) - left;
+    if (width <= 0) return;
+    quint32* row = Start + top * Stride + left;
+    for (int rows = std::min(bottom, Clip.bottom() + 1) - top; rows > 0; --rows, row += Stride)
+        std::fill_n(row, width, value);
 }
 
 void TXGraphic::FillDevice(int left, int top, int right, int bottom, const QColor& color) {
     if (right <= left || bottom <= top) return;
     if (pixels_.Start && right - left <= TPixels::Widest && color.alpha() == 255) {
-        pixels_.Fill(QRect(left, top, right - left, bottom - top), color.rgb());
+        pixels_.Fill(left, top, right, bottom, color.rgb());
         return;
     }
     SetAntialiasing(false);
@@ -194,11 +197,13 @@ void TXGraphic::Line(const QPointF& a, const QPointF& b) {
     }
     if (pixels_.Start && DevicePenWidth() == 1 && Tool().Pen.alpha() == 255 && (ax == bx || ay == by)) {
         const int dot = DotLength();
-        const QPoint step = ay == by ? QPoint(3 * dot, 0) : QPoint(0, 3 * dot);
-        const QSize size = ay == by ? QSize(dot, 1) : QSize(1, dot);
-        const QPoint end(std::max(ax, bx), std::max(ay, by));
-        for (QPoint at(std::min(ax, bx), std::min(ay, by)); at.x() < end.x() || at.y() < end.y(); at += step)
-            pixels_.Fill(QRect(at, size), Tool().Pen.rgb());
+        const QRgb color = Tool().Pen.rgb();
+        if (ay == by)
+            for (int x = std::min(ax, bx); x < std::max(ax, bx); x += 3 * dot)
+                pixels_.Fill(x, ay, x + dot, ay + 1, color);
+        else
+            for (int y = std::min(ay, by); y < std::max(ay, by); y += 3 * dot)
+                pixels_.Fill(ax, y, ax + 1, y + dot, color);
         return;
     }
     const QPointF points[] = {a, b};

@@ -148,7 +148,7 @@ private:
         qsizetype Stride = 0;
         QRect All, Clip;
 
-        void Fill(const QRect& area, quint32 value) const;
+        void Fill(int left, int top, int right, int bottom, quint32 value) const;
     };
 
     std::optional<QPainter> own_;

@@ -51,6 +51,11 @@ int TCodeHandler::GetVolumeDecimals(const TQuoteCode& code) const {
     return times ? times->AcceptDot : 0;
 }
 
+bool TCodeHandler::HasPrice(const TQuoteCode& code, int field, qint64 value) const {
+    if (code.Market != ArbitrageMarket) return value != 0;
+    return TLDataIntf && TLDataIntf->HasPrice(code, field);
+}
+
 const TProductTradeTime* TCodeHandler::FindTradeTime(const TQuoteCode& code) const {
     if (code.Market == ArbitrageMarket && TLDataIntf) {
         const TQuoteCode main = TLDataIntf->GetMainCode(code);

@@ -11,11 +11,16 @@
 
 namespace datacenter {
 
+class ITLDataInterface;
+
 /// Queries about codes and markets over the code tables and the market list; keeps nothing of its own but the
 /// user's names of codes. "Unknown" is a code that the tables don't hold.
 class TCodeHandler {
 public:
     TCodeHandler(TCodeTables& tables, const TMarketList& markets) : tables_(tables), markets_(markets) {}
+
+    /// The user's spreads; null until their book exists.
+    ITLDataInterface* TLDataIntf = nullptr;
 
     bool IsValidCode(const TQuoteCode& code) const;
     /// The user's own name, else the table's; empty when unknown.
@@ -26,6 +31,9 @@ public:
     int GetCodeKind(const TQuoteCode& code) const;
     int GetPriceDecimals(const TQuoteCode& code) const;
     int GetVolumeDecimals(const TQuoteCode& code) const;
+    /// Whether the value that the code's quote record holds is a price. 0 stands for "none" in every record
+    /// but a spread's.
+    bool HasPrice(const TQuoteCode& code, int field, qint64 value) const;
     /// Zeros when unknown. A market of 301 or more is reported, and the output stays as it is.
     void GetProductTradeTime(const TQuoteCode& code, TProductTradeTime& out) const;
     /// From this computer's clock to the clock of the code's market.

@@ -28,14 +28,8 @@ bool IsDayRequest(const TDataID& id, const THisRequest& request) {
     return request.Mode == 0 && (id.Kind == EPeriodKind::Ticks || id.Kind == EPeriodKind::Minutes);
 }
 
-// Whether pushes of the last moments, which come on a connection of their own, were faster than the snapshot.
-bool WasOvertaken(const TQuoteRecord& snapshot, const TQuoteRecord& held) {
-    if (snapshot.Time == held.Time) return snapshot.Volume < held.Volume;
-    return snapshot.Time < held.Time && held.Time - snapshot.Time < 60;
-}
-
-std::vector<TQuoteCode> SpreadsOf(const TQuoteCode& member) {
-    return TLDataIntf ? TLDataIntf->GetSpreadCodes(member) : std::vector<TQuoteCode>();
+std::vector<TQuoteCode> SpreadsOf(const TCodeHandler& codes, const TQuoteCode& member) {
+    return codes.TLDataIntf ? codes.TLDataIntf->GetSpreadCodes(member) : std::vector<TQuoteCode>();
 }
 
 TSec1900 RequestedDay(const THisRequest& request) {
@@ -123,10 +117,14 @@ TQuoteSession* TGDataCenter::FindSession(EServerKind kind) const {
 }
 
 void TGDataCenter::StateChanged(TQuoteSession& session) {
-    const TQuoteSession* served = FindSession(session.Kind());
-    if (!served || !served->IsReady()) {
+    TLink& link = LinkOf(session);
+    const TQuoteSession* found = FindSession(session.Kind());
+    const TQuoteSession* serving = found && found->IsReady() ? found : nullptr;
+    if (std::exchange(link.Session, serving) != serving) {
+        link.IsRefreshing = false;
+        if (!serving) link.LostAt = session.LastServerTime();
         // Pages show that these prices stand still now.
-        if (!std::exchange(live_[static_cast<size_t>(session.Kind())], {}).isEmpty())
+        if (!std::exchange(link.Live, {}).isEmpty())
             QMetaObject::invokeMethod(
                 this, [this] { Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); }); },
                 Qt::QueuedConnection);
@@ -203,7 +201,9 @@ int TGDataCenter::GetLocalIndex(const TQuoteCode& code) {
 // Quotes.
 
 void TGDataCenter::Subscribe(const std::vector<TQuoteCode>& codes) {
-    subscribed_ = codes;
+    subscribed_ = QSet<TQuoteCode>(codes.begin(), codes.end());
+    for (TLink& link : links_)
+        link.Live.intersect(subscribed_);
     SendSubscriptions();
 }
 
@@ -213,45 +213,52 @@ void TGDataCenter::SendSubscriptions() {
         const TCodeItem* item = code.Market == ArbitrageMarket ? nullptr : tables_.Find(code);
         if (item) indexes[static_cast<size_t>(item->Server)].push_back(item->Record.LocalIndex);
     }
-    for (std::vector<quint16>& list : indexes) {
+    for (std::vector<quint16>& list : indexes)
         std::sort(list.begin(), list.end());
-        list.erase(std::unique(list.begin(), list.end()), list.end());
-    }
     for (const auto& session : sessions_) {
         const bool serves = FindSession(session->Kind()) == session.get();
         session->Subscribe(serves ? indexes[static_cast<size_t>(session->Kind())] : std::vector<quint16>());
     }
 }
 
-bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& records, bool all) {
+bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& records, EQuotes which) {
     if (records.size() % TQuoteRecord::WireSize != 0) return false;
     feed_.Finish();
-    QSet<int>& live = live_[static_cast<size_t>(session.Kind())];
-    if (!all) live.clear();
-    const bool isStart = !session.IsReady();
+    TLink& link = LinkOf(session);
+    const bool isAll = which == EQuotes::All;
+    const bool isBack = isAll && !link.Session && link.LostAt != 0;
     std::vector<TQuoteCode> incomplete;
     for (qsizetype at = 0; at < records.size(); at += TQuoteRecord::WireSize) {
         const TQuoteRecord quote = TQuoteRecord::Read(records.constData() + at);
         const TCodeItem* item = tables_.FindServerCode(session.Kind(), quote.LocalIndex);
         if (!item) continue;
-        if (!all) live.insert(item->GlobalIndex);
+        // What is live comes in order on its own connection. A snapshot from the other one may be ahead of
+        // it, and would make one trade of several.
+        if (isAll && link.Live.contains(item->Code)) continue;
+        // Answers to a subscription and to a reset add up: each holds its own codes alone.
+        if (!isAll && subscribed_.contains(item->Code)) link.Live.insert(item->Code);
         TQuoteRecord& held = *prices_.GetRecordByIndex(item->GlobalIndex);
-        if (all && !isStart && WasOvertaken(quote, held)) continue;
         const bool hasTraded =
             quote.Volume != held.Volume || Sec1900DayStart(quote.Time) != Sec1900DayStart(held.Time);
         held = quote;
-        // After a reconnection the history lacks what was traded meanwhile; otherwise at most a moment is
-        // missing, which one record makes up for.
-        if (isStart && hasTraded && history_.LacksTrades(item->Code, quote))
+        // After a reconnection the history lacks what was traded meanwhile, and the reset of a new day went
+        // by unheard; otherwise at most a moment is missing, which one record makes up for.
+        if (isBack && IsFollowed(item->Code) && (hasTraded || HasNewDaySince(item->Code, link.LostAt)))
             incomplete.push_back(item->Code);
         else
             history_.Grow(item->Code, quote);
     }
-    if (TLDataIntf) TLDataIntf->ComputeAll();
-    Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); });
-    for (const TQuoteCode& code : incomplete)
+    if (codes_.TLDataIntf) codes_.TLDataIntf->ComputeAll();
+    // Before the quotes are told, or charts would take a whole day's volume for that of one trade.
+    for (const TQuoteCode& code : incomplete) {
+        if (HasNewDaySince(code, link.LostAt)) ClearDiskHistory(code);  // as at every new day's reset
         ResetCode(code);
-    if (all) EndRefreshes(session.Kind(), true);
+    }
+    Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); });
+    if (isAll && session.HasSubscription())
+        link.IsRefreshing = true;
+    else if (isAll || (which == EQuotes::Subscribed && std::exchange(link.IsRefreshing, false)))
+        EndRefreshes(session.Kind(), true);
     return true;
 }
 
@@ -264,8 +271,8 @@ void TGDataCenter::RefreshQuotes(const std::vector<TQuoteCode>& codes, QObject* 
     };
     for (const TQuoteCode& code : codes) {
         add(code);
-        if (code.Market != ArbitrageMarket || !TLDataIntf) continue;
-        for (const TQuoteCode& member : TLDataIntf->GetMembers(code))
+        if (code.Market != ArbitrageMarket || !codes_.TLDataIntf) continue;
+        for (const TQuoteCode& member : codes_.TLDataIntf->GetMembers(code))
             add(member);
     }
     for (auto server = refresh.WaitsFor.begin(); server != refresh.WaitsFor.end();) {
@@ -306,13 +313,13 @@ void TGDataCenter::EndRefreshes(EServerKind server, bool fresh) {
 bool TGDataCenter::IsLive(const TQuoteCode& code) const {
     if (code.Market == ArbitrageMarket) {
         const std::vector<TQuoteCode> members =
-            TLDataIntf ? TLDataIntf->GetMembers(code) : std::vector<TQuoteCode>();
+            codes_.TLDataIntf ? codes_.TLDataIntf->GetMembers(code) : std::vector<TQuoteCode>();
         return !members.empty() && std::all_of(members.begin(), members.end(), [this](const auto& member) {
             return member.Market != ArbitrageMarket && IsLive(member);
         });
     }
     const TCodeItem* item = tables_.Find(code);
-    return item && live_[static_cast<size_t>(item->Server)].contains(item->GlobalIndex);
+    return item && links_[static_cast<size_t>(item->Server)].Live.contains(code);
 }
 
 bool TGDataCenter::TakeChanges(const TQuoteSession& session, QByteArrayView groups) {
@@ -321,9 +328,9 @@ bool TGDataCenter::TakeChanges(const TQuoteSession& session, QByteArrayView grou
 
 void TGDataCenter::DeliverChange(const TDailyHQ& change) {
     Tell([&](IMarketDataListener& listener) { listener.OnRealHQ(change); });
-    for (const TQuoteCode& spread : SpreadsOf(change.Code)) {
-        if (!TLDataIntf) return;  // a listener may have ended the program
-        for (const TDailyHQ& derived : TLDataIntf->DeriveChanges(spread, change))
+    for (const TQuoteCode& spread : SpreadsOf(codes_, change.Code)) {
+        if (!codes_.TLDataIntf) return;  // a listener may have ended the program
+        for (const TDailyHQ& derived : codes_.TLDataIntf->DeriveChanges(spread, change))
             Tell([&](IMarketDataListener& listener) { listener.OnRealHQ(derived); });
     }
 }
@@ -332,8 +339,17 @@ void TGDataCenter::CodeWasReset(const TQuoteSession& session, int localIndex) {
     const TCodeItem* item = tables_.FindServerCode(session.Kind(), localIndex);
     if (!item) return;
     const TQuoteCode code = item->Code;
+    LinkOf(session).Live.remove(code);  // until its new quote comes
     ClearDiskHistory(code);
     ResetCode(code);
+}
+
+bool TGDataCenter::IsFollowed(const TQuoteCode& code) const {
+    return subscribed_.contains(code) || history_.Holds(code);
+}
+
+bool TGDataCenter::HasNewDaySince(const TQuoteCode& code, TSec1900 pcTime) const {
+    return GetTradingDayStart(codes_, code, codes_.ToLocalTime(code, pcTime)) != GetLastTradeDay(code);
 }
 
 void TGDataCenter::ResetCode(const TQuoteCode& code) {
@@ -347,8 +363,8 @@ ERequestResult TGDataCenter::RequestHisData(QObject* requester, const TDataID& i
                                             qint32 start) {
     if (id.Code.Market == ArbitrageMarket) {
         ERequestResult result = ERequestResult::Refused;
-        if (!TLDataIntf) return result;
-        for (const TQuoteCode& member : TLDataIntf->GetMembers(id.Code)) {
+        if (!codes_.TLDataIntf) return result;
+        for (const TQuoteCode& member : codes_.TLDataIntf->GetMembers(id.Code)) {
             if (member.Market != ArbitrageMarket &&
                 RequestHisData(requester, {member, id.Kind, id.Multiplier}, request, start) ==
                     ERequestResult::Accepted)
@@ -427,7 +443,7 @@ void TGDataCenter::DeliverHistory(const TServerRequest& request, THisData data) 
     event.Id = request.Id;
     event.Request = request.Request;
     Tell([&](IMarketDataListener& listener) { listener.OnHisData(event); });
-    for (const TQuoteCode& spread : SpreadsOf(request.Id.Code)) {
+    for (const TQuoteCode& spread : SpreadsOf(codes_, request.Id.Code)) {
         event.Id.Code = spread;
         Tell([&](IMarketDataListener& listener) { listener.OnHisData(event); });
     }
@@ -437,7 +453,7 @@ THisData TGDataCenter::GetHisData(const TDataID& id, const THisRequest& request)
     if (id.Code.Market == ArbitrageMarket && id.Kind != EPeriodKind::News) {
         qint32 position = 0;
         QByteArray records;
-        if (!TLDataIntf || !TLDataIntf->GetHisData(id, request, position, records)) return {};
+        if (!codes_.TLDataIntf || !codes_.TLDataIntf->GetHisData(id, request, position, records)) return {};
         return ReadHistory(id.Kind, position, records).value_or(THisData());
     }
     const THisData* data = history_.Find(id, request);

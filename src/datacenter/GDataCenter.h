@@ -52,6 +52,14 @@ Q_SIGNALS:
     void StatusChanged();
 
 private:
+    /// What is known of one kind of server.
+    struct TLink {
+        const TQuoteSession* Session = nullptr;  // whose subscription counts, while one is ready
+        QSet<TQuoteCode> Live;                   // subscribed there, and their prices have come
+        foundation::TSec1900 LostAt = 0;         // the server's last word when the last one went
+        bool IsRefreshing = false;               // only the subscribed codes are still to come
+    };
+
     struct TDiskAnswer {
         TServerRequest Request;
         THisData Data;
@@ -69,7 +77,7 @@ private:
     quint32 GetFileStamp(const TQuoteSession& session, EServerFile file) override;
     bool TakeFile(const TQuoteSession& session, EServerFile file, const QByteArray& bytes) override;
     void FilesLoaded(TQuoteSession& session) override;
-    bool TakeQuotes(const TQuoteSession& session, const QByteArray& records, bool all) override;
+    bool TakeQuotes(const TQuoteSession& session, const QByteArray& records, EQuotes which) override;
     bool TakeChanges(const TQuoteSession& session, QByteArrayView groups) override;
     void CodeWasReset(const TQuoteSession& session, int localIndex) override;
     void FilesChanged(TQuoteSession& session) override;
@@ -86,6 +94,10 @@ private:
     void DeliverDiskAnswers();
     void EndRefreshes(EServerKind server, bool fresh);
     void ResetCode(const TQuoteCode& code);
+    /// Whether pages may hold history that a connection without gaps would have kept up to date.
+    bool IsFollowed(const TQuoteCode& code) const;
+    bool HasNewDaySince(const TQuoteCode& code, foundation::TSec1900 pcTime) const;
+    TLink& LinkOf(const TQuoteSession& session) { return links_[static_cast<size_t>(session.Kind())]; }
     template <typename TCall>
     void Tell(TCall&& call);
 
@@ -103,8 +115,8 @@ private:
     std::vector<std::unique_ptr<TQuoteSession>> ended_;
     std::unique_ptr<TDataCenter_V3HttpNews> httpNews_;
     QByteArray marketList_;  // as it came last: every session brings the same one
-    std::vector<TQuoteCode> subscribed_;
-    std::array<QSet<int>, ServerKindCount> live_;  // global indexes of the codes whose prices are current
+    QSet<TQuoteCode> subscribed_;
+    std::array<TLink, ServerKindCount> links_;  // by server kind
     std::vector<TRefresh> refreshes_;
     std::vector<TDiskAnswer> diskAnswers_;
     QTimer filesWait_, tableReload_;

@@ -4,7 +4,6 @@
 
 #include "datacenter/LiveRecords.h"
 #include "datacenter/QuotePrices.h"
-#include "datacenter/SpreadData.h"
 
 namespace datacenter {
 
@@ -51,27 +50,13 @@ const THisData* THistoryCache::Find(const TDataID& id, const THisRequest& reques
 
 void THistoryCache::Grow(const TQuoteCode& code, const TQuoteRecord& quote) {
     const auto found = codes_.find(code);
-    if (found == codes_.end() || !HasPrice(code, FieldLast, quote.Last)) return;
+    if (found == codes_.end() || quote.Last == 0) return;
     const foundation::TSec1900 day = foundation::Sec1900DayStart(quote.Time);
     for (auto& [kind, answer] : found->Answers) {
         if (answer.LiveDay != day) continue;
         if (kind == EPeriodKind::Ticks) AppendTick(answer.Data.Ticks, quote);
         if (kind == EPeriodKind::Minutes) WriteMinute(answer.Data.Minutes, quote);
     }
-}
-
-bool THistoryCache::LacksTrades(const TQuoteCode& code, const TQuoteRecord& quote) const {
-    const auto found = codes_.constFind(code);
-    if (found == codes_.cend()) return false;
-    const auto lacks = [&quote](const auto& records) {
-        return quote.Volume > (records.empty() ? 0 : records.back().Volume);
-    };
-    return std::any_of(found->Answers.begin(), found->Answers.end(), [&](const auto& entry) {
-        const auto& [kind, answer] = entry;
-        if (answer.LiveDay != foundation::Sec1900DayStart(quote.Time)) return false;
-        if (kind == EPeriodKind::Ticks) return lacks(answer.Data.Ticks);
-        return kind != EPeriodKind::Minutes || lacks(answer.Data.Minutes);  // bars never grow
-    });
 }
 
 void THistoryCache::DropOldest() {

@@ -20,10 +20,8 @@ public:
 
     /// Takes a trade into the code's live answers; no more than a look-up when the volume didn't rise.
     void Grow(const TQuoteCode& code, const TQuoteRecord& quote);
-    /// Whether the quote, which shows new trades, has some that a live answer lacks, as after a lost
-    /// connection.
-    bool LacksTrades(const TQuoteCode& code, const TQuoteRecord& quote) const;
 
+    bool Holds(const TQuoteCode& code) const { return codes_.contains(code); }
     void Forget(const TQuoteCode& code) { codes_.remove(code); }
 
 private:

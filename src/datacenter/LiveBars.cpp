@@ -4,39 +4,43 @@
 #include <cmath>
 
 #include "datacenter/BarFolding.h"
-#include "datacenter/SpreadData.h"
+#include "datacenter/SessionAxis.h"
 #include "datacenter/TradingTimes.h"
 
 namespace datacenter {
 
-using foundation::Sec1900ToDayNumber;
+using foundation::TSec1900;
 
 void TLiveBars::Start(const TDataID& base, const std::vector<TKLineBar>& bars, quint32 heldVolume,
                       const TQuoteRecord& now) {
     base_ = base;
+    times_ = {};
+    codes_.GetProductTradeTime(base.Code, times_);
     held_ = {};
     turnover_ = 0;
     // A spread has no history: its bars begin now.
     if (bars.empty() && base.Code.Market == ArbitrageMarket)
-        held_ = {Sec1900ToDayNumber(now.Time), now.Volume, ReadAmount(now.Amount)};
+        held_ = {GetTradingDayOf(times_, now.Time), now.Volume, ReadAmount(now.Amount)};
     if (bars.empty()) return;
-    held_.Day = Sec1900ToDayNumber(bars.back().Time);
+    held_.Day = GetTradingDayOf(times_, bars.back().Time);
     held_.Volume = heldVolume;
     turnover_ = double(bars.back().Average) * bars.back().Volume;
-    if (now.Volume && Sec1900ToDayNumber(now.Time) == held_.Day)
+    if (now.Volume && GetTradingDayOf(times_, now.Time) == held_.Day)
         held_.Amount = qint64(double(ReadAmount(now.Amount)) * heldVolume / now.Volume);
 }
 
-quint32 TLiveBars::HeldVolume(const std::vector<TKLineBar>& bars, const TQuoteRecord& asked,
-                              const TQuoteRecord& now) {
+quint32 TLiveBars::HeldVolume(const TQuoteCode& code, const std::vector<TKLineBar>& bars,
+                              const TQuoteRecord& asked, const TQuoteRecord& now) const {
     if (bars.empty()) return 0;
-    const quint32 day = Sec1900ToDayNumber(bars.back().Time);
-    const auto volumeOf = [day](const TQuoteRecord& quote) {
-        return Sec1900ToDayNumber(quote.Time) == day ? quote.Volume : 0;
+    TProductTradeTime times;
+    codes_.GetProductTradeTime(code, times);
+    const TSec1900 day = GetTradingDayOf(times, bars.back().Time);
+    const auto volumeOf = [&](const TQuoteRecord& quote) {
+        return GetTradingDayOf(times, quote.Time) == day ? quote.Volume : 0;
     };
     quint32 held = 0;
     auto bar = bars.rbegin();
-    for (; bar != bars.rend() && Sec1900ToDayNumber(bar->Time) == day; ++bar)
+    for (; bar != bars.rend() && GetTradingDayOf(times, bar->Time) == day; ++bar)
         held += bar->Volume;
     // Bars that don't reach back to the day's first trade, or whose exchange counts in another way.
     const bool isWhole = bar != bars.rend();
@@ -57,9 +61,9 @@ TKLineBar& TLiveBars::BarOf(std::vector<TKLineBar>& bars, const TQuoteRecord& qu
 }
 
 bool TLiveBars::Take(std::vector<TKLineBar>& bars, const TQuoteRecord& quote) {
-    const auto has = [this](int field, qint32 price) { return HasPrice(base_.Code, field, price); };
+    const auto has = [this](int field, qint32 price) { return codes_.HasPrice(base_.Code, field, price); };
     if (quote.Time == 0 || !has(FieldLast, quote.Last)) return false;
-    const quint32 day = Sec1900ToDayNumber(quote.Time);
+    const TSec1900 day = GetTradingDayOf(times_, quote.Time);
     if (day < held_.Day) return false;
     if (day > held_.Day) held_ = {day};
 

@@ -18,17 +18,17 @@ public:
     /// After a load, with what the bars hold of the day's volume.
     void Start(const TDataID& base, const std::vector<TKLineBar>& bars, quint32 heldVolume,
                const TQuoteRecord& now);
-    /// What loaded bars hold of the newest day's volume. `asked` is the quote as it was when they were asked
-    /// for: the answer holds at least that much of the day.
-    static quint32 HeldVolume(const std::vector<TKLineBar>& bars, const TQuoteRecord& asked,
-                              const TQuoteRecord& now);
+    /// What loaded bars of the code hold of the newest day's volume. `asked` is the quote as it was when they
+    /// were asked for: the answer holds at least that much of the day.
+    quint32 HeldVolume(const TQuoteCode& code, const std::vector<TKLineBar>& bars, const TQuoteRecord& asked,
+                       const TQuoteRecord& now) const;
     /// False when the quote brought nothing new. Only the newest bar changes, or one bar is added.
     bool Take(std::vector<TKLineBar>& bars, const TQuoteRecord& quote);
 
 private:
-    /// Of the day that the bars have reached.
+    /// Of the trading day that the bars have reached.
     struct TDayTotals {
-        quint32 Day = 0;
+        foundation::TSec1900 Day = 0;
         quint32 Volume = 0;
         qint64 Amount = 0;
     };
@@ -37,6 +37,7 @@ private:
 
     const TCodeHandler& codes_;
     TDataID base_;
+    TProductTradeTime times_;
     TDayTotals held_;
     double turnover_ = 0;  // price times volume of the newest bar
 };

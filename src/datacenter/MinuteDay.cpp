@@ -57,15 +57,29 @@ TMinuteDay::TMinuteDay(const TProductTradeTime& times, std::span<const TMinuteRe
         if (SlotOf(record.Time) >= int(minutes_.size())) Take(record);
     }
     if (minutes_.empty()) return;
-    const auto passed = std::upper_bound(axis_.begin(), axis_.end(), marketNow);
-    FillTo(context.CompleteDay ? int(axis_.size()) : int(passed - axis_.begin()));
+    FillTo(context.CompleteDay ? int(axis_.size()) : MinutesBegun(marketNow));
+}
+
+int TMinuteDay::MinutesBegun(TSec1900 marketNow) const {
+    return int(std::upper_bound(axis_.begin(), axis_.end(), marketNow) - axis_.begin());
+}
+
+int TMinuteDay::FollowClock(TSec1900 marketNow) {
+    const int held = int(minutes_.size());
+    if (held == 0 || MinutesBegun(marketNow) <= held) return -1;
+    FillTo(MinutesBegun(marketNow));
+    return held;
 }
 
 void TMinuteDay::MakeAxis(const TProductTradeTime& times, std::span<const TMinuteRecord> records,
                           const TAlignContext& context) {
     slots_.assign(MinutesPerDay, -1);
     TSec1900 day = Sec1900DayStart(records.front().Time);
-    for (const TSessionSpan& session : UsedSessions(times, records)) {
+    std::vector<TSessionSpan> sessions = UsedSessions(times, records);
+    // Before a joined Monday has begun, its night session stands alone.
+    if (GetTradingDayOf(times, day) != day && context.TradingDay == 0 && !sessions.empty())
+        sessions.resize(1);
+    for (const TSessionSpan& session : sessions) {
         for (int minute = session.Start; minute <= session.Stop; ++minute) {
             TSec1900 time = day + TSec1900(minute) * 60;
             if (context.TradingDay != 0 && day < context.TradingDay && time > context.JoinEnd) {

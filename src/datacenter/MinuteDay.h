@@ -35,12 +35,16 @@ public:
     /// Puts a new or changed minute in its place; what stood there or later is gone. The answer is the first
     /// slot that changed, -1 when the minute lies outside the day.
     int Take(const TMinuteRecord& minute);
+    /// Minutes may pass without a trade: the day reaches up to `marketNow` as if it was made then. Answers as
+    /// Take.
+    int FollowClock(foundation::TSec1900 marketNow);
 
 private:
     void MakeAxis(const TProductTradeTime& times, std::span<const TMinuteRecord> records,
                   const TAlignContext& context);
     int SlotOf(foundation::TSec1900 time) const;
     void FillTo(int count);
+    int MinutesBegun(foundation::TSec1900 marketNow) const;
 
     std::vector<foundation::TSec1900> axis_;
     std::vector<qint16> slots_;  // by minute of the day

@@ -7,12 +7,6 @@
 
 namespace datacenter {
 
-namespace {
-
-constexpr quint32 SnapshotLead = 60;
-
-}  // namespace
-
 bool TPushFeed::Apply(EServerKind server, QByteArrayView groups) {
     TFrameWork frame{server, TByteReader(groups), current_};
     current_ = &frame;
@@ -60,9 +54,6 @@ bool TPushFeed::Store(EServerKind server, const TGroup& group, TDailyHQ& notice)
     const TCodeItem* item = codes_.GetTables().FindServerCode(server, group.LocalIndex);
     if (!item) return false;
     TQuoteRecord& quote = *prices_.GetRecordByIndex(item->GlobalIndex);
-    // A full snapshot comes on another connection and may have overtaken this push. Only moments: at the end
-    // of summer time the market's clock goes back an hour.
-    if (group.Time < quote.Time && quote.Time - group.Time < SnapshotLead) return false;
     const bool isNewDay =
         foundation::Sec1900ToDayNumber(quote.Time) != foundation::Sec1900ToDayNumber(group.Time);
     const quint32 volumeBefore = quote.Volume;

@@ -63,16 +63,19 @@ struct TChange {
 };
 
 // Fields 37 and 38 compare with the previous settlement, 110 and 111 with the open price.
-std::optional<TChange> ChangeOf(const TQuoteCode& code, const TQuoteRecord& quote, int field) {
+std::optional<TChange> ChangeOf(const TCodeHandler& codes, const TQuoteCode& code, const TQuoteRecord& quote,
+                                int field) {
     const int referenceField = field >= 110 ? FieldOpen : FieldPrevSettlement;
     const qint64 reference = RawValue(code, quote, referenceField);
-    if (!HasPrice(code, FieldLast, quote.Last) || !HasPrice(code, referenceField, reference)) return {};
+    if (!codes.HasPrice(code, FieldLast, quote.Last) || !codes.HasPrice(code, referenceField, reference))
+        return {};
     return TChange{quote.Last - reference, reference};
 }
 
 // In parts of what lies below 0 a change says nothing.
-std::optional<double> ChangePercentOf(const TQuoteCode& code, const TQuoteRecord& quote, int field) {
-    const std::optional<TChange> change = ChangeOf(code, quote, field);
+std::optional<double> ChangePercentOf(const TCodeHandler& codes, const TQuoteCode& code,
+                                      const TQuoteRecord& quote, int field) {
+    const std::optional<TChange> change = ChangeOf(codes, code, quote, field);
     if (!change || change->Reference <= 0) return {};
     return change->Value * 100.0 / change->Reference;
 }
@@ -100,7 +103,7 @@ qint64 WholeValue(const TQuoteRecord& quote, int field) {
     }
 }
 
-double PercentValue(const TQuoteCode& code, const TQuoteRecord& quote, int field) {
+double PercentValue(const TCodeHandler& codes, const TQuoteCode& code, const TQuoteRecord& quote, int field) {
     const auto percent = [](qint64 part, qint64 whole) { return whole > 0 ? part * 100.0 / whole : 0.0; };
     switch (field) {
         case 39: {
@@ -117,10 +120,11 @@ double PercentValue(const TQuoteCode& code, const TQuoteRecord& quote, int field
             return percent(std::abs(outer - inner), outer + inner);
         }
         case 51:
-            if (!HasPrice(code, FieldHigh, quote.High) || !HasPrice(code, FieldLow, quote.Low)) return 0;
+            if (!codes.HasPrice(code, FieldHigh, quote.High) || !codes.HasPrice(code, FieldLow, quote.Low))
+                return 0;
             return percent(qint64(quote.High) - quote.Low, quote.PrevClose);
         default:
-            return ChangePercentOf(code, quote, field).value_or(0);
+            return ChangePercentOf(codes, code, quote, field).value_or(0);
     }
 }
 
@@ -141,7 +145,7 @@ void TQuotePrices::FollowTables() const {
 }
 
 const TQuoteRecord* TQuotePrices::GetQuoteRecord(const TQuoteCode& code) const {
-    if (code.Market == ArbitrageMarket && TLDataIntf) TLDataIntf->RefreshQuotes(code);
+    if (code.Market == ArbitrageMarket && codes_.TLDataIntf) codes_.TLDataIntf->RefreshQuotes(code);
     const TCodeItem* item = codes_.GetTables().Find(code);
     if (!item) return nullptr;
     FollowTables();
@@ -197,9 +201,9 @@ TFieldText TQuotePrices::QuoteText(const TQuoteRecord& quote, const TCodeItem& i
         case EFieldForm::Price:
         case EFieldForm::ComparedPrice: {
             const qint64 value = RawValue(item.Code, quote, field);
-            if (!HasPrice(item.Code, field, value)) return {};
+            if (!codes_.HasPrice(item.Code, field, value)) return {};
             const bool isCompared = form == EFieldForm::ComparedPrice &&
-                                    HasPrice(item.Code, FieldPrevSettlement, quote.PrevSettlement);
+                                    codes_.HasPrice(item.Code, FieldPrevSettlement, quote.PrevSettlement);
             return {price(value), isCompared ? CompareFlag(value, quote.PrevSettlement) : 0};
         }
         case EFieldForm::Count: {
@@ -208,8 +212,8 @@ TFieldText TQuotePrices::QuoteText(const TQuoteRecord& quote, const TCodeItem& i
         }
         case EFieldForm::Change:
         case EFieldForm::ChangePercent: {
-            const std::optional<TChange> change = ChangeOf(item.Code, quote, field);
-            const std::optional<double> percent = ChangePercentOf(item.Code, quote, field);
+            const std::optional<TChange> change = ChangeOf(codes_, item.Code, quote, field);
+            const std::optional<double> percent = ChangePercentOf(codes_, item.Code, quote, field);
             if (!change || (form == EFieldForm::ChangePercent && !percent)) return {};
             if (change->Value == 0) return {QStringLiteral("→"), 3};
             const QString size = form == EFieldForm::Change
@@ -218,7 +222,7 @@ TFieldText TQuotePrices::QuoteText(const TQuoteRecord& quote, const TCodeItem& i
             return {(change->Value > 0 ? u'▲' : u'▼') + size, change->Value > 0 ? 1 : 2};
         }
         case EFieldForm::Percent: {
-            const double value = PercentValue(item.Code, quote, field);
+            const double value = PercentValue(codes_, item.Code, quote, field);
             if (value == 0) return {};
             QString text = foundation::FixedText(value, 2) + u'%';
             if (field == 39 && text.size() > 7) text.clear();
@@ -229,8 +233,8 @@ TFieldText TQuotePrices::QuoteText(const TQuoteRecord& quote, const TCodeItem& i
             return {value ? QString::number(value) : QString()};
         }
         case EFieldForm::BothPrices: {
-            const bool hasBid = HasPrice(item.Code, FieldBid1, bid.Price);
-            const bool hasAsk = HasPrice(item.Code, FieldAsk1, ask.Price);
+            const bool hasBid = codes_.HasPrice(item.Code, FieldBid1, bid.Price);
+            const bool hasAsk = codes_.HasPrice(item.Code, FieldAsk1, ask.Price);
             // Of a spread both: 0 would be a price.
             if (IsSpread(item.Code) ? !hasBid || !hasAsk : !hasBid && !hasAsk) return {};
             return {price(bid.Price) + u'-' + price(ask.Price)};
@@ -254,10 +258,10 @@ double TQuotePrices::GetFieldValue(const TQuoteCode& code, int field) const {
         case EFieldForm::ComparedPrice:
             return unscaled(RawValue(code, *quote, field));
         case EFieldForm::Change:
-            return unscaled(ChangeOf(code, *quote, field).value_or(TChange()).Value);
+            return unscaled(ChangeOf(codes_, code, *quote, field).value_or(TChange()).Value);
         case EFieldForm::ChangePercent:
         case EFieldForm::Percent:
-            return PercentValue(code, *quote, field);
+            return PercentValue(codes_, code, *quote, field);
         case EFieldForm::Whole:
             return static_cast<double>(WholeValue(*quote, field));
         default:

@@ -49,6 +49,7 @@ struct TFieldText {
 class TQuotePrices {
 public:
     explicit TQuotePrices(const TCodeHandler& codes);
+    const TCodeHandler& Codes() const { return codes_; }
 
     /// The code's record, valid for the whole run; nullptr for an unknown code.
     const TQuoteRecord* GetQuoteRecord(const TQuoteCode& code) const;

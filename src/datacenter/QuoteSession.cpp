@@ -47,6 +47,7 @@ void TQuoteSession::Stop() {
     requests_.Stop();
     socket_.Close();
     hasFiles_ = waitsForTables_ = false;
+    resets_ = 0;
     SetState(ESessionState::Offline);
 }
 
@@ -84,9 +85,11 @@ void TQuoteSession::SendSubscription() {
 
 foundation::TSec1900 TQuoteSession::ServerTime() const {
     const foundation::TSec1900 now = foundation::PcNow();
-    if (serverTime_ == 0) return now;
-    return serverTime_ + static_cast<quint32>(foundation::GetPcTimeZoneHours() * 3600) +
-           (now - status_.LastFrame);
+    return serverTime_ == 0 ? now : LastServerTime() + (now - status_.LastFrame);
+}
+
+foundation::TSec1900 TQuoteSession::LastServerTime() const {
+    return serverTime_ == 0 ? 0 : serverTime_ + static_cast<quint32>(foundation::GetPcTimeZoneHours() * 3600);
 }
 
 void TQuoteSession::SetState(ESessionState state) {
@@ -115,11 +118,15 @@ void TQuoteSession::HandleFrame(const TFrame& frame) {
             break;
         case KindSubscribe + KindAnswer: {
             const std::optional<QByteArray> records = UnpackBlock(body);
-            fits = records && host_.TakeQuotes(*this, *records, false);
+            const bool isOfReset = resets_ > 0;
+            if (isOfReset) --resets_;
+            fits = records &&
+                   host_.TakeQuotes(*this, *records, isOfReset ? EQuotes::OfReset : EQuotes::Subscribed);
             break;
         }
         case KindCodeReset:
             fits = body.size() >= 2;
+            ++resets_;
             if (fits) host_.CodeWasReset(*this, TByteReader(body).U16());
             break;
         case KindFilesChanged:
@@ -202,9 +209,9 @@ bool TQuoteSession::HandleAnswer(const TServerRequest& request, QByteArrayView a
     }
     if (request.Kind == KindAllQuotes) {
         const std::optional<QByteArray> records = UnpackBlock(answer);
-        if (!records || !host_.TakeQuotes(*this, *records, true)) return false;
+        if (!records || !host_.TakeQuotes(*this, *records, EQuotes::All)) return false;
         if (status_.State == ESessionState::Offline) return true;  // stopped by a listener
-        if (!subscribed_.empty()) SendSubscription();
+        if (HasSubscription()) SendSubscription();
         SetState(ESessionState::Ready);
         return true;
     }

@@ -10,6 +10,10 @@ namespace datacenter {
 
 class TQuoteSession;
 
+/// Which codes an answer with quotes holds. What is subscribed comes on the connection of the pushes, in
+/// order with them.
+enum class EQuotes { All, Subscribed, OfReset };
+
 /// Takes what a session receives. Those that answer with a bool say false to bytes that make no sense.
 class ISessionHost {
 public:
@@ -19,8 +23,7 @@ public:
     virtual bool TakeFile(const TQuoteSession& session, EServerFile file, const QByteArray& bytes) = 0;
     /// The session goes on with LoadQuotes.
     virtual void FilesLoaded(TQuoteSession& session) = 0;
-    /// `all`: of every code, asked for on the short connection; otherwise of the subscribed ones.
-    virtual bool TakeQuotes(const TQuoteSession& session, const QByteArray& records, bool all) = 0;
+    virtual bool TakeQuotes(const TQuoteSession& session, const QByteArray& records, EQuotes which) = 0;
     virtual bool TakeChanges(const TQuoteSession& session, QByteArrayView groups) = 0;
     virtual void CodeWasReset(const TQuoteSession& session, int localIndex) = 0;
     virtual void FilesChanged(TQuoteSession& session) = 0;
@@ -43,9 +46,11 @@ public:
 
     /// Files first, then all quotes, then the subscription.
     void LoadFiles();
+    /// All quotes, and those of the subscription again.
     void LoadQuotes();
     /// The codes whose changes the server sends; sent again after every reconnection.
     void Subscribe(std::vector<quint16> localIndexes);
+    bool HasSubscription() const { return !subscribed_.empty(); }
     /// False when the request was refused; see TRequestChannel.
     bool Request(const TServerRequest& request) { return requests_.Add(request); }
 
@@ -59,6 +64,8 @@ public:
     /// The server's clock as this computer's clock would show it, running on since the last frame; now
     /// before the first one.
     foundation::TSec1900 ServerTime() const;
+    /// The same clock at the last frame; 0 before the first one.
+    foundation::TSec1900 LastServerTime() const;
 
 private:
     void SetState(ESessionState state);
@@ -78,6 +85,7 @@ private:
     TRequestChannel requests_;
     QTimer heartbeat_, retry_;
     std::vector<quint16> subscribed_;
+    int resets_ = 0;  // whose quotes are still to come
     bool hasFiles_ = false, waitsForTables_ = false;
     foundation::TSec1900 serverTime_ = 0;
 };

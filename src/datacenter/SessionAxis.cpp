@@ -69,6 +69,11 @@ int TSessionAxis::MinuteAt(int slot) const {
     return sessions_.back().Stop;
 }
 
+TSec1900 GetTradingDayOf(const TProductTradeTime& times, TSec1900 time) {
+    const TSec1900 day = Sec1900DayStart(time);
+    return times.TradeJoint && foundation::DayOfWeek(day) == Saturday ? day + 2 * SecondsPerDay : day;
+}
+
 TSec1900 GetCurrentDay(const TProductTradeTime& times, TSec1900 marketNow) {
     const TSec1900 today = Sec1900DayStart(marketNow);
     const int minute = static_cast<int>(marketNow % SecondsPerDay / 60);

@@ -39,6 +39,9 @@ private:
     std::vector<TSessionSpan> sessions_;
 };
 
+/// The trading day in whose figures a trade of that moment counts: on a market that joins weekends the night
+/// after a Friday opens the Monday.
+foundation::TSec1900 GetTradingDayOf(const TProductTradeTime& times, foundation::TSec1900 time);
 /// The trading day that is on screen at `marketNow`. Until the market clears its figures that is the one
 /// before.
 foundation::TSec1900 GetCurrentDay(const TProductTradeTime& times, foundation::TSec1900 marketNow);

@@ -7,8 +7,10 @@
 
 namespace datacenter {
 
+class TCodeHandler;
+
 /// The user's spread instruments (market 88), which the data centre asks for quotes and history it can't
-/// fetch. Until their book exists the pointer is null.
+/// fetch. Their book puts itself into `TCodeHandler::TLDataIntf`.
 class ITLDataInterface {
 public:
     virtual ~ITLDataInterface() = default;
@@ -30,13 +32,8 @@ public:
     virtual void RegisterCodes() = 0;
 };
 
-extern ITLDataInterface* TLDataIntf;
-
-/// Whether the value that a quote record holds is a price. 0 stands for "none" in every record but a
-/// spread's.
-bool HasPrice(const TQuoteCode& code, int field, qint64 value);
 /// The quote for records that hold distances from the last price: where a spread has no bid, ask or average
 /// the distance is 0.
-TQuoteRecord FillSpreadPrices(const TQuoteCode& code, const TQuoteRecord& quote);
+TQuoteRecord FillSpreadPrices(const TCodeHandler& codes, const TQuoteCode& code, const TQuoteRecord& quote);
 
 }  // namespace datacenter

@@ -51,6 +51,7 @@ public:
     explicit TSessionMinutes(const TProductTradeTime& times) : axis_(times) {}
 
     bool IsEmpty() const { return axis_.IsEmpty(); }
+    int EndOfFirst() const { return axis_.Sessions().front().Stop; }
     /// A minute outside the sessions counts as the nearest session minute before it.
     TPlace Find(int minuteOfDay) const {
         TPlace place;
@@ -133,16 +134,16 @@ bool IsSameKLinePeriod(const TDataID& id, TSec1900 a, TSec1900 b) {
 
 TBarMatch IsSameKLineBar(const TCodeHandler& codes, const TDataID& id, TSec1900 a, TSec1900 b) {
     const quint32 multiplier = Multiplier(id);
-    if (id.Kind != EPeriodKind::MinuteBars && id.Kind != EPeriodKind::FiveMinuteBars) {
-        const TSec1900 start = id.Kind == EPeriodKind::Ticks     ? b - b % SecondsPerDay % multiplier
-                               : id.Kind == EPeriodKind::Minutes ? b - b % 60
-                                                                 : Sec1900DayStart(b);
-        return {IsSameKLinePeriod(id, a, b), start};
-    }
+    if (id.Kind == EPeriodKind::Ticks)
+        return {IsSameKLinePeriod(id, a, b), b - b % SecondsPerDay % multiplier};
+    if (id.Kind == EPeriodKind::Minutes) return {IsSameKLinePeriod(id, a, b), b - b % 60};
 
-    const int length = static_cast<int>(multiplier * (id.Kind == EPeriodKind::MinuteBars ? 1 : 5));
     TProductTradeTime times;
     codes.GetProductTradeTime(id.Code, times);
+    const TSec1900 dayA = GetTradingDayOf(times, a), dayB = GetTradingDayOf(times, b);
+    if (id.Kind >= EPeriodKind::Day) return {IsSameKLinePeriod(id, dayA, dayB), dayB};
+
+    const int length = static_cast<int>(multiplier * (id.Kind == EPeriodKind::MinuteBars ? 1 : 5));
     const TSessionMinutes sessions(times);
     if (sessions.IsEmpty())
         return {IsSameKLinePeriod(id, a, b), b - b % SecondsPerDay % (static_cast<quint32>(length) * 60)};
@@ -152,9 +153,11 @@ TBarMatch IsSameKLineBar(const TCodeHandler& codes, const TDataID& id, TSec1900 
     const int barB = placeB.Number / length;
     int start = sessions.MinuteOf(barB * length);
     // Midnight ends a bar, so one that began the evening before starts anew.
-    if (placeB.Minute >= 1440) start = std::max(start - 1440, 0);
-    return {Sec1900ToDayNumber(a) == Sec1900ToDayNumber(b) && barA == barB,
-            Sec1900DayStart(b) + static_cast<quint32>(start) * 60};
+    if (placeB.Minute >= 1440 || start >= 1440) start = std::max(start - 1440, 0);
+    TSec1900 day = Sec1900DayStart(b);
+    // A Monday's bar may have begun in the weekend's night.
+    if (start < sessions.EndOfFirst()) day = GetDaysToAsk(times, day).front();
+    return {dayA == dayB && barA == barB, day + static_cast<quint32>(start) * 60};
 }
 
 void AddPriceStat(std::vector<TPriceStatRow>& rows, qint32 price, qint64 volume, qint64 openInterestChange,
@@ -163,8 +166,9 @@ void AddPriceStat(std::vector<TPriceStatRow>& rows, qint32 price, qint64 volume,
     if (row == rows.end() || row->Price != price) row = rows.insert(row, {price});
     row->Volume += volume;
     row->OpenInterestChange += std::clamp(openInterestChange, -volume, volume);
-    if (side != 1) row->BidSide += side == 0 ? volume : volume / 2;
-    if (side != 0) row->AskSide += side == 1 ? volume : volume / 2;
+    const qint64 bidSide = side == 0 ? volume : side == 1 ? 0 : volume / 2;
+    row->BidSide += bidSide;
+    row->AskSide += volume - bidSide;
 }
 
 }  // namespace datacenter

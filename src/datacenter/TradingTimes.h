@@ -29,7 +29,7 @@ struct TPriceStatRow {
     qint32 Price = 0;
     qint64 Volume = 0;
     qint64 OpenInterestChange = 0;
-    qint64 BidSide = 0;  // traded nearer the best bid; trades in the middle count half on either side
+    qint64 BidSide = 0;  // traded nearer the best bid; trades in the middle are shared out
     qint64 AskSide = 0;
 };
 /// Rows stay in order, the highest price first. `side`: 0 bid, 1 ask, 2 in the middle.

@@ -30,6 +30,12 @@ datacenter::TQuoteRecord TBarFeed::Quote() const {
     return quote ? *quote : datacenter::TQuoteRecord();
 }
 
+datacenter::TProductTradeTime TBarFeed::TradeTimes() const {
+    datacenter::TProductTradeTime times;
+    services_.Codes.GetProductTradeTime(id_.Code, times);
+    return times;
+}
+
 void TBarFeed::Clear() {
     question_.Drop();
     id_ = baseId_ = {};
@@ -83,10 +89,8 @@ void TBarFeed::AskFirst() {
     int count = BaseCount(wanted_);
     if (baseId_.Kind != EPeriodKind::Day && count > 0) {
         // Back to the beginning of the day, so that its volume so far is known exactly.
-        datacenter::TProductTradeTime times;
-        services_.Codes.GetProductTradeTime(id_.Code, times);
         const int minutes = baseId_.Kind == EPeriodKind::MinuteBars ? 1 : 5;
-        count = std::clamp(datacenter::TSessionAxis(times).SlotCount() / minutes + 1, count, MaxStep);
+        count = std::clamp(datacenter::TSessionAxis(TradeTimes()).SlotCount() / minutes + 1, count, MaxStep);
     }
     Ask(false, {2, -1, count}, -1);
 }
@@ -156,10 +160,14 @@ void TBarFeed::TakeFirst(std::vector<TKLineBar> bars, std::optional<quint32> hel
     }
     daysWithoutTicks_ = 0;
     base_ = std::move(bars);
+    // Until the Monday begins, servers keep the weekend's night under the Saturday.
+    if (baseId_.Kind == EPeriodKind::Day && !base_.empty())
+        base_.back().Time = datacenter::GetTradingDayOf(TradeTimes(), base_.back().Time);
     const datacenter::TQuoteRecord now = Quote();
-    live_.Start(baseId_, base_,
-                heldVolume ? *heldVolume : datacenter::TLiveBars::HeldVolume(base_, asked_, now), now);
-    live_.Take(base_, now);
+    const quint32 held = heldVolume ? *heldVolume : live_.HeldVolume(baseId_.Code, base_, asked_, now);
+    live_.Start(baseId_, base_, held, now);
+    for (const datacenter::TQuoteRecord& quote : question_.TakeMissed(held))
+        live_.Take(base_, quote);
     Fold();
     Q_EMIT Loaded();
     if (reachBack_ && !IsWaiting())
@@ -218,7 +226,9 @@ void TBarFeed::ContinueReachingBack() {
 }
 
 void TBarFeed::TakeQuote(const datacenter::TDailyHQ& change) {
-    if (change.Code == id_.Code) Follow();
+    if (change.Code != id_.Code) return;
+    question_.TakeQuote(change);
+    Follow();
 }
 
 void TBarFeed::Follow() {

@@ -69,6 +69,7 @@ private:
     void ContinueReachingBack();
     void Fold();
     datacenter::TQuoteRecord Quote() const;
+    datacenter::TProductTradeTime TradeTimes() const;
 
     datacenter::TMarketServices services_;
     datacenter::TDataID id_, baseId_;

@@ -48,7 +48,10 @@ void Join(std::vector<TRecord>& records, const std::vector<TRecord>& more, TSec1
 
 TDayFeed::TDayFeed(const datacenter::TMarketServices& services, EPeriodKind kind, QObject* parent)
     : QObject(parent), services_(services), kind_(kind), question_(services) {
-    connect(&question_, &THistoryQuestion::Failed, this, &TDayFeed::Finish);
+    connect(&question_, &THistoryQuestion::Failed, this, [this] {
+        isLoading_ = false;
+        Q_EMIT Loaded();
+    });
 }
 
 TSec1900 TDayFeed::CurrentDay() const {
@@ -69,7 +72,7 @@ void TDayFeed::Clear() {
     days_.clear();
     ticks_.clear();
     minutes_.clear();
-    isLoading_ = isFollowing_ = false;
+    isLoading_ = isFollowing_ = isKnown_ = false;
 }
 
 void TDayFeed::Choose(const datacenter::TQuoteCode& code, TSec1900 day) {
@@ -86,6 +89,7 @@ void TDayFeed::Choose(const datacenter::TQuoteCode& code, TSec1900 day) {
     if (Day() == before) return;
     ticks_.clear();
     minutes_.clear();
+    isKnown_ = false;
     askedForLost_ = 0;
 }
 
@@ -100,7 +104,9 @@ void TDayFeed::Load(const datacenter::TQuoteCode& code, TSec1900 day) {
 
 void TDayFeed::Begin(const datacenter::TQuoteCode& code) {
     Clear();
-    if (services_.Codes.IsValidCode(code)) Choose(code, 0);
+    if (!services_.Codes.IsValidCode(code)) return;
+    Choose(code, 0);
+    isKnown_ = true;
 }
 
 void TDayFeed::Refresh() {
@@ -127,13 +133,12 @@ void TDayFeed::TakeHistory(const datacenter::THisEventParam& answer) {
         minutes_.erase(std::remove_if(minutes_.begin() + 1, minutes_.end(),
                                       [](const TMinuteRecord& record) { return IsHeader(record); }),
                        minutes_.end());
-    Finish();
-}
-
-void TDayFeed::Finish() {
     isLoading_ = false;
-    // What was traded while the answer was on its way.
-    if (isFollowing_) Follow();
+    isKnown_ = true;
+    const quint32 volume = IsTicks() ? (ticks_.empty() ? 0 : ticks_.back().Volume)
+                                     : (minutes_.empty() ? 0 : minutes_.back().Volume);
+    for (const datacenter::TQuoteRecord& quote : question_.TakeMissed(volume))
+        if (isFollowing_) Take(quote);
     Q_EMIT Loaded();
 }
 
@@ -149,10 +154,13 @@ void TDayFeed::BeginHere(const datacenter::TQuoteRecord& quote) {
 
 bool TDayFeed::Follow() {
     const datacenter::TQuoteRecord* held = services_.Prices.GetQuoteRecord(code_);
-    if (!held || held->Time < days_.front() ||
-        !datacenter::HasPrice(code_, datacenter::FieldLast, held->Last))
+    return held && Take(*held);
+}
+
+bool TDayFeed::Take(const datacenter::TQuoteRecord& held) {
+    if (held.Time < days_.front() || !services_.Codes.HasPrice(code_, datacenter::FieldLast, held.Last))
         return false;
-    const datacenter::TQuoteRecord quote = datacenter::FillSpreadPrices(code_, *held);
+    const datacenter::TQuoteRecord quote = datacenter::FillSpreadPrices(services_.Codes, code_, held);
     if (code_.Market == datacenter::ArbitrageMarket) BeginHere(quote);
     if (IsTicks()) return datacenter::AppendTick(ticks_, quote);
     const TMinuteRecord newest = minutes_.empty() ? TMinuteRecord() : minutes_.back();
@@ -162,8 +170,10 @@ bool TDayFeed::Follow() {
 
 void TDayFeed::TakeQuote(const datacenter::TDailyHQ& change) {
     if (change.Code != code_ || !isFollowing_) return;
+    question_.TakeQuote(change);
     if (!IsCurrent()) return Load(code_);
     // Ticks are trades; before the opening other changes come beside yesterday's volume.
+    if (question_.HasFailed() && !isKnown_) return Load(code_);
     if (isLoading_ || (IsTicks() && change.Field != datacenter::FieldVolume)) return;
     if (Follow()) Q_EMIT Grown();
 }

@@ -8,7 +8,8 @@ namespace feeds {
 
 /// The ticks or the minutes of one code's trading day, today's or any past one, without the servers' headers
 /// and placeholders. Today's grow with the quotes, and the next day takes their place when it begins. A
-/// Monday includes the night session from before the weekend, and its volumes count on from there.
+/// Monday includes the night session from before the weekend, and its volumes count on from there. Until the
+/// server has told what was traded so far nothing grows.
 class TDayFeed : public QObject {
     Q_OBJECT
 public:
@@ -36,6 +37,8 @@ public:
     /// Whether quotes still change it.
     bool IsCurrent() const;
     bool IsLoading() const { return isLoading_; }
+    /// The last request was refused: what is here isn't all, and new quotes ask again.
+    bool HasFailed() const { return question_.HasFailed(); }
 
     /// Oldest first.
     std::span<const datacenter::TTickRecord> Ticks() const { return WithoutHeader(ticks_); }
@@ -69,10 +72,10 @@ private:
     foundation::TSec1900 CurrentDay() const;
     void Choose(const datacenter::TQuoteCode& code, foundation::TSec1900 day);
     void Ask();
-    void Finish();
     /// A spread has no history: what was traded before now belongs to no minute.
     void BeginHere(const datacenter::TQuoteRecord& quote);
     bool Follow();
+    bool Take(const datacenter::TQuoteRecord& held);
     bool LacksTrades(const datacenter::TQuoteRecord& quote) const;
 
     datacenter::TMarketServices services_;
@@ -83,6 +86,7 @@ private:
     std::vector<foundation::TSec1900> days_;  // whose lists make the trading day
     bool isFollowing_ = false;                // was asked for as the current day
     bool isLoading_ = false;
+    bool isKnown_ = false;  // what was traded before the next quote
 
     // Header first.
     std::vector<datacenter::TTickRecord> ticks_;

@@ -144,8 +144,8 @@ void TDealFeed::TakeNewest(const datacenter::THisData& data) {
         live_.Start(0, quote ? quote->PrevOpenInterest : 0);
     else
         live_.Start(ticks.back());
-    // Trades that were pushed while the answer was on its way.
-    if (quote && Sec1900DayStart(quote->Time) >= liveDay_) TakeNewTrades(*quote);
+    for (const datacenter::TQuoteRecord& missed : question_.TakeMissed(live_.TotalVolume()))
+        if (Sec1900DayStart(missed.Time) >= liveDay_) TakeNewTrades(missed);
 }
 
 int TDealFeed::TakeOlder(const datacenter::THisData& data) {
@@ -165,6 +165,7 @@ int TDealFeed::TakeOlder(const datacenter::THisData& data) {
 }
 
 void TDealFeed::TakeQuote(const datacenter::TDailyHQ& change) {
+    question_.TakeQuote(change);
     if (change.Field != datacenter::FieldVolume || change.Code != code_ || !isLoaded_) return;
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
     if (!quote) return;

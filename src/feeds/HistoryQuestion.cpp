@@ -6,6 +6,7 @@ namespace {
 
 constexpr int AfterRefusal = 1000;
 constexpr int AfterSilence = 20000;
+constexpr size_t MostMissed = 1000;  // of more, the oldest become one trade
 
 }  // namespace
 
@@ -27,6 +28,7 @@ void THistoryQuestion::Ask(const datacenter::TDataID& id, const datacenter::THis
     state_ = EState::Waiting;
     wasRefused_ = false;
     answers_ = 0;
+    missed_.clear();
     Send();
 }
 
@@ -49,10 +51,26 @@ void THistoryQuestion::Send() {
     Q_EMIT Failed();
 }
 
+void THistoryQuestion::TakeQuote(const datacenter::TDailyHQ& change) {
+    if (state_ == EState::Idle || change.Field != datacenter::FieldVolume || change.Code != id_.Code) return;
+    const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(id_.Code);
+    if (!quote) return;
+    if (missed_.size() == MostMissed) missed_.erase(missed_.begin(), missed_.begin() + MostMissed / 2);
+    missed_.push_back(*quote);
+}
+
+std::vector<datacenter::TQuoteRecord> THistoryQuestion::TakeMissed(quint32 knownVolume) {
+    std::vector<datacenter::TQuoteRecord> missed = std::exchange(missed_, {});
+    std::erase_if(missed, [knownVolume](const auto& quote) { return quote.Volume <= knownVolume; });
+    if (const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(id_.Code))
+        missed.push_back(*quote);
+    return missed;
+}
+
 bool THistoryQuestion::AwaitsMembers(const datacenter::THisData& data) {
-    if (id_.Code.Market != datacenter::ArbitrageMarket || !datacenter::TLDataIntf) return false;
+    if (id_.Code.Market != datacenter::ArbitrageMarket || !services_.Codes.TLDataIntf) return false;
     const bool isEmpty = data.Ticks.empty() && data.Minutes.empty() && data.Bars.empty();
-    return isEmpty && ++answers_ < int(datacenter::TLDataIntf->GetMembers(id_.Code).size());
+    return isEmpty && ++answers_ < int(services_.Codes.TLDataIntf->GetMembers(id_.Code).size());
 }
 
 std::optional<datacenter::THisData> THistoryQuestion::TakeAnswer(const datacenter::THisEventParam& answer) {

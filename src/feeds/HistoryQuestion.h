@@ -30,6 +30,11 @@ public:
     qint32 Start() const { return start_; }
     QList<datacenter::TQuoteCode> GetCodes() override;
 
+    /// An answer lacks what is traded while it is on its way: whoever wants it passes all changes on.
+    void TakeQuote(const datacenter::TDailyHQ& change);
+    /// The quotes of those trades, and the newest one, as far as they go beyond a volume that is known.
+    std::vector<datacenter::TQuoteRecord> TakeMissed(quint32 knownVolume);
+
     /// Nothing for an answer to another question.
     std::optional<datacenter::THisData> TakeAnswer(const datacenter::THisEventParam& answer);
 
@@ -50,6 +55,7 @@ private:
     EState state_ = EState::Idle;
     bool wasRefused_ = false;
     int answers_ = 0;
+    std::vector<datacenter::TQuoteRecord> missed_;
     QTimer repeat_;
 };
 

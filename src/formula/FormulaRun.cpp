@@ -71,7 +71,8 @@ void TFormulaRun::SetInput(const QString& name, const TValue& values, bool appen
 }
 
 bool TFormulaRun::Run(const std::atomic<bool>* abort) {
-    if (unchanged_ <= 0 || !RunNewest(abort)) {
+    ranInFull_ = unchanged_ <= 0 || !RunNewest(abort);
+    if (ranInFull_) {
         unchanged_ = 0;
         if (!RunProgram(abort)) return false;
     }

@@ -42,6 +42,8 @@ public:
     void SetInput(const QString& name, const script::TValue& values, bool append);
 
     bool Run(const std::atomic<bool>* abort);
+    /// The last run worked out every bar: older results may have changed too.
+    bool RanInFull() const { return ranInFull_; }
     const std::optional<script::TContext::TError>& LastError() const { return context_.LastError(); }
 
     /// A series by name in any letter case; null for every other name.
@@ -123,6 +125,7 @@ private:
     std::vector<TArrayVariable*> outputs_;
     size_t maxOutputs_;
     int drawingNumber_ = 0;
+    bool ranInFull_ = false;
 
     std::vector<TOutput> declaredOutputs_;
     std::vector<TArrayVariable*> inputs_;

@@ -89,6 +89,10 @@ bool TParseScript::Execute(const std::atomic<bool>* abort) {
     return isDone;
 }
 
+bool TParseScript::RanInFull() const {
+    return run_ && run_->RanInFull();
+}
+
 int TParseScript::GetOutputCount() const {
     return run_ ? int(run_->Outputs().size()) : 0;
 }

@@ -49,6 +49,8 @@ public:
     /// values. Setting the flag from any thread ends the run at once; a run without a flag that takes very
     /// long ends with an error by itself.
     bool Execute(const std::atomic<bool>* abort = nullptr);
+    /// Whether that worked out every bar: else only the newest values have changed.
+    bool RanInFull() const;
 
     /// Whether the formula uses averages that remember all bars: set by running one, or by the host.
     bool NeedsFullHistory() const { return needsFullHistory_; }

@@ -9,13 +9,16 @@
 
 namespace kline {
 
-/// What the trading-system indicator found, newest bar first. Its lines are scaled prices.
+/// What the trading-system indicator found. Its lines are scaled prices.
 struct TSignals {
     double PriceDivisor = 1;
-    std::vector<quint8> Codes;
-    TSignalBlock Block;  // all that was found; oldest bar first
+    TSignalBlock Block;
 
-    int CodeOf(int bar) const { return bar >= 0 && bar < int(Codes.size()) ? Codes[size_t(bar)] : 0; }
+    int Count() const { return int(Block.Signal.size()); }
+    /// 0 is the newest bar.
+    int CodeOf(int bar) const {
+        return bar >= 0 && bar < Count() ? Block.Signal[size_t(Count() - 1 - bar)] : 0;
+    }
 };
 
 /// One pane of the K-line chart: the main pane with the candles, or an indicator below it.
@@ -33,6 +36,7 @@ public:
 
     int FirstLegend = 0;  // of the series in the title; those before it are scrolled away
 
+    int FilledFrom = 0;       // the full calculation that its series come from; later ones only extend it
     bool HasFailed = false;   // the last run of its formula; the title says so
     bool SignalPane = false;  // shows the trading-system indicator
     TSignals Signals;

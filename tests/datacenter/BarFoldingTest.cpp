@@ -60,7 +60,7 @@ TEST_F(BarFoldingTest, LoadedBarsAndQuotesMeetWithoutAGap) {
         std::vector<TKLineBar> bars = loaded;
         const TQuoteRecord now = Quote(ten + 70, 10, known);
         TLiveBars live(codes_);
-        live.Start(minutes, bars, TLiveBars::HeldVolume(bars, asked, now), now);
+        live.Start(minutes, bars, live.HeldVolume(cu03_, bars, asked, now), now);
         live.Take(bars, now);
         live.Take(bars, Quote(ten + 80, 12, 41));
         EXPECT_FALSE(live.Take(bars, Quote(ten + 80, 12, 41)));

@@ -64,30 +64,77 @@ private:
     EFault fault_;
 };
 
-class FaultyServerTest : public TProgramFolderTest, public testing::WithParamInterface<EFault> {};
+class CenterTest : public TProgramFolderTest {
+protected:
+    void Start(const QTcpServer& server) {
+        center_.SetTimings(QuickTimings());
+        TLoginAnswer login;
+        login.Servers = {{0, QStringLiteral("期货"), QStringLiteral("127.0.0.1"), server.serverPort()}};
+        center_.Start(login);
+    }
+    bool IsReady() const { return center_.GetStatus()[0].State == ESessionState::Ready; }
+
+    const TQuoteCode cu03_{1, QStringLiteral("cu03")};
+    TCodeTables tables_;
+    TMarketList markets_;
+    TCodeHandler codes_{tables_, markets_};
+    TQuotePrices prices_{codes_};
+    TGDataCenter center_{tables_, markets_, codes_, prices_};
+};
+
+class FaultyServerTest : public CenterTest, public testing::WithParamInterface<EFault> {};
+
+/// Each answer on the short connection knows of trades that the long one is still to tell.
+class TEarlyServer : public TScriptedServer {
+public:
+    TEarlyServer() : TScriptedServer(MakeTable(5, {MakeCode(0, 1, QStringLiteral("cu03"))}), {}) {}
+    quint32 Told = 20;
+
+private:
+    void Answer(QTcpSocket& socket, const TFrame& question) override {
+        const auto kind = static_cast<quint8>(question.Payload[0]);
+        if (kind != KindAllQuotes && kind != KindSubscribe) return TScriptedServer::Answer(socket, question);
+        TQuoteRecord quote;
+        quote.Volume = kind == KindAllQuotes ? Told + 5 : Told;
+        const QByteArray records = WriteRecords(std::span<const TQuoteRecord>(&quote, 1));
+        socket.write(EncodeFrame({question.Channel, 1000,
+                                  TByteWriter().U8(kind + KindAnswer).Bytes(PackBlock(records)).Result()}));
+    }
+};
 
 }  // namespace
 
+// Or several trades would become one in every list.
+TEST_F(CenterTest, ASnapshotNeverOvertakesThePushes) {
+    TEarlyServer server;
+    center_.Subscribe({cu03_});
+    Start(server);
+    ASSERT_TRUE(WaitFor([&] { return center_.IsLive(cu03_); }));
+    TRecordingListener listener;
+    center_.SetListener(&listener);
+    server.Told = 30;
+    std::optional<bool> fresh;
+    center_.RefreshQuotes({cu03_}, &center_, [&](bool isFresh) { fresh = isFresh; });
+    const quint32& volume = prices_.GetQuoteRecord(cu03_)->Volume;
+    ASSERT_TRUE(WaitFor([&] { return listener.QuoteUpdates == 1; }));
+    EXPECT_EQ(volume, 20u);
+    EXPECT_FALSE(fresh);
+    ASSERT_TRUE(WaitFor([&] { return fresh.has_value(); }));
+    EXPECT_TRUE(*fresh);
+    EXPECT_EQ(volume, 30u);
+}
+
 TEST_P(FaultyServerTest, IsReportedAndTriedAgainUntilItWorks) {
     TFaultyServer server(GetParam());
-    TCodeTables tables;
-    TMarketList markets;
-    TCodeHandler codes(tables, markets);
-    TQuotePrices prices(codes);
-    TGDataCenter center(tables, markets, codes, prices);
-    center.SetTimings(QuickTimings());
-    TLoginAnswer login;
-    login.Servers = {{0, QStringLiteral("期货"), QStringLiteral("127.0.0.1"), server.serverPort()}};
-
     const qsizetype lines = foundation::GetNetLog().size();
-    center.Start(login);
+    Start(server);
     ASSERT_TRUE(WaitFor(
-        [&] { return center.GetStatus()[0].Retries >= 2 || foundation::GetNetLog().size() > lines + 3; }));
+        [&] { return center_.GetStatus()[0].Retries >= 2 || foundation::GetNetLog().size() > lines + 3; }));
     EXPECT_GT(foundation::GetNetLog().size(), lines);
-    EXPECT_EQ(center.GetStatus()[0].HasBadTable, GetParam() == EFault::TableCutShort);
+    EXPECT_EQ(center_.GetStatus()[0].HasBadTable, GetParam() == EFault::TableCutShort);
     server.Repair();
-    ASSERT_TRUE(WaitFor([&] { return center.GetStatus()[0].State == ESessionState::Ready; }));
-    EXPECT_EQ(prices.GetQuoteRecord({1, QStringLiteral("cu03")})->Last, 100);
+    ASSERT_TRUE(WaitFor([&] { return IsReady(); }));
+    EXPECT_EQ(prices_.GetQuoteRecord(cu03_)->Last, 100);
 }
 
 INSTANTIATE_TEST_SUITE_P(Faults, FaultyServerTest,

@@ -224,6 +224,27 @@ TEST_F(MarketDataTest, QuotesAreRefreshedOnRequest) {
     EXPECT_FALSE(center_.IsLive(Cu03));
 }
 
+// As at midnight, when every code is reset on its own.
+TEST_F(MarketDataTest, AResetLeavesTheOtherCodesLive) {
+    const TQuoteCode other{1, QStringLiteral("cu04")}, left{0, QStringLiteral("IF06")};
+    Connect({Cu03, other, left});
+    const auto areLive = [this](const std::vector<TQuoteCode>& codes) {
+        return std::all_of(codes.begin(), codes.end(),
+                           [this](const auto& code) { return center_.IsLive(code); });
+    };
+    ASSERT_TRUE(WaitFor([&] { return areLive({Cu03, other, left}); }));
+    center_.Subscribe({Cu03, other});
+    EXPECT_FALSE(center_.IsLive(left));
+    for (const TQuoteCode& code : {other, left, Cu03}) {
+        const int updates = listener_.QuoteUpdates;
+        exchange_.resetCode(code);
+        ASSERT_TRUE(WaitFor([&] { return !listener_.Resets.empty() && listener_.Resets.back() == code; }));
+        ASSERT_TRUE(WaitFor([&] { return listener_.QuoteUpdates > updates; }));
+        EXPECT_TRUE(WaitFor([&] { return areLive({Cu03, other}); })) << code;
+        EXPECT_FALSE(center_.IsLive(left)) << "nobody hears its changes";
+    }
+}
+
 TEST_F(MarketDataTest, ComesBackAfterADropWithWholeHistory) {
     Connect({Cu03});
     const TDataID ticks{Cu03, EPeriodKind::Ticks, 0};
@@ -248,13 +269,25 @@ TEST_F(MarketDataTest, ComesBackAfterADropWithWholeHistory) {
     EXPECT_TRUE(WaitFor([&] { return !listener_.Changes.empty(); }));
 }
 
-TEST_F(MarketDataTest, ADropWithoutTradesLeavesChartsAlone) {
+// The server resets every code at a new day, which nobody hears who is away at that time.
+TEST_F(MarketDataTest, ADropWithoutTradesResetsCodesOnlyAfterANewDay) {
+    const TSec1900 friday =
+        TestMorning - TestMorning % foundation::SecondsPerDay + 3 * foundation::SecondsPerDay;
+    exchange_.setNow(friday + 16 * 3600);
     Connect({Cu03});
-    Ask({Cu03, EPeriodKind::Day, 1}, {2, -1, 120});
-    exchange_.dropConnections();
-    ASSERT_TRUE(WaitFor([this] { return !IsReady(); }));
-    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
-    EXPECT_TRUE(listener_.Resets.empty());
+    const TSec1900 day = foundation::SecondsPerDay;
+    for (const auto& [now, isNewDay] :
+         std::initializer_list<std::pair<TSec1900, bool>>{{friday + 20 * 3600, false},
+                                                          {friday + day + 3600, false},
+                                                          {friday + 3 * day + 8 * 3600, true}}) {
+        const standin::TPorts ports = exchange_.ports();
+        exchange_.stop();
+        ASSERT_TRUE(WaitFor([this] { return !IsReady(); }));
+        exchange_.setNow(now);
+        ASSERT_TRUE(exchange_.start(ports));
+        ASSERT_TRUE(WaitFor([&] { return IsReady() && center_.IsLive(Cu03); }));
+        EXPECT_EQ(listener_.Resets.size(), size_t(isNewDay)) << now - friday;
+    }
 }
 
 TEST_F(MarketDataTest, APageMayWaitOrStopEverythingWithinANotice) {
@@ -362,7 +395,7 @@ public:
 TEST_F(MarketDataTest, SpreadsFollowTheirMembers) {
     Connect({Cu03});
     TBook book;
-    TLDataIntf = &book;
+    data_.Services().Codes.TLDataIntf = &book;
     EXPECT_EQ(center_.RequestHisData(this_, {book.Spread, EPeriodKind::Day, 1}, NewestTicks),
               ERequestResult::Accepted);
     exchange_.advance(10);
@@ -373,7 +406,7 @@ TEST_F(MarketDataTest, SpreadsFollowTheirMembers) {
     const auto ofAnswer = [](const THisEventParam& answer) { return answer.Id.Code; };
     const auto ofChange = [](const TDailyHQ& change) { return change.Code; };
     ASSERT_TRUE(WaitFor([&] { return listener_.Answers.size() == 4 && !listener_.Changes.empty(); }));
-    TLDataIntf = nullptr;
+    data_.Services().Codes.TLDataIntf = nullptr;
     EXPECT_EQ(count(listener_.Answers, ofAnswer, book.Spread), 2);
     EXPECT_EQ(count(listener_.Changes, ofChange, book.Spread), count(listener_.Changes, ofChange, Cu03));
 }

@@ -83,6 +83,11 @@ TEST(MinuteDay, ALiveMinuteCostsItsSlots) {
     EXPECT_EQ(day.Take(Minute(At(9, 2), 99, 6)), 2) << "the server went back";
     EXPECT_EQ(day.Minutes().size(), 3u);
     EXPECT_EQ(day.Take(Minute(At(12, 0), 99, 7)), -1) << "outside the sessions";
+    EXPECT_EQ(day.FollowClock(At(9, 2) + 59), -1);
+    EXPECT_EQ(day.FollowClock(At(9, 5)), 3) << "minutes without a trade";
+    EXPECT_EQ(day.Minutes().size(), 6u);
+    EXPECT_EQ(day.Take(Minute(At(9, 4), 98, 7)), 4) << "it was still on its way";
+    EXPECT_EQ(TMinuteDay().FollowClock(At(9, 0)), -1);
     EXPECT_EQ(TMinuteDay().Take(Minute(At(9, 0), 1, 1)), -1);
 }
 
@@ -94,6 +99,13 @@ TEST(MinuteDay, KnowsNights) {
     ASSERT_EQ(night.Minutes().size(), 337u);
     EXPECT_EQ(night.Minutes()[210].Last, 2);
     EXPECT_EQ(night.Axis()[331], At(33, 0)) << "the day after";
+
+    // On the Saturday itself the line ends with the night.
+    TProductTradeTime joining = Sessions({{0, 150}, {540, 690}});
+    joining.TradeJoint = true;
+    const TSec1900 saturday = Tuesday + 4 * 86400;
+    const std::vector source{Header, Minute(saturday + 3600, 1, 1)};
+    EXPECT_EQ(TMinuteDay(joining, source, saturday + 10 * 3600).Minutes().size(), 151u);
 
     // A weekend between the night and the morning.
     TAlignContext context;

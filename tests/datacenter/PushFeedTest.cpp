@@ -58,10 +58,6 @@ TEST_F(PushFeedTest, ADialogWithinANoticeNeverBringsAnOldPriceBack) {
     for (const TDailyHQ& notice : notices_)
         told.push_back(notice.Value);
     EXPECT_EQ(told, (std::vector<qint32>{101, 7, 102, 103, 104, 105}));
-
-    quote_.Time = TestMorning + 30;  // a snapshot that overtook the pushes
-    Push(Group(0, TestMorning + 29, {{9, 90}}));
-    EXPECT_EQ(quote_.Last, 105);
     Push(Group(0, TestMorning - 3570, {{9, 91}}));  // the market's clock went back an hour
     EXPECT_EQ(quote_.Last, 91);
 }

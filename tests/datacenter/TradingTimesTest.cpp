@@ -102,6 +102,24 @@ TEST_F(TradingTimesTest, SessionsOverMidnight) {
     EXPECT_EQ(IsSameKLineBar(codes_, hours, At(1, 10), At(2, 20)).Start, At(2, 0));
     // 02:00 to 02:30 and 09:00 to 09:30 are one hour.
     EXPECT_TRUE(IsSameKLineBar(codes_, hours, At(2, 20), At(9, 20)).Same);
+    EXPECT_EQ(IsSameKLineBar(codes_, hours, At(1, 20), At(9, 20)).Start, At(2, 0));
+}
+
+TEST_F(TradingTimesTest, TheNightAfterAFridayOpensTheMonday) {
+    ASSERT_TRUE(markets_.SetDocument(R"(<Markets><Market Id="1" Use="TRUE" TradeJoint="TRUE"
+        TradeDays="1,1,1,1,1,1,0" Sessions="0-150,540-690,1260-1440"/></Markets>)"));
+    const TSec1900 monday = Saturday + 2 * SecondsPerDay;
+    const TSec1900 night = Saturday + 140 * 60, evening = Saturday - 60, morning = monday + 550 * 60;
+    for (const EPeriodKind kind : {EPeriodKind::Day, EPeriodKind::Week, EPeriodKind::Month}) {
+        const TDataID period{cu03_, kind, 1};
+        EXPECT_EQ(IsSameKLineBar(codes_, period, evening, night).Start, monday);
+        EXPECT_EQ(IsSameKLineBar(codes_, period, evening, night).Same, kind == EPeriodKind::Month);
+        EXPECT_TRUE(IsSameKLineBar(codes_, period, night, morning).Same);
+    }
+    const TDataID hours{cu03_, EPeriodKind::MinuteBars, 60};
+    EXPECT_TRUE(IsSameKLineBar(codes_, hours, night, morning).Same);
+    EXPECT_EQ(IsSameKLineBar(codes_, hours, evening, morning).Start, Saturday + 120 * 60);
+    EXPECT_FALSE(IsSameKLineBar(codes_, {cu03_, EPeriodKind::MinuteBars, 1}, night, morning).Same);
 }
 
 TEST_F(TradingTimesTest, DaysToAskFor) {
@@ -141,7 +159,7 @@ TEST_F(TradingTimesTest, StatisticsByPrice) {
     EXPECT_EQ(rows[1].Volume, 15);
     EXPECT_EQ(rows[1].OpenInterestChange, 12);
     EXPECT_EQ(rows[1].BidSide, 12);
-    EXPECT_EQ(rows[1].AskSide, 2);
+    EXPECT_EQ(rows[1].AskSide, 3) << "both sides make the volume";
 }
 
 TEST_F(TradingTimesTest, ColoursAndArrows) {

@@ -1,6 +1,6 @@
 #include "feeds/BarFeed.h"
 
-#include "support/ExchangeTest.h"
+#include "feeds/FeedFixture.h"
 
 using namespace datacenter;
 using feeds::TBarFeed;
@@ -8,15 +8,8 @@ using feeds::TBarFeed;
 namespace feeds {
 namespace {
 
-constexpr foundation::TSec1900 Monday = 3918499200;  // 2024-03-04
-
-class BarFeedTest : public TExchangeTest {
+class BarFeedTest : public TFeedTest {
 protected:
-    void Follow(TBarFeed& feed) {
-        OnHistory = [&feed](const THisEventParam& answer) { feed.TakeHistory(answer); };
-        OnQuote = [&feed](const TDailyHQ& change) { feed.TakeQuote(change); };
-        OnSnapshot = [&feed] { feed.QuotesUpdated(); };
-    }
     static bool IsReady(const TBarFeed& feed) { return !feed.IsWaiting() && !feed.Bars().empty(); }
 };
 
@@ -25,12 +18,14 @@ struct TLiveCase {
     EPeriodKind Kind;
     int Multiplier;
     int StartMinute;
+    bool JoinsWeekends = false;
 };
 class LiveBarsTest : public BarFeedTest, public testing::WithParamInterface<TLiveCase> {};
 
 // Ten minutes of trades, over the ends of bars, of a break and of a day without a trade so far.
 TEST_P(LiveBarsTest, EqualAFreshLoad) {
     const TLiveCase& test = GetParam();
+    if (test.JoinsWeekends) JoinWeekends();
     Connect(Monday + test.StartMinute * 60 + 35);
     const TDataID id{Code, test.Kind, test.Multiplier};
     TBarFeed live(Market.Services());
@@ -73,6 +68,11 @@ INSTANTIATE_TEST_SUITE_P(Periods, LiveBarsTest,
                              {"DayInTheMiddle", EPeriodKind::Day, 1, 600},
                              {"Week", EPeriodKind::Week, 1, 536},
                              {"Month", EPeriodKind::Month, 1, 600},
+                             {"DayAfterAJoinedWeekend", EPeriodKind::Day, 1, 535, true},
+                             {"WeekAfterAJoinedWeekend", EPeriodKind::Week, 1, 535, true},
+                             {"HourAfterAJoinedWeekend", EPeriodKind::FiveMinuteBars, 12, 535, true},
+                             {"SecondAfterAJoinedWeekend", EPeriodKind::Ticks, 1, 535, true},
+                             {"DayInTheWeekendsNight", EPeriodKind::Day, 1, 60 - 2 * 1440, true},
                          }),
                          [](const auto& info) { return std::string(info.param.Name); });
 

@@ -42,6 +42,21 @@ TEST_P(DayFeedTest, GrowsIntoWhatTheServerHas) {
     EXPECT_EQ(Records(live).back().second, DayVolume());
 }
 
+TEST_P(DayFeedTest, KeepsEveryTradeWhileTheAnswerIsOnItsWay) {
+    Connect(Tuesday + 10 * 3600 + 5);
+    TDayFeed feed(Market.Services(), GetParam());
+    Follow(feed);
+    feed.Load(Code);
+    ASSERT_TRUE(WaitFor([&] {
+        Exchange.advance(30);
+        return !feed.IsLoading();
+    }));
+    Settle();
+    const auto live = Records(feed);
+    ASSERT_TRUE(Loads(feed));
+    EXPECT_EQ(live, Records(feed));
+}
+
 TEST_P(DayFeedTest, AMondayBeginsWithTheWeekendsNight) {
     JoinWeekends();
     Connect(Monday + 9 * 3600 - 5);
@@ -77,6 +92,27 @@ TEST_P(DayFeedTest, ANewDayTakesThePlaceOfTheOld) {
     Trade(10);
     EXPECT_TRUE(WaitFor([&] { return Records(feed).size() == 1; })) << Records(feed).size();
     EXPECT_EQ(feed.Day(), Tuesday + 86400);
+}
+
+TEST_P(DayFeedTest, InventsNothingWhileTheServerIsAway) {
+    Connect(Tuesday + 14 * 3600);
+    const standin::TPorts ports = Exchange.ports();
+    Exchange.stop();
+    ASSERT_TRUE(WaitFor([this] { return !Market.Services().Center.IsLive(Code); }));
+    QObject other;
+    for (int count = 1; count <= 70; ++count)  // so that the next one is refused
+        Market.Services().Center.RequestHisData(&other, {Code, EPeriodKind::Day, 1}, {2, -1, count});
+    TDayFeed feed(Market.Services(), GetParam());
+    Follow(feed);
+    ASSERT_TRUE(Loads(feed));
+    EXPECT_TRUE(feed.HasFailed());
+    EXPECT_TRUE(Records(feed).empty()) << "the last quote says nothing of the minutes before it";
+
+    Exchange.advance(60);
+    ASSERT_TRUE(Exchange.start(ports));
+    ASSERT_TRUE(WaitFor([&] { return !Records(feed).empty() && !feed.IsLoading(); }));
+    EXPECT_GT(Records(feed).size(), 100u);
+    EXPECT_EQ(Records(feed).back().second, DayVolume());
 }
 
 INSTANTIATE_TEST_SUITE_P(Kinds, DayFeedTest, testing::Values(EPeriodKind::Ticks, EPeriodKind::Minutes),

@@ -51,6 +51,21 @@ TEST_F(DealFeedTest, PagesJoinToTheWholeDay) {
     EXPECT_FALSE(feed_->LoadOlder());
 }
 
+TEST_F(DealFeedTest, TradesWhileTheAnswerIsOnItsWayAreRows) {
+    Connect(datacenter::TestMorning);
+    feed_.emplace(Market.Services(), 100);
+    Follow(*feed_);
+    feed_->Load(Code);
+    ASSERT_TRUE(WaitFor([&] {
+        Exchange.advance(30);
+        return feed_->IsLoaded();
+    }));
+    Settle();
+    const std::vector<datacenter::TTickRecord> ticks = Ticks();
+    for (size_t i = 1; i <= feed_->Deals().size(); ++i)
+        ASSERT_EQ(feed_->Deals()[feed_->Deals().size() - i].Time, ticks[ticks.size() - i].Time) << i;
+}
+
 TEST_F(DealFeedTest, TheFirstTradeOfANewDayIsARow) {
     Connect(Tuesday + 14 * 3600 + 59 * 60);
     Open(50);

@@ -128,6 +128,11 @@ TEST_F(DailyPanelTest, AnEarlierDayStandsStill) {
     live_->Exchange.advance(60);
     QTest::qWait(50);
     EXPECT_EQ(Records(page), before);
+    QTest::keyClick(&page.Graphic(), Qt::Key_Down);
+    page.CodeReset(page.GetCode());
+    page.SetCode(page.GetCode());  // as who comes back to the page
+    EXPECT_TRUE(page.View().IsHistory());
+    EXPECT_TRUE(Fills(page, 2 * 242));
     page.Graphic().Chart.Events.OnGesture(TMouseGesture::Right);
     EXPECT_TRUE(Fills(page, 62));
     EXPECT_FALSE(page.View().IsHistory());

@@ -161,6 +161,46 @@ TEST_F(ChartPageTest, WhoComesBackFindsHisPlaceAndARefreshTheNewestBar) {
     EXPECT_EQ(chart.FirstBar, 0);
 }
 
+/// As the server does it at the beginning of each day, and the terminal after a lost connection.
+TEST_F(ChartPageTest, AResetCodeBringsNewBarsAndLeavesTheUserWhereHeIs) {
+    Open();
+    SetPeriod(EPeriodKind::MinuteBars, 1);
+    TChart& chart = Page->Chart();
+    const auto timeAtEdge = [&chart] { return chart.Bars().Bar(chart.FirstBar)->Time; };
+    const auto reset = [&] {
+        Exchange.setNow(Exchange.now() + 600);  // without a push
+        SetClock(Exchange.now());
+        Page->CodeReset(Code);
+        EXPECT_GT(chart.Bars().Count(), 0) << "the picture stays until the answer is there";
+        ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    };
+    Page->Flow().GoToDay(TestMorning - 14 * foundation::SecondsPerDay);
+    ASSERT_TRUE(WaitFor([&] { return chart.FirstBar > 2000; }));
+    const quint32 place = timeAtEdge();
+    const quint32 newest = chart.Bars().Bar(0)->Time;
+    reset();
+    ASSERT_TRUE(WaitFor([&] { return chart.Bars().Bar(0)->Time >= newest + 540; }));
+    EXPECT_EQ(timeAtEdge(), place);
+    chart.ScrollTo(chart.NewestFirstBar());
+    reset();
+    EXPECT_EQ(chart.FirstBar, chart.NewestFirstBar());
+
+    chart.ScrollTo(30);
+    const quint32 practised = timeAtEdge();
+    Page->Chart().Events.OnPractice();
+    reset();
+    EXPECT_TRUE(chart.Practice.IsOn);
+    EXPECT_EQ(timeAtEdge(), practised);
+    Page->Chart().Events.OnPractice();
+    EXPECT_EQ(timeAtEdge(), practised);
+
+    std::vector<TKLineBar> played = Page->Flow().MainBars().Bars();
+    played.resize(played.size() - 7);
+    Page->Flow().StartReplay(played);
+    reset();
+    EXPECT_EQ(chart.Bars().Count(), int(played.size()));
+}
+
 TEST_F(ChartPageTest, ThePeriodStripFollowsTheArrowKeys) {
     Open();
     SetPeriod(EPeriodKind::FiveMinuteBars, 3);
@@ -546,6 +586,9 @@ TEST_F(PracticeTest, KeysAndButtonsDealAndEachCodeHasItsTotal) {
         Key(Qt::Key_Right);  // to the newest bar, then the next one comes
     Key(Qt::Key_B, Qt::ControlModifier);
     ASSERT_TRUE(WaitFor([this] { return !Commons->SimTrades.empty(); }));
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_B, Qt::ControlModifier, QString(), true);
+    QApplication::sendEvent(&Page->Canvas(), &held);
+    EXPECT_EQ(Commons->SimTrades.size(), 1u);
     EXPECT_EQ(Commons->SimTrades.back().Price, Page->Chart().Bars().BarClose(19));
     Commons->SimTrades.clear();
     auto& price = *Window().findChild<QLineEdit*>();

@@ -147,15 +147,13 @@ TEST_F(DataCA, SeriesOfTwoValuesGetBoth) {
     manager.SetKLineData(Code, bars, 2);
     TSubGraphic pane;
     ASSERT_TRUE(manager.LoadIndicator(QStringLiteral("MA"), pane));
-    for (const bool live : {false, true}) {
-        ASSERT_TRUE(manager.CalcIndicator(Code, pane, live));
-        ASSERT_EQ(pane.Series.size(), 2u);
-        for (const auto& series : pane.Series) {
-            const auto* two = dynamic_cast<const controls::TDblValueSeries*>(series.get());
-            ASSERT_TRUE(two);
-            EXPECT_EQ(two->Values.GetCount(), 50);
-            EXPECT_EQ(two->SecondValues.GetCount(), 50);
-        }
+    ASSERT_TRUE(manager.CalcIndicator(Code, pane));
+    ASSERT_EQ(pane.Series.size(), 2u);
+    for (const auto& series : pane.Series) {
+        const auto* two = dynamic_cast<const controls::TDblValueSeries*>(series.get());
+        ASSERT_TRUE(two);
+        EXPECT_EQ(two->Values.GetCount(), 50);
+        EXPECT_EQ(two->SecondValues.GetCount(), 50);
     }
     const auto& sticks = static_cast<const controls::TDblValueSeries&>(*pane.Series[0]);
     for (int bar = 1; bar < 50; ++bar) {
@@ -175,8 +173,14 @@ TEST_F(DataCA, LiveUpdatesEqualAFreshCalculation) {
     live.SetKLineData(Code, known, 2);
     fresh.SetKLineData(Code, bars, 2);
 
+    QDomNode marks = Catalogue.FindByName(QStringLiteral("MA")).cloneNode();
+    Catalogue.GetRoot().firstChildElement().appendChild(marks);
+    formula::TIndicator backwards;
+    backwards.Name = QStringLiteral("marks");
+    backwards.Formula = QStringLiteral("back:BACKSET(C,5);");
+    formula::WriteIndicator(marks.toElement(), backwards);
     const QStringList names = IndicatorNames(Catalogue);
-    ASSERT_EQ(names.size(), 16);
+    ASSERT_EQ(names.size(), 17);
     std::vector<TSubGraphic> panes(size_t(names.size()));
     for (int i = 0; i < names.size(); ++i) {
         ASSERT_TRUE(live.LoadIndicator(names[i], panes[size_t(i)]));
@@ -185,7 +189,7 @@ TEST_F(DataCA, LiveUpdatesEqualAFreshCalculation) {
     for (const int count : {890, 891, 893, 893, 894, 900}) {
         live.UpdateKLineData(Code, std::span(bars).first(size_t(count)));
         for (TSubGraphic& pane : panes)
-            ASSERT_TRUE(live.CalcIndicator(Code, pane, true));
+            ASSERT_TRUE(live.CalcIndicator(Code, pane));
     }
     EXPECT_EQ(live.UpdateKLineData(Code, bars), 0);
     for (const TSubGraphic& pane : panes) {

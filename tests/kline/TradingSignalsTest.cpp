@@ -66,6 +66,34 @@ TEST(TradingSignals, FollowTheTableOfStates) {
     EXPECT_GT(changes, 100);
 }
 
+TEST(TradingSignals, FollowLiveBars) {
+    std::mt19937 random(3);
+    std::vector<TKLineBar> bars;
+    TSignalBlock live;
+    for (int i = 0; i < 600; ++i) {
+        // Some bars change several times, some come together.
+        const int price = 5000 + int(random() % 41) + (i / 20 % 2 ? 3 : -3) * (i % 20);
+        const TKLineBar bar{.High = price + 3, .Low = price - 3, .Close = price};
+        if (i % 3 == 1)
+            bars.back() = bar;
+        else
+            bars.push_back(bar);
+        if (i % 7 == 2) continue;
+        live.Update(bars);
+        TSignalBlock fresh;
+        fresh.Compute(bars);
+        for (const auto list : {&TSignalBlock::Avg5, &TSignalBlock::Avg8, &TSignalBlock::Avg13})
+            ASSERT_EQ(live.*list, fresh.*list) << i;
+        for (const auto list : {&TSignalBlock::Relation, &TSignalBlock::Signal, &TSignalBlock::ColorCode})
+            ASSERT_EQ(live.*list, fresh.*list) << i;
+        ASSERT_EQ(live.StopLine, fresh.StopLine) << i;
+        ASSERT_EQ(live.MidLine, fresh.MidLine) << i;
+        ASSERT_EQ(live.Profit, fresh.Profit) << i;
+        ASSERT_EQ(live.TradeCount, fresh.TradeCount) << i;
+    }
+    EXPECT_GT(live.TradeCount.back(), 10);
+}
+
 TEST(TradingSignals, NeedTwentyFiveBars) {
     std::vector<TKLineBar> bars;
     for (int i = 0; i < 24; ++i)

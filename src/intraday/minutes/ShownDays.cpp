@@ -84,6 +84,14 @@ int TShownDays::QuotesUpdated() {
     return changed_;
 }
 
+int TShownDays::FollowClock() {
+    changed_ = -1;
+    if (!IsLive() || days_.back()->Feed.IsLoading()) return changed_;
+    const int slot = days_.back()->Aligned.FollowClock(services_.Center.GetCodeMarketTime(code_));
+    if (slot >= 0) Replace(slot);
+    return changed_;
+}
+
 std::vector<TSec1900> TShownDays::Dates() const {
     std::vector<TSec1900> dates;
     for (const auto& day : days_) {
@@ -95,15 +103,18 @@ std::vector<TSec1900> TShownDays::Dates() const {
 
 void TShownDays::TakeNewest() {
     TDay& day = *days_.back();
-    const int start = dayStarts_.back(), slot = day.Aligned.Take(day.Feed.Minutes().back());
-    if (slot < 0) {
-        // The first minute, or one just outside the sessions.
-        Align(day);
-        Join();
-        changed_ = start;
-        return;
-    }
-    const std::vector<TMinuteRecord>& aligned = day.Aligned.Minutes();
+    const int slot = day.Aligned.Take(day.Feed.Minutes().back());
+    if (slot >= 0) return Replace(slot);
+    // The first minute, or one just outside the sessions.
+    const int start = dayStarts_.back();
+    Align(day);
+    Join();
+    changed_ = start;
+}
+
+void TShownDays::Replace(int slot) {
+    const int start = dayStarts_.back();
+    const std::vector<TMinuteRecord>& aligned = days_.back()->Aligned.Minutes();
     minutes_.resize(size_t(start + slot));
     minutes_.insert(minutes_.end(), aligned.begin() + slot, aligned.end());
     changed_ = start + slot;

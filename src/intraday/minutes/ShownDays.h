@@ -39,6 +39,8 @@ public:
     int TakeHistory(const datacenter::THisEventParam& answer);
     int TakeQuote(const datacenter::TDailyHQ& change);
     int QuotesUpdated();
+    /// Minutes without a trade pass as well.
+    int FollowClock();
 
     /// Of all days, each from its first minute on.
     const std::vector<datacenter::TMinuteRecord>& Minutes() const { return minutes_; }
@@ -60,6 +62,8 @@ private:
     void Align(TDay& day);
     void Join();
     void TakeNewest();
+    /// The newest day changed from that minute on.
+    void Replace(int slot);
 
     datacenter::TMarketServices& services_;
     datacenter::TQuoteCode code_;

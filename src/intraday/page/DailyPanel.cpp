@@ -46,6 +46,10 @@ TDailyPanel::TDailyPanel(datacenter::TMarketServices& services, QWidget* parent,
     repaint_.setSingleShot(true);
     repaint_.setInterval(RepaintDelay);
     connect(&repaint_, &QTimer::timeout, this, [this] { chart_.RequestRepaint(); });
+    connect(&clock_, &QTimer::timeout, this, [this] {
+        if (view_.FollowClock()) chart_.RequestRepaint();
+    });
+    clock_.start(1000);
     connect(&live_, &pages::TLiveWatch::Changed, this, [this] {
         chart_.Chart.IsLost = live_.IsLost();
         chart_.RequestRepaint();
@@ -125,16 +129,21 @@ QList<TQuoteCode> TDailyPanel::GetCodes() {
     return codes;
 }
 
+void TDailyPanel::ShowAgain(bool ask) {
+    view_.ShowAgain(ask);
+    chart_.RequestRepaint();
+}
+
 void TDailyPanel::SetCode(const TQuoteCode& code) {
-    ShowCode(code);
+    // Whoever comes back to the page finds it as he left it.
+    code == view_.Code() ? ShowAgain() : ShowCode(code);
 }
 
 void TDailyPanel::CodeReset(const TQuoteCode& code) {
     if (code != view_.Code()) return;
     // A new day has nothing yet and fills from live quotes. After a lost connection trades are missing here.
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
-    view_.ShowCode(code, 0, quote && quote->Volume > 0);
-    chart_.RequestRepaint();
+    ShowAgain(quote && quote->Volume > 0);
 }
 
 void TDailyPanel::OnRealHQ(const datacenter::TDailyHQ& change) {
@@ -148,14 +157,14 @@ void TDailyPanel::OnRealHQ(const datacenter::TDailyHQ& change) {
             chart_.RequestRepaint();
             break;
         case TDailyView::EChange::NewDay:
-            ShowCode(view_.Code());
+            ShowAgain();
             break;
     }
 }
 
 void TDailyPanel::OnQuotesUpdated() {
     const TDailyView::EChange change = view_.TakeQuotes();
-    if (change == TDailyView::EChange::NewDay) return ShowCode(view_.Code());
+    if (change == TDailyView::EChange::NewDay) return ShowAgain();
     if (change != TDailyView::EChange::Nothing) chart_.RequestRepaint();
 }
 

@@ -32,7 +32,7 @@ public:
     void OnQuotesUpdated() override;
     void OnHisData(const datacenter::THisEventParam& answer) override;
     void LoadSettings(QDomElement node) override;
-    void Reload() override { SetCode(view_.Code()); }
+    void Reload() override { ShowCode(view_.Code()); }
     void SaveSettings(QDomElement node) override;
     void SetStyle(const QString& style) override;
     QString GetStyleFile() override { return styleFile_; }
@@ -56,6 +56,7 @@ protected:
 private:
     void ConnectChart();
     void ShowCode(const datacenter::TQuoteCode& code, foundation::TSec1900 day = 0);
+    void ShowAgain(bool ask = true);
     void ShowCursorValues(bool compared, int slot);
     void ToggleMaximized();
     void ChooseCode();
@@ -77,6 +78,7 @@ private:
     TDailyEGHintForm board_;
     pages::TLiveWatch live_;
     QTimer repaint_;  // gathers the changes of a minute
+    QTimer clock_;
     const bool mini_;
     bool boardPlaced_ = false;
     bool useLocalCode_ = false;

@@ -1,7 +1,6 @@
 #include "intraday/page/DailyView.h"
 
 #include "datacenter/SessionAxis.h"
-#include "datacenter/SpreadData.h"
 #include "foundation/Files.h"
 #include "foundation/Texts.h"
 #include "intraday/ChartTexts.h"
@@ -135,6 +134,13 @@ void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
     chart_.SetCrosshairShown(false);
 }
 
+void TDailyView::ShowAgain(bool ask) {
+    const int days = days_.Count();
+    ShowCode(code_, IsHistory() ? ShownDay() : 0, ask);
+    while (days_.Count() < days && AddDay()) {
+    }
+}
+
 void TDailyView::StepDay(int direction) {
     if (code_.IsEmpty()) return;
     datacenter::TProductTradeTime times;
@@ -223,7 +229,7 @@ std::optional<double> TDailyView::ReferenceOf(const TQuoteCode& code, const TSho
     if (basePrice_ == EBasePrice::Custom && custom) return custom;
     const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
     const auto priceOf = [&](int field, qint32 price) {
-        return datacenter::HasPrice(code, field, price) ? std::optional<double>(price) : std::nullopt;
+        return services_.Codes.HasPrice(code, field, price) ? std::optional<double>(price) : std::nullopt;
     };
     const std::optional<double> settlement =
         quote ? priceOf(datacenter::FieldPrevSettlement, quote->PrevSettlement) : std::nullopt;
@@ -316,6 +322,14 @@ TDailyView::EChange TDailyView::TakeQuotes() {
     if (from >= 0 || comparedFrom >= 0) Update(from < 0 ? chart_.ValueCount() : from, comparedFrom);
     const bool changes = from >= 0 || comparedFrom >= 0 || reference != chart_.PricePane()->RefPrice;
     return changes ? EChange::Minute : EChange::Nothing;
+}
+
+bool TDailyView::FollowClock() {
+    if (code_.IsEmpty() || chart_.Panes.empty() || !services_.Center.IsLive(code_)) return false;
+    const int from = days_.FollowClock(), comparedFrom = Compares() ? comparedDays_.FollowClock() : -1;
+    if (from < 0 && comparedFrom < 0) return false;
+    Update(from < 0 ? chart_.ValueCount() : from, comparedFrom);
+    return true;
 }
 
 void TDailyView::Update(int from, int comparedFrom) {

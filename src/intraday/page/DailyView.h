@@ -37,6 +37,8 @@ public:
     /// Nothing for a code that the tables don't hold. `day` 0 is the current one; without `ask` the chart
     /// fills from live quotes alone.
     void ShowCode(const datacenter::TQuoteCode& code, foundation::TSec1900 day = 0, bool ask = true);
+    /// Loads the days anew that the user has chosen; a current day that ended gives way to the next one.
+    void ShowAgain(bool ask = true);
     /// One trading day back or forward, no further than the current one.
     void StepDay(int direction);
     foundation::TSec1900 ShownDay() const { return days_.NewestDay(); }
@@ -60,6 +62,8 @@ public:
     EChange TakeNotice(const datacenter::TDailyHQ& notice);
     /// Quotes came all at once, as after a lost connection.
     EChange TakeQuotes();
+    /// True when a minute passed, with or without trades. Nothing is known while the server is away.
+    bool FollowClock();
     /// The order book as it is now.
     void ReadLadder();
 

@@ -100,6 +100,7 @@ struct TDataCA::TCalculation {
     int Load = 0;
     int Version = 0;
     std::vector<int> SourceVersions;
+    int FullRun = 0;   // the number of the last one
     size_t Count = 0;  // bars of the last run; 0: the next one is a full one
     bool HasFailed = false;
 };
@@ -250,6 +251,7 @@ bool TDataCA::LoadIndicator(const QString& name, TSubGraphic& pane) {
     pane.ParamTexts = engine->Numbers;
     pane.Sources = engine->SourceCodes;
     pane.Signals = {};
+    pane.FilledFrom = 0;
     pane.HasFailed = engine->IsBroken;
     engines_[pane.IndicatorName] = std::move(engine);
     return true;
@@ -313,12 +315,13 @@ TDataCA::TCalculation* TDataCA::Calculate(TIndicatorEngine& engine, TBarStream& 
     calculation.Load = stream.Load;
     calculation.Version = stream.Version;
     calculation.SourceVersions = std::move(sourceVersions);
+    if (calculation.Script.RanInFull()) calculation.FullRun = ++fullRuns_;
     calculation.Count = isDone ? bars.size() : 0;
     calculation.HasFailed = !isDone;
     return isDone ? &calculation : nullptr;
 }
 
-bool TDataCA::CalcIndicator(const TQuoteCode& code, TSubGraphic& pane, bool live) {
+bool TDataCA::CalcIndicator(const TQuoteCode& code, TSubGraphic& pane) {
     TBarStream* stream = FindStream(code);
     TIndicatorEngine* engine = FindEngine(pane);
     if (!stream || !engine || engine->IsBroken || stream->Bars().empty()) return false;
@@ -329,8 +332,8 @@ bool TDataCA::CalcIndicator(const TQuoteCode& code, TSubGraphic& pane, bool live
             series->Clear();
         return false;
     }
-    FillSeries(pane, calculation->Script, stream->Bars(), stream->Divisor(), live);
-    if (pane.IndicatorName == foundation::K("str10")) FillSignals(pane, stream->Bars(), stream->Divisor());
+    const bool isExtended = std::exchange(pane.FilledFrom, calculation->FullRun) == calculation->FullRun;
+    FillSeries(pane, calculation->Script, stream->Bars(), stream->Divisor(), isExtended);
     return true;
 }
 

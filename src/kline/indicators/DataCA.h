@@ -24,8 +24,7 @@ struct TBoardBarValues {
 ///
 /// At a new indicator for a pane: `LoadIndicator`, and the history of every code in `pane.Sources` is to be
 /// requested and handed in like the page's own. At history: `SetKLineData`, then `CalcIndicator` for every
-/// pane. At a quote: `UpdateKLineData`, then `CalcIndicator` with `live`. At another code or period:
-/// `ClearCodes`.
+/// pane. At a quote: `UpdateKLineData`, then `CalcIndicator`. At another code or period: `ClearCodes`.
 class TDataCA {
 public:
     explicit TDataCA(foundation::TZBManager& catalogue = foundation::KLineIndicators());
@@ -59,10 +58,9 @@ public:
     /// series in their colours. False, and an unchanged pane, when the catalogue has none of that name. Load
     /// again after the catalogue changed.
     bool LoadIndicator(const QString& name, TSubGraphic& pane);
-    /// Fills the pane's series. `live`: they hold the last calculation of the same code, and only what
-    /// changed since then is written. False without bars, and when the formula fails: its series are empty
-    /// then.
-    bool CalcIndicator(const datacenter::TQuoteCode& code, TSubGraphic& pane, bool live = false);
+    /// Fills the pane's series; after a quote that costs a fraction of a full calculation. False without
+    /// bars, and when the formula fails: its series are empty then.
+    bool CalcIndicator(const datacenter::TQuoteCode& code, TSubGraphic& pane);
     /// What formulas may read of the code's bars, under all their names.
     std::vector<std::pair<QString, script::TSeries>> GetInputs(const datacenter::TQuoteCode& code) const;
     /// Remembers in the catalogue which lines the user hides.
@@ -83,6 +81,7 @@ private:
     foundation::TZBManager& catalogue_;
     std::unordered_map<datacenter::TQuoteCode, std::unique_ptr<TBarStream>> streams_;
     std::unordered_map<QString, std::unique_ptr<TIndicatorEngine>> engines_;  // by indicator name
+    int fullRuns_ = 0;
 };
 
 }  // namespace kline

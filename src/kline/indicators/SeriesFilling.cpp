@@ -1,6 +1,7 @@
 #include "kline/indicators/SeriesFilling.h"
 
 #include "formula/LineLook.h"
+#include "foundation/TextTables.h"
 #include "kline/indicators/TradingSignals.h"
 
 #include <array>
@@ -74,7 +75,7 @@ std::unique_ptr<TSeries> MakeOne(const IOutputLine& line) {
     }
 }
 
-/// Writes the values from `from` on, and drops what an older, longer calculation left.
+/// Writes the values from `from` on.
 void WriteValues(TValuesList& list, const script::TValue& values, int from, int count) {
     for (int bar = from; bar < count; ++bar) {
         const double value = values.IsSeries() ? values.Series()[bar] : values.ToDouble();
@@ -83,7 +84,6 @@ void WriteValues(TValuesList& list, const script::TValue& values, int from, int 
         else
             list.Add(value);
     }
-    list.Truncate(count);
 }
 
 bool HasValuesFor(const script::TValue& values, int count) {
@@ -101,6 +101,35 @@ void WriteBars(TKLineSeries& series, std::span<const TKLineBar> bars, double div
         else
             series.AddBar(values);
     }
+}
+
+/// An average of the trading signals and the line that shows it: each value belongs to a bar further right,
+/// the last ones to bars to come.
+struct TSignalLine {
+    const char* Name;
+    std::vector<double> TSignalBlock::*Averages;
+    int Shift;
+};
+constexpr TSignalLine SignalLines[]{
+    {"x", &TSignalBlock::Avg5, TSignalBlock::FastShift},
+    {"y", &TSignalBlock::Avg8, TSignalBlock::MiddleShift},
+    {"z", &TSignalBlock::Avg13, TSignalBlock::SlowShift},
+};
+
+const TSignalLine* FindSignalLine(const QString& name) {
+    const auto found = std::ranges::find_if(
+        SignalLines, [&name](const TSignalLine& line) { return name == QLatin1StringView(line.Name); });
+    return found == std::end(SignalLines) ? nullptr : found;
+}
+
+void WriteAverages(TValuesList& list, const std::vector<double>& averages, int shift) {
+    if (averages.empty()) return;
+    while (list.GetCount() < shift)
+        list.Add(NoValue);
+    const int from = std::max(list.GetCount() - shift - 1, 0);
+    list.Truncate(shift + from);
+    for (auto i = size_t(from); i < averages.size(); ++i)
+        list.Add(averages[i]);
 }
 
 }  // namespace
@@ -124,19 +153,29 @@ std::vector<std::unique_ptr<TSeries>> MakeSeries(const formula::TParseScript& sc
 void FillSeries(TSubGraphic& pane, const formula::TParseScript& script, std::span<const TKLineBar> bars,
                 double priceDivisor, bool live) {
     const auto count = int(bars.size());
+    const bool hasSignals = pane.IndicatorName == foundation::K("str10");
+    if (hasSignals) {
+        pane.Signals.PriceDivisor = priceDivisor;
+        if (live)
+            pane.Signals.Block.Update(bars);
+        else
+            pane.Signals.Block.Compute(bars);
+    }
     for (const auto& series : pane.Series) {
         const IOutputLine* line = script.FindOutputLine(series->Name);
         if (!line) continue;
-        // A history with fewer bars than the series: nothing in it is of use.
-        const bool isLive = live && series->GetCount() <= count;
-        if (!isLive) series->Clear();
-        const int from = isLive ? std::max(series->GetCount() - 1, 0) : 0;
+        if (!live) series->Clear();
+        const int from = std::max(series->GetCount() - 1, 0);
         if (auto* kLine = dynamic_cast<TKLineSeries*>(series.get())) {
             WriteBars(*kLine, bars, priceDivisor, from);
             continue;
         }
-        if (!HasValuesFor(line->GetValue(), count)) continue;
         auto& single = static_cast<TSingleSeries&>(*series);  // all others are
+        if (const TSignalLine* signal = hasSignals ? FindSignalLine(series->Name) : nullptr) {
+            WriteAverages(single.Values, pane.Signals.Block.*signal->Averages, signal->Shift);
+            continue;
+        }
+        if (!HasValuesFor(line->GetValue(), count)) continue;
         WriteValues(single.Values, line->GetValue(), from, count);
         if (auto* two = dynamic_cast<TDblValueSeries*>(series.get())) {
             const bool hasSecond = HasValuesFor(line->GetSecondValues(), count);
@@ -144,31 +183,6 @@ void FillSeries(TSubGraphic& pane, const formula::TParseScript& script, std::spa
                         count);
         }
     }
-}
-
-void FillSignals(TSubGraphic& pane, std::span<const TKLineBar> bars, double priceDivisor) {
-    TSignalBlock block;
-    block.Compute(bars);
-    const std::tuple<QString, const std::vector<double>*, int> lines[]{
-        {QStringLiteral("x"), &block.Avg5, TSignalBlock::FastShift},
-        {QStringLiteral("y"), &block.Avg8, TSignalBlock::MiddleShift},
-        {QStringLiteral("z"), &block.Avg13, TSignalBlock::SlowShift},
-    };
-    for (const auto& series : pane.Series)
-        for (const auto& [name, averages, shift] : lines) {
-            auto* line = dynamic_cast<TSingleSeries*>(series.get());
-            if (!line || line->Name != name) continue;
-            // Each value belongs to a bar further right, the last ones to bars to come.
-            line->Clear();
-            if (averages->empty()) continue;
-            for (int i = 0; i < shift; ++i)
-                line->AddValue(NoValue);
-            for (const double value : *averages)
-                line->AddValue(value);
-        }
-    pane.Signals.PriceDivisor = priceDivisor;
-    pane.Signals.Codes.assign(block.Signal.rbegin(), block.Signal.rend());
-    pane.Signals.Block = std::move(block);
 }
 
 }  // namespace kline

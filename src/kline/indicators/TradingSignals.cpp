@@ -13,84 +13,21 @@ namespace {
 constexpr int FirstDecision = 23;
 constexpr double Unknown = std::numeric_limits<double>::quiet_NaN();
 
-/// Of the closes of the last n bars; of as many as there are at the beginning.
-std::vector<double> MovingAverage(std::span<const TKLineBar> bars, size_t n) {
-    std::vector<double> averages(bars.size());
+/// Of the closes of the last n bars; of as many as there are at the beginning. Those before `from` stand.
+void ExtendAverage(std::vector<double>& averages, std::span<const TKLineBar> bars, size_t n, size_t from) {
+    averages.resize(bars.size());
     qint64 sum = 0;
-    for (size_t i = 0; i < bars.size(); ++i) {
+    for (size_t i = from - std::min(from, n); i < bars.size(); ++i) {
         sum += bars[i].Close;
+        if (i < from) continue;
         if (i >= n) sum -= bars[i - n].Close;
         averages[i] = double(sum) / double(std::min(i + 1, n));
     }
-    return averages;
 }
 
 double Shifted(const std::vector<double>& average, size_t bar, size_t shift) {
     return bar >= shift ? average[bar - shift] : Unknown;
 }
-
-/// The position and its entry while the bars go by.
-class TPosition {
-public:
-    explicit TPosition(const TSignalBlock& block) : block_(block) {}
-
-    /// The state at the bar; `state_` still is that of the bar before.
-    quint8 Decide(size_t i, const TKLineBar& bar) {
-        using enum TSignalBlock::ESignal;
-        const double fast = Shifted(block_.Avg5, i, TSignalBlock::FastShift);
-        const double slow = Shifted(block_.Avg13, i, TSignalBlock::SlowShift);
-        switch (block_.Relation[i]) {
-            case 1:  // above the middle average
-                switch (State) {
-                    case Long:
-                        return bar.Low < fast ? LongExit : Long;
-                    case LongExit:
-                        return bar.Low > fast ? Enter(Long, bar.Low) : quint8(LongExit);
-                    case Short:
-                        return bar.Low > fast && bar.Low > slow ? Long : ShortExit;
-                    default:
-                        return Enter(Long, bar.Low);
-                }
-            case 2:  // below it
-                switch (State) {
-                    case Long:
-                        return bar.High < fast && bar.High < slow ? Short : LongExit;
-                    case Short:
-                        return bar.High > fast ? ShortExit : Short;
-                    case ShortExit:
-                        return bar.High < fast ? Enter(Short, bar.High) : quint8(ShortExit);
-                    default:
-                        return Enter(Short, bar.High);
-                }
-            default:
-                return State == Long ? LongExit : State == Short ? ShortExit : Flat;
-        }
-    }
-
-    /// Books the trade that the new state closes.
-    void Change(quint8 state, const TKLineBar& bar) {
-        using enum TSignalBlock::ESignal;
-        if (entry_ > 0 && (state == LongExit || state == ShortExit)) {
-            Profit += state == LongExit ? qint64(bar.High) - entry_ : qint64(entry_) - bar.Low;
-            ++Trades;
-            entry_ = 0;
-        }
-        State = state;
-    }
-
-    quint8 State = TSignalBlock::Flat;
-    qint64 Profit = 0;
-    quint16 Trades = 0;
-
-private:
-    quint8 Enter(quint8 state, qint32 price) {
-        entry_ = price;
-        return state;
-    }
-
-    const TSignalBlock& block_;
-    qint32 entry_ = 0;
-};
 
 quint8 ColorOf(quint8 state) {
     switch (state) {
@@ -107,12 +44,17 @@ quint8 ColorOf(quint8 state) {
 
 void TSignalBlock::Compute(std::span<const TKLineBar> bars) {
     *this = {};
+    Update(bars);
+}
+
+void TSignalBlock::Update(std::span<const TKLineBar> bars) {
     const size_t count = bars.size();
     if (count < size_t(FewestBars)) return;
+    const size_t from = Signal.empty() ? 0 : Signal.size() - 1;
 
-    Avg5 = MovingAverage(bars, 5);
-    Avg8 = MovingAverage(bars, 8);
-    Avg13 = MovingAverage(bars, 13);
+    ExtendAverage(Avg5, bars, 5, from);
+    ExtendAverage(Avg8, bars, 8, from);
+    ExtendAverage(Avg13, bars, 13, from);
     Relation.resize(count);
     Signal.resize(count);
     StopLine.resize(count + 1, NoLine);
@@ -121,29 +63,73 @@ void TSignalBlock::Compute(std::span<const TKLineBar> bars) {
     Profit.resize(count + 1);
     TradeCount.resize(count + 1);
 
-    TPosition position(*this);
-    const auto describe = [&](size_t i) {
-        Profit[i] = position.Profit;
-        TradeCount[i] = position.Trades;
-        ColorCode[i] = ColorOf(position.State);
-        if (position.State != Long && position.State != Short) return;
-        MidLine[i] = qint32(std::nearbyint(Shifted(Avg8, i - 1, MiddleShift)));
-        const auto fast = qint32(std::nearbyint(Shifted(Avg5, i - 1, FastShift)));
-        StopLine[i] = position.State == Long ? std::max(fast, MidLine[i]) : std::min(fast, MidLine[i]);
-    };
-    for (size_t i = 0; i < count; ++i) {
+    TPosition position = beforeNewest_;
+    for (size_t i = from; i < count; ++i) {
         const TKLineBar& bar = bars[i];
         const double middle = Shifted(Avg8, i, MiddleShift);
-        // A bar that only touches the average stays 0, like one across it.
-        if (bar.Low > middle) Relation[i] = 1;
-        if (bar.High < middle) Relation[i] = 2;
+        // A bar that only touches the average counts as one across it.
+        Relation[i] = bar.High < middle ? 2 : bar.Low > middle ? 1 : 0;
         if (i < FirstDecision) continue;
-        const quint8 state = position.Decide(i, bar);
+        if (i + 1 == count) beforeNewest_ = position;
+        const quint8 state = Decide(i, bar, position);
         Signal[i] = state == position.State ? quint8(NoChange) : state;
-        if (state != position.State) position.Change(state, bar);
-        describe(i);
+        // The new state closes a trade.
+        if (state != position.State && position.Entry > 0 && (state == LongExit || state == ShortExit)) {
+            position.Profit +=
+                state == LongExit ? qint64(bar.High) - position.Entry : qint64(position.Entry) - bar.Low;
+            ++position.Trades;
+            position.Entry = 0;
+        }
+        position.State = state;
+        Describe(i, position);
     }
-    describe(count);
+    Describe(count, position);
+}
+
+quint8 TSignalBlock::Decide(size_t i, const TKLineBar& bar, TPosition& position) const {
+    const double fast = Shifted(Avg5, i, FastShift);
+    const double slow = Shifted(Avg13, i, SlowShift);
+    const auto enter = [&position](quint8 state, qint32 price) {
+        position.Entry = price;
+        return state;
+    };
+    switch (Relation[i]) {
+        case 1:  // above the middle average
+            switch (position.State) {
+                case Long:
+                    return bar.Low < fast ? LongExit : Long;
+                case LongExit:
+                    return bar.Low > fast ? enter(Long, bar.Low) : quint8(LongExit);
+                case Short:
+                    return bar.Low > fast && bar.Low > slow ? Long : ShortExit;
+                default:
+                    return enter(Long, bar.Low);
+            }
+        case 2:  // below it
+            switch (position.State) {
+                case Long:
+                    return bar.High < fast && bar.High < slow ? Short : LongExit;
+                case Short:
+                    return bar.High > fast ? ShortExit : Short;
+                case ShortExit:
+                    return bar.High < fast ? enter(Short, bar.High) : quint8(ShortExit);
+                default:
+                    return enter(Short, bar.High);
+            }
+        default:
+            return position.State == Long ? LongExit : position.State == Short ? ShortExit : Flat;
+    }
+}
+
+void TSignalBlock::Describe(size_t i, const TPosition& position) {
+    Profit[i] = position.Profit;
+    TradeCount[i] = position.Trades;
+    ColorCode[i] = ColorOf(position.State);
+    StopLine[i] = MidLine[i] = NoLine;
+    if (position.State != Long && position.State != Short) return;
+    MidLine[i] = qint32(std::nearbyint(Shifted(Avg8, i - 1, MiddleShift)));
+    const auto fast = qint32(std::nearbyint(Shifted(Avg5, i - 1, FastShift)));
+    StopLine[i] = position.State == Long ? std::max(fast, MidLine[i]) : std::min(fast, MidLine[i]);
 }
 
 }  // namespace kline

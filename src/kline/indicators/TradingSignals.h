@@ -30,6 +30,23 @@ struct TSignalBlock {
 
     /// With fewer bars than `FewestBars` everything is empty.
     void Compute(std::span<const datacenter::TKLineBar> bars);
+    /// As `Compute`, when of the bars that were computed only the newest one has changed since.
+    void Update(std::span<const datacenter::TKLineBar> bars);
+
+private:
+    /// What is held, and the trades closed so far.
+    struct TPosition {
+        quint8 State = Flat;
+        qint32 Entry = 0;
+        qint64 Profit = 0;
+        quint16 Trades = 0;
+    };
+
+    /// The state that follows at the bar.
+    quint8 Decide(size_t i, const datacenter::TKLineBar& bar, TPosition& position) const;
+    void Describe(size_t i, const TPosition& position);
+
+    TPosition beforeNewest_;
 };
 
 }  // namespace kline

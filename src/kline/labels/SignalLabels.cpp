@@ -28,7 +28,7 @@ struct TLegend {
 
 /// Of the last decision at or before the bar: long, short, or the end of either.
 QColor DecisionColor(const TChart& chart, const TSignals& signals, int bar) {
-    for (; bar < int(signals.Codes.size()); ++bar) {
+    for (; bar < signals.Count(); ++bar) {
         const int code = signals.CodeOf(bar);
         if (code == 1) return Red;
         if (code == 11) return Green;

@@ -27,17 +27,24 @@ TChartFlow::TChartFlow(const datacenter::TMarketServices& services, TChart& char
     redraw_.setSingleShot(true);
     connect(&redraw_, &QTimer::timeout, this, &TChartFlow::RedrawLive);
     connect(&main_, &TBarFeed::Loaded, this, [this] {
+        if (isRenewing_) return;  // `ReachedTime` follows
         TakeMain();
         ShowNewest();
         Q_EMIT Loaded();
     });
     connect(&main_, &TBarFeed::Extended, this, [this] {
+        if (isRenewing_) return;
         TakeMain();
         // Scrolling may have gone on meanwhile.
         if (!wantedDay_) chart_.RequestForWindow();
     });
     connect(&main_, &TBarFeed::Grown, this, &TChartFlow::RedrawLater);
     connect(&main_, &TBarFeed::ReachedTime, this, [this] {
+        if (std::exchange(isRenewing_, false)) {
+            const quint32 newest = NewestTime();
+            TakeMain();
+            KeepView(newest);
+        }
         if (!wantedDay_) return;
         const quint32 day = *std::exchange(wantedDay_, std::nullopt);
         const int bar = indicators_.FindBarByTime(Id().Code, day);
@@ -79,10 +86,10 @@ QList<TQuoteCode> TChartFlow::GetCodes() const {
 // Bars.
 
 void TChartFlow::Show(const TDataID& id, bool force) {
-    const bool isShown = id == Id() && !main_.IsLoading() && !main_.HasFailed() && !isReplaying_;
-    if (isShown && !force) return;
+    const bool isHere = isRenewing_ || (!main_.IsLoading() && !main_.HasFailed());
+    if (id == Id() && isHere && !isReplaying_ && !force) return;
     const bool isOther = id.Code != Id().Code;
-    isReplaying_ = false;
+    isReplaying_ = isRenewing_ = false;
     wantedDay_.reset();
     if (isOther || force) {
         indicators_.ClearCodes();
@@ -104,6 +111,19 @@ void TChartFlow::Show(const TDataID& id, bool force) {
         feed->Load(other, DisplayCount + SpareBars, force);
     }
     Repaint();
+}
+
+void TChartFlow::Renew(const TQuoteCode& code) {
+    const auto shown = indicators_.GetBars(code);
+    if (code == Id().Code) isRenewing_ = !shown.empty();
+    const auto renew = [&](TBarFeed& feed) {
+        if (feed.Id().Code != code) return;
+        feed.Load(feed.Id(), DisplayCount + SpareBars, true);
+        if (!shown.empty()) feed.ReachBack(shown.front().Time);
+    };
+    renew(main_);
+    renew(compared_);
+    if (const auto source = sources_.find(code); source != sources_.end()) renew(*source->second);
 }
 
 void TChartFlow::ClearSeries() {
@@ -157,8 +177,8 @@ void TChartFlow::RedrawLater() {
 void TChartFlow::RedrawLive() {
     if (isReplaying_ || chart_.Practice.IsOn) return;
     lastDraw_.start();
-    const int before = indicators_.GetBarCount(Id().Code);
-    if (before == 0) return TakeMain();
+    const quint32 newest = NewestTime();
+    if (newest == 0) return TakeMain();
     indicators_.UpdateKLineData(Id().Code, main_.Bars());
     if (Compares()) {
         indicators_.UpdateKLineData(ComparedCode(), compared_.Bars());
@@ -166,16 +186,18 @@ void TChartFlow::RedrawLive() {
     }
     for (const auto& [code, feed] : sources_)
         indicators_.UpdateKLineData(code, feed->Bars());
-    for (const auto& pane : chart_.Panes)
-        CalculatePane(*pane, true);
-    RunTradeModels();
-    KeepView(before);
-    Repaint();
+    KeepView(newest);
+    Recalculate();
 }
 
-void TChartFlow::KeepView(int barsBefore) {
+quint32 TChartFlow::NewestTime() const {
+    const auto bars = indicators_.GetBars(Id().Code);
+    return bars.empty() ? 0 : bars.back().Time;
+}
+
+void TChartFlow::KeepView(quint32 newest) {
     if (chart_.FirstBar > chart_.NewestFirstBar())
-        chart_.FirstBar += indicators_.GetBarCount(Id().Code) - barsBefore;
+        chart_.FirstBar += std::max(indicators_.FindBarByTime(Id().Code, newest), 0);
 }
 
 void TChartFlow::StartReplay(std::vector<TKLineBar> bars) {
@@ -186,9 +208,9 @@ void TChartFlow::StartReplay(std::vector<TKLineBar> bars) {
 }
 
 void TChartFlow::Replay(std::vector<TKLineBar> bars) {
-    const int before = indicators_.GetBarCount(Id().Code);
+    const quint32 newest = NewestTime();
     indicators_.SetKLineData(Id().Code, bars, Decimals(Id().Code));
-    KeepView(before);
+    KeepView(newest);
     if (Compares()) indicators_.AlignCompareCode(Id().Code, ComparedCode());
     Recalculate();
 }
@@ -218,15 +240,16 @@ void TChartFlow::SetPractice(bool on) {
     if (on) {
         const auto bars = indicators_.GetBars(Id().Code);
         practiceBars_.assign(bars.begin(), bars.end());
+        practiceBegin_ = NewestTime();
         return Repaint();
     }
-    const int real = int(std::exchange(practiceBars_, {}).size() - projected_.size());
+    practiceBars_.clear();
     if (before.Bar.Time != 0) projected_.push_back(before.Position);
     // The same real bar stays at the right edge.
     chart_.FirstBar -= int(std::ranges::count_if(std::exchange(projected_, {}),
                                                  [at = chart_.FirstBar](int bar) { return bar < at; }));
     TakeMain();
-    KeepView(real);
+    KeepView(practiceBegin_);
     Repaint();
 }
 
@@ -329,7 +352,7 @@ void TChartFlow::SetPaneIndicator(int index, const QString& name) {
     if (pane.OverlayPane) MakeOverlayPane(pane);
     MarkSignalPanes();
     FollowSources();
-    CalculatePane(pane, false);
+    CalculatePane(pane);
     Repaint();
 }
 
@@ -375,10 +398,10 @@ void TChartFlow::FollowSources() {
     }
 }
 
-void TChartFlow::CalculatePane(TSubGraphic& pane, bool live) {
+void TChartFlow::CalculatePane(TSubGraphic& pane) {
     if (!pane.ShowParams) return;
-    indicators_.CalcIndicator(Id().Code, pane, live);
-    if (pane.OverlayPane) indicators_.CalcIndicator(ComparedCode(), *pane.OverlayPane, live);
+    indicators_.CalcIndicator(Id().Code, pane);
+    if (pane.OverlayPane) indicators_.CalcIndicator(ComparedCode(), *pane.OverlayPane);
 }
 
 void TChartFlow::RunTradeModels() {
@@ -398,7 +421,7 @@ void TChartFlow::RunTradeModels() {
 
 void TChartFlow::Recalculate() {
     for (const auto& pane : chart_.Panes)
-        CalculatePane(*pane, false);
+        CalculatePane(*pane);
     RunTradeModels();
     Repaint();
 }

@@ -24,6 +24,9 @@ public:
     /// Another code or period. Held bars are used again unless `force` is set. What is shown already stays as
     /// it is, with the place that the user has scrolled to.
     void Show(const datacenter::TDataID& id, bool force = false);
+    /// The bars of the code are fetched anew, as at the beginning of a day. What is shown stays until they
+    /// are there, and the user's place, a replay and a practice stay altogether.
+    void Renew(const datacenter::TQuoteCode& code);
     const datacenter::TDataID& Id() const { return main_.Id(); }
     const feeds::TBarFeed& MainBars() const { return main_; }
     TDataCA& Indicators() { return indicators_; }
@@ -100,9 +103,11 @@ private:
     void LoadOrReplace(TSubGraphic& pane, QString name);
     /// Other codes are wanted as far back as the main one.
     void ReachBackWithMain(feeds::TBarFeed& feed);
-    /// Who looks at older bars keeps them in view while new ones come.
-    void KeepView(int barsBefore);
-    void CalculatePane(TSubGraphic& pane, bool live);
+    /// Of the newest bar; 0 without any.
+    quint32 NewestTime() const;
+    /// Who looks at older bars keeps them in view when others have come since that newest one.
+    void KeepView(quint32 newest);
+    void CalculatePane(TSubGraphic& pane);
     /// The user's models over the bars of now, when they are switched on.
     void RunTradeModels();
     void MakeOverlayPane(TSubGraphic& pane);
@@ -116,8 +121,10 @@ private:
     feeds::TBarFeed main_, compared_;
     std::unordered_map<datacenter::TQuoteCode, std::unique_ptr<feeds::TBarFeed>> sources_;
     bool isReplaying_ = false;
+    bool isRenewing_ = false;                          // the main code's bars
     std::vector<datacenter::TKLineBar> practiceBars_;  // without the one that is being edited
-    std::vector<int> projected_;                       // of them, counted from the newest
+    quint32 practiceBegin_ = 0;                        // the newest bar then
+    std::vector<int> projected_;                       // of the practice bars, counted from the newest
     bool sharedScale_ = false;
     int axisSideBefore_ = 0;  // while two codes are compared
     std::optional<quint32> wantedDay_;

@@ -306,10 +306,8 @@ void TChartPanel::Reload() {
 }
 
 void TChartPanel::CodeReset(const TQuoteCode& code) {
-    if (!flow_.GetCodes().contains(code)) return;
-    practice_.Leave();
-    flow_.DisplayCount = Chart().BarCount - Chart().RightGap + 1;
-    flow_.Show(flow_.Id(), true);
+    flow_.Renew(code);
+    if (code == code_ && summary_.IsActive()) summary_.Reload();
 }
 
 void TChartPanel::SetPeriod(EPeriodKind kind, int multiplier) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "datacenter/SpreadData.h"
 #include "foundation/Texts.h"
 
 namespace kline {
@@ -82,7 +81,7 @@ void TCursorBoard::Update(int bar) {
     TKLineBar current = at(bar), previous = at(bar + 1);
     // A spread has no history: its first bar can be compared with the settlement alone.
     if (code.Market == datacenter::ArbitrageMarket && bar + 1 >= int(bars.size()) &&
-        datacenter::HasPrice(code, datacenter::FieldPrevSettlement, 0))
+        services_.Codes.HasPrice(code, datacenter::FieldPrevSettlement, 0))
         previous.Close = services_.Prices.GetQuoteRecord(code)->PrevSettlement;
     const datacenter::TDataID id{code, flow_.Id().Kind, flow_.Id().Multiplier};
     const TBarBasis basis =

@@ -116,7 +116,7 @@ private:
     int DecisionAt(int bar) {
         const TSignals& signals = view_.Pane.Signals;
         decisionBar_ = std::max(decisionBar_, bar);
-        while (decisionBar_ < int(signals.Codes.size()) && !IsDecision(signals.CodeOf(decisionBar_)))
+        while (decisionBar_ < signals.Count() && !IsDecision(signals.CodeOf(decisionBar_)))
             ++decisionBar_;
         return signals.CodeOf(decisionBar_);
     }
