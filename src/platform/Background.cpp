@@ -67,8 +67,10 @@ bool TBackgroundTask::IsRunning() const {
 void PostToUserInterface(std::function<void()> call) {
     TWorkers& workers = Workers();
     const std::lock_guard lock(workers.Mutex);  // the application object can't go away meanwhile
-    if (workers.Open)
-        QMetaObject::invokeMethod(QCoreApplication::instance(), std::move(call), Qt::QueuedConnection);
+    if (!workers.Open) return;
+    // What the call holds ends with the call: Qt may destroy a posted function on this thread.
+    auto callOnce = [call = std::move(call)]() mutable { std::exchange(call, nullptr)(); };
+    QMetaObject::invokeMethod(QCoreApplication::instance(), std::move(callOnce), Qt::QueuedConnection);
 }
 
 TBackgroundTask StartBackground(QObject* receiver,

@@ -3,6 +3,9 @@
 #include <QCoreApplication>
 #include <QThread>
 
+#include <atomic>
+#include <memory>
+
 #include "support/WaitFor.h"
 
 using namespace platform;
@@ -46,6 +49,28 @@ TEST(BackgroundTest, ResultArrivesOnTheUserInterfaceThreadUnlessNobodyWantsIt) {
         &receiver, [](const TCancelFlag&) { return 0; }, [&](int) { last = true; });
     ASSERT_TRUE(WaitFor([&] { return last; }));
     EXPECT_EQ(unwanted, 0);
+}
+
+TEST(BackgroundTest, WhatACallHoldsEndsOnTheUserInterfaceThread) {
+    std::atomic<int> ended = 0, elsewhere = 0;
+    const QThread* const here = QThread::currentThread();
+    const auto end = [&](int* held) {
+        delete held;
+        if (QThread::currentThread() != here) ++elsewhere;
+        ++ended;
+    };
+    constexpr int Calls = 20000;  // now and then the receiver is faster than the end of the post
+    QObject receiver;
+    RunInBackground(
+        &receiver,
+        [end](const TCancelFlag&) {
+            for (int i = 0; i < Calls; ++i)
+                PostToUserInterface([held = std::shared_ptr<int>(new int, end)] {});
+            return 0;
+        },
+        [](int) {});
+    ASSERT_TRUE(WaitFor([&] { return ended == Calls; }));
+    EXPECT_EQ(elsewhere, 0);
 }
 
 TEST(BackgroundTest, EndOfTheProgramEndsTheWork) {

@@ -238,11 +238,11 @@ TEST_F(ViewPagesTest, PagesKeepWhatTheUserChose) {
     }
 }
 
-QSet<QRgb> Colors(QWidget& widget) {
+QSet<QRgb> Colors(QWidget& widget, int top = 60) {
     const QImage picture = widget.grab().toImage();
     QSet<QRgb> found;
     for (int x = 0; x < picture.width(); ++x)
-        for (int y = 60; y < picture.height(); ++y)
+        for (int y = top; y < picture.height(); ++y)
             found += picture.pixel(x, y);
     return found;
 }
@@ -299,7 +299,7 @@ TEST_F(ViewPagesTest, YearsShowOnlyTheirOwnDay) {
     page.SetActive(true);
     page.SetCode(Code);
     ASSERT_TRUE(Live.Subscribe());
-    ASSERT_TRUE(WaitFor([&] { return Colors(page).size() > 3; }));
+    ASSERT_TRUE(WaitFor([&] { return Colors(page, 375).size() > 3; }));  // the months: the years are there
     const auto* board = page.findChild<QWidget*>();
     QTest::mouseClick(&page, Qt::LeftButton, {}, {790, 200});  // behind the year's last day
     EXPECT_FALSE(board->isVisible());
