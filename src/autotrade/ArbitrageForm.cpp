@@ -50,6 +50,7 @@ QString Text(double value) {
 TfrmArbitrage::TfrmArbitrage(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent)
     : TFormVSkin(parent), desk_(desk), machine_(machine) {
     setWindowTitle(QStringLiteral("套利宝"));
+    ClosesByEscape = true;
     btnMin->hide();
     btnNormal->hide();
     auto* column = new QVBoxLayout(pnlClient);

@@ -2,6 +2,9 @@
 
 #include <QMenu>
 
+#include <algorithm>
+
+#include "autotrade/BankerForm.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/SidePages.h"
@@ -143,7 +146,9 @@ QStringList TAutoLists::Cells(EAutoTable table, const TAutoOrderRecord& row) con
     if (table == EAutoTable::Held || table == EAutoTable::Closed) {
         cells << QString::number(row.Filled) << Text(row.AveragePrice()) << row.OrderNo << time;
         if (table == EAutoTable::Held)
-            cells += row.Watched > 0 ? QStringLiteral("监控%1手").arg(row.Watched) : QStringLiteral("不监控");
+            cells += row.Watched == 0           ? QStringLiteral("不监控")
+                     : !machine_->CanClose(row) ? QStringLiteral("监控中断")
+                                                : QStringLiteral("监控%1手").arg(row.Watched);
         return cells;
     }
     cells << trading::OpenCloseText(row.OpenClose) << QString::number(row.Amount);
@@ -208,13 +213,21 @@ void TBankerPages::ShowMenu(const QPoint& position) {
     const bool isDisabled = is(trading::ERuleState::Disabled), hasEnded = is(trading::ERuleState::Ended);
     trading::TPriceRules& rules = machine_->Rules();
     QMenu menu;
-    menu.addAction(QStringLiteral("启用"), this, [&] { rules.Enable(key); })->setEnabled(isDisabled);
+    QAction* const enabling = menu.addAction(QStringLiteral("启用"));
+    enabling->setEnabled(isDisabled);
     menu.addAction(QStringLiteral("禁用"), this, [&] { rules.Disable(key); })
         ->setEnabled(!isDisabled && !hasEnded);
     menu.addAction(QStringLiteral("删除"), this, [&] { rules.Delete(key); })
         ->setEnabled(isDisabled || hasEnded);
     const QPointer<TBankerPages> pages(this);
-    menu.exec(lvBanker->viewport()->mapToGlobal(position));
+    if (menu.exec(lvBanker->viewport()->mapToGlobal(position)) == enabling && pages && machine_) {
+        const std::vector<trading::TPriceRule>& all = rules.Rules();
+        const auto rule = std::ranges::find(all, key, &trading::TPriceRule::Key);
+        if (rule == all.end()) return;
+        const trading::TPriceRule asked = *rule;
+        if (AskToArm(*machine_, {asked.Account}, asked.QuoteCode, asked) && pages && machine_)
+            rules.Enable(key);
+    }
     if (pages) Show();
 }
 

@@ -30,6 +30,48 @@ namespace {
 constexpr int AccountsHeight = 110, WholeShare = 100;
 }
 
+bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
+              const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule) {
+    const trading::TPriceRules& rules = machine.Rules();
+    const bool isBuy = rule.Kind == ERuleKind::BuyBelow;
+    const trading::TMarketPrices prices = machine.GetPrices(quoteCode);
+    const qint64 best = isBuy ? prices.Last.Ask : prices.Last.Bid,
+                 limit = trading::ToUnits(rule.Price.toDouble());
+    const quint32 volume = isBuy ? prices.Last.AskVolume : prices.Last.BidVolume;
+    const QString side = isBuy ? QStringLiteral("卖价") : QStringLiteral("买价");
+    QStringList shares, opposed;
+    bool isEnough = false;  // for one lot
+    for (const QString& account : accounts) {
+        const int share = rules.GetShare(account);
+        shares += QStringLiteral("%1（盘口的%2%）").arg(account).arg(share);
+        isEnough |= qint64(volume) * share >= WholeShare;
+    }
+    QStringList lines{
+        QStringLiteral("将要生效的控价规则: "),
+        QStringLiteral("代码: ") + rule.Code,
+        isBuy ? QStringLiteral("做多: 有人低于 %1 卖出时，自动买入开仓").arg(rule.Price)
+              : QStringLiteral("做空: 有人高于 %1 买入时，自动卖出开仓").arg(rule.Price),
+        QStringLiteral("帐户: ") + shares.join(u'、') +
+            (shares.size() > 1 ? QStringLiteral("，合计不超过盘口") : QString()),
+        best > 0 ? QStringLiteral("现在的%1: %2，%3手").arg(side, trading::ShortPriceText(best)).arg(volume)
+                 : QStringLiteral("现在没有%1").arg(side),
+    };
+    for (const trading::TPriceRule& other : rules.FindOpposed(rule.Code, rule.Kind, rule.Price.toDouble()))
+        opposed += QStringLiteral("%1（帐户%2，触发价%3）").arg(other.Id, other.Account, other.Price);
+    if (!opposed.isEmpty())
+        lines += QStringLiteral("\r\n注意：它会和这些规则对着交易，来回开仓: ") + opposed.join(u'、');
+    const bool isReached = best > 0 && volume > 0 && (isBuy ? best < limit : best > limit);
+    if (isReached && !isEnough)
+        lines += QStringLiteral("\r\n现在的%1已经满足条件，但按比例不到1手，所以不会下单。").arg(side);
+    else if (isReached)
+        lines +=
+            QStringLiteral("\r\n现在的%1已经满足条件，%2会马上下单！")
+                .arg(side, prices.IsLive() ? QStringLiteral("确定后") : QStringLiteral("开市时如果不变，"));
+    lines += QStringLiteral("\r\n由本机监控并自动下单，到 %1 的交易（包括夜盘）结束为止。\r\n确定吗?")
+                 .arg(rules.GetDay(quoteCode).toString(QStringLiteral("yyyy-MM-dd")));
+    return foundation::GetDialogs().AskYesNo(lines.join(QStringLiteral("\r\n")));
+}
+
 TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine,
                                    QWidget* parent)
     : TFormVSkin(parent),
@@ -41,6 +83,7 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
       btnSave(new QPushButton(QStringLiteral("添加设置"))) {
     setWindowTitle(QStringLiteral("庄家控价"));
     setAttribute(Qt::WA_DeleteOnClose);
+    ClosesByEscape = true;
     btnMin->hide();
     btnNormal->hide();
     contract_->SetGroups(desk_.GetSession());
@@ -152,7 +195,8 @@ QWidget* TfrmClientBanker::MakeShareBar() {
 void TfrmClientBanker::FillAccounts() {
     const QStringList accounts = desk_.GetSession().AccountNames();
     for (int i = lvUserList->topLevelItemCount(); i < accounts.size(); ++i) {
-        auto* row = new QTreeWidgetItem({accounts[i], QString::number(rules_.GetShare(accounts[i]))});
+        auto* row =
+            new QTreeWidgetItem({accounts[i], QStringLiteral("%1%").arg(rules_.GetShare(accounts[i]))});
         row->setCheckState(0, Qt::Unchecked);
         lvUserList->addTopLevelItem(row);
     }
@@ -166,43 +210,15 @@ void TfrmClientBanker::PickAccount(const QTreeWidgetItem& row) {
 
 void TfrmClientBanker::btnSaveHandCfgClick() {
     const QString account = edtMdifyUser->text();
-    rules_.SetShare(account, int(edtper_Hand->value()));
+    if (!rules_.SetShare(account, int(edtper_Hand->value())))
+        return Warn(QStringLiteral("没有修改：设置不能写入文件。请检查程序文件夹的写入权限和磁盘空间。"),
+                    edtper_Hand);
     for (QTreeWidgetItem* row : lvUserList->findItems(account, Qt::MatchExactly))
-        row->setText(1, QString::number(rules_.GetShare(account)));
+        row->setText(1, QStringLiteral("%1%").arg(rules_.GetShare(account)));
     edtMdifyUser->clear();
     edtper_Hand->setValue(WholeShare);
     btnSaveHandCfg->setEnabled(false);
     foundation::GetDialogs().ShowMessage(QStringLiteral("成功修改"));
-}
-
-QString TfrmClientBanker::QuestionText(const QStringList& accounts, ERuleKind kind) const {
-    const bool isBuy = kind == ERuleKind::BuyBelow;
-    const QString code = contract_->Code(), price = edtPrice->text().trimmed();
-    const trading::TMarketPrices prices = machine_.GetPrices(prices_->Code());
-    const qint64 best = isBuy ? prices.Last.Ask : prices.Last.Bid, limit = trading::ToUnits(price.toDouble());
-    const quint32 volume = isBuy ? prices.Last.AskVolume : prices.Last.BidVolume;
-    const QString side = isBuy ? QStringLiteral("卖价") : QStringLiteral("买价");
-    QStringList shares, opposed;
-    for (const QString& account : accounts)
-        shares += QStringLiteral("%1（盘口的%2%）").arg(account).arg(rules_.GetShare(account));
-    QStringList lines{
-        QStringLiteral("你要添加的控价规则: "),
-        QStringLiteral("代码: ") + code,
-        isBuy ? QStringLiteral("做多: 有人低于 %1 卖出时，自动买入开仓").arg(price)
-              : QStringLiteral("做空: 有人高于 %1 买入时，自动卖出开仓").arg(price),
-        QStringLiteral("帐户: ") + shares.join(u'、'),
-        best > 0 ? QStringLiteral("现在的%1: %2，%3手").arg(side, trading::ShortPriceText(best)).arg(volume)
-                 : QStringLiteral("现在没有%1").arg(side),
-    };
-    for (const trading::TPriceRule& rule : rules_.FindOpposed(code, kind, price.toDouble()))
-        opposed += QStringLiteral("%1（帐户%2，触发价%3）").arg(rule.Id, rule.Account, rule.Price);
-    if (!opposed.isEmpty())
-        lines += QStringLiteral("\r\n注意：它会和这些规则对着交易，来回开仓: ") + opposed.join(u'、');
-    if (best > 0 && volume > 0 && (isBuy ? best < limit : best > limit))
-        lines += QStringLiteral("\r\n现在的%1已经满足条件，%2会马上下单！")
-                     .arg(side, prices.IsLive() ? QStringLiteral("确定后") : QStringLiteral("开市后"));
-    lines += QStringLiteral("\r\n添加后由本机监控并自动下单，到交易日结束为止。\r\n确定添加吗?");
-    return lines.join(QStringLiteral("\r\n"));
 }
 
 void TfrmClientBanker::btnSaveClick() {
@@ -222,7 +238,8 @@ void TfrmClientBanker::btnSaveClick() {
                              : accounts.isEmpty() ? static_cast<QWidget*>(lvUserList)
                                                   : edtPrice);
     const QPointer<TfrmClientBanker> window(this);
-    if (!foundation::GetDialogs().AskYesNo(QuestionText(accounts, kind)) || !window) return;
+    const trading::TPriceRule rule{.Account = {}, .Id = {}, .Code = code, .Kind = kind, .Price = price};
+    if (!AskToArm(machine_, accounts, quoteCode, rule) || !window) return;
     if (const QString failure = rules_.Add(accounts, group, quoteCode, code, kind, price); !failure.isEmpty())
         return Warn(failure, edtPrice);
     foundation::GetDialogs().ShowMessage(QStringLiteral("添加成功"));

@@ -15,13 +15,21 @@ class TNumberBox;
 class TPriceButtons;
 }  // namespace tradedesk
 
+namespace datacenter {
+struct TQuoteCode;
+}
+
 namespace trading {
 class TDataReceive;
 class TPriceRules;
-enum class ERuleKind;
+struct TPriceRule;
 }  // namespace trading
 
 namespace autotrade {
+
+/// The question before anything may order by such a rule, for each of the accounts.
+bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
+              const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule);
 
 /// 庄家控价: writes price rules for the chosen accounts, and each account's share of the volume on offer.
 class TfrmClientBanker : public dialogs::TFormVSkin {
@@ -37,7 +45,6 @@ private:
     void PickAccount(const QTreeWidgetItem& row);
     void btnSaveHandCfgClick();
     void btnSaveClick();
-    QString QuestionText(const QStringList& accounts, trading::ERuleKind kind) const;
 
     tradedesk::ITradeDesk& desk_;
     trading::TDataReceive& machine_;

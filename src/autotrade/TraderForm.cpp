@@ -70,6 +70,7 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machi
       profit_(MakeLevelFields(QStringLiteral("获利"))),
       chkNotClose(new TColorCheckBox(QStringLiteral("下单后不关闭"))) {
     setAttribute(Qt::WA_DeleteOnClose);
+    ClosesByEscape = true;
     btnMin->hide();
     btnNormal->hide();
     contract_->SetGroups(desk_.GetSession());
@@ -435,6 +436,12 @@ QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
         if (trigger.HasExpiry) lines += QStringLiteral("过期时间: ") + trigger.Expiry.toString(TimeForm);
     }
     lines += QStringLiteral("数量: ") + QString::number(order.Amount);
+    if (const trading::TMarketPrices prices = machine_.GetPrices(order.QuoteCode);
+        entry.Kind == EAutoKind::Trigger && trading::IsTriggered(entry.Trigger, prices.Last.Last) &&
+        !(entry.Trigger.HasStart && entry.Trigger.Start > machine_.Now()))
+        lines += QStringLiteral("\r\n现在的最新价是 %1，已经满足触发条件，%2会马上下单！")
+                     .arg(trading::ShortPriceText(prices.Last.Last),
+                          prices.IsLive() ? QStringLiteral("确定后") : QStringLiteral("开市后"));
     if (entry.Kind == EAutoKind::Trigger || stop.IsStop || stop.IsProfit)
         lines += QStringLiteral("\r\n提交后由本机监控并自动下单，除退出程序外不能撤回。");
     lines += QStringLiteral("确定进行操作吗?");

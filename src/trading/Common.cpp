@@ -82,8 +82,12 @@ TTradeAnswer TCommon::Send(const QString& line) const {
     return IsUserInterfaceThread() ? hub_.Wait(request) : request();
 }
 
+TTradeAnswer TCommon::AskLogin() const {
+    return Ask(EOperation::Login);
+}
+
 TTradeAnswer TCommon::Login() {
-    const TTradeAnswer answer = Ask(EOperation::Login);
+    const TTradeAnswer answer = AskLogin();
     if (answer.Ok) hub_.SetLoggedIn(type_, push_, user_, true);
     return answer;
 }

@@ -30,6 +30,8 @@ public:
 
     /// These two on the user-interface thread.
     TTradeAnswer Login();
+    /// The request alone: the counter knows the user again. From any thread.
+    TTradeAnswer AskLogin() const;
     TTradeAnswer Logout();
     /// The account goes on with the old one until SetUser.
     TTradeAnswer ChangePassword(const QString& newPassword);

@@ -68,6 +68,7 @@ public:
 
     /// Milliseconds from the end of a connection to the next try; for counters that log in later.
     void SetRetryWait(int milliseconds) { retryWait_ = milliseconds; }
+    int RetryWait() const { return retryWait_; }
 
     /// The clock of ArrivedAt. Tests let it run ahead of the real one, so that nobody waits.
     static qint64 Now();

@@ -43,6 +43,8 @@ TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QStri
 /// Whether the server refuses because it doesn't know the login or the password (any more). A wrong password
 /// for money or for a change of passwords is something else.
 bool IsLoginRefused(const QString& answer);
+/// Whether the server takes no orders at this hour: its clock may be some seconds behind the market's.
+bool IsRefusedForTime(const QString& answer);
 /// An answer that says in words that it has nothing to list is a good one; this one names a fault, or
 /// nothing.
 bool NamesFault(const QString& answer);

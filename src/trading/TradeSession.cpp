@@ -15,6 +15,14 @@ constexpr qsizetype ShortestKinds = 5;
 
 constexpr int ClockInterval = 60000;
 
+constexpr int RenewalWaits = 6;  // waits of the connection from one login to the next
+/// When a login is lost sooner, somebody else may hold the account.
+constexpr int ShortestLogin = 60000;
+
+bool IsPasswordRefused(const QString& answer) {
+    return answer.section(u'|', 0, 0).contains(QStringLiteral("密码"));
+}
+
 bool IsPort(int port) {
     return port > 0 && port <= 0xFFFF;
 }
@@ -46,8 +54,47 @@ TTradeSession::TTradeSession(QObject* parent)
 void TTradeSession::TakeRefusal(const QString& user, const QString& answer, qint64 askedAt) {
     const qsizetype place = AccountNames().indexOf(user);
     if (place < 0 || askedAt < accounts_[place].LoginAt || accounts_[place].IsLost) return;
-    accounts_[place].IsLost = true;
+    TTradeAccount& account = accounts_[place];
+    account.IsLost = true;
+    account.IsLossTold = false;
+    const bool isSoon = account.RenewedAt > 0 && TCounterHub::Now() < account.RenewedAt + ShortestLogin;
+    if (!isSoon && !IsPasswordRefused(answer)) return Renew(user);
+    TellLoss(account, answer);
+    if (isSoon) QTimer::singleShot(ShortestLogin, this, [this, user] { Renew(user); });
+}
+
+void TTradeSession::TellLoss(TTradeAccount& account, const QString& answer) {
+    if (std::exchange(account.IsLossTold, true)) return;
+    const QString user = account.Name;
     Q_EMIT LoginLost(user, answer);
+}
+
+void TTradeSession::Renew(const QString& user) {
+    const TTradeAccount& account = accounts_[AccountNames().indexOf(user)];
+    if (!account.IsLost) return;
+    platform::RunInBackground(
+        this, [common = *account.Common](const platform::TCancelFlag&) { return common.AskLogin(); },
+        [this, user](const TTradeAnswer& answer) { TakeRenewal(user, answer); });
+}
+
+void TTradeSession::TakeRenewal(const QString& user, const TTradeAnswer& answer) {
+    TTradeAccount& account = accounts_[AccountNames().indexOf(user)];
+    if (!account.IsLost) return;  // the user was faster
+    if (answer.Ok) {
+        account.RenewedAt = TCounterHub::Now();
+        return SetRenewed(account);
+    }
+    // Counters lock accounts whose password is wrong too often.
+    if (!IsPasswordRefused(answer.Text))
+        QTimer::singleShot(RenewalWaits * hub_.RetryWait(), this, [this, user] { Renew(user); });
+    TellLoss(account, answer.Text);
+}
+
+void TTradeSession::SetRenewed(TTradeAccount& account) {
+    account.LoginAt = TCounterHub::Now();
+    account.IsLost = account.IsLossTold = false;
+    const QString user = account.Name;
+    Q_EMIT AccountRenewed(user);
 }
 
 QStringList TTradeSession::AccountNames() const {
@@ -94,9 +141,7 @@ TLoginResult TTradeSession::Login(const QString& server, const QString& user, co
         TTradeAccount& account = accounts_[known];
         account.Common->SetUser(user, password);
         account.Password = password;
-        account.LoginAt = TCounterHub::Now();
-        account.IsLost = false;
-        Q_EMIT AccountRenewed(user);
+        SetRenewed(account);
         return {true, QStringLiteral("登陆成功!"), {}};
     }
     if (accounts_.empty())

@@ -17,6 +17,8 @@ struct TTradeAccount {
     std::shared_ptr<TCommon> Common;
     qint64 LoginAt = 0;   // on the clock of TCounterHub::Now
     bool IsLost = false;  // the counter refuses its requests until it logs in anew
+    bool IsLossTold = false;
+    qint64 RenewedAt = 0;  // the last login that nobody asked for
 };
 
 /// What came of a password change whose answer was lost: logins show which password counts. An account that
@@ -63,13 +65,19 @@ Q_SIGNALS:
     void AccountAdded();
     /// It has a new login or password.
     void AccountRenewed(const QString& account);
-    /// The counter refuses its requests from now on: told once for each login.
+    /// The counter refuses its requests, and a login by itself didn't help at once. It is tried again, unless
+    /// the password is refused. Told once for each login.
     void LoginLost(const QString& account, const QString& answer);
     /// The counter has listed other codes or groups than before.
     void CodesChanged();
 
 private:
     void TakeRefusal(const QString& user, const QString& answer, qint64 askedAt);
+    /// Logs in again with the password that is kept: a counter that was restarted at night knows nobody.
+    void Renew(const QString& user);
+    void TakeRenewal(const QString& user, const TTradeAnswer& answer);
+    void TellLoss(TTradeAccount& account, const QString& answer);
+    void SetRenewed(TTradeAccount& account);
     /// Why it failed; empty when the lists are there.
     QString LoadCodes(TCommon& common, const std::function<void(const QString&)>& tell);
     /// Each day lists new contracts, at an hour that the counter chooses: asks when the date or the trading

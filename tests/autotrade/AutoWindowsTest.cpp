@@ -315,6 +315,16 @@ TEST_P(OneCounterTest, ATriggerWaitsInItsList) {
     EXPECT_TRUE(Dialogs.Shown[0].contains(
         QStringLiteral("类型: 追卖\r\n触发价格: 49500\r\n价格: 触发时的最新价（执行价格50010只作记录")))
         << Dialogs.Shown[0].toStdString();
+    EXPECT_FALSE(Dialogs.Shown[0].contains(QStringLiteral("马上下单")));
+    TfrmTrader& second = OpenTrader();
+    Choose(second, QStringLiteral("触发单交易"));
+    Choose(second, QStringLiteral("买入"));
+    Choose(second, QStringLiteral("追买"));
+    Set(second, TriggerPrice, 49500);
+    Dialogs.Answer = false;
+    Click(second, QStringLiteral("挂 单"));
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("现在的最新价是 50000，已经满足触发条件")))
+        << Dialogs.Shown.last().toStdString();
     const QStringList titles{QStringLiteral("买卖方向"), QStringLiteral("交易状态"),
                              QStringLiteral("追踪类型"), QStringLiteral("触发价格")};
     EXPECT_EQ(Rows(Trigger, 0, titles), QStringList(QStringLiteral("卖出 未发出 追卖 49500")));

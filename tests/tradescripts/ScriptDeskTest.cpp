@@ -180,6 +180,7 @@ TEST_F(ScriptDeskTest, OverNightOnlyLivePricesAndLiveLoginsCountAndNewContractsA
     Push(50000);
     QCoreApplication::processEvents();
     Center.Live = true;
+    Counter.SetAnswer(0, QStringLiteral("失败：密码错误"));
     Counter.SetAnswer(1, QStringLiteral("请重新登录"));
     Push(50001);
     ASSERT_TRUE(WaitFor([this] { return Log().contains(QStringLiteral("重新登录以前")); }));

@@ -248,16 +248,21 @@ TEST_P(AutoCounterTest, AClosingOrderThatFailsIsToldAndNeverDoubled) {
     EXPECT_EQ(Requests("1|CU03"), before + 1);
 }
 
-TEST_P(AutoCounterTest, AStopOutlivesALostLogin) {
+TEST_P(AutoCounterTest, AStopOutlivesRefusalsThatPass) {
     Counter.SetDealFirst(true);
     ASSERT_TRUE(Buy().Ok);
     ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
-    Counter.SetAnswer(1, QStringLiteral("失败：请先登录"));
-    Quote(48990);
-    ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 2; }));  // the login, and the stop that waits for it
-    EXPECT_TRUE(Login(Demo));
-    TCounterHub::SetAhead(5000);
     const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    Counter.SetAnswer(1, QStringLiteral("失败：非交易时间"));  // its clock is behind
+    Quote(48990);
+    ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 1; }));
+    Counter.SetAnswer(0, QStringLiteral("失败：帐户或密码错误"));
+    Counter.SetAnswer(1, QStringLiteral("失败：请先登录"));
+    TCounterHub::SetAhead(5000);
+    ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 2; }));
+    EXPECT_TRUE(Warnings[1].contains(QStringLiteral("登录已经失效")));
+    EXPECT_TRUE(Login(Demo));
+    TCounterHub::SetAhead(10000);
     ASSERT_TRUE(WaitFor([&] { return Held().empty(); }));
     EXPECT_EQ(Counter.GetOrderCount(), 2);
 }
@@ -326,6 +331,26 @@ TEST_P(AutoCounterTest, WhatNobodyWatchesIsToldAtOnceAndWhenItIsWatchedAgain) {
     Receive->OnQuotesUpdated();
     ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 2; }));
     EXPECT_TRUE(Warnings[1].contains(QStringLiteral("重新监控")));
+
+    // Servers that rest over the weekend are lost when the market opens without them.
+    const auto lookAt = [&](const QDateTime& time) {
+        foundation::SetPcClock({});
+        const quint32 shift = foundation::ToSec1900(time) - foundation::ToSec1900(Receive->Now());
+        foundation::SetPcClock(
+            [now = foundation::ToSec1900(QDateTime::currentDateTime()) + shift] { return now; });
+        Receive->OnQuotesUpdated();
+    };
+    const auto endDays = qScopeGuard([] { foundation::SetPcClock({}); });
+    MarketState = 3;
+    Quote(50000);
+    Center.Live = false;
+    Receive->OnQuotesUpdated();
+    TCounterHub::SetAhead(10000);
+    lookAt(QDateTime(QDate(2026, 1, 3), QTime(10, 0), Qt::UTC));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(Warnings.size(), 2);
+    lookAt(QDateTime(QDate(2026, 1, 5), QTime(10, 0), Qt::UTC));
+    ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 3; }));
 }
 
 TEST_P(AutoCounterTest, WhatCannotWorkIsRefusedBeforeAnythingIsSent) {

@@ -14,6 +14,7 @@ namespace {
 
 const QString Code = QStringLiteral("CU03");
 constexpr int Runs = 60, Steps = 400;
+constexpr int Orders = 11, Positions = 13;  // operations
 
 class TRandomDays {
 public:
@@ -142,6 +143,12 @@ private:
                 continue;
             }
             const int no = placed->No;
+            if (isFaulty_ && Roll(8) == 0) {  // lists tell of its deals before the answer does
+                positionsBefore_ = Ask(Positions);
+                counter_.Deal(no, 1 + Roll(order.Quantity), price_);
+                Pass(1500);
+                AskLists(false);
+            }
             if (isFaulty_ && Roll(12) == 0)
                 done({false, QStringLiteral("数据读取失败"), EFate::Unknown});
             else
@@ -155,6 +162,7 @@ private:
     }
     void Deal(int no, int quantity) {
         const int before = counter_.FindOrder(no)->Dealt;
+        positionsBefore_ = Ask(Positions);
         if (const standin::TCounterOrder* const order = counter_.Deal(no, quantity, price_))
             Report(*order, order->Dealt - before);
     }
@@ -177,12 +185,13 @@ private:
     }
     /// Late ones are answered with what the counter knew before.
     void AskLists(bool isLate) {
-        constexpr int Orders = 11, Positions = 13;
         TCounterLists lists;
         lists.PositionsAskedAt = world_.Ticks;
         lists.Positions = {true, Ask(Positions)};
         lists.OrdersAskedAt = world_.Ticks += Roll(20);
         lists.Orders = {true, Ask(Orders)};
+        if (isFaulty_ && !positionsBefore_.isEmpty() && Roll(4) == 0)
+            lists.Positions.Text = positionsBefore_;  // one deal behind
         if (isFaulty_)
             for (QString* const text : {&lists.Positions.Text, &lists.Orders.Text}) {
                 const int fault = Roll(12);
@@ -250,6 +259,7 @@ private:
     TCounterCompare compare_{world_, world_.Book, world_.Tables, rules_,
                              [this](const QString& orderNo, qint64) { return numbers_.contains(orderNo); }};
     bool isFaulty_ = true;
+    QString positionsBefore_;
     int price_ = 1000;
     size_t answered_ = 0;
     int refused_ = 0;

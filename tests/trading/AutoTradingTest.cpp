@@ -113,6 +113,30 @@ TEST(StopProfitTest, OnlyAnOrderThatNeverLeftGoesAgain) {
     }
 }
 
+TEST(StopProfitTest, AlarmsAreCalledOffWhenDealsHaveClosedAllOfThem) {
+    TAutoWorld world;
+    for (int i = 0; i < 2; ++i)
+        world.Deal(world.Open(Buy, 2, Stops(90, 0)), 2);
+    world.Quote(CU, 89, 91, 90);
+    ASSERT_EQ(world.Sent.size(), 4u);
+    for (const size_t closing : {2, 3})
+        world.Sent[closing].Done({false, QStringLiteral("失败：风险控制")});
+    const auto isCalledOff = [&world] {
+        world.Wait(1000);
+        return !world.Warnings.filter(QStringLiteral("不用再处理")).isEmpty();
+    };
+    world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, 2);
+    EXPECT_FALSE(isCalledOff());  // the other one stands
+    for (int i = 0; i < 3; ++i) {
+        world.Wait(6000);
+        world.ListPosition(0);
+    }
+    EXPECT_FALSE(isCalledOff());  // nobody knows
+    world.ListPosition(2);
+    world.DealByHand(QStringLiteral("h2"), Sell, EOpenClose::Close, 2);
+    EXPECT_TRUE(isCalledOff());
+}
+
 TEST(StopProfitTest, AStopThatNobodyTakesIsToldAndGoesOutLater) {
     TAutoWorld world;
     world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
@@ -206,6 +230,9 @@ TEST(TriggerTest, AnOrderThatStaysUndealtIsToldWithWhatIsLeft) {
         world.Wait(1000);
     ASSERT_EQ(world.Warnings.size(), 2);
     EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("还有2手没有成交")));
+    world.Deal(no, 2);
+    world.Wait(1000);
+    EXPECT_TRUE(world.Warnings.last().contains(QStringLiteral("前面的提醒不用再处理")));
 }
 
 TEST(SpreadTest, OpensAndClosesByExactValues) {
@@ -272,6 +299,9 @@ TEST(SpreadTest, EndsAtTheFirstLegThatIsRefused) {
     world.Quote(ZN, 1, 1, 99);
     EXPECT_EQ(world.Sent.size(), 2u);
     EXPECT_EQ(world.Tables.CountArmed(EAutoKind::Spread, world.Time), 0);
+    world.DealByHand(QStringLiteral("9"), Sell, EOpenClose::Close, 1);
+    world.Wait(1000);
+    EXPECT_TRUE(world.Warnings.last().contains(QStringLiteral("已经全部平掉")));
 }
 
 TEST(SpreadTest, ALegWithoutTheOtherSideIsToldWheneverItDealsFurther) {
@@ -403,6 +433,28 @@ TEST(OrderBookTest, ANumberIsAnOrderOfItsDayAndKind) {
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("还有2手没有平仓")));
     world.DealByHand(closing, Sell, EOpenClose::Close, 1);  // of the three that are free
     EXPECT_EQ(world.Tables.Held(Opening), 2);
+}
+
+TEST(OrderBookTest, EachAccountMayCountForItself) {
+    TAutoWorld world;
+    const QString other = QStringLiteral("0012");
+    world.Book.SetAccounts({world.Demo, other});
+    const QString no = world.Open(Buy, 5, Stops(90, 0));
+    const auto deal = [&](const QString& account, int quantity) {
+        world.Ticks += 2000;
+        world.Report({.OrderNo = no,
+                      .Account = account,
+                      .State = QStringLiteral("已成"),
+                      .Dealt = quantity,
+                      .DealPrice = QStringLiteral("100"),
+                      .IsOneDeal = true});
+        return world.Tables.Held(Opening);
+    };
+    EXPECT_EQ(deal(other, 1), 0);
+    EXPECT_EQ(deal(world.Demo, 2), 2);
+    EXPECT_EQ(deal(other, 1), 2);
+    EXPECT_TRUE(world.ListOrders({QStringLiteral("部成;1;demo;CU03;开仓;买入;100;5;2;0;10:00:00;-;-")}));
+    EXPECT_EQ(deal(world.Demo, 3), 5);
 }
 
 TEST(OrderBookTest, NoReportCountsBeforeTheListAfterABreak) {

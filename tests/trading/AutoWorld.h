@@ -42,6 +42,7 @@ struct TAutoWorld : IAutoPort {
     void Log(const QString& text) override { Logs += text; }
     void Warn(const QString& text) override { Warnings += text; }
     void AskCounter() override { ++Asked; }
+    bool IsTrading() const override { return IsOpen; }
     void NoteChange() override {}
 
     void Wait(qint64 milliseconds) {
@@ -128,6 +129,7 @@ struct TAutoWorld : IAutoPort {
     std::vector<TSent> Sent;
     QStringList Logs, Warnings;
     int Asked = 0, LastNo = 0;
+    bool IsOpen = true;
     std::function<void(TBookId)> Follow;
     TOrderBook Book;
     TAutoTables Tables;

@@ -1,5 +1,7 @@
 // Whole ways to a counter that does everything wrong that a counter can do.
 
+#include <QScopeGuard>
+
 #include "platform/Gbk.h"
 #include "trading/CounterOffice.h"
 #include "trading/OrderList.h"
@@ -134,7 +136,31 @@ TEST_P(CounterTest, APasswordChangedElsewhereIsToldAndRenewedByALogin) {
     EXPECT_EQ(lost, QStringList{Demo});
 }
 
+TEST_P(CounterTest, ACounterThatForgotTheLoginGetsAnotherOneByItself) {
+    ASSERT_TRUE(Login(Demo));
+    int lost = 0, renewed = 0;
+    QObject::connect(&Session, &TTradeSession::LoginLost, [&] { ++lost; });
+    QObject::connect(&Session, &TTradeSession::AccountRenewed, [&] { ++renewed; });
+    Counter.SetAnswer(1, QStringLiteral("失败：请先登录"));
+    EXPECT_FALSE(Buy().Ok);
+    ASSERT_TRUE(WaitFor([&] { return renewed == 1; }));
+    EXPECT_EQ(lost, 0);  // nothing to tell
+    EXPECT_FALSE(Session.Accounts()[0].IsLost);
+
+    // The next time it isn't ready yet.
+    TCounterHub::SetAhead(3600 * 1000);
+    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    Counter.SetAnswer(0, QStringLiteral("登录失败：系统正在初始化"));
+    Counter.SetAnswer(1, QStringLiteral("失败：请先登录"));
+    EXPECT_FALSE(Buy().Ok);
+    ASSERT_TRUE(WaitFor([&] { return renewed == 2; }));
+    EXPECT_EQ(lost, 1);
+}
+
 TEST(OperationsTest, ALostLoginIsNoOtherRefusal) {
+    for (const char16_t* const answer : {u"下单失败：非交易时间", u"失败：尚未开盘", u"下单失败,现在休市"})
+        EXPECT_TRUE(IsRefusedForTime(QString::fromUtf16(answer)));
+    EXPECT_FALSE(IsRefusedForTime(QStringLiteral("下单失败：可开仓数量不足")));
     const std::pair<const char16_t*, bool> cases[]{
         {u"失败：帐户或密码错误", true},          {u"请重新登录|", true},
         {u"下单失败：该用户没有登陆", true},      {u"转账失败：资金密码错误", false},

@@ -47,6 +47,13 @@ TEST(CoverTest, WhatIsWatchedAfterEachCourse) {
          0,
          2,
          0},
+        {"a closing deal that is known before its order leaves what is opened later",
+         0,
+         2,
+         {{Armed, A, 5}, {Opened, A, 3}, {Closed, A, 3}, {Opened, A, 2}, {Sent, A, 3}},
+         2,
+         2,
+         0},
         {"no more than it ordered is the machine's", 2, 0, {{Opened, A, 48}}, 2, 0, 48},
         {"lists lack the user's own first", 2, 0, {{Opened, Others, 3}, {Missing, Others, 4}}, 1, 0, 0},
         {"and nothing that is being closed", 2, 2, {{Sent, A, 2}, {Missing, Others, 3}}, 0, 0, 0},
@@ -107,19 +114,72 @@ TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
     TOrderTracker rules(world.Book, [](TOrderId) {});
     TCounterCompare compare(world, world.Book, world.Tables, rules,
                             [](const QString&, qint64) { return false; });
+    QString orders = QStringLiteral("成功|状态;委托号|已成;1;demo;CU03;开仓;买入;100;2;2;0;10:00:00");
     const auto listNothing = [&](qint64 wait) {
         world.Ticks += wait;
         const QString positions = QStringLiteral("成功|序号;客户号;合约;买卖;数量");
-        const QString orders =
-            QStringLiteral("成功|状态;委托号|已成;1;demo;CU03;开仓;买入;100;2;2;0;10:00:00");
         return compare.TakeLists(world.Demo, {{true, positions}, {true, orders}, world.Ticks, world.Ticks});
     };
+    const auto watched = [&world] { return world.Tables.ToClose(TOrderId(0)); };
     world.Deal(world.Open(EBuySell::Buy, 2, {true, false, 90, 0, 0, 0}), 2);
     EXPECT_FALSE(listNothing(900));
+    // Today it may stand before the newest deal for hours.
+    for (int i = 0; i < 3; ++i)
+        EXPECT_TRUE(listNothing(6000));
+    EXPECT_EQ(watched(), 2);
+    EXPECT_EQ(world.Warnings, QStringList());
+    EXPECT_EQ(world.Logs.filter(QStringLiteral("还没有最后成交的2手")).size(), 1);
+
+    // At the day's end counters settle, and list nothing.
+    world.IsOpen = false;
+    world.Time = world.Time.addDays(1);
+    orders = orders.section(u'|', 0, 1);
+    EXPECT_FALSE(compare.Tick());
+    for (int i = 0; i < 3; ++i)
+        EXPECT_TRUE(listNothing(6000));
+    EXPECT_TRUE(compare.Tick());
+    EXPECT_EQ(watched(), 2);
+
+    world.IsOpen = true;
+    EXPECT_FALSE(compare.Tick());
     EXPECT_FALSE(listNothing(6000));  // the first that counts
-    EXPECT_EQ(world.Tables.ToClose(TOrderId(0)), 2);
+    EXPECT_EQ(watched(), 2);
     EXPECT_TRUE(listNothing(6000));
-    EXPECT_EQ(world.Tables.ToClose(TOrderId(0)), 0);
+    EXPECT_EQ(watched(), 0);
     ASSERT_EQ(world.Warnings.size(), 1);  // not only logged
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("少了2手")));
+
+    // Whoever lists it again is asked without a reason.
+    world.Ticks += 15000;
+    EXPECT_FALSE(compare.Tick());
+    EXPECT_TRUE(world.ListPosition(2));
+    EXPECT_EQ(watched(), 2);
+    world.Ticks += 15000;
+    EXPECT_TRUE(compare.Tick());
+}
+
+TEST(CoverTest, ALegThatIsClosedByHandLeavesTheOthersAlone) {
+    TAutoWorld world;
+    TOrderTracker rules(world.Book, [](TOrderId) {});
+    TCounterCompare compare(world, world.Book, world.Tables, rules,
+                            [](const QString&, qint64) { return false; });
+    TAutoEntry entry{EAutoKind::Spread,
+                     {TAutoWorld::Leg(CU, EBuySell::Buy, 3), TAutoWorld::Leg(AL, EBuySell::Sell, 3)}};
+    entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
+    world.Tables.Add(entry);
+    world.Quote(AL, 1, 1, 100);
+    world.Quote(CU, 1, 1, 110);
+    const QString first = world.Answer(), second = world.Answer();
+    world.Deal(first, 3);
+    world.Deal(second, 3);
+    world.DealByHand(QStringLiteral("h1"), EBuySell::Sell, EOpenClose::Close, 3);
+    const TEntryId other = world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(ZN, EBuySell::Buy, 1)}});
+    world.Sender.Open(other, {U(100)}, {});
+    compare.Tick();
+    EXPECT_EQ(world.Warnings, QStringList());  // it may be the deal of an order that has no answer yet
+    world.Answer();
+    compare.Tick();
+    compare.Tick();
+    ASSERT_EQ(world.Warnings.size(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("没有对冲")));
 }

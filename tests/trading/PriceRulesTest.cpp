@@ -29,8 +29,25 @@ struct TRuleWorld : TAutoWorld {
     QString Add(ERuleKind kind, const char* price) {
         return Rules->Add({Account}, QStringLiteral("铜"), CU, Code, kind, QString::fromLatin1(price));
     }
-    void Quote(double bid, quint32 bidVolume, double ask, quint32 askVolume) {
-        Rules->Check(CU, {U(bid), U(ask), U(ask), bidVolume, askVolume, 2});
+    void Quote(double bid, quint32 bidVolume, double ask, quint32 askVolume, quint32 dayVolume = 0) {
+        Rules->Check(CU, {U(bid), U(ask), U(ask), bidVolume, askVolume, 2, dayVolume});
+    }
+    /// Somebody else writes the day's file.
+    void Edit(const std::function<void(platform::TIniFile&)>& change) {
+        platform::TIniFile file(Path());
+        change(file);
+        file.Save();
+        Rules->Tick();
+    }
+    /// Nothing can be written to the day's file.
+    void Block(bool on) {
+        if (on) {
+            QFile::rename(Path(), Path() + u'x');
+            QDir(Folder.path()).mkdir(QStringLiteral("20260105.ini"));
+        } else {
+            QDir(Folder.path()).rmdir(QStringLiteral("20260105.ini"));
+            QFile::rename(Path() + u'x', Path());
+        }
     }
     void List(const QStringList& rows) {
         TAnswerTable table{QStringLiteral("成功"), DefaultOrderTitles(), {}};
@@ -39,11 +56,15 @@ struct TRuleWorld : TAutoWorld {
         Book.TakeList(Counter, Account, table, Ticks, Ticks, Time);
         Rules->Tracker().Compare(Account, [](TBookId, qint64) { return false; });
     }
+    QDate MarketDay(const datacenter::TQuoteCode& code) const override {
+        return std::max(NextDay, TAutoWorld::MarketDay(code));
+    }
     const TPriceRule& Rule() { return Rules->Rules().at(0); }
     QString Path(const QString& day = QStringLiteral("20260105")) {
         return Folder.filePath(day + QStringLiteral(".ini"));
     }
 
+    QDate NextDay;  // while the market is closed
     QTemporaryDir Folder;
     std::unique_ptr<TPriceRules> Rules;
 };
@@ -135,7 +156,13 @@ TEST(PriceRulesTest, AnOrderWithoutAnAnswerIsNotRepeated) {
         world.Quote(9, 5, 10, 5);
         world.Answer(text, fate);
         EXPECT_EQ(world.Rule().State, state);
-        EXPECT_EQ(world.Warnings.size(), state == ERuleState::Working ? 1 : 0);
+        EXPECT_EQ(world.Warnings.size(), 1);
+        if (state == ERuleState::Working) continue;
+        world.Time = world.Time.addSecs(60);
+        world.Quote(9, 5, 10, 5);
+        EXPECT_EQ(world.Sent.size(), 2u);
+        world.Answer(text, fate);
+        EXPECT_EQ(world.Warnings.size(), 1);  // all night
     }
 }
 
@@ -237,6 +264,133 @@ TEST(PriceRulesTest, TogetherRulesTakeNoMoreThanIsOffered) {
     world.Quote(9, 5, 10, 10);
     ASSERT_EQ(world.Sent.size(), 3u);
     EXPECT_EQ(world.Sent[2].Order.Quantity, 2);
+}
+
+TEST(PriceRulesTest, ADealIsInTheQuoteWhenTheDaysVolumeHasGrown) {
+    TRuleWorld world;
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    world.Quote(9, 5, 10, 10, 700);
+    world.Deal(world.Answer(), 10);
+    world.Wait(60000);
+    world.Quote(9, 5, 10, 10, 700);  // the server hangs
+    EXPECT_EQ(world.Sent.size(), 1u);
+    world.Quote(9, 5, 10, 10, 710);
+    EXPECT_EQ(world.Sent.size(), 2u);
+}
+
+TEST(PriceRulesTest, AnOrderOfAnEarlierRunTakesItsPartOfTheOffer) {
+    TRuleWorld world;
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    world.Quote(9, 5, 10, 8);
+    world.Answer();
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    const QString no = QStringLiteral("77");  // that this run has never heard of
+    platform::TIniFile file(world.Path());
+    file.WriteString(world.Rule().Key(), QStringLiteral("EntrustSerial"), no);
+    file.Save();
+    world.Restart();
+    world.Quote(9, 5, 10, 10);  // nobody knows yet how much it was
+    EXPECT_EQ(world.Sent.size(), 1u);
+    world.List({QStringLiteral("已报;%1;de-mo;CU03;开仓;买入;10;8;0;0;10:00:00;-;-").arg(no)});
+    world.Quote(9, 5, 10, 10);
+    ASSERT_EQ(world.Sent.size(), 2u);
+    EXPECT_EQ(world.Sent[1].Order.Quantity, 2);
+}
+
+TEST(PriceRulesTest, OrderNumbersMeanNothingAtAnotherCounterOrOnItsNextDay) {
+    for (const bool isElsewhere : {true, false}) {
+        TRuleWorld world;
+        world.Add(ERuleKind::BuyBelow, "10.5");
+        world.Quote(9, 5, 10, 5);
+        const QString no = world.Answer();
+        if (!isElsewhere) world.Time = world.Time.addSecs(11 * 3600);  // in the night session
+        world.Restart(isElsewhere ? QStringLiteral("elsewhere:1") : Here);
+        const QString time = world.Time.toString(QStringLiteral("hh:mm:ss"));
+        world.List({QStringLiteral("已成;%1;de-mo;CU03;开仓;买入;10;5;5;0;%2;-;-").arg(no, time)});
+        EXPECT_TRUE(world.Warnings.isEmpty());
+        world.Restart();
+        EXPECT_EQ(world.Rule().State, isElsewhere ? ERuleState::Working : ERuleState::Armed);
+        EXPECT_EQ(world.Rule().EntrustSerial, isElsewhere ? no : QStringLiteral("0"));
+    }
+}
+
+TEST(PriceRulesTest, WhatWasDisabledOrDeletedOnAFullDiskStaysSo) {
+    TRuleWorld world;
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    world.Add(ERuleKind::BuyBelow, "10.4");
+    const QString first = world.Rule().Key(), second = world.Rules->Rules()[1].Key();
+    world.Block(true);
+    world.Rules->Disable(first);
+    world.Rules->Disable(second);
+    world.Rules->Delete(second);
+    EXPECT_EQ(world.Warnings.size(), 2);
+    world.Block(false);
+    world.Ticks += 60000;
+    world.Rules->Tick();
+    world.Restart();
+    ASSERT_EQ(world.Rules->Rules().size(), 1u);
+    EXPECT_EQ(world.Rule().State, ERuleState::Disabled);
+}
+
+TEST(PriceRulesTest, TellsWhatElseStopsARule) {
+    TRuleWorld world;
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    const QString key = world.Rule().Key(), state = QStringLiteral("State");
+    for (const char* text : {"-1", "7", "O", "2"}) {  // nothing that can't be read may order
+        world.Edit(
+            [&](platform::TIniFile& file) { file.WriteString(key, state, QString::fromLatin1(text)); });
+        EXPECT_EQ(world.Rule().State, ERuleState::Disabled) << text;
+        EXPECT_EQ(world.Warnings.size(), 1);
+    }
+    world.Edit([&](platform::TIniFile& file) { file.WriteInteger(key, state, 0); });
+    EXPECT_EQ(world.Warnings.size(), 2);
+
+    world.Quote(9, 5, 10, 5);
+    const QString no = world.Answer();
+    world.Wait(6000);
+    world.Rules->Tick();
+    world.Rules->Tick();
+    EXPECT_EQ(world.Warnings.size(), 3);  // undealt, and the price isn't held meanwhile
+    world.Rules->Disable(key);
+    EXPECT_EQ(world.Warnings.size(), 4);  // the order still works
+    world.Deal(no, 5);
+
+    // An editor writes back what it read while the order worked.
+    world.Edit([&](platform::TIniFile& file) {
+        file.WriteInteger(key, state, 1);
+        file.WriteString(key, QStringLiteral("EntrustSerial"), no);
+    });
+    EXPECT_EQ(world.Rule().State, ERuleState::Armed);
+}
+
+TEST(PriceRulesTest, AnOrderThatOutlivesItsRuleIsTold) {
+    TRuleWorld world;
+    world.Time = QDateTime(QDate(2026, 1, 6), QTime(2, 0), Qt::UTC);
+    world.Restart();
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    world.Quote(9, 5, 10, 5);
+    world.Answer();
+    world.Time = world.Time.addSecs(3600);  // the counter's day goes on until the afternoon
+    world.Rules->Tick();
+    ASSERT_EQ(world.Warnings.size(), 2);
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("这笔委托还在柜台")));
+}
+
+TEST(PriceRulesTest, OneThatIsAddedAfterTheCloseWaitsForTheNextDay) {
+    TRuleWorld world;
+    world.Time = QDateTime(QDate(2026, 1, 10), QTime(12, 0), Qt::UTC);  // a Saturday
+    world.NextDay = QDate(2026, 1, 12);
+    world.Restart();
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    world.Time = world.Time.addDays(1);
+    world.Rules->Tick();
+    world.Restart();
+    world.Time = QDateTime(world.NextDay, QTime(9, 0), Qt::UTC);
+    world.Rules->Tick();
+    ASSERT_EQ(world.Rules->Rules().size(), 1u);
+    world.Quote(9, 5, 10, 5);
+    EXPECT_EQ(world.Sent.size(), 1u);
+    EXPECT_TRUE(world.Warnings.isEmpty());
 }
 
 TEST(PriceRulesTest, ASectionThatStandsTwiceIsOneRule) {

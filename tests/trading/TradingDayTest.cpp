@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "datacenter/SessionAxis.h"
+#include "datacenter/Records.h"
 
 using namespace trading;
 
@@ -19,17 +19,16 @@ TEST(TradingDayTest, AMomentBelongsToOneDayOfTheCounterAndOneOfItsMarket) {
         int Counter, Night, Evening;
     } cases[] = {
         {Friday, 14, Friday, Friday, Friday},    {Friday, 22, Monday, Friday, Friday},
-        {Saturday, 1, Monday, Friday, Saturday}, {Monday, 10, Monday, Monday, Monday},
-        {Monday, 23, Tuesday, Monday, Monday},   {Tuesday, 2, Tuesday, Monday, Tuesday},
+        {Saturday, 1, Monday, Friday, Monday},   {Saturday, 10, Monday, Monday, Monday},
+        {Monday, 10, Monday, Monday, Monday},    {Monday, 22, Tuesday, Monday, Monday},
+        {Monday, 23, Tuesday, Monday, Tuesday},  {Tuesday, 2, Tuesday, Monday, Tuesday},
         {Tuesday, 3, Tuesday, Tuesday, Tuesday},
     };
     for (const auto& [day, hour, counter, ofNight, ofEvening] : cases) {
         const QDateTime moment(QDate(2026, 1, day), QTime(hour, 10), Qt::UTC);
         EXPECT_EQ(TradingDay(moment).day(), counter) << day << ' ' << hour;
         for (const auto& times : {night, oneSession})
-            EXPECT_EQ(MarketDay(datacenter::TSessionAxis(times), moment).day(), ofNight)
-                << day << ' ' << hour;
-        EXPECT_EQ(MarketDay(datacenter::TSessionAxis(evening), moment).day(), ofEvening)
-            << day << ' ' << hour;
+            EXPECT_EQ(MarketDay(times, moment).day(), ofNight) << day << ' ' << hour;
+        EXPECT_EQ(MarketDay(evening, moment).day(), ofEvening) << day << ' ' << hour;
     }
 }

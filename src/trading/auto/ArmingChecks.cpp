@@ -87,14 +87,6 @@ TProblem CheckSpread(const TAutoEntry& entry, const TArmingFacts& facts) {
     return {};
 }
 
-/// Whether the trigger would fire at the last price.
-bool IsTriggered(const TTriggerRecord& trigger, qint64 last) {
-    const qint64 at = ToUnits(trigger.TriggerPrice);
-    if (last <= 0) return false;
-    if (trigger.Track == ETrack::Auto) return true;
-    return trigger.Track == ETrack::BuyLow || trigger.Track == ETrack::SellLow ? last <= at : last >= at;
-}
-
 /// Against the price at which it is bought or sold, and against the one at which it could be closed now.
 TProblem CheckLevels(const TAutoEntry& entry, const TLivePrices& prices) {
     const TAutoStopRecord& stop = entry.Stop;
@@ -136,6 +128,13 @@ TProblem CheckLevels(const TAutoEntry& entry, const TLivePrices& prices) {
 }
 
 }  // namespace
+
+bool IsTriggered(const TTriggerRecord& trigger, qint64 last) {
+    const qint64 at = ToUnits(trigger.TriggerPrice);
+    if (last <= 0) return false;
+    if (trigger.Track == ETrack::Auto) return true;
+    return trigger.Track == ETrack::BuyLow || trigger.Track == ETrack::SellLow ? last <= at : last >= at;
+}
 
 std::optional<TAutoRefusal> CheckEntry(const TAutoEntry& entry, const TArmingFacts& facts) {
     if (const TProblem problem = CheckLegs(entry, facts)) return problem;

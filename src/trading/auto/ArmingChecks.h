@@ -36,6 +36,9 @@ struct TArmingFacts {
     qint64 LowestPrice = 0, HighestPrice = 0;  // that an immediate order may have
 };
 
+/// Whether the trigger fires at that last price, its times aside.
+bool IsTriggered(const TTriggerRecord& trigger, qint64 last);
+
 /// The first thing that is wrong; nothing when it may be armed.
 std::optional<TAutoRefusal> CheckEntry(const TAutoEntry& entry, const TArmingFacts& facts);
 

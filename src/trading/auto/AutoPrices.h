@@ -26,6 +26,7 @@ struct TLivePrices {
     qint64 Bid = 0, Ask = 0, Last = 0;
     quint32 BidVolume = 0, AskVolume = 0;
     int Decimals = 0;
+    quint32 Volume = 0;  // of the day
 
     /// What a position that was opened on that side would bring: the best bid or ask.
     qint64 ClosingPrice(EBuySell side) const { return side == EBuySell::Buy ? Bid : Ask; }

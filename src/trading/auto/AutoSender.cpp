@@ -70,19 +70,25 @@ void TAutoSender::WarnOnce(TOrderId order, const QString& text) {
     port_.Warn(text);
 }
 
-void TAutoSender::WarnOfPosition(TOrderId id, const QString& text) {
-    const TOrderId closed = tables_.OpeningOf(id), opening = closed == TOrderId::None ? id : closed;
+void TAutoSender::NoteAlarm(TOrderId opening) {
     const TPlacedOrder& order = tables_.Orders().Get(opening).Order;
     alarms_[opening] =
         QStringLiteral("帐户%1 %2 %3").arg(order.Account, order.Code, BuySellText(order.BuySell));
+}
+
+void TAutoSender::WarnOfPosition(TOrderId id, const QString& text) {
+    const TOrderId closed = tables_.OpeningOf(id);
+    NoteAlarm(closed == TOrderId::None ? id : closed);
     WarnOnce(id, text);
 }
 
 void TAutoSender::Break(TEntryId entry) {
     tables_.SetBroken(entry);
     for (size_t leg = 0; leg < tables_.Entry(entry).Legs.size(); ++leg)
-        if (const TOrderId id = tables_.OrderOf(entry, int(leg)); id != TOrderId::None)
+        if (const TOrderId id = tables_.OrderOf(entry, int(leg)); id != TOrderId::None) {
             unhedged_[id] = tables_.Orders().Get(id).Filled;
+            if (unhedged_[id] > 0) NoteAlarm(id);
+        }
 }
 
 void TAutoSender::Open(TEntryId entry, const std::vector<qint64>& prices, const QString& why,
@@ -259,6 +265,9 @@ void TAutoSender::TellUndealt() {
         const bool isClosing = tables_.OpeningOf(id) != TOrderId::None;
         const bool isLeg = !isClosing && tables_.Entry(entry).Kind == EAutoKind::Spread;
         if (!order.Works() || order.Rest() <= 0 || (isLeg && !tables_.IsWatched(entry))) {
+            const bool isUnhedged = isLeg && !tables_.IsWatched(entry);
+            if (!isClosing && !isUnhedged && order.Rest() <= 0 && undealt_[id].ToldRest > 0)
+                port_.Warn(Describe(id) + QStringLiteral("：已经全部成交，前面的提醒不用再处理。"));
             undealt_.remove(id);
             continue;
         }
@@ -302,10 +311,14 @@ void TAutoSender::TellUnhedged() {
 }
 
 void TAutoSender::CallOff() {
+    // Several orders may have opened what the user sees as one position.
+    QSet<QString> open;
+    for (const auto& [opening, position] : alarms_.asKeyValueRange())
+        if (!tables_.IsClosed(opening)) open += position;
     QStringList closed;
     for (const TOrderId opening : alarms_.keys())
-        if (tables_.Held(opening) == 0 && !tables_.Orders().Get(opening).Works())
-            closed += alarms_.take(opening);
+        if (!open.contains(alarms_[opening])) closed += alarms_.take(opening);
+    closed.removeDuplicates();
     if (!closed.isEmpty())
         port_.Warn(QStringLiteral("%1的持仓已经全部平掉，前面的提醒不用再处理。").arg(closed.join(u'、')));
 }

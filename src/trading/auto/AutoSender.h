@@ -14,7 +14,7 @@ public:
     virtual TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const = 0;
     /// The clock of days and times, Beijing's.
     virtual QDateTime Now() const = 0;
-    /// The day of the code's market. A session that goes on behind midnight still belongs to the day before.
+    /// The day of the code's market that goes on, or else the next one.
     virtual QDate MarketDay(const datacenter::TQuoteCode& code) const = 0;
     /// The clock of waiting, which nobody sets: TCounterHub::Now.
     virtual qint64 Clock() const = 0;
@@ -29,6 +29,9 @@ public:
     virtual void Warn(const QString& text) = 0;
     /// Today's orders and the positions are wanted soon.
     virtual void AskCounter() = 0;
+    /// Whether anything that is armed can deal now. While nothing can, a counter may be away or settle the
+    /// day, and its lists may lack what is there tomorrow.
+    virtual bool IsTrading() const = 0;
     /// Something that pages show has changed.
     virtual void NoteChange() = 0;
 };
@@ -78,7 +81,9 @@ private:
     void CallOff();
     /// Not more than once for each order.
     void WarnOnce(TOrderId order, const QString& text);
-    /// The user must look after the order's position; told when it is closed.
+    /// The user must look after the position: told when it is closed.
+    void NoteAlarm(TOrderId opening);
+    /// The same, of an opening or closing order.
     void WarnOfPosition(TOrderId order, const QString& text);
     /// "交易师：帐户demo CU03 卖出平仓5手，价格50000".
     QString Describe(TOrderId order) const;

@@ -236,10 +236,45 @@ std::vector<TCoverNews> TAutoTables::TakeNews() {
         const TCover& cover = position.Log.Cover();
         const int byDeals = cover.TakenByDeals - std::exchange(position.ToldByDeals, cover.TakenByDeals);
         const int byLists = cover.TakenByLists - std::exchange(position.ToldByLists, cover.TakenByLists);
+        const int isBehind = cover.Closing() == 0 ? std::max(position.Log.Behind(), 0) : 0;
+        const int behind = std::exchange(position.ToldBehind, isBehind) == isBehind ? 0 : isBehind;
+        if (byDeals == 0 && byLists == 0 && behind == 0) continue;
+        const bool isHalf = byDeals > 0 && std::ranges::any_of(cover.Lots, [this](const auto& lot) {
+                                return lot.second.Held() == 0 && IsHalf(EntryOf(lot.first));
+                            });
         const auto& [account, code, side] = key;
-        if (byDeals != 0 || byLists != 0) news.push_back({account, code, side, byDeals, byLists});
+        news.push_back({account, code, side, byDeals, byLists, behind, isHalf});
     }
     return news;
+}
+
+bool TAutoTables::IsHalf(TEntryId entry) const {
+    if (Entry(entry).Kind != EAutoKind::Spread || !IsWatched(entry)) return false;
+    int standing = 0, taken = 0;
+    for (size_t leg = 0; leg < At(entry).Orders.size(); ++leg) {
+        const TOrderId order = OrderOf(entry, int(leg));
+        if (order == TOrderId::None || orders_.Get(order).Filled == 0) return false;
+        standing += ToClose(order) > 0;
+        taken += Held(order) == 0 && !IsClosing(order);
+    }
+    return standing > 0 && taken > 0;
+}
+
+bool TAutoTables::IsMissing() const {
+    return std::ranges::any_of(positions_, [](const auto& position) {
+        return position.second.Code >= 0 && position.second.Log.Cover().Missing > 0;
+    });
+}
+
+bool TAutoTables::IsClosed(TOrderId opening) const {
+    return Held(opening) == 0 && !orders_.Get(opening).Works() &&
+           RoleOf(opening).Position->Log.Cover().Missing == 0;
+}
+
+void TAutoTables::EndDay(const QDateTime& now) {
+    orders_.EndDay(now);
+    for (auto& [key, position] : positions_)
+        position.Log.EndDay();
 }
 
 bool TAutoTables::IsArmed(TEntryId entry, const QDateTime& now) const {
@@ -329,6 +364,9 @@ std::vector<TAutoOrderRecord> TAutoTables::GetRows(EAutoKind kind, EAutoTable ta
                     rows.back().State = EAutoState::Passed;
                 else if (isUnsent && IsExpired(item.Entry, now))
                     rows.back().State = EAutoState::Expired;
+                else if (!isUnsent && rows.back().Filled > 0 && rows.back().OpenClose == EOpenClose::Open &&
+                         IsClosed(order))
+                    rows.back().State = EAutoState::Closed;  // its stop is set no more
             }
         }
         return rows;

@@ -22,6 +22,8 @@ struct TCoverNews {
     EBuySell Side = EBuySell::None;
     int ByDeals = 0;  // somebody else closed it
     int ByLists = 0;  // the counter's lists lack it, and no deal tells why; below 0: they have it again
+    int Behind = 0;   // a list lacks the newest deal: still watched
+    bool IsHalfSpread = false;  // somebody else closed a leg, and another one stands alone
 };
 
 /// Everything that the user has armed since the start of the program, the orders that came out of it and the
@@ -86,6 +88,11 @@ public:
     bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt);
     /// Since the last call.
     std::vector<TCoverNews> TakeNews();
+    /// The counter's lists lack some of the machine's positions: they may have it again at any time.
+    bool IsMissing() const;
+    /// Deals have closed all that the opening order brought; what a list lacks may still be there.
+    bool IsClosed(TOrderId opening) const;
+    void EndDay(const QDateTime& now);
 
     /// Codes have numbers here; what hangs on one changes its version.
     struct TCodeItems {
@@ -108,7 +115,7 @@ private:
     struct TPosition {
         TPositionLog Log;
         int Code = -1;  // of the lots
-        int ToldByDeals = 0, ToldByLists = 0;
+        int ToldByDeals = 0, ToldByLists = 0, ToldBehind = 0;
     };
     struct TRole {
         TEntryId Entry = TEntryId::None;
@@ -126,6 +133,8 @@ private:
     TRole& RoleOf(TOrderId order) { return roles_[size_t(order)]; }
     TPosition& PositionOf(const QString& account, const QString& code, EBuySell side);
     TCoverLot LotOf(TOrderId opening) const;
+    /// Whether a leg of a spread was closed by others and another one was not.
+    bool IsHalf(TEntryId entry) const;
     /// Tells the position what the order's state means for it.
     void Settle(TOrderId order);
     void Touch(TEntryId entry);

@@ -12,6 +12,7 @@ namespace {
 
 /// A list may lack a deal that was reported so short before it was asked for.
 constexpr qint64 SlowestDeal = 1000;
+constexpr qint64 LossReview = 15000;
 constexpr int CellCode = 2, CellSide = 3, CellQuantity = 4;
 
 /// By code and side; nothing when a row can't be read.
@@ -68,6 +69,10 @@ bool TCounterCompare::TakeLists(const QString& account, const TCounterLists& lis
 }
 
 bool TCounterCompare::TakePositions(const QString& account, const TCounterLists& lists) {
+    if (!port_.IsTrading() && !tables_.Codes().empty()) {
+        isOwed_ = true;
+        return true;
+    }
     if (!lists.Positions.Ok || book_.DealtAt(account) + SlowestDeal > lists.PositionsAskedAt) return false;
     const std::optional<TAutoTables::THoldings> holdings =
         ReadHoldings(ParseAnswerTable(lists.Positions.Text));
@@ -77,21 +82,38 @@ bool TCounterCompare::TakePositions(const QString& account, const TCounterLists&
 bool TCounterCompare::Tick() {
     const QDateTime now = port_.Now();
     TellNews();
-    if (std::exchange(date_, now.date()) == now.date() && day_ == TradingDay(now)) return true;
+    if (std::exchange(date_, now.date()) == now.date() && day_ == TradingDay(now)) return !IsListDue();
     Doubt();
     if (std::exchange(day_, TradingDay(now)) == day_) return false;
-    tables_.Orders().EndDay(now);
+    tables_.EndDay(now);
     rules_.EndDay(now);
     return false;
 }
 
+bool TCounterCompare::IsListDue() {
+    const bool isAgain = tables_.IsMissing() && port_.Clock() >= listedAt_ + LossReview;
+    if (!(isOwed_ || isAgain) || !port_.IsTrading()) return false;
+    isOwed_ = false;
+    listedAt_ = port_.Clock();
+    return true;
+}
+
 void TCounterCompare::TellNews() {
-    if (tables_.Orders().IsUnsure()) return;  // a deal that seems somebody else's may be the machine's
+    // A deal that seems somebody else's may be the machine's.
+    if (tables_.Orders().IsUnsure() || tables_.Orders().IsSending()) return;
     for (const TCoverNews& news : tables_.TakeNews()) {
         const QString what =
             QStringLiteral("自动交易：帐户%1 %2 %3").arg(news.Account, news.Code, BuySellText(news.Side));
-        if (news.ByDeals > 0)
+        if (news.IsHalfSpread)
+            port_.Warn(what +
+                       QStringLiteral("：在别处平掉了%1手，其中有套利的一条腿。套利的其他腿仍在监控，但现在"
+                                      "没有对冲，请注意。")
+                           .arg(news.ByDeals));
+        else if (news.ByDeals > 0)
             port_.Log(what + QStringLiteral("的持仓在别处平掉了%1手，这部分不再监控。").arg(news.ByDeals));
+        if (news.Behind > 0)
+            port_.Log(what +
+                      QStringLiteral("：柜台的持仓查询里还没有最后成交的%1手，仍然监控。").arg(news.Behind));
         if (news.ByLists > 0)
             port_.Warn(what + QStringLiteral("：柜台的持仓查询里少了%1手，没有找到平仓的成交。这部分不再自动"
                                              "平仓，请核对持仓。")

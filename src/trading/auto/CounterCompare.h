@@ -24,13 +24,15 @@ public:
     bool TakeReport(const TOrderReport& report, qint64 arrivedAt);
     /// False: ask again.
     bool TakeLists(const QString& account, const TCounterLists& lists);
-    /// Now and then. False when a trading day has ended: the lists are wanted.
+    /// Now and then. False when the lists are wanted: a trading day has ended, trading goes on, or something
+    /// that they lacked may be back.
     bool Tick();
     /// Reports may be missing, or numbers may have begun anew.
     void Doubt() { book_.Doubt(port_.Clock()); }
 
 private:
     bool TakePositions(const QString& account, const TCounterLists& lists);
+    bool IsListDue();
     void TellNews();
 
     IAutoPort& port_;
@@ -39,6 +41,8 @@ private:
     TOrderTracker& rules_;
     const TIsForeign isForeign_;
     QDate date_, day_;
+    bool isOwed_ = false;  // positions were listed while nothing was traded
+    qint64 listedAt_ = 0;
 };
 
 }  // namespace trading

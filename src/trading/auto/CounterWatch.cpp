@@ -8,7 +8,7 @@ namespace trading {
 
 namespace {
 constexpr int AskWait = 1000, AskAgainWait = 5000;
-constexpr int LongSilence = 3, SilenceReminder = 60;  // questions without an answer
+constexpr int SilenceReminder = 60;  // questions without an answer
 }  // namespace
 
 TCounterWatch::TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderBook& book, TAutoTables& tables,
@@ -88,6 +88,7 @@ void TCounterWatch::TakeLists(const QString& name, const TCounterLists& lists) {
     if (lists.Orders.Ok) session_.Hub().NameOrders(lists.Orders);
     const bool isAnswered = lists.Orders.Ok && lists.Positions.Ok;
     account.Failures = isAnswered ? 0 : account.Failures + 1;
+    if (isAnswered) account.TellAt = LongSilence;
     if (!isAnswered) TellFailure(name, lists.Orders.Ok ? lists.Positions.Text : lists.Orders.Text);
     if (!compare_.TakeLists(name, lists)) AskSoon(name, AskAgainWait);
     if (std::exchange(account.IsWanted, false)) AskSoon(name, AskWait);
@@ -96,7 +97,11 @@ void TCounterWatch::TakeLists(const QString& name, const TCounterLists& lists) {
 
 void TCounterWatch::TellFailure(const QString& name, const QString& answer) {
     // As when the counter has forgotten the login: nobody may notice what was dealt or refused.
-    if (accounts_[name].Failures % SilenceReminder != LongSilence) return;
+    TAccount& account = accounts_[name];
+    if (account.Failures < account.TellAt || !port_.IsTrading()) return;
+    const auto owner = std::ranges::find(session_.Accounts(), name, &TTradeAccount::Name);
+    if (owner != session_.Accounts().end() && owner->IsLossTold) return;
+    account.TellAt = account.Failures + SilenceReminder;
     if (rules_.CountArmed() > 0 || !tables_.DescribeArmed(port_.Now()).isEmpty())
         port_.Warn(
             QStringLiteral("自动交易：帐户%1的委托和持仓一直查不到，漏掉的成交没有人监控，请检查这个帐户。%2")

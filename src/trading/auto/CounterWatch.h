@@ -26,10 +26,12 @@ public:
     void Tick();
 
 private:
+    static constexpr int LongSilence = 3;  // questions without an answer
     struct TAccount {
         QTimer Wait;
         bool IsAsking = false, IsWanted = false;
-        int Failures = 0;  // in a row
+        int Failures = 0;          // in a row
+        int TellAt = LongSilence;  // so many
     };
 
     void AskAfterBreak();

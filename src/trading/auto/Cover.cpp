@@ -40,8 +40,10 @@ void AddToCover(TCover& cover, const TCoverStep& step) {
             cover.Free += quantity;
         else if (what == ECover::Closed)
             cover.TakenByDeals += TakeOff(cover, quantity, true);
-        else if (what == ECover::Missing)
+        else if (what == ECover::Missing) {
+            cover.Missing += quantity;
             cover.TakenByLists += TakeOff(cover, quantity, false);
+        }
         return;
     }
     TCoverLot& lot = cover.Lots[id];
@@ -61,7 +63,7 @@ void AddToCover(TCover& cover, const TCoverStep& step) {
             lot.Left += std::exchange(lot.Watched, 0);
             break;
         case ECover::Sent:
-            lot.Closing += Take(lot.Watched, quantity);
+            lot.Closing += Take(lot.Watched, quantity - Take(lot.Early, quantity));
             break;
         case ECover::Ended:
             lot.Left += Take(lot.Closing, quantity);
@@ -70,7 +72,9 @@ void AddToCover(TCover& cover, const TCoverStep& step) {
             lot.Closed += quantity;
             int rest = quantity - Take(lot.Closing, quantity);
             rest -= Take(lot.Left, rest);
-            rest -= Take(lot.Watched, rest);
+            const int early = Take(lot.Watched, rest);
+            lot.Early += early;
+            rest -= early;
             const int owed = std::clamp(lot.Closed - lot.Opened - lot.Owed, 0, rest);
             lot.Owed += owed;
             rest -= owed;

@@ -32,7 +32,8 @@ struct TCoverLot {
     int Left = 0;     // nothing closes it: the user was told
     int Ordered = 0;  // still to be opened: what deals open above it isn't the machine's
     int Opened = 0, Closed = 0;
-    int Owed = 0;  // closed before the deals that opened it were known
+    int Owed = 0;   // closed before the deals that opened it were known
+    int Early = 0;  // closed by an order that was not known to be sent
     bool IsWatched = true;
 
     int Held() const { return Watched + Closing + Left; }
@@ -41,8 +42,9 @@ struct TCoverLot {
 /// The position of one account, contract and side.
 struct TCover {
     std::map<TOrderId, TCoverLot> Lots;
-    int Free = 0;    // the user's own
-    int Excess = 0;  // closed beyond everything known: it was there before
+    int Free = 0;     // the user's own
+    int Excess = 0;   // closed beyond everything known: it was there before
+    int Missing = 0;  // what lists lack, whoever's it was
     // What went off watched lots, by closing deals of others and by lists that lack it.
     int TakenByDeals = 0, TakenByLists = 0;
 

@@ -1,6 +1,7 @@
 #include "trading/auto/DataReceive.h"
 
-#include "datacenter/SessionAxis.h"
+#include <algorithm>
+
 #include "foundation/Log.h"
 #include "foundation/Times.h"
 #include "platform/Paths.h"
@@ -36,10 +37,15 @@ TDataReceive::TDataReceive(TTradeSession& session, datacenter::TMarketServices& 
     connect(&session_, &TTradeSession::LoginLost, this,
             [this](const QString& account, const QString& answer) {
                 Warn(QStringLiteral(
-                         "帐户%1的登录已经失效：%2。在“交易帐户”中重新登录以前，它的止损、触发单和条件都不能"
-                         "发出委托。")
+                         "帐户%1的登录已经失效：%2。重新登录以前，它的止损、触发单和条件都不能发出委托。请在"
+                         "“交易帐户”中登录。")
                          .arg(account, answer.simplified()));
+                lostLogins_ += account;
             });
+    connect(&session_, &TTradeSession::AccountRenewed, this, [this](const QString& account) {
+        if (lostLogins_.remove(account))
+            Warn(QStringLiteral("帐户%1已经重新登录，它的止损、触发单和条件重新有效。").arg(account));
+    });
     connect(&quotes_, &TQuoteWatch::CodesChanged, this, &TDataReceive::CodesChanged);
     connect(&quotes_, &TQuoteWatch::Found, &counter_, &TCounterWatch::Ask);
     change_.setSingleShot(true);
@@ -71,7 +77,7 @@ void TDataReceive::TakeAccounts() {
                    : datacenter::TQuoteCode();
     });
     if (const int count = rules_.CountArmed() - before; count > 0)
-        Warn(QStringLiteral("庄家控价：帐户%1今天还有%2条规则有效，价格满足时会自动下单。")
+        Warn(QStringLiteral("庄家控价：帐户%1有%2条规则有效，价格满足时会自动下单。")
                  .arg(accounts.last())
                  .arg(count));
     AskCounter();  // later lists show then what is new in them
@@ -83,11 +89,18 @@ QDateTime TDataReceive::Now() const {
 }
 
 QDate TDataReceive::MarketDay(const datacenter::TQuoteCode& code) const {
-    return trading::MarketDay(datacenter::TSessionAxis(services_.Codes, code), Now());
+    datacenter::TProductTradeTime times;
+    services_.Codes.GetProductTradeTime(code, times);
+    return trading::MarketDay(times, Now());
 }
 
 TMarketPrices TDataReceive::GetPrices(const datacenter::TQuoteCode& code) const {
     return quotes_.GetPrices(code);
+}
+
+bool TDataReceive::CanClose(const TAutoOrderRecord& position) const {
+    const auto account = std::ranges::find(session_.Accounts(), position.Account, &TTradeAccount::Name);
+    return account != session_.Accounts().end() && !account->IsLost && !quotes_.IsLost(position.QuoteCode);
 }
 
 std::optional<double> TDataReceive::GetSpreadValue(ESpreadKind kind,

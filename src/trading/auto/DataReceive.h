@@ -34,6 +34,8 @@ public:
     /// The clock of start times and expiries.
     QDateTime Now() const override;
     TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const override;
+    /// Whether the machine could close the position now: it sees the prices, and the account is logged in.
+    bool CanClose(const TAutoOrderRecord& position) const;
     /// What a spread's thresholds are compared with, by the last prices.
     std::optional<double> GetSpreadValue(ESpreadKind kind, const QList<datacenter::TQuoteCode>& legs) const;
 
@@ -69,6 +71,7 @@ private:
     void Log(const QString& text) override;
     void Warn(const QString& text) override;
     void AskCounter() override { counter_.Ask(); }
+    bool IsTrading() const override { return quotes_.IsTrading(); }
     void NoteChange() override;
 
     void Tick();
@@ -84,6 +87,7 @@ private:
     TOrderQueue queue_;
     TCounterWatch counter_;
     TQuoteWatch quotes_;
+    QSet<QString> lostLogins_;  // that the user was told of
 };
 
 }  // namespace trading

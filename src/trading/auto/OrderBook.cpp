@@ -84,9 +84,18 @@ bool IsAlike(const TPlacedOrder& order, const TBookOrder& other) {
 
 TBookId TOrderBook::Add(TBookOrder order) {
     const TBookId id{int(orders_.size())};
-    numbers_[order.OrderNo].push_back(id);
+    numbers_[{order.Account, order.OrderNo}].push_back(id);
     orders_.push_back(std::move(order));
     return id;
+}
+
+TBookId TOrderBook::FindNewest(const QString& orderNo, int account) const {
+    TBookId newest = TBookId::None;
+    for (int place = 0; place < accounts_.size(); ++place)
+        if (const auto known = numbers_.constFind({accounts_[place], orderNo});
+            (account < 0 || account == place) && known != numbers_.cend() && !known->empty())
+            newest = std::max(newest, known->back());
+    return newest;
 }
 
 void TOrderBook::Doubt(qint64 now) {
@@ -128,12 +137,10 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
     if (report.OrderNo.isEmpty()) return true;
     const int place = FindAccount(accounts_, report.Account);
     if (place == -1 && !report.Account.isEmpty()) return true;
-    const auto known = numbers_.constFind(report.OrderNo);
-    TBookId id = known == numbers_.cend() || known->empty() ? TBookId::None : known->back();
+    TBookId id = FindNewest(report.OrderNo, place);
     if (id != TBookId::None) {
         const TBookOrder& order = Get(id);
-        if (order.Day != TradingDay(now) || (place >= 0 && accounts_[place] != order.Account) ||
-            !Agree(report.Code, report.BuySell, report.OpenClose, order))
+        if (order.Day != TradingDay(now) || !Agree(report.Code, report.BuySell, report.OpenClose, order))
             id = TBookId::None;
     }
     const QString account = place >= 0 ? accounts_[place] : id == TBookId::None ? QString() : Get(id).Account;
@@ -189,7 +196,7 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
 }
 
 TBookId TOrderBook::FindListed(const TBookOrder& row) {
-    std::vector<TBookId>& ids = numbers_[row.OrderNo];
+    std::vector<TBookId>& ids = numbers_[{row.Account, row.OrderNo}];
     if (ids.empty()) return TBookId::None;
     const auto agrees = [&](const TBookOrder& order) {
         return order.Account == row.Account && Agree(row.Code, row.BuySell, row.OpenClose, order) &&
@@ -283,7 +290,7 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
 }
 
 TBookId TOrderBook::Claim(const TPlacedOrder& placed, qint64 since, qint64 clock, const QDateTime& now) {
-    const std::vector<TBookId>& ids = numbers_[placed.OrderNo];
+    const std::vector<TBookId>& ids = numbers_[{placed.Account, placed.OrderNo}];
     TBookId id = ids.empty() ? TBookId::None : ids.back();
     if (id == TBookId::None || Get(id).KnownAt < since || !IsAlike(placed, Get(id)) ||
         (since > 0 && Get(id).Day != TradingDay(now)))

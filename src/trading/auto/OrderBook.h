@@ -72,6 +72,7 @@ public:
     qint64 DealtAt(const QString& account) const { return dealtAt_.value(account); }
 
 private:
+    using TNumber = std::pair<QString, QString>;  // account and order: each account may count for itself
     struct TListed {
         qint64 First = 0, Newest = 0;
     };
@@ -84,6 +85,8 @@ private:
 
     TBookOrder& At(TBookId id) { return orders_[size_t(id)]; }
     TBookId Add(TBookOrder order);
+    /// The newest order with the number; of any account when that is -1 or less.
+    TBookId FindNewest(const QString& orderNo, int account) const;
     /// The order that a row of a list is about; None: a new one.
     TBookId FindListed(const TBookOrder& row);
     /// The report of a deal that came a moment after its like may be the same one.
@@ -97,7 +100,7 @@ private:
     const TChanged changed_;
     QStringList accounts_;
     std::deque<TBookOrder> orders_;                 // whoever hears of one may look at it while others come
-    QHash<QString, std::vector<TBookId>> numbers_;  // the newest last
+    QHash<TNumber, std::vector<TBookId>> numbers_;  // the newest last
     QHash<QString, TListed> listed_;
     QHash<QString, qint64> dealtAt_;
     qint64 doubtedAt_ = 0;

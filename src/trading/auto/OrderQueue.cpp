@@ -40,9 +40,10 @@ void TOrderQueue::SendNext() {
         [receiver = QPointer(this), done = next.Done](const TTradeAnswer& answer) {
             if (!receiver) return;
             --receiver->sending_;
-            // Without a login the counter placed nothing: the order may go when there is one again.
+            // Without a login or out of hours the counter placed nothing: the order may go when that is over.
             TTradeAnswer told = answer;
-            if (!told.Ok && told.Fate == EFate::Answered && IsLoginRefused(told.Text))
+            if (!told.Ok && told.Fate == EFate::Answered &&
+                (IsLoginRefused(told.Text) || IsRefusedForTime(told.Text)))
                 told.Fate = EFate::NotSent;
             done(told);
             receiver->SendNext();

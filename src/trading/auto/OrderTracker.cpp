@@ -157,4 +157,8 @@ bool TOrderTracker::IsUnsure() const {
     });
 }
 
+bool TOrderTracker::IsSending() const {
+    return std::ranges::count(orders_, EMachineState::Sending, &TMachineOrder::State) > 0;
+}
+
 }  // namespace trading

@@ -76,6 +76,8 @@ public:
     TOrderId OwnerOf(TBookId known) const { return owners_.value(known, TOrderId::None); }
     /// Another list would tell more.
     bool IsUnsure() const;
+    /// An answer is still to come: its order's deals seem somebody else's.
+    bool IsSending() const;
 
 private:
     TMachineOrder& At(TOrderId id) { return orders_[size_t(id)]; }

@@ -23,6 +23,7 @@ void TPositionLog::Shrink(ECover what, TBookId deal, int& quantity) {
 
 void TPositionLog::AddDeal(TBookId order, bool isOpening, int quantity) {
     const ECover what = isOpening ? ECover::Opened : ECover::Closed;
+    newestDeal_ = quantity < 0 ? 0 : isOpening ? quantity : -quantity;
     if (quantity > 0) return notes_.push_back({{what, TOrderId::None, quantity}, order});
     quantity = -quantity;
     Shrink(what, order, quantity);
@@ -42,6 +43,13 @@ const TCover& TPositionLog::Cover() const {
 bool TPositionLog::Compare(int quantity, qint64 askedAt) {
     const TCover& cover = Cover();
     const int total = cover.Total(), lacking = total - cover.Closing() - quantity;
+    // The first list may have more because it was there before.
+    const bool mayBeBehind = newestDeal_ > 0 || (newestDeal_ < 0 && isCompared_ && cover.Missing == 0);
+    behind_ = mayBeBehind && total - quantity == newestDeal_ ? newestDeal_ : 0;
+    if (behind_ != 0) {
+        lessAt_ = 0;
+        return true;
+    }
     if (lacking > 0) {
         const bool isSecond = lessAt_ > 0;
         less_ = isSecond ? std::min(less_, lacking) : lacking;

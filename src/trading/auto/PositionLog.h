@@ -25,6 +25,10 @@ public:
 
     /// The counter listed so much of the position; false: ask again, one list may be wrong.
     bool Compare(int quantity, qint64 askedAt);
+    /// The newest deal, when the newest list stands where the position was before it; below 0: it closed.
+    /// Some counters list so until the next deal, so it is no loss before the day ends.
+    int Behind() const { return behind_; }
+    void EndDay() { newestDeal_ = behind_ = 0; }
 
 private:
     struct TNote {
@@ -40,6 +44,8 @@ private:
     bool isCompared_ = false;
     qint64 lessAt_ = 0;  // the first list that lacked something
     int less_ = 0;
+    int newestDeal_ = 0;  // of today; below 0: it closed
+    int behind_ = 0;
 };
 
 }  // namespace trading

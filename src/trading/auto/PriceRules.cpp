@@ -9,6 +9,7 @@
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "trading/OrderTexts.h"
+#include "trading/TradingDay.h"
 
 namespace trading {
 
@@ -16,7 +17,9 @@ namespace {
 
 constexpr int CheckWait = 20;  // seconds between two orders of a rule
 constexpr int MaxQuantity = 0xFFFF, WholeShare = 100;
-constexpr qint64 SlowestQuote = 3000;  // the offer may still show what was just bought of it
+constexpr qint64 SlowestQuote = 3000;    // the offer may still show what was just bought of it
+constexpr qint64 LongestDelay = 600000;  // of quotes, before their server counts as lost
+constexpr qint64 DealPatience = 5000, WriteAgainWait = 10000;
 const QString ShareSection = QStringLiteral("Config"), NoOrder = QStringLiteral("0"),
               TimeForm = QStringLiteral("hhmmss"), DayForm = QStringLiteral("yyyyMMdd");
 
@@ -52,28 +55,36 @@ TPriceRule* TPriceRules::Find(const QString& key) {
 }
 
 bool TPriceRules::HasOrder(const QString& key) const {
-    return std::ranges::any_of(keys_, [&](const auto& order) {
-        const TMachineOrder& sent = orders_.Get(order.first);
-        return order.second == key && sent.Works() && !sent.IsMissed;
+    return std::ranges::any_of(sent_, [&](const auto& sent) {
+        const TMachineOrder& order = orders_.Get(sent.first);
+        return sent.second.Key == key && order.Works() && !order.IsMissed;
     });
 }
 
 void TPriceRules::FindFiles() {
     today_ = port_.Now().date();
+    std::map<QDate, QByteArray> files{{today_, {}}};
     QDate last;
     const QDir folder(platform::ResolvePath(folder_));
     for (const QString& name : folder.entryList({QStringLiteral("????????.ini")}, QDir::Files))
-        if (const QDate day = QDate::fromString(name.section(u'.', 0, 0), DayForm);
-            day.isValid() && day < today_ && (!last.isValid() || day > last))
+        if (const QDate day = QDate::fromString(name.section(u'.', 0, 0), DayForm); day >= today_)
+            files[day];
+        else if (day.isValid() && (!last.isValid() || day > last))
             last = day;
-    files_[today_];
-    if (last.isValid()) files_[last];
-    std::erase_if(files_, [&](const auto& file) { return file.first != today_ && file.first != last; });
+    if (last.isValid()) files[last];
+    for (auto& [day, known] : files)
+        if (const auto before = files_.find(day); before != files_.end()) known = before->second;
+    files_ = std::move(files);
     std::erase_if(rules_, [this](const TPriceRule& rule) { return !files_.contains(rule.Day); });
+    std::erase_if(sent_, [this, day = TradingDay(port_.Now())](const auto& sent) {
+        const TMachineOrder& order = orders_.Get(sent.first);
+        return !order.Works() && TradingDay(order.SentAt) != day;
+    });
 }
 
 bool TPriceRules::Reread() {
     if (today_ != port_.Now().date()) FindFiles();
+    const int before = CountArmed();
     bool isNews = false;
     for (const auto& [day, known] : std::map(files_)) {
         bool isRead = false;
@@ -82,31 +93,35 @@ bool TPriceRules::Reread() {
         Read(day, bytes);
         isNews = true;
     }
-    return isNews;
+    if (!isNews) return false;
+    FindOrders();
+    if (const int count = CountArmed(); count != before)
+        port_.Warn(QStringLiteral("庄家控价：规则文件在程序以外被修改，有效的规则原来%1条，现在%2条。")
+                       .arg(before)
+                       .arg(count));
+    return true;
 }
 
 void TPriceRules::Read(QDate day, const QByteArray& bytes) {
     files_[day] = bytes;
     std::vector<TPriceRule> rules = ReadRules(bytes, day);
+    std::erase_if(rules, [this](const TPriceRule& rule) { return deleted_.contains(rule.Key()); });
     for (TPriceRule& rule : rules) {
-        if (const TPriceRule* const before = Find(rule.Key()); before && before->Day == day) {
-            if (before->State == ERuleState::Ended) rule.State = ERuleState::Ended;
-            rule.CheckedAt = before->CheckedAt;
-            if (HasOrder(rule.Key())) {
-                rule.EntrustSerial = before->EntrustSerial;
-                if (rule.State == ERuleState::Armed) rule.State = ERuleState::Working;
-            }
+        const TPriceRule* const before = Find(rule.Key());
+        if (!before || before->Day != day) {
+            if (rule.LastChkTime > 0) rule.CheckedAt = MomentOf(rule.LastChkTime, port_.Now());
             continue;
         }
-        if (rule.LastChkTime > 0) rule.CheckedAt = MomentOf(rule.LastChkTime, port_.Now());
-        if (rule.EntrustSerial != NoOrder) {
-            const TOrderId order =
-                orders_.Adopt({rule.EntrustSerial, rule.Account, rule.Code}, port_.Clock(), port_.Now());
-            keys_[order] = rule.Key();
+        if (before->State == ERuleState::Ended || (isUnwritten_ && before->State == ERuleState::Disabled))
+            rule.State = before->State;
+        rule.CheckedAt = before->CheckedAt;
+        if (HasOrder(rule.Key())) {
+            rule.EntrustSerial = before->EntrustSerial;
+            if (rule.State == ERuleState::Armed) rule.State = ERuleState::Working;
         }
     }
     // What was off on an earlier day is of no interest any more.
-    if (day != today_)
+    if (day < today_)
         std::erase_if(rules, [](const TPriceRule& rule) { return rule.State == ERuleState::Disabled; });
     std::erase_if(rules_, [day](const TPriceRule& rule) { return rule.Day == day; });
     rules_.insert(rules_.end(), rules.begin(), rules.end());
@@ -115,39 +130,97 @@ void TPriceRules::Read(QDate day, const QByteArray& bytes) {
     port_.NoteChange();
 }
 
-bool TPriceRules::Write(const QString& deletedKey) {
+void TPriceRules::FindOrders() {
+    bool isNews = false;
+    for (TPriceRule& rule : rules_) {
+        const QString key = rule.Key();
+        if (!IsHere(rule) || HasOrder(key)) continue;
+        // Numbers begin anew with the counter's day, and what was undealt has ended.
+        const bool isOver = rule.CheckedAt.isValid() && TradingDay(rule.CheckedAt) != TradingDay(port_.Now());
+        const bool isKnown = std::ranges::any_of(sent_, [&](const auto& sent) {
+            return sent.second.Key == key && orders_.Get(sent.first).Order.OrderNo == rule.EntrustSerial;
+        });
+        if (rule.EntrustSerial != NoOrder && !isOver && !isKnown) {
+            const TOrderId order = orders_.Adopt(
+                {rule.EntrustSerial, rule.Account, rule.Code, SideOf(rule.Kind), EOpenClose::Open},
+                port_.Clock(), port_.Now());
+            sent_[order] = {key};
+        } else if (rule.EntrustSerial != NoOrder) {
+            rule.EntrustSerial = NoOrder;
+            if (rule.State == ERuleState::Working) rule.State = ERuleState::Armed;
+            isNews = true;
+        }
+    }
+    if (isNews) Write();
+}
+
+bool TPriceRules::Write() {
     port_.NoteChange();
-    bool isWritten = true;
+    isUnwritten_ = false;
+    writtenAt_ = port_.Clock();
     for (auto& [day, known] : files_) {
-        const QByteArray bytes = WriteRules(known, day, rules_, deletedKey);
+        const QByteArray bytes = WriteRules(known, day, rules_, deleted_);
         QString error;
         if (bytes == known) continue;
         if (platform::WriteFileSafely(PathOf(day), bytes, &error)) {
             known = bytes;
             continue;
         }
-        isWritten = false;
+        isUnwritten_ = true;
         foundation::ReportUnsaved(error);
     }
-    return isWritten;
+    if (!isUnwritten_) deleted_.clear();
+    return !isUnwritten_;
 }
 
 void TPriceRules::EndRules() {
-    QStringList ended;
-    for (TPriceRule& rule : rules_)
-        if (rule.IsOn() && IsHere(rule) && IsOver(rule)) {
-            rule.State = ERuleState::Ended;
+    QStringList ended, keys;
+    for (TPriceRule& rule : rules_) {
+        if (rule.State == ERuleState::Ended || !IsHere(rule) || rule.Day >= GetDay(rule.QuoteCode)) continue;
+        if (rule.IsOn()) {
             ended += QStringLiteral("帐户%1 %2 触发价%3").arg(rule.Account, rule.Code, rule.Price);
+            keys += rule.Key();
         }
+        rule.State = ERuleState::Ended;
+    }
     if (ended.isEmpty()) return;
     Write();  // the next run is not to tell it again
     port_.Warn(QStringLiteral("庄家控价：交易日已经结束，这些规则不再下单，需要时请重新添加：%1。")
                    .arg(ended.join(u'、')));
+    for (const QString& key : keys)
+        TellLeftOrders(key);
+}
+
+void TPriceRules::TellLeftOrders(const QString& key) {
+    for (const auto& [id, sent] : sent_)
+        if (const TMachineOrder& order = orders_.Get(id); sent.Key == key && order.Works() && !order.IsMissed)
+            port_.Warn(Describe(id) +
+                       QStringLiteral("：规则不再下单，但这笔委托还在柜台，不需要时请撤消它。"));
+}
+
+void TPriceRules::TellUndealt() {
+    for (auto& [id, sent] : sent_) {
+        const TMachineOrder& order = orders_.Get(id);
+        const int rest = order.Works() && !order.IsMissed ? GetRest(order).value_or(0) : 0;
+        if (sent.IsUndealtTold && !order.Works()) {
+            sent.IsUndealtTold = false;
+            port_.Warn(Describe(id) + QStringLiteral("：委托已经结束，前面的提醒不用再处理。"));
+        }
+        const TPriceRule* const rule = Find(sent.Key);
+        if (!rule || !rule->IsOn() || order.State != EMachineState::Working || rest <= 0 ||
+            sent.IsUndealtTold || port_.Clock() < order.Answered + DealPatience)
+            continue;
+        sent.IsUndealtTold = true;
+        port_.Warn(Describe(id) +
+                   QStringLiteral("：还有%1手没有成交。全部成交或撤消以前，这条规则不再下单。").arg(rest));
+    }
 }
 
 void TPriceRules::Tick() {
     Reread();
+    if (isUnwritten_ && port_.Clock() >= writtenAt_ + WriteAgainWait) Write();
     EndRules();
+    TellUndealt();
     if (orders_.IsUnsure()) port_.AskCounter();
 }
 
@@ -173,11 +246,14 @@ QString TPriceRules::Add(const QStringList& accounts, const QString& market,
                          const QString& price) {
     if (const QString refusal = GetRefusal(accounts, quoteCode, code, kind, price); !refusal.isEmpty())
         return refusal;
+    const QDate day = GetDay(quoteCode);
+    files_[day];
     Tick();
     QDateTime madeAt = port_.Now();
     const auto isTaken = [&] {
         return std::ranges::any_of(accounts, [&](const QString& account) {
-            return Find(account + u'-' + madeAt.toString(TimeForm)) != nullptr;
+            const QString key = account + u'-' + madeAt.toString(TimeForm);
+            return Find(key) || deleted_.contains(key);
         });
     };
     while (isTaken())
@@ -191,12 +267,15 @@ QString TPriceRules::Add(const QStringList& accounts, const QString& market,
         rule.Kind = kind;
         rule.Price = price.trimmed();
         rule.QuoteCode = quoteCode;
-        rule.Day = port_.MarketDay(quoteCode);
-        files_[rule.Day];
+        rule.Day = day;
         rules_.push_back(std::move(rule));
     }
     if (Write()) return {};
+    // One of the files may have taken them.
+    for (size_t i = before; i < rules_.size(); ++i)
+        deleted_ += rules_[i].Key();
     rules_.resize(before);
+    Write();
     return QStringLiteral("规则文件不能写入，没有添加。请检查程序文件夹的写入权限和磁盘空间。");
 }
 
@@ -225,32 +304,39 @@ void TPriceRules::Disable(const QString& key) {
     TPriceRule* const rule = Find(key);
     if (!rule || !rule->IsOn()) return;
     rule->State = ERuleState::Disabled;
-    Write();
+    if (!Write())
+        port_.Warn(QStringLiteral("庄家控价%1已经禁用，但规则文件不能写入：在能写入以前重新启动程序，它会重新"
+                                  "生效。请检查程序文件夹的写入权限和磁盘空间。")
+                       .arg(rule->Id));
+    TellLeftOrders(key);
 }
 
 void TPriceRules::Delete(const QString& key) {
     Tick();
     std::erase_if(rules_, [&](const TPriceRule& rule) { return rule.Key() == key; });
-    Write(key);
+    deleted_ += key;
+    Write();
 }
 
 int TPriceRules::GetShare(const QString& account) const {
     const platform::TIniFile file(folder_ + QStringLiteral("UserCfg.ini"));
-    return std::clamp(file.ReadInteger(ShareSection, account, WholeShare), 1, WholeShare);
+    // A share that can't be read must not become the whole offer.
+    const int fallback = file.ReadString(ShareSection, account).isEmpty() ? WholeShare : 1;
+    return std::clamp(file.ReadInteger(ShareSection, account, fallback), 1, WholeShare);
 }
 
-void TPriceRules::SetShare(const QString& account, int percent) {
+bool TPriceRules::SetShare(const QString& account, int percent) {
     platform::TIniFile file(folder_ + QStringLiteral("UserCfg.ini"));
     file.WriteInteger(ShareSection, account, std::clamp(percent, 1, WholeShare));
-    QString error;
-    if (!file.Save(&error)) foundation::ReportUnsaved(error);
+    return file.Save();
 }
 
 std::vector<QStringList> TPriceRules::OrderRows() const {
     std::vector<QStringList> rows;
-    for (const auto& [id, key] : keys_) {
+    const QDate today = TradingDay(port_.Now());
+    for (const auto& [id, sent] : sent_) {
         const TMachineOrder& order = orders_.Get(id);
-        if (order.Known == TBookId::None) continue;
+        if (order.Known == TBookId::None || TradingDay(order.SentAt) != today) continue;
         const TBookOrder& told = book_.Get(order.Known);
         const bool isRefused = order.State == EMachineState::Refused;
         const QString state = isRefused                             ? QStringLiteral("废单")
@@ -274,14 +360,19 @@ void TPriceRules::SetAccounts(const QStringList& accounts, const QString& counte
     const QStringList before = std::exchange(accounts_, accounts);
     counter_ = counter;
     findCode_ = std::move(findCode);
-    for (const TPriceRule& rule : rules_)
-        if (rule.State == ERuleState::Working && rule.EntrustSerial == NoOrder && !HasOrder(rule.Key()) &&
-            IsHere(rule) && !before.contains(rule.Account))
+    FindCodes();
+    FindOrders();
+    EndRules();
+    for (const TPriceRule& rule : rules_) {
+        if (!rule.IsOn() || !IsHere(rule) || before.contains(rule.Account)) continue;
+        if (rule.QuoteCode.IsEmpty())
+            port_.Warn(QStringLiteral("庄家控价%1：帐户%2的合约“%3”没有行情，这条规则不起作用。")
+                           .arg(rule.Id, rule.Account, rule.Code));
+        if (rule.State == ERuleState::Working && rule.EntrustSerial == NoOrder && !HasOrder(rule.Key()))
             port_.Warn(QStringLiteral("庄家控价%1：帐户%2 %3 上次的委托没有得到答复，请核对当日委托，"
                                       "然后禁用再启用这条规则。")
                            .arg(rule.Id, rule.Account, rule.Code));
-    FindCodes();
-    EndRules();
+    }
 }
 
 void TPriceRules::FindCodes() {
@@ -299,21 +390,34 @@ QList<datacenter::TQuoteCode> TPriceRules::GetCodes() const {
 
 int TPriceRules::CountArmed(const std::function<bool(const datacenter::TQuoteCode&)>& isMeant) const {
     return int(std::ranges::count_if(rules_, [&](const TPriceRule& rule) {
-        return rule.IsOn() && IsHere(rule) && (!isMeant || isMeant(rule.QuoteCode));
+        const bool isStuck = rule.State == ERuleState::Working && !HasOrder(rule.Key());
+        return rule.IsOn() && !isStuck && IsHere(rule) && !rule.QuoteCode.IsEmpty() &&
+               (!isMeant || isMeant(rule.QuoteCode));
     }));
 }
 
-qint64 TPriceRules::GetTaken(const TPriceRule& rule) const {
+std::optional<int> TPriceRules::GetRest(const TMachineOrder& order) const {
+    if (order.Order.Quantity > 0) return order.Rest();
+    const int quantity = book_.Get(order.Known).Quantity;
+    return quantity > 0 ? std::optional(quantity - order.Filled) : std::nullopt;
+}
+
+qint64 TPriceRules::GetLeft(const TPriceRule& rule, quint32 offered, quint32 dayVolume) const {
     const EBuySell side = SideOf(rule.Kind);
-    qint64 taken = 0;
-    for (const auto& [id, key] : keys_) {
+    qint64 left = offered;
+    for (const auto& [id, sent] : sent_) {
         const TMachineOrder& order = orders_.Get(id);
         if (order.Order.Code != rule.Code || order.Order.BuySell != side) continue;
-        if (order.Works() && !order.IsMissed) taken += order.Rest();
-        if (order.Filled > 0 && book_.Get(order.Known).DealtAt + SlowestQuote > port_.Clock())
-            taken += order.Filled;
+        if (order.Works() && !order.IsMissed) left -= GetRest(order).value_or(MaxQuantity);
+        if (order.Filled == 0) continue;
+        // A deal raises the day's volume: a quote whose volume lacks it is from before.
+        const qint64 more = qint64(dayVolume) - sent.DayVolume,
+                     since = port_.Clock() - book_.Get(order.Known).DealtAt;
+        if (since < SlowestQuote ||
+            (since < LongestDelay && dayVolume > 0 && more >= 0 && more < order.Filled))
+            left -= order.Filled;
     }
-    return taken;
+    return left;
 }
 
 void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& prices) {
@@ -322,8 +426,8 @@ void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& p
         TPriceRule& rule = rules_[i];
         const qint64 passed = rule.CheckedAt.isValid() ? rule.CheckedAt.secsTo(now) : CheckWait;
         // Below 0 the clock was set back: that must not hold a rule up.
-        if (rule.State != ERuleState::Armed || !(rule.QuoteCode == code) || !IsHere(rule) || IsOver(rule) ||
-            (passed >= 0 && passed < CheckWait))
+        if (rule.State != ERuleState::Armed || !(rule.QuoteCode == code) || !IsHere(rule) ||
+            rule.Day != GetDay(code) || (passed >= 0 && passed < CheckWait))
             continue;
         const qint64 limit = ToUnits(rule.Price.toDouble());
         const bool isBuy = rule.Kind == ERuleKind::BuyBelow;
@@ -332,15 +436,15 @@ void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& p
             (isBuy ? limit <= price : limit >= price))
             continue;
         const quint32 volume = isBuy ? prices.AskVolume : prices.BidVolume;
-        const qint64 quantity =
-            std::min(qint64(volume) * GetShare(rule.Account) / WholeShare, volume - GetTaken(rule));
+        const qint64 quantity = std::min(qint64(volume) * GetShare(rule.Account) / WholeShare,
+                                         GetLeft(rule, volume, prices.Volume));
         if (quantity <= 0 || HasOrder(rule.Key())) continue;
         if (Reread()) return;  // the next quote finds other rules
-        Send(rule, price, prices.Decimals, int(std::min<qint64>(quantity, MaxQuantity)));
+        Send(rule, price, prices, int(std::min<qint64>(quantity, MaxQuantity)));
     }
 }
 
-void TPriceRules::Send(TPriceRule& rule, qint64 price, int decimals, int quantity) {
+void TPriceRules::Send(TPriceRule& rule, qint64 price, const TLivePrices& prices, int quantity) {
     rule.State = ERuleState::Working;
     rule.CheckedAt = port_.Now();
     rule.LastChkTime = rule.CheckedAt.toString(TimeForm).toInt();
@@ -356,18 +460,29 @@ void TPriceRules::Send(TPriceRule& rule, qint64 price, int decimals, int quantit
                                        rule.Code,
                                        SideOf(rule.Kind),
                                        EOpenClose::Open,
-                                       FixedPriceText(price, std::max(decimals, 1)),
+                                       FixedPriceText(price, std::max(prices.Decimals, 1)),
                                        quantity},
                                       port_.Clock(), port_.Now());
-    keys_[id] = rule.Key();
+    sent_[id] = {rule.Key(), prices.Volume};
     port_.Send(orders_.Get(id).Order, [this, id](const TTradeAnswer& answer) { Answered(id, answer); });
 }
 
 QString TPriceRules::Describe(TOrderId id) const {
     const TPlacedOrder& order = orders_.Get(id).Order;
-    return QStringLiteral("庄家控价%1：帐户%2 %3 %4%5手，价格%6")
-        .arg(keys_.at(id).section(u'-', -1), order.Account, order.Code, BuySellText(order.BuySell),
-             QString::number(order.Quantity), order.Price);
+    const QString text =
+        QStringLiteral("庄家控价%1：帐户%2 %3 %4")
+            .arg(sent_.at(id).Key.section(u'-', -1), order.Account, order.Code, BuySellText(order.BuySell));
+    return text + (order.Quantity > 0
+                       ? QStringLiteral("%1手，价格%2").arg(QString::number(order.Quantity), order.Price)
+                       : QStringLiteral("，委托号%1").arg(order.OrderNo));
+}
+
+void TPriceRules::TellRefused(TOrderId id, const QString& why) {
+    const QString& key = sent_.at(id).Key;
+    const QString text = Describe(id) + u'：' + why;
+    if (refused_.contains(key)) return port_.Log(text);
+    refused_ += key;
+    port_.Warn(text + QStringLiteral("。规则仍然有效，价格满足时会再次下单。"));
 }
 
 void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {
@@ -375,6 +490,7 @@ void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {
     const TMachineOrder& order = orders_.Get(id);
     const QString text = Describe(id) + u'：';
     if (order.State == EMachineState::Working) {
+        refused_ -= sent_[id].Key;
         port_.Placed(order.Order);
         OrderChanged(id);
         orders_.CatchUp(id);
@@ -385,14 +501,18 @@ void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {
                               QStringLiteral("委托已经发出，但没有收到柜台的完整答复，正在核对当日委托。"
                                              "这条规则暂时不再下单。"));
         }
-    } else
-        Rearm(keys_[id]);
+    } else {
+        Rearm(sent_[id].Key);
+        return TellRefused(id, answer.Text.simplified());
+    }
     port_.Log(text + answer.Text);
 }
 
 void TPriceRules::OrderChanged(TOrderId id) {
+    if (!sent_.contains(id)) return;  // of an earlier day
     const TMachineOrder& order = orders_.Get(id);
-    const QString key = keys_[id];
+    const QString key = sent_[id].Key;
+    if (order.IsMissed && !order.Works()) return;  // the user was told to look
     if (order.IsMissed) {
         fateless_ += id;
         Reread();
@@ -403,9 +523,16 @@ void TPriceRules::OrderChanged(TOrderId id) {
         return port_.Warn(Describe(id) +
                           QStringLiteral("：柜台的当日委托里找不到它。请核对后禁用再启用这条规则。"));
     }
-    if (fateless_.remove(id))
+    if (fateless_.remove(id)) {
+        if (order.Order.OrderNo.isEmpty())
+            return port_.Warn(Describe(id) + QStringLiteral("：到收盘也没有在当日委托里找到它。请核对后禁用"
+                                                            "再启用这条规则。"));
         port_.Log(Describe(id) + QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo));
-    if (!order.Works()) return Rearm(key);
+    }
+    if (!order.Works()) {
+        if (order.State == EMachineState::Refused) TellRefused(id, QStringLiteral("委托被柜台作废"));
+        return Rearm(key);
+    }
     Reread();
     TPriceRule* const rule = Find(key);
     if (!rule || order.Order.OrderNo.isEmpty() || rule->State == ERuleState::Ended ||

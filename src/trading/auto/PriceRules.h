@@ -22,6 +22,8 @@ public:
     QString Add(const QStringList& accounts, const QString& market, const datacenter::TQuoteCode& quoteCode,
                 const QString& code, ERuleKind kind, const QString& price);
     const std::vector<TPriceRule>& Rules() const { return rules_; }
+    /// The trading day on which a rule of the code that is added now holds.
+    QDate GetDay(const datacenter::TQuoteCode& code) const { return port_.MarketDay(code); }
     /// Whether its account is logged in at its counter.
     bool IsHere(const TPriceRule& rule) const;
     /// Those that would trade against such a rule: both act at the prices between the two.
@@ -33,9 +35,10 @@ public:
 
     /// Percent of the best level's volume that an order of the account takes, 1 to 100.
     int GetShare(const QString& account) const;
-    void SetShare(const QString& account, int percent);
+    /// False: it can't be written, and the old one goes on.
+    bool SetShare(const QString& account, int percent);
 
-    /// The rules' orders, with the cells of TOrderList::ECell up to the time.
+    /// The rules' orders of the counter's day, with the cells of TOrderList::ECell up to the time.
     std::vector<QStringList> OrderRows() const;
 
     /// Rules of other accounts and counters are not checked. `findCode`: the quote code of a trading code.
@@ -51,27 +54,43 @@ public:
     void Tick();
 
 private:
+    /// An order, and what it answered.
+    struct TSent {
+        QString Key;            // of its rule
+        quint32 DayVolume = 0;  // on the quote; 0 for an order of an earlier run
+        bool IsUndealtTold = false;
+    };
+
     TPriceRule* Find(const QString& key);
     QString PathOf(QDate day) const;
-    /// Today's file, and the last one before it.
+    /// Those of today and later, and the last one before.
     void FindFiles();
     /// True when somebody else had written a file: it was read again.
     bool Reread();
     /// Takes over what the file says, but not over an order that works.
     void Read(QDate day, const QByteArray& bytes);
-    bool Write(const QString& deletedKey = {});
-    bool IsOver(const TPriceRule& rule) const { return rule.Day != port_.MarketDay(rule.QuoteCode); }
+    /// The orders that the files name: those of an earlier run are followed, those that have ended forgotten.
+    void FindOrders();
+    /// False when something isn't on the disk. Tick tries again.
+    bool Write();
     /// Shows the rules whose day is over as ended, and tells the user once.
     void EndRules();
     void FindCodes();
     bool HasOrder(const QString& key) const;
-    /// What the rules' orders have taken, or will, of the offer that this rule wants.
-    qint64 GetTaken(const TPriceRule& rule) const;
-    void Send(TPriceRule& rule, qint64 price, int decimals, int quantity);
+    /// Nothing while nobody has told the quantity of an earlier run's order.
+    std::optional<int> GetRest(const TMachineOrder& order) const;
+    /// What the rules' orders leave of the offer that this rule wants.
+    qint64 GetLeft(const TPriceRule& rule, quint32 offered, quint32 dayVolume) const;
+    void Send(TPriceRule& rule, qint64 price, const TLivePrices& prices, int quantity);
     void Answered(TOrderId order, const TTradeAnswer& answer);
     void OrderChanged(TOrderId order);
     /// One of its orders is done, or never left.
     void Rearm(const QString& key);
+    /// Once for each rule, until an order of it is taken.
+    void TellRefused(TOrderId order, const QString& why);
+    void TellUndealt();
+    /// Orders that work on though their rule doesn't.
+    void TellLeftOrders(const QString& key);
     QString Describe(TOrderId order) const;
 
     IAutoPort& port_;
@@ -80,8 +99,12 @@ private:
     QDate today_;
     std::map<QDate, QByteArray> files_;  // as they were read or written last
     std::vector<TPriceRule> rules_;
-    std::map<TOrderId, QString> keys_;  // of each order
-    QSet<TOrderId> fateless_;           // orders of which nobody knew whether the counter took them
+    QStringList deleted_;  // and still in a file
+    bool isUnwritten_ = false;
+    qint64 writtenAt_ = 0;
+    std::map<TOrderId, TSent> sent_;
+    QSet<TOrderId> fateless_;  // orders of which nobody knew whether the counter took them
+    QSet<QString> refused_;    // keys of rules whose last order was refused, which was told
     QStringList accounts_;
     QString counter_;
     std::function<datacenter::TQuoteCode(const QString&)> findCode_;

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <exception>
 
+#include "datacenter/SessionAxis.h"
+#include "datacenter/TradingTimes.h"
+
 namespace trading {
 
 namespace {
@@ -10,6 +13,18 @@ namespace {
 constexpr quint8 Trading = 1;
 /// A code that is subscribed or reset has no prices for a moment.
 constexpr qint64 LossPatience = 2000;
+constexpr int NightEnd = 3;  // hour at which no night session goes on
+
+/// By the times of the code's market.
+bool IsOpen(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code, const QDateTime& now) {
+    datacenter::TProductTradeTime times;
+    codes.GetProductTradeTime(code, times);
+    // What goes on behind midnight belongs to the evening.
+    const QDateTime evening = now.addSecs(-NightEnd * 3600);
+    const datacenter::TSessionAxis sessions(times);
+    return datacenter::IsTradeWeekday(times, foundation::ToSec1900(evening)) &&
+           (sessions.IsEmpty() || sessions.SlotOf(now.time().msecsSinceStartOfDay() / 60000) >= 0);
+}
 
 }  // namespace
 
@@ -31,7 +46,8 @@ TMarketPrices TQuoteWatch::GetPrices(const datacenter::TQuoteCode& code) const {
                                                                : EPriceState::Live;
     return {state,
             {ScaledToUnits(quote->Bid[0].Price, decimals), ScaledToUnits(quote->Ask[0].Price, decimals),
-             ScaledToUnits(quote->Last, decimals), quote->Bid[0].Volume, quote->Ask[0].Volume, decimals}};
+             ScaledToUnits(quote->Last, decimals), quote->Bid[0].Volume, quote->Ask[0].Volume, decimals,
+             quote->Volume}};
 }
 
 QList<datacenter::TQuoteCode> TQuoteWatch::GetCodes() const {
@@ -41,6 +57,13 @@ QList<datacenter::TQuoteCode> TQuoteWatch::GetCodes() const {
     for (const datacenter::TQuoteCode& code : rules_.GetCodes())
         if (tables_.FindCode(code) < 0) codes += code;
     return codes;
+}
+
+bool TQuoteWatch::IsTrading() const {
+    return std::ranges::any_of(codes_, [this](const datacenter::TQuoteCode& code) {
+        const EPriceState state = GetPrices(code).State;
+        return state == EPriceState::Live || state == EPriceState::Opening;
+    });
 }
 
 void TQuoteWatch::AnnounceCodes() {
@@ -147,7 +170,12 @@ void TQuoteWatch::TellLost() {
             continue;
         }
         if (watched->LostAt == 0) watched->LostAt = now;
-        if (now >= watched->LostAt + LossPatience && !std::exchange(watched->IsLost, true)) isNews = true;
+        if (watched->IsLost || now < watched->LostAt + LossPatience) continue;
+        // Servers rest at night and over the weekend: that is no loss before the next session.
+        if (watched->State.value_or(Trading) != Trading &&
+            !IsOpen(services_.Codes, watched.key(), port_.Now()))
+            continue;
+        watched->IsLost = isNews = true;
     }
     if (isFound) Q_EMIT Found();
     if (!isNews) return;

@@ -21,6 +21,10 @@ public:
     TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const;
     /// Of everything that is armed.
     QList<datacenter::TQuoteCode> GetCodes() const;
+    /// Whether one of them is traded now.
+    bool IsTrading() const;
+    /// Its prices have been lost while it can be traded.
+    bool IsLost(const datacenter::TQuoteCode& code) const { return watched_.value(code).IsLost; }
     /// Tells when they are others than before.
     void AnnounceCodes();
     void OnRealHQ(const datacenter::TDailyHQ& change);

@@ -2,8 +2,6 @@
 
 #include <QSet>
 
-#include <algorithm>
-
 #include "platform/IniFile.h"
 
 namespace trading {
@@ -23,9 +21,6 @@ std::vector<TPriceRule> ReadRules(const QByteArray& bytes, QDate day) {
         TPriceRule rule{section.first(dash), section.mid(dash + 1)};
         rule.Day = day;
         rule.Counter = text(u"Counter");
-        rule.State = ERuleState(std::clamp(text(u"State").toInt(), 0, 2));
-        // Older versions name no counter: it could be any that has an account of that name.
-        if (rule.Counter.isEmpty()) rule.State = ERuleState::Disabled;
         rule.Market = text(u"Market");
         rule.Code = text(u"Code");
         const int kind = file.ReadInteger(section, QStringLiteral("BankerType"), int(ERuleKind::BuyBelow));
@@ -34,15 +29,24 @@ std::vector<TPriceRule> ReadRules(const QByteArray& bytes, QDate day) {
         rule.Price = text(u"Price");
         if (const QString orderNo = text(u"EntrustSerial"); !orderNo.isEmpty()) rule.EntrustSerial = orderNo;
         rule.LastChkTime = text(u"LastChkTime").toInt();
+        // What can't be read must not order. Older versions name no counter: it could be any that has an
+        // account of that name.
+        const QString state = text(u"State");
+        if (rule.Counter.isEmpty() || rule.Kind == ERuleKind::None || rule.Price.toDouble() <= 0 ||
+            !(state.isEmpty() || state == u'0' || state == u'1'))
+            rule.State = ERuleState::Disabled;
+        else if (state == u'1')
+            rule.State = ERuleState::Working;
         rules.push_back(std::move(rule));
     }
     return rules;
 }
 
 QByteArray WriteRules(const QByteArray& bytes, QDate day, const std::vector<TPriceRule>& rules,
-                      const QString& deletedKey) {
+                      const QStringList& deletedKeys) {
     auto file = platform::TIniFile::FromBytes(bytes);
-    if (!deletedKey.isEmpty()) file.EraseSection(deletedKey);
+    for (const QString& key : deletedKeys)
+        file.EraseSection(key);
     for (const TPriceRule& rule : rules) {
         if (rule.Day != day) continue;
         const QString section = rule.Key();

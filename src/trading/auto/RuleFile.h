@@ -38,8 +38,8 @@ struct TPriceRule {
 
 /// A file holds the rules of one day, a section for each.
 std::vector<TPriceRule> ReadRules(const QByteArray& file, QDate day);
-/// The file with the rules of that day as they are now; `deletedKey`: without that one.
+/// The file with the rules of that day as they are now, without those that were deleted.
 QByteArray WriteRules(const QByteArray& file, QDate day, const std::vector<TPriceRule>& rules,
-                      const QString& deletedKey);
+                      const QStringList& deletedKeys);
 
 }  // namespace trading
