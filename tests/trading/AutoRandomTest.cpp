@@ -18,7 +18,8 @@ constexpr int Orders = 11, Positions = 13;  // operations
 
 class TRandomDays {
 public:
-    TRandomDays(int type, unsigned seed) : type_(type), sellsByHand_(seed % 2 == 0), random_(seed) {
+    TRandomDays(int type, unsigned seed)
+        : type_(type), sellsByHand_(seed % 2 == 0), listsYesterday_(seed / 2 % 2 == 0), random_(seed) {
         world_.Counter = ECounterType(type);
         standin::TCounterCode code;
         code.Code = Code;
@@ -104,7 +105,16 @@ private:
         Report(*order);
     }
     void EndDay() {
-        world_.Time = QDateTime(TradingDay(world_.Time).addDays(1), QTime(9, Roll(60)), Qt::UTC);
+        const QDate next = TradingDay(world_.Time).addDays(1);
+        if (listsYesterday_) {  // at midnight it is still clear whose day they are of
+            world_.Time = QDateTime(world_.Time.date().addDays(1), QTime(0, 0), Qt::UTC);
+            const bool wasFaulty = std::exchange(isFaulty_, false);
+            yesterday_.clear();
+            AskLists(false);
+            isFaulty_ = wasFaulty;
+            yesterday_ = Ask(Orders).section(u'|', 2);
+        }
+        world_.Time = QDateTime(next, QTime(9, Roll(60), Roll(60)), Qt::UTC);
         world_.Ticks += 12 * 3600 * 1000;
         counter_.EndDay();
         numbers_.clear();
@@ -190,6 +200,7 @@ private:
         lists.Positions = {true, Ask(Positions)};
         lists.OrdersAskedAt = world_.Ticks += Roll(20);
         lists.Orders = {true, Ask(Orders)};
+        if (!yesterday_.isEmpty() && Roll(2) == 0) lists.Orders.Text += u'|' + yesterday_;
         if (isFaulty_ && !positionsBefore_.isEmpty() && Roll(4) == 0)
             lists.Positions.Text = positionsBefore_;  // one deal behind
         if (isFaulty_)
@@ -250,7 +261,7 @@ private:
     }
 
     const int type_;
-    const bool sellsByHand_;
+    const bool sellsByHand_, listsYesterday_;
     std::mt19937 random_;
     TAutoWorld world_;
     TOrderTracker rules_{world_.Book, [](TOrderId) {}};
@@ -259,7 +270,7 @@ private:
     TCounterCompare compare_{world_, world_.Book, world_.Tables, rules_,
                              [this](const QString& orderNo, qint64) { return numbers_.contains(orderNo); }};
     bool isFaulty_ = true;
-    QString positionsBefore_;
+    QString positionsBefore_, yesterday_;
     int price_ = 1000;
     size_t answered_ = 0;
     int refused_ = 0;

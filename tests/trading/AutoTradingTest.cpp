@@ -150,7 +150,7 @@ TEST(StopProfitTest, AStopThatNobodyTakesIsToldAndGoesOutLater) {
     world.Deal(world.Answer(), 5);
     world.Wait(1000);
     ASSERT_EQ(world.Warnings.size(), 2);
-    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经全部平掉")));  // calls the alarm off
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经平掉")));  // calls the alarm off
     world.Wait(60000);
     EXPECT_EQ(world.Warnings.size(), 2);
 }
@@ -301,7 +301,7 @@ TEST(SpreadTest, EndsAtTheFirstLegThatIsRefused) {
     EXPECT_EQ(world.Tables.CountArmed(EAutoKind::Spread, world.Time), 0);
     world.DealByHand(QStringLiteral("9"), Sell, EOpenClose::Close, 1);
     world.Wait(1000);
-    EXPECT_TRUE(world.Warnings.last().contains(QStringLiteral("已经全部平掉")));
+    EXPECT_TRUE(world.Warnings.last().contains(QStringLiteral("已经平掉")));
 }
 
 TEST(SpreadTest, ALegWithoutTheOtherSideIsToldWheneverItDealsFurther) {
@@ -398,6 +398,7 @@ TEST(OrderBookTest, DealsAreCountedOnceWhateverComesFirst) {
                              .Dealt = 1,
                              .DealPrice = QStringLiteral("100"),
                              .IsOneDeal = true};
+    world.Ticks += 20000;
     EXPECT_FALSE(world.Report(again));  // the same report twice, or two deals: the list knows
     EXPECT_EQ(held(), 3);
     EXPECT_TRUE(list(u"部成", 4));
@@ -433,6 +434,38 @@ TEST(OrderBookTest, ANumberIsAnOrderOfItsDayAndKind) {
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("还有2手没有平仓")));
     world.DealByHand(closing, Sell, EOpenClose::Close, 1);  // of the three that are free
     EXPECT_EQ(world.Tables.Held(Opening), 2);
+}
+
+TEST(OrderBookTest, YesterdaysOrdersStayYesterdaysWhenTheMorningListsThem) {
+    TAutoWorld world;
+    const auto sleep = [&world](int minutes) {
+        world.Wait((24 * 60 + minutes) * 60 * 1000);
+        world.Tables.EndDay(world.Time);
+    };
+    const QString bought = QStringLiteral("已成;1;demo;CU03;开仓;买入;100;5;5;0;10:00:00;-;-"),
+                  sold = QStringLiteral("已成;7;demo;CU03;平仓;卖出;100;2;2;0;10:00:02;-;-");
+    const QString no = world.Open(Buy, 5, Stops(90, 0));
+    world.Deal(no, 5);
+    world.ListOrders({bought});
+    sleep(0);
+    world.DealByHand(QStringLiteral("7"), Sell, EOpenClose::Close, 2);
+    world.ListOrders({sold});
+    ASSERT_EQ(world.Tables.ToClose(Opening), 3);
+    sleep(2);
+    world.ListOrders({sold});
+    EXPECT_EQ(world.Tables.ToClose(Opening), 3);
+    // An order of today has the number of an old one, and is like it.
+    world.LastNo = 0;
+    EXPECT_EQ(world.Open(Buy, 5, Stops(90, 0)), no);
+    world.ListOrders({bought});
+    EXPECT_EQ(world.Tables.Held(TOrderId(1)), 0);
+    // So has one that an earlier run of the program sent today.
+    TOrderTracker rules(world.Book, [](TOrderId) {});
+    const TOrderId sent =
+        rules.Adopt({QStringLiteral("9"), world.Demo, QStringLiteral("CU03"), Buy, EOpenClose::Open},
+                    world.Ticks, world.Time);
+    world.ListOrders({QStringLiteral("已成;9;demo;CU03;开仓;买入;100;5;5;0;14:00:00;-;-")});
+    EXPECT_EQ(world.Book.Get(rules.Get(sent).Known).Dealt, 0);
 }
 
 TEST(OrderBookTest, EachAccountMayCountForItself) {
@@ -510,6 +543,19 @@ TEST(OrderTrackerTest, ALostOrderIsFoundInTheCountersList) {
         ASSERT_EQ(world.Warnings.size(), lost);
         EXPECT_EQ(world.Warnings[0].contains(QStringLiteral("受理了这笔委托")), isFound);
     }
+}
+
+TEST(OrderTrackerTest, ALostOrderIsFoundInTheFirstListWhenAReportCameBefore) {
+    TAutoWorld world;
+    world.Sender.Open(world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(CU, Buy, 5)}, Stops(90, 0)}),
+                      {U(100)}, {});
+    world.Answer(QStringLiteral("数据读取失败"), EFate::Unknown);
+    world.DealByHand(QStringLiteral("x"), Buy, EOpenClose::Open, 5);
+    world.Ticks += 2000;
+    world.ListOrders({QStringLiteral("已成;old;demo;CU03;开仓;买入;100;5;5;0;09:50:00;-;-"),
+                      QStringLiteral("已成;x;demo;CU03;开仓;买入;100;5;5;0;10:00:00;-;-")});
+    EXPECT_EQ(world.Tables.Orders().Get(Opening).Order.OrderNo, QStringLiteral("x"));
+    EXPECT_EQ(world.Tables.ToClose(Opening), 5);
 }
 
 TEST(OrderTrackerTest, TotalsOfTheFirstCounterAreNotAddedUp) {

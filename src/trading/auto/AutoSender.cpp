@@ -320,7 +320,7 @@ void TAutoSender::CallOff() {
         if (!open.contains(alarms_[opening])) closed += alarms_.take(opening);
     closed.removeDuplicates();
     if (!closed.isEmpty())
-        port_.Warn(QStringLiteral("%1的持仓已经全部平掉，前面的提醒不用再处理。").arg(closed.join(u'、')));
+        port_.Warn(QStringLiteral("%1：前面提醒的持仓已经平掉，不用再处理。").arg(closed.join(u'、')));
 }
 
 void TAutoSender::Tick() {

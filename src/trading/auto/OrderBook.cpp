@@ -11,7 +11,6 @@ namespace {
 
 /// A report may come on its own connection after the list that contains it.
 constexpr qint64 SlowestReport = 500;
-constexpr qint64 RepeatTime = 1000;
 constexpr qint64 LongestQuery = 60000;
 /// A list that lacks deals counts when it was asked for so long after the last one, and another says the same
 /// so long after it.
@@ -102,13 +101,6 @@ void TOrderBook::Doubt(qint64 now) {
     doubtedAt_ = now;
 }
 
-bool TOrderBook::MayBeRepeated(TBookId id, const TOrderReport& report, qint64 arrivedAt) const {
-    return std::ranges::any_of(counted_, [&](const TCounted& counted) {
-        return counted.Id == id && counted.Quantity == report.Dealt && counted.Price == report.DealPrice &&
-               counted.ArrivedAt + RepeatTime > arrivedAt;
-    });
-}
-
 int TOrderBook::CountedSince(TBookId id, qint64 time) const {
     int quantity = 0;
     for (const TCounted& counted : counted_)
@@ -166,9 +158,10 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
     bool isSure = true;
     if (report.IsOneDeal && report.Dealt.value_or(0) > 0) {
         if (order.Quantity > 0 && before >= order.Quantity) return true;
-        if (order.HasEnded() || MayBeRepeated(id, report, arrivedAt) ||
+        if (order.HasEnded() || reported_.contains({id, *report.Dealt, report.DealPrice}) ||
             (order.AnsweredAt > 0 && arrivedAt <= order.AnsweredAt + SlowestReport))
             return false;
+        reported_.insert({id, *report.Dealt, report.DealPrice});
         SetDealt(id, limit(before + *report.Dealt), price, false, arrivedAt, now);
         order.State = order.Dealt == order.Quantity ? EOrderState::Dealt : EOrderState::PartDealt;
     } else {
@@ -190,7 +183,7 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
     while (!counted_.empty() && counted_.front().ArrivedAt + LongestQuery < arrivedAt)
         counted_.pop_front();
     const int more = order.Dealt - before;
-    if (more > 0) counted_.push_back({id, more, report.DealPrice, arrivedAt});
+    if (more > 0) counted_.push_back({id, more, arrivedAt});
     changed_(id, more);
     return isSure;
 }
@@ -204,19 +197,21 @@ TBookId TOrderBook::FindListed(const TBookOrder& row) {
     };
     const auto isSame = [&](TBookId id) {
         const TBookOrder& order = Get(id);
-        return agrees(order) && order.IsListed && order.Time == row.Time && order.Day == row.Day;
+        return agrees(order) && order.IsListed && order.Time == row.Time;
     };
     const TBookId newest = ids.back();
     const TBookOrder& last = Get(newest);
-    if (isSame(newest) ||
-        (agrees(last) && !last.IsListed && (!last.Time.isValid() || IsNear(last.Time, row.Time))))
-        return newest;
-    const auto older =
-        std::ranges::find_if(ids, [&](TBookId id) { return isSame(id) && Get(id).Price == row.Price; });
-    if (last.IsListed || last.IsClaimed) return older == ids.end() ? TBookId::None : *older;
-    if (older == ids.end()) return agrees(last) && last.Day == row.Day ? newest : TBookId::None;
+    // Of whatever day: in the morning a time of yesterday may read as one of today.
+    const auto known = std::ranges::find_if(
+        ids.rbegin(), ids.rend(), [&](TBookId id) { return isSame(id) && Get(id).Price == row.Price; });
+    if (known == ids.rend()) {
+        const bool isNear = !last.Time.isValid() || IsNear(last.Time, row.Time);
+        const bool isIt = last.IsListed ? isSame(newest) : agrees(last) && (isNear || !last.IsClaimed);
+        return isIt && last.Day == row.Day ? newest : TBookId::None;
+    }
+    const TBookId found = *known;
+    if (last.IsListed || last.IsClaimed || Get(found).HasEnded()) return found;
     // What a report seemed to begin was an order of an earlier day, which lives on.
-    const TBookId found = *older;
     ids.pop_back();
     const int dealt = last.Dealt;
     At(newest).Dealt = 0;

@@ -6,6 +6,8 @@
 
 #include <deque>
 #include <functional>
+#include <set>
+#include <tuple>
 #include <vector>
 
 #include "trading/AnswerTable.h"
@@ -79,7 +81,6 @@ private:
     struct TCounted {  // a deal by a report: a list that was asked for before may lack it
         TBookId Id;
         int Quantity;
-        QString Price;
         qint64 ArrivedAt;
     };
 
@@ -89,8 +90,6 @@ private:
     TBookId FindNewest(const QString& orderNo, int account) const;
     /// The order that a row of a list is about; None: a new one.
     TBookId FindListed(const TBookOrder& row);
-    /// The report of a deal that came a moment after its like may be the same one.
-    bool MayBeRepeated(TBookId id, const TOrderReport& report, qint64 arrivedAt) const;
     int CountedSince(TBookId id, qint64 time) const;
     /// `price`: of what is new, or of all with `isAverage`.
     void SetDealt(TBookId id, int dealt, double price, bool isAverage, qint64 at, const QDateTime& now);
@@ -105,6 +104,8 @@ private:
     QHash<QString, qint64> dealtAt_;
     qint64 doubtedAt_ = 0;
     std::deque<TCounted> counted_;
+    /// Deals that reports told of, with quantity and price: one like them may be the same again.
+    std::set<std::tuple<TBookId, int, QString>> reported_;
 };
 
 }  // namespace trading

@@ -88,13 +88,17 @@ void TOrderTracker::Follow(TBookId known) {
 TBookId TOrderTracker::FindNumber(TOrderId id, const TIsForeign& isForeign) const {
     const TMachineOrder& order = Get(id);
     const qint64 first = book_.FirstListedAt(order.Order.Account);
-    if (first == 0 || first > order.Started) return TBookId::None;  // old orders look like new ones
+    if (first == 0) return TBookId::None;
+    // What only the first list told of may be older than the program.
+    const auto isNew = [&](const TBookOrder& other) {
+        return other.KnownAt >= order.Started && (first <= order.Started || other.KnownAt < first);
+    };
     // Whether its price differs, length of the number (the older one is shorter, or else smaller), number.
     std::vector<std::tuple<bool, qsizetype, QString, TBookId>> found;
     for (int place = 0; place < book_.Count(); ++place) {
         const TBookId known{place};
         const TBookOrder& other = book_.Get(known);
-        if (other.IsListed && other.KnownAt >= order.Started && IsAlike(order.Order, other) &&
+        if (other.IsListed && isNew(other) && IsAlike(order.Order, other) &&
             OwnerOf(known) == TOrderId::None && !isForeign(known, order.Started))
             found.emplace_back(other.Price != order.Order.Price.toDouble(), other.OrderNo.size(),
                                other.OrderNo, known);
