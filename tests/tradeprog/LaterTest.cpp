@@ -321,6 +321,18 @@ TEST_F(LaterTest, SendsPreparedOrdersOnce) {
     EXPECT_EQ(Cell("ListViewPreOrder", 0, 9), QStringLiteral("另一服务器"));
 }
 
+TEST_F(LaterTest, PreparedOrdersOfAnEarlierDayAreNamed) {
+    Open();
+    Prepare(1);
+    yes_ = false;
+    Press(u"全部发出");
+    EXPECT_FALSE(messages_.last().contains(QStringLiteral("以前的交易日")));
+    foundation::SetPcClock([now = foundation::PcNow() + 3 * foundation::SecondsPerDay] { return now; });
+    Press(u"全部发出");
+    foundation::SetPcClock({});
+    EXPECT_TRUE(messages_.last().contains(QStringLiteral("其中 1 笔是以前的交易日")));
+}
+
 TEST_F(LaterTest, SaysWhatBecameOfPreparedOrders) {
     // The program ended while the first one was under way.
     trading::TPreOrderList before(QStringLiteral("未发出"), PreOrderFile(QStringLiteral("demo")));

@@ -13,6 +13,7 @@
 #include "foundation/Times.h"
 #include "tradeprog/later/WaitingFiles.h"
 #include "trading/OrderLine.h"
+#include "trading/TradingDay.h"
 
 namespace tradeprog::later {
 namespace {
@@ -147,8 +148,16 @@ QList<int> TPreOrdersPage::ChooseWaiting(bool onlySelected) {
 
 void TPreOrdersPage::Send(const QList<int>& numbers) {
     if (numbers.isEmpty()) return;
-    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust &&
-        !foundation::GetDialogs().AskYesNo(QStringLiteral("确定发出 %1 笔预埋单？").arg(numbers.size())))
+    // A program that is left on keeps them: their prices may be those of another day.
+    const auto old = std::count_if(numbers.begin(), numbers.end(), [this](int number) {
+        const QDateTime madeAt =
+            QDateTime::fromString(orders_.Get(number)->MadeAt, QStringLiteral("yyyyMMdd HH:mm:ss"));
+        return trading::TradingDay(madeAt) < CurrentTradingDay();
+    });
+    QString question = QStringLiteral("确定发出 %1 笔预埋单？").arg(numbers.size());
+    if (old > 0) question += QStringLiteral("\n其中 %1 笔是以前的交易日准备的。").arg(old);
+    if ((desk_.Settings().NeedUserConfirmBeforeSendEntrust || old > 0) &&
+        !foundation::GetDialogs().AskYesNo(question))
         return;
     for (QPushButton* button : buttons_)
         button->setEnabled(false);
