@@ -459,7 +459,7 @@ TEST_F(ChartPageTest, TheNumberOfVisibleBarsIsRememberedByCodeAndPeriod) {
     Open();
     Commons->AskForWheel = false;
     Page->Chart().ZoomIn(30);
-    Page->Chart().ZoomOut(100);  // while older bars are on their way
+    Page->Chart().ZoomOut(200);  // while older bars are on their way
     EXPECT_TRUE(Page->Flow().MainBars().IsWaiting());
     const int shown = Page->Chart().BarCount;
     ASSERT_TRUE(WaitFor([this] { return IsReady(); }));

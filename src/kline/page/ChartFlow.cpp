@@ -15,7 +15,8 @@ using datacenter::TQuoteCode;
 namespace {
 
 constexpr int RedrawInterval = 1000;
-constexpr int SpareBars = 60;  // loaded beside those that are shown, for indicators to begin with
+// Loaded beside those that are shown: with as many, where an indicator begins no longer shows in its lines.
+constexpr int SpareBars = 150;
 constexpr int UsualGap = 2, SignalGap = 10;
 
 }  // namespace
