@@ -277,12 +277,6 @@ void TXGraphic::FillPolygon(std::span<const QPointF> points) {
     painter_->drawPolygon(points.data(), int(points.size()));
 }
 
-void TXGraphic::DrawPath(const QPainterPath& path) {
-    SetAntialiasing(true);
-    QPen pen = DevicePen();
-    painter_->strokePath(path, pen);
-}
-
 void TXGraphic::FillPath(const QPainterPath& path) {
     SetAntialiasing(true);
     painter_->fillPath(path, Tool().Brush);

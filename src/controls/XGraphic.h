@@ -81,7 +81,6 @@ public:
     /// Outline with the pen; in plain mode filled with the brush.
     void DrawEllipse(const QRectF& r);
     void FillPolygon(std::span<const QPointF> points);
-    void DrawPath(const QPainterPath& path);
     void FillPath(const QPainterPath& path);
     void DrawImage(const QPixmap& picture, const QRectF& target);
 

@@ -62,11 +62,11 @@ bool TSetList::Take(const QString&, const trading::TTradeAnswer& answer, qint64)
     return true;
 }
 
-void TSetList::ShowRows() {
+void TSetList::ShowCells(const std::vector<QStringList>& cells) {
     const QColor color = IsOld(account_.Session().GetUser()) ? theme::DimText : QColor();
     std::vector<controls::TReportRow> rows;
-    for (const QStringList& cells : rows_)
-        rows.push_back({cells, color});
+    for (const QStringList& row : cells)
+        rows.push_back({row, color});
     Show(std::move(rows));
 }
 

@@ -29,7 +29,8 @@ public:
 
 protected:
     bool Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) override;
-    void ShowRows() override;
+    void ShowRows() override { ShowCells(rows_); }
+    void ShowCells(const std::vector<QStringList>& cells);
     void showEvent(QShowEvent* event) override;
 
     TSetAccount& account_;

@@ -64,16 +64,14 @@ void TSetOrders::Hide(const QSet<trading::EOrderState>& states) {
 }
 
 void TSetOrders::ShowRows() {
-    const std::vector<QStringList> all = rows_;
-    std::erase_if(rows_, [this](const QStringList& cells) {
+    std::vector<QStringList> shown = rows_;
+    const auto hidden = std::erase_if(shown, [this](const QStringList& cells) {
         return hiddenStates_.contains(trading::ReadOrderState(cells[State])) && HasEnded(cells);
     });
-    const int hidden = int(all.size() - rows_.size());
-    for (QStringList& cells : rows_)
+    for (QStringList& cells : shown)
         cells[Price] = tradedesk::OrderPriceText(account_.Desk(), cells[Code], cells[Price]);
-    TSetList::ShowRows();
-    rows_ = all;
-    Q_EMIT HiddenChanged(hidden);
+    ShowCells(shown);
+    Q_EMIT HiddenChanged(int(hidden));
 }
 
 void TSetOrders::AddPlaced(const trading::TPlacedOrder& order) {

@@ -4,8 +4,6 @@
 #include <initializer_list>
 #include <utility>
 
-#include "foundation/Texts.h"
-
 namespace trading {
 
 namespace {
@@ -55,10 +53,6 @@ QString OrderModeText(const QString& mode) {
 
 QString YesNoText(bool yes) {
     return yes ? QStringLiteral("是") : QStringLiteral("否");
-}
-
-QString YesNoTextOfDigit(const QString& digit) {
-    return YesNoText(digit != u'0');
 }
 
 QString TriggerStateText(int state) {
@@ -138,11 +132,6 @@ EOpenClose ParseOpenClose(const QString& text) {
                                         {2, u"转让"},
                                         {3, u"指定平仓"},
                                         {4, u"平今仓"}}));
-}
-
-QString FormatScaledInt(qint64 value, int decimals) {
-    if (value == 0) return QStringLiteral("0");
-    return foundation::ScaledIntToText(decimals == 0 ? value * 10 : value, std::max(decimals, 1));
 }
 
 QString LeadingNonDigits(const QString& code) {

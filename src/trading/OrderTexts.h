@@ -32,8 +32,6 @@ QString BuySellText(EBuySell buySell);
 QString OpenCloseText(EOpenClose openClose);
 QString OrderModeText(const QString& mode);
 QString YesNoText(bool yes);
-/// Only "0" means no.
-QString YesNoTextOfDigit(const QString& digit);
 /// State and kind of a price-control rule.
 QString TriggerStateText(int state);
 QString PriceLimitKindText(int kind);
@@ -60,8 +58,6 @@ bool CanBeCancelled(EOrderState state);
 EBuySell ParseBuySell(const QString& text);
 EOpenClose ParseOpenClose(const QString& text);
 
-/// "123.45" for (12345, 2), "5.0" for (5, 0), "0" for zero.
-QString FormatScaledInt(qint64 value, int decimals);
 /// The product's prefix of a trading code: what stands before its first digit.
 QString LeadingNonDigits(const QString& code);
 
