@@ -41,6 +41,13 @@ void SetDialogs(IDialogs* dialogs) {
     untold.clear();
 }
 
+bool AskAbout(const QString& question, const std::function<QString()>& getChange) {
+    if (!GetDialogs().AskYesNo(question)) return false;
+    const QString change = getChange();
+    if (!change.isEmpty()) GetDialogs().ShowMessage(change);
+    return change.isEmpty();
+}
+
 void ReportUnsaved(const QString& error) {
     if (unsaved.contains(error)) return;
     const bool isFirst = unsaved.isEmpty();

@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include <functional>
+
 namespace foundation {
 
 /// Questions to the user and documents opened for them, behind one interface: libraries without windows
@@ -27,6 +29,11 @@ public:
 IDialogs& GetDialogs();
 /// The caller keeps the object alive and sets nullptr before it goes.
 void SetDialogs(IDialogs* dialogs);
+
+/// A question about money, an order or a deletion. It may stay open for hours while what it names changes, so
+/// when the user has said yes, `getChange` compares that with what is there now: a sentence that says what is
+/// different is told to the user, and the answer is no; an empty one: all is as he was asked.
+bool AskAbout(const QString& question, const std::function<QString()>& getChange);
 
 /// For settings that can't be written: every failure goes to the log once, and the user hears of the first
 /// one in a sentence that holds for all. The message comes in a later call: whoever writes a file may be in
