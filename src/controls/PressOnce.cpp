@@ -17,11 +17,10 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
         switch (event->type()) {
             case QEvent::KeyPress: {
-                const auto& key = static_cast<const QKeyEvent&>(*event);
-                const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-                if (!isEnter) return key.isAutoRepeat() && key.key() == Qt::Key_Space;
+                const int key = static_cast<const QKeyEvent*>(event)->key();
+                if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
                 event->accept();  // or the dialog would press its default button as well
-                if (!key.isAutoRepeat()) static_cast<QAbstractButton*>(watched)->click();
+                static_cast<QAbstractButton*>(watched)->click();
                 return true;
             }
             case QEvent::MouseButtonDblClick:

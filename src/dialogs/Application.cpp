@@ -1,7 +1,5 @@
 #include "dialogs/Application.h"
 
-#include <QAbstractButton>
-#include <QDialog>
 #include <QKeyEvent>
 
 #include <cstdlib>
@@ -24,24 +22,58 @@ void TUnhandledErrors::Report(const QString& message) {
     }
 }
 
-bool IsHeldEnter(const QObject& receiver, const QEvent& event) {
-    if (event.type() != QEvent::KeyPress) return false;
-    const auto& key = static_cast<const QKeyEvent&>(event);
-    return key.isAutoRepeat() && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) &&
-           (qobject_cast<const QAbstractButton*>(&receiver) || qobject_cast<const QDialog*>(&receiver));
-}
-
-bool THeldKeys::IsUnmarkedRepeat(const QEvent& event) {
+bool THeldKeys::IsRepeat(const QEvent& event) {
+    // Milliseconds. From a release to its next press a finger takes longer, and longest after it held the
+    // key; the false releases of a held key are that early only where all processors are at work.
+    constexpr quint64 Held = 250, AfterHeld = 400, AfterClick = 50;
     const QEvent::Type type = event.type();
-    if (type != QEvent::KeyRelease && type != QEvent::KeyPress && type != QEvent::ShortcutOverride)
+    if (type == QEvent::Shortcut) return isRepeat_;
+    if (type != QEvent::KeyPress && type != QEvent::KeyRelease && type != QEvent::ShortcutOverride)
         return false;
     const auto& key = static_cast<const QKeyEvent&>(event);
-    if (type != QEvent::KeyRelease)  // a finger takes longer
-        return !key.isAutoRepeat() && key.timestamp() != 0 && key.timestamp() == releasedAt_ &&
-               key.key() == releasedKey_;
-    releasedKey_ = key.key();
-    releasedAt_ = key.timestamp();
-    return false;
+    if (type == QEvent::KeyRelease) {
+        const bool wasHeld = isRepeat_ || key.timestamp() - pressedAt_ > Held;
+        freshFrom_[key.key()] = key.timestamp() + (wasHeld ? AfterHeld : AfterClick);
+        return false;
+    }
+    pressedAt_ = key.timestamp();
+    isRepeat_ = key.isAutoRepeat() || (pressedAt_ != 0 && pressedAt_ < freshFrom_.value(key.key()));
+    return isRepeat_ && type == QEvent::KeyPress;  // before it, its fields may claim the key
+}
+
+bool MayRepeat(QObject& receiver, const QEvent& event) {
+    const auto moves = [](int key) { return key >= Qt::Key_Home && key <= Qt::Key_PageDown; };
+    if (event.type() == QEvent::Shortcut)
+        return moves(static_cast<const QShortcutEvent&>(event).key()[0].key());
+    const auto& press = static_cast<const QKeyEvent&>(event);
+    const int key = press.key();
+    if (moves(key) || key == Qt::Key_Tab || key == Qt::Key_Backtab) return true;
+    const bool isPlain = !(press.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+    if (isPlain && key > Qt::Key_Space && key < Qt::Key_Escape) return true;  // a sign
+    // Space, Enter, Delete and the like are text only where a field claims them before any hot key.
+    QKeyEvent claim(QEvent::ShortcutOverride, key, press.modifiers(), press.text(), true);
+    claim.ignore();
+    QCoreApplication::sendEvent(&receiver, &claim);
+    return claim.isAccepted();
+}
+
+bool TApplication::notify(QObject* receiver, QEvent* event) {
+    struct TRepeat : QKeyEvent {
+        explicit TRepeat(const QKeyEvent& press) : QKeyEvent(press) { m_autoRepeat = true; }
+    };
+    return Errors.Run([&] {
+        numberClicks_.Follow(receiver, *event);
+        if (!heldKeys_.IsRepeat(*event)) return QApplication::notify(receiver, event);
+        if (!MayRepeat(*receiver, *event)) {
+            event->accept();
+            return true;
+        }
+        if (event->type() != QEvent::KeyPress) return QApplication::notify(receiver, event);
+        TRepeat repeat(static_cast<const QKeyEvent&>(*event));
+        const bool result = QApplication::notify(receiver, &repeat);
+        event->setAccepted(repeat.isAccepted());
+        return result;
+    });
 }
 
 void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QApplication>
+#include <QHash>
 #include <QLineEdit>
 #include <QPointer>
 
@@ -28,19 +29,22 @@ private:
     bool happened_ = false;
 };
 
-/// Finds the presses that a held key goes on sending although nobody pressed it again. X11 marks most of them
-/// as repeated, but not all: an Enter that is held too long would answer the next question.
+/// A held key goes on moving and typing, and does nothing else: it presses no button, answers no question,
+/// and starts no order, cancel, payment or deletion. So no window needs a guard of its own.
 class THeldKeys {
 public:
-    bool IsUnmarkedRepeat(const QEvent& event);
+    /// Whether a key press or hot key comes from a key that nobody pressed anew. The window system marks such
+    /// presses, but over a remote display or on a busy machine many look like new ones.
+    bool IsRepeat(const QEvent& event);
 
 private:
-    int releasedKey_ = 0;
-    quint64 releasedAt_ = 0;
+    QHash<int, quint64> freshFrom_;  // by key: an earlier press is a repeat
+    quint64 pressedAt_ = 0;          // the latest press
+    bool isRepeat_ = false;
 };
 
-/// Enter that goes on being held over a button or a dialog: it would press again and again.
-bool IsHeldEnter(const QObject& receiver, const QEvent& event);
+/// Of a press or hot key that is a repeat.
+bool MayRepeat(QObject& receiver, const QEvent& event);
 
 /// A double click takes the whole of a number. Fields take the digits on one side of the point, and what is
 /// typed over them makes another price.
@@ -58,14 +62,7 @@ class TApplication : public QApplication {
     Q_OBJECT
 public:
     using QApplication::QApplication;
-    bool notify(QObject* receiver, QEvent* event) override {
-        if (heldKeys_.IsUnmarkedRepeat(*event) || IsHeldEnter(*receiver, *event)) {
-            event->accept();
-            return true;
-        }
-        numberClicks_.Follow(receiver, *event);
-        return Errors.Run([&] { return QApplication::notify(receiver, event); });
-    }
+    bool notify(QObject* receiver, QEvent* event) override;
 
     TUnhandledErrors Errors;
 

@@ -1,7 +1,6 @@
 #include "dialogs/MessageBox.h"
 
 #include <QBoxLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
 #include <QScreen>
@@ -59,7 +58,6 @@ TfrmMessageBox::TfrmMessageBox(const QString& text, const QString& title, const 
     buttons->addStretch();
     for (QPushButton* button : {btnOK, btnCancel}) {
         button->setMinimumSize(76, theme::ButtonHeight);
-        button->installEventFilter(this);
         buttons->addWidget(button);
     }
     buttons->addStretch();
@@ -75,12 +73,6 @@ TfrmMessageBox::TfrmMessageBox(const QString& text, const QString& title, const 
 
 void TfrmMessageBox::PresetNo() {
     btnCancel->setDefault(true);
-}
-
-bool TfrmMessageBox::eventFilter(QObject* watched, QEvent* event) {
-    // A key that is held from before answers nothing.
-    if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->isAutoRepeat()) return true;
-    return TFormVSkin::eventFilter(watched, event);
 }
 
 }  // namespace dialogs

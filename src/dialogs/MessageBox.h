@@ -17,9 +17,6 @@ public:
     /// For what can't be undone: Enter answers no.
     void PresetNo();
 
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
-
 private:
     QLabel* txtInfo;
     QPushButton* btnOK;

@@ -1,46 +1,52 @@
 #include "dialogs/ReadingTime.h"
 
+#include <QAbstractButton>
 #include <QEvent>
-#include <QPushButton>
-#include <QTimer>
-#include <QWidget>
 
 namespace dialogs {
 
-TReadingTime::TReadingTime(QWidget& window, const QList<QAbstractButton*>& buttons, int time)
-    : QObject(&window), time_(time) {
-    for (QAbstractButton* button : buttons) {
-        button->setEnabled(false);
-        buttons_ += button;
-    }
-    window.installEventFilter(this);
+namespace {
+constexpr int Ticks = 10;
 }
 
-bool TReadingTime::eventFilter(QObject* /*watched*/, QEvent* event) {
-    if (isOver_) return false;
+TReadingTime::TReadingTime(QWidget& window, const QList<QAbstractButton*>& buttons) : QObject(&window) {
+    window.installEventFilter(this);
+    for (QAbstractButton* button : buttons)
+        button->installEventFilter(this);
+    tick_.setSingleShot(true);  // after a stall, the next one is a whole tick away
+    connect(&tick_, &QTimer::timeout, this, [this] {
+        if (--ticksLeft_ > 0) return tick_.start();
+        clicksCount_ = true;
+    });
+}
+
+void TReadingTime::Begin() {
+    ticksLeft_ = Ticks + 1;  // in the last one arrives what was pressed before
+    tick_.start(Usual / Ticks);
+}
+
+bool TReadingTime::eventFilter(QObject* watched, QEvent* event) {
     switch (event->type()) {
         case QEvent::Show:
-            if (!std::exchange(isShown_, true)) QTimer::singleShot(time_, this, &TReadingTime::End);
+        case QEvent::WindowUnblocked:
+        case QEvent::WindowActivate:
+            if (watched != parent()) return false;
+            if (event->type() != QEvent::WindowActivate) clicksCount_ = false;
+            Begin();
             return false;
         case QEvent::KeyPress:
         case QEvent::KeyRelease:
-            return true;
+            return !IsOver();
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick:
+            return !clicksCount_;
         case QEvent::Close:  // the window system's way
-            if (!event->spontaneous()) return false;
+            if (IsOver() || !event->spontaneous()) return false;
             event->ignore();
             return true;
         default:
             return false;
     }
-}
-
-void TReadingTime::End() {
-    isOver_ = true;
-    for (const auto& button : buttons_)
-        if (button) button->setEnabled(true);
-    for (const auto& button : buttons_)
-        if (const auto* push = qobject_cast<QPushButton*>(button); push && push->isDefault())
-            return button->setFocus();
 }
 
 }  // namespace dialogs

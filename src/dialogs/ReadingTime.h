@@ -1,35 +1,35 @@
 #pragma once
 
-#include <QAbstractButton>
-#include <QPointer>
+#include <QTimer>
 
+class QAbstractButton;
 class QWidget;
 
 namespace dialogs {
 
-/// A question wants to be read before it is answered: for its first moment on the screen the window's buttons
-/// are grey, and no key counts. The key that opened it may still be held, or be pressed again in a hurry.
+/// A question wants to be read before it is answered: in its first moment on the screen no key or click
+/// counts. The key that opened it may still be held, or be pressed again in a hurry. The time begins anew
+/// when a message that covered the question is gone; and for keys also when the user comes back from another
+/// window.
 class TReadingTime : public QObject {
     Q_OBJECT
 public:
-    /// Milliseconds.
+    /// Milliseconds. While the program is too busy to show anything, they don't pass.
     inline static int Usual = 500;
 
-    /// The default button has the focus afterwards.
-    TReadingTime(QWidget& window, const QList<QAbstractButton*>& buttons, int time = Usual);
+    TReadingTime(QWidget& window, const QList<QAbstractButton*>& buttons);
 
-    bool IsOver() const { return isOver_; }
+    bool IsOver() const { return ticksLeft_ == 0; }
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    void End();
+    void Begin();
 
-    QList<QPointer<QAbstractButton>> buttons_;
-    const int time_;
-    bool isShown_ = false;
-    bool isOver_ = false;
+    QTimer tick_;
+    int ticksLeft_ = 0;
+    bool clicksCount_ = false;
 };
 
 }  // namespace dialogs

@@ -1,7 +1,5 @@
 #include "kline/BaseGraphic.h"
 
-#include <QKeyEvent>
-
 #include "kline/labels/PaneTitles.h"
 #include "kline/labels/SignalLabels.h"
 #include "kline/labels/TitleLine.h"
@@ -15,15 +13,6 @@ namespace kline {
 
 TXBaseGaphic::TXBaseGaphic(QWidget* parent) : TSurfaceCanvas(parent) {
     Chart.Drawing->AskText = [this](const QColor& color) { return AskCalloutText(this, color); };
-}
-
-void TXBaseGaphic::keyPressEvent(QKeyEvent* event) {
-    // A held key moves the chart on and on, but it deals or begins a practice once.
-    const int key = event->key();
-    if (event->isAutoRepeat() && (key == Qt::Key_F9 || (event->modifiers().testFlag(Qt::ControlModifier) &&
-                                                        (key == PracticeBuyKey || key == PracticeSellKey))))
-        return;
-    TSurfaceCanvas::keyPressEvent(event);
 }
 
 void TXBaseGaphic::PaintBuffer(controls::TXGraphic& graphic) {

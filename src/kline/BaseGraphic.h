@@ -14,7 +14,6 @@ public:
     TChart Chart;
 
 protected:
-    void keyPressEvent(QKeyEvent* event) override;
     void PaintBuffer(controls::TXGraphic& graphic) override;
     std::optional<controls::TCrosshair> LayoutCrosshair() override;
     QRegion LayoutScreen() override;

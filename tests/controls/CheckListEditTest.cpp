@@ -7,7 +7,6 @@
 #include <QSignalSpy>
 #include <QTest>
 
-#include <array>
 #include <stdexcept>
 
 #include "controls/skin/CheckListEdit.h"
@@ -23,11 +22,9 @@ struct TCheckList : TCheckListEdit {
         show();
     }
     QList<int> Checked() const {
-        std::array<quint8, 256> flags;
-        GetCheckedFlags(flags);
         QList<int> checked;
-        for (int i = 0; i < 256; ++i)
-            if (flags[size_t(i)]) checked << i;
+        for (int i = 0; i < GetItems().size(); ++i)
+            if (GetItemChecked(i)) checked << i;
         return checked;
     }
     QWidget* Form() const { return QApplication::activePopupWidget(); }
@@ -54,20 +51,6 @@ TEST(CheckListEdit, TextAndCheckMarksFollowEachOther) {
     edit.SetItemChecked(0, true);
     EXPECT_TRUE(edit.GetItemChecked(0));
     EXPECT_THROW(edit.GetItemChecked(2), std::out_of_range);
-}
-
-TEST(CheckListEdit, FlagsEndAt256Items) {
-    TCheckList edit;
-    std::array<quint8, 256> flags{};
-    flags[0] = flags[255] = 1;
-    QStringList items;
-    for (int i = 0; i < 256; ++i)
-        items << QString::number(i);
-    edit.SetItems(items);
-    edit.SetCheckedFlags(flags);
-    EXPECT_EQ(edit.Checked(), QList<int>({0, 255}));
-    edit.SetItems(items << QStringLiteral("256"));
-    EXPECT_THROW(edit.GetCheckedFlags(flags), std::length_error);
 }
 
 TEST(CheckListEdit, ListChecksAndCloses) {

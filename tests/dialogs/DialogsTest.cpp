@@ -9,9 +9,12 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QMenu>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScreen>
+#include <QShortcut>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -47,8 +50,8 @@ template <typename TAction>
 void WhenRead(TAction action) {
     TReadingTime::Usual = 1;
     WhenShown([action](QWidget& box) {
-        TReadingTime::Usual = 500;
         ASSERT_TRUE(QTest::qWaitFor([&box] { return box.findChild<TReadingTime*>()->IsOver(); }));
+        TReadingTime::Usual = 500;
         action(box);
     });
 }
@@ -119,13 +122,6 @@ TEST(MessageBox, AnswersByButtonAndKey) {
     EXPECT_FALSE(ask([](QWidget& box) { Button(box, QStringLiteral("留下"))->click(); }));
     EXPECT_TRUE(ask([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); }));
     EXPECT_FALSE(ask([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Escape); }));
-    // A key still held from before is no answer.
-    EXPECT_FALSE(ask([](QWidget& box) {
-        QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, QString(), true);
-        QApplication::sendEvent(Button(box, QStringLiteral("退出")), &held);
-        EXPECT_TRUE(box.isVisible());
-        QTest::keyClick(&box, Qt::Key_Escape);
-    }));
     WhenRead([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); });
     EXPECT_FALSE(dialogs.AskBeforeLoss(QStringLiteral("确定清空吗？")));
 }
@@ -155,22 +151,40 @@ TEST(FileDialogs, EnterKeepsAFileThatIsThere) {
               QString());
 }
 
-TEST(MessageBox, TakesNothingBeforeItCouldBeRead) {
-    TfrmMessageBox box(QStringLiteral("买入 10 手?"), QStringLiteral("提示"));
-    QElapsedTimer shown;
-    shown.start();
-    box.show();
-    auto* yes = Button(box, QStringLiteral("是"));
-    while (!yes->isEnabled() && shown.elapsed() < 5000) {
-        QTest::mouseClick(yes, Qt::LeftButton);
+/// Milliseconds until the question takes an answer; 0 when it took one before.
+qint64 TimeToRead(TfrmMessageBox& question) {
+    QElapsedTimer since;
+    since.start();
+    while (!question.findChild<TReadingTime*>()->IsOver() && since.elapsed() < 5000) {
+        QTest::mouseClick(Button(question, QStringLiteral("是")), Qt::LeftButton);
         for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space, Qt::Key_Escape})
-            QTest::keyClick(&box, key);
-        ASSERT_TRUE(box.isVisible());
+            QTest::keyClick(question.focusWidget(), key);
+        if (!question.isVisible()) return 0;
         QTest::qWait(20);
     }
-    EXPECT_GE(shown.elapsed(), 500);
-    QTest::keyClick(yes, Qt::Key_Return);
-    EXPECT_EQ(box.result(), int(QDialog::Accepted));
+    return since.elapsed();
+}
+
+TEST(MessageBox, TakesNothingBeforeItCouldBeRead) {
+    TfrmMessageBox question(QStringLiteral("买入 10 手?"), QStringLiteral("提示"));
+    question.show();
+    QTest::qSleep(700);  // the program stalls, and the user presses again
+    EXPECT_GE(TimeToRead(question), 400);
+    QTest::keyClick(question.focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(question.result(), int(QDialog::Accepted));
+}
+
+TEST(MessageBox, ADoubledEnterAnswersNothingUnderAMessage) {
+    TfrmMessageBox question(QStringLiteral("买入 10 手?"), QStringLiteral("提示"));
+    question.show();
+    ASSERT_GT(TimeToRead(question), 0);
+    TfrmMessageBox message(QStringLiteral("已成交"), QStringLiteral("提示"), QStringLiteral("确定"), {});
+    message.setModal(true);
+    message.show();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return message.findChild<TReadingTime*>()->IsOver(); }));
+    QTest::keyClick(&message, Qt::Key_Return);
+    ASSERT_FALSE(message.isVisible());
+    EXPECT_GE(TimeToRead(question), 400);
 }
 
 TEST(MessageBox, HoldsTextsOfEveryLength) {
@@ -187,25 +201,98 @@ TEST(MessageBox, HoldsTextsOfEveryLength) {
     }
 }
 
-TEST(HeldKeys, APressAtTheTimeOfTheReleaseIsARepeat) {
-    THeldKeys keys;
-    const auto send = [&keys](QEvent::Type type, quint64 time) {
-        QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier);
-        event.setTimestamp(time);
-        return keys.IsUnmarkedRepeat(event);
-    };
-    EXPECT_FALSE(send(QEvent::KeyPress, 100));
-    EXPECT_FALSE(send(QEvent::KeyRelease, 700));
-    EXPECT_TRUE(send(QEvent::KeyPress, 700));
-    EXPECT_FALSE(send(QEvent::KeyRelease, 740));
-    EXPECT_FALSE(send(QEvent::KeyPress, 790));
+/// As the window system reports the keys of a busy machine: with times, and repeats that aren't marked.
+class TKeyboard {
+public:
+    explicit TKeyboard(Qt::Key key, const QString& text = {}, Qt::KeyboardModifiers modifiers = {})
+        : key_(key), text_(text), modifiers_(modifiers) {}
 
-    const QKeyEvent held(QEvent::KeyPress, Qt::Key_Enter, {}, {}, true),
-        first(QEvent::KeyPress, Qt::Key_Enter, {});
-    const QPushButton button;
-    EXPECT_TRUE(IsHeldEnter(button, held));
-    EXPECT_FALSE(IsHeldEnter(button, first));
-    EXPECT_FALSE(IsHeldEnter(QLineEdit(), held));
+    void Press(int after) { Send(QEvent::KeyPress, after); }
+    void Release(int after) { Send(QEvent::KeyRelease, after); }
+    void Hold() {
+        Press(500);
+        for (int repeat = 0; repeat < 10; ++repeat) {
+            Release(30);
+            Press(repeat * 2);
+        }
+        Release(30);
+    }
+
+private:
+    void Send(QEvent::Type type, int after) {
+        now_ += quint64(after);
+        QWidget* const focus = QApplication::focusWidget();
+        if (!focus ||
+            (type == QEvent::KeyPress && qt_sendShortcutOverrideEvent(focus, now_, key_, modifiers_, text_)))
+            return;
+        QKeyEvent event(type, key_, modifiers_, text_);
+        event.setTimestamp(now_);
+        QApplication::sendEvent(focus, &event);
+    }
+
+    inline static quint64 now_ = 1000;
+    const Qt::Key key_;
+    const QString text_;
+    const Qt::KeyboardModifiers modifiers_;
+};
+
+TEST(HeldKeys, MoveAndTypeButPressAnswerAndDeleteOnce) {
+    QDialog window;
+    auto* const line = new QLineEdit;
+    auto* const lines = new QPlainTextEdit;
+    auto* const order = new QPushButton(QStringLiteral("买入"));
+    auto* const list = new QListWidget;
+    list->addItems(QString(20, u'x').split(QString(), Qt::SkipEmptyParts));
+    auto* const layout = new QVBoxLayout(&window);
+    for (QWidget* widget : std::initializer_list<QWidget*>{line, lines, order, list})
+        layout->addWidget(widget);
+    int acts = 0;
+    for (const QKeyCombination hotKey : {QKeyCombination(Qt::Key_F9), Qt::CTRL | Qt::Key_PageDown})
+        QObject::connect(new QShortcut(hotKey, &window), &QShortcut::activated, [&] { ++acts; });
+    QObject::connect(line, &QLineEdit::returnPressed, [&] { ++acts; });
+    QObject::connect(order, &QPushButton::clicked, [&] { ++acts; });
+    QObject::connect(list, &QListWidget::itemActivated, [&] { ++acts; });
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    const auto hold = [&](QWidget* focus, Qt::Key key, const QString& text = {},
+                          Qt::KeyboardModifiers modifiers = {}) {
+        focus->setFocus();
+        list->setCurrentRow(1);
+        acts = 0;
+        TKeyboard(key, text, modifiers).Hold();
+        return acts;
+    };
+    order->setDefault(true);  // hears Enter beside the line and the list
+    EXPECT_EQ(hold(line, Qt::Key_Return, QStringLiteral("\r")), 2);
+    EXPECT_EQ(hold(list, Qt::Key_Return), 2);
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space})
+        EXPECT_EQ(hold(order, key), 1);
+    EXPECT_EQ(hold(list, Qt::Key_F9), 1);
+    EXPECT_EQ(hold(list, Qt::Key_PageDown, {}, Qt::ControlModifier), 11);  // leafs
+
+    hold(line, Qt::Key_A, QStringLiteral("a"));
+    hold(line, Qt::Key_Space, QStringLiteral(" "));
+    EXPECT_EQ(line->text(), QString(11, u'a') + QString(11, u' '));
+    hold(line, Qt::Key_Backspace);
+    EXPECT_EQ(line->text(), QString(11, u'a'));
+    hold(lines, Qt::Key_Return, QStringLiteral("\r"));
+    EXPECT_EQ(lines->blockCount(), 12);
+    hold(list, Qt::Key_Down);
+    EXPECT_EQ(list->currentRow(), 12);
+
+    // A finger's second press counts, and so do keys without a time.
+    order->setFocus();
+    acts = 0;
+    TKeyboard enter(Qt::Key_Return), other(Qt::Key_Enter);
+    enter.Press(500);
+    enter.Release(40);
+    enter.Press(50);
+    enter.Release(10);
+    other.Press(5);
+    EXPECT_EQ(acts, 3);
+    for (int click = 0; click < 2; ++click)
+        QTest::keyClick(order, Qt::Key_Return);
+    EXPECT_EQ(acts, 5);
 }
 
 TEST(NumberClicks, ADoubleClickTakesTheWholePrice) {

@@ -238,9 +238,9 @@ void TReportList::WidenColumns() {
 void TReportList::keyPressEvent(QKeyEvent* event) {
     const QString text = event->text();
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
-        if (!event->isAutoRepeat() && currentIndex().isValid()) Q_EMIT activated(currentIndex());
+        if (currentIndex().isValid()) Q_EMIT activated(currentIndex());
     } else if (event->key() == Qt::Key_Delete && event->modifiers() == Qt::NoModifier) {
-        if (!event->isAutoRepeat()) Q_EMIT DeletePressed();
+        Q_EMIT DeletePressed();
     } else if (text.size() == 1 && text[0].isLetterOrNumber() && !(event->modifiers() & ~Qt::ShiftModifier)) {
         Q_EMIT Typed(text);
     } else {

@@ -6,7 +6,6 @@ namespace tradeprog {
 
 void TKeyCommands::Add(const QKeySequence& keys, std::function<void()> act) {
     auto* shortcut = new QShortcut(keys, &window_);
-    shortcut->setAutoRepeat(false);  // each press asks the server
     connect(shortcut, &QShortcut::activated, this, [this, act = std::move(act)] {
         Q_EMIT Pressed();
         act();
