@@ -16,6 +16,7 @@
 #include "tradedesk/AccountBox.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
+#include "tradedesk/OrderQuestions.h"
 #include "trading/auto/DataReceive.h"
 #include "trading/OrderTexts.h"
 
@@ -249,6 +250,19 @@ trading::TAutoEntry TfrmArbitrage::MakeEntry() const {
     return entry;
 }
 
+QString TfrmArbitrage::GetAtOnceText(const trading::TAutoEntry& entry) const {
+    QList<datacenter::TQuoteCode> codes;
+    for (const trading::TAutoOrderRecord& leg : entry.Legs)
+        codes += leg.QuoteCode;
+    const std::optional<double> value = machine_.GetSpreadValue(entry.Spread.Kind, codes);
+    if (!value || !trading::IsSpreadReached(entry.Spread.Kind, trading::ToUnits(*value), entry.Spread.Open()))
+        return {};
+    const bool isLive = std::ranges::all_of(
+        codes, [this](const datacenter::TQuoteCode& code) { return machine_.GetPrices(code).IsLive(); });
+    return QStringLiteral("现在的价差是 %1，已经满足开仓条件，%2会马上下单！")
+        .arg(Text(*value), isLive ? QStringLiteral("确定后") : QStringLiteral("开市后"));
+}
+
 QString TfrmArbitrage::QuestionText(const trading::TAutoEntry& entry) const {
     const bool isBull = Kind() == ESpreadKind::Bull;
     const double open = entry.Spread.Open(), close = entry.Spread.Close();
@@ -263,13 +277,7 @@ QString TfrmArbitrage::QuestionText(const trading::TAutoEntry& entry) const {
                      .arg(leg.Amount);
     }
     lines += QStringLiteral("价差%1 %2 时开仓，%1 %3 时平仓").arg(compare, Text(open), Text(close));
-    const bool isLive = std::ranges::all_of(entry.Legs, [this](const trading::TAutoOrderRecord& leg) {
-        return machine_.GetPrices(leg.QuoteCode).IsLive();
-    });
-    if (const std::optional<double> value = SpreadValue();
-        value && trading::IsSpreadReached(Kind(), trading::ToUnits(*value), open))
-        lines += QStringLiteral("\r\n现在的价差是 %1，已经满足开仓条件，%2会马上下单！")
-                     .arg(Text(*value), isLive ? QStringLiteral("确定后") : QStringLiteral("开市后"));
+    if (const QString now = GetAtOnceText(entry); !now.isEmpty()) lines += QStringLiteral("\r\n") + now;
     lines += QStringLiteral("\r\n添加后由本机监控并自动下单，除退出程序外不能撤回。\r\n确定添加吗?");
     return lines.join(QStringLiteral("\r\n"));
 }
@@ -295,8 +303,13 @@ void TfrmArbitrage::btnStartClick() {
     if (!CheckInput()) return;
     const trading::TAutoEntry entry = MakeEntry();
     if (const auto refusal = machine_.GetRefusal(entry)) return Warn(refusal->Text, FieldOf(*refusal));
+    QStringList accounts;
+    for (const trading::TAutoOrderRecord& leg : entry.Legs)
+        accounts += leg.Account;
+    const auto getChange =
+        tradedesk::FollowOrder(desk_, accounts, [this, &entry] { return GetAtOnceText(entry); });
+    if (!foundation::AskAbout(QuestionText(entry), getChange, foundation::EAnswers::YesNo, this)) return;
     const QPointer<TfrmArbitrage> window(this);
-    if (!foundation::GetDialogs().AskYesNo(QuestionText(entry)) || !window) return;
     if (const auto refusal = machine_.Arm(entry)) return Warn(refusal->Text, FieldOf(*refusal));
     foundation::GetDialogs().ShowMessage(QStringLiteral("套利合约添加成功！"));
     if (window) hide();

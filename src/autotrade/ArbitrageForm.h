@@ -65,6 +65,8 @@ private:
     bool CheckInput();
     QWidget* FieldOf(const trading::TAutoRefusal& refusal) const;
     trading::TAutoEntry MakeEntry() const;
+    /// Whether it would open as soon as it is armed, as a sentence; empty: not now.
+    QString GetAtOnceText(const trading::TAutoEntry& entry) const;
     QString QuestionText(const trading::TAutoEntry& entry) const;
 
     tradedesk::ITradeDesk& desk_;

@@ -225,8 +225,8 @@ void TBankerPages::ShowMenu(const QPoint& position) {
         const auto rule = std::ranges::find(all, key, &trading::TPriceRule::Key);
         if (rule == all.end()) return;
         const trading::TPriceRule asked = *rule;
-        if (AskToArm(*machine_, {asked.Account}, asked.QuoteCode, asked) && pages && machine_)
-            rules.Enable(key);
+        // The pages outlive the machine.
+        if (AskToArm(*machine_, {asked.Account}, asked.QuoteCode, asked, machine_)) rules.Enable(key);
     }
     if (pages) Show();
 }

@@ -27,32 +27,63 @@ using dialogs::Warn;
 using trading::ERuleKind;
 
 namespace {
+
 constexpr int AccountsHeight = 110, WholeShare = 100;
+const QString DayForm = QStringLiteral("yyyy-MM-dd");
+
+/// What the question about a rule tells of it.
+struct TRuleFacts {
+    bool IsThere = true;  // as it was, when it isn't a new one
+    QDate Day;            // until whose end it holds
+    QStringList Shares;   // of the volume on offer, for each account
+    bool IsReached = false;
+    qint64 AtOnce = 0;  // lots that it would order as soon as it is armed
+};
+
+TRuleFacts GetFacts(trading::TDataReceive& machine, const QStringList& accounts,
+                    const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule) {
+    const trading::TPriceRules& rules = machine.Rules();
+    const trading::TLivePrices prices = machine.GetPrices(quoteCode).Last;
+    const bool isBuy = rule.Kind == ERuleKind::BuyBelow;
+    const qint64 best = isBuy ? prices.Ask : prices.Bid, limit = trading::ToUnits(rule.Price.toDouble()),
+                 volume = isBuy ? prices.AskVolume : prices.BidVolume;
+    TRuleFacts facts;
+    facts.Day = rules.GetDay(quoteCode);
+    facts.IsThere =
+        rule.Id.isEmpty() || std::ranges::any_of(rules.Rules(), [&rule](const trading::TPriceRule& other) {
+            return other.Key() == rule.Key() && other.State == rule.State && other.Code == rule.Code &&
+                   other.Kind == rule.Kind && other.Price == rule.Price;
+        });
+    facts.IsReached = best > 0 && volume > 0 && (isBuy ? best < limit : best > limit);
+    for (const QString& account : accounts) {
+        const int share = rules.GetShare(account);
+        facts.Shares += QStringLiteral("%1（盘口的%2%）").arg(account).arg(share);
+        if (facts.IsReached) facts.AtOnce += volume * share / WholeShare;
+    }
+    facts.AtOnce = std::min(facts.AtOnce, volume);
+    return facts;
 }
 
+}  // namespace
+
 bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
-              const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule) {
+              const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule,
+              const QObject* asker) {
     const trading::TPriceRules& rules = machine.Rules();
     const bool isBuy = rule.Kind == ERuleKind::BuyBelow;
     const trading::TMarketPrices prices = machine.GetPrices(quoteCode);
-    const qint64 best = isBuy ? prices.Last.Ask : prices.Last.Bid,
-                 limit = trading::ToUnits(rule.Price.toDouble());
+    const qint64 best = isBuy ? prices.Last.Ask : prices.Last.Bid;
     const quint32 volume = isBuy ? prices.Last.AskVolume : prices.Last.BidVolume;
     const QString side = isBuy ? QStringLiteral("卖价") : QStringLiteral("买价");
-    QStringList shares, opposed;
-    bool isEnough = false;  // for one lot
-    for (const QString& account : accounts) {
-        const int share = rules.GetShare(account);
-        shares += QStringLiteral("%1（盘口的%2%）").arg(account).arg(share);
-        isEnough |= qint64(volume) * share >= WholeShare;
-    }
+    const TRuleFacts asked = GetFacts(machine, accounts, quoteCode, rule);
+    QStringList opposed;
     QStringList lines{
         QStringLiteral("将要生效的控价规则: "),
         QStringLiteral("代码: ") + rule.Code,
         isBuy ? QStringLiteral("做多: 有人低于 %1 卖出时，自动买入开仓").arg(rule.Price)
               : QStringLiteral("做空: 有人高于 %1 买入时，自动卖出开仓").arg(rule.Price),
-        QStringLiteral("帐户: ") + shares.join(u'、') +
-            (shares.size() > 1 ? QStringLiteral("，合计不超过盘口") : QString()),
+        QStringLiteral("帐户: ") + asked.Shares.join(u'、') +
+            (asked.Shares.size() > 1 ? QStringLiteral("，合计不超过盘口") : QString()),
         best > 0 ? QStringLiteral("现在的%1: %2，%3手").arg(side, trading::ShortPriceText(best)).arg(volume)
                  : QStringLiteral("现在没有%1").arg(side),
     };
@@ -60,16 +91,28 @@ bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
         opposed += QStringLiteral("%1（帐户%2，触发价%3）").arg(other.Id, other.Account, other.Price);
     if (!opposed.isEmpty())
         lines += QStringLiteral("\r\n注意：它会和这些规则对着交易，来回开仓: ") + opposed.join(u'、');
-    const bool isReached = best > 0 && volume > 0 && (isBuy ? best < limit : best > limit);
-    if (isReached && !isEnough)
+    if (asked.IsReached && asked.AtOnce == 0)
         lines += QStringLiteral("\r\n现在的%1已经满足条件，但按比例不到1手，所以不会下单。").arg(side);
-    else if (isReached)
+    else if (asked.IsReached)
         lines +=
             QStringLiteral("\r\n现在的%1已经满足条件，%2会马上下单！")
                 .arg(side, prices.IsLive() ? QStringLiteral("确定后") : QStringLiteral("开市时如果不变，"));
     lines += QStringLiteral("\r\n由本机监控并自动下单，到 %1 的交易（包括夜盘）结束为止。\r\n确定吗?")
-                 .arg(rules.GetDay(quoteCode).toString(QStringLiteral("yyyy-MM-dd")));
-    return foundation::GetDialogs().AskYesNo(lines.join(QStringLiteral("\r\n")));
+                 .arg(asked.Day.toString(DayForm));
+    const auto getChange = [&] {
+        const TRuleFacts now = GetFacts(machine, accounts, quoteCode, rule);
+        const QString change =
+            !now.IsThere ? QStringLiteral("这条规则已经改变或者删除。")
+            : now.Day != asked.Day ? QStringLiteral("规则现在会到 %1 的交易结束为止有效，不再是 %2。")
+                                         .arg(now.Day.toString(DayForm), asked.Day.toString(DayForm))
+            : now.Shares != asked.Shares ? QStringLiteral("帐户的手数比例已经改变。")
+            : now.AtOnce > asked.AtOnce
+                ? QStringLiteral("%1已经改变，现在会马上下单%2手。").arg(side).arg(now.AtOnce)
+                : QString();
+        return change.isEmpty() ? change : QStringLiteral("规则没有生效，请重新操作。\r\n\r\n") + change;
+    };
+    return foundation::AskAbout(lines.join(QStringLiteral("\r\n")), getChange, foundation::EAnswers::YesNo,
+                                asker);
 }
 
 TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine,
@@ -237,9 +280,9 @@ void TfrmClientBanker::btnSaveClick() {
         return Warn(refusal, quoteCode.IsEmpty()  ? static_cast<QWidget*>(contract_)
                              : accounts.isEmpty() ? static_cast<QWidget*>(lvUserList)
                                                   : edtPrice);
-    const QPointer<TfrmClientBanker> window(this);
     const trading::TPriceRule rule{.Account = {}, .Id = {}, .Code = code, .Kind = kind, .Price = price};
-    if (!AskToArm(machine_, accounts, quoteCode, rule) || !window) return;
+    if (!AskToArm(machine_, accounts, quoteCode, rule, this)) return;
+    const QPointer<TfrmClientBanker> window(this);
     if (const QString failure = rules_.Add(accounts, group, quoteCode, code, kind, price); !failure.isEmpty())
         return Warn(failure, edtPrice);
     foundation::GetDialogs().ShowMessage(QStringLiteral("添加成功"));

@@ -29,7 +29,7 @@ namespace autotrade {
 
 /// The question before anything may order by such a rule, for each of the accounts.
 bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
-              const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule);
+              const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule, const QObject* asker);
 
 /// 庄家控价: writes price rules for the chosen accounts, and each account's share of the volume on offer.
 class TfrmClientBanker : public dialogs::TFormVSkin {

@@ -21,6 +21,7 @@
 #include "tradedesk/Maxima.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/OrderButton.h"
+#include "tradedesk/OrderQuestions.h"
 #include "tradedesk/PriceButtons.h"
 #include "tradedesk/SendOrder.h"
 #include "trading/auto/DataReceive.h"
@@ -305,8 +306,8 @@ void TfrmTrader::ContractChanged() {
 
 void TfrmTrader::ForgetMaxima() {
     maxima_.Cancel();
-    lblHod->setText(QStringLiteral("0"));
-    lblCanK->setText(QStringLiteral("0"));
+    for (QLabel* label : {lblHod, lblCanK})
+        tradedesk::ShowLargest(*label, QStringLiteral("0"));
 }
 
 QString TfrmTrader::BestPrice(EBuySell side) const {
@@ -346,11 +347,8 @@ void TfrmTrader::RefreshMaxima() {
                                    contract_->Code(), price),
         {{EBuySell::Buy, EOpenClose::Close}, {EBuySell::Buy, EOpenClose::Open}},
         [this](const QStringList& answers) {
-            const auto show = [](QLabel* label, const QString& answer) {
-                label->setText(answer.isEmpty() ? QStringLiteral("--") : answer);
-            };
-            show(lblHod, answers[0]);
-            show(lblCanK, answers[1]);
+            tradedesk::ShowLargest(*lblHod, answers.value(0));
+            tradedesk::ShowLargest(*lblCanK, answers.value(1));
         });
 }
 
@@ -406,6 +404,16 @@ trading::TAutoEntry TfrmTrader::MakeEntry(EBuySell side) const {
     return entry;
 }
 
+QString TfrmTrader::GetAtOnceText(const trading::TAutoEntry& entry) const {
+    const trading::TMarketPrices prices = machine_.GetPrices(entry.Legs[0].QuoteCode);
+    if (entry.Kind != EAutoKind::Trigger || !trading::IsTriggered(entry.Trigger, prices.Last.Last) ||
+        (entry.Trigger.HasStart && entry.Trigger.Start > machine_.Now()))
+        return {};
+    return QStringLiteral("现在的最新价是 %1，已经满足触发条件，%2会马上下单！")
+        .arg(trading::ShortPriceText(prices.Last.Last),
+             prices.IsLive() ? QStringLiteral("确定后") : QStringLiteral("开市后"));
+}
+
 QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
     const trading::TAutoOrderRecord& order = entry.Legs[0];
     const trading::TAutoStopRecord& stop = entry.Stop;
@@ -436,12 +444,7 @@ QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
         if (trigger.HasExpiry) lines += QStringLiteral("过期时间: ") + trigger.Expiry.toString(TimeForm);
     }
     lines += QStringLiteral("数量: ") + QString::number(order.Amount);
-    if (const trading::TMarketPrices prices = machine_.GetPrices(order.QuoteCode);
-        entry.Kind == EAutoKind::Trigger && trading::IsTriggered(entry.Trigger, prices.Last.Last) &&
-        !(entry.Trigger.HasStart && entry.Trigger.Start > machine_.Now()))
-        lines += QStringLiteral("\r\n现在的最新价是 %1，已经满足触发条件，%2会马上下单！")
-                     .arg(trading::ShortPriceText(prices.Last.Last),
-                          prices.IsLive() ? QStringLiteral("确定后") : QStringLiteral("开市后"));
+    if (const QString now = GetAtOnceText(entry); !now.isEmpty()) lines += QStringLiteral("\r\n") + now;
     if (entry.Kind == EAutoKind::Trigger || stop.IsStop || stop.IsProfit)
         lines += QStringLiteral("\r\n提交后由本机监控并自动下单，除退出程序外不能撤回。");
     lines += QStringLiteral("确定进行操作吗?");
@@ -454,8 +457,10 @@ void TfrmTrader::Place(EBuySell side) {
     const trading::TAutoEntry entry = MakeEntry(side);
     if (const auto refusal = machine_.GetRefusal(entry)) return Warn(refusal->Text, FieldOf(refusal->Field));
 
+    const auto getChange = tradedesk::FollowOrder(desk_, {entry.Legs[0].Account},
+                                                  [this, &entry] { return GetAtOnceText(entry); });
+    if (!foundation::AskAbout(QuestionText(entry), getChange, foundation::EAnswers::YesNo, this)) return;
     const QPointer<TfrmTrader> window(this);
-    if (!foundation::GetDialogs().AskYesNo(QuestionText(entry)) || !window) return;
     cbbAmount->setFocus();  // or the next Enter would order again
     // What was confirmed is armed, whatever the window shows by then.
     const auto refusal = machine_.Arm(

@@ -63,6 +63,8 @@ private:
     void Place(trading::EBuySell side);
     QWidget* FieldOf(trading::EAutoField field) const;
     trading::TAutoEntry MakeEntry(trading::EBuySell side) const;
+    /// Whether it would order as soon as it is armed, as a sentence; empty: not now.
+    QString GetAtOnceText(const trading::TAutoEntry& entry) const;
     QString QuestionText(const trading::TAutoEntry& entry) const;
     /// Tells what came of it; then the window closes, unless it is to stay.
     void Finish(const QString& text);

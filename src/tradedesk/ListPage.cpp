@@ -15,7 +15,7 @@ namespace tradedesk {
 namespace theme = controls::theme;
 
 namespace {
-constexpr int SoonWait = 1000, RetryWait = 5000;
+constexpr int SoonWait = 1000, RetryWait = 5000, StaleHours = 1;
 
 QDateTime Now() {
     return foundation::FromSec1900(foundation::BeijingNow());
@@ -142,6 +142,13 @@ void TListPage::ShowFaults() {
 bool TListPage::IsOld(const QString& account) const {
     const auto part = std::ranges::find(parts_, account, &TPart::Account);
     return part != parts_.end() && !part->Fault.isEmpty();
+}
+
+QString TListPage::GetStaleText(const QString& account) const {
+    const auto part = std::ranges::find(parts_, account, &TPart::Account);
+    if (part == parts_.end() || part->GoodTime.isNull() || part->GoodTime.addSecs(StaleHours * 3600) > Now())
+        return {};
+    return QStringLiteral("列表还停在%1，请等刷新以后再操作").arg(TimeText(part->GoodTime));
 }
 
 bool TListPage::Take(const QString& account, const trading::TTradeAnswer& answer, qint64) {

@@ -40,6 +40,9 @@ public:
     void Refresh();
     /// Once for a burst of events, about a second after the first.
     void RefreshSoon();
+    /// For questions about a row: why it may be another one's by now, after hours without an answer of the
+    /// server; empty when it can't.
+    QString GetStaleText(const QString& account) const;
 
 Q_SIGNALS:
     /// No question is under way any more.

@@ -1,6 +1,7 @@
 #include "tradedesk/Maxima.h"
 
 #include <QLabel>
+#include <QTextDocument>
 
 namespace tradedesk {
 
@@ -32,8 +33,9 @@ platform::TBackgroundTask AskMaxima(QObject* receiver, TAskMaximum ask, const TM
 }
 
 void ShowLargest(QLabel& label, const QString& answer) {
+    label.setTextFormat(Qt::PlainText);
     label.setText(answer.isEmpty() ? QStringLiteral("--") : answer);
-    label.setToolTip(answer.size() > ShortText ? answer : QString());
+    label.setToolTip(answer.size() > ShortText ? Qt::convertFromPlainText(answer) : QString());
 }
 
 }  // namespace tradedesk

@@ -240,11 +240,9 @@ void TOrderForm::PlaceFromWindow(const TKind& kind) {
         return Warn(QStringLiteral("商品数量不正确"), cbbAmount);
     if (PutAway(*order)) return;
     // What was confirmed goes out, whatever the window shows by then.
-    const QPointer<TOrderForm> window(this);
-    if (!foundation::GetDialogs().AskYesNo(ConfirmOrderText(*order), QStringLiteral("提示"),
-                                           QStringLiteral("确定"), QStringLiteral("取消")) ||
-        !window)
+    if (!foundation::AskAbout(ConfirmOrderText(*order), Follow(*order), foundation::EAnswers::OkCancel, this))
         return;
+    const QPointer<TOrderForm> window(this);
     edtPrice->setFocus();  // or the next Enter would order again
     isSending_ = true;
     EnableButtons();

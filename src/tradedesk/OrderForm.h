@@ -43,6 +43,8 @@ protected:
     virtual int GetLargestQuantity() const = 0;
     /// How the largest quantity is asked for, at the order's price.
     virtual TAskMaximum GetMaximumQuestion(const trading::TPlacedOrder& order) = 0;
+    /// For the question before the order: what has changed since this call, see FollowOrder.
+    virtual std::function<QString()> Follow(const trading::TPlacedOrder& order) = 0;
     /// The user has confirmed it. `done` is called once, from the event loop, as it opens a window.
     virtual void Send(const trading::TPlacedOrder& order, TDone done) = 0;
     /// What the caption says of an order that the user waits for.

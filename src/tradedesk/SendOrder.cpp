@@ -1,5 +1,6 @@
 #include "tradedesk/SendOrder.h"
 
+#include "trading/OrderReport.h"
 #include "trading/OrderTexts.h"
 
 namespace tradedesk {
@@ -43,6 +44,7 @@ void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
             sent.Order.OrderNo = trading::ExtractOrderNo(desk.GetSession().Type(), answer.Text);
             desk.AddPlacedOrder(sent.Order);
         } else if (answer.Fate != trading::EFate::NotSent) {
+            if (answer.Fate == trading::EFate::Unknown) desk.GetSession().Hub().NoteLost(order);
             desk.AskOrders();  // perhaps the counter has it
         }
         desk.AddLog(sent.Text.startsWith(name)

@@ -186,9 +186,8 @@ void TfrmClient::AddEndWarning(QObject* owner, std::function<QString()> warning)
 
 QString TfrmClient::GetEndWarning() const {
     QStringList lines;
-    if (const int waiting = session_.Hub().RequestsUnderWay(); waiting > 0)
-        lines += QStringLiteral("还有 %1 笔委托或撤单没有收到柜台答复，现在退出就不知道是否已经受理。")
-                     .arg(waiting);
+    if (session_.Hub().RequestsUnderWay() > 0)
+        lines += QStringLiteral("还有委托或撤单没有收到柜台答复，现在退出就不知道是否已经受理。");
     for (const auto& [owner, warning] : endWarnings_)
         if (const QString line = owner ? warning() : QString(); !line.isEmpty()) lines += line;
     return lines.join(u'\n');

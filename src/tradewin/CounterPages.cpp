@@ -136,9 +136,9 @@ void TCounterPages::ShowMenu(TListPage& page, const QPoint& position) {
     QMenu menu;
     if (&page == lvUTEntrust) {
         // The list may change while the menu is open.
-        const QStringList order = page.List().SelectedRow();
-        menu.addAction(QStringLiteral("撤单"), lvUTEntrust, [this, order] { lvUTEntrust->Cancel(order); })
-            ->setEnabled(!order.isEmpty());
+        const auto order = lvUTEntrust->GetSelected();
+        menu.addAction(QStringLiteral("撤单"), lvUTEntrust, [this, order] { lvUTEntrust->Cancel(*order); })
+            ->setEnabled(order.has_value());
     }
     menu.addAction(QStringLiteral("刷新"), &page, &TListPage::Refresh);
     menu.exec(page.List().viewport()->mapToGlobal(position));

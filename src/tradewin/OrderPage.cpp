@@ -3,6 +3,7 @@
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
+#include "tradedesk/OrderQuestions.h"
 #include "tradedesk/OrderRows.h"
 #include "tradedesk/SendOrder.h"
 #include "trading/OrderTexts.h"
@@ -15,6 +16,11 @@ using trading::TOrderList;
 namespace {
 
 constexpr int LayoutWait = 50;
+constexpr qint64 LongestAnswer = 20000;  // a list that was asked for meanwhile may have the order
+
+QDateTime Now() {
+    return foundation::FromSec1900(foundation::BeijingNow());
+}
 
 std::vector<tradedesk::TListPage::TQuestion> Questions(trading::TTradeSession& session) {
     std::vector<tradedesk::TListPage::TQuestion> questions;
@@ -23,10 +29,14 @@ std::vector<tradedesk::TListPage::TQuestion> Questions(trading::TTradeSession& s
     return questions;
 }
 
-trading::TOrderWords Words(const TOrderList::TRow& order) {
-    return {order.Cell(TOrderList::OrderNo), order.Cell(TOrderList::Code),
-            order.Cell(TOrderList::BuySell), order.Cell(TOrderList::OpenClose),
-            order.Cell(TOrderList::Price),   order.Cell(TOrderList::Quantity)};
+trading::TOrderWords Words(const trading::TBookOrder& order) {
+    const QStringList cells = order.GetCells();
+    return {order.OrderNo,
+            order.Code,
+            trading::BuySellText(order.BuySell),
+            trading::OpenCloseText(order.OpenClose),
+            cells.value(TOrderList::Price),
+            cells.value(TOrderList::Quantity)};
 }
 
 }  // namespace
@@ -34,113 +44,113 @@ trading::TOrderWords Words(const TOrderList::TRow& order) {
 TOrderPage::TOrderPage(tradedesk::ITradeDesk& desk, QWidget* parent)
     : TListPage(
           desk, [&desk] { return Questions(desk.GetSession()); }, parent),
-      desk_(desk) {
+      desk_(desk),
+      hours_(desk.GetServices().Codes),
+      orders_(hours_, [this](trading::TBookId, int) {
+          if (!show_.isActive()) show_.start(LayoutWait);  // a burst of reports costs one layout
+      }) {
     SetKeyCells({TOrderList::OrderNo, TOrderList::Account});
     List().SetRowColor([](const QStringList& cells) {
         return tradedesk::OrderColor(cells.value(TOrderList::State), cells.value(TOrderList::BuySell));
     });
     show_.setSingleShot(true);
     connect(&show_, &QTimer::timeout, this, &TOrderPage::ShowRows);
-    connect(&List(), &QTreeView::activated, this, [this] { Cancel(List().SelectedRow()); });
+    connect(&List(), &QTreeView::activated, this, [this] {
+        if (const auto order = GetSelected()) Cancel(*order);
+    });
+}
+
+void TOrderPage::TakeAccounts() {
+    orders_.SetAccounts(desk_.GetSession().AccountNames());
 }
 
 bool TOrderPage::Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) {
     const trading::TAnswerTable table = trading::ParseAnswerTable(answer.Text);
     if (!List().HasTitles() && !table.Titles.isEmpty()) List().SetTitles(table.Titles);
     desk_.GetSession().Hub().NameOrders(answer);
-    return orders_.Replace(desk_.GetSession().Type(), account, table, askedAt, trading::TCounterHub::Now());
+    TakeAccounts();
+    return orders_.TakeList(desk_.GetSession().Type(), account, table, askedAt, trading::TCounterHub::Now(),
+                            Now());
 }
 
 void TOrderPage::ShowRows() {
     show_.stop();
     if (!List().HasTitles()) List().SetTitles(trading::DefaultOrderTitles());
     std::vector<controls::TReportRow> rows;
-    for (const TOrderList::TRow& row : orders_.Rows()) {
-        QStringList cells = row.Cells;
+    for (const trading::TBookId id : orders_.GetListed()) {
+        const trading::TBookOrder& order = orders_.Get(id);
+        QStringList cells = order.GetCells();
         for (const int place : {TOrderList::Price, TOrderList::DealPrice})
             if (place < cells.size())
-                cells[place] = tradedesk::OrderPriceText(desk_, row.Cell(TOrderList::Code), cells[place]);
-        rows.push_back({cells, IsOld(row.Owner) ? theme::DimText : QColor()});
+                cells[place] = tradedesk::OrderPriceText(desk_, order.Code, cells[place]);
+        rows.push_back({cells, IsOld(order.Account) ? theme::DimText : QColor()});
     }
     Show(std::move(rows));
 }
 
 void TOrderPage::AddPlacedOrder(const trading::TPlacedOrder& order) {
-    orders_.AddPlaced(desk_.GetSession().Type(), order,
-                      foundation::FromSec1900(foundation::BeijingNow()).time());
+    TakeAccounts();
+    const qint64 now = trading::TCounterHub::Now();
+    if (!order.OrderNo.isEmpty()) orders_.Claim(order, now - LongestAnswer, now, Now());
     ShowRows();
     PointTo(TOrderList::OrderNo, order.OrderNo);
 }
 
 void TOrderPage::ApplyReport(const trading::TCounterEvent& event) {
-    const QStringList accounts = desk_.GetSession().AccountNames();
+    TakeAccounts();
     for (const trading::TOrderReport& report :
-         trading::ParseOrderReports(desk_.GetSession().Type(), event.ResultStr)) {
-        const TOrderList::EReport result = orders_.ApplyReport(report, event.ArrivedAt);
-        // A burst of reports costs one layout.
-        if (result == TOrderList::EReport::Changed && !show_.isActive()) show_.start(LayoutWait);
-        const bool isOurs = report.Account.isEmpty() || trading::FindAccount(accounts, report.Account) != -1;
-        if (result == TOrderList::EReport::Unsure || (result == TOrderList::EReport::NoOrder && isOurs))
-            RefreshSoon();
+         trading::ParseOrderReports(desk_.GetSession().Type(), event.ResultStr))
+        if (!orders_.TakeReport(report, event.ArrivedAt, Now())) RefreshSoon();
+}
+
+std::optional<trading::TOrderIdentity> TOrderPage::GetSelected() {
+    const QStringList cells = List().SelectedRow();
+    for (const trading::TBookId id : orders_.GetListed()) {
+        const trading::TBookOrder& order = orders_.Get(id);
+        const QStringList own = order.GetCells();
+        if (std::ranges::all_of(std::array{TOrderList::OrderNo, TOrderList::Account, TOrderList::Code,
+                                           TOrderList::BuySell, TOrderList::Quantity, TOrderList::Time},
+                                [&](int place) { return own.value(place) == cells.value(place); }))
+            return order;
     }
+    return std::nullopt;
 }
 
-const TOrderList::TRow* TOrderPage::Find(const QStringList& cells) const {
-    const auto row = std::ranges::find_if(orders_.Rows(), [&](const TOrderList::TRow& candidate) {
-        // An order of yesterday may have the same number, at another account.
-        return std::ranges::all_of(std::array{TOrderList::OrderNo, TOrderList::Account, TOrderList::Code},
-                                   [&](int place) { return candidate.Cell(place) == cells.value(place); });
-    });
-    return cells.value(TOrderList::OrderNo).isEmpty() || row == orders_.Rows().end() ? nullptr : &*row;
-}
-
-void TOrderPage::Cancel(const QStringList& cells) {
-    if (cells.isEmpty()) return;
-    foundation::IDialogs& dialogs = foundation::GetDialogs();
-    const QString orderNo = cells.value(TOrderList::OrderNo);
-    const auto canCancel = [&] {
-        const TOrderList::TRow* const order = Find(cells);
-        const bool can = order && TOrderList::CanCancel(*order);
-        if (cancelling_.contains(orderNo))
-            dialogs.ShowMessage(QStringLiteral("正在撤单，请等待柜台答复"));
-        else if (!can)
-            dialogs.ShowMessage(QStringLiteral("该委托不能撤消"));
-        return can && !cancelling_.contains(orderNo);
+void TOrderPage::Cancel(const trading::TOrderIdentity& chosen) {
+    const auto list = [this] {
+        std::vector<tradedesk::TListedOrder> orders;
+        for (const trading::TBookId id : orders_.GetListed()) {
+            const trading::TBookOrder& order = orders_.Get(id);
+            orders.push_back({order, Words(order), order.CanCancel(), cancelling_.contains(order.OrderNo)});
+        }
+        return orders;
     };
-    if (!canCancel()) return;
-    const TOrderList::TRow asked = *Find(cells);
-    const QString name = trading::OrderName(Words(asked));
-    const QPointer<TOrderPage> page(this);
-    if (!dialogs.AskYesNo(trading::CancelQuestion(asked.Owner, Words(asked)), QStringLiteral("提示"),
-                          QStringLiteral("确定"), QStringLiteral("取消")))
-        return;
-    if (page && canCancel()) SendCancel(asked, name);  // it may have been dealt meanwhile
+    if (const auto order = tradedesk::AskToCancel(chosen, list, *this))
+        SendCancel(order->Identity, trading::OrderName(order->Words));
 }
 
-void TOrderPage::SendCancel(const TOrderList::TRow& order, const QString& name) {
+void TOrderPage::SendCancel(const trading::TOrderIdentity& order, const QString& name) {
     trading::TTradeSession& session = desk_.GetSession();
-    const auto account = std::ranges::find(session.Accounts(), order.Owner, &trading::TTradeAccount::Name);
+    const auto account = std::ranges::find(session.Accounts(), order.Account, &trading::TTradeAccount::Name);
     if (account == session.Accounts().end()) return;
-    const QString orderNo = order.Cell(TOrderList::OrderNo);
-    cancelling_ += orderNo;
+    cancelling_ += order.OrderNo;
     session.Hub().Post(
         session.Type(),
-        [common = *account->Common, orderNo, side = trading::ParseBuySell(order.Cell(TOrderList::BuySell)),
-         kind = trading::ParseOpenClose(order.Cell(TOrderList::OpenClose))] {
-            return common.CancelOrder(QStringLiteral("A"), side, kind, orderNo);
+        [common = *account->Common, order] {
+            return common.CancelOrder(QStringLiteral("A"), order.BuySell, order.OpenClose, order.OrderNo);
         },
-        [page = QPointer(this), order, orderNo, name](const trading::TTradeAnswer& answer) {
+        [page = QPointer(this), order, name](const trading::TTradeAnswer& answer) {
             if (!page) return;
-            page->cancelling_ -= orderNo;
+            page->cancelling_ -= order.OrderNo;
             if (answer.Text.contains(QStringLiteral("成功"))) {
-                page->orders_.SetCancelled(orderNo, order.Owner);
+                page->orders_.NoteCancel(order, trading::TCounterHub::Now());
                 page->ShowRows();
             } else {
                 page->Refresh();
             }
             const QString what = QStringLiteral("撤单请求（%1）").arg(name),
                           result = tradedesk::GetResultText(answer, what);
-            page->desk_.AddLog(QStringLiteral("%1-撤单 %2: %3").arg(order.Owner, name, result));
+            page->desk_.AddLog(QStringLiteral("%1-撤单 %2: %3").arg(order.Account, name, result));
             // Later: reports wait for the end of this call.
             QMetaObject::invokeMethod(
                 page,

@@ -3,7 +3,7 @@
 #include <QSet>
 
 #include "tradedesk/ListPage.h"
-#include "trading/OrderList.h"
+#include "trading/OrderBook.h"
 
 namespace tradewin {
 
@@ -15,21 +15,23 @@ public:
 
     void AddPlacedOrder(const trading::TPlacedOrder& order);
     void ApplyReport(const trading::TCounterEvent& event);
-    /// Asks the user and cancels the order of that row, as the list had it when he chose it.
-    void Cancel(const QStringList& cells);
+    /// The order that is selected now; nothing without one.
+    std::optional<trading::TOrderIdentity> GetSelected();
+    /// Asks the user and cancels it, if it is still the one that he chose.
+    void Cancel(const trading::TOrderIdentity& chosen);
 
 protected:
     bool Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) override;
     void ShowRows() override;
 
 private:
-    /// The order of that row as it stands now; nullptr when it isn't listed any more.
-    const trading::TOrderList::TRow* Find(const QStringList& cells) const;
-    void SendCancel(const trading::TOrderList::TRow& order, const QString& name);
+    void TakeAccounts();
+    void SendCancel(const trading::TOrderIdentity& order, const QString& name);
 
     tradedesk::ITradeDesk& desk_;
-    trading::TOrderList orders_;
+    const trading::TTradeHours hours_;
     QTimer show_;
+    trading::TOrderBook orders_;
     QSet<QString> cancelling_;  // the counter hasn't answered yet
 };
 

@@ -20,7 +20,6 @@ public:
         host.AddBottomPanel(client_.get());
         host.AddListener(client_.get());
         btnMenuTrade.setShortcut(Qt::Key_F12);
-        btnMenuTrade.setAutoRepeat(false);
         btnMenuTrade.setToolTip(QStringLiteral("交易 (F12)"));
         host.AddCaptionButton(&btnMenuTrade);
         host.AddMenuCommand(&btnMenuTrade);

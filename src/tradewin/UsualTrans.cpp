@@ -2,6 +2,7 @@
 
 #include "tradedesk/AccountBox.h"
 #include "tradedesk/ContractPicker.h"
+#include "tradedesk/OrderQuestions.h"
 #include "tradedesk/SendOrder.h"
 
 namespace tradewin {
@@ -19,6 +20,10 @@ int TfrmUsualTrans::GetAccount(const trading::TPlacedOrder& order) const {
 tradedesk::TAskMaximum TfrmUsualTrans::GetMaximumQuestion(const trading::TPlacedOrder& order) {
     return tradedesk::MaximumQuestion(*desk_.GetSession().Accounts()[size_t(GetAccount(order))].Common,
                                       order.Code, order.Price);
+}
+
+std::function<QString()> TfrmUsualTrans::Follow(const trading::TPlacedOrder& order) {
+    return tradedesk::FollowOrder(desk_, {order.Account});
 }
 
 void TfrmUsualTrans::Send(const trading::TPlacedOrder& order, TDone done) {

@@ -13,6 +13,7 @@ public:
 protected:
     int GetLargestQuantity() const override { return trading::TCommon::LargestQuantity; }
     tradedesk::TAskMaximum GetMaximumQuestion(const trading::TPlacedOrder& order) override;
+    std::function<QString()> Follow(const trading::TPlacedOrder& order) override;
     void Send(const trading::TPlacedOrder& order, TDone done) override;
 
 private:

@@ -4,7 +4,9 @@
 #include <QThread>
 
 #include "platform/Background.h"
+#include "trading/AnswerTable.h"
 #include "trading/OrderList.h"
+#include "trading/OrderReport.h"
 
 namespace trading {
 
@@ -40,6 +42,19 @@ TTradeAnswer RefuseQuantity() {
     return Refuse(QStringLiteral("数量必须在0到%1之间，没有发出委托。").arg(TCommon::LargestQuantity));
 }
 
+/// What changes something at the counter is never given up: nobody would know whether it was done.
+bool IsQuestion(EOperation operation) {
+    switch (operation) {
+        case EOperation::Logout:
+        case EOperation::ChangePassword:
+        case EOperation::PlaceOrder:
+        case EOperation::CancelOrder:
+            return false;
+        default:
+            return true;
+    }
+}
+
 QString Number(qint64 value) {
     return QString::number(value);
 }
@@ -64,7 +79,9 @@ TTradeAnswer TCommon::Ask(EOperation operation, TLineValues values, const TSend&
     if (!line)
         return Refuse(QStringLiteral("内容含有不能发送的字符（竖线、换行或特殊字符），没有发出请求。"));
     const qint64 askedAt = TCounterHub::Now();
-    TTradeAnswer answer = Judge(operation, type_, send ? send(trade_, *line) : Send(*line));
+    TTradeAnswer answer =
+        Judge(operation, type_, send ? send(trade_, *line) : Send(*line, IsQuestion(operation)));
+    answer.Account = user_;
     const bool isAboutLogin = operation == EOperation::Login || operation == EOperation::Logout ||
                               operation == EOperation::ChangePassword;
     if (!isAboutLogin && answer.Fate == EFate::Answered && IsLoginRefused(answer.Text)) {
@@ -77,8 +94,10 @@ TTradeAnswer TCommon::Ask(EOperation operation, TLineValues values, const TSend&
     return answer;
 }
 
-TTradeAnswer TCommon::Send(const QString& line) const {
-    const TTradeRequest request = [server = trade_, line] { return SendRequest(server, line); };
+TTradeAnswer TCommon::Send(const QString& line, bool mayBeGivenUp) const {
+    const TTradeRequest request = [server = trade_, line, mayBeGivenUp] {
+        return SendRequest(server, line, mayBeGivenUp ? platform::GetCancelFlag() : nullptr);
+    };
     return IsUserInterfaceThread() ? hub_.Wait(request) : request();
 }
 

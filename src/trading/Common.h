@@ -14,7 +14,8 @@ namespace trading {
 /// One account at a counter: its name and password, and everything that can be asked for it.
 ///
 /// Every operation returns after one request (see TCounterHub::SetWait), from any thread, and answers with
-/// the counter's text.
+/// the counter's text. Questions, and a login, are given up when the background work that asks is cancelled;
+/// an order or a cancel never is.
 class TCommon {
 public:
     /// Quantities go out as 16 bits; a larger one must not become another one.
@@ -59,7 +60,7 @@ private:
 
     /// Adds the account's name and password to the values.
     TTradeAnswer Ask(EOperation operation, TLineValues values = {}, const TSend& send = {}) const;
-    TTradeAnswer Send(const QString& line) const;
+    TTradeAnswer Send(const QString& line, bool mayBeGivenUp) const;
 
     const ECounterType type_;
     TCounterHub& hub_;

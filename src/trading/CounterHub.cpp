@@ -16,8 +16,6 @@ constexpr int LineTimeout = 5000;
 constexpr int SilenceLimit = 60000;
 constexpr qsizetype ShortestLine = 5;
 constexpr qsizetype MaxLineSize = 1024 * 1024;
-/// Counters begin again with the same numbers between the end of a day's trading and the evening.
-constexpr qint64 NameLife = 5 * 3600 * 1000;
 
 std::atomic<qint64> ahead = 0;
 
@@ -117,7 +115,7 @@ void TCounterHub::PassHeldReports() {
 void TCounterHub::NameOrders(const TTradeAnswer& answer) {
     for (const QString& orderNo : answer.OrderNos) {
         named_[orderNo] = Now();
-        if (answer.IsAcceptance) answered_[orderNo] = Now();
+        if (answer.IsAcceptance) answered_[{answer.Account, orderNo}] = Now();
     }
 }
 
@@ -132,13 +130,28 @@ void TCounterHub::Post(ECounterType type, TTradeRequest request,
     platform::RunInBackground(
         this, [request = std::move(request)](const platform::TCancelFlag&) { return request(); },
         [this, id, done = std::move(done)](const TTradeAnswer& answer) {
-            const QPointer<TCounterHub> hub(this);
-            if (done) done(answer);
-            if (!hub) return;
-            NameOrders(answer);
-            underWay_.erase(id);
-            PassHeldReports();
+            const auto release = [hub = QPointer(this), id, &answer] {
+                if (!hub) return;
+                hub->NameOrders(answer);
+                hub->underWay_.erase(id);
+                hub->PassHeldReports();
+            };
+            try {
+                if (done) done(answer);
+            } catch (...) {
+                release();
+                throw;
+            }
+            release();
         });
+}
+
+bool TCounterHub::HasLost(const TPlacedOrder& like) const {
+    return std::any_of(lost_.lower_bound(Now() - NameLife), lost_.end(), [&like](const auto& lost) {
+        TPlacedOrder order = lost.second;
+        order.Price = like.Price;
+        return order == like;
+    });
 }
 
 TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform::TServerAddress& server) {

@@ -15,6 +15,7 @@
 #include "platform/PushChannel.h"
 #include "trading/LineRequest.h"
 #include "trading/Operations.h"
+#include "trading/OrderList.h"
 
 namespace trading {
 
@@ -25,6 +26,10 @@ struct TCounterEvent {
     qint64 ArrivedAt = 0;  // milliseconds, see TCounterHub::Now
 };
 using PThreadCALLProcedure = std::function<void(const TCounterEvent&)>;
+
+/// Counters begin their numbers anew, some at night, some whenever they start: an order that nobody has named
+/// for so long may have lost its number to another one.
+constexpr qint64 NameLife = 10 * 60 * 1000;
 
 using TTradeRequest = std::function<TTradeAnswer()>;
 
@@ -50,9 +55,13 @@ public:
     /// The orders that the answer names are known: their reports need not wait.
     void NameOrders(const TTradeAnswer& answer);
     /// Whether the number stood in the answer to an order since then, so that its sender knows it.
-    bool IsAnswered(const QString& orderNo, qint64 since) const {
-        return answered_.value(orderNo, since - 1) >= since;
+    bool IsAnswered(const QString& account, const QString& orderNo, qint64 since) const {
+        return answered_.value({account, orderNo}, since - 1) >= since;
     }
+
+    /// An order by hand whose answer never came: one like it in a list may be that one.
+    void NoteLost(const TPlacedOrder& order) { lost_[Now()] = order; }
+    bool HasLost(const TPlacedOrder& like) const;
 
     /// How a request is waited for that nothing may go on without, a login or a new password: `wait` runs it
     /// on another thread and may keep the event loop going. Without one, requests block.
@@ -112,8 +121,9 @@ private:
     const QPointer<TCounterHub> self_{this};  // for other threads to copy
     quint64 lastRequest_ = 0;
     std::map<quint64, std::unique_ptr<platform::TEndDelay>> underWay_;
-    QHash<QString, qint64> named_;     // order numbers and when they were last named
-    QHash<QString, qint64> answered_;  // when
+    QHash<QString, qint64> named_;         // order numbers and when they were last named
+    QHash<std::pair<QString, QString>, qint64> answered_;  // with their accounts
+    std::map<qint64, TPlacedOrder> lost_;  // by when
     std::vector<THeldReport> heldReports_;
     QSet<QString> heldOrders_;
 };

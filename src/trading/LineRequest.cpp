@@ -87,6 +87,12 @@ bool IsRefusedForTime(const QString& answer) {
     return refusal.match(answer.section(u'|', 0, 0)).hasMatch();
 }
 
+EFate FateOfOrder(const TTradeAnswer& answer) {
+    const bool isUnplaced = !answer.Ok && answer.Fate == EFate::Answered &&
+                            (IsLoginRefused(answer.Text) || IsRefusedForTime(answer.Text));
+    return isUnplaced ? EFate::NotSent : answer.Fate;
+}
+
 bool NamesFault(const QString& answer) {
     // A cell may well say that something has failed.
     const QString head = answer.section(u'|', 0, 0);

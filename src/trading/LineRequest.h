@@ -22,6 +22,13 @@ struct TTradeAnswer {
     QStringList OrderNos = {};  // what the answer names: an accepted order, or a list of them
     bool IsAcceptance = false;  // of an order
     bool IsEmpty = false;       // a long answer of no length: there is nothing to tell
+    QString Account = {};       // that asked
+
+    /// Of a request that the program itself could not bring to its end.
+    static TTradeAnswer Failed(bool wasBegun) {
+        return {false, QStringLiteral("程序资源不足，请求没有完成"),
+                wasBegun ? EFate::Unknown : EFate::NotSent};
+    }
 };
 
 /// Sends the line with CR LF and waits up to 5 seconds for the connection and 10 for the answer line. Blocks;
@@ -45,6 +52,9 @@ TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QStri
 bool IsLoginRefused(const QString& answer);
 /// Whether the server takes no orders at this hour: its clock may be some seconds behind the market's.
 bool IsRefusedForTime(const QString& answer);
+/// What became of an order: without a login or out of hours the server placed nothing, so it may go out again
+/// when that is over.
+EFate FateOfOrder(const TTradeAnswer& answer);
 /// An answer that says in words that it has nothing to list is a good one; this one names a fault, or
 /// nothing.
 bool NamesFault(const QString& answer);

@@ -37,4 +37,9 @@ QTime ParseOrderTime(const QString& text) {
     return QTime(number / 10000, number / 100 % 100, number % 100);
 }
 
+QDateTime MomentOf(QTime time, const QDateTime& now) {
+    const QDateTime moment(now.date(), time.isValid() ? time : QTime(0, 0), Qt::UTC);
+    return moment > now.addSecs(ClockError) ? moment.addDays(-1) : moment;
+}
+
 }  // namespace trading

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <QDateTime>
 #include <QString>
-#include <QTime>
 
 #include "trading/Sides.h"
 
@@ -25,5 +25,10 @@ bool IsSameOrder(const TOrderIdentity& one, const TOrderIdentity& other);
 /// The time of a list in any of its forms: 21:00:03, 210003, 90003 or with a date before it; invalid for
 /// any other text.
 QTime ParseOrderTime(const QString& text);
+
+/// Seconds between this clock and the counter's, at most.
+constexpr int ClockError = 300;
+/// Lists name only the time of day: the last moment that had it.
+QDateTime MomentOf(QTime time, const QDateTime& now);
 
 }  // namespace trading

@@ -1,6 +1,7 @@
 #include "trading/OrderReport.h"
 
 #include "foundation/Texts.h"
+#include "trading/OrderIdentity.h"
 #include "trading/OrderTexts.h"
 
 namespace trading {
@@ -15,8 +16,10 @@ enum EField : int {
     FieldCode = 3,
     FieldOpenClose = 4,
     FieldBuySell = 5,
+    FieldQuantity = 7,
     FieldDealt = 8,
     FieldCancelled = 9,
+    FieldTime = 10,
     FieldDealPrice = 13
 };
 
@@ -31,6 +34,8 @@ std::vector<TOrderReport> ParseFields(const QString& line) {
     report.Code = fields[FieldCode];
     report.OpenClose = EOpenClose(fields[FieldOpenClose].toInt());
     report.BuySell = EBuySell(fields[FieldBuySell].toInt());
+    report.Quantity = fields[FieldQuantity].toInt();
+    report.Time = ParseOrderTime(fields[FieldTime]);
     report.State = EntrustStateText(fields[FieldState].mid(StateLetterPlace, 1));
     bool isNumber = false;
     const int dealt = fields[FieldDealt].toInt(&isNumber);

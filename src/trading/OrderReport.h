@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QString>
 
 #include <optional>
@@ -18,6 +19,8 @@ struct TOrderReport {
     QString Code = {};
     EBuySell BuySell = EBuySell::None;
     EOpenClose OpenClose = EOpenClose::None;
+    int Quantity = 0;               // of the order
+    QTime Time = {};                // when it was placed
     QString State = {};             // the list's word; empty when the report doesn't change it
     std::optional<int> Dealt = {};  // so far, or of this deal alone: see IsOneDeal
     std::optional<QString> Cancelled = {};

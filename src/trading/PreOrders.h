@@ -31,6 +31,8 @@ public:
     std::optional<TOrder> Get(int number) const;
     /// In the order in which they were made.
     const QStringList& Lines() const { return lines_; }
+    /// What another program has written since.
+    void ReadAgain();
 
 protected:
     bool IsWaiting(int number) const;
@@ -42,8 +44,6 @@ protected:
 
 private:
     bool IsWhole(const QString& line) const;
-    /// What another program has written since.
-    void ReadAgain();
     bool Save(QStringList lines);
     bool OverwriteState(int number, const QString& state);
 

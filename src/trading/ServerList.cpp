@@ -65,8 +65,8 @@ QString TServerList::GetNameError(const QString& name) {
         if (name.compare(section, Qt::CaseInsensitive) == 0)
             return QStringLiteral("“%1”不能用作服务器名").arg(name);
     for (const QChar character : name)
-        if (character <= u' ' || character == QChar(0x3000) || QStringView(u",;\"[]=|").contains(character))
-            return QStringLiteral("服务器名不能含有空格和 , ; \" [ ] = |");
+        if (character < u' ' || QStringView(u",;\"[]=|").contains(character))
+            return QStringLiteral("服务器名不能含有 , ; \" [ ] = |");
     return IsFieldText(name) ? QString() : QStringLiteral("服务器名含有不能保存的字符");
 }
 

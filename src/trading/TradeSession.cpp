@@ -1,11 +1,9 @@
 #include "trading/TradeSession.h"
 
 #include "foundation/Dialogs.h"
-#include "foundation/Times.h"
 #include "platform/Background.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
-#include "trading/TradingDay.h"
 
 namespace trading {
 
@@ -13,7 +11,7 @@ namespace {
 
 constexpr qsizetype ShortestKinds = 5;
 
-constexpr int ClockInterval = 60000;
+constexpr int CodesInterval = 3600 * 1000;
 
 constexpr int RenewalWaits = 6;  // waits of the connection from one login to the next
 /// When a login is lost sooner, somebody else may hold the account.
@@ -25,11 +23,6 @@ bool IsPasswordRefused(const QString& answer) {
 
 bool IsPort(int port) {
     return port > 0 && port <= 0xFFFF;
-}
-
-std::pair<QDate, QDate> Today() {
-    const QDateTime now = foundation::FromSec1900(foundation::BeijingNow());
-    return {now.date(), TradingDay(now)};
 }
 
 }  // namespace
@@ -47,8 +40,8 @@ TTradeSession::TTradeSession(QObject* parent)
     : QObject(parent), servers_(platform::AppPath(QStringLiteral("ClientTradeServer.ini"))) {
     connect(&hub_, &TCounterHub::LoginRefused, this, &TTradeSession::TakeRefusal);
     connect(&hub_, &TCounterHub::Reconnected, this, &TTradeSession::AskCodes);
-    connect(&clock_, &QTimer::timeout, this, &TTradeSession::FollowDay);
-    clock_.start(ClockInterval);
+    connect(&renewal_, &QTimer::timeout, this, &TTradeSession::AskCodes);
+    renewal_.start(CodesInterval);
 }
 
 void TTradeSession::TakeRefusal(const QString& user, const QString& answer, qint64 askedAt) {
@@ -167,13 +160,8 @@ QString TTradeSession::LoadCodes(TCommon& common, const std::function<void(const
         foundation::ReportUnsaved(error);
     tradeCodes_ = *codes;
     groups_ = ParseCodeGroups(text);
-    day_ = Today();
     tell(QStringLiteral("代码分类表下载成功！"));
     return {};
-}
-
-void TTradeSession::FollowDay() {
-    if (!accounts_.empty() && day_ != Today()) AskCodes();
 }
 
 void TTradeSession::AskCodes() {
@@ -183,13 +171,12 @@ void TTradeSession::AskCodes() {
         [common = *accounts_[0].Common](const platform::TCancelFlag&) {
             return std::pair(common.GetCodeList(), common.GetCodeKinds());
         },
-        [this, day = Today()](const std::pair<TTradeAnswer, TTradeAnswer>& answers) {
+        [this](const std::pair<TTradeAnswer, TTradeAnswer>& answers) {
             const auto& [list, kinds] = answers;
             const std::optional<QStringList> codes = list.Ok ? ParseCodeList(list.Text) : std::nullopt;
             const std::vector<TCodeGroup> groups = ParseCodeGroups(CodeKindsToIniText(kinds.Text));
-            // An answer without codes is none: the next minute asks again.
+            // An answer without codes is none.
             if (!codes || codes->isEmpty() || !kinds.Ok || groups.empty()) return;
-            day_ = day;
             if (*codes == tradeCodes_ && groups == groups_) return;
             tradeCodes_ = *codes;
             groups_ = groups;

@@ -80,9 +80,7 @@ private:
     void SetRenewed(TTradeAccount& account);
     /// Why it failed; empty when the lists are there.
     QString LoadCodes(TCommon& common, const std::function<void(const QString&)>& tell);
-    /// Each day lists new contracts, at an hour that the counter chooses: asks when the date or the trading
-    /// day is another one, and when the counter was away.
-    void FollowDay();
+    /// New contracts come at an hour that the counter chooses: asks every hour, and when it was away.
     void AskCodes();
 
     TServerList servers_;
@@ -91,8 +89,7 @@ private:
     TServerParam server_;
     QStringList tradeCodes_;
     std::vector<TCodeGroup> groups_;
-    QTimer clock_;
-    std::pair<QDate, QDate> day_;  // date and trading day of the codes
+    QTimer renewal_;  // of the codes
 };
 
 }  // namespace trading

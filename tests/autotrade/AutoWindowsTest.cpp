@@ -20,6 +20,7 @@
 #include "autotrade/TraderForm.h"
 #include "datacenter/MarketData.h"
 #include "datacenter/QuotePrices.h"
+#include "foundation/Times.h"
 #include "platform/Paths.h"
 #include "standin/counter/TradeCounter.h"
 #include "support/LiveCenter.h"
@@ -329,6 +330,7 @@ TEST_P(OneCounterTest, ATriggerWaitsInItsList) {
                              QStringLiteral("追踪类型"), QStringLiteral("触发价格")};
     EXPECT_EQ(Rows(Trigger, 0, titles), QStringList(QStringLiteral("卖出 未发出 追卖 49500")));
     EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("触发单1笔")));
+    EXPECT_FALSE(Client->GetEndWarning().contains(QStringLiteral("已经下单")));
     Quote(Cu, 49510);
     Center.Live = false;
     Quote(Cu, 49000);
@@ -339,6 +341,26 @@ TEST_P(OneCounterTest, ATriggerWaitsInItsList) {
     EXPECT_TRUE(WaitFor(
         [&] { return Rows(Trigger, 0, titles) == QStringList(QStringLiteral("卖出 已报 追卖 49500")); }));
     EXPECT_EQ(Orders(), 1);
+}
+
+TEST_P(OneCounterTest, AFiredTriggersLotsStandInTheWarningBeforeTheEnd) {
+    Login();
+    TfrmTrader& form = OpenTrader();
+    Choose(form, QStringLiteral("触发单交易"));
+    Choose(form, QStringLiteral("追买"));
+    Choose(form, QStringLiteral("3"));
+    Set(form, TriggerPrice, 50100);
+    Click(form, QStringLiteral("止损"));
+    Set(form, StopPrice, 49000);
+    Click(form, QStringLiteral("挂 单"));
+    const QString before = Client->GetEndWarning();
+    EXPECT_TRUE(before.contains(QStringLiteral("触发单1笔"))) << Dialogs.Shown.last().toStdString();
+    Quote(Cu, 50110);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 1; }));
+    ASSERT_TRUE(WaitFor([&] { return Counter.Deal(First(), 3, 50110); }));
+    EXPECT_TRUE(WaitFor([&] {
+        return Client->GetEndWarning().contains(QStringLiteral("触发单1笔（其中1个已经下单，持仓3手）"));
+    }));
 }
 
 TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
@@ -389,6 +411,30 @@ TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
         return Rows(Spread, 0, titles) ==
                QStringList({QStringLiteral("0012 CU04 买入 已报"), QStringLiteral("demo CU03 卖出 已报")});
     }));
+}
+
+TEST_P(OneCounterTest, APriceRuleIsArmedOnlyAsItWasConfirmed) {
+    Login();
+    TfrmClientBanker& form = Open<TfrmClientBanker>(QStringLiteral("庄家控价"));
+    form.findChild<tradedesk::TContractPicker*>()->Choose(Cu);
+    form.findChild<QTreeWidget*>()->topLevelItem(0)->setCheckState(0, Qt::Checked);
+    Click(form, QStringLiteral("我要做多，限制卖价高于"));
+    const auto add = [&](const std::function<void()>& meanwhile) {
+        Dialogs.WhileAsking = meanwhile;
+        Click(form, QStringLiteral("添加设置"));
+        return Dialogs.Shown.last();
+    };
+    // Over a week-end the rule would hold for another day.
+    const QString day = add([] {
+        foundation::SetPcClock([now = foundation::PcNow() + 3 * foundation::SecondsPerDay] { return now; });
+    });
+    foundation::SetPcClock({});
+    EXPECT_TRUE(day.contains(QStringLiteral("不再是"))) << day.toStdString();
+    // Nor may it buy at once when the question didn't say so.
+    EXPECT_TRUE(add([this] { Quote(Cu, 49980); }).contains(QStringLiteral("现在会马上下单10手")));
+    QTest::qWait(50);
+    EXPECT_EQ(Orders(), 0);
+    EXPECT_EQ(add({}), QStringLiteral("添加成功"));
 }
 
 TEST_P(OneCounterTest, APriceRuleTradesOnTheAccountsThatWereTicked) {

@@ -15,6 +15,7 @@
 #include "controls/grid/ReportList.h"
 #include "datacenter/MarketData.h"
 #include "foundation/Dialogs.h"
+#include "foundation/Times.h"
 #include "platform/Paths.h"
 #include "standin/counter/TradeCounter.h"
 #include "support/WaitFor.h"
@@ -210,7 +211,7 @@ TEST_P(TradeWindowTest, AnOrderWithoutAnAnswerIsSentOnceSaidSoAndFoundAgain) {
     TfrmUsualTrans& window = OpenOrderWindow();
     window.findChild<QCheckBox*>()->setChecked(true);  // stays open
     Order(window, QStringLiteral("50000"), QStringLiteral("2"));
-    EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("1 笔委托")));
+    EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("还有委托或撤单没有收到")));
     // An impatient user presses the button again.
     QPushButton* const button = FindButton(window, QStringLiteral("买入开仓"));
     EXPECT_FALSE(button->isEnabled());
@@ -262,6 +263,41 @@ TEST_P(TradeWindowTest, TheCancelledOrderIsTheOneThatWasSelected) {
         });
     }));
     EXPECT_EQ(Counter.FindOrder(orderNo)->State, 'd');
+}
+
+TEST_P(TradeWindowTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
+    Login();
+    const int orderNo = 10000 * (GetParam() + 1) + 1;
+    const auto cancel = [&](const std::function<void()>& meanwhile) {
+        List(0).Select(0);
+        Answers.WhileAsking = meanwhile;
+        QTest::keyClick(&List(0), Qt::Key_Return);
+        Answers.WhileAsking = {};
+    };
+    const auto refresh = [&] { Client->findChild<TCounterPages*>()->Refresh(); };
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("5"));
+    cancel([&] {
+        // Numbers begin anew at night, and somebody else orders first in the morning.
+        Counter.EndDay();
+        const trading::TCommon& elsewhere = *Client->GetSession().Accounts()[0].Common;
+        ASSERT_TRUE(elsewhere
+                        .PlaceOrder(QStringLiteral("CU03"), 40, QStringLiteral("50000"),
+                                    trading::EBuySell::Sell, trading::EOpenClose::Open)
+                        .Ok);
+        refresh();
+        ASSERT_TRUE(WaitFor([&] { return OrderCell(TOrderList::Quantity) == QStringLiteral("40"); }));
+    });
+    EXPECT_EQ(Counter.FindOrder(orderNo)->State, 'a');
+    EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("现在是另一笔委托")));
+    EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("CU03 卖出开仓")));
+
+    // A deal is no other order: the rest is cancelled.
+    cancel([&] {
+        Counter.Deal(orderNo, 15, 50000);
+        refresh();
+        ASSERT_TRUE(WaitFor([&] { return OrderCell(TOrderList::Dealt) == QStringLiteral("15"); }));
+    });
+    EXPECT_TRUE(WaitFor([&] { return Counter.FindOrder(orderNo)->State == 'b'; }));
 }
 
 TEST_P(TradeWindowTest, LiveOrdersStayThroughAFailedRefreshAndCanBeCancelled) {
@@ -368,6 +404,42 @@ TEST_P(OneCounterTest, AnOrderWindowMayCloseWhileItsMessageIsOpen) {
     QApplication::sendEvent(&AmountBox(*window), &focus);  // asks for the maxima, which need a price
     EXPECT_TRUE(WaitFor([&] { return !window; }));
     Answers.WhileTelling = {};
+}
+
+TEST_P(OneCounterTest, AfterHoursOfSleepNothingIsCancelledByAnOldList) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    Client->findChild<TCounterPages*>()->Refresh();
+    ASSERT_TRUE(WaitFor([&] { return OrderCell(11) != QStringLiteral("-"); }));  // the counter's own row
+    List(0).Select(0);
+    Answers.WhileAsking = [] {
+        foundation::SetPcClock([now = foundation::PcNow() + 2 * 3600] { return now; });
+    };
+    QTest::keyClick(&List(0), Qt::Key_Return);
+    EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("列表还停在")));
+    EXPECT_EQ(Client->GetSession().Hub().RequestsUnderWay(), 0);
+    // As soon as it is up to date again, it can be.
+    Answers.WhileAsking = {};
+    Client->findChild<TCounterPages*>()->Refresh();
+    EXPECT_TRUE(WaitFor([&] {
+        QTest::keyClick(&List(0), Qt::Key_Return);
+        return OrderCell(TOrderList::State) == QStringLiteral("已撤");
+    }));
+    foundation::SetPcClock({});
+}
+
+TEST_P(OneCounterTest, AnOrderIsConfirmedOnItsDayAndInItsWindow) {
+    Login();
+    Answers.WhileAsking = [] {
+        foundation::SetPcClock([now = foundation::PcNow() + foundation::SecondsPerDay] { return now; });
+    };
+    Order(OpenOrderWindow(), QStringLiteral("50000"), QStringLiteral("1"));
+    foundation::SetPcClock({});
+    EXPECT_TRUE(Answers.Messages.value(0).contains(QStringLiteral("已经过时")));
+    Answers.WhileAsking = [&] { delete Client->findChild<TfrmUsualTrans*>(); };
+    Order(OpenOrderWindow(), QStringLiteral("50000"), QStringLiteral("1"));
+    EXPECT_EQ(Answers.Questions.size(), 2);
+    EXPECT_EQ(Client->GetSession().Hub().RequestsUnderWay(), 0);
 }
 
 TEST_P(OneCounterTest, WhatCantBeOrderedIsRefusedBeforeTheQuestion) {

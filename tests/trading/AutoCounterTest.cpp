@@ -162,6 +162,7 @@ TEST_P(AutoCounterTest, WhatIsArmedOutlivesNightsAndAWeekend) {
 
     // Closed, both servers away, a new day with new numbers, and the first quotes after the change of state.
     const auto sleep = [&](int nights, int bid) {
+        EXPECT_TRUE(WaitFor([&] { return Session.Hub().RequestsUnderWay() == 0 && !Receive->IsAsking(); }));
         MarketState = 3;
         Quote(50000);
         Center.Live = false;

@@ -316,9 +316,11 @@ TEST(SpreadTest, ALegWithoutTheOtherSideIsToldWheneverItDealsFurther) {
     EXPECT_TRUE(world.Warnings.value(0).contains(QStringLiteral("买入3手，已成交0手")));
     world.Deal(first, 2);
     world.Wait(1000);
-    world.Wait(1000);
+    world.Wait(5000);
+    world.Wait(5000);
     ASSERT_EQ(world.Warnings.size(), 2);
-    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("现在成交了2手，没有对冲")));
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("没有对冲")));
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("请平掉：demo CU03 买入的2手")));
 }
 
 TEST(SpreadTest, ALegNeverStaysAloneUnnoticed) {
@@ -340,22 +342,102 @@ TEST(SpreadTest, ALegNeverStaysAloneUnnoticed) {
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("CU03 买入开仓3手")));
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("AL03 卖出3手，已成交3手")));
 
-    // Closing: the leg whose order never left, and what is dealt late, go out at any value.
+    // Closing: what is left of the opening order is cancelled first, and waited for a moment.
     world.Deal(first, 2);
     world.Quote(CU, 1, 1, 120);
+    EXPECT_EQ(world.Cancels, QStringList(first));
+    EXPECT_EQ(world.Sent.size(), 2u);
+    world.Wait(1000);
     ASSERT_EQ(world.Sent.size(), 4u);
+    // The leg whose order never left, and what is dealt late, go out at any value.
     world.Answer(QStringLiteral("网络连接失败"), EFate::NotSent);
     world.Sent.pop_back();
     world.Answer();
     world.Quote(CU, 1, 1, 105);
     EXPECT_EQ(world.Sent.size(), 3u);
-    world.Wait(5000);
     world.Deal(first, 1);
-    world.Quote(CU, 1, 1, 105);
+    world.Wait(5000);
     ASSERT_EQ(world.Sent.size(), 5u);
     EXPECT_EQ(world.Sent[3].Order.Quantity, 1);
     EXPECT_EQ(world.Sent[4].Order.Code, QStringLiteral("AL03"));
     EXPECT_EQ(world.Sent[4].Order.Quantity, 3);
+}
+
+TEST(SpreadTest, NothingGoesOutBeforeAllLegsCanBeTraded) {
+    TAutoWorld world;
+    TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};
+    entry.Legs[1].Account = QStringLiteral("other");
+    world.Book.SetAccounts({world.Demo, entry.Legs[1].Account});
+    entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
+    world.Tables.Add(entry);
+    const auto blocked = [&](double value) {
+        const size_t before = world.Sent.size();
+        const int side = value < 20 ? 0 : 1;  // AL is sold at the opening and bought at the closing
+        world.Quote(AL, side, 1 - side, 100);
+        world.Quote(CU, 1, 1, 100 + value);
+        world.Quote(AL, 1, 1, 100);
+        EXPECT_GT(world.Sent.size(), before) << "as soon as somebody is there";
+        return world.Sent.size();
+    };
+    world.LostLogins += entry.Legs[1].Account;
+    world.Quote(AL, 1, 1, 100);
+    world.Quote(CU, 1, 1, 110);
+    EXPECT_EQ(world.Sent.size(), 0u);
+    world.LostLogins.clear();
+    EXPECT_EQ(blocked(10), 1u);
+    world.Quote(AL, 1, 1, 97);
+    const QString first = world.Answer();
+    ASSERT_EQ(world.Sent.size(), 2u);
+    EXPECT_EQ(world.Sent[1].Order.Price, QStringLiteral("97.00")) << "the last price of its own moment";
+    world.Deal(first, 3);
+    world.Deal(world.Answer(), 3);
+    world.LostLogins += entry.Legs[1].Account;
+    for (int i = 0; i < 10; ++i) {
+        world.Quote(CU, 1, 1, 120);
+        world.Wait(1000);
+    }
+    EXPECT_EQ(world.Sent.size(), 2u);
+    ASSERT_EQ(world.Warnings.size(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("帐户other没有登录")));
+    world.LostLogins.clear();
+    EXPECT_EQ(blocked(20), 4u);
+}
+
+TEST(SpreadTest, IsWhatItsLegsMakeIt) {
+    using enum ESpreadState;
+    const auto leg = [](int amount, int opened, int held, bool mayOpen = false) {
+        return TSpreadLeg{
+            .Amount = amount, .IsSent = true, .MayOpen = mayOpen, .Opened = opened, .Held = held};
+    };
+    const TSpreadLeg unsent{.Amount = 10, .MayOpen = true}, waiting{.Amount = 10};
+    TSpreadLeg closing = leg(10, 10, 4), missing = leg(10, 10, 10);
+    closing.IsClosing = true;
+    missing.Missing = 10;
+    const struct {
+        std::vector<TSpreadLeg> Legs;
+        ESpreadState What;
+        std::vector<int> Loose;
+        bool IsClosable;
+    } cases[] = {
+        {{waiting, waiting}, Waiting, {0, 0}, false},
+        {{leg(10, 0, 0, true), unsent}, Opening, {0, 0}, false},
+        {{leg(10, 3, 3, true), leg(10, 3, 3, true)}, Opening, {0, 0}, true},
+        {{leg(10, 10, 10), leg(10, 10, 10)}, Hedged, {0, 0}, true},
+        {{leg(10, 10, 10), leg(10, 10, 6)}, Lopsided, {4, 0}, true},
+        {{leg(10, 10, 10), leg(10, 0, 0, true)}, Lopsided, {10, 0}, false},
+        {{leg(5, 5, 5), leg(10, 7, 7), leg(5, 4, 4)}, Lopsided, {2, 1, 1}, true},
+        {{missing, leg(10, 10, 10)}, Hedged, {0, 0}, false},
+        {{closing, leg(10, 10, 10)}, Closing, {4, 10}, true},
+        {{leg(10, 10, 0), leg(10, 10, 0)}, Ended, {0, 0}, true},
+    };
+    int number = 0;
+    for (const auto& [legs, what, loose, isClosable] : cases) {
+        const TSpreadState state = ReadSpread(legs);
+        EXPECT_EQ(state.What, what) << number;
+        EXPECT_EQ(state.Loose, loose) << number;
+        EXPECT_EQ(state.IsClosable, isClosable) << number;
+        ++number;
+    }
 }
 
 TEST(SpreadTest, NoLegFollowsOneThatTheExchangeRefused) {
@@ -385,9 +467,7 @@ TEST(OrderBookTest, DealsAreCountedOnceWhateverComesFirst) {
     const auto held = [&] { return world.Tables.Held(Opening); };
     world.Sender.Open(world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(CU, Buy, 5)}, Stops(90, 0)}),
                       {U(100)}, {});
-    world.DealByHand(QStringLiteral("1"), Buy, EOpenClose::Open, 2);  // before the answer
-    EXPECT_EQ(held(), 0);
-    world.Answer();
+    EXPECT_TRUE(world.Deal(world.Answer(), 2));
     EXPECT_EQ(held(), 2);
     EXPECT_TRUE(list(u"部成", 2));
     EXPECT_FALSE(list(u"已报", 0));  // an old one: ask again
@@ -412,60 +492,38 @@ TEST(OrderBookTest, DealsAreCountedOnceWhateverComesFirst) {
     EXPECT_EQ(held(), 5);
 }
 
-TEST(OrderBookTest, ANumberIsAnOrderOfItsDayAndKind) {
-    TAutoWorld world;
-    const QString no = world.Open(Buy, 5, Stops(90, 0));
-    world.Deal(no, 2);
-    world.DealByHand(no, Sell, EOpenClose::Open, 1);  // another order, as after a reset of the numbers
-    EXPECT_EQ(world.Tables.Held(Opening), 2);
-    world.Wait(24 * 3600 * 1000);
-    world.Tables.Orders().EndDay(world.Time);
-    world.DealByHand(no, Buy, EOpenClose::Open, 3);  // somebody else's of today
-    EXPECT_EQ(world.Tables.Held(Opening), 2);
-    world.Quote(CU, 89, 91, 90);
-    ASSERT_EQ(world.Sent.size(), 2u);  // the stop lives on
-    EXPECT_EQ(world.Sent[1].Order.Quantity, 2);
-    // A closing order that the day leaves undealt is told, and never taken for a later one.
-    const QString closing = world.Answer();
-    world.Wait(24 * 3600 * 1000);
-    world.Warnings.clear();
-    world.Tables.Orders().EndDay(world.Time);
-    ASSERT_EQ(world.Warnings.size(), 1);
-    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("还有2手没有平仓")));
-    world.DealByHand(closing, Sell, EOpenClose::Close, 1);  // of the three that are free
-    EXPECT_EQ(world.Tables.Held(Opening), 2);
-}
-
-TEST(OrderBookTest, YesterdaysOrdersStayYesterdaysWhenTheMorningListsThem) {
-    TAutoWorld world;
-    const auto sleep = [&world](int minutes) {
-        world.Wait((24 * 60 + minutes) * 60 * 1000);
-        world.Tables.EndDay(world.Time);
-    };
-    const QString bought = QStringLiteral("已成;1;demo;CU03;开仓;买入;100;5;5;0;10:00:00;-;-"),
-                  sold = QStringLiteral("已成;7;demo;CU03;平仓;卖出;100;2;2;0;10:00:02;-;-");
-    const QString no = world.Open(Buy, 5, Stops(90, 0));
-    world.Deal(no, 5);
-    world.ListOrders({bought});
-    sleep(0);
-    world.DealByHand(QStringLiteral("7"), Sell, EOpenClose::Close, 2);
-    world.ListOrders({sold});
-    ASSERT_EQ(world.Tables.ToClose(Opening), 3);
-    sleep(2);
-    world.ListOrders({sold});
-    EXPECT_EQ(world.Tables.ToClose(Opening), 3);
-    // An order of today has the number of an old one, and is like it.
-    world.LastNo = 0;
-    EXPECT_EQ(world.Open(Buy, 5, Stops(90, 0)), no);
-    world.ListOrders({bought});
-    EXPECT_EQ(world.Tables.Held(TOrderId(1)), 0);
-    // So has one that an earlier run of the program sent today.
-    TOrderTracker rules(world.Book, [](TOrderId) {});
-    const TOrderId sent =
-        rules.Adopt({QStringLiteral("9"), world.Demo, QStringLiteral("CU03"), Buy, EOpenClose::Open},
-                    world.Ticks, world.Time);
-    world.ListOrders({QStringLiteral("已成;9;demo;CU03;开仓;买入;100;5;5;0;14:00:00;-;-")});
-    EXPECT_EQ(world.Book.Get(rules.Get(sent).Known).Dealt, 0);
+TEST(OrderTrackerTest, AnOrderEndsWhenTheCounterSaysSo) {
+    const QString row = QStringLiteral("%1;1;demo;CU03;开仓;买入;100;5;0;0;10:00:00;-;-"),
+                  working = row.arg(QStringLiteral("已报"));
+    for (const bool hasClosed : {false, true}) {
+        TAutoWorld world;
+        world.Open(Buy, 5, Stops(90, 0));
+        const TMachineOrder& order = world.Tables.Orders().Get(Opening);
+        const auto list = [&](const QStringList& rows) {
+            world.Wait(6000);
+            world.ListOrders(rows);
+        };
+        list({working});
+        if (hasClosed) {
+            world.Trades = false;
+            for (int i = 0; i < 3; ++i)
+                list({});  // an empty list in the night ends nothing
+            EXPECT_TRUE(order.Works());
+            EXPECT_FALSE(order.IsMissed);
+            world.ClosedOn = world.Time;
+            world.Trades = true;
+        }
+        list({});
+        EXPECT_TRUE(order.Works() && !order.IsMissed) << "one list may be wrong";
+        list({});
+        EXPECT_EQ(order.Works(), !hasClosed);
+        EXPECT_EQ(order.IsMissed, !hasClosed);
+        EXPECT_EQ(world.Warnings.filter(QStringLiteral("找不到它")).size(), hasClosed ? 0 : 1);
+        list({working});
+        EXPECT_TRUE(order.Works() && !order.IsMissed) << "it lives on when it is listed again";
+        world.Deal(QStringLiteral("1"), 5);
+        EXPECT_EQ(world.Tables.ToClose(Opening), 5);
+    }
 }
 
 TEST(OrderBookTest, EachAccountMayCountForItself) {

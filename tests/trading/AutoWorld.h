@@ -15,12 +15,18 @@ inline qint64 U(double price) {
 /// A counter and a market that do what the test says, in place of the network. Time passes when it says so.
 struct TAutoWorld : IAutoPort {
     TAutoWorld()
-        : Book([this](TBookId order, int dealt) {
-              Tables.TakeDeal(order, dealt);
-              if (Follow) Follow(order);
-          }),
-          Tables(Book, [this](TOrderId order) { Sender.OrderChanged(order); }),
+        : Book(*this,
+               [this](TBookId order, int dealt) {
+                   Tables.TakeDeal(order, dealt);
+                   if (Follow) Follow(order);
+               }),
+          Tables(Book,
+                 [this](TOrderId order) {
+                     Sender.OrderChanged(order);
+                     SpreadTrader.OrderChanged(order);
+                 }),
           Sender(*this, Tables),
+          SpreadTrader(*this, Tables),
           Pass(*this, Tables) {
         Book.SetAccounts({Demo});
     }
@@ -35,6 +41,10 @@ struct TAutoWorld : IAutoPort {
     QDate MarketDay(const datacenter::TQuoteCode&) const override { return Time.addSecs(-9000).date(); }
     qint64 Clock() const override { return Ticks; }
     ECounterType Type() const override { return Counter; }
+    bool CanTrade(const QString& account) const override { return !LostLogins.contains(account); }
+    void Cancel(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)>) override {
+        Cancels += order.OrderNo;
+    }
     void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) override {
         Sent.push_back({order, std::move(done)});
     }
@@ -42,13 +52,16 @@ struct TAutoWorld : IAutoPort {
     void Log(const QString& text) override { Logs += text; }
     void Warn(const QString& text) override { Warnings += text; }
     void AskCounter() override { ++Asked; }
-    bool IsTrading() const override { return IsOpen; }
+    bool IsTrading() const override { return Trades; }
+    bool IsOpen(const QString&) const override { return Trades; }
+    bool HasClosed(const QString&, const QDateTime& since) const override { return since < ClosedOn; }
     void NoteChange() override {}
 
     void Wait(qint64 milliseconds) {
         Ticks += milliseconds;
         Time = Time.addMSecs(milliseconds);
         Sender.Tick();
+        SpreadTrader.Tick();
     }
     /// The answer to the order that was sent last; "" accepts it.
     QString Answer(const QString& refusal = {}, EFate fate = EFate::Answered) {
@@ -67,9 +80,11 @@ struct TAutoWorld : IAutoPort {
                        .DealPrice = price,
                        .IsOneDeal = true});
     }
-    /// The same of an order that somebody else placed.
+    /// The same of an order that somebody else placed, and that is known.
     bool DealByHand(const QString& no, EBuySell side, EOpenClose kind, int quantity) {
         Ticks += 2000;
+        Book.Claim({no, Demo, QStringLiteral("CU03"), side, kind, QStringLiteral("100"), quantity}, 0, Ticks,
+                   Time);
         return Report({.OrderNo = no,
                        .Account = Demo,
                        .Code = QStringLiteral("CU03"),
@@ -87,21 +102,24 @@ struct TAutoWorld : IAutoPort {
         for (const QString& row : rows)
             table.Rows.push_back(row.split(u';'));
         const bool isSure = Book.TakeList(Counter, Demo, table, Ticks, Ticks + 1, Time);
-        Tables.Orders().Compare(Demo, [this](TBookId order, qint64) {
-            return Book.Get(order).OrderNo == QStringLiteral("foreign");
-        });
+        Tables.Orders().Compare(Demo, Others(), Time);
         return isSure;
+    }
+    TOrderTracker::TOthers Others() const {
+        return {
+            [this](TBookId order, qint64) { return Book.Get(order).OrderNo == QStringLiteral("foreign"); },
+            [](const TPlacedOrder&) { return false; }};
     }
     /// What the account holds of CU03.
     bool ListPosition(int bought) {
-        return Tables.TakePositions(Demo, {{{QStringLiteral("CU03"), EBuySell::Buy}, bought}}, Ticks);
+        return Tables.TakePositions(Demo, {{{QStringLiteral("CU03"), EBuySell::Buy}, bought}}, Ticks, Time);
     }
     void Quote(const datacenter::TQuoteCode& code, double bid, double ask, double last) {
         Prices[code] = {EPriceState::Live, {U(bid), U(ask), U(last), 10, 10, 2}};
         Pass.Begin();
         const int number = Tables.FindCode(code);
         if (number < 0) return;
-        Spreads.Check(Tables, Sender, number, Pass);
+        Spreads.Check(Tables, SpreadTrader, number, Pass);
         Stops.Check(Tables, Sender, number, Prices[code].Last);
         Triggers.Check(Tables, Sender, number, Prices[code].Last, Time);
     }
@@ -117,7 +135,7 @@ struct TAutoWorld : IAutoPort {
     /// An immediate order that the counter took.
     QString Open(EBuySell side, int amount, const TAutoStopRecord& stop) {
         const TEntryId place = Tables.Add({EAutoKind::Order, {Leg(CU, side, amount)}, stop});
-        Sender.Open(place, {U(100)}, {});
+        Sender.Open(place, U(100), {});
         return Answer();
     }
 
@@ -127,13 +145,15 @@ struct TAutoWorld : IAutoPort {
     QDateTime Time{QDate(2026, 1, 5), QTime(10, 0), Qt::UTC};
     qint64 Ticks = 1'000'000;
     std::vector<TSent> Sent;
-    QStringList Logs, Warnings;
+    QStringList Logs, Warnings, Cancels, LostLogins;
     int Asked = 0, LastNo = 0;
-    bool IsOpen = true;
+    bool Trades = true;
+    QDateTime ClosedOn = Time.addDays(-1);  // the last time
     std::function<void(TBookId)> Follow;
     TOrderBook Book;
     TAutoTables Tables;
     TAutoSender Sender;
+    TSpreadTrader SpreadTrader;
     TPassPrices Pass;
     TStopProfitMonitor Stops;
     TtriggerMonitor Triggers;

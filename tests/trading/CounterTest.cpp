@@ -1,10 +1,13 @@
 // Whole ways to a counter that does everything wrong that a counter can do.
 
+#include <QElapsedTimer>
 #include <QScopeGuard>
 
+#include "dialogs/Application.h"
 #include "platform/Gbk.h"
 #include "trading/CounterOffice.h"
-#include "trading/OrderList.h"
+#include "trading/OpenMarket.h"
+#include "trading/OrderBook.h"
 
 #include <thread>
 
@@ -197,16 +200,19 @@ TEST_P(CounterTest, ADealBeforeTheAnswerWaitsForIt) {
     const TTradeAnswer answer = Buy();
     EXPECT_TRUE(answer.Ok);
     EXPECT_TRUE(Reports.isEmpty());
-    TOrderList list;
-    list.AddPlaced(Account().GetType(),
-                   {ExtractOrderNo(Account().GetType(), answer.Text), Demo, Code, Buying, Opening, Price, 5},
-                   {});
+    const TOpenMarket hours;
+    TOrderBook book(hours, [](TBookId, int) {});
+    book.SetAccounts({Demo});
+    const QDateTime now = QDateTime::currentDateTime();
+    const TBookId order =
+        book.Claim({ExtractOrderNo(Account().GetType(), answer.Text), Demo, Code, Buying, Opening, Price, 5},
+                   0, TCounterHub::Now(), now);
     ASSERT_TRUE(WaitFor([&] { return Reports.size() == 2; }));
     for (const QString& line : Reports)
         for (const TOrderReport& report : ParseOrderReports(Account().GetType(), line))
-            list.ApplyReport(report, TCounterHub::Now());
-    EXPECT_EQ(list.Rows()[0].Cell(TOrderList::State), QStringLiteral("已成"));
-    EXPECT_EQ(list.Rows()[0].Cell(TOrderList::Dealt), QStringLiteral("5"));
+            book.TakeReport(report, TCounterHub::Now(), now);
+    EXPECT_EQ(book.Get(order).GetCells().value(TOrderList::State), QStringLiteral("已成"));
+    EXPECT_EQ(book.Get(order).Dealt, 5);
 }
 
 TEST_P(CounterTest, AReportWaitsForTheOrdersUnderWayAndForNoOthers) {
@@ -246,6 +252,47 @@ TEST_P(CounterTest, AReportWaitsForTheOrdersUnderWayAndForNoOthers) {
     post({});  // a later one holds nothing up
     ASSERT_TRUE(WaitFor([&] { return events.contains(QStringLiteral("9999")); }));
     EXPECT_TRUE(answered);
+}
+
+TEST_P(CounterTest, AnOrderThatFailsInHereIsToldAndHoldsNothingUp) {
+    ASSERT_TRUE(Login(Demo));
+    TTradeAnswer answer;
+    Session.Hub().Post(
+        Account().GetType(), []() -> TTradeAnswer { throw std::bad_alloc(); },
+        [&](const TTradeAnswer& given) {
+            answer = given;
+            throw std::runtime_error("the receiver fails too");
+        });
+    EXPECT_TRUE(WaitFor([&] { return Session.Hub().RequestsUnderWay() == 0; }));
+    EXPECT_EQ(answer.Fate, EFate::Unknown);
+    EXPECT_FALSE(answer.Ok);
+    static_cast<dialogs::TApplication*>(qApp)->Errors = {};
+}
+
+TEST_P(CounterTest, AQuestionCanBeGivenUpAndAnOrderNever) {
+    ASSERT_TRUE(Login(Demo));
+    Counter.TradeServer().SetFault({TFault::EKind::Delay, 1500});
+    const auto timeOf = [&](auto request) {
+        std::atomic<bool> hasEnded = false;
+        QElapsedTimer time;
+        time.start();
+        const auto before = Counter.TradeServer().GetRequests().size();
+        platform::TBackgroundTask task = platform::RunInBackground(
+            &Owner,
+            [&, account = Account()](const platform::TCancelFlag&) {
+                request(account);
+                hasEnded = true;
+                return 0;
+            },
+            [](int) {});
+        EXPECT_TRUE(WaitFor([&] { return Counter.TradeServer().GetRequests().size() > before; }));
+        task.Cancel();
+        EXPECT_TRUE(WaitFor([&] { return hasEnded.load(); }));
+        return time.elapsed();
+    };
+    EXPECT_GE(timeOf([](const TCommon& account) { account.PlaceOrder(Code, 5, Price, Buying, Opening); }),
+              1500);
+    EXPECT_LT(timeOf([](const TCommon& account) { account.QueryFunds(); }), 1500);
 }
 
 TEST(PushLineSplitterTest, CutsPlainAndScrambledLines) {

@@ -54,6 +54,13 @@ TEST(CoverTest, WhatIsWatchedAfterEachCourse) {
          2,
          2,
          0},
+        {"also when others' closings have left it nothing but what is watched",
+         3,
+         0,
+         {{Sent, A, 1}, {Ended, A, 1}, {Closed, A, 2}, {Sent, A, 2}, {Closed, Others, 1}},
+         0,
+         0,
+         0},
         {"no more than it ordered is the machine's", 2, 0, {{Opened, A, 48}}, 2, 0, 48},
         {"lists lack the user's own first", 2, 0, {{Opened, Others, 3}, {Missing, Others, 4}}, 1, 0, 0},
         {"and nothing that is being closed", 2, 2, {{Sent, A, 2}, {Missing, Others, 3}}, 0, 0, 0},
@@ -112,8 +119,7 @@ TEST(CoverTest, AListCountsWhenASecondOneAgrees) {
 TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
     TAutoWorld world;
     TOrderTracker rules(world.Book, [](TOrderId) {});
-    TCounterCompare compare(world, world.Book, world.Tables, rules,
-                            [](const QString&, qint64) { return false; });
+    TCounterCompare compare(world, world.Book, world.Tables, rules, [&world] { return world.Others(); });
     QString orders = QStringLiteral("成功|状态;委托号|已成;1;demo;CU03;开仓;买入;100;2;2;0;10:00:00");
     const auto listNothing = [&](qint64 wait) {
         world.Ticks += wait;
@@ -131,16 +137,18 @@ TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
     EXPECT_EQ(world.Logs.filter(QStringLiteral("还没有最后成交的2手")).size(), 1);
 
     // At the day's end counters settle, and list nothing.
-    world.IsOpen = false;
+    EXPECT_FALSE(compare.Tick());
+    world.Trades = false;
+    world.ClosedOn = world.Time.addSecs(3600);
     world.Time = world.Time.addDays(1);
     orders = orders.section(u'|', 0, 1);
-    EXPECT_FALSE(compare.Tick());
+    EXPECT_TRUE(compare.Tick());
     for (int i = 0; i < 3; ++i)
         EXPECT_TRUE(listNothing(6000));
     EXPECT_TRUE(compare.Tick());
     EXPECT_EQ(watched(), 2);
 
-    world.IsOpen = true;
+    world.Trades = true;
     EXPECT_FALSE(compare.Tick());
     EXPECT_FALSE(listNothing(6000));  // the first that counts
     EXPECT_EQ(watched(), 2);
@@ -158,11 +166,34 @@ TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
     EXPECT_TRUE(compare.Tick());
 }
 
+TEST(CoverTest, AClosingOrderOfTheUsersThatBindsAStopIsTold) {
+    TAutoWorld world;
+    world.Deal(world.Open(EBuySell::Buy, 3, {true, false, 90, 0, 0, 0}), 3);
+    world.ListPosition(4);  // one is the user's own
+    world.Tables.TakeNews();
+    const QString bought = QStringLiteral("已成;1;demo;CU03;开仓;买入;100;3;3;0;10:00:00"),
+                  sale = QStringLiteral("%1;8;demo;CU03;平仓;卖出;120;%2;0;%3;10:01:00");
+    const auto bound = [&](const char16_t* state, int quantity, int cancelled) {
+        world.Ticks += 5000;
+        world.ListOrders({bought, sale.arg(QString::fromUtf16(state)).arg(quantity).arg(cancelled)});
+        const std::vector<TCoverNews> news = world.Tables.TakeNews();
+        return news.empty() ? std::nullopt : news[0].Bound;
+    };
+    EXPECT_EQ(bound(u"已报", 1, 0), std::nullopt);
+    world.Wait(1000);
+    const TBookId other = world.Book.Claim({QStringLiteral("9"), world.Demo, QStringLiteral("CU03"),
+                                            EBuySell::Sell, EOpenClose::Close, QStringLiteral("120"), 2},
+                                           0, world.Ticks, world.Time);
+    EXPECT_EQ(world.Tables.TakeNews().at(0).Bound, 2);
+    EXPECT_TRUE(world.Tables.TakeNews().empty());
+    world.Book.NoteCancel(world.Book.Get(other), world.Ticks);
+    EXPECT_EQ(world.Tables.TakeNews().at(0).Bound, 0);
+}
+
 TEST(CoverTest, ALegThatIsClosedByHandLeavesTheOthersAlone) {
     TAutoWorld world;
     TOrderTracker rules(world.Book, [](TOrderId) {});
-    TCounterCompare compare(world, world.Book, world.Tables, rules,
-                            [](const QString&, qint64) { return false; });
+    TCounterCompare compare(world, world.Book, world.Tables, rules, [&world] { return world.Others(); });
     TAutoEntry entry{EAutoKind::Spread,
                      {TAutoWorld::Leg(CU, EBuySell::Buy, 3), TAutoWorld::Leg(AL, EBuySell::Sell, 3)}};
     entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
@@ -174,12 +205,15 @@ TEST(CoverTest, ALegThatIsClosedByHandLeavesTheOthersAlone) {
     world.Deal(second, 3);
     world.DealByHand(QStringLiteral("h1"), EBuySell::Sell, EOpenClose::Close, 3);
     const TEntryId other = world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(ZN, EBuySell::Buy, 1)}});
-    world.Sender.Open(other, {U(100)}, {});
+    world.Sender.Open(other, U(100), {});
     compare.Tick();
     EXPECT_EQ(world.Warnings, QStringList());  // it may be the deal of an order that has no answer yet
     world.Answer();
     compare.Tick();
-    compare.Tick();
+    world.Wait(1000);
+    world.Wait(5000);
+    world.Wait(5000);
     ASSERT_EQ(world.Warnings.size(), 1);
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("没有对冲")));
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("请平掉：demo AL03 卖出的3手")));
 }

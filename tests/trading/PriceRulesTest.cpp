@@ -54,7 +54,7 @@ struct TRuleWorld : TAutoWorld {
         for (const QString& row : rows)
             table.Rows.push_back(row.split(u';'));
         Book.TakeList(Counter, Account, table, Ticks, Ticks, Time);
-        Rules->Tracker().Compare(Account, [](TBookId, qint64) { return false; });
+        Rules->Tracker().Compare(Account, Others(), Time);
     }
     QDate MarketDay(const datacenter::TQuoteCode& code) const override {
         return std::max(NextDay, TAutoWorld::MarketDay(code));
@@ -303,12 +303,16 @@ TEST(PriceRulesTest, OrderNumbersMeanNothingAtAnotherCounterOrOnItsNextDay) {
         world.Add(ERuleKind::BuyBelow, "10.5");
         world.Quote(9, 5, 10, 5);
         const QString no = world.Answer();
+        world.ClosedOn = world.Time.addSecs(5 * 3600);
         if (!isElsewhere) world.Time = world.Time.addSecs(11 * 3600);  // in the night session
         world.Restart(isElsewhere ? QStringLiteral("elsewhere:1") : Here);
         const QString time = world.Time.toString(QStringLiteral("hh:mm:ss"));
-        world.List({QStringLiteral("已成;%1;de-mo;CU03;开仓;买入;10;5;5;0;%2;-;-").arg(no, time)});
+        for (int i = 0; i < 2; ++i) {
+            world.Ticks += 6000;
+            world.List({QStringLiteral("已成;%1;de-mo;CU03;开仓;买入;10;5;5;0;%2;-;-").arg(no, time)});
+        }
         EXPECT_TRUE(world.Warnings.isEmpty());
-        world.Restart();
+        if (isElsewhere) world.Restart();
         EXPECT_EQ(world.Rule().State, isElsewhere ? ERuleState::Working : ERuleState::Armed);
         EXPECT_EQ(world.Rule().EntrustSerial, isElsewhere ? no : QStringLiteral("0"));
     }

@@ -36,7 +36,7 @@ TEST(ServerListTest, KeepsServersAndOptionsAndProtectsTheProxyPassword) {
 
     list.Delete(QStringLiteral("AB"));
     EXPECT_EQ(list.GetNames(), (QStringList{QStringLiteral("总部 一号"), QStringLiteral("A")}));
-    for (const char* name : {"last", "Proxy", "zssserver", "ZyqServer", "a,b", "a b", "[a]", "a=b"})
+    for (const char* name : {"last", "Proxy", "zssserver", "ZyqServer", "a,b", "[a]", "a=b"})
         EXPECT_FALSE(TServerList::GetNameError(QString::fromLatin1(name)).isEmpty()) << name;
-    EXPECT_TRUE(TServerList::GetNameError(QStringLiteral("柜台一")).isEmpty());
+    EXPECT_TRUE(TServerList::GetNameError(QStringLiteral("柜台 一")).isEmpty());
 }

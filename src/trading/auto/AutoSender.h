@@ -7,10 +7,8 @@
 namespace trading {
 
 /// What automatic trading needs of the program around it.
-class IAutoPort {
+class IAutoPort : public ITradeHours {
 public:
-    virtual ~IAutoPort() = default;
-
     virtual TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const = 0;
     /// The clock of days and times, Beijing's.
     virtual QDateTime Now() const = 0;
@@ -19,8 +17,12 @@ public:
     /// The clock of waiting, which nobody sets: TCounterHub::Now.
     virtual qint64 Clock() const = 0;
     virtual ECounterType Type() const = 0;
+    /// Whether the counter takes orders of the account now: it is logged in.
+    virtual bool CanTrade(const QString& account) const = 0;
     /// In the background, once.
     virtual void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) = 0;
+    /// The same. Whatever the answer is: only a report or a list proves that the order has ended.
+    virtual void Cancel(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) = 0;
     /// An order of the machine stands at the counter.
     virtual void Placed(const TPlacedOrder& order) = 0;
     /// The operation log.
@@ -36,8 +38,8 @@ public:
     virtual void NoteChange() = 0;
 };
 
-/// Sends what the monitors decide, and tells the user what came of it. An order that never left may go again
-/// after some seconds; any other is sent once.
+/// Sends the orders and triggers that the monitors decide on, and tells the user what came of them. An order
+/// that never left may go again after some seconds; any other is sent once.
 class TAutoSender {
 public:
     TAutoSender(IAutoPort& port, TAutoTables& tables) : port_(port), tables_(tables) {}
@@ -45,9 +47,8 @@ public:
     /// False for some seconds after an order for it never left.
     bool CanSend(TEntryId entry) const { return tables_.NotBefore(entry) <= port_.Clock(); }
     using TDone = std::function<void(const TTradeAnswer&)>;
-    /// All legs, one after the other, at these prices; the first that the counter doesn't take ends it.
-    /// `why`: the price that fired it. `done` gets the last answer, and tells the user itself.
-    void Open(TEntryId entry, const std::vector<qint64>& prices, const QString& why, const TDone& done = {});
+    /// `why`: the price that fired it. `done` gets the answer, and tells the user itself.
+    void Open(TEntryId entry, qint64 price, const QString& why, const TDone& done = {});
     /// What is still to be closed of the opening order's deals.
     void Close(TOrderId opening, qint64 price, const QString& why);
     /// The trigger came when its own stop or profit had been passed: it has ended.
@@ -55,7 +56,7 @@ public:
     /// The position's stop has been passed, and nobody trades on the other side: it waits for a price.
     void WaitForPrice(TOrderId opening, const QString& why);
 
-    /// After a report or a list, and at the end of a day.
+    /// After a report or a list.
     void OrderChanged(TOrderId order);
     /// Now and then: tells of positions that stand open because an order stays undealt, and calls off what it
     /// told when they are closed.
@@ -63,21 +64,15 @@ public:
 
 private:
     struct TUndealt {
-        qint64 Since = 0;   // when it began to leave a position open; 0: it doesn't
+        qint64 Since = 0;   // when it went out, or was last told
         int ToldRest = -1;  // in the last warning
     };
 
-    void OpenLeg(TEntryId entry, size_t leg, const std::vector<qint64>& prices, const QString& why,
-                 const TDone& done);
-    /// Whether the counter took it.
-    bool OpeningAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why, bool isTold);
+    void OpeningAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why, bool isTold);
     void ClosingAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why);
     void OrderMissed(TOrderId order);
     void OrderEnded(TOrderId order);
-    /// Of a spread that has no other side for them: its legs' deals are told whenever they grow.
-    void Break(TEntryId entry);
     void TellUndealt();
-    void TellUnhedged();
     void CallOff();
     /// Not more than once for each order.
     void WarnOnce(TOrderId order, const QString& text);
@@ -85,18 +80,10 @@ private:
     void NoteAlarm(TOrderId opening);
     /// The same, of an opening or closing order.
     void WarnOfPosition(TOrderId order, const QString& text);
-    /// "交易师：帐户demo CU03 卖出平仓5手，价格50000".
-    QString Describe(TOrderId order) const;
-    QString PriceText(TEntryId entry, qint64 price) const;
-    /// What the legs of a spread have come to, below the sentence.
-    QString DescribeLegs(TEntryId entry, const QString& sentence) const;
-    /// Whether another leg of the spread has been dealt further.
-    bool LagsBehind(TOrderId order) const;
 
     IAutoPort& port_;
     TAutoTables& tables_;
-    QMap<TOrderId, TUndealt> undealt_;  // closing orders, triggers' orders and legs that wait
-    QMap<TOrderId, int> unhedged_;      // legs of broken spreads, with the deals that the user knows of
+    QMap<TOrderId, TUndealt> undealt_;  // closing orders and those of triggers
     QSet<TOrderId> told_;               // what ended badly
     QSet<TOrderId> fateless_;           // nobody knew whether the counter took it
     QSet<TOrderId> waiting_;            // positions that nobody takes

@@ -3,6 +3,7 @@
 #include <QUuid>
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 #include "trading/OrderTexts.h"
@@ -211,18 +212,22 @@ void TAutoTables::TakeDeal(TBookId known, int dealt) {
         TPosition& position =
             PositionOf(order.Account, order.Code, opens ? order.BuySell : Opposite(order.BuySell));
         position.Log.AddDeal(known, opens, dealt);
+        position.DealtOn = order.LastDealAt;
         if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
     }
     orders_.Follow(known);
 }
 
-bool TAutoTables::TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt) {
+bool TAutoTables::TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt,
+                                const QDateTime& now) {
     for (const auto& [what, quantity] : holdings)
         PositionOf(account, what.first, what.second);
     bool isSure = true;
     for (auto& [key, position] : positions_) {
         const auto& [owner, code, side] = key;
         if (owner != account) continue;
+        if (position.DealtOn.date() < now.date() && book_.Hours().HasClosed(code, position.DealtOn))
+            position.Log.Settle();
         const auto held = holdings.find({code, side});
         isSure &= position.Log.Compare(held == holdings.end() ? 0 : held->second, askedAt);
         if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
@@ -230,34 +235,78 @@ bool TAutoTables::TakePositions(const QString& account, const THoldings& holding
     return isSure;
 }
 
+std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const {
+    std::map<TPositionKey, int> closed;
+    for (const TBookId id : book_.GetListed()) {
+        const TBookOrder& order = book_.Get(id);
+        const TOrderId owner = orders_.OwnerOf(id);
+        if (order.OpenClose != EOpenClose::Open && !order.HasEnded() && order.CancelTakenAt == 0 &&
+            (owner == TOrderId::None || OpeningOf(owner) == TOrderId::None))
+            closed[{order.Account, order.Code, Opposite(order.BuySell)}] += order.Quantity - order.Dealt;
+    }
+    return closed;
+}
+
 std::vector<TCoverNews> TAutoTables::TakeNews() {
     std::vector<TCoverNews> news;
+    std::map<TPositionKey, int> closedByOthers = GetClosedByOthers();
     for (auto& [key, position] : positions_) {
         const TCover& cover = position.Log.Cover();
         const int byDeals = cover.TakenByDeals - std::exchange(position.ToldByDeals, cover.TakenByDeals);
-        const int byLists = cover.TakenByLists - std::exchange(position.ToldByLists, cover.TakenByLists);
+        const int taken = cover.TakenByLists - TakenOfSpreads(cover);
+        const int byLists = taken - std::exchange(position.ToldByLists, taken);
         const int isBehind = cover.Closing() == 0 ? std::max(position.Log.Behind(), 0) : 0;
         const int behind = std::exchange(position.ToldBehind, isBehind) == isBehind ? 0 : isBehind;
-        if (byDeals == 0 && byLists == 0 && behind == 0) continue;
-        const bool isHalf = byDeals > 0 && std::ranges::any_of(cover.Lots, [this](const auto& lot) {
-                                return lot.second.Held() == 0 && IsHalf(EntryOf(lot.first));
-                            });
+        const int watched =
+            std::accumulate(cover.Lots.begin(), cover.Lots.end(), 0,
+                            [](int sum, const auto& lot) { return sum + lot.second.Watched; });
+        const int bound =
+            std::clamp(closedByOthers[key] - (cover.Total() - cover.Closing() - watched), 0, watched);
+        const bool isBoundNews = std::exchange(position.ToldBound, bound) != bound;
+        if (byDeals == 0 && byLists == 0 && behind == 0 && !isBoundNews) continue;
         const auto& [account, code, side] = key;
-        news.push_back({account, code, side, byDeals, byLists, behind, isHalf});
+        news.push_back({account, code, side, byDeals, byLists, behind,
+                        isBoundNews ? std::optional(bound) : std::nullopt});
     }
     return news;
 }
 
-bool TAutoTables::IsHalf(TEntryId entry) const {
-    if (Entry(entry).Kind != EAutoKind::Spread || !IsWatched(entry)) return false;
-    int standing = 0, taken = 0;
-    for (size_t leg = 0; leg < At(entry).Orders.size(); ++leg) {
-        const TOrderId order = OrderOf(entry, int(leg));
-        if (order == TOrderId::None || orders_.Get(order).Filled == 0) return false;
-        standing += ToClose(order) > 0;
-        taken += Held(order) == 0 && !IsClosing(order);
+int TAutoTables::TakenOfSpreads(const TCover& cover) const {
+    int taken = 0;
+    for (const auto& [opening, lot] : cover.Lots)
+        if (Entry(EntryOf(opening)).Kind == EAutoKind::Spread) taken += lot.TakenByLists;
+    return taken;
+}
+
+std::vector<TSpreadLeg> TAutoTables::GetLegs(TEntryId spread) const {
+    const TItem& item = At(spread);
+    std::vector<TSpreadLeg> legs;
+    for (size_t place = 0; place < item.Orders.size(); ++place) {
+        TSpreadLeg leg{.Amount = item.Entry.Legs[place].Amount};
+        const TOrderId opening = OrderOf(spread, int(place));
+        if (opening == TOrderId::None) {
+            leg.MayOpen = place > 0 && legs[0].IsSent && IsWatched(spread);
+            legs.push_back(leg);
+            continue;
+        }
+        const auto isUnsure = [this](TOrderId id) {
+            const TMachineOrder& order = orders_.Get(id);
+            return order.State == EMachineState::Sending ||
+                   (order.State == EMachineState::Nameless && !order.IsMissed);
+        };
+        const TCoverLot lot = LotOf(opening);
+        leg.IsSent = true;
+        // One that no list has and whose number never came can't be followed any more.
+        const TMachineOrder& order = orders_.Get(opening);
+        leg.MayOpen = order.Works() && (order.State != EMachineState::Nameless || !order.IsMissed);
+        leg.Opened = orders_.Get(opening).Filled;
+        leg.Held = lot.Held() + lot.Missing;
+        leg.Missing = lot.Missing;
+        leg.IsClosing = IsClosing(opening);
+        leg.IsUnsure = isUnsure(opening) || std::ranges::any_of(ClosingsOf(opening), isUnsure);
+        legs.push_back(leg);
     }
-    return standing > 0 && taken > 0;
+    return legs;
 }
 
 bool TAutoTables::IsMissing() const {
@@ -269,12 +318,6 @@ bool TAutoTables::IsMissing() const {
 bool TAutoTables::IsClosed(TOrderId opening) const {
     return Held(opening) == 0 && !orders_.Get(opening).Works() &&
            RoleOf(opening).Position->Log.Cover().Missing == 0;
-}
-
-void TAutoTables::EndDay(const QDateTime& now) {
-    orders_.EndDay(now);
-    for (auto& [key, position] : positions_)
-        position.Log.EndDay();
 }
 
 bool TAutoTables::IsArmed(TEntryId entry, const QDateTime& now) const {
@@ -387,7 +430,8 @@ std::vector<TAutoOrderRecord> TAutoTables::GetRows(EAutoKind kind, EAutoTable ta
             row.Price = order.FirstPrice;
             row.Time = order.FirstDealAt;
             row.State = isHeld ? EAutoState::Held : EAutoState::Closed;
-            if (isHeld) row.Watched = ToClose(id);
+            const bool isClosable = kind != EAutoKind::Spread || ReadSpread(GetLegs(EntryOf(id))).IsClosable;
+            if (isHeld && isClosable) row.Watched = ToClose(id);
         } else if (order.State == EMachineState::NotSent && OpeningOf(id) == TOrderId::None)
             continue;
         rows.push_back(std::move(row));

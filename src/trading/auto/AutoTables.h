@@ -6,6 +6,7 @@
 #include "trading/auto/AutoPrices.h"
 #include "trading/auto/OrderTracker.h"
 #include "trading/auto/PositionLog.h"
+#include "trading/auto/SpreadState.h"
 
 namespace trading {
 
@@ -23,7 +24,7 @@ struct TCoverNews {
     int ByDeals = 0;  // somebody else closed it
     int ByLists = 0;  // the counter's lists lack it, and no deal tells why; below 0: they have it again
     int Behind = 0;   // a list lacks the newest deal: still watched
-    bool IsHalfSpread = false;  // somebody else closed a leg, and another one stands alone
+    std::optional<int> Bound = {};  // so many are in a closing order of the user's, and none can close them
 };
 
 /// Everything that the user has armed since the start of the program, the orders that came out of it and the
@@ -70,6 +71,9 @@ public:
     int ToClose(TOrderId opening) const { return LotOf(opening).Watched; }
     /// Whether a closing order went out for it.
     bool IsClosing(TOrderId opening) const;
+    const std::vector<TOrderId>& ClosingsOf(TOrderId opening) const { return RoleOf(opening).Closings; }
+    /// What the legs of a spread have come to; see ReadSpread.
+    std::vector<TSpreadLeg> GetLegs(TEntryId spread) const;
 
     TOrderId StartOpening(TEntryId entry, int leg, qint64 price, const QString& priceText, qint64 clock,
                           const QDateTime& now);
@@ -85,14 +89,14 @@ public:
     /// What the account holds by trading code and opening side, as the counter listed it; false: ask again,
     /// one list may be wrong.
     using THoldings = std::map<std::pair<QString, EBuySell>, int>;
-    bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt);
+    bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt,
+                       const QDateTime& now);
     /// Since the last call.
     std::vector<TCoverNews> TakeNews();
     /// The counter's lists lack some of the machine's positions: they may have it again at any time.
     bool IsMissing() const;
     /// Deals have closed all that the opening order brought; what a list lacks may still be there.
     bool IsClosed(TOrderId opening) const;
-    void EndDay(const QDateTime& now);
 
     /// Codes have numbers here; what hangs on one changes its version.
     struct TCodeItems {
@@ -112,10 +116,12 @@ private:
         qint64 NotBefore = 0;
         bool IsBroken = false;
     };
+    using TPositionKey = std::tuple<QString, QString, EBuySell>;  // account, code and opening side
     struct TPosition {
         TPositionLog Log;
         int Code = -1;  // of the lots
-        int ToldByDeals = 0, ToldByLists = 0, ToldBehind = 0;
+        QDateTime DealtOn = {};
+        int ToldByDeals = 0, ToldByLists = 0, ToldBehind = 0, ToldBound = 0;
     };
     struct TRole {
         TEntryId Entry = TEntryId::None;
@@ -133,8 +139,10 @@ private:
     TRole& RoleOf(TOrderId order) { return roles_[size_t(order)]; }
     TPosition& PositionOf(const QString& account, const QString& code, EBuySell side);
     TCoverLot LotOf(TOrderId opening) const;
-    /// Whether a leg of a spread was closed by others and another one was not.
-    bool IsHalf(TEntryId entry) const;
+    /// What lists took from the position's spreads: whoever trades these tells of it.
+    int TakenOfSpreads(const TCover& cover) const;
+    /// What closing orders of others still want, by the position that they close.
+    std::map<TPositionKey, int> GetClosedByOthers() const;
     /// Tells the position what the order's state means for it.
     void Settle(TOrderId order);
     void Touch(TEntryId entry);
@@ -144,7 +152,7 @@ private:
     TOrderTracker orders_;
     std::deque<TItem> entries_;  // rows and pages look at them: they stay where they are
     std::vector<TRole> roles_;   // of each order
-    std::map<std::tuple<QString, QString, EBuySell>, TPosition> positions_;
+    std::map<TPositionKey, TPosition> positions_;
     std::vector<TCodeItems> codes_;
     QHash<datacenter::TQuoteCode, int> codeNumbers_;
     QHash<QString, TEntryId> links_;

@@ -1,5 +1,7 @@
 #include "trading/auto/AutoViews.h"
 
+#include "trading/OrderTexts.h"
+
 namespace trading {
 
 namespace {
@@ -30,6 +32,12 @@ QString OrderLine(const TAutoOrderRecord& row) {
                 row.Filled, row.Price, row.Filled == row.Amount ? row.AveragePrice() : row.Turnover,
                 int(row.State), row.OrderNo.isEmpty() ? QStringLiteral("0") : row.OrderNo, row.Link,
                 row.Time);
+}
+
+QString KindText(EAutoKind kind) {
+    return kind == EAutoKind::Order     ? QStringLiteral("交易师")
+           : kind == EAutoKind::Trigger ? QStringLiteral("触发单")
+                                        : QStringLiteral("套利宝");
 }
 
 QString SettingLine(const TAutoEntry& entry, EAutoView view) {
@@ -67,6 +75,14 @@ QStringList GetViewLines(const TAutoTables& tables, EAutoKind kind, EAutoView vi
         if (const TAutoEntry& entry = tables.Entry(TEntryId(place)); entry.Kind == kind)
             lines += SettingLine(entry, view);
     return lines;
+}
+
+QString DescribeOrder(const TAutoTables& tables, TOrderId id) {
+    const TPlacedOrder& order = tables.Orders().Get(id).Order;
+    return QStringLiteral("%1：帐户%2 %3 %4%5%6手，价格%7")
+        .arg(KindText(tables.Entry(tables.EntryOf(id)).Kind), order.Account, order.Code,
+             BuySellText(order.BuySell), OpenCloseText(order.OpenClose), QString::number(order.Quantity),
+             order.Price);
 }
 
 }  // namespace trading

@@ -10,4 +10,7 @@ enum class EAutoView { Orders, Sent, Held, Closed, StopSettings, PriceSettings, 
 /// where support finds what the machine did. Pages read the tables.
 QStringList GetViewLines(const TAutoTables& tables, EAutoKind kind, EAutoView view, const QDateTime& now);
 
+/// An order of the machine in a message: "交易师：帐户demo CU03 卖出平仓5手，价格50000".
+QString DescribeOrder(const TAutoTables& tables, TOrderId order);
+
 }  // namespace trading

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "trading/CounterHub.h"
 #include "trading/OrderTexts.h"
-#include "trading/TradingDay.h"
 
 namespace trading {
 
@@ -36,14 +36,8 @@ std::optional<TAutoTables::THoldings> ReadHoldings(const TAnswerTable& table) {
 }  // namespace
 
 TCounterCompare::TCounterCompare(IAutoPort& port, TOrderBook& book, TAutoTables& tables, TOrderTracker& rules,
-                                 TIsForeign isForeign)
-    : port_(port),
-      book_(book),
-      tables_(tables),
-      rules_(rules),
-      isForeign_(std::move(isForeign)),
-      date_(port.Now().date()),
-      day_(TradingDay(port.Now())) {}
+                                 TGetOthers others)
+    : port_(port), book_(book), tables_(tables), rules_(rules), others_(std::move(others)) {}
 
 bool TCounterCompare::TakeReport(const TOrderReport& report, qint64 arrivedAt) {
     const bool isSure = book_.TakeReport(report, arrivedAt, port_.Now());
@@ -56,61 +50,53 @@ bool TCounterCompare::TakeLists(const QString& account, const TCounterLists& lis
     bool isSure =
         lists.Orders.Ok && book_.TakeList(port_.Type(), account, ParseAnswerTable(lists.Orders.Text),
                                           lists.OrdersAskedAt, port_.Clock(), now);
-    if (lists.Orders.Ok)
+    if (lists.Orders.Ok) {
+        TOrderTracker::TOthers others = others_();
+        others.IsForeign = [this, isOthers = others.IsForeign](TBookId order, qint64 since) {
+            return isOthers(order, since) || tables_.Orders().OwnerOf(order) != TOrderId::None ||
+                   rules_.OwnerOf(order) != TOrderId::None;
+        };
         for (TOrderTracker* const tracker : {&tables_.Orders(), &rules_})
-            tracker->Compare(account, [this](TBookId order, qint64 since) {
-                return isForeign_(book_.Get(order).OrderNo, since) ||
-                       tables_.Orders().OwnerOf(order) != TOrderId::None ||
-                       rules_.OwnerOf(order) != TOrderId::None;
-            });
+            tracker->Compare(account, others, now);
+    }
     isSure = isSure && TakePositions(account, lists);
     TellNews();
     return isSure;
 }
 
 bool TCounterCompare::TakePositions(const QString& account, const TCounterLists& lists) {
-    if (!port_.IsTrading() && !tables_.Codes().empty()) {
-        isOwed_ = true;
-        return true;
-    }
+    if (!port_.IsTrading() && !tables_.Codes().empty()) return true;
     if (!lists.Positions.Ok || book_.DealtAt(account) + SlowestDeal > lists.PositionsAskedAt) return false;
     const std::optional<TAutoTables::THoldings> holdings =
         ReadHoldings(ParseAnswerTable(lists.Positions.Text));
-    return holdings && tables_.TakePositions(account, *holdings, lists.PositionsAskedAt);
+    return holdings && tables_.TakePositions(account, *holdings, lists.PositionsAskedAt, port_.Now());
 }
 
 bool TCounterCompare::Tick() {
-    const QDateTime now = port_.Now();
     TellNews();
-    if (std::exchange(date_, now.date()) == now.date() && day_ == TradingDay(now)) return !IsListDue();
-    Doubt();
-    if (std::exchange(day_, TradingDay(now)) == day_) return false;
-    tables_.EndDay(now);
-    rules_.EndDay(now);
-    return false;
-}
-
-bool TCounterCompare::IsListDue() {
-    const bool isAgain = tables_.IsMissing() && port_.Clock() >= listedAt_ + LossReview;
-    if (!(isOwed_ || isAgain) || !port_.IsTrading()) return false;
-    isOwed_ = false;
+    const bool isTrading = port_.IsTrading(), wasTrading = std::exchange(wasTrading_, isTrading);
+    // Now and then in any case: what a list has just named needs no other one when it deals.
+    const qint64 patience = !wasTrading ? 0 : tables_.IsMissing() ? LossReview : NameLife;
+    if (!isTrading || port_.Clock() < listedAt_ + patience) return true;
     listedAt_ = port_.Clock();
-    return true;
+    return false;
 }
 
 void TCounterCompare::TellNews() {
     // A deal that seems somebody else's may be the machine's.
-    if (tables_.Orders().IsUnsure() || tables_.Orders().IsSending()) return;
+    if (tables_.Orders().IsNaming()) return;
     for (const TCoverNews& news : tables_.TakeNews()) {
         const QString what =
             QStringLiteral("自动交易：帐户%1 %2 %3").arg(news.Account, news.Code, BuySellText(news.Side));
-        if (news.IsHalfSpread)
-            port_.Warn(what +
-                       QStringLiteral("：在别处平掉了%1手，其中有套利的一条腿。套利的其他腿仍在监控，但现在"
-                                      "没有对冲，请注意。")
-                           .arg(news.ByDeals));
-        else if (news.ByDeals > 0)
+        if (news.ByDeals > 0)
             port_.Log(what + QStringLiteral("的持仓在别处平掉了%1手，这部分不再监控。").arg(news.ByDeals));
+        if (news.Bound.value_or(0) > 0)
+            port_.Warn(what +
+                       QStringLiteral("：有%1手被还没有成交的平仓委托占用，到达止损价或获利价时柜台不会"
+                                      "接受自动平仓。需要止损时请撤消那笔委托。")
+                           .arg(*news.Bound));
+        else if (news.Bound)
+            port_.Warn(what + QStringLiteral("：占用持仓的平仓委托已经结束，剩下的持仓重新自动平仓。"));
         if (news.Behind > 0)
             port_.Log(what +
                       QStringLiteral("：柜台的持仓查询里还没有最后成交的%1手，仍然监控。").arg(news.Behind));

@@ -15,33 +15,31 @@ struct TCounterLists {
 /// what went off watched positions.
 class TCounterCompare {
 public:
-    /// `isForeign`: somebody else sent the order of that number, since then.
-    using TIsForeign = std::function<bool(const QString& orderNo, qint64 since)>;
+    /// `others`: what the program knows of the account's orders that no machine sent.
+    using TGetOthers = std::function<TOrderTracker::TOthers()>;
     TCounterCompare(IAutoPort& port, TOrderBook& book, TAutoTables& tables, TOrderTracker& rules,
-                    TIsForeign isForeign);
+                    TGetOthers others);
 
     /// False: the lists are wanted.
     bool TakeReport(const TOrderReport& report, qint64 arrivedAt);
     /// False: ask again.
     bool TakeLists(const QString& account, const TCounterLists& lists);
-    /// Now and then. False when the lists are wanted: a trading day has ended, trading goes on, or something
-    /// that they lacked may be back.
+    /// Now and then. False when the lists are wanted: trading has begun, or something that they lacked may be
+    /// back.
     bool Tick();
-    /// Reports may be missing, or numbers may have begun anew.
+    /// Reports may be missing.
     void Doubt() { book_.Doubt(port_.Clock()); }
 
 private:
     bool TakePositions(const QString& account, const TCounterLists& lists);
-    bool IsListDue();
     void TellNews();
 
     IAutoPort& port_;
     TOrderBook& book_;
     TAutoTables& tables_;
     TOrderTracker& rules_;
-    const TIsForeign isForeign_;
-    QDate date_, day_;
-    bool isOwed_ = false;  // positions were listed while nothing was traded
+    const TGetOthers others_;
+    bool wasTrading_ = false;
     qint64 listedAt_ = 0;
 };
 

@@ -17,8 +17,13 @@ TCounterWatch::TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderBook
       port_(port),
       tables_(tables),
       rules_(rules),
-      compare_(port, book, tables, rules.Tracker(), [&session](const QString& orderNo, qint64 since) {
-          return session.Hub().IsAnswered(orderNo, since);
+      compare_(port, book, tables, rules.Tracker(), [&session, &book] {
+          const TCounterHub& hub = session.Hub();
+          return TOrderTracker::TOthers{
+              [&hub, &book](TBookId order, qint64 since) {
+                  return hub.IsAnswered(book.Get(order).Account, book.Get(order).OrderNo, since);
+              },
+              [&hub](const TPlacedOrder& order) { return hub.HasLost(order); }, hub.RequestsUnderWay() > 0};
       }) {
     for (int type = 0; type < CounterTypeCount; ++type)
         session_.Hub().RegisterCallback(ECounterType(type), this,

@@ -15,18 +15,23 @@ int Take(int& from, int quantity) {
 }
 
 /// Takes a deal or loss that no order of the machine explains. The answer is what went off watched lots.
-int TakeOff(TCover& cover, int quantity, bool isClosingToo) {
+int TakeOff(TCover& cover, int quantity, bool isDeal) {
     const auto takeFrom = [&](int TCoverLot::*part) {
         int taken = 0;
-        for (auto& [id, lot] : cover.Lots)
-            taken += Take(lot.*part, quantity - taken);
+        for (auto& [id, lot] : cover.Lots) {
+            const int off = Take(lot.*part, quantity - taken);
+            if (!isDeal) lot.Missing += off;
+            if (!isDeal && part == &TCoverLot::Watched) lot.TakenByLists += off;
+            taken += off;
+        }
         quantity -= taken;
         return taken;
     };
     quantity -= Take(cover.Free, quantity);
     takeFrom(&TCoverLot::Left);
     const int watched = takeFrom(&TCoverLot::Watched);
-    if (isClosingToo) takeFrom(&TCoverLot::Closing);
+    if (isDeal) takeFrom(&TCoverLot::Closing);
+    if (isDeal) takeFrom(&TCoverLot::Missing);  // this is the deal that told nobody why
     cover.Excess += quantity;
     return watched;
 }
@@ -63,15 +68,19 @@ void AddToCover(TCover& cover, const TCoverStep& step) {
             lot.Left += std::exchange(lot.Watched, 0);
             break;
         case ECover::Sent:
+            lot.Sent += quantity;
             lot.Closing += Take(lot.Watched, quantity - Take(lot.Early, quantity));
             break;
         case ECover::Ended:
             lot.Left += Take(lot.Closing, quantity);
             break;
         case ECover::Closed: {
+            // What is more than was sent so far belongs to an order whose answer is still to come: it goes
+            // out for what is watched.
+            const int ended = std::max(lot.Sent - lot.Closed - lot.Closing, 0);
             lot.Closed += quantity;
             int rest = quantity - Take(lot.Closing, quantity);
-            rest -= Take(lot.Left, rest);
+            rest -= Take(lot.Left, std::min(rest, ended));
             const int early = Take(lot.Watched, rest);
             lot.Early += early;
             rest -= early;

@@ -27,13 +27,15 @@ struct TCoverStep {
 };
 
 struct TCoverLot {
-    int Watched = 0;  // a stop, profit or spread will close it
-    int Closing = 0;  // in closing orders that work
-    int Left = 0;     // nothing closes it: the user was told
-    int Ordered = 0;  // still to be opened: what deals open above it isn't the machine's
-    int Opened = 0, Closed = 0;
-    int Owed = 0;   // closed before the deals that opened it were known
-    int Early = 0;  // closed by an order that was not known to be sent
+    int Watched = 0;                       // a stop, profit or spread will close it
+    int Closing = 0;                       // in closing orders that work
+    int Left = 0;                          // nothing closes it: the user was told
+    int Ordered = 0;                       // still to be opened: what deals open above it isn't the machine's
+    int Opened = 0, Sent = 0, Closed = 0;  // by the machine
+    int Owed = 0;                          // closed before the deals that opened it were known
+    int Early = 0;                         // closed by an order that was not known to be sent
+    int Missing = 0;                       // what lists lack of it, and no deal tells why
+    int TakenByLists = 0;                  // of that, what was watched
     bool IsWatched = true;
 
     int Held() const { return Watched + Closing + Left; }

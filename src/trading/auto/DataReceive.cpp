@@ -6,7 +6,7 @@
 #include "foundation/Times.h"
 #include "platform/Paths.h"
 #include "trading/auto/AutoViews.h"
-#include "trading/TradingDay.h"
+#include "trading/MarketDay.h"
 
 namespace trading {
 
@@ -18,20 +18,24 @@ TDataReceive::TDataReceive(TTradeSession& session, datacenter::TMarketServices& 
     : QObject(parent),
       session_(session),
       services_(services),
-      book_([this](TBookId order, int dealt) {
-          tables_.TakeDeal(order, dealt);
-          rules_.Tracker().Follow(order);
-      }),
+      hours_(services.Codes),
+      book_(*this,
+            [this](TBookId order, int dealt) {
+                tables_.TakeDeal(order, dealt);
+                rules_.Tracker().Follow(order);
+            }),
       tables_(book_,
               [this](TOrderId order) {
                   sender_.OrderChanged(order);
+                  spreads_.OrderChanged(order);
                   NoteChange();
               }),
       sender_(*this, tables_),
+      spreads_(*this, tables_),
       rules_(*this, book_, platform::AppPath(QStringLiteral("banker")) + u'/'),
       queue_(session),
       counter_(session, *this, book_, tables_, rules_),
-      quotes_(services, *this, tables_, sender_, rules_) {
+      quotes_(services, *this, tables_, sender_, spreads_, rules_) {
     connect(&session_, &TTradeSession::AccountAdded, this, &TDataReceive::TakeAccounts);
     connect(&session_, &TTradeSession::CodesChanged, this, &TDataReceive::TakeAccounts);
     connect(&session_, &TTradeSession::LoginLost, this,
@@ -99,8 +103,11 @@ TMarketPrices TDataReceive::GetPrices(const datacenter::TQuoteCode& code) const 
 }
 
 bool TDataReceive::CanClose(const TAutoOrderRecord& position) const {
-    const auto account = std::ranges::find(session_.Accounts(), position.Account, &TTradeAccount::Name);
-    return account != session_.Accounts().end() && !account->IsLost && !quotes_.IsLost(position.QuoteCode);
+    const auto canClose = [this](const TAutoOrderRecord& leg) {
+        return CanTrade(leg.Account) && !quotes_.IsLost(leg.QuoteCode);
+    };
+    const TAutoEntry* const entry = tables_.Find(position.Link);
+    return entry ? std::ranges::all_of(entry->Legs, canClose) : canClose(position);  // a spread closes whole
 }
 
 std::optional<double> TDataReceive::GetSpreadValue(ESpreadKind kind,
@@ -147,7 +154,7 @@ std::optional<TAutoRefusal> TDataReceive::Arm(TAutoEntry entry, TAutoSender::TDo
     const TEntryId place = tables_.Add(std::move(entry));
     quotes_.AnnounceCodes();
     if (isOrder)
-        sender_.Open(place, {price}, {}, [this, done = std::move(done)](const TTradeAnswer& answer) {
+        sender_.Open(place, price, {}, [this, done = std::move(done)](const TTradeAnswer& answer) {
             QMetaObject::invokeMethod(
                 this,
                 [done, answer] {
@@ -164,6 +171,7 @@ void TDataReceive::Tick() {
     counter_.Tick();
     quotes_.OnQuotesUpdated();
     sender_.Tick();
+    spreads_.Tick();
     quotes_.AnnounceCodes();
 }
 
@@ -178,9 +186,18 @@ QString TDataReceive::GetEndWarning() {
     add(QStringLiteral("交易师委托%1笔"), tables_.CountArmed(EAutoKind::Order, now));
     add(QStringLiteral("触发单%1笔"), tables_.CountArmed(EAutoKind::Trigger, now));
     add(QStringLiteral("套利%1组"), tables_.CountArmed(EAutoKind::Spread, now));
+    int sent = 0, held = 0;
+    for (int place = 0; place < tables_.Count(); ++place)
+        sent += tables_.IsArmed(TEntryId(place), now) && !tables_.IsWaiting(TEntryId(place));
+    for (const EAutoKind kind : {EAutoKind::Order, EAutoKind::Trigger, EAutoKind::Spread})
+        for (const TAutoOrderRecord& row : tables_.GetRows(kind, EAutoTable::Held, now))
+            held += row.Watched;
     QString text;
     if (!parts.isEmpty())
-        text = QStringLiteral("自动交易正在监控%1，退出后不再执行，也不会恢复。").arg(parts.join(u'、'));
+        text = QStringLiteral("自动交易正在监控%1%2，退出后不再执行，也不会恢复。")
+                   .arg(parts.join(u'、'),
+                        sent == 0 ? QString()
+                                  : QStringLiteral("（其中%1个已经下单，持仓%2手）").arg(sent).arg(held));
     if (const int rules = rules_.CountArmed(); rules > 0)
         text += QStringLiteral("庄家控价的%1条规则在退出期间不起作用。").arg(rules);
     return text;
@@ -204,6 +221,10 @@ void TDataReceive::Placed(const TPlacedOrder& order) {
 
 void TDataReceive::NoteChange() {
     if (!change_.isActive()) change_.start();
+}
+
+void TDataReceive::Cancel(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) {
+    queue_.Cancel(order, std::move(done));
 }
 
 void TDataReceive::Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) {

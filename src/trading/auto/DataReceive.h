@@ -64,8 +64,15 @@ Q_SIGNALS:
 
 private:
     QDate MarketDay(const datacenter::TQuoteCode& code) const override;
+    /// By the market's times, and no holiday.
+    bool IsOpen(const QString& tradeCode) const override { return IsTrading() && hours_.IsOpen(tradeCode); }
+    bool HasClosed(const QString& tradeCode, const QDateTime& since) const override {
+        return hours_.HasClosed(tradeCode, since);
+    }
     qint64 Clock() const override { return TCounterHub::Now(); }
     ECounterType Type() const override { return session_.Type(); }
+    bool CanTrade(const QString& account) const override { return queue_.GetRefusal(account).isEmpty(); }
+    void Cancel(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) override;
     void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) override;
     void Placed(const TPlacedOrder& order) override;
     void Log(const QString& text) override;
@@ -79,10 +86,12 @@ private:
 
     TTradeSession& session_;
     datacenter::TMarketServices& services_;
+    const TTradeHours hours_;
     QTimer tick_, change_;  // the rest makes use of them
     TOrderBook book_;
     TAutoTables tables_;
     TAutoSender sender_;
+    TSpreadTrader spreads_;
     TPriceRules rules_;
     TOrderQueue queue_;
     TCounterWatch counter_;

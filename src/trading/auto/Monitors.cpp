@@ -16,11 +16,11 @@ QString Reached(const QString& price, qint64 value, const QString& level, double
 
 }  // namespace
 
-const TLivePrices* TPassPrices::Get(int code) {
+const TMarketPrices& TPassPrices::Get(int code) {
     if (slots_.size() <= size_t(code)) slots_.resize(code + 1);
     TSlot& slot = slots_[code];
     if (slot.Pass != pass_) slot = {pass_, port_.GetPrices(tables_.Codes()[code].Code)};
-    return slot.Prices.IsLive() ? &slot.Prices.Last : nullptr;
+    return slot.Prices;
 }
 
 std::vector<int> TLevelTable::Find(
@@ -113,7 +113,7 @@ void TtriggerMonitor::Check(TAutoTables& tables, TAutoSender& sender, int code, 
         const qint64 offered = prices.ClosingPrice(side), closing = offered > 0 ? offered : prices.Last;
         const ELevel passed = FindLevel(entry.Stop, side, closing);
         if (passed == ELevel::None)
-            sender.Open(place, {prices.Last}, why);
+            sender.Open(place, prices.Last, why);
         else
             sender.GiveUp(place, why + QStringLiteral("，但%1已经越过它的%2，一成交就会平仓")
                                            .arg(ShortPriceText(closing), passed == ELevel::Stop
@@ -122,49 +122,35 @@ void TtriggerMonitor::Check(TAutoTables& tables, TAutoSender& sender, int code, 
     }
 }
 
-void TMonitorAritrage::Check(TAutoTables& tables, TAutoSender& sender, int code, TPassPrices& prices) {
+void TMonitorAritrage::Check(const TAutoTables& tables, TSpreadTrader& trader, int code,
+                             TPassPrices& prices) {
     const std::vector<TEntryId> entries = tables.Codes()[code].Entries;
     std::vector<qint64> legs;
     for (const TEntryId place : entries) {
         const TAutoEntry& entry = tables.Entry(place);
-        if (entry.Kind != EAutoKind::Spread || !tables.IsWatched(place)) continue;
+        if (entry.Kind != EAutoKind::Spread) continue;
         legs.clear();
         for (const int legCode : tables.LegCodes(place)) {
-            const TLivePrices* const live = prices.Get(legCode);
-            legs.push_back(live ? live->Last : 0);
+            // One leg may rest while the others are traded: its last price is still what it is worth.
+            const TMarketPrices& leg = prices.Get(legCode);
+            legs.push_back(leg.State == EPriceState::Opening ? 0 : leg.Last.Last);
         }
         const TSpreadRecord& spread = entry.Spread;
         const std::optional<qint64> value = SpreadValue(spread.Kind, legs);
         const auto isReached = [&](double threshold) {
             return value && IsSpreadReached(spread.Kind, *value, threshold);
         };
-        if (tables.IsWaiting(place)) {
-            // Beyond its closing value it would be closed at once.
-            if (isReached(spread.Open()) && !isReached(spread.Close()) && sender.CanSend(place))
-                sender.Open(
-                    place, legs,
-                    Reached(QStringLiteral("价差"), *value, QStringLiteral("开仓价差"), spread.Open()));
-            continue;
-        }
-        std::vector<TOrderId> openings;
-        for (size_t leg = 0; leg < legs.size(); ++leg)
-            if (const TOrderId opening = tables.OrderOf(place, int(leg));
-                opening != TOrderId::None && tables.Orders().Get(opening).Filled > 0)
-                openings.push_back(opening);
-        // All legs must have been dealt, at least in part. Once a closing order went out, the others follow
-        // at any value, and what is dealt late as well: a leg alone is no spread.
-        const bool isClosing =
-            std::ranges::any_of(openings, [&](TOrderId opening) { return tables.IsClosing(opening); });
-        if ((!isClosing && (openings.size() != legs.size() || !isReached(spread.Close()))) ||
-            !sender.CanSend(place))
-            continue;
-        const QString why =
-            isClosing ? QStringLiteral("价差的其他腿已经平仓")
-                      : Reached(QStringLiteral("价差"), *value, QStringLiteral("平仓价差"), spread.Close());
-        for (const TOrderId opening : openings)
-            if (const qint64 price = legs[size_t(tables.LegOf(opening))];
-                price > 0 && tables.ToClose(opening) > 0)
-                sender.Close(opening, price, why);
+        const auto why = [&](const QString& name, double threshold) {
+            return Reached(QStringLiteral("价差"), *value, name, threshold);
+        };
+        const bool isWaiting = tables.IsWaiting(place), isClosing = isReached(spread.Close());
+        // Beyond its closing value it would be closed at once.
+        if (isWaiting && !isClosing && isReached(spread.Open()))
+            trader.Open(place, why(QStringLiteral("开仓价差"), spread.Open()));
+        else if (!isWaiting && isClosing)
+            trader.Close(place, why(QStringLiteral("平仓价差"), spread.Close()));
+        else if (!isWaiting)
+            trader.Advance(place);
     }
 }
 

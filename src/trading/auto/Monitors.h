@@ -1,6 +1,6 @@
 #pragma once
 
-#include "trading/auto/AutoSender.h"
+#include "trading/auto/SpreadTrader.h"
 
 /// What fires when a quote changes. Each looks at the things of one code only, and acts through TAutoSender.
 namespace trading {
@@ -10,8 +10,7 @@ class TPassPrices {
 public:
     TPassPrices(const IAutoPort& port, const TAutoTables& tables) : port_(port), tables_(tables) {}
     void Begin() { ++pass_; }
-    /// nullptr while the code can't be traded at its last prices.
-    const TLivePrices* Get(int code);
+    const TMarketPrices& Get(int code);
 
 private:
     struct TSlot {
@@ -67,10 +66,10 @@ private:
     TLevelTable levels_;
 };
 
-/// Opens and closes spreads by the last prices of their legs.
+/// Fires when the value of a spread, by the last prices of its legs, has reached a threshold.
 class TMonitorAritrage {
 public:
-    void Check(TAutoTables& tables, TAutoSender& sender, int code, TPassPrices& prices);
+    void Check(const TAutoTables& tables, TSpreadTrader& trader, int code, TPassPrices& prices);
 };
 
 }  // namespace trading

@@ -2,6 +2,8 @@
 
 #include <QPointer>
 
+#include <algorithm>
+
 namespace trading {
 
 namespace {
@@ -15,16 +17,31 @@ void TOrderQueue::Send(const TPlacedOrder& order, std::function<void(const TTrad
     QMetaObject::invokeMethod(this, &TOrderQueue::SendNext, Qt::QueuedConnection);
 }
 
+QString TOrderQueue::GetRefusal(const QString& account) const {
+    const auto place = std::ranges::find(session_.Accounts(), account, &TTradeAccount::Name);
+    if (place == session_.Accounts().end()) return QStringLiteral("帐户“%1”没有登录").arg(account);
+    return place->IsLost ? QStringLiteral("帐户“%1”的登录已经失效，请重新登录").arg(account) : QString();
+}
+
+void TOrderQueue::Cancel(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) {
+    const auto account = std::ranges::find(session_.Accounts(), order.Account, &TTradeAccount::Name);
+    if (account == session_.Accounts().end()) return;
+    session_.Hub().Post(
+        session_.Type(),
+        [common = *account->Common, order] {
+            return common.CancelOrder(QStringLiteral("A"), order.BuySell, order.OpenClose, order.OrderNo);
+        },
+        [receiver = QPointer(this), done = std::move(done)](const TTradeAnswer& answer) {
+            if (receiver) done(answer);
+        });
+}
+
 void TOrderQueue::SendNext() {
     if (waiting_.empty() || sending_ >= MaxSending) return;
     const TWaiting next = std::move(waiting_.front());
     waiting_.pop_front();
     const auto account = session_.AccountNames().indexOf(next.Order.Account);
-    QString refusal;
-    if (account < 0)
-        refusal = QStringLiteral("帐户“%1”没有登录").arg(next.Order.Account);
-    else if (session_.Accounts()[size_t(account)].IsLost)
-        refusal = QStringLiteral("帐户“%1”的登录已经失效，请重新登录").arg(next.Order.Account);
+    QString refusal = GetRefusal(next.Order.Account);
     if (TCounterHub::Now() > next.Since + PriceLife) refusal = QStringLiteral("柜台太慢，价格已经过时。");
     if (!refusal.isEmpty()) {
         next.Done({false, refusal, EFate::NotSent});
@@ -40,11 +57,8 @@ void TOrderQueue::SendNext() {
         [receiver = QPointer(this), done = next.Done](const TTradeAnswer& answer) {
             if (!receiver) return;
             --receiver->sending_;
-            // Without a login or out of hours the counter placed nothing: the order may go when that is over.
             TTradeAnswer told = answer;
-            if (!told.Ok && told.Fate == EFate::Answered &&
-                (IsLoginRefused(told.Text) || IsRefusedForTime(told.Text)))
-                told.Fate = EFate::NotSent;
+            told.Fate = FateOfOrder(answer);
             done(told);
             receiver->SendNext();
         });

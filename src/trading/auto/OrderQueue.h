@@ -17,8 +17,12 @@ class TOrderQueue : public QObject {
 public:
     explicit TOrderQueue(TTradeSession& session) : session_(session) {}
 
+    /// Why no order of the account can go out now; empty when one can.
+    QString GetRefusal(const QString& account) const;
     /// `done` is never called from inside.
     void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done);
+    /// Waits for no order: the sooner it arrives, the less has dealt.
+    void Cancel(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done);
 
 private:
     void SendNext();

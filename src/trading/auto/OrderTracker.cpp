@@ -1,9 +1,9 @@
 #include "trading/auto/OrderTracker.h"
 
 #include <algorithm>
-#include <tuple>
+#include <cstdlib>
 
-#include "trading/TradingDay.h"
+#include "trading/auto/AutoPrices.h"
 
 namespace trading {
 
@@ -29,10 +29,11 @@ TOrderId TOrderTracker::Start(const TPlacedOrder& order, qint64 clock, const QDa
     return id;
 }
 
-TOrderId TOrderTracker::Adopt(const TPlacedOrder& order, qint64 clock, const QDateTime& now) {
-    const TOrderId id = Start(order, clock, now);
-    At(id).State = EMachineState::Working;
-    Name(id, book_.Claim(order, 0, clock, now));
+TOrderId TOrderTracker::Adopt(const TPlacedOrder& order, qint64 clock, const QDateTime& sentAt) {
+    const TOrderId id = Start(order, clock, sentAt);
+    At(id).State = EMachineState::Nameless;
+    At(id).Started = 0;  // whatever is listed may be it
+    At(id).Answered = clock;
     return id;
 }
 
@@ -40,9 +41,13 @@ void TOrderTracker::Name(TOrderId id, TBookId known) {
     TMachineOrder& order = At(id);
     order.Known = known;
     order.Order.OrderNo = book_.Get(known).OrderNo;
+    if (order.Order.Quantity == 0) {  // an earlier run's
+        order.Order.Quantity = book_.Get(known).Quantity;
+        order.Order.Price = ShortPriceText(ToUnits(book_.Get(known).Price));
+    }
     order.State = EMachineState::Working;
-    order.IsMissed = false;
-    order.MissedAt = 0;
+    order.IsMissed = order.IsGone = false;
+    order.LackedAt = 0;
     owners_[known] = id;
 }
 
@@ -74,8 +79,8 @@ void TOrderTracker::Follow(TBookId known) {
     TMachineOrder& order = At(id);
     const TBookOrder& told = book_.Get(known);
     const bool wasMissed = std::exchange(order.IsMissed, false);
-    EMachineState state = StateOf(told);
-    if (order.IsDayOver && state == EMachineState::Working) state = EMachineState::Cancelled;
+    order.IsGone = false;
+    const EMachineState state = StateOf(told);
     if (state == order.State && told.Dealt == order.Filled && !wasMissed) return;
     order.State = state;
     order.Filled = told.Dealt;
@@ -85,84 +90,95 @@ void TOrderTracker::Follow(TBookId known) {
     changed_(id);
 }
 
-TBookId TOrderTracker::FindNumber(TOrderId id, const TIsForeign& isForeign) const {
-    const TMachineOrder& order = Get(id);
-    const qint64 first = book_.FirstListedAt(order.Order.Account);
-    if (first == 0) return TBookId::None;
-    // What only the first list told of may be older than the program.
-    const auto isNew = [&](const TBookOrder& other) {
-        return other.KnownAt >= order.Started && (first <= order.Started || other.KnownAt < first);
-    };
-    // Whether its price differs, length of the number (the older one is shorter, or else smaller), number.
-    std::vector<std::tuple<bool, qsizetype, QString, TBookId>> found;
+TBookId TOrderTracker::FindNumber(TOrderId id, const TOthers& others, const QDateTime& now) const {
+    const TPlacedOrder& order = Get(id).Order;
+    if (others.IsLikeLost(order)) return TBookId::None;
+    const double price = order.Price.toDouble();
+    std::vector<TBookId> found;
     for (int place = 0; place < book_.Count(); ++place) {
         const TBookId known{place};
         const TBookOrder& other = book_.Get(known);
-        if (other.IsListed && isNew(other) && IsAlike(order.Order, other) &&
-            OwnerOf(known) == TOrderId::None && !isForeign(known, order.Started))
-            found.emplace_back(other.Price != order.Order.Price.toDouble(), other.OrderNo.size(),
-                               other.OrderNo, known);
+        const QDateTime placedAt =
+            other.Time.isValid() ? MomentOf(other.Time, now) : now.addMSecs(other.KnownAt - other.AnsweredAt);
+        if (other.KnownAt >= Get(id).Started && other.AskedAt == book_.ListedAt(order.Account) &&
+            other.Account == order.Account &&
+            IsSameOrder({order.OrderNo.isEmpty() ? other.OrderNo : order.OrderNo,
+                         {},
+                         order.Code,
+                         order.BuySell,
+                         order.OpenClose,
+                         order.Quantity},
+                        other) &&
+            (price == 0 || price == other.Price) && std::abs(placedAt.secsTo(Get(id).SentAt)) <= ClockError &&
+            OwnerOf(known) == TOrderId::None && !others.IsForeign(known, Get(id).Started - 1000 * ClockError))
+            found.push_back(known);
     }
-    // Stops of equal positions may have been lost together: then the first is this one's.
-    const auto lost = std::ranges::count_if(orders_, [&order](const TMachineOrder& other) {
-        return other.State == EMachineState::Nameless && other.Order.Account == order.Order.Account &&
-               other.Order.Code == order.Order.Code && other.Order.BuySell == order.Order.BuySell &&
-               other.Order.OpenClose == order.Order.OpenClose && other.Order.Quantity == order.Order.Quantity;
+    // Equal ones may have been lost together: then any of them may be this one's.
+    const auto lost = std::ranges::count_if(orders_, [&](const TMachineOrder& other) {
+        return other.State == EMachineState::Nameless && !other.IsMissed && other.Order == order;
     });
-    return found.empty() || std::ssize(found) > lost ? TBookId::None
-                                                     : std::get<3>(*std::ranges::min_element(found));
+    return found.empty() || std::ssize(found) > lost ? TBookId::None : found[0];
 }
 
-void TOrderTracker::Compare(const QString& account, const TIsForeign& isForeign) {
-    const qint64 askedAt = book_.ListedAt(account);
+void TOrderTracker::Compare(const QString& account, const TOthers& others, const QDateTime& now) {
     for (int place = 0; place < Count(); ++place) {
         const TOrderId id{place};
-        TMachineOrder& order = At(id);
-        if (order.Order.Account != account || !order.Works() || order.State == EMachineState::Sending)
+        const TMachineOrder& order = Get(id);
+        if (order.Order.Account != account || order.State == EMachineState::Sending ||
+            !(order.Works() || order.IsGone))
             continue;
         if (order.State == EMachineState::Nameless) {
-            if (const TBookId known = FindNumber(id, isForeign); known != TBookId::None) {
+            if (others.IsSending) continue;  // the one that looks like it may be theirs
+            const TBookId known = order.IsMissed ? TBookId::None : FindNumber(id, others, now);
+            if (known != TBookId::None) {
                 Name(id, known);
                 changed_(id);
                 Follow(known);
                 continue;
             }
-        } else if (book_.Get(order.Known).AskedAt == askedAt) {
-            order.MissedAt = 0;
-            if (order.IsMissed) Follow(order.Known);
+        } else if (book_.Get(order.Known).AskedAt == book_.ListedAt(account)) {
+            At(id).LackedAt = 0;
+            if (order.IsMissed || order.IsGone) Follow(order.Known);
             continue;
         }
-        if (order.IsMissed || askedAt <= order.Answered + SlowestListing) continue;
-        if (order.MissedAt == 0)
-            order.MissedAt = askedAt;
-        else if (askedAt >= order.MissedAt + SecondLook) {
-            order.IsMissed = true;
-            changed_(id);
-        }
+        if (order.Works()) TakeLack(id, now);
     }
 }
 
-void TOrderTracker::EndDay(const QDateTime& now) {
-    const QDate today = TradingDay(now);
-    for (int place = 0; place < Count(); ++place) {
-        TMachineOrder& order = orders_[size_t(place)];
-        if (!order.Works() || order.State == EMachineState::Sending || TradingDay(order.SentAt) == today)
-            continue;
-        order.State = EMachineState::Cancelled;
-        order.IsDayOver = true;
-        changed_(TOrderId(place));
+void TOrderTracker::TakeLack(TOrderId id, const QDateTime& now) {
+    TMachineOrder& order = At(id);
+    const ITradeHours& hours = book_.Hours();
+    const qint64 askedAt = book_.ListedAt(order.Order.Account);
+    if (askedAt <= order.Answered + SlowestListing || !hours.IsOpen(order.Order.Code)) return;
+    const bool hasClosed = hours.HasClosed(
+        order.Order.Code, order.Known == TBookId::None ? order.SentAt : book_.Get(order.Known).NamedOn);
+    if (order.IsMissed && !hasClosed) return;
+    if (order.LackedAt == 0 || hours.HasClosed(order.Order.Code, order.LackedOn)) {
+        order.LackedAt = askedAt;
+        order.LackedOn = now;
+        return;
     }
+    if (askedAt < order.LackedAt + SecondLook) return;
+    order.LackedAt = 0;
+    order.IsMissed = !hasClosed;
+    order.IsGone = hasClosed;
+    if (hasClosed) order.State = EMachineState::Cancelled;
+    changed_(id);
 }
 
 bool TOrderTracker::IsUnsure() const {
-    return std::ranges::any_of(orders_, [](const TMachineOrder& order) {
-        return order.Works() && !order.IsMissed &&
-               (order.State == EMachineState::Nameless || order.MissedAt > 0);
+    return std::ranges::any_of(orders_, [this](const TMachineOrder& order) {
+        return order.Works() && order.State != EMachineState::Sending &&
+               (order.LackedAt > 0 || (!order.IsMissed && (order.State == EMachineState::Nameless ||
+                                                           book_.Get(order.Known).AskedAt == 0)));
     });
 }
 
-bool TOrderTracker::IsSending() const {
-    return std::ranges::count(orders_, EMachineState::Sending, &TMachineOrder::State) > 0;
+bool TOrderTracker::IsNaming() const {
+    return std::ranges::any_of(orders_, [](const TMachineOrder& order) {
+        return order.State == EMachineState::Sending ||
+               (order.State == EMachineState::Nameless && !order.IsMissed);
+    });
 }
 
 }  // namespace trading

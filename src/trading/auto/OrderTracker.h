@@ -7,8 +7,8 @@
 #include <optional>
 
 #include "trading/auto/AutoRecords.h"
-#include "trading/auto/OrderBook.h"
 #include "trading/LineRequest.h"
+#include "trading/OrderBook.h"
 
 namespace trading {
 
@@ -28,14 +28,15 @@ struct TMachineOrder {
     EMachineState State = EMachineState::Sending;
     TBookId Known = TBookId::None;  // as the counter tells of it
     bool IsAnswered = false;        // Nameless: the counter took it
-    bool IsDayOver = false;         // its rest ended with its trading day
+    bool IsGone = false;            // it ended while its market was closed: no list has it any more
     int Filled = 0;
     double Turnover = 0;
     double FirstPrice = 0;
     QDateTime SentAt = {}, FirstDealAt = {};
     qint64 Started = 0, Answered = 0;  // on the clock of TCounterHub::Now, like the next
-    qint64 MissedAt = 0;               // the first list that lacked it
-    bool IsMissed = false;             // a second one agreed
+    qint64 LackedAt = 0;               // the first of two lists that lack it
+    QDateTime LackedOn = {};
+    bool IsMissed = false;  // both did, though its market never closed: it lives on when it is listed again
 
     /// It may still deal.
     bool Works() const { return State <= EMachineState::Working && State != EMachineState::NotSent; }
@@ -45,7 +46,7 @@ struct TMachineOrder {
 /// The orders that a machine sent, each tied to the counter's order under whose number it goes.
 class TOrderTracker {
 public:
-    /// `changed` hears of each order whose state or deals have changed, by reports, lists and the day's end.
+    /// `changed` hears of each order whose state or deals have changed, by reports and lists.
     TOrderTracker(TOrderBook& book, std::function<void(TOrderId id)> changed)
         : book_(book), changed_(std::move(changed)) {}
     Q_DISABLE_COPY_MOVE(TOrderTracker)
@@ -53,8 +54,8 @@ public:
     /// About to go out. With `again`: one that never left.
     TOrderId Start(const TPlacedOrder& order, qint64 clock, const QDateTime& now,
                    TOrderId again = TOrderId::None);
-    /// One that an earlier run of the program sent; the counter's list tells the rest.
-    TOrderId Adopt(const TPlacedOrder& order, qint64 clock, const QDateTime& now);
+    /// One that an earlier run of the program sent at that time; the counter's lists tell the rest.
+    TOrderId Adopt(const TPlacedOrder& order, qint64 clock, const QDateTime& sentAt);
     /// Tells nobody: the caller has the answer, and asks for CatchUp when he has used it. False when the
     /// order's number isn't known: ask for the counter's lists.
     bool TakeAnswer(TOrderId id, const TTradeAnswer& answer, qint64 clock, const QDateTime& now);
@@ -63,12 +64,16 @@ public:
     /// The book's order has changed.
     void Follow(TBookId known);
 
-    using TIsForeign = std::function<bool(TBookId order, qint64 since)>;
-    /// After a list of the account: finds orders whose number never came, and misses those that the list
-    /// lacks. `isForeign`: somebody else sent that one, since then.
-    void Compare(const QString& account, const TIsForeign& isForeign);
-    /// What is undealt when its trading day is over counts as cancelled.
-    void EndDay(const QDateTime& now);
+    /// What the program around knows of orders that are no machine's.
+    struct TOthers {
+        std::function<bool(TBookId order, qint64 since)>
+            IsForeign;                                              // somebody else sent that one, since then
+        std::function<bool(const TPlacedOrder& order)> IsLikeLost;  // somebody lost the answer to one like it
+        bool IsSending = false;                                     // an answer is still to come
+    };
+    /// After a list of the account: finds orders whose number never came, and looks after those that the list
+    /// lacks.
+    void Compare(const QString& account, const TOthers& others, const QDateTime& now);
 
     const TMachineOrder& Get(TOrderId id) const { return orders_[size_t(id)]; }
     int Count() const { return int(orders_.size()); }
@@ -76,15 +81,16 @@ public:
     TOrderId OwnerOf(TBookId known) const { return owners_.value(known, TOrderId::None); }
     /// Another list would tell more.
     bool IsUnsure() const;
-    /// An answer is still to come: its order's deals seem somebody else's.
-    bool IsSending() const;
+    /// Some number is still to come: the deals of that order seem somebody else's.
+    bool IsNaming() const;
 
 private:
     TMachineOrder& At(TOrderId id) { return orders_[size_t(id)]; }
     void Name(TOrderId id, TBookId known);
-    /// An order of the book that came after this one went out and is like it; None when there are more than
-    /// were lost.
-    TBookId FindNumber(TOrderId id, const TIsForeign& isForeign) const;
+    /// The listed order that agrees in all with the one that went out; None in doubt.
+    TBookId FindNumber(TOrderId id, const TOthers& others, const QDateTime& now) const;
+    /// The account's newest list lacks it.
+    void TakeLack(TOrderId id, const QDateTime& now);
 
     TOrderBook& book_;
     const std::function<void(TOrderId)> changed_;

@@ -43,32 +43,21 @@ const TCover& TPositionLog::Cover() const {
 bool TPositionLog::Compare(int quantity, qint64 askedAt) {
     const TCover& cover = Cover();
     const int total = cover.Total(), lacking = total - cover.Closing() - quantity;
-    // The first list may have more because it was there before.
-    const bool mayBeBehind = newestDeal_ > 0 || (newestDeal_ < 0 && isCompared_ && cover.Missing == 0);
+    // What a list took before it may give back, whatever was closed since.
+    const bool mayBeBehind = newestDeal_ > 0 || cover.Missing == 0;
     behind_ = mayBeBehind && total - quantity == newestDeal_ ? newestDeal_ : 0;
-    if (behind_ != 0) {
-        lessAt_ = 0;
-        return true;
-    }
-    if (lacking > 0) {
+    if (behind_ == 0 && lacking > 0) {
         const bool isSecond = lessAt_ > 0;
         less_ = isSecond ? std::min(less_, lacking) : lacking;
         if (!isSecond) lessAt_ = askedAt;
         if (askedAt < lessAt_ + SecondLook) return false;
         Add({ECover::Missing, TOrderId::None, less_});
-        lessAt_ = 0;
-        return true;
     }
     lessAt_ = 0;
-    const bool isFirst = !std::exchange(isCompared_, true);
-    // What was there before the first list was there before everything else.
-    int more = quantity - (isFirst ? total - cover.Excess : total);
+    int more = behind_ == 0 ? quantity - total : 0;
     if (more <= 0) return true;
     Shrink(ECover::Missing, TBookId::None, more);
-    if (more > 0)
-        notes_.insert(isFirst ? notes_.begin() : notes_.end(),
-                      {{ECover::Found, TOrderId::None, more}, TBookId::None});
-    Refold();
+    if (more > 0) Add({ECover::Found, TOrderId::None, more});
     return true;
 }
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "trading/auto/Cover.h"
-#include "trading/auto/OrderBook.h"
+#include "trading/OrderBook.h"
 
 namespace trading {
 
@@ -26,9 +26,10 @@ public:
     /// The counter listed so much of the position; false: ask again, one list may be wrong.
     bool Compare(int quantity, qint64 askedAt);
     /// The newest deal, when the newest list stands where the position was before it; below 0: it closed.
-    /// Some counters list so until the next deal, so it is no loss before the day ends.
+    /// Some counters list so until the next deal, so it is no loss.
     int Behind() const { return behind_; }
-    void EndDay() { newestDeal_ = behind_ = 0; }
+    /// A new day: lists have all deals of the ones before.
+    void Settle() { newestDeal_ = 0; }
 
 private:
     struct TNote {
@@ -41,10 +42,9 @@ private:
     std::vector<TNote> notes_;
     mutable TCover cover_;  // of the first notes
     mutable size_t folded_ = 0;
-    bool isCompared_ = false;
     qint64 lessAt_ = 0;  // the first list that lacked something
     int less_ = 0;
-    int newestDeal_ = 0;  // of today; below 0: it closed
+    int newestDeal_ = 0;  // below 0: it closed
     int behind_ = 0;
 };
 

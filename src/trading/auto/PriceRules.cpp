@@ -9,7 +9,6 @@
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "trading/OrderTexts.h"
-#include "trading/TradingDay.h"
 
 namespace trading {
 
@@ -27,11 +26,11 @@ EBuySell SideOf(ERuleKind kind) {
     return kind == ERuleKind::BuyBelow ? EBuySell::Buy : EBuySell::Sell;
 }
 
-/// The last moment with that time of day.
-QDateTime MomentOf(int hhnnss, const QDateTime& now) {
+/// When a rule of that day was checked, whose night session may go on behind midnight.
+QDateTime CheckedOn(int hhnnss, QDate day, const QDateTime& now) {
     const QTime time = QTime::fromString(QStringLiteral("%1").arg(hhnnss, 6, 10, QChar(u'0')), TimeForm);
-    const QDateTime moment(now.date(), time, Qt::UTC);
-    return moment > now ? moment.addDays(-1) : moment;
+    const QDateTime last = MomentOf(time, now);
+    return last.date() <= day.addDays(1) ? last : QDateTime(day, time, Qt::UTC);
 }
 
 }  // namespace
@@ -76,9 +75,9 @@ void TPriceRules::FindFiles() {
         if (const auto before = files_.find(day); before != files_.end()) known = before->second;
     files_ = std::move(files);
     std::erase_if(rules_, [this](const TPriceRule& rule) { return !files_.contains(rule.Day); });
-    std::erase_if(sent_, [this, day = TradingDay(port_.Now())](const auto& sent) {
+    std::erase_if(sent_, [this](const auto& sent) {
         const TMachineOrder& order = orders_.Get(sent.first);
-        return !order.Works() && TradingDay(order.SentAt) != day;
+        return !order.Works() && !IsListed(order);
     });
 }
 
@@ -109,7 +108,7 @@ void TPriceRules::Read(QDate day, const QByteArray& bytes) {
     for (TPriceRule& rule : rules) {
         const TPriceRule* const before = Find(rule.Key());
         if (!before || before->Day != day) {
-            if (rule.LastChkTime > 0) rule.CheckedAt = MomentOf(rule.LastChkTime, port_.Now());
+            if (rule.LastChkTime > 0) rule.CheckedAt = CheckedOn(rule.LastChkTime, day, port_.Now());
             continue;
         }
         if (before->State == ERuleState::Ended || (isUnwritten_ && before->State == ERuleState::Disabled))
@@ -135,15 +134,13 @@ void TPriceRules::FindOrders() {
     for (TPriceRule& rule : rules_) {
         const QString key = rule.Key();
         if (!IsHere(rule) || HasOrder(key)) continue;
-        // Numbers begin anew with the counter's day, and what was undealt has ended.
-        const bool isOver = rule.CheckedAt.isValid() && TradingDay(rule.CheckedAt) != TradingDay(port_.Now());
         const bool isKnown = std::ranges::any_of(sent_, [&](const auto& sent) {
             return sent.second.Key == key && orders_.Get(sent.first).Order.OrderNo == rule.EntrustSerial;
         });
-        if (rule.EntrustSerial != NoOrder && !isOver && !isKnown) {
+        if (rule.EntrustSerial != NoOrder && !isKnown) {
             const TOrderId order = orders_.Adopt(
                 {rule.EntrustSerial, rule.Account, rule.Code, SideOf(rule.Kind), EOpenClose::Open},
-                port_.Clock(), port_.Now());
+                port_.Clock(), rule.CheckedAt);
             sent_[order] = {key};
         } else if (rule.EntrustSerial != NoOrder) {
             rule.EntrustSerial = NoOrder;
@@ -331,12 +328,16 @@ bool TPriceRules::SetShare(const QString& account, int percent) {
     return file.Save();
 }
 
+bool TPriceRules::IsListed(const TMachineOrder& order) const {
+    return order.Known != TBookId::None &&
+           book_.Get(order.Known).NamedAt >= book_.ListedAt(order.Order.Account);
+}
+
 std::vector<QStringList> TPriceRules::OrderRows() const {
     std::vector<QStringList> rows;
-    const QDate today = TradingDay(port_.Now());
     for (const auto& [id, sent] : sent_) {
         const TMachineOrder& order = orders_.Get(id);
-        if (order.Known == TBookId::None || TradingDay(order.SentAt) != today) continue;
+        if (!IsListed(order)) continue;
         const TBookOrder& told = book_.Get(order.Known);
         const bool isRefused = order.State == EMachineState::Refused;
         const QString state = isRefused                             ? QStringLiteral("废单")
@@ -397,9 +398,7 @@ int TPriceRules::CountArmed(const std::function<bool(const datacenter::TQuoteCod
 }
 
 std::optional<int> TPriceRules::GetRest(const TMachineOrder& order) const {
-    if (order.Order.Quantity > 0) return order.Rest();
-    const int quantity = book_.Get(order.Known).Quantity;
-    return quantity > 0 ? std::optional(quantity - order.Filled) : std::nullopt;
+    return order.Order.Quantity > 0 ? std::optional(order.Rest()) : std::nullopt;
 }
 
 qint64 TPriceRules::GetLeft(const TPriceRule& rule, quint32 offered, quint32 dayVolume) const {
@@ -509,10 +508,9 @@ void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {
 }
 
 void TPriceRules::OrderChanged(TOrderId id) {
-    if (!sent_.contains(id)) return;  // of an earlier day
+    if (!sent_.contains(id)) return;  // an old one
     const TMachineOrder& order = orders_.Get(id);
     const QString key = sent_[id].Key;
-    if (order.IsMissed && !order.Works()) return;  // the user was told to look
     if (order.IsMissed) {
         fateless_ += id;
         Reread();
@@ -527,7 +525,8 @@ void TPriceRules::OrderChanged(TOrderId id) {
         if (order.Order.OrderNo.isEmpty())
             return port_.Warn(Describe(id) + QStringLiteral("：到收盘也没有在当日委托里找到它。请核对后禁用"
                                                             "再启用这条规则。"));
-        port_.Log(Describe(id) + QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo));
+        port_.Warn(Describe(id) +
+                   QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo));
     }
     if (!order.Works()) {
         if (order.State == EMachineState::Refused) TellRefused(id, QStringLiteral("委托被柜台作废"));

@@ -38,7 +38,7 @@ public:
     /// False: it can't be written, and the old one goes on.
     bool SetShare(const QString& account, int percent);
 
-    /// The rules' orders of the counter's day, with the cells of TOrderList::ECell up to the time.
+    /// The rules' orders that the counter lists, with the cells of TOrderList::ECell up to the time.
     std::vector<QStringList> OrderRows() const;
 
     /// Rules of other accounts and counters are not checked. `findCode`: the quote code of a trading code.
@@ -77,6 +77,7 @@ private:
     void EndRules();
     void FindCodes();
     bool HasOrder(const QString& key) const;
+    bool IsListed(const TMachineOrder& order) const;
     /// Nothing while nobody has told the quantity of an earlier run's order.
     std::optional<int> GetRest(const TMachineOrder& order) const;
     /// What the rules' orders leave of the offer that this rule wants.

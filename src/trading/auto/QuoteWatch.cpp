@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <exception>
 
-#include "datacenter/SessionAxis.h"
-#include "datacenter/TradingTimes.h"
+#include "trading/MarketDay.h"
 
 namespace trading {
 
@@ -13,27 +12,24 @@ namespace {
 constexpr quint8 Trading = 1;
 /// A code that is subscribed or reset has no prices for a moment.
 constexpr qint64 LossPatience = 2000;
-constexpr int NightEnd = 3;  // hour at which no night session goes on
 
 /// By the times of the code's market.
-bool IsOpen(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code, const QDateTime& now) {
+bool IsOpenNow(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code,
+               const QDateTime& now) {
     datacenter::TProductTradeTime times;
     codes.GetProductTradeTime(code, times);
-    // What goes on behind midnight belongs to the evening.
-    const QDateTime evening = now.addSecs(-NightEnd * 3600);
-    const datacenter::TSessionAxis sessions(times);
-    return datacenter::IsTradeWeekday(times, foundation::ToSec1900(evening)) &&
-           (sessions.IsEmpty() || sessions.SlotOf(now.time().msecsSinceStartOfDay() / 60000) >= 0);
+    return IsOpen(times, now);
 }
 
 }  // namespace
 
 TQuoteWatch::TQuoteWatch(datacenter::TMarketServices& services, IAutoPort& port, TAutoTables& tables,
-                         TAutoSender& sender, TPriceRules& rules)
+                         TAutoSender& sender, TSpreadTrader& spreadTrader, TPriceRules& rules)
     : services_(services),
       port_(port),
       tables_(tables),
       sender_(sender),
+      spreadTrader_(spreadTrader),
       rules_(rules),
       passPrices_(port, tables) {}
 
@@ -89,7 +85,8 @@ void TQuoteWatch::RunMonitor(const QString& name, const std::function<void()>& c
 void TQuoteWatch::RunMonitors(const datacenter::TQuoteCode& code, const TLivePrices& prices) {
     const int number = tables_.FindCode(code);
     if (number < 0) return;
-    RunMonitor(QStringLiteral("套利宝"), [&] { spreads_.Check(tables_, sender_, number, passPrices_); });
+    RunMonitor(QStringLiteral("套利宝"),
+               [&] { spreads_.Check(tables_, spreadTrader_, number, passPrices_); });
     RunMonitor(QStringLiteral("交易师"), [&] { stops_.Check(tables_, sender_, number, prices); });
     RunMonitor(QStringLiteral("触发单"),
                [&] { triggers_.Check(tables_, sender_, number, prices, port_.Now()); });
@@ -173,7 +170,7 @@ void TQuoteWatch::TellLost() {
         if (watched->IsLost || now < watched->LostAt + LossPatience) continue;
         // Servers rest at night and over the weekend: that is no loss before the next session.
         if (watched->State.value_or(Trading) != Trading &&
-            !IsOpen(services_.Codes, watched.key(), port_.Now()))
+            !IsOpenNow(services_.Codes, watched.key(), port_.Now()))
             continue;
         watched->IsLost = isNews = true;
     }

@@ -16,7 +16,7 @@ class TQuoteWatch : public QObject {
     Q_OBJECT
 public:
     TQuoteWatch(datacenter::TMarketServices& services, IAutoPort& port, TAutoTables& tables,
-                TAutoSender& sender, TPriceRules& rules);
+                TAutoSender& sender, TSpreadTrader& spreadTrader, TPriceRules& rules);
 
     TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const;
     /// Of everything that is armed.
@@ -57,6 +57,7 @@ private:
     IAutoPort& port_;
     TAutoTables& tables_;
     TAutoSender& sender_;
+    TSpreadTrader& spreadTrader_;
     TPriceRules& rules_;
     TPassPrices passPrices_;
     TStopProfitMonitor stops_;

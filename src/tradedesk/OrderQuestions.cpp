@@ -1,0 +1,75 @@
+#include "tradedesk/OrderQuestions.h"
+
+#include <algorithm>
+
+#include "foundation/Dialogs.h"
+#include "foundation/Times.h"
+#include "tradedesk/ListPage.h"
+
+namespace tradedesk {
+
+namespace {
+
+QDate Today() {
+    return foundation::FromSec1900(foundation::BeijingNow()).date();
+}
+
+/// The chosen order, or else what has its number now.
+std::optional<TListedOrder> Find(const std::vector<TListedOrder>& orders,
+                                 const trading::TOrderIdentity& chosen) {
+    std::optional<TListedOrder> found;
+    for (const TListedOrder& order : orders) {
+        if (trading::IsSameOrder(order.Identity, chosen)) return order;
+        if (order.Identity.OrderNo == chosen.OrderNo) found = order;
+    }
+    return found;
+}
+
+}  // namespace
+
+std::function<QString()> FollowOrder(ITradeDesk& desk, QStringList accounts,
+                                     const std::function<QString()>& getAtOnce) {
+    const auto isLost = [&desk](const QString& name) {
+        const std::vector<trading::TTradeAccount>& all = desk.GetSession().Accounts();
+        const auto account = std::ranges::find(all, name, &trading::TTradeAccount::Name);
+        return account != all.end() && account->IsLost;
+    };
+    accounts.removeIf(isLost);  // the counter itself refuses those
+    const bool mayWait = getAtOnce && getAtOnce().isEmpty();
+    return [=, day = Today()] {
+        const auto lost = std::ranges::find_if(accounts, isLost);
+        const QString change =
+            day != Today()
+                ? QStringLiteral("这是%1的问题，已经过时。").arg(day.toString(QStringLiteral("M月d日")))
+            : lost != accounts.end() ? QStringLiteral("帐户%1的登录已经失效。").arg(*lost)
+            : mayWait                ? getAtOnce()
+                                     : QString();
+        return change.isEmpty() ? change : QStringLiteral("没有提交，请重新操作。\r\n\r\n") + change;
+    };
+}
+
+std::optional<TListedOrder> AskToCancel(const trading::TOrderIdentity& chosen,
+                                        const std::function<std::vector<TListedOrder>()>& list,
+                                        const TListPage& page) {
+    std::optional<TListedOrder> order;
+    const auto getRefusal = [&] {
+        order = Find(list(), chosen);
+        if (const QString stale = page.GetStaleText(chosen.Account); !stale.isEmpty()) return stale;
+        if (!order) return QStringLiteral("没有撤单：该委托已经不在列表里");
+        if (!trading::IsSameOrder(order->Identity, chosen))
+            return QStringLiteral("没有撤单：这个委托号现在是另一笔委托\r\n\r\n%1 %2")
+                .arg(trading::OrderName(order->Words), order->Identity.Time.toString());
+        if (order->IsCancelling) return QStringLiteral("正在撤单，请等待柜台答复");
+        return order->CanCancel && !chosen.OrderNo.isEmpty() ? QString() : QStringLiteral("该委托不能撤消");
+    };
+    if (const QString refusal = getRefusal(); !refusal.isEmpty()) {
+        foundation::GetDialogs().ShowMessage(refusal);
+        return std::nullopt;
+    }
+    const QString question = trading::CancelQuestion(chosen.Account, order->Words);
+    if (!foundation::AskAbout(question, getRefusal, foundation::EAnswers::OkCancel, &page))
+        return std::nullopt;
+    return order;
+}
+
+}  // namespace tradedesk

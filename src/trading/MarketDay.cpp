@@ -1,0 +1,86 @@
+#include "trading/MarketDay.h"
+
+#include <algorithm>
+
+#include "datacenter/SessionAxis.h"
+#include "datacenter/TradingTimes.h"
+#include "trading/CodeGroups.h"
+
+namespace trading {
+
+namespace {
+
+using datacenter::TProductTradeTime;
+using datacenter::TSessionAxis;
+using datacenter::TSessionSpan;
+
+constexpr int MinutesPerDay = 1440;
+constexpr int LongestRest = 7 * MinutesPerDay;
+
+int MinuteOf(const QDateTime& moment) {
+    return moment.time().msecsSinceStartOfDay() / 60000;
+}
+
+/// A session goes on that began before midnight.
+bool IsBehindMidnight(const TSessionAxis& axis, int minute) {
+    return axis.RunsOverMidnight() &&
+           std::ranges::any_of(axis.Sessions(), [minute](const TSessionSpan& session) {
+               return (session.Start == 0 && minute <= session.Stop) ||
+                      minute + MinutesPerDay <= session.Stop;
+           });
+}
+
+/// The day itself when it trades, or else the next one that does. A Saturday that only ends the Friday's
+/// night is none.
+QDate TradedFrom(const TProductTradeTime& times, QDate day) {
+    const foundation::TSec1900 trades = datacenter::AdjustToTradingDay(
+        times, foundation::ToSec1900(QDateTime(day, QTime(0, 0), Qt::UTC)), -1);
+    return foundation::FromSec1900(datacenter::GetTradingDayOf(times, trades)).date();
+}
+
+TProductTradeTime TimesOf(const datacenter::TCodeHandler& codes, const QString& tradeCode) {
+    TProductTradeTime times;
+    codes.GetProductTradeTime(FindQuoteCodeOfTradeCode(codes, tradeCode), times);
+    return times;
+}
+
+QDateTime Now() {
+    return foundation::FromSec1900(foundation::BeijingNow());
+}
+
+}  // namespace
+
+QDate MarketDay(const TProductTradeTime& times, const QDateTime& moment) {
+    const TSessionAxis axis(times);
+    const int minute = MinuteOf(moment);
+    const bool isNight = IsBehindMidnight(axis, minute);
+    const bool isOver = !isNight && !axis.IsEmpty() &&
+                        std::ranges::all_of(axis.Sessions(), [minute](const TSessionSpan& session) {
+                            return minute > session.Stop;
+                        });
+    return TradedFrom(times, moment.date().addDays(isNight ? -1 : isOver ? 1 : 0));
+}
+
+bool IsOpen(const TProductTradeTime& times, const QDateTime& moment) {
+    const TSessionAxis axis(times);
+    const int minute = MinuteOf(moment);
+    const QDate day = moment.date().addDays(IsBehindMidnight(axis, minute) ? -1 : 0);
+    return TradedFrom(times, day) == day && (axis.IsEmpty() || axis.SlotOf(minute) >= 0);
+}
+
+bool HasClosed(const TProductTradeTime& times, const QDateTime& since, const QDateTime& now) {
+    const qint64 minutes = std::min<qint64>(since.secsTo(now) / 60, LongestRest);
+    for (qint64 minute = 0; minute <= minutes; ++minute)
+        if (!IsOpen(times, since.addSecs(minute * 60))) return true;
+    return false;
+}
+
+bool TTradeHours::IsOpen(const QString& tradeCode) const {
+    return trading::IsOpen(TimesOf(codes_, tradeCode), Now());
+}
+
+bool TTradeHours::HasClosed(const QString& tradeCode, const QDateTime& since) const {
+    return trading::HasClosed(TimesOf(codes_, tradeCode), since, Now());
+}
+
+}  // namespace trading

@@ -1,0 +1,351 @@
+#include "trading/OrderBook.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <ranges>
+
+#include "trading/CounterHub.h"
+
+namespace trading {
+
+namespace {
+
+// What an order's row says before the counter does.
+const QString ReportedWord = QStringLiteral("已报"), PartDealtWord = QStringLiteral("部成"),
+              DealtWord = QStringLiteral("已成"), CancelledWord = QStringLiteral("已撤"),
+              PartCancelledWord = QStringLiteral("部撤");
+
+/// A report may come on its own connection after the list that contains it.
+constexpr qint64 SlowestReport = 500;
+constexpr qint64 LongestQuery = 60000;
+/// A list that lacks deals counts when it was asked for so long after the last one, and another says the same
+/// so long after it.
+constexpr qint64 SlowestDeal = 1000, SecondLook = 5000;
+
+/// Numbers of the first kind of counter become words, by the column's title; the others drop the zeros of an
+/// account.
+QStringList ReadCells(ECounterType type, const QStringList& titles, QStringList cells) {
+    if (type == ECounterType::One) {
+        cells[TOrderList::State] = EntrustStateText(cells[TOrderList::State]);
+        for (qsizetype i = 1; i < std::min(cells.size(), titles.size()); ++i)
+            if (titles[i].contains(QStringLiteral("买卖")))
+                cells[i] = BuySellText(EBuySell(cells[i].toInt()));
+            else if (titles[i].contains(QStringLiteral("开平")))
+                cells[i] = OpenCloseText(EOpenClose(cells[i].toInt()));
+    } else if (cells.size() > TOrderList::Account) {
+        bool isNumber = false;
+        const qlonglong number = cells[TOrderList::Account].toLongLong(&isNumber);
+        if (isNumber) cells[TOrderList::Account] = QString::number(number);
+    }
+    return cells;
+}
+
+QStringList CellsOf(const TPlacedOrder& order, QTime time) {
+    const QString zero = QStringLiteral("0"), none = QStringLiteral("-");
+    return {ReportedWord,
+            order.OrderNo,
+            order.Account,
+            order.Code,
+            OpenCloseText(order.OpenClose),
+            BuySellText(order.BuySell),
+            order.Price,
+            QString::number(order.Quantity),
+            zero,
+            zero,
+            time.toString(QStringLiteral("hh:mm:ss")),
+            none,
+            none};
+}
+
+TOrderIdentity IdentityOf(const TPlacedOrder& order) {
+    return {order.OrderNo, order.Account, order.Code, order.BuySell, order.OpenClose, order.Quantity};
+}
+
+}  // namespace
+
+void TBookOrder::SetCell(int place, const QString& text) {
+    while (cells_.size() <= place)
+        cells_ += QString();
+    cells_[place] = text;
+}
+
+QStringList TBookOrder::GetCells() const {
+    if (CancelTakenAt == 0 || HasEnded()) return cells_;
+    TBookOrder shown = *this;
+    shown.SetCell(TOrderList::State, Dealt > 0 ? PartCancelledWord : CancelledWord);
+    shown.SetCell(TOrderList::Cancelled, QString::number(Quantity - Dealt));
+    return shown.cells_;
+}
+
+TBookId TOrderBook::Add(const TOrderIdentity& order, qint64 clock) {
+    const TBookId id{int(orders_.size())};
+    numbers_[{order.Account, order.OrderNo}].push_back(id);
+    orders_.emplace_back();
+    static_cast<TOrderIdentity&>(orders_.back()) = order;
+    orders_.back().KnownAt = clock;
+    return id;
+}
+
+TBookId TOrderBook::FindNewest(const QString& orderNo, int account) const {
+    TBookId newest = TBookId::None;
+    for (int place = 0; place < accounts_.size(); ++place)
+        if (const auto known = numbers_.constFind({accounts_[place], orderNo});
+            (account < 0 || account == place) && known != numbers_.cend())
+            newest = std::max(newest, known->back());
+    return newest;
+}
+
+std::vector<TBookId> TOrderBook::GetListed() const {
+    std::vector<TBookId> listed;
+    for (const QString& account : accounts_) {
+        const TList list = lists_.value(account);
+        listed.insert(listed.end(), list.Orders.begin(), list.Orders.end());
+    }
+    return listed;
+}
+
+int TOrderBook::CountedSince(TBookId id, qint64 time) const {
+    int quantity = 0;
+    for (const TCounted& counted : counted_)
+        if (counted.Id == id && counted.ArrivedAt >= time) quantity += counted.Quantity;
+    return quantity;
+}
+
+void TOrderBook::SetDealt(TBookId id, int dealt, double price, bool isAverage, qint64 at,
+                          const QDateTime& now) {
+    TBookOrder& order = At(id);
+    const int more = dealt - order.Dealt;
+    if (price <= 0) price = order.Price;
+    order.Turnover = isAverage && price > 0 ? dealt * price : std::max(order.Turnover + more * price, 0.0);
+    if (order.Dealt == 0 && dealt > 0) {
+        order.FirstPrice = order.Turnover / dealt;
+        order.FirstDealAt = now;
+    }
+    order.Dealt = dealt;
+    order.SetCell(TOrderList::Dealt, QString::number(dealt));
+    if (more <= 0) return;
+    order.LastDealAt = now;
+    order.DealtAt = at;
+    qint64& newest = dealtAt_[order.Account];
+    newest = std::max(newest, at);
+}
+
+bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const QDateTime& now) {
+    if (report.OrderNo.isEmpty()) return true;
+    const int place = FindAccount(accounts_, report.Account);
+    if (place == -1 && !report.Account.isEmpty()) return true;
+    const TBookId id = FindNewest(report.OrderNo, place);
+    const TOrderIdentity told{report.OrderNo,  {},         report.Code, report.BuySell, report.OpenClose,
+                              report.Quantity, report.Time};
+    const bool isKnown =
+        id != TBookId::None && IsSameOrder(told, Get(id)) &&
+        ((told.Time.isValid() && Get(id).Time.isValid()) || arrivedAt <= Get(id).NamedAt + NameLife);
+    if (!isKnown || ListedAt(Get(id).Account) < doubtedAt_) {
+        if (report.Dealt.value_or(0) > 0) unread_[{accounts_.value(place), report.OrderNo}] = arrivedAt;
+        return false;
+    }
+
+    TBookOrder& order = At(id);
+    if (arrivedAt < order.AskedAt) return true;  // the list has it
+    const EOrderState state = ReadOrderState(report.State);
+    const int before = order.Dealt;
+    const bool hadEnded = order.HasEnded();
+    const auto limit = [&order](int dealt) {
+        return order.Quantity > 0 ? std::min(dealt, order.Quantity) : dealt;
+    };
+    const double price = report.DealPrice.toDouble();
+    bool isSure = true;
+    if (report.IsOneDeal && report.Dealt.value_or(0) > 0) {
+        if (order.Quantity > 0 && before >= order.Quantity) return true;
+        if (hadEnded || reported_.contains({id, *report.Dealt, report.DealPrice}) ||
+            (order.AnsweredAt > 0 && arrivedAt <= order.AnsweredAt + SlowestReport))
+            return false;
+        reported_.insert({id, *report.Dealt, report.DealPrice});
+        SetDealt(id, limit(before + *report.Dealt), price, false, arrivedAt, now);
+        const bool isWhole = order.Dealt == order.Quantity;
+        order.State = isWhole ? EOrderState::Dealt : EOrderState::PartDealt;
+        order.SetCell(TOrderList::State, isWhole ? DealtWord : PartDealtWord);
+        if (!report.DealPrice.isEmpty()) order.SetCell(TOrderList::Price, report.DealPrice);
+    } else {
+        if (!report.IsOneDeal && report.Dealt && !hadEnded) {
+            // A last report that doesn't name the whole quantity tells of its own deal only.
+            const bool isOwn =
+                state == EOrderState::Dealt && order.Quantity > 0 && *report.Dealt != order.Quantity;
+            const int dealt = limit(isOwn ? before + *report.Dealt : std::max(before, *report.Dealt));
+            if (dealt != before) SetDealt(id, dealt, price, dealt == *report.Dealt, arrivedAt, now);
+            // Dealt with a rest: an earlier report is missing.
+            isSure = state != EOrderState::Dealt || order.Dealt == order.Quantity;
+            order.SetCell(TOrderList::DealPrice, report.DealPrice);
+        }
+        const bool isOlder = state <= EOrderState::Reported && order.State > state;
+        if (state != EOrderState::Unknown && !isOlder && !hadEnded) {
+            order.State = state;
+            order.SetCell(TOrderList::State, report.State);
+        }
+        if ((state == EOrderState::Cancelled || state == EOrderState::PartCancelled) && order.Quantity > 0) {
+            order.Cancelled = order.Quantity - order.Dealt;
+            order.SetCell(TOrderList::Cancelled, QString::number(order.Cancelled));
+        }
+    }
+    order.ToldAt = arrivedAt;
+    while (!counted_.empty() && counted_.front().ArrivedAt + NameLife < arrivedAt)
+        counted_.pop_front();
+    const int more = order.Dealt - before;
+    if (more > 0) counted_.push_back({id, more, arrivedAt});
+    changed_(id, more);
+    return isSure;
+}
+
+TBookId TOrderBook::FindListed(const TBookOrder& row) const {
+    const auto ids = numbers_.constFind({row.Account, row.OrderNo});
+    if (ids == numbers_.cend()) return TBookId::None;
+    // The newest first: every morning's first order may be like the last one's, to the second.
+    const auto isNear = [&row](const TBookOrder& order) {
+        return order.Time.isValid() || std::abs(order.NamedOn.time().secsTo(row.Time)) <= ClockError;
+    };
+    for (const TBookId id : std::views::reverse(*ids))
+        if (const TBookOrder& order = Get(id);
+            row.Time.isValid() && isNear(order) && IsSameOrder(order, row) &&
+            (row.Dealt >= order.Dealt || !hours_.HasClosed(row.Code, order.NamedOn)))
+            return id;
+    // Without times a number changes hands while its market is closed.
+    const TBookOrder& newest = Get(ids->back());
+    const bool isTimed = newest.Time.isValid() && row.Time.isValid();
+    return !isTimed && IsSameOrder(newest, row) && !hours_.HasClosed(row.Code, newest.NamedOn)
+               ? ids->back()
+               : TBookId::None;
+}
+
+bool TOrderBook::TakeRow(TBookId id, const TBookOrder& row, qint64 askedAt, qint64 answeredAt,
+                         const QDateTime& now) {
+    TBookOrder& order = At(id);
+    static_cast<TOrderIdentity&>(order) = row;
+    order.Price = row.Price;
+    order.NamedOn = now;
+    order.NamedAt = order.AnsweredAt = answeredAt;
+    order.AskedAt = askedAt;
+    if (order.CancelTakenAt < askedAt) order.CancelTakenAt = 0;
+
+    const EOrderState stateBefore = order.State;
+    const int before = order.Dealt, since = CountedSince(id, askedAt);
+    const bool isLess = row.Dealt + since < before;
+    bool isSure = true;
+    int dealt = before;
+    if (row.Dealt > before) {
+        dealt = row.Dealt;
+        isSure = since == 0;
+    } else if (isLess && order.LessAt > 0 && askedAt >= order.LessAt + SecondLook) {
+        dealt = row.Dealt + since;
+    } else if (isLess) {
+        if (order.LessAt == 0 && askedAt >= order.DealtAt + SlowestDeal) order.LessAt = askedAt;
+        isSure = false;
+    }
+    const bool isOld = isLess && dealt == before;
+    if (!isOld) order.LessAt = 0;
+    if (order.ToldAt < askedAt && !isOld) {
+        order.State = row.State;
+        order.Cancelled = row.Cancelled;
+        order.cells_ = row.cells_;
+    }
+    if (dealt != before) {
+        SetDealt(id, dealt, row.Turnover > 0 ? row.Turnover / row.Dealt : 0, row.Turnover > 0, answeredAt,
+                 now);
+        unread_.remove({order.Account, order.OrderNo});
+        unread_.remove({QString(), order.OrderNo});
+    }
+    if (dealt != before || order.State != stateBefore) changed_(id, dealt - before);
+    return isSure;
+}
+
+bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnswerTable& table,
+                          qint64 askedAt, qint64 answeredAt, const QDateTime& now) {
+    if (table.Titles.isEmpty()) return false;
+    TList& list = lists_[account];
+    if (askedAt < list.AskedAt) return true;
+
+    std::vector<TBookOrder> rows;
+    for (const QStringList& told : table.Rows) {
+        const QStringList cells = ReadCells(type, table.Titles, told);
+        const auto number = [&](int place) { return std::max(cells.value(place).toInt(), 0); };
+        TBookOrder row;
+        static_cast<TOrderIdentity&>(row) = {cells.value(TOrderList::OrderNo),
+                                             account,
+                                             cells.value(TOrderList::Code),
+                                             ParseBuySell(cells.value(TOrderList::BuySell)),
+                                             ParseOpenClose(cells.value(TOrderList::OpenClose)),
+                                             number(TOrderList::Quantity),
+                                             ParseOrderTime(cells.value(TOrderList::Time))};
+        row.Price = cells.value(TOrderList::Price).toDouble();
+        row.Dealt = std::min(number(TOrderList::Dealt), row.Quantity);
+        row.Cancelled = number(TOrderList::Cancelled);
+        row.State = ReadOrderState(cells.value(TOrderList::State));
+        if (type == ECounterType::One)
+            row.Turnover = row.Dealt * cells.value(TOrderList::DealPrice).toDouble();
+        row.cells_ = cells;
+        if (!row.OrderNo.isEmpty()) rows.push_back(std::move(row));
+    }
+
+    // What they did counts in the order in which they were placed.
+    std::vector<size_t> places(rows.size());
+    for (size_t place = 0; place < places.size(); ++place)
+        places[place] = place;
+    std::ranges::stable_sort(places, {}, [&](size_t place) {
+        return std::pair(MomentOf(rows[place].Time, now), rows[place].OpenClose != EOpenClose::Open);
+    });
+    bool isSure = true;
+    std::vector<TBookId> listed(rows.size());
+    for (const size_t place : places) {
+        const TBookOrder& row = rows[place];
+        TBookId id = FindListed(row);
+        if (id == TBookId::None) {
+            const auto known = numbers_.constFind({account, row.OrderNo});
+            const TBookId before = known == numbers_.cend() ? TBookId::None : known->back();
+            id = Add(row, answeredAt);
+            // What was reported since it was placed was never the older one's.
+            const QDateTime placedOn = MomentOf(row.Time, now);
+            const bool mayBeWrong = row.Time.isValid() && before != TBookId::None &&
+                                    Get(before).AskedAt != askedAt && Get(before).LastDealAt >= placedOn;
+            const int wrong = mayBeWrong ? CountedSince(before, answeredAt - placedOn.msecsTo(now)) : 0;
+            if (wrong > 0) {
+                SetDealt(before, Get(before).Dealt - wrong, 0, false, answeredAt, now);
+                changed_(before, -wrong);
+            }
+        }
+        listed[place] = id;
+        isSure &= TakeRow(id, row, askedAt, answeredAt, now);
+    }
+    // An order that was placed meanwhile stays on top.
+    std::vector<TBookId> newer;
+    for (const TBookId id : list.Orders)
+        if (Get(id).NamedAt > askedAt && Get(id).AskedAt != askedAt) newer.push_back(id);
+    listed.insert(listed.begin(), newer.begin(), newer.end());
+    list = {askedAt, std::move(listed)};
+
+    unread_.removeIf([askedAt](const auto& deal) { return deal.value() + LongestQuery < askedAt; });
+    for (const TNumber& number : unread_.keys())
+        isSure &= !number.first.isEmpty() && number.first != account;
+    return isSure;
+}
+
+void TOrderBook::NoteCancel(const TOrderIdentity& order, qint64 clock) {
+    const auto ids = numbers_.constFind({order.Account, order.OrderNo});
+    if (ids != numbers_.cend() && IsSameOrder(order, Get(ids->back()))) At(ids->back()).CancelTakenAt = clock;
+}
+
+TBookId TOrderBook::Claim(const TPlacedOrder& placed, qint64 since, qint64 clock, const QDateTime& now) {
+    const auto ids = numbers_.constFind({placed.Account, placed.OrderNo});
+    TBookId id = ids == numbers_.cend() ? TBookId::None : ids->back();
+    if (id == TBookId::None || Get(id).KnownAt <= since || !IsSameOrder(IdentityOf(placed), Get(id))) {
+        id = Add(IdentityOf(placed), clock);
+        At(id).State = EOrderState::Reported;
+        At(id).Price = placed.Price.toDouble();
+        At(id).cells_ = CellsOf(placed, now.time());
+        std::vector<TBookId>& orders = lists_[placed.Account].Orders;
+        orders.insert(orders.begin(), id);
+    }
+    At(id).NamedOn = now;
+    At(id).NamedAt = clock;
+    return id;
+}
+
+}  // namespace trading

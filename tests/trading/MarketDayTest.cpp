@@ -1,0 +1,49 @@
+#include "trading/MarketDay.h"
+
+#include <gtest/gtest.h>
+
+#include "datacenter/Records.h"
+
+using namespace trading;
+
+TEST(MarketDayTest, AMomentBelongsToOneDayOfItsMarket) {
+    datacenter::TProductTradeTime night;  // from nine in the evening to half past two
+    night.Sessions = {{{0, 150}, {540, 900}, {1260, 1440}}};
+    datacenter::TProductTradeTime oneSession = night;  // the same, told as one session
+    oneSession.Sessions = {{{540, 900}, {1260, 150}}};
+    datacenter::TProductTradeTime evening;
+    evening.Sessions = {{{540, 900}, {1260, 1380}}};
+    constexpr int Friday = 9, Saturday = 10, Monday = 12, Tuesday = 13;
+    const struct {
+        int Day, Hour;
+        int Night, Evening;
+        bool IsNightOpen;
+    } cases[] = {
+        {Friday, 14, Friday, Friday, true},  {Friday, 22, Friday, Friday, true},
+        {Saturday, 1, Friday, Monday, true}, {Saturday, 10, Monday, Monday, false},
+        {Monday, 1, Monday, Monday, false},  {Monday, 10, Monday, Monday, true},
+        {Monday, 22, Monday, Monday, true},  {Monday, 23, Monday, Tuesday, true},
+        {Tuesday, 2, Monday, Tuesday, true}, {Tuesday, 3, Tuesday, Tuesday, false},
+    };
+    for (const auto& [day, hour, ofNight, ofEvening, isNightOpen] : cases) {
+        const QDateTime moment(QDate(2026, 1, day), QTime(hour, 10), Qt::UTC);
+        for (const auto& times : {night, oneSession}) {
+            EXPECT_EQ(MarketDay(times, moment).day(), ofNight) << day << ' ' << hour;
+            EXPECT_EQ(IsOpen(times, moment), isNightOpen) << day << ' ' << hour;
+        }
+        EXPECT_EQ(MarketDay(evening, moment).day(), ofEvening) << day << ' ' << hour;
+    }
+}
+
+TEST(MarketDayTest, AMarketClosesBetweenItsSessions) {
+    datacenter::TProductTradeTime allDay;
+    allDay.Sessions = {{{5, 1435}}};
+    allDay.WeekendTrade = true;
+    datacenter::TProductTradeTime always = allDay;
+    always.Sessions = {{{0, 1440}}};
+    const QDateTime saturday(QDate(2026, 1, 10), QTime(17, 50), Qt::UTC);
+    EXPECT_FALSE(HasClosed(allDay, saturday, saturday.addSecs(3600)));
+    EXPECT_TRUE(HasClosed(allDay, saturday, saturday.addSecs(8 * 3600)));
+    EXPECT_FALSE(HasClosed(always, saturday, saturday.addDays(3)));
+    EXPECT_FALSE(HasClosed(allDay, saturday.addDays(1), saturday)) << "the clock was set back";
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "trading/MarketDay.h"
+
+namespace trading {
+
+/// A market that trades, and that closed at that time.
+struct TOpenMarket : ITradeHours {
+    bool IsOpen(const QString&) const override { return true; }
+    bool HasClosed(const QString&, const QDateTime& since) const override { return since < ClosedOn; }
+
+    QDateTime ClosedOn{QDate(2026, 1, 4), QTime(15, 0), Qt::UTC};
+};
+
+}  // namespace trading
