@@ -1,6 +1,7 @@
 #include "foundation/Dialogs.h"
 
 #include <QCoreApplication>
+#include <QPointer>
 #include <QSet>
 
 #include <utility>
@@ -41,10 +42,18 @@ void SetDialogs(IDialogs* dialogs) {
     untold.clear();
 }
 
-bool AskAbout(const QString& question, const std::function<QString()>& getChange) {
-    if (!GetDialogs().AskYesNo(question)) return false;
+bool AskAbout(const QString& question, const std::function<QString()>& getChange, EAnswers answers,
+              const QObject* asker) {
+    const QPointer<const QObject> living(asker);
+    IDialogs& dialogs = GetDialogs();
+    const bool isYes = answers == EAnswers::Loss ? dialogs.AskBeforeLoss(question)
+                       : answers == EAnswers::OkCancel
+                           ? dialogs.AskYesNo(question, QStringLiteral("提示"), QStringLiteral("确定"),
+                                              QStringLiteral("取消"))
+                           : dialogs.AskYesNo(question);
+    if (!isYes || (asker && !living)) return false;
     const QString change = getChange();
-    if (!change.isEmpty()) GetDialogs().ShowMessage(change);
+    if (!change.isEmpty()) dialogs.ShowMessage(change);
     return change.isEmpty();
 }
 

@@ -4,6 +4,8 @@
 
 #include <functional>
 
+class QObject;
+
 namespace foundation {
 
 /// Questions to the user and documents opened for them, behind one interface: libraries without windows
@@ -30,10 +32,19 @@ IDialogs& GetDialogs();
 /// The caller keeps the object alive and sets nullptr before it goes.
 void SetDialogs(IDialogs* dialogs);
 
+/// The buttons of a question, the one for yes first.
+enum class EAnswers {
+    YesNo,     // 是, 否
+    OkCancel,  // 确定, 取消
+    Loss,      // 是, 否; Enter answers no, as something is destroyed for good
+};
+
 /// A question about money, an order or a deletion. It may stay open for hours while what it names changes, so
 /// when the user has said yes, `getChange` compares that with what is there now: a sentence that says what is
-/// different is told to the user, and the answer is no; an empty one: all is as he was asked.
-bool AskAbout(const QString& question, const std::function<QString()>& getChange);
+/// different is told to the user, and the answer is no; an empty one: all is as he was asked. No as well, and
+/// without a word, when `asker`, the window or page that acts, is gone by then.
+bool AskAbout(const QString& question, const std::function<QString()>& getChange,
+              EAnswers answers = EAnswers::YesNo, const QObject* asker = nullptr);
 
 /// For settings that can't be written: every failure goes to the log once, and the user hears of the first
 /// one in a sentence that holds for all. The message comes in a later call: whoever writes a file may be in

@@ -205,10 +205,6 @@ bool FormatTenThousands(qint64 value, QString& text) {
     return true;
 }
 
-QString Base64DecodeText(const QString& text) {
-    return platform::FromGbk(QByteArray::fromBase64(text.toLatin1()));
-}
-
 QString TextToInitials(const QString& text) {
     const std::vector<char>& letters = InitialsByCharacter();
     QString initials;

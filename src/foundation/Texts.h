@@ -31,8 +31,6 @@ QString ExtractDelimitedField(const QString& text, int n, const QString& separat
 /// v <= 0: |v| + "万", true; else false and the text stays untouched.
 bool FormatTenThousands(qint64 value, QString& text);
 
-QString Base64DecodeText(const QString& text);
-
 /// Upper-case initial letters of Chinese characters, other characters kept in upper case, blanks dropped.
 QString TextToInitials(const QString& text);
 

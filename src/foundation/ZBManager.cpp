@@ -57,9 +57,4 @@ TZBManager& KLineIndicators() {
     return catalogue;
 }
 
-TZBManager& TickIndicators() {
-    static TZBManager catalogue(QStringLiteral("TickZB.XML"));
-    return catalogue;
-}
-
 }  // namespace foundation

@@ -32,9 +32,7 @@ private:
     QString damage_;
 };
 
-/// The indicators of K-line charts (klinezbnewver.xml) and of tick charts (TickZB.XML), read at the first
-/// use.
+/// The indicators of K-line charts (klinezbnewver.xml), read at the first use.
 TZBManager& KLineIndicators();
-TZBManager& TickIndicators();
 
 }  // namespace foundation

@@ -1,7 +1,6 @@
 #include "tradesets/KeptList.h"
 
 #include <QBoxLayout>
-#include <QPointer>
 #include <QPushButton>
 
 #include "controls/skin/Theme.h"
@@ -24,12 +23,19 @@ TKeptList::TKeptList(const QStringList& titles, int sideCell, std::function<TRow
             button->setToolTip(QStringLiteral("只从列表中去掉，下次刷新时还会出现"));
     connect(selected, &QPushButton::clicked, this, [this] { Drop(list_->SelectedRows()); });
     connect(all, &QPushButton::clicked, this, [this] {
-        QList<QStringList> rows;
-        for (const controls::TReportRow& row : list_->Rows())
-            rows += row.Cells;
-        const QPointer<TKeptList> page(this);
-        const QString question = QStringLiteral("确定删除全部%1行?").arg(rows.size());
-        if (!rows.isEmpty() && (!drop_ || foundation::GetDialogs().AskBeforeLoss(question)) && page)
+        const auto getRows = [this] {
+            QList<QStringList> rows;
+            for (const controls::TReportRow& row : list_->Rows())
+                rows += row.Cells;
+            return rows;
+        };
+        const QList<QStringList> rows = getRows();
+        const auto getChange = [&] {
+            return getRows() == rows ? QString() : QStringLiteral("没有删除：列表已经有了变化，请重新操作");
+        };
+        if (rows.isEmpty()) return;
+        if (!drop_ || foundation::AskAbout(QStringLiteral("确定删除全部%1行?").arg(rows.size()), getChange,
+                                           foundation::EAnswers::Loss, this))
             Drop(rows);
     });
     auto* column = new QVBoxLayout(this);

@@ -179,19 +179,16 @@ void TMoneyPage::Transfer() {
     transfer.FundPassword = EscapeProtocolText(EditMovePassword->text().trimmed());
     const QString name = QStringLiteral("%1 %2元").arg(RadioGroupBankApplyMode->checkedButton()->text(),
                                                        EditBankMoney->text().trimmed());
-    const QPointer<TMoneyPage> page(this);
-    if (!foundation::GetDialogs().AskYesNo(
-            QStringLiteral("帐户%1\r\n%2\r\n%3\r\n\r\n确定转帐?")
-                .arg(account_.Session().GetUser(), name, trading::MoneyToCapitalText(transfer.Fen)),
-            QStringLiteral("提示"), QStringLiteral("确定"), QStringLiteral("取消")) ||
-        !page)
-        return;
+    const QString question =
+        QStringLiteral("帐户%1\r\n%2\r\n%3\r\n\r\n确定转帐?")
+            .arg(account_.Session().GetUser(), name, trading::MoneyToCapitalText(transfer.Fen));
+    if (!foundation::AskAbout(question, account_.Follow(), foundation::EAnswers::OkCancel, this)) return;
     EditBankMoney->setFocus();  // or the next Enter would pay again
     ButtonNewBankApply->setEnabled(false);
     account_.Act(
         QStringLiteral("转帐（%1）").arg(name),
         [transfer](const trading::TSetSession& session) { return session.BankTransfer(transfer); },
-        [page](const TSetAccount::TResult& result) {
+        [page = QPointer(this)](const TSetAccount::TResult& result) {
             if (page) {
                 page->ButtonNewBankApply->setEnabled(true);
                 page->EditMovePassword->clear();

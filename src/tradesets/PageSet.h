@@ -25,8 +25,8 @@ struct TPageSet {
     /// What stands behind the dealt quantity in the row of a new order.
     std::function<QStringList(const QDateTime& now)> NewOrderCells;
 
-    /// Of an order: how much of it was cancelled; -1: the server doesn't tell.
-    int CancelledCell = -1;
+    /// Of an order: when it was placed, and how much of it was cancelled; -1: the server doesn't tell.
+    int TimeCell = -1, CancelledCell = -1;
 
     QString TransferOwner;    // a title of the money transfers
     QStringList Directions;   // from the bank, to the bank

@@ -10,6 +10,7 @@
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
+#include "foundation/Times.h"
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/SendOrder.h"
 #include "trading/OrderTexts.h"
@@ -22,6 +23,7 @@ using trading::EFate;
 namespace {
 
 constexpr int SendPause = 100;
+constexpr qsizetype MostListed = 10;
 enum ECell : int { State, Number, Side = 4 };
 
 }  // namespace
@@ -73,9 +75,10 @@ TPreOrderPage::TPreOrderPage(TSetAccount& account, std::shared_ptr<TZyqStore> st
 
 void TPreOrderPage::ShowRows() {
     std::vector<controls::TReportRow> rows;
-    for (const int number :
-         store_->PreOrdersOf(account_.Session().GetUser(), rgZyqQueryPreMode->checkedId() == 1)) {
+    const bool onlyWaiting = rgZyqQueryPreMode->checkedId() == 1;
+    for (const int number : store_->PreOrdersOf(account_.Session().GetUser(), false)) {
         const auto [request, line] = *store_->GetPreOrder(number);
+        if (onlyWaiting && line.State != TZyqStore::Waiting && !failed_.contains(number)) continue;
         const trading::TPlacedOrder& order = request.Order;
         rows.insert(rows.begin(),
                     {{line.State, line.Number, order.Code, trading::OpenCloseText(order.OpenClose),
@@ -96,78 +99,102 @@ std::vector<int> TPreOrderPage::WaitingNumbers() const {
 
 void TPreOrderPage::CommitAll() {
     const std::vector<int> numbers = WaitingNumbers();
-    if (numbers.empty()) return;
-    const QPointer<TPreOrderPage> page(this);
-    if (foundation::GetDialogs().AskYesNo(
-            QStringLiteral("帐户%1有%2张预埋单，确定全部发出?")
-                .arg(account_.Session().GetUser(), QString::number(numbers.size())),
-            QStringLiteral("提示"), QStringLiteral("确定"), QStringLiteral("取消")) &&
-        page)
-        Send(numbers);
+    if (!numbers.empty())
+        Send(QStringLiteral("帐户%1有%2张预埋单，确定全部发出?")
+                 .arg(account_.Session().GetUser(), QString::number(numbers.size())),
+             numbers);
 }
 
 void TPreOrderPage::CommitSelected() {
     const int number = SelectedNumber();
     const auto order = store_->GetPreOrder(number);
-    if (!order || order->Line.State != TZyqStore::Waiting) return;
-    const QPointer<TPreOrderPage> page(this);
-    if (foundation::GetDialogs().AskYesNo(tradedesk::ConfirmOrderText(order->Request.Order),
-                                          QStringLiteral("提示"), QStringLiteral("确定"),
-                                          QStringLiteral("取消")) &&
-        page)
-        Send({number});
+    if (order && order->Line.State == TZyqStore::Waiting)
+        Send(tradedesk::ConfirmOrderText(order->Request.Order), {number});
 }
 
-void TPreOrderPage::Send(std::vector<int> numbers) {
+void TPreOrderPage::Send(const QString& question, const std::vector<int>& numbers) {
     if (!sending_.empty()) return;
+    // A program that is left on keeps them: their prices may be those of another day.
+    const QString today =
+        foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("yyyyMMdd"));
+    const auto old = std::ranges::count_if(
+        numbers, [&](int number) { return !store_->GetPreOrder(number)->Line.MadeAt.startsWith(today); });
+    const QString warning =
+        old == 0 ? QString() : QStringLiteral("\r\n\r\n其中%1张是以前的交易日准备的。").arg(old);
+    const auto getChange = [this, &numbers, follow = account_.Follow()] {
+        const bool isWaiting = std::ranges::all_of(numbers, [this](int number) {
+            return store_->GetPreOrder(number)->Line.State == TZyqStore::Waiting;
+        });
+        return isWaiting ? follow() : QStringLiteral("没有发出：预埋单已经有了变化，请重新操作");
+    };
+    if (!foundation::AskAbout(question + warning, getChange, foundation::EAnswers::OkCancel, this)) return;
     sending_ = {numbers.rbegin(), numbers.rend()};
     buttons_->setEnabled(false);
     SendNext();
+}
+
+QString TPreOrderPage::Name(int number) const {
+    return QStringLiteral("预备单%1 ").arg(number) +
+           tradedesk::OrderText(store_->GetPreOrder(number)->Request.Order);
 }
 
 void TPreOrderPage::SendNext() {
     // One that was sent or deleted meanwhile doesn't go out.
     while (!sending_.empty() && !store_->PreOrders.MarkSubmitted(sending_.back()))
         sending_.pop_back();
-    buttons_->setEnabled(sending_.empty());
     Q_EMIT store_->Changed();
-    if (sending_.empty()) return;
+    if (sending_.empty()) return Finish();
     const int number = sending_.back();
-    account_.PlaceOrder(
-        store_->GetPreOrder(number)->Request.Order,
-        [page = QPointer(this), store = store_, number](const TSetAccount::TResult& result) {
-            const EFate fate = result.Answer.Fate;
-            if (fate == EFate::NotSent)
-                store->PreOrders.SetNotSent(number);
-            else
-                store->PreOrders.SetAnswer(number, result.Text);
-            if (!page) return;
-            page->sending_.pop_back();
-            if (fate == EFate::Answered) {
-                Q_EMIT store->Changed();
-                return QTimer::singleShot(SendPause, page.data(), &TPreOrderPage::SendNext);
-            }
-            // The others would fare no better.
-            const size_t left = page->sending_.size();
-            page->sending_.clear();
-            page->SendNext();
-            foundation::GetDialogs().ShowMessage(
-                left == 0 ? result.Message
-                          : result.Message + QStringLiteral("\r\n\r\n其余%1张预埋单没有发出。").arg(left));
-        });
+    account_.PlaceOrder(store_->GetPreOrder(number)->Request.Order,
+                        [page = QPointer(this), store = store_, number](const TSetAccount::TResult& result) {
+                            if (result.Answer.Fate == EFate::NotSent)
+                                store->PreOrders.SetNotSent(number);
+                            else
+                                store->PreOrders.SetAnswer(number, result.Text);
+                            if (page) page->TakeResult(number, result);
+                        });
+}
+
+void TPreOrderPage::TakeResult(int number, const TSetAccount::TResult& result) {
+    sending_.pop_back();
+    const EFate fate = result.Answer.Fate;
+    if (!result.Answer.Ok) {
+        untold_ += Name(number) + QStringLiteral("\r\n") + result.Text;
+        if (fate != EFate::NotSent) failed_ += number;
+    }
+    Q_EMIT store_->Changed();
+    if (fate == EFate::Answered) return QTimer::singleShot(SendPause, this, &TPreOrderPage::SendNext);
+    // The others would fare no better.
+    for (; !sending_.empty(); sending_.pop_back())
+        untold_ += Name(sending_.back()) + QStringLiteral("\r\n没有发出");
+    Finish();
+}
+
+void TPreOrderPage::Finish() {
+    buttons_->setEnabled(true);
+    const QStringList failures = std::exchange(untold_, {});
+    if (failures.isEmpty()) return;
+    QString text = QStringLiteral("有%1张预埋单没有成功，或者不知道结果：").arg(failures.size());
+    for (const QString& failure : failures.first(std::min(failures.size(), MostListed)))
+        text += QStringLiteral("\r\n\r\n") + failure;
+    if (failures.size() > MostListed) text += QStringLiteral("\r\n\r\n其余的请看列表。");
+    foundation::GetDialogs().ShowMessage(text);
 }
 
 void TPreOrderPage::DropSelected() {
-    if (store_->PreOrders.MarkDeleted(SelectedNumber())) Q_EMIT store_->Changed();
+    const int number = SelectedNumber();
+    if (failed_.remove(number) || store_->PreOrders.MarkDeleted(number)) Q_EMIT store_->Changed();
 }
 
 void TPreOrderPage::DropAll() {
     const std::vector<int> numbers = WaitingNumbers();
-    const QPointer<TPreOrderPage> page(this);
+    const auto getChange = [&] {
+        return WaitingNumbers() == numbers ? QString()
+                                           : QStringLiteral("没有删除：预埋单已经有了变化，请重新操作");
+    };
     if (numbers.empty() ||
-        !foundation::GetDialogs().AskBeforeLoss(
-            QStringLiteral("确定删除全部%1张没有发出的预埋单?").arg(numbers.size())) ||
-        !page)
+        !foundation::AskAbout(QStringLiteral("确定删除全部%1张没有发出的预埋单?").arg(numbers.size()),
+                              getChange, foundation::EAnswers::Loss, this))
         return;
     for (const int number : numbers)
         store_->PreOrders.MarkDeleted(number);

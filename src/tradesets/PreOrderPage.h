@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSet>
 #include <QWidget>
 
 #include "controls/grid/ReportList.h"
@@ -22,9 +23,13 @@ private:
     void CommitSelected();
     void DropAll();
     void DropSelected();
-    /// One after the other, as long as each gets an answer.
-    void Send(std::vector<int> numbers);
+    /// Asks the user, then sends one after the other, as long as each gets an answer.
+    void Send(const QString& question, const std::vector<int>& numbers);
     void SendNext();
+    void TakeResult(int number, const TSetAccount::TResult& result);
+    /// Tells the user once of all that didn't go out or was refused.
+    void Finish();
+    QString Name(int number) const;
     /// -1 without one.
     int SelectedNumber() const;
     std::vector<int> WaitingNumbers() const;
@@ -32,6 +37,8 @@ private:
     TSetAccount& account_;
     const std::shared_ptr<TZyqStore> store_;
     std::vector<int> sending_;  // the next one last
+    QSet<int> failed_;          // sent, but perhaps no orders: they stay in view with those that wait
+    QStringList untold_;        // what became of them, for the message at the end
     QButtonGroup* rgZyqQueryPreMode;
     QWidget* buttons_;
     controls::TReportList* lvZyqPre;

@@ -2,6 +2,7 @@
 
 #include <QPointer>
 
+#include "tradedesk/OrderQuestions.h"
 #include "tradedesk/SendOrder.h"
 
 namespace tradesets {
@@ -123,6 +124,10 @@ int TSetAccount::Act(const QString& what, TRequest request, TDone done, const QS
     return number;
 }
 
+std::function<QString()> TSetAccount::Follow() const {
+    return [this, follow = tradedesk::FollowOrder(desk_, {})] { return isLoggedIn_ ? follow() : notice_; };
+}
+
 bool TSetAccount::IsHeldBack(int request) const {
     const auto action = std::ranges::find(actions_, request, &TAction::Number);
     return action != actions_.end() && action != actions_.begin();
@@ -137,7 +142,10 @@ void TSetAccount::SendNext() {
         [this](const TTradeAnswer& answer) {
             const TAction action = std::move(actions_.front());
             actions_.pop_front();
-            if (!actions_.empty()) SendNext();
+            if (!actions_.empty()) {
+                SendNext();
+                Q_EMIT NextSent();
+            }
             const QString text = tradedesk::GetResultText(answer, action.Name, action.Page);
             desk_.AddLog(
                 QStringLiteral("%1-%2-%3")

@@ -36,6 +36,8 @@ public:
     bool IsLoggedIn() const { return isLoggedIn_; }
     /// Why the pages are empty; nothing once they aren't.
     QString GetNotice() const { return notice_; }
+    /// For foundation::AskAbout: what has changed since this call, the day or the login.
+    std::function<QString()> Follow() const;
     /// The server has refused the password.
     bool WantsPassword() const { return wantsPassword_; }
 
@@ -57,6 +59,8 @@ Q_SIGNALS:
     void OrderPlaced(const trading::TPlacedOrder& order);
     /// The server may have done something: lists may be out of date.
     void Acted();
+    /// IsHeldBack: the next request has left.
+    void NextSent();
 
 private:
     QString GetEndWarning() const;

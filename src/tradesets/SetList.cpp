@@ -12,6 +12,8 @@ namespace theme = controls::theme;
 
 namespace {
 
+constexpr int WatchTime = 60000;  // what ends or is dealt by itself, nobody tells
+
 std::vector<tradedesk::TListPage::TQuestion> Questions(const TSetAccount& account,
                                                        const std::function<TSetAccount::TRequest()>& ask) {
     if (!account.IsLoggedIn()) return {};
@@ -24,7 +26,8 @@ std::vector<tradedesk::TListPage::TQuestion> Questions(const TSetAccount& accoun
 TSetList::TSetList(TSetAccount& account, const QStringList& titles,
                    std::function<TSetAccount::TRequest()> ask)
     : TListPage(account.Desk(), [&account, ask = std::move(ask)] { return Questions(account, ask); }),
-      account_(account) {
+      account_(account),
+      watch_(this) {
     List().SetTitles(titles);
     connect(&List(), &QWidget::customContextMenuRequested, this, &TSetList::ShowMenu);
     connect(&account, &TSetAccount::StateChanged, this, [this] {
@@ -33,6 +36,12 @@ TSetList::TSetList(TSetAccount& account, const QStringList& titles,
     connect(&account, &TSetAccount::Acted, this, [this] {
         if (isVisible() && !isAskedByButton_) RefreshSoon();
     });
+    connect(&watch_, &QTimer::timeout, this, &TSetList::AskNowAndThen);
+    watch_.start(WatchTime);
+}
+
+void TSetList::AskNowAndThen() {
+    if (isVisible() && !isAskedByButton_) Refresh();
 }
 
 void TSetList::SetSideCell(int cell) {

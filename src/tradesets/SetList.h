@@ -8,8 +8,8 @@ class QPushButton;
 
 namespace tradesets {
 
-/// A list of one page set's server. It is asked for when it comes on the screen, after whatever the user has
-/// sent, and by 刷新.
+/// A list of one page set's server. It is asked for when it comes on the screen, once a minute while it is
+/// there, after whatever the user has sent, and by 刷新.
 class TSetList : public tradedesk::TListPage {
     Q_OBJECT
 public:
@@ -32,9 +32,12 @@ protected:
     void ShowRows() override { ShowCells(rows_); }
     void ShowCells(const std::vector<QStringList>& cells);
     void showEvent(QShowEvent* event) override;
+    /// At each time-out of the watch.
+    virtual void AskNowAndThen();
 
     TSetAccount& account_;
     std::vector<QStringList> rows_;
+    QTimer watch_;
 
 private:
     void ShowMenu(const QPoint& position);

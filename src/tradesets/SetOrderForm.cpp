@@ -19,7 +19,7 @@ TSetOrderForm::TSetOrderForm(TSetAccount& account)
     fill();
     for (const auto signal : {&trading::TTradeSession::AccountAdded, &trading::TTradeSession::CodesChanged})
         connect(&session, signal, this, fill);
-    connect(&account, &TSetAccount::Acted, this, &TSetOrderForm::ShowWaiting);
+    connect(&account, &TSetAccount::NextSent, this, &TSetOrderForm::ShowWaiting);
 }
 
 QString TSetOrderForm::GetWaitingText() const {

@@ -17,6 +17,7 @@ protected:
     int GetLargestQuantity() const override { return std::numeric_limits<int>::max(); }
     QString GetWaitingText() const override;
     tradedesk::TAskMaximum GetMaximumQuestion(const trading::TPlacedOrder& order) override;
+    std::function<QString()> Follow(const trading::TPlacedOrder&) override { return account_.Follow(); }
     void Send(const trading::TPlacedOrder& order, TDone done) override;
 
     TSetAccount& account_;

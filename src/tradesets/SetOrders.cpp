@@ -5,6 +5,7 @@
 
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
+#include "tradedesk/OrderQuestions.h"
 #include "tradedesk/OrderRows.h"
 
 namespace tradesets {
@@ -24,10 +25,14 @@ TSetOrders::TSetOrders(TSetAccount& account, const QStringList& titles,
     });
     List().setToolTip(QStringLiteral("双击委托可以撤单"));
     SetMenu([this](QMenu& menu, const QStringList& row) {
-        menu.addAction(QStringLiteral("撤单"), this, [this, row] { Cancel(row); })
+        const auto order = row.isEmpty() ? trading::TOrderIdentity() : GetIdentity(row);
+        menu.addAction(QStringLiteral("撤单"), this, [this, order] { Cancel(order); })
             ->setEnabled(!row.isEmpty());
     });
-    connect(&List(), &QTreeView::activated, this, [this] { Cancel(List().SelectedRow()); });
+    connect(&List(), &QTreeView::activated, this, [this] {
+        if (const QStringList row = List().SelectedRow(); !row.isEmpty()) Cancel(GetIdentity(row));
+    });
+    connect(&account, &TSetAccount::NextSent, this, &TSetOrders::ShowRows);
     connect(&account, &TSetAccount::OrderPlaced, this, &TSetOrders::AddPlaced);
     // Orders of an earlier run may live: the other lists need to hear of their deals.
     connect(&account, &TSetAccount::StateChanged, this, [this] {
@@ -35,13 +40,14 @@ TSetOrders::TSetOrders(TSetAccount& account, const QStringList& titles,
     });
     // Also an order without an answer may live.
     connect(&account, &TSetAccount::Acted, this, &TSetOrders::RefreshSoon);
-    connect(&watch_, &QTimer::timeout, this, [this] {
-        const bool isQuiet =
-            std::ranges::all_of(rows_, [this](const QStringList& cells) { return HasEnded(cells); });
-        quietTimes_ = isQuiet ? quietTimes_ + 1 : 0;
-        if (quietTimes_ % QuietTimes == 0) Refresh();
-    });
     watch_.start(WatchTime);
+}
+
+void TSetOrders::AskNowAndThen() {
+    const bool isQuiet =
+        std::ranges::all_of(rows_, [this](const QStringList& cells) { return HasEnded(cells); });
+    quietTimes_ = isQuiet ? quietTimes_ + 1 : 0;
+    if (quietTimes_ % QuietTimes == 0) Refresh();
 }
 
 bool TSetOrders::HasEnded(const QStringList& cells) const {
@@ -54,6 +60,7 @@ bool TSetOrders::Take(const QString& account, const trading::TTradeAnswer& answe
     if (askedAt < changedAt_) return false;
     const std::vector<QStringList> before = rows_;
     TSetList::Take(account, answer, askedAt);
+    unlisted_.clear();
     if (rows_ != before) Q_EMIT account_.Acted();
     return true;
 }
@@ -68,8 +75,11 @@ void TSetOrders::ShowRows() {
     const auto hidden = std::erase_if(shown, [this](const QStringList& cells) {
         return hiddenStates_.contains(trading::ReadOrderState(cells[State])) && HasEnded(cells);
     });
-    for (QStringList& cells : shown)
+    for (QStringList& cells : shown) {
         cells[Price] = tradedesk::OrderPriceText(account_.Desk(), cells[Code], cells[Price]);
+        if (account_.IsHeldBack(cancelling_.value(cells[OrderNo])))
+            cells[State] += QStringLiteral("（撤单还没有发出）");
+    }
     ShowCells(shown);
     Q_EMIT HiddenChanged(int(hidden));
 }
@@ -79,6 +89,7 @@ void TSetOrders::AddPlaced(const trading::TPlacedOrder& order) {
     // An earlier day's order may have had the number. The next list follows in a moment.
     if (!order.OrderNo.isEmpty())
         std::erase_if(rows_, [&](const QStringList& cells) { return cells[OrderNo] == order.OrderNo; });
+    unlisted_ += order.OrderNo;
     rows_.insert(rows_.begin(),
                  QStringList{QStringLiteral("已报"), order.OrderNo, order.Code,
                              trading::BuySellText(order.BuySell), trading::OpenCloseText(order.OpenClose),
@@ -88,39 +99,45 @@ void TSetOrders::AddPlaced(const trading::TPlacedOrder& order) {
     PointTo(OrderNo, order.OrderNo);
 }
 
-bool TSetOrders::CanCancel(const QString& orderNo) const {
-    const auto row =
-        std::ranges::find_if(rows_, [&](const QStringList& cells) { return cells[OrderNo] == orderNo; });
-    const bool waits = row != rows_.end() && trading::CanBeCancelled(trading::ReadOrderState((*row)[State]));
-    if (cancelling_.contains(orderNo))
-        foundation::GetDialogs().ShowMessage(QStringLiteral("正在撤单，请等待柜台答复"));
-    else if (!waits || orderNo.isEmpty())
-        foundation::GetDialogs().ShowMessage(QStringLiteral("该委托不能撤消"));
-    else
-        return true;
-    return false;
+trading::TOrderIdentity TSetOrders::GetIdentity(const QStringList& cells) const {
+    // Until it is listed the time is this machine's.
+    const QTime time = unlisted_.contains(cells[OrderNo])
+                           ? QTime()
+                           : trading::ParseOrderTime(cells.value(account_.Set().TimeCell));
+    return {cells[OrderNo],
+            account_.Session().GetUser(),
+            cells[Code],
+            trading::ParseBuySell(cells[BuySell]),
+            trading::ParseOpenClose(cells[OpenClose]),
+            cells[Quantity].toInt(),
+            time};
 }
 
-void TSetOrders::Cancel(const QStringList& cells) {
-    const QString orderNo = cells.value(OrderNo);
-    if (cells.isEmpty() || !CanCancel(orderNo)) return;
-    const trading::TOrderWords order{cells[OrderNo],   cells[Code],  cells[BuySell],
-                                     cells[OpenClose], cells[Price], cells[Quantity]};
-    const QPointer<TSetOrders> page(this);
-    if (!foundation::GetDialogs().AskYesNo(trading::CancelQuestion(account_.Session().GetUser(), order),
-                                           QStringLiteral("提示"), QStringLiteral("确定"),
-                                           QStringLiteral("取消")) ||
-        !page || !CanCancel(orderNo))  // it may have been dealt meanwhile
-        return;
-    cancelling_ += orderNo;
-    account_.Act(
-        QStringLiteral("撤单请求（%1）").arg(trading::OrderName(order)),
+void TSetOrders::Cancel(const trading::TOrderIdentity& chosen) {
+    const auto list = [this] {
+        std::vector<tradedesk::TListedOrder> orders;
+        for (const QStringList& cells : rows_)
+            orders.push_back({GetIdentity(cells),
+                              {cells[OrderNo], cells[Code], cells[BuySell], cells[OpenClose], cells[Price],
+                               cells[Quantity]},
+                              trading::CanBeCancelled(trading::ReadOrderState(cells[State])),
+                              cancelling_.contains(cells[OrderNo])});
+        return orders;
+    };
+    const auto order = tradedesk::AskToCancel(chosen, list, *this);
+    if (!order) return;
+    const QString orderNo = chosen.OrderNo;
+    cancelling_[orderNo] = 0;
+    const int request = account_.Act(
+        QStringLiteral("撤单请求（%1）").arg(trading::OrderName(order->Words)),
         [orderNo](const trading::TSetSession& session) { return session.CancelEntrust(orderNo); },
-        [page, orderNo](const TSetAccount::TResult& result) {
-            if (page) page->cancelling_ -= orderNo;
+        [page = QPointer(this), orderNo](const TSetAccount::TResult& result) {
+            if (page) page->cancelling_.remove(orderNo);
             if (page && result.Answer.Ok) page->SetCancelled(orderNo);
             foundation::GetDialogs().ShowMessage(result.Message);
         });
+    if (cancelling_.contains(orderNo)) cancelling_[orderNo] = request;  // it may have been refused at once
+    ShowRows();
 }
 
 void TSetOrders::SetCancelled(const QString& orderNo) {

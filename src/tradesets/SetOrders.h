@@ -1,8 +1,10 @@
 #pragma once
 
+#include <QHash>
 #include <QSet>
 
 #include "tradesets/SetList.h"
+#include "trading/OrderIdentity.h"
 #include "trading/OrderTexts.h"
 
 namespace tradesets {
@@ -24,23 +26,23 @@ Q_SIGNALS:
 protected:
     bool Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) override;
     void ShowRows() override;
+    void AskNowAndThen() override;
 
 private:
     enum ECell : int { State, OrderNo, Code, BuySell, OpenClose, Price, Quantity, Dealt };
 
     void AddPlaced(const trading::TPlacedOrder& order);
-    /// Asks the user and cancels the order of that row, as the list had it when he chose it.
-    void Cancel(const QStringList& cells);
-    /// Or tells him why it can't be cancelled.
-    bool CanCancel(const QString& orderNo) const;
+    trading::TOrderIdentity GetIdentity(const QStringList& cells) const;
+    /// Asks the user and cancels it, if it is still the one that he chose.
+    void Cancel(const trading::TOrderIdentity& chosen);
     void SetCancelled(const QString& orderNo);
     bool HasEnded(const QStringList& cells) const;
 
     QSet<trading::EOrderState> hiddenStates_;
-    qint64 changedAt_ = 0;      // a list that was asked for before doesn't know it
-    QSet<QString> cancelling_;  // the server hasn't answered yet
-    QTimer watch_;
-    int quietTimes_ = 0;  // in a row without an order that lives
+    qint64 changedAt_ = 0;            // a list that was asked for before doesn't know it
+    QSet<QString> unlisted_;          // placed here, and in no list since
+    QHash<QString, int> cancelling_;  // the requests that the server hasn't answered yet
+    int quietTimes_ = 0;              // in a row without an order that lives
 };
 
 }  // namespace tradesets

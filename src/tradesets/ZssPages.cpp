@@ -37,6 +37,7 @@ TPageSet ZssSet() {
         return QStringList{now.toString(QStringLiteral("HHmmss")), now.toString(QStringLiteral("yyyyMMdd")),
                            QString()};
     };
+    set.TimeCell = 8;
     set.TransferOwner = QStringLiteral("交易商");
     set.Directions = {QStringLiteral("从银行转入现货订货帐户"), QStringLiteral("从现货订货帐户转出到银行")};
     set.TransferCaption = QStringLiteral("发出帐帐申请");
@@ -90,12 +91,9 @@ QWidget* MakeHoldings(TSetPages& pages) {
         const QString name = QStringLiteral("止盈止损 %1 %2 止盈价%3 止损价%4 数量%5")
                                  .arg(order.Code, trading::BuySellText(order.BuySell), order.GainPrice,
                                       order.LossPrice, QString::number(order.Amount));
-        const QPointer<TStopPanel> panel(stop);
-        if (!foundation::GetDialogs().AskYesNo(
-                QStringLiteral("帐户%1\r\n%2\r\n\r\n确定发出?").arg(account.Session().GetUser(), name),
-                QStringLiteral("提示"), QStringLiteral("确定"), QStringLiteral("取消")) ||
-            !panel)
-            return;
+        const QString question =
+            QStringLiteral("帐户%1\r\n%2\r\n\r\n确定发出?").arg(account.Session().GetUser(), name);
+        if (!foundation::AskAbout(question, account.Follow(), foundation::EAnswers::OkCancel, stop)) return;
         stop->SetEnabled(false);
         account.Act(
             name,
@@ -103,7 +101,7 @@ QWidget* MakeHoldings(TSetPages& pages) {
                 return trading::ZssSetGainLoss(session, order.Code, order.Amount, order.BuySell,
                                                order.GainPrice, order.LossPrice);
             },
-            [panel](const TSetAccount::TResult& result) {
+            [panel = QPointer(stop)](const TSetAccount::TResult& result) {
                 if (panel) panel->SetEnabled(true);
                 if (panel && result.Answer.Ok) panel->Clear();
                 ShowResult(result);
@@ -115,27 +113,40 @@ QWidget* MakeHoldings(TSetPages& pages) {
 
 /// Stop orders, which the server keeps and sends.
 QWidget* MakeStops(TSetAccount& account) {
-    enum ECell : int { No, Code, Side, Amount, Time, Loss, Gain };
+    enum ECell : int { No, Code, Side, Amount, Time, Loss, Gain, State };
     auto* lvZssGainLoss =
         new TSetList(account, QStringLiteral("序号,品 种,买卖,手 数,时 间,止损价,止盈价,状态").split(u','),
                      Always(trading::ZssQueryGainLoss));
     lvZssGainLoss->SetSideCell(Side);
     lvZssGainLoss->SetKeyCells({No});
     lvZssGainLoss->List().setToolTip(QStringLiteral("双击可以撤销"));
-    const auto cancel = [&account](const QStringList& row) {
-        if (row.isEmpty()) return;
-        const QString name = QStringLiteral("序号%1 %2 %3 数量%4 止盈价%5 止损价%6")
-                                 .arg(row[No], row[Code], row[Side], row[Amount], row[Gain], row[Loss]);
-        const QPointer<TSetAccount> owner(&account);
-        if (!foundation::GetDialogs().AskYesNo(QStringLiteral("你确认要撤消该止盈止损单吗？\r\n\r\n帐户%1 %2")
-                                                   .arg(account.Session().GetUser(), name),
-                                               QStringLiteral("提示"), QStringLiteral("确定"),
-                                               QStringLiteral("取消")) ||
-            !owner)
+    const auto describe = [](const QStringList& row) {
+        return QStringLiteral("序号%1 %2 %3 数量%4 止盈价%5 止损价%6")
+            .arg(row[No], row[Code], row[Side], row[Amount], row[Gain], row[Loss]);
+    };
+    const auto cancel = [&account, lvZssGainLoss, describe](const QStringList& chosen) {
+        if (chosen.isEmpty()) return;
+        // Numbers begin anew: the same one may be another stop by now.
+        const auto getChange = [&] {
+            if (const QString stale = lvZssGainLoss->GetStaleText(account.Session().GetUser());
+                !stale.isEmpty())
+                return stale;
+            const std::vector<controls::TReportRow>& rows = lvZssGainLoss->List().Rows();
+            const auto row = std::ranges::find(
+                rows, chosen[No], [](const controls::TReportRow& shown) { return shown.Cells[No]; });
+            return row == rows.end() ? QStringLiteral("没有撤销：该止盈止损单已经不在列表里")
+                   : row->Cells != chosen ? QStringLiteral("没有撤销：这个序号现在是\r\n\r\n%1 %2")
+                                                .arg(describe(row->Cells), row->Cells[State])
+                                          : QString();
+        };
+        const QString name = describe(chosen);
+        if (!foundation::AskAbout(QStringLiteral("你确认要撤消该止盈止损单吗？\r\n\r\n帐户%1 %2")
+                                      .arg(account.Session().GetUser(), name),
+                                  getChange, foundation::EAnswers::OkCancel, lvZssGainLoss))
             return;
-        owner->Act(
+        account.Act(
             QStringLiteral("撤销止盈止损单（%1）").arg(name),
-            [no = row[No]](const TSetSession& session) { return trading::ZssCancelGainLoss(session, no); },
+            [no = chosen[No]](const TSetSession& session) { return trading::ZssCancelGainLoss(session, no); },
             ShowResult, QStringLiteral("止盈止损"));
     };
     QObject::connect(&lvZssGainLoss->List(), &QTreeView::activated, lvZssGainLoss,

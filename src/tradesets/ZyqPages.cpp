@@ -50,6 +50,7 @@ TPageSet ZyqSet() {
                            QStringLiteral("--"), now.toString(QStringLiteral("HH:mm:ss")),
                            QStringLiteral("--"), QStringLiteral("--")};
     };
+    set.TimeCell = 11;
     set.CancelledCell = 8;
     set.TransferOwner = QStringLiteral("帐户");
     set.Directions = {QStringLiteral("从银行帐户转入保证金帐户"),
@@ -96,7 +97,8 @@ void ApplyDelivery(TSetAccount& account, const QStringList& position, const QStr
     QString quantity;
     dialogs::AskText(account.Desk().GetWindow(), QStringLiteral("申请交收"),
                      QStringLiteral("%1 %2 %3\n请输入申请交收数量").arg(name, code, side),
-                     [&](const QString& text) {
+                     [&, follow = account.Follow()](const QString& text) {
+                         if (const QString change = follow(); !change.isEmpty()) return change;
                          bool isNumber = false;
                          if (text.toInt(&isNumber) < 0 || !isNumber) return QStringLiteral("输入数量有误！");
                          quantity = text;

@@ -77,7 +77,6 @@ TEST(Texts, SmallOnes) {
     EXPECT_EQ(text, QStringLiteral("old"));
     EXPECT_TRUE(FormatTenThousands(-12, text));
     EXPECT_EQ(text, QStringLiteral("12万"));
-    EXPECT_EQ(Base64DecodeText(QStringLiteral("ufvGtw==")), QStringLiteral("果品"));
 }
 
 TEST(Texts, Initials) {

@@ -8,6 +8,7 @@
 #include "tradesets/SetsFixture.h"
 
 using standin::TFault;
+using tradesets::TSetAccount;
 
 namespace {
 
@@ -62,6 +63,57 @@ TEST_P(PageSetTest, AnOrderIsPlacedDealtClosedAndCancelled) {
     QTest::keyClick(&orders, Qt::Key_Return);
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("该委托不能撤消"));
     EXPECT_EQ(Requests("2|").size(), sent);
+}
+
+TEST_P(PageSetTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("3"));
+    controls::TReportList& orders = Orders();
+    const int no = Row(orders).value(1).toInt();
+    orders.Select(0);
+    // Numbers begin anew at night, and somebody else orders first in the morning.
+    Dialogs.WhileAsking = [&] {
+        Server.EndDay();
+        const TSetAccount& account = Pages->Account();
+        ASSERT_TRUE(account.Set()
+                        .PlaceOrder(account.Session(), {{},
+                                                        QStringLiteral("demo"),
+                                                        QStringLiteral("CU03"),
+                                                        trading::EBuySell::Sell,
+                                                        trading::EOpenClose::Open,
+                                                        QStringLiteral("50000"),
+                                                        9})
+                        .Ok);
+        static_cast<tradedesk::TListPage*>(orders.parentWidget())->Refresh();
+        ASSERT_TRUE(WaitFor([&] { return Row(orders).value(2) == QStringLiteral("CU03"); }));
+    };
+    QTest::keyClick(&orders, Qt::Key_Return);
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("现在是另一笔委托")));
+    EXPECT_TRUE(Requests("2|").isEmpty());
+    EXPECT_EQ(Server.FindOrder(no)->State, 'a');
+}
+
+TEST_P(PageSetTest, ACancelThatIsHeldBackSaysSoInItsRow) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("3"));
+    controls::TReportList& orders = Orders();
+    Server.TradeServer().SetFault({TFault::EKind::Delay, 1000}, "1|CU04");
+    Order(OpenForm(), QStringLiteral("50001"), QStringLiteral("1"));
+    orders.Select(0);
+    QTest::keyClick(&orders, Qt::Key_Return);
+    EXPECT_TRUE(Row(orders).value(0).contains(QStringLiteral("撤单还没有发出")));
+    EXPECT_TRUE(Requests("2|").isEmpty());
+    EXPECT_TRUE(WaitFor([&] { return Row(orders, 1).value(0) == QStringLiteral("已撤"); }));
+}
+
+TEST_P(PageSetTest, AListInViewIsAskedForAgainByItself) {
+    Login();
+    controls::TReportList& positions = List(QStringLiteral("持仓查询"));
+    ASSERT_TRUE(WaitFor([&] { return !Requests("13|").isEmpty(); }));
+    for (auto* watch : positions.parentWidget()->findChildren<QTimer*>(QString(), Qt::FindDirectChildrenOnly))
+        if (watch->interval() == 60000) watch->start(20);  // a minute is long
+    const auto asked = Requests("13|").size();
+    EXPECT_TRUE(WaitFor([&] { return Requests("13|").size() > asked + 2; }));
 }
 
 TEST_P(PageSetTest, AnOrderWithoutAnAnswerIsSentOnceSaidSoAndFoundAgain) {

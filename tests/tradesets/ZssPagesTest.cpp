@@ -61,6 +61,19 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
 
     controls::TReportList& stops = List(QStringLiteral("止盈止损"));
     ASSERT_TRUE(WaitFor([&] { return !stops.Rows().empty(); }));
+    // The same number is another stop by the time of the answer.
+    Dialogs.WhileAsking = [&] {
+        Server.SetAnswer(130, QStringLiteral("查询成功|序号;品种;买卖;手数;时间;止损价;止盈价;状态|"
+                                             "%1;CU03;买入;60;090000;50000;40000;等待|")
+                                  .arg(Row(stops)[0]));
+        static_cast<tradedesk::TListPage*>(stops.parentWidget())->Refresh();
+        ASSERT_TRUE(WaitFor([&] { return Row(stops).value(1) == QStringLiteral("CU03"); }));
+    };
+    stops.Select(0);
+    QTest::keyClick(&stops, Qt::Key_Return);
+    Dialogs.WhileAsking = {};
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("CU03 买入 数量60")));
+    EXPECT_TRUE(Requests("131|").isEmpty());
     for (const bool yes : {false, true}) {
         Dialogs.Answer = yes;
         stops.Select(0);

@@ -3,6 +3,7 @@
 #include <QDoubleSpinBox>
 #include <QMenu>
 
+#include "foundation/Times.h"
 #include "support/ModalWindow.h"
 #include "tradesets/SetsFixture.h"
 
@@ -56,7 +57,9 @@ TEST_F(ZyqPagesTest, PreOrdersGoOutOnceAndStopAtTheFirstWithoutAnAnswer) {
     Press(QStringLiteral("全部发出"));  // an impatient user
     Press(QStringLiteral("全部删除"));
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
-    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("其余1张")));
+    // One message for the one without an answer, and the one behind it.
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("价格50003")));
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("价格50004 数量1\r\n没有发出")));
     EXPECT_EQ(Requests("1|").size(), 2);
     EXPECT_EQ(States(), QStringList({Waiting, Sent, Sent, QStringLiteral("已删除")}));
     EXPECT_TRUE(Row(PreOrders(), 2)[9].contains(QStringLiteral("委托号为")));
@@ -71,6 +74,45 @@ TEST_F(ZyqPagesTest, PreOrdersGoOutOnceAndStopAtTheFirstWithoutAnAnswer) {
     EXPECT_TRUE(WaitFor([&] { return States()[0] == Sent; }));
     EXPECT_TRUE(WaitFor([&] { return Requests("1|").size() == 3; }));
     EXPECT_TRUE(WaitFor([&] { return Client->GetEndWarning().isEmpty(); }));
+}
+
+TEST_F(ZyqPagesTest, RefusedPreOrdersStayInViewAndAreNamedOnce) {
+    Login();
+    for (const char16_t* price : {u"50001", u"50002", u"50003"})
+        AddPreOrder(QString::fromUtf16(price));
+    PreOrders();
+    Press(QStringLiteral("未发出"));
+    Server.SetAnswer(1, QStringLiteral("错误：资金不足"));  // the first
+    const auto told = Dialogs.Shown.size();
+    Press(QStringLiteral("全部发出"));
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
+    EXPECT_TRUE(Dialogs.Shown.last().startsWith(QStringLiteral("有1张预埋单没有成功")));
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("价格50001 数量1\r\n错误：资金不足")));
+    EXPECT_EQ(States(), QStringList(Sent));
+    EXPECT_EQ(Row(PreOrders())[9], QStringLiteral("错误：资金不足"));
+    PreOrders().Select(0);
+    Press(QStringLiteral("选择删除"));
+    EXPECT_EQ(States(), QStringList());
+}
+
+TEST_F(ZyqPagesTest, PreOrdersOfAnEarlierDayAreNamedAsSuch) {
+    Login();
+    AddPreOrder(QStringLiteral("50001"));
+    PreOrders();
+    const QString old = QStringLiteral("其中1张是以前的交易日准备的");
+    const auto sleep = [] {
+        foundation::SetPcClock([now = foundation::PcNow() + foundation::SecondsPerDay] { return now; });
+    };
+    // The question stays open over the night, and is then asked again.
+    Dialogs.WhileAsking = sleep;
+    Press(QStringLiteral("全部发出"));
+    Dialogs.WhileAsking = {};
+    EXPECT_FALSE(Dialogs.Shown[Dialogs.Shown.size() - 2].contains(old));
+    EXPECT_EQ(States(), QStringList(Waiting));
+    Press(QStringLiteral("全部发出"));
+    foundation::SetPcClock({});
+    EXPECT_TRUE(Dialogs.Shown.last().contains(old)) << Dialogs.Shown.last().toStdString();
+    EXPECT_TRUE(WaitFor([&] { return Requests("1|").size() == 1; }));
 }
 
 TEST_F(ZyqPagesTest, AnAutoOrderNeedsItsTriggerAndIsOnlyNoted) {
