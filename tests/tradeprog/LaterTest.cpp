@@ -50,6 +50,14 @@ protected:
         TillbrookTest::Open();
         AddPages(*main_);
     }
+    void TearDown() override {
+        foundation::SetPcClock({});
+        TillbrookTest::TearDown();
+    }
+    static void LetDaysPass(int days) {
+        foundation::SetPcClock(
+            [now = foundation::PcNow() + days * foundation::SecondsPerDay] { return now; });
+    }
     TReportList& List(const char* name) { return *main_->findChild<TReportList*>(QString::fromLatin1(name)); }
     QString Cell(const char* list, int row, int column) {
         const auto& rows = List(list).Rows();
@@ -107,7 +115,7 @@ TEST_F(LaterTest, CountsCrossingsIntoTheCondition) {
     }
 }
 
-TEST_F(LaterTest, KeepsConditionsForTheDay) {
+TEST_F(LaterTest, KeepsConditionsInAFile) {
     const QString user = QStringLiteral("1/2"), today = ConditionFile(user);
     L list(user);
     list.Add({QStringLiteral("RB05"), EBuySell::Sell, EOpenClose::CloseToday, QStringLiteral("9"),
@@ -116,10 +124,11 @@ TEST_F(LaterTest, KeepsConditionsForTheDay) {
     const int id = list.Rows()[0][L::Id].toInt();
     list.Change(id, {{L::Reason, QStringLiteral("资金 不足|x;y")}});
     EXPECT_EQ(platform::FromGbk(platform::ReadWholeFile(today)),
-              QStringLiteral("未报;RB05;转今订;卖;9;3;买价;>=;10;1;1;false;资金_不足┇x┇y;1/2;|\r\n"));
+              QStringLiteral("未报;RB05;转今订;卖;9;3;买价;>=;10;1;1;false;资金_不足┇x┇y;1/2;%1;|\r\n")
+                  .arg(Today()));
     EXPECT_EQ(list.GetOrder(id)->OpenClose, EOpenClose::CloseToday);
 
-    // Another day's goes, another user's stays.
+    // An older one goes, another user's stays.
     const QDir folder = QFileInfo(today).dir();
     const QString name = QFileInfo(today).fileName();
     const QString old = name.section(u'.', 0, 0) + QStringLiteral(".20200101.conditionList.dat");
@@ -166,18 +175,86 @@ TEST_F(LaterTest, SendsAConditionalOrderOnce) {
     EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("未报"));
 }
 
-TEST_F(LaterTest, AConditionEndsWithItsTradingDay) {
+TEST_F(LaterTest, ConditionsLiveOverMidnight) {
     Open();
-    MoveTo(101);
+    const auto watch = [this](int quantity) {
+        Watch(quantity);
+        MoveTo(101);
+    };
+    watch(1);
+    LetDaysPass(1);
+    MoveTo(103);
+    ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
+
+    watch(2);
+    for (const bool isWanted : {true, false}) {
+        main_.reset();
+        LetDaysPass(1);
+        server_.SetPrices(code_, 102, 103);
+        messages_.clear();
+        yes_ = isWanted;
+        int sentMeanwhile = -1;
+        whileAsked_ = [&] {
+            MoveTo(104);
+            sentMeanwhile = SentOrders();
+        };
+        Open();
+        ASSERT_TRUE(WaitFor([&] { return sentMeanwhile >= 0; }));
+        EXPECT_EQ(sentMeanwhile, isWanted ? 1 : 2);
+        EXPECT_EQ(messages_.join(u'/').count(QStringLiteral("自动单 ")), 1);  // the one that waits
+        MoveTo(105);
+        if (isWanted) {
+            ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
+            watch(3);
+        } else {
+            EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("已撤"));
+            EXPECT_EQ(SentOrders(), 2);
+        }
+    }
+}
+
+TEST_F(LaterTest, AConditionThatFiresWhileItsDeletionIsAskedStays) {
+    Open();
     Watch(1);
-    ASSERT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("未报"));
-    foundation::SetPcClock([now = foundation::PcNow() + 3 * foundation::SecondsPerDay] { return now; });
-    MoveTo(104);
-    EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已撤"); }));
-    EXPECT_EQ(SentOrders(), 0);
-    EXPECT_TRUE(WaitFor(
-        [&] { return !messages_.isEmpty() && messages_.last().contains(QStringLiteral("不再监视")); }));
-    foundation::SetPcClock({});
+    MoveTo(101);
+    List("ListView5").Select(0);
+    whileAsked_ = [this] {
+        MoveTo(103);
+        WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); });
+    };
+    Press(u"选择删除");
+    EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("已报"));
+    EXPECT_TRUE(messages_.last().startsWith(QStringLiteral("没有删除")));
+    Press(u"选择删除");
+    EXPECT_TRUE(List("ListView5").Rows().empty());
+}
+
+TEST_F(LaterTest, OneOfTwoProgramsSendsWhatWaits) {
+    Open();
+    Prepare(5);
+    Watch(1);
+    MoveTo(101);
+    std::unique_ptr<TMainForm> first = std::move(main_);
+    Open();  // the first one has missed it
+    EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("未报"));
+    QTest::keyClick(main_.get(), Qt::Key_F9);
+    Press(u"全部发出");
+    Watch(2);
+    EXPECT_EQ(messages_.last(), OnlyShownText);
+    MoveTo(103);
+    EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
+    EXPECT_EQ(SentOrders(), 1);
+
+    first.reset();
+    ASSERT_TRUE(WaitFor([this] { return main_->findChild<TConditionPage*>()->GetNotice().isEmpty(); }));
+    Watch(3);
+    MoveTo(101);
+    MoveTo(103);
+    ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
+    QTest::keyClick(main_.get(), Qt::Key_F9);
+    Press(u"全部发出");
+    EXPECT_TRUE(WaitFor([&] { return Cell("ListViewPreOrder", 0, 0) == QStringLiteral("已提交"); }));
+    EXPECT_EQ(SentOrders(), 3);
 }
 
 TEST_F(LaterTest, AFullDiskSendsNoConditionalOrderTwice) {
@@ -326,11 +403,15 @@ TEST_F(LaterTest, PreparedOrdersOfAnEarlierDayAreNamed) {
     Prepare(1);
     yes_ = false;
     Press(u"全部发出");
-    EXPECT_FALSE(messages_.last().contains(QStringLiteral("以前的交易日")));
-    foundation::SetPcClock([now = foundation::PcNow() + 3 * foundation::SecondsPerDay] { return now; });
+    EXPECT_FALSE(messages_.last().contains(QStringLiteral("以前")));
+    yes_ = true;
+    whileAsked_ = [this] { LetDaysPass(1); };
     Press(u"全部发出");
-    foundation::SetPcClock({});
-    EXPECT_TRUE(messages_.last().contains(QStringLiteral("其中 1 笔是以前的交易日")));
+    EXPECT_TRUE(messages_.last().contains(QStringLiteral("日期已经变了")));
+    yes_ = false;
+    Press(u"全部发出");
+    EXPECT_TRUE(messages_.last().contains(QStringLiteral("其中 1 笔是以前准备的")));
+    EXPECT_EQ(SentOrders(), 0);
 }
 
 TEST_F(LaterTest, SaysWhatBecameOfPreparedOrders) {

@@ -60,6 +60,11 @@ TEST(OrderDraftTest, RefusesWhatMustNotGoOut) {
     }
 
     TOrderDraft order = good;
+    order.Code = QStringLiteral("cu03");
+    order.Price = QStringLiteral("0.00001");
+    ASSERT_FALSE(CheckOrder(order, Codes(), {}));
+    EXPECT_EQ(order.Price, QStringLiteral("0.00001"));
+    order = good;
     order.Price = QStringLiteral("3500.");
     order.Quantity = QStringLiteral("05");
     ASSERT_FALSE(CheckOrder(order, Codes(), {}));
@@ -189,15 +194,17 @@ TEST(ClientOrdersTest, StayAsShownUntilANewerList) {
     orders.AddPlaced(order, QStringLiteral("12"), {});  // the answer comes after the list that has it
     EXPECT_EQ(shown(orders), QStringLiteral("12已报 11已报"));
 
+    // Numbers begin anew: the answer to today's order 12 comes while yesterday's is still listed.
+    const trading::TOrderIdentity yesterdays{QStringLiteral("12"), {}, QStringLiteral("rb05"), EBuySell::Buy,
+                                             EOpenClose::Open,     5};
     orders = {};
-    orders.AddPlaced(order, QStringLiteral("12"), {});
-    const auto isOthers = [&](const char* code, const char* price) {
-        return orders.IsOthers(QStringLiteral("12"), QString::fromLatin1(code), QString::fromLatin1(price),
-                               order.Quantity);
-    };
-    EXPECT_FALSE(isOthers("rb05", "3500.00"));
-    EXPECT_TRUE(isOthers("RB06", "3500"));  // yesterday's
-    EXPECT_TRUE(isOthers("RB05", "3501"));
+    orders.AddPlaced(order, QStringLiteral("0012"), {});
+    EXPECT_EQ(orders.StateOf(yesterdays), QStringLiteral("未报"));
+    TOrderDraft other = order;
+    other.Side = EBuySell::Sell;
+    orders.AddPlaced(other, QStringLiteral("12"), {});
+    EXPECT_EQ(orders.Table().Rows.size(), 1u);
+    EXPECT_EQ(orders.StateOf(yesterdays), QString());
 }
 
 TEST(ClientOrdersTest, CountDealsAfterTheCancelWasTaken) {

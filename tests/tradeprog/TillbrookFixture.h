@@ -43,11 +43,12 @@ protected:
         main_ = std::make_unique<TMainForm>(
             client_, TLogon{QStringLiteral("demo"), QStringLiteral("demo"), {}}, times_);
         main_->show();
+        ASSERT_TRUE(WaitFor([this] { return !Desk().Codes().Codes().empty(); }));
         ASSERT_TRUE(WaitFor([this] {
-            return !Desk().Codes().Codes().empty() && server_.PushServer().GetConnectionCount() == 1;
+            if (Desk().Quotes().Find(code_) != nullptr) return true;
+            server_.SetPrices(code_, 100, 101);  // until its push connection stands
+            return false;
         }));
-        server_.SetPrices(code_, 100, 101);
-        ASSERT_TRUE(WaitFor([this] { return Desk().Quotes().Find(code_) != nullptr; }));
         QTest::keyClick(main_.get(), Qt::Key_F3);
         ASSERT_TRUE(WaitFor([this] { return Loaded(); }));
     }

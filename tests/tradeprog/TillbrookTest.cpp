@@ -15,6 +15,7 @@
 #include "tradeprog/core/DayLog.h"
 #include "tradeprog/windows/LogonForm.h"
 #include "tradeprog/windows/NumberEdit.h"
+#include "tradeprog/windows/OrderWindows.h"
 
 namespace tradeprog {
 namespace {
@@ -173,7 +174,7 @@ TEST_F(TillbrookTest, OnlyATableReplacesTheOrders) {
     Open();
     Desk().Submit(Order(2), {});
     ASSERT_TRUE(WaitFor([this] { return !FirstRow().isEmpty(); }));
-    for (const char16_t* answer : {u"", u"查询失败", u"系统错误|忙"}) {
+    for (const char16_t* answer : {u"", u"查询失败", u"系统错误|忙", u"查询成功|;|已报;1001;x|已报;1002"}) {
         server_.SetAnswer(OpOrders, QString::fromUtf16(answer));
         Desk().QueryOrders();
         ASSERT_TRUE(WaitFor([this] { return Loaded(); }));
@@ -213,6 +214,63 @@ TEST_F(TillbrookTest, ReportsThatAreSentAgainAfterABreakCountOnce) {
     server_.Push(u'2', QStringLiteral("通知|x|完"));
     ASSERT_TRUE(WaitFor([this] { return messages_.contains(QStringLiteral("完")); }));
     EXPECT_EQ(FirstRow(), QStringLiteral("部成 2"));
+}
+
+TEST_F(TillbrookTest, ADealThatIsListedBeforeItsReportCountsOnce) {
+    Open();
+    Desk().Submit(Order(5), {});
+    ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
+    server_.Deal(1001, 2, 101);
+    ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("部成 2"); }));
+    QTest::qWait(3000);  // the push connection was slow
+    server_.Push(u'1', QStringLiteral("委托号:1001, [成交回报]a,b,c,价格:101,手数:2&late"));
+    server_.Push(u'2', QStringLiteral("通知|x|完"));
+    ASSERT_TRUE(WaitFor([this] { return messages_.contains(QStringLiteral("完")); }));
+    EXPECT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("部成 2"); }));
+}
+
+TEST_F(TillbrookTest, CancelsOnlyTheOrderThatWasAskedAbout) {
+    Open();
+    Desk().Submit(Order(5), {});
+    ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
+    auto& list = *main_->findChild<TReportList*>(QStringLiteral("ListViewOrder"));
+    const auto cancel = [&](const char16_t* now) {
+        whileAsked_ = [&, now] {  // the numbers begin anew in the night
+            server_.SetAnswer(
+                OpOrders, QStringLiteral("成功|状态;委托号;合约代码;买入/卖出;订货/转让;委托数量;成交数量|%1")
+                              .arg(QString::fromUtf16(now).replace(QStringLiteral("%1"), code_)));
+            Desk().QueryOrders();
+            WaitFor([this] { return Loaded(); });
+        };
+        list.Select(0);
+        server_.TradeServer().ForgetRequests();
+        QTest::keyClick(&list, Qt::Key_Delete);
+        return WaitFor(
+            [this] {
+                const QByteArrayList all = server_.TradeServer().GetRequests();
+                return std::ranges::any_of(all, [](const QByteArray& one) { return one.startsWith("2|"); });
+            },
+            500);
+    };
+    EXPECT_FALSE(cancel(u"已报;1001;CU01;卖出;订货;30;0"));
+    EXPECT_TRUE(messages_.last().contains(QStringLiteral("另一笔委托：CU01 卖 × 30")));
+    Desk().QueryOrders();
+    ASSERT_TRUE(WaitFor([this] { return Desk().Orders().Cell(0, QStringLiteral("合约代码")) == code_; }));
+    EXPECT_TRUE(cancel(u"部成;1001;%1;买入;订货;5;3"));  // the rest of the same one
+}
+
+TEST_F(TillbrookTest, ClosesAPositionAtTheMarketsPrice) {
+    Open();
+    Desk().Settings().AutoGetPrice = true;
+    TOrderDraft position = Order(2);
+    position.Side = EBuySell::Sell;
+    position.OpenClose = EOpenClose::Close;
+    position.Price.clear();
+    TUnitAppoint window(Desk(), position, main_.get());
+    window.show();
+    const auto* price = window.findChild<TNumberEdit*>();
+    EXPECT_TRUE(WaitFor([&] { return price->text() == QStringLiteral("100"); }))
+        << price->text().toStdString();
 }
 
 TEST_F(TillbrookTest, NewContractsLeaveWhatIsBeingTyped) {

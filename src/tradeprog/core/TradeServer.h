@@ -20,6 +20,10 @@ struct TServerAnswer {
     trading::EFate Fate = trading::EFate::Answered;
     QByteArray Body = {};  // of a download, which has no text unless it failed
 
+    static TServerAnswer Failed(bool wasBegun) {
+        const trading::TTradeAnswer answer = trading::TTradeAnswer::Failed(wasBegun);
+        return {answer.Text, answer.Fate};
+    }
     bool IsAnswered() const { return Fate == trading::EFate::Answered; }
     bool Says(QStringView word) const { return Text.contains(word); }
 };

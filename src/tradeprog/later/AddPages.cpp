@@ -1,22 +1,77 @@
 #include "tradeprog/later/AddPages.h"
 
+#include <QTimer>
+
 #include "foundation/Dialogs.h"
+#include "platform/InstanceLock.h"
 #include "tradeprog/later/ConditionPage.h"
 #include "tradeprog/later/PreOrdersPage.h"
 #include "tradeprog/later/WaitingFiles.h"
 #include "tradeprog/windows/MainForm.h"
 
 namespace tradeprog::later {
+namespace {
+
+constexpr int LookInterval = 1000;
+
+/// Of several programs of one user only the one that has the lock watches, writes and sends what waits. The
+/// others show it, and one of them takes over when the first has ended.
+class TKeeper : public QObject {
+public:
+    TKeeper(TMainForm& form, TPreOrdersPage& prepared, TConditionPage& conditions)
+        : QObject(&form),
+          desk_(form.GetDesk()),
+          prepared_(prepared),
+          conditions_(conditions),
+          lock_(std::make_unique<platform::TInstanceLock>(LockName(desk_.Logon().User))) {
+        // A logon elsewhere ends this program, however long its message stands.
+        connect(&desk_, &TOrderDesk::LoggedOut, this, [this] { lock_.reset(); });
+        connect(lock_.get(), &platform::TInstanceLock::Taken, this, [this] { Begin(false); });
+        connect(&look_, &QTimer::timeout, this, [this] {
+            prepared_.Query();
+            conditions_.Query();
+        });
+        if (lock_->TakeOrWait())
+            Begin(true);
+        else
+            look_.start(LookInterval);
+    }
+
+private:
+    void Begin(bool isStart) {
+        look_.stop();
+        const bool withdrawn = BelongsToAnotherServer(desk_);
+        prepared_.Begin(withdrawn);
+        conditions_.Begin(isStart, withdrawn);
+        const QStringList unknown = prepared_.GetUnknown() + conditions_.GetUnknown();
+        const auto tell = [this, unknown] {
+            if (!unknown.isEmpty())
+                foundation::GetDialogs().ShowMessage(
+                    QStringLiteral("上次退出时，以下委托正在发出，结果未知。请在“委托查询”中核对，"
+                                   "不要马上重复下单。\n\n") +
+                    unknown.join(u'\n'));
+            conditions_.AskAboutOld();
+        };
+        QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);  // the window comes first
+    }
+
+    TOrderDesk& desk_;
+    TPreOrdersPage& prepared_;
+    TConditionPage& conditions_;
+    std::unique_ptr<platform::TInstanceLock> lock_;
+    QTimer look_;
+};
+
+}  // namespace
 
 void AddPages(TMainForm& form) {
     TOrderDesk& desk = form.GetDesk();
-    const bool withdrawn = BelongsToAnotherServer(desk);
-    auto* prepared = new TPreOrdersPage(desk, withdrawn);
+    auto* prepared = new TPreOrdersPage(desk);
     form.AddPage(QStringLiteral("F9 入[撤]预备指令"), prepared, Qt::Key_F9, true, QStringLiteral("历史成交"));
     form.AddEndWarning([prepared] { return prepared->GetEndWarning(); });
 
-    auto* conditions = new TConditionPage(desk, withdrawn);
-    // Without the tab, rows of today's file would be sent unseen.
+    auto* conditions = new TConditionPage(desk);
+    // Without the tab, rows would be sent unseen.
     const auto isShown = [&desk, conditions] {
         return desk.Settings().HiddenPages || !conditions->IsEmpty();
     };
@@ -25,14 +80,7 @@ void AddPages(TMainForm& form) {
                      [&form, conditions, isShown] { form.SetTabVisible(conditions, isShown()); });
     form.AddEndWarning([conditions] { return conditions->GetEndWarning(); });
 
-    const QStringList unknown = prepared->GetUnknown() + conditions->GetUnknown();
-    if (unknown.isEmpty()) return;
-    const QString text =
-        QStringLiteral(
-            "上次退出时，以下委托正在发出，结果未知。请在“委托查询”中核对，不要马上重复下单。\n\n") +
-        unknown.join(u'\n');
-    QMetaObject::invokeMethod(
-        &form, [text] { foundation::GetDialogs().ShowMessage(text); }, Qt::QueuedConnection);
+    new TKeeper(form, *prepared, *conditions);
 }
 
 }  // namespace tradeprog::later

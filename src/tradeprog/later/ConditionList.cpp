@@ -18,19 +18,10 @@ namespace tradeprog::later {
 namespace {
 
 const QString Waiting = QStringLiteral("未报"), UnderWay = QStringLiteral("正报"),
-              UnknownFate = QStringLiteral("结果未知，请核对委托"), Yes = QStringLiteral("true"),
-              No = QStringLiteral("false"), None = QStringLiteral("--");
-constexpr int UserPlace = TConditionList::Reason + 1;  // older versions pass it over
-
-EBuySell SideOf(const QString& text) {
-    return text.contains(u'买') ? EBuySell::Buy : text.contains(u'卖') ? EBuySell::Sell : EBuySell::None;
-}
-
-EOpenClose KindOf(const QString& text) {
-    for (const EOpenClose kind : {EOpenClose::Open, EOpenClose::Close, EOpenClose::CloseToday})
-        if (text == tradeprog::OpenCloseText(kind)) return kind;
-    return EOpenClose::None;
-}
+              Withdrawn = QStringLiteral("已撤"), UnknownFate = QStringLiteral("结果未知，请核对委托"),
+              Yes = QStringLiteral("true"), No = QStringLiteral("false"), None = QStringLiteral("--");
+constexpr int UserPlace = TConditionList::Reason + 1,
+              DayPlace = UserPlace + 1;  // older versions pass them over
 
 /// Whether the price that the row looks at is where it waits for it; nothing without such a price.
 std::optional<bool> IsMet(const QStringList& row, const TClientQuote& quote) {
@@ -102,39 +93,73 @@ QStringList TConditionList::Titles() {
         .split(u';');
 }
 
-TConditionList::TConditionList(QString user) : user_(std::move(user)) {
-    DeleteOldConditionFiles(user_);
-    Load();
+TConditionList::TConditionList(QString user, bool keeps) : user_(std::move(user)) {
+    if (keeps)
+        Keep(true);
+    else
+        Load(false);
 }
 
-void TConditionList::Load() {
+void TConditionList::Keep(bool isStart) {
+    keeps_ = true;
+    Load(isStart);
+}
+
+void TConditionList::ReadAgain() {
+    if (!keeps_) Load(false);
+}
+
+void TConditionList::Load(bool isStart) {
     const QString path = ConditionFile(user_);
     const TContent content = ReadContent(path, user_);
+    ++change_;
+    lastId_ = 0;
+    rows_.clear();
+    saved_.clear();
     for (const TRecord& record : content.Own) {
         QStringList row = record.Text.split(u';');
         row.resize(ColumnCount);
+        row[Day] = record.Field(DayPlace).isEmpty() ? DayOf(path) : record.Field(DayPlace);
         row[OrderNo] = QString();
         row[Id] = QString::number(++lastId_);
         saved_.append(lastId_);
-        if (row[State] == UnderWay && !row[Reason].startsWith(UnknownFate)) {
+        const bool isOld = isStart && row[Day] < Today();
+        if (keeps_ && row[State] == UnderWay && !row[Reason].startsWith(UnknownFate)) {
             // The program ended between the sending and the answer.
             row[Reason] = UnknownFate;
             unknown_.append(lastId_);
+        } else if (isOld && row[State] == Waiting) {
+            old_.append(lastId_);
+        } else if (isOld) {
+            continue;  // of its order the server knows more
         }
         rows_.push_back(row);
     }
+    if (!keeps_) return;
     if (!content.IsWhole) {
         foundation::KeepDamagedFile(
-            path, QStringLiteral("自动单文件 %1 已损坏，只读出 %2 笔。").arg(path).arg(rows_.size()));
+            path, QStringLiteral("自动单文件 %1 已损坏，只读出 %2 笔。").arg(path).arg(content.Own.size()));
         saved_.clear();
     }
     if (!content.IsWhole || !unknown_.isEmpty()) Write(content.Others);
 }
 
+void TConditionList::SetState(QStringList& row, const QString& state) {
+    row[State] = state;
+    row[Day] = Today();
+    old_.removeAll(row[Id].toInt());
+}
+
+void TConditionList::SettleOld(bool watch) {
+    for (const int id : QList(old_))
+        if (QStringList* row = Find(id)) SetState(*row, watch ? Waiting : Withdrawn);
+    Save();
+}
+
 bool TConditionList::Save() {
     ++change_;
     const QString path = ConditionFile(user_);
-    if (stopped_ || (rows_.empty() && !QFileInfo::exists(path))) return true;
+    if (!keeps_ || (rows_.empty() && !QFileInfo::exists(path))) return true;
     const TContent before = ReadContent(path, user_);
     if (before.IsReadable) return Write(before.Others) || SaveStates();
     foundation::ReportUnsaved(QStringLiteral("%1: 文件不能读取").arg(path));  // rows would be lost
@@ -146,15 +171,16 @@ bool TConditionList::Write(const QString& others) {
     for (const QStringList& row : rows_) {
         for (int column = State; column <= Reason; ++column)
             text += FileCell(row[column]) + u';';
-        text += FileCell(user_) + QStringLiteral(";|");
+        text += FileCell(user_) + u';' + row[Day] + QStringLiteral(";|");
     }
     text += others;
     if (!text.isEmpty()) text += QStringLiteral("\r\n");
     QString error;
-    if (!platform::WriteFileSafely(ConditionFile(user_), platform::ToGbk(text), &error)) {
+    if (!platform::WriteFileSafely(NextConditionFile(user_), platform::ToGbk(text), &error)) {
         foundation::ReportUnsaved(error);
         return false;
     }
+    DeleteOldConditionFiles(user_);
     saved_.clear();
     for (const QStringList& row : rows_)
         saved_.append(row[Id].toInt());
@@ -168,7 +194,7 @@ bool TConditionList::SaveStates() const {
     for (qsizetype at = 0; at < content.Own.size(); ++at) {
         const TRecord& record = content.Own[at];
         const QStringList* row = Find(saved_.value(at));
-        const QString before = record.Field(State), now = row ? row->at(State) : QStringLiteral("已撤");
+        const QString before = record.Field(State), now = row ? row->at(State) : Withdrawn;
         if (before == now) continue;
         const qint64 place = platform::ToGbk(content.Text.first(record.Place)).size();
         if (!platform::OverwriteInFile(path, place, platform::ToGbk(before), platform::ToGbk(now)) &&
@@ -205,7 +231,7 @@ void TConditionList::Add(const TOrderDraft& order, const TCondition& condition) 
                  {Waiting, order.Code, tradeprog::OpenCloseText(order.OpenClose), SideText(order.Side),
                   order.Price, order.Quantity, condition.ByLastPrice ? trading::LastPriceText : own,
                   condition.Way, condition.Trigger, condition.Times, QStringLiteral("1"), No, QString(), None,
-                  QString::number(++lastId_)});
+                  QString::number(++lastId_), Today()});
     Save();
 }
 
@@ -217,9 +243,10 @@ bool TConditionList::Remove(const QSet<int>& ids) {
 bool TConditionList::MarkSent(int id) {
     QStringList* row = Find(id);
     if (row == nullptr || row->at(State) != Waiting) return false;
-    (*row)[State] = UnderWay;
+    const QStringList before = *row;
+    SetState(*row, UnderWay);
     if (Save()) return true;
-    (*row)[State] = Waiting;
+    *row = before;
     return false;
 }
 
@@ -227,7 +254,10 @@ void TConditionList::Change(int id, const QList<std::pair<EColumn, QString>>& ce
     QStringList* row = Find(id);
     if (row == nullptr) return;
     for (const auto& [column, text] : cells)
-        (*row)[column] = text;
+        if (column == State)
+            SetState(*row, text);
+        else
+            (*row)[column] = text;
     Save();
 }
 
@@ -235,7 +265,7 @@ QList<int> TConditionList::TakeQuote(const TClientQuote& quote) {
     QList<int> due;
     bool changed = false;
     for (QStringList& row : rows_) {
-        if (row[State] != Waiting ||
+        if (row[State] != Waiting || old_.contains(row[Id].toInt()) ||
             row[Code].compare(quote.Text(TClientQuote::Code), Qt::CaseInsensitive) != 0)
             continue;
         const std::optional<bool> met = IsMet(row, quote);
@@ -259,7 +289,7 @@ QList<int> TConditionList::TakeQuote(const TClientQuote& quote) {
 std::optional<TOrderDraft> TConditionList::GetOrder(int id) const {
     const QStringList* row = Find(id);
     if (row == nullptr) return {};
-    TOrderDraft order{row->at(Code), SideOf(row->at(Side)), KindOf(row->at(Kind)), row->at(Price),
+    TOrderDraft order{row->at(Code), ReadSide(row->at(Side)), ReadOpenClose(row->at(Kind)), row->at(Price),
                       row->at(Quantity)};
     const bool isWhole = order.Side != EBuySell::None && order.OpenClose != EOpenClose::None &&
                          order.Price.toDouble() > 0 && order.Quantity.toLongLong() > 0;

@@ -14,7 +14,8 @@
 namespace tradeprog::later {
 
 /// Orders that go out when the market has crossed into a price often enough: the rows of one user's list,
-/// kept in the day's file at each change. Users that differ only in letter case share that file.
+/// kept in a file at each change. A row lives until it has fired or is deleted, also over midnight and over
+/// the program's end. Users that differ only in letter case share the file.
 class TConditionList {
 public:
     enum EColumn : int {
@@ -32,12 +33,23 @@ public:
         IsOutside,
         Reason,
         OrderNo,
-        Id,  // not shown and not kept: tells equal rows apart
+        Id,   // not shown and not kept: tells equal rows apart
+        Day,  // not shown: since when it has its state, yyyymmdd
         ColumnCount,
     };
     static QStringList Titles();
 
-    explicit TConditionList(QString user);
+    /// `keeps`: see `Keep`.
+    explicit TConditionList(QString user, bool keeps = true);
+
+    /// Reads the file; from now on this program alone writes it, and watches the rows. Nobody did between an
+    /// earlier program's end and a start: what has waited since an earlier day asks for the user's word.
+    void Keep(bool isStart);
+    bool IsKept() const { return keeps_; }
+    /// Another program keeps the file now.
+    void Stop() { keeps_ = false; }
+    /// What the one that keeps it has written since.
+    void ReadAgain();
 
     const std::vector<QStringList>& Rows() const { return rows_; }
     /// Empty for one that is gone.
@@ -66,29 +78,33 @@ public:
 
     /// Rows that were on their way when the program ended, and that nobody has been told of.
     const QList<int>& GetUnknown() const { return unknown_; }
+    /// Rows that have waited since an earlier day. They are not watched before the user has been asked.
+    const QList<int>& GetOld() const { return old_; }
+    /// They are watched again, or withdrawn.
+    void SettleOld(bool watch);
     /// Rows that would be lost now, because the file can't be written.
     int CountUnsaved() const;
 
-    /// Into the file of the day; a disk without room takes the states alone. False when an order that was
-    /// sent or deleted still waits there. Not after `Stop`: another program keeps it now.
+    /// A disk without room takes the states alone. False when an order that was sent or deleted still waits
+    /// there.
     bool Save();
-    void Stop() { stopped_ = true; }
     /// Grows with each change.
     int GetChange() const { return change_; }
 
 private:
     QStringList* Find(int id);
     const QStringList* Find(int id) const { return const_cast<TConditionList*>(this)->Find(id); }
-    void Load();
+    void Load(bool isStart);
+    void SetState(QStringList& row, const QString& state);
     bool Write(const QString& others);
     bool SaveStates() const;
 
     const QString user_;
     std::vector<QStringList> rows_;
     QList<int> saved_;  // ids of the user's rows in the file, in their order there
-    QList<int> unknown_;
+    QList<int> unknown_, old_;
     int lastId_ = 0, change_ = 0;
-    bool stopped_ = false;
+    bool keeps_ = false;
 };
 
 }  // namespace tradeprog::later

@@ -21,17 +21,19 @@ const QString Waiting = QStringLiteral("未报");
 
 }  // namespace
 
-TConditionPage::TConditionPage(TOrderDesk& desk, bool withdrawn)
-    : TQueryPage(desk), conditions_(desk.Logon().User), day_(CurrentTradingDay()) {
+TConditionPage::TConditionPage(TOrderDesk& desk) : TQueryPage(desk), conditions_(desk.Logon().User, false) {
     list_ = AddList(QStringLiteral("ListView5"), L::Titles(), OrderColor(L::Titles()));
     AllowCancel(*list_);
     auto* deleteSome = new QPushButton(QStringLiteral("选择删除"));
     auto* deleteAll = new QPushButton(QStringLiteral("全部删除"));
+    buttons_ = {deleteSome, deleteAll};
     auto* buttons = new QHBoxLayout;
     buttons->setContentsMargins(8, 4, 8, 4);
     buttons->setSpacing(controls::theme::Spacing);
-    buttons->addWidget(deleteSome);
-    buttons->addWidget(deleteAll);
+    for (QPushButton* button : buttons_) {
+        button->setEnabled(false);
+        buttons->addWidget(button);
+    }
     buttons->addStretch();
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -44,24 +46,46 @@ TConditionPage::TConditionPage(TOrderDesk& desk, bool withdrawn)
         if (const QStringList row = list_->SelectedRow(); !row.isEmpty()) Delete({row[L::Id].toInt()});
     });
     connect(deleteAll, &QPushButton::clicked, this, [this] {
-        QSet<int> ids;
+        QList<int> ids;
         for (const QStringList& row : conditions_.Rows())
-            ids.insert(row[L::Id].toInt());
+            ids.append(row[L::Id].toInt());
         if (!ids.isEmpty()) Delete(ids);
     });
     connect(&desk, &TOrderDesk::QuoteArrived, this, &TConditionPage::TakeQuote);
     connect(&desk, &TOrderDesk::OrdersChanged, this, &TConditionPage::FollowOrders);
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
-    connect(&desk, &TOrderDesk::Renewed, this, [this] {
-        EndDay();
-        conditions_.Save();  // each day has its file
-    });
+    ShowRows();
+}
 
-    for (const QStringList& row : withdrawn ? conditions_.Rows() : std::vector<QStringList>())
+void TConditionPage::Begin(bool isStart, bool withdrawn) {
+    conditions_.Keep(isStart);
+    for (const QStringList& row : withdrawn ? std::vector(conditions_.Rows()) : std::vector<QStringList>())
         if (row[L::State] == Waiting)
             conditions_.Change(row[L::Id].toInt(), {{L::State, QStringLiteral("已撤")},
                                                     {L::Reason, QStringLiteral("另一服务器")}});
+    for (QPushButton* button : buttons_)
+        button->setEnabled(true);
     ShowRows();
+    Q_EMIT NoticeChanged();
+}
+
+void TConditionPage::AskAboutOld() {
+    const QStringList old = Describe(conditions_.GetOld());
+    if (old.isEmpty()) return;
+    const bool watch = foundation::GetDialogs().AskYesNo(
+        QStringLiteral("以下自动单是以前设置的，还没有触发。要继续监视吗？选“否”则撤销。\n\n%1")
+            .arg(old.join(u'\n')));
+    conditions_.SettleOld(watch);
+    ShowRows();
+}
+
+void TConditionPage::Query() {
+    conditions_.ReadAgain();
+    ShowRows();
+}
+
+QString TConditionPage::GetNotice() const {
+    return conditions_.IsKept() ? QString() : OnlyShownText;
 }
 
 TConditionPage::~TConditionPage() {
@@ -94,6 +118,7 @@ void TConditionPage::BuildInputs() {
 }
 
 std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
+    if (!conditions_.IsKept()) return TOrderProblem{OnlyShownText, EOrderField::None};
     auto problem = desk_.Check(order);
     if (problem && problem->Text == NoPriceText()) problem->Text.prepend(QStringLiteral("委托"));
     if (problem && problem->Field != EOrderField::Price) return problem;
@@ -103,32 +128,14 @@ std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
     if (!isWhole || times < 1) return TOrderProblem{QStringLiteral("触发次数没有指定")};
     if (problem && !AskAboutLimits(desk_, order.Code, order.Price))
         return TOrderProblem{{}, EOrderField::Price};
-    EndDay();  // before the new one, which belongs to the day that has begun
     conditions_.Add(order, {ComboBox5->currentIndex() == 1, ComboBox4->currentText(), Edit1->text().trimmed(),
                             QString::number(times)});
     ShowRows();
     return {};
 }
 
-void TConditionPage::EndDay() {
-    const QDate day = CurrentTradingDay();
-    if (day == day_) return;
-    day_ = day;
-    QStringList ended;
-    for (const QStringList& row : std::vector(conditions_.Rows())) {
-        const int id = row[L::Id].toInt();
-        if (row[L::State] != Waiting || queued_.contains(id)) continue;
-        ended += Describe(id);
-        conditions_.Change(id,
-                           {{L::State, QStringLiteral("已撤")}, {L::Reason, QStringLiteral("交易日已结束")}});
-    }
-    if (ended.isEmpty()) return;
-    Tell(QStringLiteral("交易日已经结束，以下自动单没有触发，不再监视行情：\n%1").arg(ended.join(u'\n')));
-    ShowRows();
-}
-
 void TConditionPage::TakeQuote(const QString& code) {
-    EndDay();
+    if (!conditions_.IsKept()) return;
     const QList<int> due = conditions_.TakeQuote(*desk_.Quotes().Find(code));
     for (const int id : due)
         if (!queued_.contains(id) && refused_.value(id, QDeadlineTimer(0)).hasExpired()) Send(id);
@@ -145,7 +152,7 @@ void TConditionPage::Send(int id) {
     queued_.insert(id);
     desk_.Enqueue(
         *order, [this, id] { return MarkSent(id); },
-        [this, id](const TOrderResult& result) { TakeResult(id, result); });
+        [this, id, name = Describe(id)](const TOrderResult& result) { TakeResult(id, name, result); });
 }
 
 bool TConditionPage::MarkSent(int id) {
@@ -159,7 +166,7 @@ bool TConditionPage::MarkSent(int id) {
     return false;
 }
 
-void TConditionPage::TakeResult(int id, const TOrderResult& result) {
+void TConditionPage::TakeResult(int id, const QString& name, const TOrderResult& result) {
     queued_.remove(id);
     if (result.Accepted) {
         conditions_.Change(
@@ -167,7 +174,7 @@ void TConditionPage::TakeResult(int id, const TOrderResult& result) {
     } else if (result.Fate == trading::EFate::Unknown) {
         // It may stand at the server: never again by itself.
         conditions_.Change(id, {{L::Reason, QStringLiteral("结果未知，请核对委托。") + result.Text}});
-        Tell(QStringLiteral("%1 已经发出，但结果未知，请核对委托。\n\n%2").arg(Describe(id), result.Text));
+        Tell(QStringLiteral("%1 已经发出，但结果未知，请核对委托。\n\n%2").arg(name, result.Text));
     } else {
         refused_[id] = QDeadlineTimer(RetryTime);
         conditions_.Change(id, {{L::State, Waiting}, {L::Reason, result.Text}});
@@ -177,10 +184,8 @@ void TConditionPage::TakeResult(int id, const TOrderResult& result) {
 
 void TConditionPage::FollowOrders() {
     for (const QStringList& row : std::vector(conditions_.Rows())) {
-        QString state = desk_.Orders().StateOf(row[L::OrderNo]);
-        if (state.isEmpty() ||
-            desk_.Orders().IsOthers(row[L::OrderNo], row[L::Code], row[L::Price], row[L::Quantity]))
-            continue;
+        QString state = desk_.Orders().StateOf(ReadIdentity(L::Titles(), row));
+        if (state.isEmpty()) continue;
         // The list's words for an order on its way to the exchange mean here that it waits for its price.
         const trading::EOrderState read = trading::ReadOrderState(state);
         if (read == trading::EOrderState::Waiting || read == trading::EOrderState::Reported)
@@ -190,18 +195,32 @@ void TConditionPage::FollowOrders() {
     ShowRows();
 }
 
-void TConditionPage::Delete(const QSet<int>& ids) {
-    if (!foundation::GetDialogs().AskBeforeLoss(QStringLiteral("确定删除 %1 笔自动单？").arg(ids.size())))
-        return;
-    if (!conditions_.Remove(ids))
+void TConditionPage::Delete(const QList<int>& ids) {
+    const auto name = [this](int id) { return conditions_.Cell(id, L::State) + u' ' + Describe(id); };
+    QStringList asked;
+    for (const int id : ids)
+        asked.append(name(id));
+    const auto getChange = [&] {
+        QStringList changed;  // one may have fired: its order would live on unseen
+        for (qsizetype at = 0; at < ids.size(); ++at)
+            if (name(ids[at]) != asked[at]) changed.append(name(ids[at]));
+        return changed.isEmpty()
+                   ? QString()
+                   : QStringLiteral("没有删除，以下自动单的状态已经变了：\n%1").arg(changed.join(u'\n'));
+    };
+    const QString question =
+        QStringLiteral("确定删除 %1 笔自动单？\n%2").arg(ids.size()).arg(asked.join(u'\n'));
+    if (!desk_.AskAbout(question, getChange, foundation::EAnswers::Loss)) return;
+    if (!conditions_.Remove(QSet(ids.begin(), ids.end())))
         Tell(QStringLiteral("自动单文件不能写入：删除的自动单下次启动后会重新出现，请再删除一次。"));
     ShowRows();
 }
 
 QString TConditionPage::Describe(int id) const {
     const auto cell = [&](L::EColumn column) { return conditions_.Cell(id, column); };
-    return QStringLiteral("自动单 %1 %2 %3 %4 × %5")
-        .arg(cell(L::Code), cell(L::Side), cell(L::Kind), cell(L::Price), cell(L::Quantity));
+    return QStringLiteral("自动单 %1 %2 %3 %4 × %5（%6 %7 %8）")
+        .arg(cell(L::Code), cell(L::Side), cell(L::Kind), cell(L::Price), cell(L::Quantity),
+             cell(L::Reference), cell(L::Way), cell(L::Trigger));
 }
 
 void TConditionPage::Tell(const QString& text) {
@@ -220,6 +239,7 @@ void TConditionPage::ShowRows() {
 }
 
 QString TConditionPage::GetEndWarning() {
+    if (!conditions_.IsKept()) return {};
     conditions_.Save();  // there may be room by now
     const int waiting = conditions_.CountWaiting(), unsaved = conditions_.CountUnsaved();
     QString warning;
@@ -228,11 +248,15 @@ QString TConditionPage::GetEndWarning() {
     return warning;
 }
 
+QStringList TConditionPage::Describe(const QList<int>& ids) const {
+    QStringList names;
+    for (const int id : ids)
+        names.append(Describe(id));
+    return names;
+}
+
 QStringList TConditionPage::GetUnknown() const {
-    QStringList orders;
-    for (const int id : conditions_.GetUnknown())
-        orders.append(Describe(id));
-    return orders;
+    return Describe(conditions_.GetUnknown());
 }
 
 }  // namespace tradeprog::later

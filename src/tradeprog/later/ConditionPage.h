@@ -8,6 +8,7 @@
 
 class QComboBox;
 class QLineEdit;
+class QPushButton;
 
 namespace tradeprog::later {
 
@@ -15,14 +16,20 @@ namespace tradeprog::later {
 class TConditionPage : public TQueryPage {
     Q_OBJECT
 public:
-    /// `withdrawn`: what waits belongs to another server.
-    TConditionPage(TOrderDesk& desk, bool withdrawn);
+    explicit TConditionPage(TOrderDesk& desk);
     ~TConditionPage() override;
 
-    void Query() override { ShowRows(); }
+    /// Until then the rows are only shown: another program watches them. `withdrawn`: what waits belongs to
+    /// another server.
+    void Begin(bool isStart, bool withdrawn);
+    /// Whether what has waited since an earlier day is watched again.
+    void AskAboutOld();
+
+    void Query() override;
     bool QueriesWhenShown() const override { return false; }
     bool TakesOrders() const override { return true; }
     const TPanelUse* GetPanelUse() const override { return &use_; }
+    QString GetNotice() const override;
 
     bool IsEmpty() const { return conditions_.Rows().empty(); }
     /// What the user should know before the program ends.
@@ -36,21 +43,20 @@ Q_SIGNALS:
 private:
     void BuildInputs();
     std::optional<TOrderProblem> Take(TOrderDraft order);
-    /// What still waits when its trading day has ended never fires: a start on a new day wouldn't know it.
-    void EndDay();
     void TakeQuote(const QString& code);
     void Send(int id);
     bool MarkSent(int id);
-    void TakeResult(int id, const TOrderResult& result);
+    void TakeResult(int id, const QString& name, const TOrderResult& result);
     void FollowOrders();
-    void Delete(const QSet<int>& ids);
+    void Delete(const QList<int>& ids);
     QString Describe(int id) const;
+    QStringList Describe(const QList<int>& ids) const;
     void Tell(const QString& text);
     void ShowRows();
 
     TConditionList conditions_;
-    QDate day_;  // of what waits
     TReportList* list_;
+    QList<QPushButton*> buttons_;
     TPanelUse use_;
     QComboBox *ComboBox5, *ComboBox4;  // price flag, comparison
     QLineEdit *Edit1, *Edit2;          // trigger price, crossings

@@ -13,7 +13,6 @@
 #include "foundation/Times.h"
 #include "tradeprog/later/WaitingFiles.h"
 #include "trading/OrderLine.h"
-#include "trading/TradingDay.h"
 
 namespace tradeprog::later {
 namespace {
@@ -56,7 +55,7 @@ void TPreOrdersPage::TList::Withdraw(int number, const QString& reason) {
     Rewrite(number, now.toString(QStringLiteral("yyyyMMdd HH:mm:ss")), reason, Deleted);
 }
 
-TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk, bool withdrawn)
+TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk)
     : TQueryPage(desk), orders_(Waiting, PreOrderFile(desk.Logon().User)) {
     use_ = {QStringLiteral("预埋单委托"), [this](const TOrderDraft& order) { return Take(order); }};
     list_ = AddList(QStringLiteral("ListViewPreOrder"), Titles(), StateColor);
@@ -78,6 +77,7 @@ TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk, bool withdrawn)
     for (const auto& [caption, act] : commands) {
         auto* button = new QPushButton(caption);
         button->setAutoDefault(false);
+        button->setEnabled(false);
         controls::PressOnce(*button);
         connect(button, &QPushButton::clicked, this, act);
         bar->addWidget(button);
@@ -90,8 +90,22 @@ TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk, bool withdrawn)
     layout->addWidget(list_, 1);
     layout->addLayout(bar);
     connect(onlyWaiting_, &QRadioButton::toggled, this, &TPreOrdersPage::ShowRows);
-    connect(&desk, &TOrderDesk::LoggedOut, this, [this] { loggedOut_ = true; });
+    connect(&desk, &TOrderDesk::LoggedOut, this, [this] { keeps_ = false; });
+    ShowRows();
+}
 
+void TPreOrdersPage::Query() {
+    if (!keeps_) orders_.ReadAgain();
+    ShowRows();
+}
+
+QString TPreOrdersPage::GetNotice() const {
+    return keeps_ ? QString() : OnlyShownText;
+}
+
+void TPreOrdersPage::Begin(bool withdrawn) {
+    keeps_ = true;
+    orders_.ReadAgain();
     for (int number = 0; number < orders_.Lines().size(); ++number) {
         if (withdrawn && IsWaiting(number)) orders_.Withdraw(number, QStringLiteral("另一服务器"));
         // The program ended between the sending and the answer.
@@ -104,10 +118,14 @@ TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk, bool withdrawn)
                             .arg(draft.Code, SideWord(draft.Side), KindText(draft.OpenClose), draft.Price,
                                  draft.Quantity));
     }
+    for (QPushButton* button : buttons_)
+        button->setEnabled(true);
     ShowRows();
+    Q_EMIT NoticeChanged();
 }
 
 std::optional<TOrderProblem> TPreOrdersPage::Take(TOrderDraft order) {
+    if (!keeps_) return TOrderProblem{OnlyShownText, EOrderField::None};
     const auto problem = desk_.Check(order);
     if (problem && problem->Field != EOrderField::Price) return problem;
     if (problem && !AskAboutLimits(desk_, order.Code, order.Price))
@@ -146,18 +164,23 @@ QList<int> TPreOrdersPage::ChooseWaiting(bool onlySelected) {
     return numbers;
 }
 
+qsizetype TPreOrdersPage::CountOld(const QList<int>& numbers) const {
+    return std::ranges::count_if(
+        numbers, [this](int number) { return !orders_.Get(number)->MadeAt.startsWith(Today()); });
+}
+
 void TPreOrdersPage::Send(const QList<int>& numbers) {
     if (numbers.isEmpty()) return;
-    // A program that is left on keeps them: their prices may be those of another day.
-    const auto old = std::count_if(numbers.begin(), numbers.end(), [this](int number) {
-        const QDateTime madeAt =
-            QDateTime::fromString(orders_.Get(number)->MadeAt, QStringLiteral("yyyyMMdd HH:mm:ss"));
-        return trading::TradingDay(madeAt) < CurrentTradingDay();
-    });
+    const qsizetype old = CountOld(numbers);
     QString question = QStringLiteral("确定发出 %1 笔预埋单？").arg(numbers.size());
-    if (old > 0) question += QStringLiteral("\n其中 %1 笔是以前的交易日准备的。").arg(old);
+    if (old > 0) question += QStringLiteral("\n其中 %1 笔是以前准备的。").arg(old);
+    const auto getChange = [&] {
+        return CountOld(numbers) == old
+                   ? QString()
+                   : QStringLiteral("没有发出：日期已经变了，这些预埋单是以前准备的。请核对价格后再发。");
+    };
     if ((desk_.Settings().NeedUserConfirmBeforeSendEntrust || old > 0) &&
-        !foundation::GetDialogs().AskYesNo(question))
+        !desk_.AskAbout(question, getChange))
         return;
     for (QPushButton* button : buttons_)
         button->setEnabled(false);
@@ -178,7 +201,7 @@ void TPreOrdersPage::SendNext(QList<int> numbers) {
             return true;
         },
         [this, number, numbers](const TOrderResult& result) {
-            if (loggedOut_) return;  // another program keeps the file now
+            if (!keeps_) return;  // another program keeps the file now
             if (result.Fate == trading::EFate::NotSent) {
                 orders_.SetNotSent(number);
                 unwritten_.remove(number);
@@ -222,8 +245,9 @@ void TPreOrdersPage::Finish() {
 }
 
 void TPreOrdersPage::Delete(const QList<int>& numbers) {
-    if (numbers.isEmpty() || !foundation::GetDialogs().AskBeforeLoss(
-                                 QStringLiteral("确定删除 %1 笔没有发出的预埋单？").arg(numbers.size())))
+    if (numbers.isEmpty() || !desk_.AskAbout(
+                                 QStringLiteral("确定删除 %1 笔没有发出的预埋单？").arg(numbers.size()),
+                                 [] { return QString(); }, foundation::EAnswers::Loss))
         return;
     for (const int number : numbers)
         if (IsWaiting(number)) orders_.MarkDeleted(number);
@@ -245,7 +269,7 @@ void TPreOrdersPage::ShowRows() {
 }
 
 QString TPreOrdersPage::WriteSent() {
-    if (loggedOut_) return {};
+    if (!keeps_) return {};
     for (const int number : QSet(unwritten_)) {
         if (!orders_.MarkSubmitted(number)) break;
         orders_.SetAnswer(number, notes_.value(number));
@@ -259,6 +283,7 @@ QString TPreOrdersPage::WriteSent() {
 }
 
 QString TPreOrdersPage::GetEndWarning() {
+    if (!keeps_) return {};
     const qsizetype waiting = GetWaiting(false).size();
     return WriteSent() + (waiting == 0 ? QString() : QStringLiteral("有 %1 笔预埋单没有发出。").arg(waiting));
 }

@@ -13,12 +13,16 @@ namespace tradeprog::later {
 class TPreOrdersPage : public TQueryPage {
     Q_OBJECT
 public:
-    /// `withdrawn`: what waits belongs to another server.
-    TPreOrdersPage(TOrderDesk& desk, bool withdrawn);
+    explicit TPreOrdersPage(TOrderDesk& desk);
 
-    void Query() override { ShowRows(); }
+    /// Until then the orders are only shown: another program sends them. `withdrawn`: what waits belongs to
+    /// another server.
+    void Begin(bool withdrawn);
+
+    void Query() override;
     bool TakesOrders() const override { return true; }
     const TPanelUse* GetPanelUse() const override { return &use_; }
+    QString GetNotice() const override;
 
     /// What the user should know before the program ends.
     QString GetEndWarning();
@@ -40,6 +44,8 @@ private:
     QList<int> GetWaiting(bool onlySelected) const;
     /// The same for a button, which says so when there are none.
     QList<int> ChooseWaiting(bool onlySelected);
+    /// Their prices may be those of another day.
+    qsizetype CountOld(const QList<int>& numbers) const;
     void Send(const QList<int>& numbers);
     void SendNext(QList<int> numbers);
     void Finish();
@@ -58,7 +64,7 @@ private:
     QStringList unknown_;
     QSet<int> unwritten_;
     QStringList refused_;  // of those that are being sent
-    bool loggedOut_ = false;
+    bool keeps_ = false;
 };
 
 }  // namespace tradeprog::later

@@ -1,7 +1,11 @@
 #include "tradeprog/later/WaitingFiles.h"
 
+#include <QCryptographicHash>
 #include <QDir>
 #include <QRegularExpression>
+
+#include <algorithm>
+#include <functional>
 
 #include "foundation/Dialogs.h"
 #include "foundation/Files.h"
@@ -9,30 +13,68 @@
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "tradeprog/order/OrderDesk.h"
-#include "trading/TradingDay.h"
 
 namespace tradeprog::later {
 namespace {
 
-QString FileOf(const QDate& day, const QString& form, const QString& user) {
-    return platform::AppPath(
-        form.arg(foundation::SafeFileName(user), day.toString(QStringLiteral("yyyyMMdd"))));
+QString FileOf(const QString& day, const QString& form, const QString& user) {
+    return platform::AppPath(form.arg(foundation::SafeFileName(user), day));
+}
+
+QString TodaysConditionFile(const QString& user) {
+    return FileOf(Today(), QStringLiteral("log/%1.%2.conditionList.dat"), user);
+}
+
+/// The newest first. In any letter case, as paths are found.
+QStringList ConditionFiles(const QString& user) {
+    // The whole name: user 12 must not get the list of user 123.
+    const QRegularExpression own(
+        QRegularExpression::anchoredPattern(QRegularExpression::escape(foundation::SafeFileName(user)) +
+                                            QStringLiteral("\\.\\d{8}\\.conditionList\\.dat")),
+        QRegularExpression::CaseInsensitiveOption);
+    const QDir folder = QFileInfo(TodaysConditionFile(user)).dir();
+    QStringList files;
+    for (const QString& name : folder.entryList(QDir::Files).filter(own))
+        files.append(folder.filePath(name));
+    std::ranges::sort(files, std::greater(), DayOf);
+    return files;
 }
 
 }  // namespace
 
-QDate CurrentTradingDay() {
-    return trading::TradingDay(foundation::FromSec1900(foundation::BeijingNow()));
+QString Today() {
+    return QString::number(foundation::Sec1900ToYmd(foundation::BeijingNow()));
+}
+
+QString DayOf(const QString& path) {
+    return path.section(u'.', -3, -3);
 }
 
 QString PreOrderFile(const QString& user) {
-    const QDate today = foundation::FromSec1900(foundation::BeijingNow()).date();
-    return FileOf(today, QStringLiteral("%1.%2.PreOrder.Dat"), user);
+    return FileOf(Today(), QStringLiteral("%1.%2.PreOrder.Dat"), user);
 }
 
 QString ConditionFile(const QString& user) {
-    // The night session's conditions go on behind midnight.
-    return FileOf(CurrentTradingDay(), QStringLiteral("log/%1.%2.conditionList.dat"), user);
+    return ConditionFiles(user).value(0, TodaysConditionFile(user));
+}
+
+QString NextConditionFile(const QString& user) {
+    QString path = ConditionFile(user);
+    const QString day = DayOf(path);
+    if (day < Today()) path.replace(path.lastIndexOf(day), day.size(), Today());
+    return path;
+}
+
+void DeleteOldConditionFiles(const QString& user) {
+    for (const QString& old : ConditionFiles(user).mid(1))
+        QFile::remove(old);
+}
+
+QString LockName(const QString& user) {
+    const QString folder = QFileInfo(platform::GetAppFolder()).canonicalFilePath();
+    const QByteArray whose = (folder + u'\n' + user).toUtf8();
+    return QStringLiteral("Tillbrook-") +
+           QString::fromLatin1(QCryptographicHash::hash(whose, QCryptographicHash::Md5).toHex());
 }
 
 bool IsNamedAfter(const QString& path, const QString& user) {
@@ -42,17 +84,6 @@ bool IsNamedAfter(const QString& path, const QString& user) {
     for (const QString& name : file.dir().entryList(QDir::Files))
         if (name.compare(file.fileName(), Qt::CaseInsensitive) == 0) return name.startsWith(begin);
     return true;
-}
-
-void DeleteOldConditionFiles(const QString& user) {
-    const QFileInfo today(ConditionFile(user));
-    // The whole name: user 12 must not lose the list of user 123.
-    const QRegularExpression own(
-        QRegularExpression::anchoredPattern(QRegularExpression::escape(foundation::SafeFileName(user)) +
-                                            QStringLiteral("\\.\\d{8}\\.conditionList\\.dat")));
-    QDir folder = today.dir();
-    for (const QString& name : folder.entryList(QDir::Files))
-        if (name != today.fileName() && own.match(name).hasMatch()) folder.remove(name);
 }
 
 bool BelongsToAnotherServer(const TOrderDesk& desk) {

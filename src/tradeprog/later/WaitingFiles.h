@@ -1,24 +1,34 @@
 #pragma once
 
-#include <QDate>
 #include <QString>
 
 namespace tradeprog {
 class TOrderDesk;
 }
 
-/// The files of orders that wait: one for each user and day.
+/// The files of orders that wait: one for each user and calendar day.
 namespace tradeprog::later {
 
-/// From one afternoon's close to the next.
-QDate CurrentTradingDay();
+/// As names of files and rows have it: yyyymmdd.
+QString Today();
 
 QString PreOrderFile(const QString& user);
+/// The newest one; today's when there is none. Conditions live on over midnight.
 QString ConditionFile(const QString& user);
+/// Where the newest one's rows are written today.
+QString NextConditionFile(const QString& user);
+/// All but the newest.
+void DeleteOldConditionFiles(const QString& user);
+/// The day in the name of a file of conditions.
+QString DayOf(const QString& path);
 /// Whether the file on the disk was made for this very user: others may differ in letter case only.
 bool IsNamedAfter(const QString& path, const QString& user);
-/// Of other days; they are never shown again.
-void DeleteOldConditionFiles(const QString& user);
+/// Of the lock that the one program has which watches, writes and sends what this user has waiting here.
+QString LockName(const QString& user);
+
+/// Why the pages take nothing while another program has the lock.
+inline const QString OnlyShownText =
+    QStringLiteral("另一个 Tillbrook 正在管理本用户的自动单和预埋单，这里只能查看。它退出后由这里接着管理。");
 
 /// Whether what waits was prepared at another server than this one, which is noted from now on. Practice
 /// orders must not go out at the real server.

@@ -206,14 +206,16 @@ void TTransferPage::ButtonNewBankApplyClick() {
     if (password.isEmpty())
         return dialogs::Warn(QStringLiteral("错误，没有输入资金调拨人密码"), EditMovePassword);
 
-    const QPointer<TTransferPage> page(this);
     const QString question =
         QStringLiteral("%1\r\n金额: %2元\r\n%3\r\n银行: %4\r\n\r\n确定发出转帐申请?")
             .arg(RadioGroupBankApplyMode->button(direction)->text(), EditBankMoney->text().trimmed(),
                  trading::MoneyToCapitalText(*fen), BankList->currentText());
-    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust && !foundation::GetDialogs().AskYesNo(question))
-        return;
-    if (page) SendTransfer(*fen, direction, bank, password, memo);
+    const auto getChange = [this] {
+        return desk_.IsAsking(OpTransfer) ? QStringLiteral("上一笔转帐申请还没有得到答复，这一笔没有发出。")
+                                          : QString();
+    };
+    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust && !desk_.AskAbout(question, getChange)) return;
+    SendTransfer(*fen, direction, bank, password, memo);
 }
 
 void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank, const QString& fundPassword,

@@ -9,14 +9,17 @@ namespace tradeprog {
 TClientTable ReadClientTable(const QString& answer) {
     const trading::TAnswerTable table = trading::ParseAnswerTable(answer);
     TClientTable result{table.Titles, {}};
-    result.IsNothing = table.Titles.isEmpty() && table.Status.contains(QStringLiteral("成功"));
+    if (table.Titles.isEmpty()) {  // nobody knows what its rows mean
+        result.IsNothing = table.Rows.empty() && table.Status.contains(QStringLiteral("成功"));
+        return result;
+    }
     for (QStringList row : table.Rows) {
         while (!row.isEmpty() && row.last().isEmpty())
             row.removeLast();
         if (row.isEmpty()) continue;
         while (row.size() < table.Titles.size())
             row.append(QStringLiteral("-"));
-        result.Rows.push_back(row.first(std::max<qsizetype>(table.Titles.size(), 1)));
+        result.Rows.push_back(row.first(table.Titles.size()));
     }
     return result;
 }

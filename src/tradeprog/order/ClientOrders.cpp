@@ -38,6 +38,18 @@ void TidyOrders(TClientTable& orders) {
     }
 }
 
+trading::TOrderIdentity ReadIdentity(const QStringList& titles, const QStringList& row) {
+    const auto cell = [&](QStringView title) { return row.value(titles.indexOf(title)); };
+    const QString orderNo = cell(titles.contains(u"委托号") ? u"委托号" : u"委托单号");
+    return {QString::number(orderNo.toLongLong()),  // lists may add leading zeros
+            {},
+            cell(u"合约代码"),
+            ReadSide(cell(u"买入/卖出")),
+            ReadOpenClose(cell(u"订货/转让")),
+            cell(u"委托数量").toInt(),
+            trading::ParseOrderTime(cell(u"委托时间"))};
+}
+
 bool TClientOrders::Load(TClientTable table, int asked) {
     const TClientOrders before = std::exchange(*this, {});
     table_ = std::move(table);
@@ -57,13 +69,20 @@ bool TClientOrders::Load(TClientTable table, int asked) {
         for (const QString& title : before.table_.Titles)
             if (const QString text = before.Cell(old, title); text != Unknown) Set(row, title, text);
         changed_[number] = changed;
+        if (before.placed_.contains(number)) placed_.insert(number);
         if (before.cancelling_.contains(number)) cancelling_.insert(number);
     }
     return changed_.isEmpty();
 }
 
 void TClientOrders::AddPlaced(const TOrderDraft& order, const QString& orderNo, QTime time) {
-    if (Has(orderNo)) return;
+    if (const int row = Find(orderNo); row >= 0) {
+        const trading::TOrderIdentity placed{
+            OrderNo(row), {}, order.Code, order.Side, order.OpenClose, order.Quantity.toInt()};
+        if (!StateOf(placed).isEmpty()) return;
+        cancelling_.remove(OrderNo(row));
+        table_.Rows.erase(table_.Rows.begin() + row);
+    }
     const std::pair<QStringView, QString> values[] = {
         {u"状态", QStringLiteral("未报")},
         {u"委托号", orderNo},
@@ -78,17 +97,15 @@ void TClientOrders::AddPlaced(const TOrderDraft& order, const QString& orderNo, 
     table_.Rows.insert(table_.Rows.begin(), QStringList(table_.Titles.size(), Unknown));
     for (const auto& [title, text] : values)
         Set(0, title, text);
+    placed_.insert(orderNo);
     NoteChange(0);
 }
 
-TClientOrders::EReport TClientOrders::ApplyReport(const TLocalEntrust& report) {
+bool TClientOrders::ApplyReport(const TLocalEntrust& report) {
     const bool isKnown = !report.Text.isEmpty() && reports_.contains(report.Text);
     reports_.insert(report.Text);
     const int row = Find(report.OrderNo);
-    if (row < 0) return EReport::NotListed;
-    // Two deals may read alike, too: the server's list tells.
-    if (isKnown) return EReport::Unsure;
-    if (HasEnded(row) && !cancelling_.contains(OrderNo(row))) return EReport::Final;
+    if (row < 0 || isKnown || (HasEnded(row) && !cancelling_.contains(OrderNo(row)))) return false;
 
     NoteChange(row);
     const qint64 quantity = Number(row, u"委托数量"), filled = Number(row, u"成交数量"),
@@ -97,11 +114,11 @@ TClientOrders::EReport TClientOrders::ApplyReport(const TLocalEntrust& report) {
     if (report.State == QStringLiteral("已报")) {
         Set(row, u"主场单号", report.ExchangeOrderNo);
         if (filled == 0) Set(row, u"状态", report.State);  // a deal may have been reported before
-        return EReport::Changed;
+        return true;
     }
     const bool isDeal = reported == EOrderState::Dealt, isCancel = reported == EOrderState::Cancelled;
     if ((isDeal || isCancel) && (report.Quantity < 0 || report.Quantity > quantity - filled - cancelled))
-        return EReport::Unsure;
+        return false;
     const qint64 sum = filled + cancelled + report.Quantity;
     if (isDeal) Set(row, u"成交数量", QString::number(filled + report.Quantity));
     if (isCancel) Set(row, u"撤单数量", QString::number(cancelled + report.Quantity));
@@ -112,7 +129,7 @@ TClientOrders::EReport TClientOrders::ApplyReport(const TLocalEntrust& report) {
     else
         Set(row, u"状态", report.State);
     if (!isDeal) cancelling_.remove(OrderNo(row));
-    return EReport::Changed;
+    return true;
 }
 
 void TClientOrders::SetCancelled(const QString& orderNo) {
@@ -141,21 +158,17 @@ bool TClientOrders::HasEnded(int row) const {
                              Number(row, u"成交数量"), Number(row, u"撤单数量"));
 }
 
-QString TClientOrders::StateOf(const QString& orderNo) const {
+std::optional<trading::TOrderIdentity> TClientOrders::Identify(const QString& orderNo) const {
     const int row = Find(orderNo);
-    return row < 0 ? QString() : State(row);
+    if (row < 0) return {};
+    trading::TOrderIdentity order = ReadIdentity(table_.Titles, table_.Rows[size_t(row)]);
+    if (placed_.contains(OrderNo(row))) order.Time = {};
+    return order;
 }
 
-bool TClientOrders::IsOthers(const QString& orderNo, const QString& code, const QString& price,
-                             const QString& quantity) const {
-    const int row = Find(orderNo);
-    if (row < 0) return false;
-    const auto differs = [&](QStringView title, const QString& number) {
-        const QString listed = Cell(row, title.toString());
-        return !listed.isEmpty() && listed.toDouble() != number.toDouble();
-    };
-    return Cell(row, QStringLiteral("合约代码")).compare(code, Qt::CaseInsensitive) != 0 ||
-           differs(u"委托价格", price) || differs(u"委托数量", quantity);
+QString TClientOrders::StateOf(const trading::TOrderIdentity& order) const {
+    const auto listed = Identify(order.OrderNo);
+    return listed && IsSameOrder(*listed, order) ? State(Find(order.OrderNo)) : QString();
 }
 
 int TClientOrders::Find(const QString& orderNo) const {

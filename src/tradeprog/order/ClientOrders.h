@@ -7,6 +7,7 @@
 #include "tradeprog/order/AnswerTables.h"
 #include "tradeprog/order/OrderDraft.h"
 #include "tradeprog/order/OrderReport.h"
+#include "trading/OrderIdentity.h"
 
 namespace tradeprog {
 
@@ -19,17 +20,12 @@ public:
     int GetChange() const { return change_; }
     /// Orders that have changed since `asked` stay as they are; false then, and a newer list is wanted.
     bool Load(TClientTable table, int asked);
-    /// On top, unless a list has brought it already.
+    /// On top, unless a list has brought it already. Another order that had this number goes.
     void AddPlaced(const TOrderDraft& order, const QString& orderNo, QTime time);
 
-    enum class EReport {
-        NotListed,
-        Final,  // the order had ended before
-        Changed,
-        Unsure,  // counted already, perhaps: ask the server again
-    };
-    /// A report that has come before doesn't count.
-    EReport ApplyReport(const TLocalEntrust& report);
+    /// What a report seems to say, until the server's next list: one that has come before doesn't count.
+    /// False when nothing has changed.
+    bool ApplyReport(const TLocalEntrust& report);
     /// On a new day order numbers begin anew.
     void ForgetReports() { reports_.clear(); }
     /// The server has taken the cancel.
@@ -45,12 +41,10 @@ public:
     static bool CanCancel(const QString& state);
     /// The same, unless nothing is left of it or a cancel was taken.
     bool IsOpen(const QString& orderNo) const;
-    /// Empty for an order that isn't listed.
-    QString StateOf(const QString& orderNo) const;
-    /// Whether the number has gone to another order than the one with that code, price and quantity: numbers
-    /// begin anew each day, and a list may be of yesterday.
-    bool IsOthers(const QString& orderNo, const QString& code, const QString& price,
-                  const QString& quantity) const;
+    /// The order that has the number now; nothing when none is listed.
+    std::optional<trading::TOrderIdentity> Identify(const QString& orderNo) const;
+    /// Empty for an order that isn't listed, also when its number has gone to another one.
+    QString StateOf(const trading::TOrderIdentity& order) const;
 
 private:
     int Find(const QString& orderNo) const;
@@ -61,6 +55,7 @@ private:
 
     TClientTable table_;
     QSet<QString> cancelling_;  // shown as cancelled; their reports are still to come
+    QSet<QString> placed_;      // their time is this computer's, no list has named them
     QSet<QString> reports_;     // their texts
     QHash<QString, int> changed_;
     int change_ = 0;
@@ -68,6 +63,8 @@ private:
 
 /// The captions of every list of orders.
 QStringList OrderTitles();
+/// As a row under such titles names it.
+trading::TOrderIdentity ReadIdentity(const QStringList& titles, const QStringList& row);
 /// Orders that close a position bind no money, whatever the server writes, and a side has one word.
 void TidyOrders(TClientTable& orders);
 

@@ -13,11 +13,15 @@ namespace tradeprog {
 namespace {
 
 constexpr int PushHeadLength = 6;  // kind and length
-constexpr int ReportDelay = 2000;  // a report may be on its way while the list that contains it arrives
+constexpr int ListLife = 600;      // seconds; after it a number may have begun anew
 constexpr int RetryTime = 5000, CodesRetryTime = 1000;
 constexpr int RefusedRetryTime = 30000;  // a server may lock an account that it refuses too often
 constexpr int AskedQuoteLife = 5000;     // while none comes by itself
 constexpr int LongestWait = 5000;        // of a confirmed order: after that its price is an old one
+
+int Today() {
+    return foundation::Sec1900ToYmd(foundation::BeijingNow());
+}
 
 /// As the user reads it: side, kind, code, price and quantity.
 QString Describe(const TOrderDraft& order) {
@@ -87,14 +91,12 @@ void TOrderDesk::TakeQuote(const QString& body) {
 void TOrderDesk::TakeReport(const QString& body) {
     const std::optional<TLocalEntrust> report = ParseOrderReport(body);
     if (!report) return;
-    const TClientOrders::EReport result = orders_.ApplyReport(*report);
+    const bool isListNew = std::abs(qint64(foundation::BeijingNow()) - qint64(ordersListedAt_)) < ListLife;
+    const bool hasChanged = isListNew && orders_.ApplyReport(*report);
     Q_EMIT Reported(body.section(u'&', 0, 0));
-    if (result == TClientOrders::EReport::Changed) Q_EMIT OrdersChanged();
-    // An order from elsewhere, or one whose list may have held this deal already.
-    const bool fresh = ordersLoaded_.isValid() && ordersLoaded_.elapsed() < ReportDelay;
-    if (result == TClientOrders::EReport::NotListed || result == TClientOrders::EReport::Unsure ||
-        (fresh && result == TClientOrders::EReport::Changed))
-        QueryOrdersSoon();
+    if (hasChanged) Q_EMIT OrdersChanged();
+    // A list may have held this deal before, and the number may be another order's by now.
+    QueryOrdersSoon();
 }
 
 void TOrderDesk::TakeNotice(const QString& line) {
@@ -206,7 +208,7 @@ void TOrderDesk::QueryOrders() {
                   return;
               }
               const bool isNew = orders_.Load(std::move(table), asked);
-              ordersLoaded_.start();
+              ordersListedAt_ = foundation::BeijingNow();
               Q_EMIT OrdersChanged();
               if (!isNew) QueryOrdersSoon();
           });
@@ -228,6 +230,14 @@ void TOrderDesk::QueryMaxAmount(QObject* receiver, const TOrderDraft& order,
           });
 }
 
+bool TOrderDesk::AskAbout(const QString& question, const std::function<QString()>& getChange,
+                          foundation::EAnswers answers) const {
+    return foundation::AskAbout(
+        question,
+        [&] { return loggedOut_ ? QStringLiteral("该客户号在别的地址登录，这里不再执行。") : getChange(); },
+        answers, this);
+}
+
 std::optional<TOrderProblem> TOrderDesk::Check(TOrderDraft& order) const {
     if (codes_.Codes().empty())
         return TOrderProblem{QStringLiteral("还没有收到服务器的合约表，请稍候再试"), EOrderField::None};
@@ -241,8 +251,13 @@ std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
     // From here on no other order of the user's can begin, not even from within the question.
     submitting_ = true;
     Q_EMIT SubmittingChanged();
-    if (settings_.NeedUserConfirmBeforeSendEntrust &&
-        !foundation::GetDialogs().AskYesNo(OrderConfirmText(order))) {
+    const auto getChange = [this, order, askedOn = Today()]() mutable {
+        auto problem = Check(order);  // the limits may be others by now
+        if (!problem && !order.PositionNo.isEmpty() && askedOn != Today())
+            problem = {QStringLiteral("这笔订货的成交序号是以前查到的，请重新选择")};  // they begin anew, too
+        return problem ? QStringLiteral("委托没有发出：") + problem->Text : QString();
+    };
+    if (settings_.NeedUserConfirmBeforeSendEntrust && !AskAbout(OrderConfirmText(order), getChange)) {
         submitting_ = false;
         Q_EMIT SubmittingChanged();
         if (done) done({});
@@ -292,7 +307,6 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
         QueryOrdersSoon();
     }
     sending_.reset();
-    if (!heldReports_.isEmpty()) QueryOrdersSoon();  // a list may have brought their deals before
     for (const QString& body : std::exchange(heldReports_, {}))
         TakeReport(body);
     SendNextOrder();

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <QDeadlineTimer>
-#include <QElapsedTimer>
 #include <QTimer>
 
+#include "foundation/Dialogs.h"
 #include "tradeprog/core/Settings.h"
 #include "tradeprog/order/ClientOrders.h"
 #include "tradeprog/order/Questions.h"
@@ -78,6 +78,10 @@ public:
     /// See TQuestions.
     void HurryUp(int operation) { questions_.HurryUp(operation); }
     bool IsCurrent(int operation) const { return questions_.IsCurrent(operation); }
+
+    /// See foundation::AskAbout. What this user was asked is over when he has logged on elsewhere.
+    bool AskAbout(const QString& question, const std::function<QString()>& getChange,
+                  foundation::EAnswers answers = foundation::EAnswers::YesNo) const;
 
     /// The first thing that is wrong with the order, as CheckOrder has it.
     std::optional<TOrderProblem> Check(TOrderDraft& order) const;
@@ -164,7 +168,7 @@ private:
     bool submitting_ = false;
     bool loggedOut_ = false;
     QStringList heldReports_;  // of orders whose number isn't known before their answer
-    QElapsedTimer ordersLoaded_;
+    foundation::TSec1900 ordersListedAt_ = 0;
     QTimer queryLater_, codesLater_;
 };
 

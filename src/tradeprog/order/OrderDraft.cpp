@@ -1,6 +1,7 @@
 #include "tradeprog/order/OrderDraft.h"
 
 #include "trading/OrderLine.h"
+#include "trading/OrderTexts.h"
 
 namespace tradeprog {
 
@@ -34,7 +35,7 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
         if (quantity > order.Closable)
             return TOrderProblem{QStringLiteral("可转让数量不足"), EOrderField::None};
     }
-    order.Price = QString::number(price, 'g', 15);  // "101." and "007" go out as numbers are written
+    order.Price = PriceText(price);  // "101." and "007" go out as numbers are written
     order.Quantity = QString::number(quantity);
     if (!PriceLimitProblem(codes.GetLimits(*code, quotes), price).isEmpty())
         return TOrderProblem{QStringLiteral("价格超出涨跌停板"), EOrderField::Price};
@@ -78,6 +79,15 @@ QString OpenCloseText(EOpenClose kind) {
         default:
             return QStringLiteral("?");
     }
+}
+
+EBuySell ReadSide(const QString& text) {
+    return text.contains(u'买') ? EBuySell::Buy : text.contains(u'卖') ? EBuySell::Sell : EBuySell::None;
+}
+
+EOpenClose ReadOpenClose(const QString& text) {
+    return text == tradeprog::OpenCloseText(EOpenClose::CloseToday) ? EOpenClose::CloseToday
+                                                                    : trading::ParseOpenClose(text);
 }
 
 QString AcceptedOrderNo(const QString& answer) {

@@ -43,6 +43,9 @@ QString OrderLine(const TOrderDraft& order, const QString& user, const QString& 
 
 QString SideText(EBuySell side);         // 买, 卖
 QString OpenCloseText(EOpenClose kind);  // 订货, 转让, 转今订
+/// Of a row, in the words of any list; None for any other text.
+EBuySell ReadSide(const QString& text);
+EOpenClose ReadOpenClose(const QString& text);
 
 /// The number in the answer to an accepted order; empty when it names none.
 QString AcceptedOrderNo(const QString& answer);

@@ -1,12 +1,18 @@
 #pragma once
 
 #include <QHash>
+#include <QLocale>
 #include <QString>
 #include <QStringList>
 
 #include "foundation/Times.h"
 
 namespace tradeprog {
+
+/// In its shortest form, and never with an exponent: no server reads 1e-05.
+inline QString PriceText(double price) {
+    return QString::number(price, 'f', QLocale::FloatingPointShortest);
+}
 
 /// One code's quote as the server sends it: fields between commas.
 class TClientQuote {
@@ -55,8 +61,7 @@ public:
     /// 0 for a field that is missing or no number.
     double Number(EField field) const { return Text(field).toDouble(); }
     qint64 Count(EField field) const { return qint64(Number(field)); }
-    /// The number in its shortest form.
-    QString Price(EField field) const { return QString::number(Number(field), 'g', 15); }
+    QString Price(EField field) const { return PriceText(Number(field)); }
 
     foundation::TSec1900 ArrivedAt() const { return arrivedAt_; }
     /// False when the connection was lost since: the prices may be old.

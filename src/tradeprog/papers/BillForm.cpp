@@ -34,6 +34,7 @@ TFormBill::TFormBill(TOrderDesk& desk, QWidget* parent)
     setWindowTitle(Title);
     setAttribute(Qt::WA_DeleteOnClose);
     btnMin->hide();
+    ClosesByEscape = true;
     const QString day =
         GetTradingDay(foundation::FromSec1900(foundation::BeijingNow()), desk_.Settings().WorkDayCheckPoint)
             .toString(QStringLiteral("yyyyMMdd"));

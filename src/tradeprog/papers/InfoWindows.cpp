@@ -32,6 +32,7 @@ public:
         : TFormVSkin(parent), Column(new QVBoxLayout(pnlClient)) {
         setWindowTitle(title);
         setAttribute(Qt::WA_DeleteOnClose);
+        ClosesByEscape = true;
         btnMin->hide();
         btnNormal->hide();
         Column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);

@@ -169,7 +169,8 @@ void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequ
     pages_->Add(caption, page, hasTab, before.isEmpty() ? OptionsCaption : before);
     if (!key.isEmpty()) keys_.Add(key, [this, page] { ShowPage(page); });
     connect(page, &TQueryPage::Failed, this, &TMainForm::ShowResponse);
-    connect(page, &TQueryPage::Refreshed, this, &TMainForm::ShowAwaited);
+    for (const auto signal : {&TQueryPage::Refreshed, &TQueryPage::NoticeChanged})
+        connect(page, signal, this, &TMainForm::ShowAwaited);
     connect(page, &TQueryPage::Hinted, statusBar_, &TStatusBar::ShowHint);
     connect(page, &TQueryPage::Working, this, &TMainForm::ShowWorking);
     connect(page, &TQueryPage::ExportWanted, this, &TMainForm::Export);
@@ -332,8 +333,9 @@ void TMainForm::ShowAwaited() {
     statusBar_->ShowAwaited(
         desk_.Codes().Codes().empty() ? QStringLiteral("正在等待服务器的合约表，收到后才能下单") : QString());
     const TQueryPage* page = pages_->Active();
-    pages_->ShowNotice(page == nullptr || desk_.IsCurrent(page->GetOperation())
-                           ? QString()
+    pages_->ShowNotice(page == nullptr ? QString()
+                       : desk_.IsCurrent(page->GetOperation())
+                           ? page->GetNotice()
                            : QStringLiteral("这里不是最新的：服务器还没有答复。按 F5 重新查询"));
 }
 
@@ -389,14 +391,23 @@ void TMainForm::keyPressEvent(QKeyEvent* event) {
 void TMainForm::closeEvent(QCloseEvent* event) {
     event->ignore();
     if (ended_) return event->accept();
-    QStringList losses{desk_.GetUnanswered()};
-    for (const auto& warning : endWarnings_)
-        losses.append(warning());
-    losses.removeAll(QString());
-    const QString question = QStringLiteral("要退出%1吗？").arg(title_);
-    foundation::IDialogs& dialogs = foundation::GetDialogs();
-    if (losses.isEmpty() ? dialogs.AskYesNo(question)
-                         : dialogs.AskBeforeLoss(losses.join(u'\n') + u'\n' + question))
+    const auto getLosses = [this] {
+        QStringList losses{desk_.GetUnanswered()};
+        for (const auto& warning : endWarnings_)
+            losses.append(warning());
+        losses.removeAll(QString());
+        return losses;
+    };
+    const QStringList asked = getLosses();
+    const auto getChange = [&] {
+        QStringList newer = getLosses();
+        newer.removeIf([&asked](const QString& loss) { return asked.contains(loss); });
+        return newer.isEmpty() ? QString() : QStringLiteral("没有退出：\n%1").arg(newer.join(u'\n'));
+    };
+    const QString question = (asked + QStringList(QStringLiteral("要退出%1吗？").arg(title_))).join(u'\n');
+    if (foundation::AskAbout(question, getChange,
+                             asked.isEmpty() ? foundation::EAnswers::YesNo : foundation::EAnswers::Loss,
+                             this))
         End();
 }
 

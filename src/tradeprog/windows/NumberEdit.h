@@ -25,6 +25,7 @@ protected:
 
 private:
     double step_ = 1;
+    bool isAway_ = false;  // in another window, or in a menu
 };
 
 }  // namespace tradeprog

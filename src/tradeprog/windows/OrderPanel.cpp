@@ -86,6 +86,7 @@ void TOrderPanel::BuildControls() {
     Price = new TNumberEdit(true);
     Amount = new TNumberEdit(false);
     lbNum = new QLabel;
+    lbNum->setTextFormat(Qt::PlainText);
     lbHint = new QLabel;
     lbHint->setFixedWidth(16);
     ButtonNewOrder = new QPushButton;
@@ -240,8 +241,8 @@ bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
     const auto* press = static_cast<QKeyEvent*>(event);
     if (press->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
     const int key = press->key() == Qt::Key_Enter ? int(Qt::Key_Return) : press->key();
-    if (key == Qt::Key_Return && press->isAutoRepeat()) return true;  // one press, one step, one order
     if (isCode) return CodeKey(key, press->text());
+    if (key == Qt::Key_Space && press->isAutoRepeat()) return true;  // no text here: it asks the server
     if (watched == BS || watched == HD)
         return ChoiceKey(*static_cast<QComboBox*>(watched), key, press->text());
     if (watched == ButtonNewOrder) return ButtonKey(key);

@@ -9,6 +9,7 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QSplitter>
+#include <QTextDocument>
 
 #include "controls/DateEdit.h"
 #include "controls/skin/Theme.h"
@@ -69,7 +70,7 @@ QListWidget* NewReports(TOrderDesk& desk) {
     reports->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     QObject::connect(&desk, &TOrderDesk::Reported, reports, [reports](const QString& text) {
         reports->insertItem(0, text);
-        reports->item(0)->setToolTip(text);
+        reports->item(0)->setToolTip(Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal));
         reports->setCurrentRow(0);
         delete reports->takeItem(MostReports);
     });
@@ -159,7 +160,6 @@ void TQueryPage::AllowCancel(TReportList& list) {
     connect(&list, &TReportList::DeletePressed, this, [this, &list] { CancelSelected(list, false); });
     auto* cancel = new QAction(QStringLiteral("撤单"), &list);
     cancel->setShortcut(Qt::CTRL | Qt::Key_Delete);
-    cancel->setAutoRepeat(false);
     connect(cancel, &QAction::triggered, this, [this, &list] { CancelSelected(list, true); });
     auto* cancelAll = new QAction(QStringLiteral("全部撤单"), &list);
     connect(cancelAll, &QAction::triggered, this, &TQueryPage::CancelAll);
@@ -169,37 +169,56 @@ void TQueryPage::AllowCancel(TReportList& list) {
 void TQueryPage::CancelSelected(const TReportList& list, bool tellWhy) {
     const QStringList row = list.SelectedRow();
     if (row.isEmpty()) return;
-    const QString orderNo = list.Cell(row, OrderNoTitle(list)),
-                  price = list.Cell(row, QStringLiteral("委托价格")),
-                  quantity = list.Cell(row, QStringLiteral("委托数量"));
+    const QString orderNo = list.Cell(row, OrderNoTitle(list));
+    const auto order = Identify(list, orderNo);
     if (!TClientOrders::CanCancel(list.Cell(row, QStringLiteral("状态"))) || orderNo.toLongLong() <= 0 ||
-        desk_.Orders().IsOthers(orderNo, list.Cell(row, CodeTitle), price, quantity)) {
+        !order || !IsSameOrder(*order, ReadIdentity(list.Titles(), row))) {
         if (tellWhy) foundation::GetDialogs().ShowMessage(QStringLiteral("此单不能撤"));
         return;
     }
-    // The list may move while the question stands; the order that was asked about is the one that is
-    // cancelled.
     if (desk_.IsCancelling(orderNo)) {
         Q_EMIT Hinted(QStringLiteral("正在撤单：%1").arg(orderNo));
         return;
     }
-    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust &&
-        !foundation::GetDialogs().AskYesNo(
-            QStringLiteral("确定撤单？\n%1  %2  %3  %4 × %5")
-                .arg(orderNo, list.Cell(row, CodeTitle), list.Cell(row, SideTitle), price, quantity)))
-        return;
-    desk_.Cancel(orderNo);
+    const QString question =
+        QStringLiteral("确定撤单？\n%1  %2  %3  %4 × %5")
+            .arg(orderNo, list.Cell(row, CodeTitle), list.Cell(row, SideTitle),
+                 list.Cell(row, QStringLiteral("委托价格")), list.Cell(row, QStringLiteral("委托数量")));
+    const auto getChange = [&] {
+        const auto now = Identify(list, orderNo);
+        if (now && IsSameOrder(*now, *order)) return QString();
+        const QString other = now ? QStringLiteral("委托号 %1 现在是另一笔委托：%2 %3 × %4。")
+                                        .arg(orderNo, now->Code, SideText(now->BuySell))
+                                        .arg(now->Quantity)
+                                  : QStringLiteral("委托 %1 已经不在列表里。").arg(orderNo);
+        return other + QStringLiteral("没有撤单，请核对。");
+    };
+    if (!desk_.Settings().NeedUserConfirmBeforeSendEntrust || desk_.AskAbout(question, getChange))
+        desk_.Cancel(orderNo);
+}
+
+std::optional<trading::TOrderIdentity> TQueryPage::Identify(const TReportList& list,
+                                                            const QString& orderNo) const {
+    if (desk_.Orders().Has(orderNo)) return desk_.Orders().Identify(orderNo);
+    for (const controls::TReportRow& row : list.Rows())
+        if (list.Cell(row.Cells, OrderNoTitle(list)) == orderNo)
+            return ReadIdentity(list.Titles(), row.Cells);
+    return {};
 }
 
 void TQueryPage::CancelAll() {
-    if (!foundation::GetDialogs().AskYesNo(QStringLiteral("确定撤掉 【委托查询】 里面所有未成交单？")))
+    const TClientOrders asked = desk_.Orders();
+    if (!desk_.AskAbout(QStringLiteral("确定撤掉 【委托查询】 里面所有未成交单？"), [] { return QString(); }))
         return;
-    QStringList orders;
+    QStringList orders, newer;
     const TClientOrders& all = desk_.Orders();
-    for (int row = 0; row < int(all.Table().Rows.size()); ++row)
-        if (all.IsOpen(all.OrderNo(row))) orders.append(all.OrderNo(row));
+    for (int row = 0; row < int(all.Table().Rows.size()); ++row) {
+        const QString orderNo = all.OrderNo(row);
+        if (all.IsOpen(orderNo))
+            (asked.StateOf(*all.Identify(orderNo)).isEmpty() ? newer : orders).append(orderNo);
+    }
     Q_EMIT Working(QStringLiteral("正在撤【委托查询】 里面所有未成交单，请稍后"));
-    CancelNext(orders, {});
+    CancelNext(orders, newer);
 }
 
 void TQueryPage::CancelNext(QStringList orders, QStringList notCancelled) {
@@ -314,12 +333,10 @@ int TPositionsPage::GetOperation() const {
 }
 
 TOrderDraft TPositionsPage::Closing(const TReportList& list, const QStringList& row) const {
-    const QString side = list.Cell(row, SideTitle), quantity = list.Cell(row, AvailableTitle);
+    const QString quantity = list.Cell(row, AvailableTitle);
     TOrderDraft order;
     order.Code = list.Cell(row, CodeTitle);
-    order.Side = side.contains(u'买')   ? EBuySell::Sell
-                 : side.contains(u'卖') ? EBuySell::Buy
-                                        : EBuySell::None;
+    order.Side = trading::Opposite(ReadSide(list.Cell(row, SideTitle)));
     order.OpenClose = EOpenClose::Close;
     order.Quantity = quantity;
     order.Closable = quantity.toInt();

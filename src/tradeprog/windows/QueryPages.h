@@ -33,6 +33,8 @@ public:
     virtual bool TakesOrders() const { return false; }
     /// What the panel does on this page; nullptr: it sends orders.
     virtual const TPanelUse* GetPanelUse() const { return nullptr; }
+    /// What the user must know about the rows; empty when there is nothing.
+    virtual QString GetNotice() const { return {}; }
     /// What the user exports: the list that was used last; nullptr without one.
     TReportList* ExportList() const { return export_; }
 
@@ -49,6 +51,7 @@ Q_SIGNALS:
     /// The window takes nothing else until the text is empty again.
     void Working(const QString& text);
     void Refreshed();
+    void NoticeChanged();
 
 protected:
     TReportList* AddList(const QString& name, const QStringList& titles, TReportList::TRowColor color = {});
@@ -64,6 +67,8 @@ protected:
 
 private:
     void CancelSelected(const TReportList& list, bool tellWhy);
+    /// The order that has the number now: of today's orders, or of the list when those leave it out.
+    std::optional<trading::TOrderIdentity> Identify(const TReportList& list, const QString& orderNo) const;
     /// Of today's orders, whatever list the command came from.
     void CancelAll();
     void CancelNext(QStringList orders, QStringList notCancelled);

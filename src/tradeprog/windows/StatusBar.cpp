@@ -2,6 +2,7 @@
 
 #include <QBoxLayout>
 #include <QLabel>
+#include <QTextDocument>
 
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
@@ -39,7 +40,8 @@ void TStatusBar::ShowUser(const QString& text) {
 
 void TStatusBar::ShowExchange(const QString& state, bool isLost) {
     PanelFutureStatus->setText(isLost ? QStringLiteral("行情中断") : state);
-    PanelFutureStatus->setToolTip(QStringLiteral("交易所状态: ") + state);
+    PanelFutureStatus->setToolTip(
+        Qt::convertFromPlainText(QStringLiteral("交易所状态: ") + state, Qt::WhiteSpaceNormal));
     PanelFutureStatus->setStyleSheet(
         isLost ? QStringLiteral("color:%1").arg(controls::theme::ErrorText.name()) : QString());
 }
@@ -57,7 +59,7 @@ void TStatusBar::ShowAwaited(const QString& text) {
 void TStatusBar::ShowWords() {
     const QString& text = awaited_.isEmpty() ? response_ : awaited_;
     PanelResponse->setText(text.simplified());
-    PanelResponse->setToolTip(text);
+    PanelResponse->setToolTip(text.isEmpty() ? text : Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal));
 }
 
 void TStatusBar::ShowHint(const QString& text) {
