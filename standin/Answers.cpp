@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "datacenter/RecordRange.h"
+
 namespace standin {
 
 using datacenter::EPeriodKind;
 using datacenter::THisRequest;
 using datacenter::TNewsItem;
+using datacenter::TRecordRange;
 
 namespace {
 
@@ -14,51 +17,22 @@ constexpr int NewsKept = 120;
 constexpr int NewsCategories = 25;
 constexpr TSec1900 NewsInterval = 600;
 
-constexpr int DayMode = 0;
 constexpr qint32 Newest = -1;
 
-struct TRange {
-    int First = 0, End = 0;
-    qint32 Position = 0;
-};
-
-/// The last `count` of the records before `end`; a negative count takes all. The position is the first one's.
-TRange LastOf(int end, qint32 count) {
-    const int first = count < 0 ? 0 : end - std::min(end, count);
-    return {first, end, first};
-}
-
-/// From `first` up to `end`. The position is where the next block starts.
-TRange UpTo(int size, qint32 first, qint32 end) {
-    end = std::clamp(end, 0, size);
-    return {std::min(std::max(first, 0), end), end, end};
-}
-
 template <typename TRecord>
-TAnswer Cut(const std::vector<TRecord>& records, const TRange& range) {
-    return {range.Position,
-            datacenter::WriteRecords(std::span(records).subspan(range.First, range.End - range.First))};
+TAnswer Cut(const std::vector<TRecord>& records, const TRecordRange& range) {
+    return {range.Position, datacenter::WriteRecords(range.Of(records))};
 }
 
 template <typename TRecord>
 TAnswer AnswerDay(const std::vector<TRecord>& records, const THisRequest& request, qint32 start) {
-    const int size = static_cast<int>(records.size());
-    if (request.Mode == DayMode) return Cut(records, {0, size, 0});
-    return Cut(records, start == Newest ? LastOf(size, request.Count) : UpTo(size, start, request.Count));
-}
-
-TRange RangeOfBars(int size, const THisRequest& request) {
-    if (request.From == Newest) return LastOf(size, request.Count);
-    const qint32 from = std::max(request.From, 0);
-    if (request.Count <= 0) return {};
-    return request.Count > from ? UpTo(size, from, request.Count)
-                                : LastOf(std::min(from, size), request.Count);
+    return Cut(records, datacenter::RangeOfDay(int(records.size()), request, start));
 }
 
 /// Works out no more days than are asked for.
 TAnswer AnswerDayBars(const TMarketFormula& code, const THisRequest& request, TSec1900 now) {
     const std::vector<TSec1900> days = code.DaysWithBar(now, code.DaysKept(EPeriodKind::Day));
-    const TRange range = RangeOfBars(static_cast<int>(days.size()), request);
+    const TRecordRange range = datacenter::RangeOfBars(static_cast<int>(days.size()), request);
     std::vector<datacenter::TKLineBar> bars;
     for (int i = range.First; i < range.End; ++i)
         bars.push_back(code.DayBar(days[i], now));
@@ -94,7 +68,7 @@ TAnswer AnswerHistory(const TMarketFormula& code, EPeriodKind kind, const THisRe
         case EPeriodKind::MinuteBars:
         case EPeriodKind::FiveMinuteBars: {
             const auto bars = code.Bars(kind, now, code.DaysKept(kind));
-            return Cut(bars, RangeOfBars(static_cast<int>(bars.size()), request));
+            return Cut(bars, datacenter::RangeOfBars(static_cast<int>(bars.size()), request));
         }
         case EPeriodKind::Day:
             return AnswerDayBars(code, request, now);
@@ -123,7 +97,7 @@ TAnswer AnswerNews(qint32 category, const THisRequest& request, TSec1900 now) {
     const int end = request.From == Newest
                         ? NewsKept
                         : std::clamp(std::max(request.From, 0) - std::max(request.Count, 0), 0, NewsKept);
-    return Cut(items, LastOf(end, request.Count));
+    return Cut(items, datacenter::RangeOfBars(end, {0, Newest, request.Count}));
 }
 
 }  // namespace standin

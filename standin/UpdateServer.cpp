@@ -1,5 +1,7 @@
 #include "standin/UpdateServer.h"
 
+#include <QCryptographicHash>
+
 #include <algorithm>
 #include <mutex>
 
@@ -36,6 +38,16 @@ void TUpdateServer::SetArchive(const QByteArray& name, const QByteArray& bytes) 
     const std::scoped_lock lock(content_->Guard);
     content_->ArchiveName = name;
     content_->Archive = bytes;
+}
+
+QByteArray TUpdateServer::Offer(const QByteArray& name, const QByteArray& archive,
+                                const TCertificate& publisher) {
+    const QByteArray text = "FileName=" + name +
+                            "\r\nMD5=" + QCryptographicHash::hash(archive, QCryptographicHash::Md5).toHex() +
+                            "\r\nSignature=" + Sign(archive, publisher).toBase64();
+    SetArchive(name, archive);
+    SetVersion(text);
+    return text;
 }
 
 void TUpdateServer::IgnoreRanges(bool on) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "standin/Certificate.h"
 #include "standin/HttpServer.h"
 
 namespace standin {
@@ -15,6 +16,8 @@ public:
     void SetWebVersion(const QByteArray& version);
     void SetSetup(const QByteArray& archive);
     void SetArchive(const QByteArray& name, const QByteArray& bytes);
+    /// That archive as the newest version, signed; the answer is its text.
+    QByteArray Offer(const QByteArray& name, const QByteArray& archive, const TCertificate& publisher);
     /// As servers do that know nothing of ranges.
     void IgnoreRanges(bool on);
 

@@ -2,6 +2,7 @@
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
+#include <QFileInfo>
 #include <QTextStream>
 #include <QTimer>
 
@@ -42,14 +43,11 @@ QList<quint16> ReadPorts(const QString& text, int count) {
     return ports.size() == count ? ports : QList<quint16>();
 }
 
-/// A newer version for QZVersionCheck, with a setup program that installs it: the whole way can be tried. The
-/// publisher's key lives as long as this program.
-void OfferSetup(standin::TUpdateServer& server, const QString& folder) {
+/// A newer version for QZVersionCheck, with a setup program that installs it: the whole way can be tried.
+void OfferSetup(standin::TUpdateServer& server, const standin::TCertificate& publisher) {
     const QByteArray version = "20270101";
     const QByteArray program = "#!/bin/sh\ncd \"$(dirname \"$0\")\" && printf " + version +
                                " > Thegeneralversion3.ini && exec ./QZVersionCheck\n";
-    const standin::TCertificate publisher = standin::MakeCertificate();
-    platform::WriteFileSafely(folder + QStringLiteral("publisher.pem"), publisher.CertPem);
     server.SetWebVersion(version);
     server.SetSetup(standin::MakeZip(
         {{"QZ3Setup.exe", program, 0100755}, {"QZ3Setup.exe.p7s", standin::Sign(program, publisher)}}));
@@ -75,6 +73,10 @@ int main(int argc, char** argv) {
         QStringLiteral(
             "Program folder of the terminal, for the update server and the web site on port 8090."),
         QStringLiteral("folder"));
+    const QCommandLineOption updateArchive(
+        QStringLiteral("update"),
+        QStringLiteral("A ZIP archive that Uprover shall install there; one named like x.f.zip is forced."),
+        QStringLiteral("file"));
     const QCommandLineOption counterPorts(
         QStringLiteral("counter-ports"),
         QStringLiteral("Request and push port of the three trading counters, the port for commands, and the "
@@ -87,7 +89,7 @@ int main(int argc, char** argv) {
     const QCommandLineOption tillPorts(QStringLiteral("till-ports"),
                                        QStringLiteral("Request and push port of Tillbrook's trade server."),
                                        QStringLiteral("a,b"), QStringLiteral("3998,2302"));
-    parser.addOptions({now, speed, ports, installed, counterPorts, newsPort, tillPorts});
+    parser.addOptions({now, speed, ports, installed, updateArchive, counterPorts, newsPort, tillPorts});
     parser.process(application);
 
     standin::StandInExchange exchange(standin::EMarketKind::Lifelike);
@@ -129,8 +131,14 @@ int main(int argc, char** argv) {
     standin::TUpdateServer update;
     if (parser.isSet(installed)) {
         const QString folder = parser.value(installed) + u'/';
-        update.SetVersion(platform::ReadWholeFile(folder + QStringLiteral("latest.txt")));
-        OfferSetup(update, folder);
+        // The publisher's key lives as long as this program.
+        const standin::TCertificate publisher = standin::MakeCertificate();
+        platform::WriteFileSafely(folder + QStringLiteral("publisher.pem"), publisher.CertPem);
+        OfferSetup(update, publisher);
+        if (const QString archive = parser.value(updateArchive); !archive.isEmpty())
+            update.Offer(QFileInfo(archive).fileName().toUtf8(), platform::ReadWholeFile(archive), publisher);
+        else
+            update.SetVersion(platform::ReadWholeFile(folder + QStringLiteral("latest.txt")));
         if (!update.Server().Listen(8090)) Print(QStringLiteral("No update server: port 8090 is taken."));
     }
 

@@ -1,6 +1,7 @@
 #include "standin/counter/CounterBook.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "foundation/Texts.h"
 
@@ -93,6 +94,13 @@ void TCounterBook::EndDay() {
     nextOrderNo_ = firstOrderNo_;
 }
 
+void TCounterBook::PassTime(const QDateTime& now) {
+    const QDateTime before = std::exchange(now_, now);
+    if (!habits_.NewDayHour || !before.isValid()) return;
+    const qint64 begin = *habits_.NewDayHour * 3600;
+    if (before.addSecs(-begin).date() < now.addSecs(-begin).date()) EndDay();
+}
+
 const TCounterOrder* TCounterBook::Deal(int orderNo, int quantity, double price) {
     TCounterOrder* const order = FindWaiting(orderNo);
     quantity = order ? std::min(quantity, order->Rest()) : 0;
@@ -102,13 +110,15 @@ const TCounterOrder* TCounterBook::Deal(int orderNo, int quantity, double price)
     order->State = order->Rest() == 0 ? 'c' : 'p';
     double gain = 0;
     fees_[order->User] += FeePerPiece * quantity;
-    if (order->OpenClose == 1) {
-        TCounterPosition& position = Position(order->User, order->Code, order->BuySell);
+    const bool isOpening = order->OpenClose == 1;
+    TCounterPosition& position =
+        Position(order->User, order->Code, isOpening ? order->BuySell : Opposite(order->BuySell));
+    beforeDeal_[order->User] = position;
+    if (isOpening) {
         position.AveragePrice =
             (position.AveragePrice * position.Quantity + price * quantity) / (position.Quantity + quantity);
         position.Quantity += quantity;
     } else {
-        TCounterPosition& position = Position(order->User, order->Code, Opposite(order->BuySell));
         position.Quantity -= quantity;
         position.Pending -= quantity;
         gain = (price - position.AveragePrice) * quantity * (position.BuySell == 1 ? 1 : -1);
@@ -186,6 +196,25 @@ std::vector<TCounterPosition> TCounterBook::Positions(const QString& user) const
     std::vector<TCounterPosition> positions;
     for (const TCounterPosition& position : positions_)
         if (position.User == user && position.Quantity > 0) positions.push_back(position);
+    return positions;
+}
+
+std::vector<TCounterPosition> TCounterBook::ListedPositions(const QString& user) const {
+    const auto before = beforeDeal_.find(user);
+    if (!habits_.ListsPositionsLate || before == beforeDeal_.end()) return Positions(user);
+    const TCounterPosition& old = before->second;
+    std::vector<TCounterPosition> positions;
+    for (TCounterPosition position : positions_) {
+        if (position.User != user) continue;
+        if (position.Code == old.Code && position.BuySell == old.BuySell) {
+            // What the deal closed still waits; orders that came later count as they are.
+            position.Pending += std::max(old.Quantity - position.Quantity, 0);
+            position.Pending = std::min(position.Pending, old.Quantity);
+            position.Quantity = old.Quantity;
+            position.AveragePrice = old.AveragePrice;
+        }
+        if (position.Quantity > 0) positions.push_back(position);
+    }
     return positions;
 }
 

@@ -77,10 +77,27 @@ struct TCounterFunds {
     double Withdrawable() const { return std::max(0.0, Available() - std::max(0.0, Floating)); }
 };
 
+enum class ETimeForm { Colons, Plain };  // 21:00:03, 210003
+
+/// What counters do differently from each other.
+struct TCounterHabits {
+    /// The hour at which a day ends, see TCounterBook::EndDay; nothing: none ever ends. At six the night
+    /// sessions are over and no morning session has begun; midnight would take their orders away in the midst
+    /// of a night.
+    std::optional<int> NewDayHour = 6;
+    /// Of the order list, and of the reports that name a time; nothing: as this kind of counter writes them.
+    std::optional<ETimeForm> OrderTimes = {};
+    /// The position list shows what there was before the newest deal of the account.
+    bool ListsPositionsLate = false;
+};
+
 class TCounterBook {
 public:
     /// Order numbers go up from there.
     explicit TCounterBook(int firstOrderNo = 10001) : firstOrderNo_(firstOrderNo) {}
+
+    TCounterHabits& Habits() { return habits_; }
+    const TCounterHabits& Habits() const { return habits_; }
 
     void SetCodes(std::vector<TCounterCode> codes) { codes_ = std::move(codes); }
     const std::vector<TCounterCode>& Codes() const { return codes_; }
@@ -99,6 +116,8 @@ public:
     const TCounterOrder* Reject(int orderNo);
     /// What waits is cancelled, the orders are forgotten, and their numbers begin anew. Positions stay.
     void EndDay();
+    /// Ends the day when its hour has passed since the last call.
+    void PassTime(const QDateTime& now);
     /// At most the rest of the order; nullptr when it no longer waits.
     const TCounterOrder* Deal(int orderNo, int quantity, double price);
     /// Where the order would be dealt now; 0 without a price.
@@ -118,6 +137,8 @@ public:
     std::vector<TCounterDeal> Deals(const QString& user, const QDate& from, const QDate& to,
                                     const QString& code = {}) const;
     std::vector<TCounterPosition> Positions(const QString& user) const;
+    /// The same, or as they were one deal ago, if that is the counter's habit.
+    std::vector<TCounterPosition> ListedPositions(const QString& user) const;
     TCounterFunds Funds(const QString& user) const;
 
 private:
@@ -129,9 +150,12 @@ private:
     std::vector<TCounterOrder> orders_;
     std::vector<TCounterDeal> deals_;
     std::vector<TCounterPosition> positions_;
+    std::map<QString, TCounterPosition> beforeDeal_;  // by user: what the newest deal changed
     std::map<QString, double> closedProfit_, fees_, moved_;
     int firstOrderNo_;
     int nextOrderNo_ = firstOrderNo_;
+    TCounterHabits habits_;
+    QDateTime now_;  // of the last PassTime
 };
 
 }  // namespace standin

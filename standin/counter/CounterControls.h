@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include "standin/counter/CounterBook.h"
 #include "standin/FaultyServer.h"
 
 namespace standin {
@@ -23,6 +24,9 @@ public:
     virtual void SetDealFirst(bool on) = 0;
     /// The next answer to requests of this operation.
     virtual void SetAnswer(int operation, const QString& text) = 0;
+
+    virtual TCounterHabits GetHabits() const = 0;
+    virtual void SetHabits(const TCounterHabits& habits) = 0;
 };
 
 }  // namespace standin

@@ -9,7 +9,8 @@ namespace {
 const QByteArray Help =
     "[at PORT] deal NO QTY PRICE | reject NO | cancelled NO | push TYPE HEX | scramble on|off | "
     "autofill on|off|before-answer | answer OP TEXT | "
-    "fault OP silent|close|empty|cr|short N|slow MS|delay MS|length N|none | refuse on|off | dump | reset";
+    "fault OP silent|close|empty|cr|short N|slow MS|delay MS|length N|none | refuse on|off | "
+    "newday HOUR|never | times colons|plain|usual | positions late|right | dump | reset";
 
 std::optional<TFault> ReadFault(const QByteArray& name, int amount) {
     using EKind = TFault::EKind;
@@ -25,6 +26,24 @@ std::optional<TFault> ReadFault(const QByteArray& name, int amount) {
     for (const auto& [known, fault] : faults)
         if (name == known) return fault;
     return std::nullopt;
+}
+
+/// False when it is no habit, or can't be so.
+bool ChangeHabit(TCounterHabits& habits, const QByteArray& name, const QByteArray& value) {
+    if (name == "newday") {
+        bool isNumber = false;
+        const int hour = value.toInt(&isNumber);
+        habits.NewDayHour = isNumber ? std::optional(hour) : std::nullopt;
+        return isNumber ? hour >= 0 && hour < 24 : value == "never";
+    }
+    if (name == "times") {
+        habits.OrderTimes = value == "colons"  ? std::optional(ETimeForm::Colons)
+                            : value == "plain" ? std::optional(ETimeForm::Plain)
+                                               : std::nullopt;
+        return habits.OrderTimes || value == "usual";
+    }
+    habits.ListsPositionsLate = value == "late";
+    return name == "positions" && (value == "late" || value == "right");
 }
 
 }  // namespace
@@ -104,6 +123,10 @@ QByteArray TCounterDesk::Obey(const QByteArray& line) {
             server->TradeServer().ClearFaults();
             server->TradeServer().ForgetRequests();
             server->SetDealFirst(false);
+            server->SetHabits({});
+            isDone = true;
+        } else if (TCounterHabits habits = server->GetHabits(); ChangeHabit(habits, command, word(1))) {
+            server->SetHabits(habits);
             isDone = true;
         }
     }

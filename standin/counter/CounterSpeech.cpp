@@ -35,9 +35,9 @@ constexpr TPlaces AccountPlaces[] = {
     {111111, {{{None, None}, {None, None}, {None, None}}}},
 };
 
-QString OrderTable(int type, const std::vector<TCounterOrder>& orders) {
+QString OrderTable(int type, const TCounterBook& book, const QString& user) {
     QStringList rows;
-    for (const TCounterOrder& order : orders) {
+    for (const TCounterOrder& order : book.Orders(user)) {
         QStringList cells{type == 0 ? QString(QLatin1Char(order.State)) : StateWord(order.State),
                           QString::number(order.No),
                           order.User,
@@ -48,7 +48,7 @@ QString OrderTable(int type, const std::vector<TCounterOrder>& orders) {
                           QString::number(order.Quantity),
                           QString::number(order.Dealt),
                           QString::number(order.Cancelled),
-                          order.Time.toString(QStringLiteral("hh:mm:ss")),
+                          TimeText(order.Time, book.Habits().OrderTimes.value_or(ETimeForm::Colons)),
                           QString::number(order.No + 500000),
                           QStringLiteral("-")};
         if (type == 0)
@@ -86,7 +86,7 @@ QString DealTable(int type, const std::vector<TCounterDeal>& deals, bool history
 
 QString PositionTable(const TCounterBook& book, const QString& user) {
     QStringList rows;
-    for (const TCounterPosition& position : book.Positions(user)) {
+    for (const TCounterPosition& position : book.ListedPositions(user)) {
         rows += QStringList{QString::number(rows.size() + 1),
                             user,
                             position.Code,
@@ -218,7 +218,7 @@ QString AnswerCounterRequest(int type, const TCounterRequest& request, TCounterB
             return QStringLiteral("退出成功");
         case 11:
         case 100:
-            return OrderTable(type, book.Orders(request.User));
+            return OrderTable(type, book, request.User);
         case 12:
             return DealTable(type, book.Deals(request.User, today, today), false);
         case 13:
@@ -254,7 +254,8 @@ QString AnswerCounterRequest(int type, const TCounterRequest& request, TCounterB
     }
 }
 
-QString CounterReport(int type, const TCounterOrder& order, int dealQuantity, double dealPrice) {
+QString CounterReport(int type, const TCounterOrder& order, int dealQuantity, double dealPrice,
+                      ETimeForm times) {
     if (type == 0)
         return QStringList{QStringLiteral("100000") + QLatin1Char(order.State),
                            QString::number(order.No),
@@ -266,7 +267,7 @@ QString CounterReport(int type, const TCounterOrder& order, int dealQuantity, do
                            QString::number(order.Quantity),
                            QString::number(order.Dealt),
                            QString::number(order.Cancelled),
-                           order.Time.toString(QStringLiteral("hhmmss")),
+                           TimeText(order.Time, times),
                            QString(),
                            QString(),
                            NumberText(order.DealPrice()),

@@ -23,8 +23,10 @@ TCounterRequest ReadCounterRequest(int type, const QStringList& fields);
 /// `changed`, for its report.
 QString AnswerCounterRequest(int type, const TCounterRequest& request, TCounterBook& book, int& changed);
 
-/// The report of an order's present state; `deal` is the last one for 'p' and 'c'.
-QString CounterReport(int type, const TCounterOrder& order, int dealQuantity = 0, double dealPrice = 0);
+/// The report of an order's present state; `deal` is the last one for 'p' and 'c'. Only the first kind names
+/// a time.
+QString CounterReport(int type, const TCounterOrder& order, int dealQuantity = 0, double dealPrice = 0,
+                      ETimeForm times = ETimeForm::Plain);
 
 /// A quote as the counters push it.
 QString CounterQuote(const TCounterCode& code);

@@ -62,8 +62,8 @@ QString DateText(const QDateTime& time) {
     return time.toString(QStringLiteral("yyyyMMdd"));
 }
 
-QString TimeText(const QDateTime& time) {
-    return time.toString(QStringLiteral("HHmmss"));
+QString TimeText(const QDateTime& time, ETimeForm form) {
+    return time.toString(form == ETimeForm::Plain ? QStringLiteral("HHmmss") : QStringLiteral("HH:mm:ss"));
 }
 
 QString Outcome(const QString& what, const QString& refusal) {

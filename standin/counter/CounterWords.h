@@ -18,7 +18,7 @@ QString NumberText(double value);
 QString MoneyText(double value);
 QDate ReadDate(const QString& yyyymmdd);
 QString DateText(const QDateTime& time);
-QString TimeText(const QDateTime& time);
+QString TimeText(const QDateTime& time, ETimeForm form = ETimeForm::Plain);
 
 /// "...成功", or "...失败：" and why.
 QString Outcome(const QString& what, const QString& refusal);

@@ -90,7 +90,7 @@ QString MakerOrders(const TCounterBook& book, const QString& user) {
                             Price(order),
                             QString::number(order.Quantity),
                             QString::number(order.Dealt),
-                            TimeText(order.Time),
+                            TimeText(order.Time, book.Habits().OrderTimes.value_or(ETimeForm::Plain)),
                             DateText(order.Time),
                             QStringLiteral("127.0.0.1")}
                     .join(u';');
@@ -118,7 +118,7 @@ QString MakerDeals(const TCounterBook& book, const QString& user) {
 
 QString MakerPositions(const TCounterBook& book, const QString& user) {
     QStringList rows;
-    for (const TCounterPosition& position : book.Positions(user))
+    for (const TCounterPosition& position : book.ListedPositions(user))
         rows += QStringList{position.Code,
                             BuySellWord(position.BuySell),
                             QString::number(position.Quantity),
@@ -228,7 +228,7 @@ QString ForwardOrders(const TCounterBook& book, const QString& user, const QStri
                             QString::number(order.Cancelled),
                             MoneyText(order.Price * order.Quantity * MarginRate),
                             MoneyText(order.Dealt * FeePerPiece),
-                            order.Time.toString(QStringLiteral("hh:mm:ss")),
+                            TimeText(order.Time, book.Habits().OrderTimes.value_or(ETimeForm::Colons)),
                             QString::number(order.No + 500000),
                             QStringLiteral("127.0.0.1")}
                     .join(u';');
@@ -277,7 +277,7 @@ QString ForwardDeals(const TCounterBook& book, const QStringList& fields) {
 QString ForwardPositions(const TCounterBook& book, const QStringList& fields) {
     const bool isSum = fields[3] == u'1';
     QStringList rows;
-    for (const TCounterPosition& position : book.Positions(fields[1])) {
+    for (const TCounterPosition& position : book.ListedPositions(fields[1])) {
         if (!fields[4].isEmpty() && position.Code != fields[4]) continue;
         if (!fields[5].isEmpty() && position.BuySell != fields[5].toInt()) continue;
         const QString price = MoneyText(position.AveragePrice), quantity = QString::number(position.Quantity),

@@ -16,7 +16,6 @@ namespace {
 
 constexpr int BillOperation = 20, OrderOperation = 1;
 constexpr int TicksPerLifeSign = 10;
-constexpr int HoursFromDayEnd = 6;  // at 18:00 the next trading day begins, with its night session
 
 }  // namespace
 
@@ -65,7 +64,8 @@ QByteArray TTradeCounter::Answer(const QByteArray& line) {
 }
 
 void TTradeCounter::Report(const TCounterOrder& order, int dealQuantity, double dealPrice) {
-    if (HasPushes()) PushText(CounterReport(type_, order, dealQuantity, dealPrice));
+    const ETimeForm times = book_.Habits().OrderTimes.value_or(ETimeForm::Plain);
+    if (HasPushes()) PushText(CounterReport(type_, order, dealQuantity, dealPrice, times));
 }
 
 void TTradeCounter::PushText(const QString& text) {
@@ -79,8 +79,7 @@ void TTradeCounter::PushText(const QString& text) {
 
 void TTradeCounter::FollowMarket(const TMarketBook& market, TSec1900 utc, bool deal) {
     const std::lock_guard lock(mutex_);
-    const QDate day = CounterNow().addSecs(HoursFromDayEnd * 3600).date();
-    if (const QDate before = std::exchange(day_, day); before.isValid() && before != day) book_.EndDay();
+    book_.PassTime(CounterNow());
     TakePrices(book_, market, utc);
     if (HasPushes() && lifeSigns_++ % TicksPerLifeSign == 0) PushText(CounterQuote(book_.Codes().front()));
     office_.Stops.Follow(book_);
@@ -129,6 +128,16 @@ void TTradeCounter::SetScramble(bool on) {
 void TTradeCounter::SetAnswer(int operation, const QString& text) {
     const std::lock_guard lock(mutex_);
     answers_[operation] = text;
+}
+
+TCounterHabits TTradeCounter::GetHabits() const {
+    const std::lock_guard lock(mutex_);
+    return book_.Habits();
+}
+
+void TTradeCounter::SetHabits(const TCounterHabits& habits) {
+    const std::lock_guard lock(mutex_);
+    book_.Habits() = habits;
 }
 
 int TTradeCounter::GetOrderCount() const {

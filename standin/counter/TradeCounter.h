@@ -30,7 +30,7 @@ public:
     /// time. Call it every two seconds: it also sends a quote now and then, as a sign of life.
     void FollowMarket(const TMarketBook& market, TSec1900 utc, bool deal);
 
-    /// See TCounterBook. FollowMarket does it after each afternoon.
+    /// See TCounterBook. FollowMarket does it at the hour that the habits name.
     void EndDay();
 
     bool Deal(int orderNo, int quantity, double price) override;
@@ -38,6 +38,8 @@ public:
     bool Cancel(int orderNo) override;
     void SetDealFirst(bool on) override;
     void SetAnswer(int operation, const QString& text) override;
+    TCounterHabits GetHabits() const override;
+    void SetHabits(const TCounterHabits& habits) override;
     void SetScramble(bool on);
     void PushText(const QString& text);
 
@@ -58,7 +60,6 @@ private:
     std::map<int, QString> answers_;
     bool dealFirst_ = false, scramble_ = false;
     int lifeSigns_ = 0;
-    QDate day_;                   // that the orders belong to
     TFaultyServer push_, trade_;  // last: their threads use the rest
 };
 

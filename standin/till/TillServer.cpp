@@ -97,7 +97,8 @@ QString OrderTable(const TCounterBook& book, const QString& user, const QString&
             KindWord(order.OpenClose), PriceText(book, order.Code, order.Price),
             QString::number(order.Quantity), QString::number(order.Dealt), QString::number(order.Cancelled),
             FixedText(order.Price * order.Quantity / 10, 2), FixedText(order.Dealt * FeePerPiece, 2),
-            TimeText(order.Time), QString::number(order.No + 500000)}
+            TimeText(order.Time, book.Habits().OrderTimes.value_or(ETimeForm::Plain)),
+            QString::number(order.No + 500000)}
                         .join(u';'));
     }
     return TillTable(
@@ -143,7 +144,7 @@ QString FillTable(const TCounterBook& book, const QString& user, bool sums) {
 QString PositionTable(const TCounterBook& book, const QString& user, bool sums, const QString& code) {
     QStringList rows;
     int number = 1;
-    for (const TCounterPosition& position : book.Positions(user)) {
+    for (const TCounterPosition& position : book.ListedPositions(user)) {
         if (!code.isEmpty() && position.Code != code) continue;
         const QString floating = FixedText(book.Profit(position), 2);
         const QString average = PriceText(book, position.Code, position.AveragePrice),
@@ -429,6 +430,7 @@ void TTillServer::ReportDeal(const TCounterOrder& order, int quantity, double pr
 
 void TTillServer::FollowMarket(const TMarketBook& market, TSec1900 utc, bool deal) {
     const std::lock_guard lock(mutex_);
+    book_.PassTime(CounterNow());
     TakePrices(book_, market, utc);
     for (const TCounterCode& code : book_.Codes())
         Push(u'0', QuoteBody(code));
@@ -454,6 +456,16 @@ void TTillServer::SetDealFirst(bool on) {
 void TTillServer::SetAnswer(int operation, const QString& text) {
     const std::lock_guard lock(mutex_);
     answers_[operation] = platform::ToGbk(text);
+}
+
+TCounterHabits TTillServer::GetHabits() const {
+    const std::lock_guard lock(mutex_);
+    return book_.Habits();
+}
+
+void TTillServer::SetHabits(const TCounterHabits& habits) {
+    const std::lock_guard lock(mutex_);
+    book_.Habits() = habits;
 }
 
 void TTillServer::SetGuideStamp(const QString& stamp) {

@@ -32,6 +32,8 @@ public:
     bool Cancel(int orderNo) override;
     void SetDealFirst(bool on) override;
     void SetAnswer(int operation, const QString& text) override;
+    TCounterHabits GetHabits() const override;
+    void SetHabits(const TCounterHabits& habits) override;
     /// yyyyMMddHHmmss; a newer one than the client's makes it load the exchange guide.
     void SetGuideStamp(const QString& stamp);
     /// One message to every client.

@@ -4,6 +4,7 @@
 
 #include "platform/Gbk.h"
 #include "platform/LineClient.h"
+#include "standin/counter/CounterCodes.h"
 #include "standin/counter/TradeCounter.h"
 #include "standin/till/TillServer.h"
 
@@ -186,4 +187,140 @@ TEST(ForwardCounterTest, OneMorning) {
         EXPECT_EQ(part.section(u'|', 2, 2).count(u';'), 4) << part.toStdString();
     EXPECT_TRUE(
         client.Ask(QStringLiteral("20|demo|demo|$D|$D|0"), true).startsWith(QStringLiteral("查询账单成功")));
+}
+
+TEST(CounterHabitsTest, ADayEndsAtItsHour) {
+    const auto at = [](const char* text) {
+        return QDateTime::fromString(QString::fromLatin1(text), QStringLiteral("yyyy-MM-dd HH:mm"));
+    };
+    const struct {
+        std::optional<int> Hour;
+        const char *Before, *Now;
+        bool Ends;
+    } cases[] = {
+        {TCounterHabits().NewDayHour, "2026-12-28 17:59", "2026-12-29 02:30", false},  // a night session
+        {TCounterHabits().NewDayHour, "2026-12-29 02:30", "2026-12-29 09:00", true},
+        {6, "2026-12-29 05:59", "2026-12-29 06:00", true},
+        {6, "2026-12-29 06:00", "2026-12-30 05:59", false},
+        {6, "2026-12-25 20:00", "2026-12-28 05:00", true},  // nobody looked for days
+        {6, "2026-12-29 06:00", "2026-12-29 05:59", false},
+        {0, "2026-12-28 23:59", "2026-12-29 00:00", true},
+        {18, "2026-12-28 17:59", "2026-12-28 18:00", true},
+        {std::nullopt, "2026-12-28 17:59", "2026-12-31 09:00", false},
+    };
+    for (const auto& [hour, before, now, ends] : cases) {
+        SCOPED_TRACE(testing::Message() << hour.value_or(-1) << ": " << before << " to " << now);
+        TCounterBook book;
+        book.SetCodes(CodesOf(TMarketBook()));
+        TCounterOrder order;
+        order.User = QStringLiteral("demo");
+        order.Code = QStringLiteral("CU03");
+        order.Price = order.Quantity = 1;
+        QString refusal;
+        book.Habits().NewDayHour = 12;  // changing the hour ends no day by itself
+        book.PassTime(at(before));
+        ASSERT_TRUE(book.Place(order, refusal)) << refusal.toStdString();
+        book.Habits().NewDayHour = hour;
+        book.PassTime(at(now));
+        EXPECT_EQ(book.Orders(order.User).empty(), ends);
+        EXPECT_EQ(book.Place(order, refusal)->No, ends ? 10001 : 10002);
+    }
+}
+
+namespace {
+
+/// How a kind of server is asked for its lists, and the cells that matter there.
+struct TListShape {
+    QString Order, Orders, Positions;
+    int Time, Quantity;
+    bool HasColons;
+};
+
+template <typename TServer>
+void TryLists(TServer& server, int orderNo, const TListShape& shape) {
+    SCOPED_TRACE(orderNo);
+    const TMarketBook market;
+    server.FollowMarket(market, Morning, false);
+    TClient client(server);
+    const auto listsTimes = [&](std::optional<ETimeForm> form) {
+        server.SetHabits({.OrderTimes = form});
+        return client.AskTable(shape.Orders).value(0).value(shape.Time);
+    };
+    const auto held = [&](bool late) {
+        server.SetHabits({.ListsPositionsLate = late});
+        const auto rows = client.AskTable(shape.Positions);
+        return rows.isEmpty() ? 0 : rows[0].value(shape.Quantity).toInt();
+    };
+    client.Ask(shape.Order);
+    const QString colons = listsTimes(ETimeForm::Colons), plain = listsTimes(ETimeForm::Plain);
+    EXPECT_TRUE(QTime::fromString(colons, QStringLiteral("HH:mm:ss")).isValid()) << colons.toStdString();
+    EXPECT_EQ(plain, QString(colons).remove(u':'));
+    EXPECT_EQ(listsTimes(std::nullopt), shape.HasColons ? colons : plain);
+
+    EXPECT_EQ(held(true), 0);
+    ASSERT_TRUE(server.Deal(orderNo, 1, 50000));
+    EXPECT_EQ(held(true), 0);
+    EXPECT_EQ(held(false), 1);
+    ASSERT_TRUE(server.Deal(orderNo, 2, 50000));
+    EXPECT_EQ(held(true), 1);
+    EXPECT_EQ(held(false), 3);
+}
+
+}  // namespace
+
+TEST(CounterHabitsTest, OrderTimesAndLatePositionsOfEveryServer) {
+    const TMarketBook market;
+    const QString order = QStringLiteral("1|CU03|4|51000|1|1||demo|demo");
+    const QString orders = QStringLiteral("11|demo|demo"), positions = QStringLiteral("13|demo|demo");
+    const QString states = QStringLiteral("123456789ABC|");
+    const TListShape shapes[] = {
+        {order, orders, positions, 10, 4, true},
+        {order, orders, positions, 10, 4, true},
+        {order, orders, positions, 10, 4, true},
+        {order + QStringLiteral("|$D|||"), QStringLiteral("11|demo||"), QStringLiteral("13|demo|"), 8, 2,
+         false},
+        {order + QStringLiteral("|0"), QStringLiteral("11|demo||") + states,
+         positions + QStringLiteral("|0|||||500"), 11, 2, true},
+    };
+    for (int type = 0; type <= ForwardCounter; ++type) {
+        TTradeCounter counter(type, market);
+        TryLists(counter, 10000 * (type + 1) + 1, shapes[type]);
+    }
+    TTillServer till(market);
+    TryLists(
+        till, 1001,
+        {order, orders + QStringLiteral("||") + states, positions + QStringLiteral("|0|"), 11, 2, false});
+}
+
+TEST(CounterHabitsTest, ALateListUndoesOneDealOnly) {
+    TCounterBook book;
+    book.SetCodes(CodesOf(TMarketBook()));
+    book.Habits().ListsPositionsLate = true;
+    TCounterOrder order;
+    order.User = QStringLiteral("demo");
+    const auto trade = [&](const char* code, int openClose, int quantity) {
+        order.Code = QString::fromLatin1(code);
+        order.BuySell = order.OpenClose = openClose;  // buys to open, sells to close
+        order.Quantity = quantity;
+        order.Price = 100;
+        QString refusal;
+        const TCounterOrder* const placed = book.Place(order, refusal);
+        return placed && book.Deal(placed->No, quantity, order.Price);
+    };
+    const auto listed = [&] {
+        QString text;
+        for (const TCounterPosition& position : book.ListedPositions(order.User))
+            text += QStringLiteral("%1 %2/%3 ")
+                        .arg(position.Code)
+                        .arg(position.Available())
+                        .arg(position.Quantity);
+        return text.trimmed();
+    };
+    ASSERT_TRUE(trade("CU03", ToOpen, 3));
+    ASSERT_TRUE(trade("CU04", ToOpen, 2));
+    EXPECT_EQ(listed(), QStringLiteral("CU03 3/3"));
+    ASSERT_TRUE(trade("CU03", ToClose, 3));
+    EXPECT_EQ(listed(), QStringLiteral("CU03 0/3 CU04 2/2"));
+    ASSERT_TRUE(trade("CU04", ToClose, 1));
+    EXPECT_EQ(listed(), QStringLiteral("CU04 1/2"));
 }
