@@ -78,6 +78,8 @@ std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks) {
     // The first record only tells the volume before the next one; a day's header does so by its nature.
     quint32 before = ticks.front().Volume;
     quint32 day = Sec1900ToDayNumber(ticks.front().Time);
+    const bool hasVolumes =
+        std::ranges::any_of(ticks, [](const TTickRecord& tick) { return tick.Volume > 0; });
     for (const TTickRecord& tick : ticks.subspan(1)) {
         if (const quint32 itsDay = Sec1900ToDayNumber(tick.Time); itsDay != day) {
             day = itsDay;
@@ -85,7 +87,7 @@ std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks) {
         }
         const quint32 traded = tick.Volume > before ? tick.Volume - before : 0;
         before = std::max(before, tick.Volume);
-        if (tick.Volume == 0) continue;  // the header of another day
+        if (hasVolumes && tick.Volume == 0) continue;  // the header of another day
         if (bars.empty() || bars.back().Time != tick.Time) {
             TKLineBar bar;
             bar.Time = tick.Time;

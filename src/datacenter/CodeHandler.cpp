@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "datacenter/QuotePrices.h"
 #include "datacenter/SpreadData.h"
 #include "foundation/Log.h"
 #include "platform/IniFile.h"
@@ -54,6 +55,10 @@ int TCodeHandler::GetVolumeDecimals(const TQuoteCode& code) const {
 bool TCodeHandler::HasPrice(const TQuoteCode& code, int field, qint64 value) const {
     if (code.Market != ArbitrageMarket) return value != 0;
     return TLDataIntf && TLDataIntf->HasPrice(code, field);
+}
+
+bool TCodeHandler::HasVolumes(const TQuoteCode& code) const {
+    return code.Market != ArbitrageMarket || HasPrice(code, FieldVolume, 0);
 }
 
 const TProductTradeTime* TCodeHandler::FindTradeTime(const TQuoteCode& code) const {

@@ -26,7 +26,6 @@ public:
     /// The user's own name, else the table's; empty when unknown.
     QString GetCodeName(const TQuoteCode& code) const;
     QString GetTradeCode(const TQuoteCode& code) const;
-    QString GetSubMarketKey(const TQuoteCode& code) const { return GetTradeCode(code); }
     /// Sub-market number; -1 when unknown.
     int GetCodeKind(const TQuoteCode& code) const;
     int GetPriceDecimals(const TQuoteCode& code) const;
@@ -34,6 +33,8 @@ public:
     /// Whether the value that the code's quote record holds is a price. 0 stands for "none" in every record
     /// but a spread's.
     bool HasPrice(const TQuoteCode& code, int field, qint64 value) const;
+    /// A spread may have none. Then each new price counts as a trade.
+    bool HasVolumes(const TQuoteCode& code) const;
     /// Zeros when unknown. A market of 301 or more is reported, and the output stays as it is.
     void GetProductTradeTime(const TQuoteCode& code, TProductTradeTime& out) const;
     /// From this computer's clock to the clock of the code's market.

@@ -70,10 +70,6 @@ public:
     /// Where news come from over HTTP; nullptr before the first login.
     virtual const TDataCenter_V3HttpNews* GetHttpNews() const { return nullptr; }
     static TDataID GetNewsID(qint32 category);
-
-    /// -12 to 13: the zone in which times are shown; anything else: the market's.
-    qint8 DisplayZone = 127;
-    foundation::TSec1900 AdjustTimeZoneSeconds(int zone, foundation::TSec1900 time) const;
 };
 
 /// The services that live from the start of a program to its end, handed to everyone who reads market data.

@@ -90,7 +90,7 @@ void TGDataCenter::Start(const TLoginAnswer& login) {
 void TGDataCenter::Stop() {
     filesWait_.stop();
     tableReload_.stop();
-    diskAnswers_.clear();
+    ownAnswers_.clear();
     connected_ = false;
     for (std::unique_ptr<TQuoteSession>& session : std::exchange(sessions_, {})) {
         session->Stop();
@@ -361,42 +361,35 @@ void TGDataCenter::ResetCode(const TQuoteCode& code) {
 
 ERequestResult TGDataCenter::RequestHisData(QObject* requester, const TDataID& id, const THisRequest& request,
                                             qint32 start) {
-    if (id.Code.Market == ArbitrageMarket) {
-        ERequestResult result = ERequestResult::Refused;
-        if (!codes_.TLDataIntf) return result;
-        for (const TQuoteCode& member : codes_.TLDataIntf->GetMembers(id.Code)) {
-            if (member.Market != ArbitrageMarket &&
-                RequestHisData(requester, {member, id.Kind, id.Multiplier}, request, start) ==
-                    ERequestResult::Accepted)
-                result = ERequestResult::Accepted;
-        }
-        return result;
-    }
-
-    TQuoteSession* session = FindSession(codes_.GetServerType(id.Code));
-    if (!session || !codes_.IsValidCode(id.Code) || id.Kind > EPeriodKind::Year)
-        return ERequestResult::Refused;
+    if (!codes_.IsValidCode(id.Code) || id.Kind > EPeriodKind::Year) return ERequestResult::Refused;
     TServerRequest asked;
     asked.Requester = requester;
     asked.Id = id;
     asked.Request = request;
     asked.Start = start;
+    if (id.Code.Market == ArbitrageMarket)
+        return codes_.TLDataIntf ? AnswerLater(asked, codes_.TLDataIntf->GetHisData(id, request, start))
+                                 : ERequestResult::Refused;
 
+    TQuoteSession* session = FindSession(codes_.GetServerType(id.Code));
+    if (!session) return ERequestResult::Refused;
     if (IsDayRequest(id, request) && RequestedDay(request) < Sec1900DayStart(GetCodeMarketTime(id.Code))) {
-        if (std::any_of(diskAnswers_.begin(), diskAnswers_.end(),
-                        [&](const TDiskAnswer& answer) { return answer.Request.AsksTheSame(asked); }))
-            return ERequestResult::Refused;
-        if (std::optional<THisData> data = LoadDiskHistory(id, RequestedDay(request))) {
-            diskAnswers_.push_back({asked, std::move(*data)});
-            QMetaObject::invokeMethod(this, &TGDataCenter::DeliverDiskAnswers, Qt::QueuedConnection);
-            return ERequestResult::Accepted;
-        }
+        if (std::optional<THisData> data = LoadDiskHistory(id, RequestedDay(request)))
+            return AnswerLater(asked, std::move(*data));
     }
     return session->Request(asked) ? ERequestResult::Accepted : ERequestResult::Refused;
 }
 
-void TGDataCenter::DeliverDiskAnswers() {
-    for (TDiskAnswer& answer : std::exchange(diskAnswers_, {}))
+ERequestResult TGDataCenter::AnswerLater(const TServerRequest& request, THisData data) {
+    // Who asks again before the answer came wants what is known now.
+    std::erase_if(ownAnswers_, [&](const TOwnAnswer& answer) { return answer.Request.AsksTheSame(request); });
+    ownAnswers_.push_back({request, std::move(data)});
+    QMetaObject::invokeMethod(this, &TGDataCenter::DeliverOwnAnswers, Qt::QueuedConnection);
+    return ERequestResult::Accepted;
+}
+
+void TGDataCenter::DeliverOwnAnswers() {
+    for (TOwnAnswer& answer : std::exchange(ownAnswers_, {}))
         DeliverHistory(answer.Request, std::move(answer.Data));
 }
 
@@ -443,19 +436,9 @@ void TGDataCenter::DeliverHistory(const TServerRequest& request, THisData data) 
     event.Id = request.Id;
     event.Request = request.Request;
     Tell([&](IMarketDataListener& listener) { listener.OnHisData(event); });
-    for (const TQuoteCode& spread : SpreadsOf(codes_, request.Id.Code)) {
-        event.Id.Code = spread;
-        Tell([&](IMarketDataListener& listener) { listener.OnHisData(event); });
-    }
 }
 
 THisData TGDataCenter::GetHisData(const TDataID& id, const THisRequest& request) const {
-    if (id.Code.Market == ArbitrageMarket && id.Kind != EPeriodKind::News) {
-        qint32 position = 0;
-        QByteArray records;
-        if (!codes_.TLDataIntf || !codes_.TLDataIntf->GetHisData(id, request, position, records)) return {};
-        return ReadHistory(id.Kind, position, records).value_or(THisData());
-    }
     const THisData* data = history_.Find(id, request);
     return data ? *data : THisData();
 }

@@ -60,7 +60,8 @@ private:
         bool IsRefreshing = false;               // only the subscribed codes are still to come
     };
 
-    struct TDiskAnswer {
+    /// From this computer, for which no server is asked.
+    struct TOwnAnswer {
         TServerRequest Request;
         THisData Data;
     };
@@ -91,7 +92,8 @@ private:
     void SendSubscriptions();
     void DeliverChange(const TDailyHQ& change);
     void DeliverHistory(const TServerRequest& request, THisData data);
-    void DeliverDiskAnswers();
+    ERequestResult AnswerLater(const TServerRequest& request, THisData data);
+    void DeliverOwnAnswers();
     void EndRefreshes(EServerKind server, bool fresh);
     void ResetCode(const TQuoteCode& code);
     /// Whether pages may hold history that a connection without gaps would have kept up to date.
@@ -118,7 +120,7 @@ private:
     QSet<TQuoteCode> subscribed_;
     std::array<TLink, ServerKindCount> links_;  // by server kind
     std::vector<TRefresh> refreshes_;
-    std::vector<TDiskAnswer> diskAnswers_;
+    std::vector<TOwnAnswer> ownAnswers_;
     QTimer filesWait_, tableReload_;
     bool tablesChanged_ = false;
     bool connected_ = false;

@@ -16,22 +16,16 @@ void TLiveBars::Start(const TDataID& base, const std::vector<TKLineBar>& bars, q
     base_ = base;
     times_ = {};
     codes_.GetProductTradeTime(base.Code, times_);
-    held_ = {};
-    turnover_ = 0;
-    // A spread has no history: its bars begin now.
-    if (bars.empty() && base.Code.Market == ArbitrageMarket)
-        held_ = {GetTradingDayOf(times_, now.Time), now.Volume, ReadAmount(now.Amount)};
-    if (bars.empty()) return;
-    held_.Day = GetTradingDayOf(times_, bars.back().Time);
+    held_.Day = GetTradingDayOf(times_, bars.empty() ? now.Time : bars.back().Time);
     held_.Volume = heldVolume;
-    turnover_ = double(bars.back().Average) * bars.back().Volume;
+    turnover_ = bars.empty() ? 0 : double(bars.back().Average) * bars.back().Volume;
     if (now.Volume && GetTradingDayOf(times_, now.Time) == held_.Day)
         held_.Amount = qint64(double(ReadAmount(now.Amount)) * heldVolume / now.Volume);
 }
 
 quint32 TLiveBars::HeldVolume(const TQuoteCode& code, const std::vector<TKLineBar>& bars,
                               const TQuoteRecord& asked, const TQuoteRecord& now) const {
-    if (bars.empty()) return 0;
+    if (bars.empty()) return asked.Volume;  // whatever that was, it is no trade to come
     TProductTradeTime times;
     codes_.GetProductTradeTime(code, times);
     const TSec1900 day = GetTradingDayOf(times, bars.back().Time);

@@ -40,8 +40,11 @@ TTickRecord TickHeaderOf(const TQuoteRecord& quote) {
     return header;
 }
 
-bool AppendTick(std::vector<TTickRecord>& ticks, const TQuoteRecord& quote) {
-    if (quote.Volume <= (ticks.empty() ? 0 : ticks.back().Volume)) return false;
+bool AppendTick(std::vector<TTickRecord>& ticks, const TQuoteRecord& quote, bool hasVolumes) {
+    const TTickRecord newest = ticks.empty() ? TTickRecord() : ticks.back();
+    const bool isNew =
+        hasVolumes ? quote.Volume > newest.Volume : ticks.size() < 2 || quote.Last != newest.Last;
+    if (!isNew) return false;
     if (ticks.empty()) ticks.push_back(TickHeaderOf(quote));
     ticks.push_back(TickOf(quote));
     return true;
@@ -88,6 +91,7 @@ EMinuteChange WriteMinute(std::vector<TMinuteRecord>& minutes, const TQuoteRecor
 
     if (minutes.empty()) minutes.push_back(MinuteHeaderOf(quote));
     TMinuteRecord record = newest;
+    record.Volume = minutes.back().Volume;  // maybe the header's
     TakeQuote(record, quote, isNew ? minute : newest.Time, isNew);
     if (!isNew) {
         minutes.back() = record;

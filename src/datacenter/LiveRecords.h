@@ -12,8 +12,9 @@ namespace datacenter {
 TTickRecord TickOf(const TQuoteRecord& quote);
 /// The record in front of a day's ticks, which is no trade.
 TTickRecord TickHeaderOf(const TQuoteRecord& quote);
-/// Appends the trade, behind a header when there are none yet. False when the quote shows no new trade.
-bool AppendTick(std::vector<TTickRecord>& ticks, const TQuoteRecord& quote);
+/// Appends the trade, behind a header when there are none yet. False when the quote shows no new trade; of a
+/// code without volumes, no new price.
+bool AppendTick(std::vector<TTickRecord>& ticks, const TQuoteRecord& quote, bool hasVolumes = true);
 
 /// Takes the quote into the record of a minute. `record` holds what was known before: that minute itself, or
 /// with `newMinute` the one before it. Volume that traded nearer the ask counts up, nearer the bid down.

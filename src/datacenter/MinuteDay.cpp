@@ -132,10 +132,4 @@ int TMinuteDay::Take(const TMinuteRecord& minute) {
     return first;
 }
 
-std::vector<TMinuteRecord> AlignMinuteStream(const TProductTradeTime& times,
-                                             std::span<const TMinuteRecord> source, TSec1900 marketNow,
-                                             const TAlignContext& context) {
-    return TMinuteDay(times, source, marketNow, context).Minutes();
-}
-
 }  // namespace datacenter

@@ -53,10 +53,4 @@ private:
     std::optional<quint32> volumeBefore_;
 };
 
-/// The same for those who only want the records.
-std::vector<TMinuteRecord> AlignMinuteStream(const TProductTradeTime& times,
-                                             std::span<const TMinuteRecord> source,
-                                             foundation::TSec1900 marketNow,
-                                             const TAlignContext& context = {});
-
 }  // namespace datacenter

@@ -6,13 +6,6 @@ QString QuoteCodeToKey(const TQuoteCode& code) {
     return QStringLiteral("%1").arg(code.Market, 4, 16, QLatin1Char('0')).toUpper() + code.Code;
 }
 
-TQuoteCode KeyToQuoteCode(const QString& key) {
-    if (key.size() < 8) return {};
-    bool ok = false;
-    const auto market = static_cast<quint16>(QStringView(key).first(4).toUShort(&ok, 16));
-    return ok ? TQuoteCode{market, key.mid(4)} : TQuoteCode{};
-}
-
 QString MakeCodeKey(const TQuoteCode& code, QChar separator) {
     return code.IsEmpty() ? QString() : QString::number(code.Market) + separator + code.Code;
 }

@@ -47,8 +47,6 @@ struct TDataID {
 
 /// Market as 4 upper-case hex digits, then the code text.
 QString QuoteCodeToKey(const TQuoteCode& code);
-/// The inverse for at least 8 characters; anything else gives no market.
-TQuoteCode KeyToQuoteCode(const QString& key);
 
 /// "82|0101", the form in settings files; empty without a code.
 QString MakeCodeKey(const TQuoteCode& code, QChar separator = u'|');

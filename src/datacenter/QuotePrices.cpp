@@ -269,21 +269,9 @@ double TQuotePrices::GetFieldValue(const TQuoteCode& code, int field) const {
     }
 }
 
-qint32 TQuotePrices::GetFieldInt(const TQuoteCode& code, int field) const {
-    qint32 value = 0;
-    if (const TQuoteRecord* quote = GetQuoteRecord(code))
-        VisitField(*quote, field, [&value](const auto& place) { value = static_cast<qint32>(place); });
-    return value;
-}
-
 QString TQuotePrices::GetFieldTitle(int field) const {
     if (field < 0 || field >= FieldTitleCount) return QStringLiteral("Unknown");
     return titles_.empty() ? GetBuiltInTitle(field) : titles_[static_cast<size_t>(field)];
-}
-
-QString TQuotePrices::GetDefaultFieldTitle(int field) {
-    const QString title = GetBuiltInTitle(field);
-    return title.isEmpty() ? QStringLiteral("Unknown") : title;
 }
 
 void TQuotePrices::LoadFieldFiles() {

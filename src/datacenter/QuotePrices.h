@@ -59,13 +59,10 @@ public:
     /// "--" when there is nothing to show.
     TFieldText GetFieldText(const TQuoteCode& code, int field) const;
     double GetFieldValue(const TQuoteCode& code, int field) const;
-    /// The raw stored integer.
-    qint32 GetFieldInt(const TQuoteCode& code, int field) const;
     QString GetNameText(const TQuoteCode& code) const { return GetFieldText(code, FieldName).Text; }
 
     /// Title of a column from the title file; "Unknown" above 200.
     QString GetFieldTitle(int field) const;
-    static QString GetDefaultFieldTitle(int field);
     /// Reads PriceTitleName.xml or .ini, and the fixed texts of PriceValue.ini.
     void LoadFieldFiles();
 

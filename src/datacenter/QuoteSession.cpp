@@ -152,11 +152,7 @@ namespace {
 bool IsWanted(const TServerRequest& request) {
     auto* requester = dynamic_cast<IHistoryRequester*>(request.Requester.data());
     if (!requester) return true;
-    const QList<TQuoteCode> codes = requester->GetCodes();
-    return std::any_of(codes.begin(), codes.end(), [&](const TQuoteCode& code) {
-        // A spread's history comes from its members.
-        return code == request.Id.Code || code.Market == ArbitrageMarket;
-    });
+    return requester->GetCodes().contains(request.Id.Code);
 }
 
 }  // namespace

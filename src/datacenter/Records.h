@@ -68,7 +68,8 @@ struct TTickRecord {
 /// One minute of the intraday chart.
 struct TMinuteRecord {
     static constexpr int WireSize = 26;
-    /// `Last` of a minute that only keeps its place. On the wire that is -1, which a spread may cost.
+    /// `Last` of a minute that only keeps its place, and of a header behind which nobody knows what was
+    /// before. On the wire that is -1, which a spread may cost.
     static constexpr qint32 NoPrice = std::numeric_limits<qint32>::min();
 
     quint32 Time = 0;    // start of the minute; 0 in the header record

@@ -8,6 +8,7 @@
 namespace datacenter {
 
 class TCodeHandler;
+struct THisData;
 
 /// The user's spread instruments (market 88), which the data centre asks for quotes and history it can't
 /// fetch. Their book puts itself into `TCodeHandler::TLDataIntf`.
@@ -27,8 +28,8 @@ public:
     virtual std::vector<TDailyHQ> DeriveChanges(const TQuoteCode& spread, const TDailyHQ& change) = 0;
     /// The member whose sessions and time zone count for the spread; empty without one.
     virtual TQuoteCode GetMainCode(const TQuoteCode& spread) = 0;
-    virtual bool GetHisData(const TDataID& id, const THisRequest& request, qint32& position,
-                            QByteArray& records) = 0;
+    /// What was collected of the spread, in the answer that a server would give.
+    virtual THisData GetHisData(const TDataID& id, const THisRequest& request, qint32 start) const = 0;
     virtual void RegisterCodes() = 0;
 };
 

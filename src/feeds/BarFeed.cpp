@@ -164,7 +164,8 @@ void TBarFeed::TakeFirst(std::vector<TKLineBar> bars, std::optional<quint32> hel
     if (baseId_.Kind == EPeriodKind::Day && !base_.empty())
         base_.back().Time = datacenter::GetTradingDayOf(TradeTimes(), base_.back().Time);
     const datacenter::TQuoteRecord now = Quote();
-    const quint32 held = heldVolume ? *heldVolume : live_.HeldVolume(baseId_.Code, base_, asked_, now);
+    const quint32 held =
+        heldVolume && !base_.empty() ? *heldVolume : live_.HeldVolume(baseId_.Code, base_, asked_, now);
     live_.Start(baseId_, base_, held, now);
     for (const datacenter::TQuoteRecord& quote : question_.TakeMissed(held))
         live_.Take(base_, quote);

@@ -40,7 +40,6 @@ public:
     int RequestOlder(int count);
     /// Fetches older bars until that time is reached or there are none; `ReachedTime` follows.
     void ReachBack(quint32 time);
-    void StopReachingBack() { reachBack_.reset(); }
 
     void TakeHistory(const datacenter::THisEventParam& answer);
     void TakeQuote(const datacenter::TDailyHQ& change);

@@ -142,16 +142,6 @@ void TDayFeed::TakeHistory(const datacenter::THisEventParam& answer) {
     Q_EMIT Loaded();
 }
 
-void TDayFeed::BeginHere(const datacenter::TQuoteRecord& quote) {
-    if (IsTicks() && ticks_.empty()) {
-        ticks_.push_back(datacenter::TickHeaderOf(quote));
-        ticks_.back().Volume = quote.Volume;
-    } else if (!IsTicks() && minutes_.empty()) {
-        minutes_.push_back(datacenter::MinuteHeaderOf(quote));
-        minutes_.back().Volume = quote.Volume;
-    }
-}
-
 bool TDayFeed::Follow() {
     const datacenter::TQuoteRecord* held = services_.Prices.GetQuoteRecord(code_);
     return held && Take(*held);
@@ -161,8 +151,7 @@ bool TDayFeed::Take(const datacenter::TQuoteRecord& held) {
     if (held.Time < days_.front() || !services_.Codes.HasPrice(code_, datacenter::FieldLast, held.Last))
         return false;
     const datacenter::TQuoteRecord quote = datacenter::FillSpreadPrices(services_.Codes, code_, held);
-    if (code_.Market == datacenter::ArbitrageMarket) BeginHere(quote);
-    if (IsTicks()) return datacenter::AppendTick(ticks_, quote);
+    if (IsTicks()) return datacenter::AppendTick(ticks_, quote, services_.Codes.HasVolumes(code_));
     const TMinuteRecord newest = minutes_.empty() ? TMinuteRecord() : minutes_.back();
     return datacenter::WriteMinute(minutes_, quote) != datacenter::EMinuteChange::None &&
            !IsSame(newest, minutes_.back());
@@ -174,13 +163,13 @@ void TDayFeed::TakeQuote(const datacenter::TDailyHQ& change) {
     if (!IsCurrent()) return Load(code_);
     // Ticks are trades; before the opening other changes come beside yesterday's volume.
     if (question_.HasFailed() && !isKnown_) return Load(code_);
-    if (isLoading_ || (IsTicks() && change.Field != datacenter::FieldVolume)) return;
+    const int traded = services_.Codes.HasVolumes(code_) ? datacenter::FieldVolume : datacenter::FieldLast;
+    if (isLoading_ || (IsTicks() && change.Field != traded)) return;
     if (Follow()) Q_EMIT Grown();
 }
 
 bool TDayFeed::LacksTrades(const datacenter::TQuoteRecord& quote) const {
-    // No server has those of a spread.
-    if (quote.Time < days_.front() || code_.Market == datacenter::ArbitrageMarket) return false;
+    if (quote.Time < days_.front()) return false;
     if (IsTicks()) return quote.Volume > (ticks_.empty() ? 0 : ticks_.back().Volume) + quote.LastVolume;
     const TMinuteRecord newest = minutes_.empty() ? TMinuteRecord() : minutes_.back();
     return quote.Volume > newest.Volume && quote.Time > newest.Time + LostTime;

@@ -72,8 +72,6 @@ private:
     foundation::TSec1900 CurrentDay() const;
     void Choose(const datacenter::TQuoteCode& code, foundation::TSec1900 day);
     void Ask();
-    /// A spread has no history: what was traded before now belongs to no minute.
-    void BeginHere(const datacenter::TQuoteRecord& quote);
     bool Follow();
     bool Take(const datacenter::TQuoteRecord& held);
     bool LacksTrades(const datacenter::TQuoteRecord& quote) const;

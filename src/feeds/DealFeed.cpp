@@ -2,6 +2,7 @@
 
 #include "datacenter/LiveRecords.h"
 #include "datacenter/SessionAxis.h"
+#include "datacenter/SpreadData.h"
 
 namespace feeds {
 
@@ -138,9 +139,7 @@ void TDealFeed::TakeNewest(const datacenter::THisData& data) {
     live_ = pages::TDealReader(code_.Market);
     liveDay_ = days_[at_];
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
-    if (ticks.empty() && quote && code_.Market == datacenter::ArbitrageMarket)
-        live_.Start(quote->Volume, quote->OpenInterest);  // what was before isn't known, and is no trade
-    else if (ticks.empty())
+    if (ticks.empty())
         live_.Start(0, quote ? quote->PrevOpenInterest : 0);
     else
         live_.Start(ticks.back());
@@ -193,7 +192,8 @@ void TDealFeed::TakeNewTrades(const datacenter::TQuoteRecord& quote) {
         if (!goesOn || quote.Volume < live_.TotalVolume()) live_.Start(0, quote.PrevOpenInterest);
         liveDay_ = day;
     }
-    const std::optional<TDeal> deal = live_.Take(datacenter::TickOf(quote));
+    const std::optional<TDeal> deal =
+        live_.Take(datacenter::TickOf(datacenter::FillSpreadPrices(services_.Codes, code_, quote)));
     if (deal && IsShown(*deal)) deals_.push_back(*deal);
 }
 

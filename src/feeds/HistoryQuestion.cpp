@@ -27,7 +27,6 @@ void THistoryQuestion::Ask(const datacenter::TDataID& id, const datacenter::THis
     start_ = start;
     state_ = EState::Waiting;
     wasRefused_ = false;
-    answers_ = 0;
     missed_.clear();
     Send();
 }
@@ -67,20 +66,12 @@ std::vector<datacenter::TQuoteRecord> THistoryQuestion::TakeMissed(quint32 known
     return missed;
 }
 
-bool THistoryQuestion::AwaitsMembers(const datacenter::THisData& data) {
-    if (id_.Code.Market != datacenter::ArbitrageMarket || !services_.Codes.TLDataIntf) return false;
-    const bool isEmpty = data.Ticks.empty() && data.Minutes.empty() && data.Bars.empty();
-    return isEmpty && ++answers_ < int(services_.Codes.TLDataIntf->GetMembers(id_.Code).size());
-}
-
 std::optional<datacenter::THisData> THistoryQuestion::TakeAnswer(const datacenter::THisEventParam& answer) {
     if (state_ == EState::Idle || answer.Requester != this || !(answer.Id == id_) ||
         answer.Request != request_)
         return std::nullopt;
-    datacenter::THisData data = services_.Center.GetHisData(id_, request_);
-    if (AwaitsMembers(data)) return std::nullopt;
     Drop();
-    return data;
+    return services_.Center.GetHisData(id_, request_);
 }
 
 }  // namespace feeds

@@ -45,8 +45,6 @@ private:
     enum class EState { Idle, Waiting, Failed };
 
     void Send();
-    /// A spread is answered once for each of its members, the first times perhaps without records.
-    bool AwaitsMembers(const datacenter::THisData& data);
 
     datacenter::TMarketServices services_;
     datacenter::TDataID id_;
@@ -54,7 +52,6 @@ private:
     qint32 start_ = -1;
     EState state_ = EState::Idle;
     bool wasRefused_ = false;
-    int answers_ = 0;
     std::vector<datacenter::TQuoteRecord> missed_;
     QTimer repeat_;
 };

@@ -167,14 +167,16 @@ void TChartInput::Scroll(int direction) {
 void TChartInput::StepCursor(int direction) {
     const int newest = chart_.NewestOffset(), oldest = chart_.OldestOffset();
     int offset = chart_.CursorBar - direction;
-    if (chart_.CursorFromMouse || !chart_.CrosshairOn) {
+    const bool isFirstKey = chart_.CursorFromMouse || !chart_.CrosshairOn;
+    if (chart_.Practice.IsOn) {
+        // Deals are made at the last bar that is shown, so that is the one which moves through time.
+        if (!isFirstKey && chart_.CursorBar == newest && (direction > 0 || chart_.HasOlderBar()))
+            chart_.ScrollTo(chart_.FirstBar - direction);
+        offset = newest;
+    } else if (isFirstKey) {
         // The first key puts the crosshair on the bar under the pointer, or on the end that it comes from.
-        // Who practises goes on from the newest one.
         offset = chart_.XToBar(chart_.CursorPos.x());
-        if (chart_.Practice.IsOn)
-            offset = newest;
-        else if (offset < newest || offset > oldest)
-            offset = direction < 0 ? newest : oldest;
+        if (offset < newest || offset > oldest) offset = direction < 0 ? newest : oldest;
     }
     if (offset < newest) {
         if (chart_.FirstBar > chart_.NewestFirstBar()) chart_.ScrollTo(chart_.FirstBar - 1);

@@ -22,7 +22,6 @@ class INotification {
 public:
     virtual ~INotification() = default;
     virtual qintptr Notify(QObject* sender, int code, quintptr data, quintptr param) = 0;
-    virtual void SetCaller(QObject*) {}
     virtual QString GetCaption() { return {}; }
 };
 

@@ -71,6 +71,9 @@ std::optional<std::vector<TQuoteCode>> TCodeSweep::Sweep(
         });
     for (const TQuoteCode& code : handedOut)
         addWithMembers(code);
+    // What a spread costs is collected here alone, also while nobody looks at it.
+    for (const TQuoteCode& spread : codes_.GetMarketCodes(datacenter::ArbitrageMarket))
+        addWithMembers(spread);
 
     if (!isNew) return std::nullopt;
     subscribed_ = std::move(seen);

@@ -227,10 +227,7 @@ bool TDesktop::OpenF10(QString* error) {
                                   : QStringLiteral("当前桌面没有“F10信息”页面。");
         return false;
     }
-    // A table on another page may have been left behind by a code typed over a chart.
-    const bool isInView =
-        GetActivePage() != nullptr && std::ranges::count(GetActivePage()->GetSlots(), table) > 0;
-    const TQuoteCode code = isInView || GetCode().IsEmpty() ? table->Component->GetCode() : GetCode();
+    const TQuoteCode code = GetCode().IsEmpty() ? table->Component->GetCode() : GetCode();
     ActivatePage(page);
     SetCode(code);
     return true;

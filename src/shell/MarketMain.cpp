@@ -170,9 +170,19 @@ void TfrmMarketMain::AskToEnd(bool restart) {
     const QString warning = parts_->GetEndWarning();
     const QString question =
         restart ? QStringLiteral("确定要重新启动程序吗？") : QStringLiteral("确定要退出程序吗？");
-    if (warning.isEmpty()
-            ? AskYesNo(question, {}, {}, {})
-            : foundation::GetDialogs().AskBeforeLoss(warning + QStringLiteral("\n\n") + question))
+    const auto getChange = [this, &warning] {
+        if (const QString stay = parts_->GetReasonToStay(); !stay.isEmpty()) return stay;
+        // What isn't lost any more is no reason to ask again.
+        QStringList news = parts_->GetEndWarning().split(u'\n', Qt::SkipEmptyParts);
+        news.removeIf([asked = warning.split(u'\n')](const QString& line) { return asked.contains(line); });
+        return news.isEmpty()
+                   ? QString()
+                   : QStringLiteral("程序没有退出，因为情况有了变化：\n%1\n\n仍要退出，请再操作一次。")
+                         .arg(news.join(u'\n'));
+    };
+    const bool isLoss = !warning.isEmpty();
+    if (foundation::AskAbout(isLoss ? warning + QStringLiteral("\n\n") + question : question, getChange,
+                             isLoss ? foundation::EAnswers::Loss : foundation::EAnswers::YesNo, this))
         Q_EMIT EndWanted(restart);
 }
 

@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "datacenter/FieldTable.h"
+#include "feeds/BarFeed.h"
 #include "foundation/Log.h"
 #include "foundation/Texts.h"
 #include "spreads/SpreadRules.h"
@@ -24,6 +25,8 @@ constexpr int ComputeInterval = 10000;
 constexpr size_t MaxInstruments = 900;
 constexpr int FirstIndex = 8800;
 constexpr quint8 TradingState = 1;
+/// Ticks, minutes and bars of all spreads together: some hundred megabytes when all is full.
+constexpr size_t MostRecords = 1000000;
 /// Notices of a member's last price have the number of its letter's place in MemberLetters, from here on.
 constexpr int FirstLetterNotice = 94;
 
@@ -56,6 +59,12 @@ TDailyHQ TimeNow() {
     return time;
 }
 
+/// Whether what the one has cost is what the other would have.
+bool HaveSamePrices(const TTLItem& a, const TTLItem& b) {
+    return a.Decimals == b.Decimals && a.MainCode == b.MainCode && a.Members == b.Members &&
+           a.Formulas == b.Formulas;
+}
+
 qint32 StoredValue(const TQuoteRecord& record, int field) {
     qint32 value = 0;
     datacenter::VisitField(record, field, [&](const auto& place) { value = static_cast<qint32>(place); });
@@ -86,7 +95,7 @@ void TQYManager::ReadFile() {
     TSpreadFile file = LoadSpreadFile();
     damage_ = file.Damage;
     if (!damage_.isEmpty()) foundation::WriteLog(damage_);
-    instruments_.clear();
+    std::vector<TInstrument> before = std::exchange(instruments_, {});
     byCode_.clear();
     byMember_.clear();
     isComputed_ = false;
@@ -111,16 +120,26 @@ void TQYManager::ReadFile() {
                     QStringLiteral("套利“%1”的公式 %2 不能使用：%3").arg(item.Name, text, error));
         }
         instrument.Item = std::move(item);
+        instrument.History = std::make_unique<TSpreadHistory>(services_.Codes);
         byCode_.insert(instrument.Code, instruments_.size());
         instruments_.push_back(std::move(instrument));
     }
+    KeepHistory(before);
+    const size_t limit = MostRecords / std::max<size_t>(instruments_.size(), 1);
+    for (const TInstrument& instrument : instruments_)
+        instrument.History->SetLimit(std::min<size_t>(limit, feeds::TBarFeed::MaxBars));
 }
 
-QStringList TQYManager::ListNames() const {
-    QStringList names{EquityName};
-    for (const TInstrument& instrument : instruments_)
-        names += instrument.Item.Name;
-    return names;
+/// First those of the same name, then those that only got another one.
+void TQYManager::KeepHistory(std::vector<TInstrument>& before) {
+    for (const bool isRenamed : {false, true})
+        for (TInstrument& instrument : instruments_) {
+            const auto old = std::ranges::find_if(before, [&](const TInstrument& candidate) {
+                return candidate.History && HaveSamePrices(candidate.Item, instrument.Item) &&
+                       (isRenamed ? !byCode_.contains(candidate.Code) : candidate.Code == instrument.Code);
+            });
+            if (old != before.end()) instrument.History = std::move(old->History);
+        }
 }
 
 TQuoteCode TQYManager::GetInstrumentCode(const QString& name) const {
@@ -145,14 +164,17 @@ void TQYManager::RegisterCodes() {
     }
     services_.Codes.SetArbitrageCodes(codes);
     // A formula that is gone leaves nothing behind.
-    for (const TInstrument& instrument : instruments_)
+    for (TInstrument& instrument : instruments_) {
         if (TQuoteRecord* record = FindRecord(instrument)) *record = {};
+        instrument.Priced.reset();
+        instrument.History->SetCode(instrument.Code);
+    }
     isComputed_ = false;
 }
 
 // ---- What a spread is made of ----
 
-TQYManager::TInstrument* TQYManager::FindInstrument(const TQuoteCode& spread) {
+const TQYManager::TInstrument* TQYManager::FindInstrument(const TQuoteCode& spread) const {
     const auto at = byCode_.constFind(spread);
     return at == byCode_.cend() || instruments_[*at].Item.Members.empty() ? nullptr : &instruments_[*at];
 }
@@ -177,6 +199,12 @@ std::vector<TQuoteCode> TQYManager::GetSpreadCodes(const TQuoteCode& member) {
 TQuoteCode TQYManager::GetMainCode(const TQuoteCode& spread) {
     const TInstrument* instrument = FindInstrument(spread);
     return instrument ? instrument->Item.MainCode : TQuoteCode();
+}
+
+datacenter::THisData TQYManager::GetHisData(const datacenter::TDataID& id,
+                                            const datacenter::THisRequest& request, qint32 start) const {
+    const TInstrument* instrument = FindInstrument(id.Code);
+    return instrument ? instrument->History->Answer(id, request, start) : datacenter::THisData();
 }
 
 // ---- Quotes ----
@@ -218,14 +246,18 @@ TQYManager::TChanges TQYManager::ComputeInstrument(TInstrument& instrument) {
     TQuoteRecord* record = FindRecord(instrument);
     if (!record || instrument.Item.Members.empty()) return changes;
     record->State = TradingState;
+    const TQuoteTimes times = GetTimes(instrument);
+    const bool isTogether = AreTogether(instrument, times);
+    if (!isTogether && instrument.Priced.any()) return changes;
     const TDailyHQ now = TimeNow();
-    const TSec1900 time = GetTime(instrument);
+    const TSec1900 time = isTogether ? times.Newest : times.Oldest;
     if (std::exchange(record->Time, time) != time)
         changes.push_back(MakeNotice(instrument.Code, now, datacenter::FieldTime, static_cast<qint32>(time)));
     for (const TFormula& formula : instrument.Formulas)
         if (Evaluate(instrument, formula, *record))
             changes.push_back(
                 MakeNotice(instrument.Code, now, formula.Field, StoredValue(*record, formula.Field)));
+    Collect(instrument, *record);
     return changes;
 }
 
@@ -261,34 +293,72 @@ std::optional<double> TQYManager::GetVariable(const TInstrument& instrument,
     return value / foundation::PowerOf10(services_.Codes.GetPriceDecimals(member->Code));
 }
 
-/// That of the newest quote, on the clock of the main contract's market.
-TSec1900 TQYManager::GetTime(const TInstrument& instrument) const {
-    TSec1900 newest = 0;
+TQYManager::TQuoteTimes TQYManager::GetTimes(const TInstrument& instrument) const {
+    TQuoteTimes times;
     for (const TSpreadMember& member : instrument.Item.Members) {
         if (member.Code.Market == ArbitrageMarket) continue;
         const TQuoteRecord* record = services_.Prices.GetQuoteRecord(member.Code);
-        if (record && record->Time)
-            newest = std::max(newest, services_.Codes.ToPcTime(member.Code, record->Time));
+        if (!record || !record->Time) continue;
+        const TSec1900 time = services_.Codes.ToPcTime(member.Code, record->Time);
+        times.Newest = std::max(times.Newest, time);
+        times.Oldest = times.Oldest ? std::min(times.Oldest, time) : time;
     }
-    return newest ? services_.Codes.ToLocalTime(instrument.Code, newest) : 0;
+    if (times.Newest == 0) return times;
+    return {services_.Codes.ToLocalTime(instrument.Code, times.Oldest),
+            services_.Codes.ToLocalTime(instrument.Code, times.Newest)};
 }
 
-/// A spread has a price while all its members trade. A market without sessions always does.
-bool TQYManager::InSession(const TInstrument& instrument, const TDailyHQ& change) const {
-    const TSec1900 time = foundation::Sec1900DayStart(foundation::PcNow()) +
-                          TSec1900(change.Hour * 3600 + change.Minute * 60 + change.Second);
+TQYManager::TOpenMembers TQYManager::CountOpen(const TInstrument& instrument, TSec1900 pcTime) const {
+    TOpenMembers members;
     for (size_t i = 0; i < instrument.Sessions.size(); ++i) {
         const datacenter::TSessionAxis& sessions = instrument.Sessions[i];
-        const TSec1900 there = services_.Codes.ToLocalTime(instrument.Item.Members[i].Code, time);
-        if (!sessions.IsEmpty() && sessions.SlotOf(int(there % foundation::SecondsPerDay / 60)) < 0)
-            return false;
+        if (sessions.IsEmpty()) continue;
+        const TSec1900 there = services_.Codes.ToLocalTime(instrument.Item.Members[i].Code, pcTime);
+        ++members.All;
+        if (sessions.SlotOf(int(there % foundation::SecondsPerDay / 60)) >= 0) ++members.Open;
     }
-    return true;
+    return members;
+}
+
+/// Whether the members' prices make one of the spread. While some rest, or aren't back yet after a lost
+/// connection, the others say nothing about it.
+bool TQYManager::AreTogether(const TInstrument& instrument, const TQuoteTimes& times) const {
+    if (times.Newest == 0) return true;
+    const TOpenMembers members =
+        CountOpen(instrument, services_.Codes.ToPcTime(instrument.Code, times.Newest));
+    return (members.Open == 0 || members.Open == members.All) && AreOfOneDay(instrument, times);
+}
+
+/// Over midnight a member may not have been traded since.
+bool TQYManager::AreOfOneDay(const TInstrument& instrument, const TQuoteTimes& times) const {
+    return foundation::Sec1900DayStart(times.Oldest) == foundation::Sec1900DayStart(times.Newest) ||
+           (std::ranges::any_of(instrument.Sessions, &datacenter::TSessionAxis::RunsOverMidnight) &&
+            services_.Center.IsLive(instrument.Code));
+}
+
+/// A spread is traded while all its members are.
+bool TQYManager::IsTraded(const TInstrument& instrument, const TDailyHQ& change) const {
+    const TOpenMembers members =
+        CountOpen(instrument, foundation::Sec1900DayStart(foundation::PcNow()) +
+                                  TSec1900(change.Hour * 3600 + change.Minute * 60 + change.Second));
+    return members.Open == members.All;
+}
+
+void TQYManager::Collect(TInstrument& instrument, const TQuoteRecord& record) {
+    const TQuoteCode code = instrument.Code;
+    const bool isLive = services_.Center.IsLive(code);
+    if (!instrument.History->Take(datacenter::FillSpreadPrices(services_.Codes, code, record), isLive))
+        return;
+    // Later: a page that reads a quote may be the reason for this.
+    QMetaObject::invokeMethod(
+        this, [this, code] { listeners_.CodeReset(code); }, Qt::QueuedConnection);
 }
 
 std::vector<TDailyHQ> TQYManager::DeriveChanges(const TQuoteCode& spread, const TDailyHQ& change) {
     TInstrument* instrument = FindInstrument(spread);
-    if (!instrument || !TakesFormula(change.Field) || !InSession(*instrument, change)) return {};
+    if (!instrument || !TakesFormula(change.Field) || !IsTraded(*instrument, change)) return {};
+    const TQuoteTimes times = GetTimes(*instrument);
+    if (!AreOfOneDay(*instrument, times)) return {};
     TQuoteRecord* record = FindRecord(*instrument);
     if (!record) return {};
     TChanges changes;
@@ -307,7 +377,9 @@ std::vector<TDailyHQ> TQYManager::DeriveChanges(const TQuoteCode& spread, const 
         Evaluate(*instrument, formula, *record);
         changes.push_back(MakeNotice(spread, change, formula.Field, StoredValue(*record, formula.Field)));
     }
-    if (!changes.empty()) record->Time = GetTime(*instrument);
+    if (changes.empty()) return changes;
+    record->Time = times.Newest;
+    Collect(*instrument, *record);
     return changes;
 }
 

@@ -9,6 +9,7 @@
 #include "datacenter/SessionAxis.h"
 #include "spreads/SpreadFile.h"
 #include "spreads/SpreadFormula.h"
+#include "spreads/SpreadHistory.h"
 
 namespace spreads {
 
@@ -16,7 +17,8 @@ namespace spreads {
 /// formulas compute from the quotes of its members. There is one; `TCodeHandler::TLDataIntf` leads to it.
 ///
 /// A change of a member evaluates the formulas that name it. Every 10 seconds, and when quotes came in bulk,
-/// all of them are.
+/// all of them are. No server knows what a spread has cost: the book collects that for all of them while the
+/// program runs.
 class TQYManager : public QObject, public datacenter::ITLDataInterface {
     Q_OBJECT
 public:
@@ -33,8 +35,6 @@ public:
     void LoadInstruments();
     /// Why the file can't be used, as a sentence for the user; empty when it can.
     const QString& GetDamage() const { return damage_; }
-    /// "我的权益" first.
-    QStringList ListNames() const;
     /// Empty for a name that isn't quoted.
     datacenter::TQuoteCode GetInstrumentCode(const QString& name) const;
 
@@ -47,11 +47,8 @@ public:
     std::vector<datacenter::TDailyHQ> DeriveChanges(const datacenter::TQuoteCode& spread,
                                                     const datacenter::TDailyHQ& change) override;
     datacenter::TQuoteCode GetMainCode(const datacenter::TQuoteCode& spread) override;
-    /// There is none: charts grow from live quotes.
-    bool GetHisData(const datacenter::TDataID&, const datacenter::THisRequest&, qint32&,
-                    QByteArray&) override {
-        return false;
-    }
+    datacenter::THisData GetHisData(const datacenter::TDataID& id, const datacenter::THisRequest& request,
+                                    qint32 start) const override;
     void RegisterCodes() override;
 
 private:
@@ -65,19 +62,36 @@ private:
         std::vector<datacenter::TSessionAxis> Sessions;  // of each member
         std::vector<TFormula> Formulas;
         std::bitset<64> Priced;  // fields that have a price
+        std::unique_ptr<TSpreadHistory> History;
     };
     using TChanges = std::vector<datacenter::TDailyHQ>;
 
     void ReadFile();
-    TInstrument* FindInstrument(const datacenter::TQuoteCode& spread);
+    void KeepHistory(std::vector<TInstrument>& before);
+    const TInstrument* FindInstrument(const datacenter::TQuoteCode& spread) const;
+    TInstrument* FindInstrument(const datacenter::TQuoteCode& spread) {
+        return const_cast<TInstrument*>(std::as_const(*this).FindInstrument(spread));
+    }
     /// nullptr while the codes aren't registered.
     datacenter::TQuoteRecord* FindRecord(const TInstrument& instrument);
     TChanges ComputeInstrument(TInstrument& instrument);
     bool Evaluate(TInstrument& instrument, const TFormula& formula, datacenter::TQuoteRecord& record);
     std::optional<double> GetVariable(const TInstrument& instrument,
                                       const TSpreadFormula::TVariable& variable) const;
-    foundation::TSec1900 GetTime(const TInstrument& instrument) const;
-    bool InSession(const TInstrument& instrument, const datacenter::TDailyHQ& change) const;
+    /// Of the members' quotes, on the clock of the main contract's market; zeros while none has any.
+    struct TQuoteTimes {
+        foundation::TSec1900 Oldest = 0, Newest = 0;
+    };
+    TQuoteTimes GetTimes(const TInstrument& instrument) const;
+    bool AreTogether(const TInstrument& instrument, const TQuoteTimes& times) const;
+    bool AreOfOneDay(const TInstrument& instrument, const TQuoteTimes& times) const;
+    /// How many members trade at that time, of those whose markets have sessions.
+    struct TOpenMembers {
+        size_t Open = 0, All = 0;
+    };
+    TOpenMembers CountOpen(const TInstrument& instrument, foundation::TSec1900 pcTime) const;
+    bool IsTraded(const TInstrument& instrument, const datacenter::TDailyHQ& change) const;
+    void Collect(TInstrument& instrument, const datacenter::TQuoteRecord& record);
     void TellChanges();
 
     datacenter::TMarketServices& services_;

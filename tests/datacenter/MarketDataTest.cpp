@@ -386,28 +386,33 @@ public:
         return {derived};
     }
     TQuoteCode GetMainCode(const TQuoteCode&) override { return Members[0]; }
-    bool GetHisData(const TDataID&, const THisRequest&, qint32&, QByteArray&) override { return false; }
+    THisData GetHisData(const TDataID&, const THisRequest& request, qint32) const override {
+        THisData answer;
+        answer.Position = request.Count;
+        return answer;
+    }
     void RegisterCodes() override {}
 };
 
 }  // namespace
 
-TEST_F(MarketDataTest, SpreadsFollowTheirMembers) {
+TEST_F(MarketDataTest, SpreadsFollowTheirMembersAndAnswerThemselves) {
     Connect({Cu03});
     TBook book;
     data_.Services().Codes.TLDataIntf = &book;
-    EXPECT_EQ(center_.RequestHisData(this_, {book.Spread, EPeriodKind::Day, 1}, NewestTicks),
-              ERequestResult::Accepted);
+    data_.Services().Codes.SetArbitrageCodes({{8800, ArbitrageMarket, 0, {}, {}, book.Spread.Code, 0, true}});
+    const TDataID id{book.Spread, EPeriodKind::Day, 1};
+    EXPECT_EQ(center_.RequestHisData(this_, id, NewestTicks), ERequestResult::Accepted);
     exchange_.advance(10);
     const auto count = [&](const auto& notices, auto codeOf, const TQuoteCode& code) {
         return std::count_if(notices.begin(), notices.end(),
                              [&](const auto& item) { return codeOf(item) == code; });
     };
-    const auto ofAnswer = [](const THisEventParam& answer) { return answer.Id.Code; };
     const auto ofChange = [](const TDailyHQ& change) { return change.Code; };
-    ASSERT_TRUE(WaitFor([&] { return listener_.Answers.size() == 4 && !listener_.Changes.empty(); }));
+    ASSERT_TRUE(WaitFor([&] { return listener_.Answers.size() == 1 && !listener_.Changes.empty(); }));
     data_.Services().Codes.TLDataIntf = nullptr;
-    EXPECT_EQ(count(listener_.Answers, ofAnswer, book.Spread), 2);
+    EXPECT_EQ(listener_.Answers[0].Id.Code, book.Spread);
+    EXPECT_EQ(center_.GetHisData(id, NewestTicks).Position, NewestTicks.Count);
     EXPECT_EQ(count(listener_.Changes, ofChange, book.Spread), count(listener_.Changes, ofChange, Cu03));
 }
 

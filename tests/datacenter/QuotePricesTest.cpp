@@ -85,8 +85,6 @@ TEST_F(QuotePricesTest, FieldValues) {
     EXPECT_DOUBLE_EQ(prices_.GetFieldValue(cu04_, FieldVolume), 12345678);
     EXPECT_DOUBLE_EQ(prices_.GetFieldValue(cu04_, 63), 1000000);
     EXPECT_DOUBLE_EQ(prices_.GetFieldValue(unknown_, FieldLast), 0);
-    EXPECT_EQ(prices_.GetFieldInt(cu04_, FieldLast), 3060);
-    EXPECT_EQ(prices_.GetFieldInt(cu04_, FieldName), 0);
 }
 
 TEST_F(QuotePricesTest, ARecordStaysWithItsCode) {
@@ -105,7 +103,6 @@ TEST_F(QuotePricesTest, TitlesAndFixedTextsFromFiles) {
     EXPECT_EQ(prices_.GetFieldTitle(13), QStringLiteral("均  价"));
     EXPECT_EQ(prices_.GetFieldTitle(93), QString());
     EXPECT_EQ(prices_.GetFieldTitle(201), QStringLiteral("Unknown"));
-    EXPECT_EQ(TQuotePrices::GetDefaultFieldTitle(93), QStringLiteral("Unknown"));
 
     WriteFile(QStringLiteral("PriceTitleName.ini"), "0=Name\r\n13= Avg =\r\n999=x\r\nnonsense\r\n");
     WriteFile(QStringLiteral("PriceValue.ini"), "[1|cu03]\r\n58=fixed\r\n9=closed\r\nnote=x\r\n");

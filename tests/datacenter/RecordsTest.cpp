@@ -88,10 +88,7 @@ TEST(RecordsTest, TextsAreCutBetweenCharacters) {
 TEST(RecordsTest, CodeKeys) {
     const TQuoteCode code{82, QStringLiteral("0101")};
     EXPECT_EQ(QuoteCodeToKey(code), QStringLiteral("00520101"));
-    EXPECT_EQ(KeyToQuoteCode(QStringLiteral("00520101")), code);
     EXPECT_EQ(ParseCodeKey(QStringLiteral("82|0101")), code);
-    for (const char* wrong : {"0052010", "zzzz0101", ""})
-        EXPECT_EQ(KeyToQuoteCode(QLatin1String(wrong)).Market, NoMarket) << wrong;
     for (const char* wrong : {"|0101", "82", "x|0101", "70000|0101"})
         EXPECT_EQ(ParseCodeKey(QLatin1String(wrong)).Market, NoMarket) << wrong;
 }

@@ -2,12 +2,11 @@
 #include <QTest>
 
 #include "details/BigOrderForm.h"
-#include "details/ChangeNameForm.h"
 #include "support/ModalWindow.h"
 
 using namespace details;
 
-TEST(Forms, EnterTakesTheLotsAndTheName) {
+TEST(Forms, EnterTakesTheLots) {
     WhenModal([](QWidget& window) {
         auto* lots = window.findChild<QLineEdit*>();
         EXPECT_EQ(lots->text(), "20");
@@ -20,11 +19,4 @@ TEST(Forms, EnterTakesTheLotsAndTheName) {
     EXPECT_EQ(AskBigOrderLots(nullptr, 20), 35);
     WhenModal([](QWidget& window) { QTest::keyClick(&window, Qt::Key_Escape); });
     EXPECT_FALSE(AskBigOrderLots(nullptr, 20));
-
-    WhenModal([](QWidget& window) {
-        auto* name = window.findChild<QLineEdit*>();
-        QTest::keyClicks(name, QStringLiteral(" new name "));
-        QTest::keyClick(name, Qt::Key_Return);
-    });
-    EXPECT_EQ(AskNewProductName(nullptr), QStringLiteral("new name"));
 }

@@ -76,6 +76,12 @@ TEST_F(AxesTest, TicksDivideTheScale) {
     prices.Left.Max = 3502;
     prices.Left.Min = 3500;
     EXPECT_EQ(ValueTicks(prices, prices.Left, 8, 0).size(), 3u);
+    prices.Left.Max = 9.684;
+    prices.Left.Min = 9.666;
+    const std::vector<TTick> cents = ValueTicks(prices, prices.Left, 8, 2);
+    ASSERT_EQ(cents.size(), 2u) << "each price once, where it is";
+    EXPECT_EQ(cents[0].Text, "9.67");
+    EXPECT_DOUBLE_EQ(cents[0].Y, prices.Left.ValueToY(9.67));
 }
 
 TEST_F(AxesTest, TheCurrentDayBeginsWhereItsFirstBarStands) {

@@ -590,6 +590,8 @@ TEST_F(PracticeTest, KeysAndButtonsDealAndEachCodeHasItsTotal) {
     QApplication::sendEvent(&Page->Canvas(), &held);
     EXPECT_EQ(Commons->SimTrades.size(), 1u);
     EXPECT_EQ(Commons->SimTrades.back().Price, Page->Chart().Bars().BarClose(19));
+    Key(Qt::Key_Left);  // the last bar shown is the present one, also on the way back
+    EXPECT_EQ(Page->Chart().FirstBar, 20);
     Commons->SimTrades.clear();
     auto& price = *Window().findChild<QLineEdit*>();
     for (const auto& [caption, text] : {std::pair(u"买  入", "10"), {u"卖  出", "12"}, {u"买  入", "11"}}) {

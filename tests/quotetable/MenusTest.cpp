@@ -157,6 +157,7 @@ TEST_F(MenusTest, SavesAMarketAsASector) {
     EXPECT_EQ(page.GetCurrentMarket().Name, u"丙");
     EXPECT_TRUE(Exists(QStringLiteral("User/market/Custom/新/丙.BK2")));
     EXPECT_EQ(Stored("丙"), "c01 c02 c03");
+    EXPECT_TRUE(dialogs_.Offered.endsWith(u"/甲(2)")) << "its own name would be refused";
 
     Run(page, SaveAsSectorCommand);
     EXPECT_EQ(dialogs_.Shown.takeLast(), u"不能和当前板块同名[丙]");

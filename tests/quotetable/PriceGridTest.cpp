@@ -80,25 +80,49 @@ TEST_F(PriceGridTest, ComesBackToTheSamePlace) {
     EXPECT_EQ(grid.Row(), 25);
 }
 
-/// What the user chose here is what the charts show next.
-TEST_F(PriceGridTest, ARowIsChosenByTheUserAlone) {
+/// The marked row is the code that the charts show, whoever chose it.
+TEST_F(PriceGridTest, TheChosenCodeIsTheMarkedRow) {
     TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"));
+    page.Model().Markets().AddSector(QStringLiteral("甲"))->Codes = {Code(1, "c11"), Code(1, "c12")};
+    page.OpenMarket({QStringLiteral("甲"), CommonSector});
+    page.MarketTabs().SetTabIndex(2);
     TPriceGrid& grid = page.Grid();
     QSignalSpy chosen(&grid, &TPriceGrid::CodeChosen);
-    grid.ShowRow(4);
+    const auto last = [&chosen] {
+        return chosen.isEmpty() ? QString() : chosen.takeLast()[0].value<TQuoteCode>().Code;
+    };
+    const auto marked = [&grid] {
+        Settle();
+        const TQuoteCode code = grid.GetPriceCode(grid.Row()).Code;
+        return code == grid.GetChosenCode() ? code.Code : QString();
+    };
     page.SetCode(Code(1, "c06").Code);
-    page.MarketTabs().SetTabIndex(0);
+    EXPECT_EQ(marked(), QStringLiteral("c06"));
+    EXPECT_EQ(last(), QString()) << "the charts know";
+
+    page.MarketTabs().SetTabIndex(3);
+    EXPECT_EQ(last(), QStringLiteral("c11"));
+    EXPECT_EQ(marked(), QStringLiteral("c11"));
+    page.SetCode(Code(1, "c06").Code);  // typed over a chart
+    EXPECT_EQ(marked(), QString());
+    QTest::keyClick(&grid, Qt::Key_Delete);
+    EXPECT_EQ(Rows(grid), "c11 c12") << "nobody sees which one";
+    grid.InsertCode(Code(1, "c13"), 2);
+    EXPECT_EQ(last(), QStringLiteral("c13"));
+    grid.InsertCodes({Code(1, "c14"), Code(1, "c15")}, 1);
+    EXPECT_EQ(marked(), QStringLiteral("c13"));
+    grid.DeleteRow(grid.Row());
+    EXPECT_EQ(last(), marked());
+
     page.MarketTabs().SetTabIndex(2);
-    Settle();
-    EXPECT_EQ(chosen.count(), 0);
-    const auto last = [&chosen] { return chosen.takeLast()[0].value<TQuoteCode>(); };
+    EXPECT_EQ(last(), QStringLiteral("c06"));
     const int row = grid.Row();
     QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, FieldLast, row));  // selected already
     ASSERT_EQ(chosen.count(), 1);
-    EXPECT_EQ(last(), grid.GetPriceCode(row).Code);
+    EXPECT_EQ(last(), grid.GetPriceCode(row).Code.Code);
     QTest::keyClick(&grid, Qt::Key_Down);
     ASSERT_EQ(chosen.count(), 1);
-    EXPECT_EQ(last(), grid.GetPriceCode(row + 1).Code);
+    EXPECT_EQ(last(), grid.GetPriceCode(row + 1).Code.Code);
 
     QSignalSpy opened(&grid, &TPriceGrid::CodeOpened);
     QTest::keyClick(&grid, Qt::Key_Return);

@@ -162,7 +162,7 @@ TEST_F(SpreadEditorTest, NothingTypedIsDroppedWithoutAQuestion) {
     });
     EXPECT_EQ(spreads::LoadSpreadFile().Items[0].Formulas.begin()->second, QStringLiteral("A6"));
 
-    page_.Grid().ShowRow(page_.Grid().RowOfCode({spreads::SpreadCode(QStringLiteral("2")), 0}));
+    page_.Grid().ChooseRow(page_.Grid().RowOfCode({spreads::SpreadCode(QStringLiteral("2")), 0}));
     Settle();
     Edit([](QWidget& editor) {
         EXPECT_EQ(editor.findChild<QTreeWidget*>()->currentItem()->text(0), u"2") << "the one of the row";

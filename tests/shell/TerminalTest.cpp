@@ -186,7 +186,7 @@ TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
     EXPECT_EQ(table.Calls.last(), QStringLiteral("Reload"));
 
     QString error;
-    table.Code = Cu03;
+    Main().ChooseCode(&table, Cu03);
     EXPECT_TRUE(Desktop().OpenF10(&error)) << error.toStdString();
     EXPECT_EQ(Desktop().GetActivePage()->GetName(), QStringLiteral("F10信息"));
     EXPECT_EQ(Fake(QStringLiteral("F10信息")).Code, Cu03);
@@ -321,7 +321,9 @@ public:
     ~TFakePart() override { log_.append(name_ + QStringLiteral(" ends")); }
     QString GetReasonToStay() override { return Reason; }
 
-    inline static QString Reason;
+    QString GetEndWarning() override { return Warning; }
+
+    inline static QString Reason, Warning;
 
 private:
     QString name_;
@@ -348,6 +350,16 @@ TEST_F(TTerminalTest, PartsOfTheProgramComeAndGoInOrder) {
     TFakePart::Reason.clear();
     Main().close();
     EXPECT_EQ(ends, 1);
+    // What would be lost by the time of the answer must have stood in the question.
+    dialogs_.WhileAsking = [] { TFakePart::Warning = QStringLiteral("3 lots"); };
+    Main().close();
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(dialogs_.Shown.last().contains(QStringLiteral("3 lots")));
+    Main().close();
+    EXPECT_EQ(ends, 2);
+    dialogs_.WhileAsking = [] { TFakePart::Warning.clear(); };
+    Main().close();
+    EXPECT_EQ(ends, 3);
 
     terminal_->End();
     EXPECT_EQ(log.join(u' '), QStringLiteral("a begins b begins b ends a ends"));

@@ -184,6 +184,29 @@ TEST_F(QYManagerTest, BarsGrowThroughZero) {
     EXPECT_EQ(bars[0].Close, -10);
 }
 
+TEST_F(QYManagerTest, OfALongTimeTheNewestIsKept) {
+    TSpreadHistory history(Services().Codes);
+    history.SetCode(A);
+    history.SetLimit(100);
+    datacenter::TQuoteRecord quote;
+    quote.Time = datacenter::TestMorning;
+    for (int i = 0; i < 5000; ++i, quote.Time += 30) {
+        quote.Last = 100 + i % 7;
+        ++quote.Volume;
+        history.Take(quote, true);
+    }
+    const auto sizeOf = [&](datacenter::EPeriodKind kind) {
+        const qint32 day = qint32(quote.Time - quote.Time % foundation::SecondsPerDay);
+        const datacenter::THisData data = history.Answer({A, kind, 1}, {0, day, 2000}, -1);
+        EXPECT_EQ(data.Ticks.empty() ? quote.Volume : data.Ticks.back().Volume, quote.Volume);
+        return data.Ticks.size() + data.Bars.size();
+    };
+    for (const auto kind : {datacenter::EPeriodKind::Ticks, datacenter::EPeriodKind::MinuteBars}) {
+        EXPECT_GT(sizeOf(kind), 50u);
+        EXPECT_LE(sizeOf(kind), 100u);
+    }
+}
+
 TEST_F(QYManagerTest, TheFirstMinuteHoldsOnlyWhatIsTradedInIt) {
     datacenter::TQuoteRecord quote;
     quote.Time = datacenter::TestMorning;
@@ -194,7 +217,7 @@ TEST_F(QYManagerTest, TheFirstMinuteHoldsOnlyWhatIsTradedInIt) {
     const TQuoteCode spread = OpenBook().GetInstrumentCode(Name);
     Quote(A, 100);
     book_->ComputeAll();
-    live.Start({spread, datacenter::EPeriodKind::MinuteBars, 1}, bars, 0, quote);
+    live.Start({spread, datacenter::EPeriodKind::MinuteBars, 1}, bars, quote.Volume, quote);
     live.Take(bars, quote);
     quote.Volume = 5003;
     live.Take(bars, quote);

@@ -33,11 +33,10 @@ public:
 
     void Paint() {
         if (pane_.Type == EType::Averages) return PaintPairs();
-        // Sticks first, so that they hide no line.
-        for (const bool sticks : {true, false}) {
+        for (const int layer : {0, 1, 2}) {
             for (const auto& series : pane_.Series) {
                 const auto* line = dynamic_cast<const TDailySeries*>(series.get());
-                if (line && line->Visible && IsSticks(*line) == sticks) PaintSeries(*line);
+                if (line && line->Visible && LayerOf(*line) == layer) PaintSeries(*line);
             }
         }
     }
@@ -46,6 +45,10 @@ private:
     static bool IsSticks(const TDailySeries& series) {
         return series.DrawnKind() == ESeriesKind::LineSticks ||
                series.DrawnKind() == ESeriesKind::ColorSticks;
+    }
+    /// Sticks hide no line, and no line hides the price.
+    static int LayerOf(const TDailySeries& series) {
+        return IsSticks(series) ? 0 : series.Line == ELine::Last ? 2 : 1;
     }
     QColor Ink(QColor color) const {
         color.setAlpha(alpha_);

@@ -124,7 +124,8 @@ void TShownDays::Align(TDay& day) {
     const TSec1900 start = day.Feed.Day();
     datacenter::TAlignContext context;
     context.CompleteDay = start != CurrentDay();
-    if (code_.Market == datacenter::ArbitrageMarket) context.VolumeBefore = day.Feed.MinuteBefore().Volume;
+    if (const TMinuteRecord& before = day.Feed.MinuteBefore(); before.Last == TMinuteRecord::NoPrice)
+        context.VolumeBefore = before.Volume;
     const datacenter::TSessionAxis axis(times_);
     if (const std::vector<TSec1900> parts = datacenter::GetDaysToAsk(times_, start);
         parts.size() > 1 && !axis.IsEmpty()) {

@@ -143,7 +143,7 @@ void TDailyPanel::CodeReset(const TQuoteCode& code) {
     if (code != view_.Code()) return;
     // A new day has nothing yet and fills from live quotes. After a lost connection trades are missing here.
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
-    ShowAgain(quote && quote->Volume > 0);
+    ShowAgain(quote && services_.Codes.HasPrice(code, datacenter::FieldLast, quote->Last));
 }
 
 void TDailyPanel::OnRealHQ(const datacenter::TDailyHQ& change) {

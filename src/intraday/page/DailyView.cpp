@@ -241,7 +241,6 @@ std::optional<double> TDailyView::ReferenceOf(const TQuoteCode& code, const TSho
             if (const auto price = priceOf(datacenter::FieldPrevClose, quote->PrevClose)) return price;
         if (settlement) return settlement;
     }
-    if (code.Market == datacenter::ArbitrageMarket) return settlement;
     if (days.HeaderPrice() > 0) return days.HeaderPrice();
     return settlement;
 }

@@ -147,16 +147,10 @@ void TTickPanel2::SetCode(const TQuoteCode& code) {
     chart.Capacity = 200;
     chart.Main.PriceDecimals = services_.Codes.GetPriceDecimals(code);
     chart.Main.VolumeDecimals = services_.Codes.GetVolumeDecimals(code);
-    const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
-    TDailySubGraphic& price = *chart.PricePane();
-    const double reference = quote ? quote->PrevSettlement : 0;
-    price.RefPrice.reset();
-    if (reference != 0) price.RefPrice = reference;
     chart.Main.Minutes.IsSpread = code.Market == datacenter::ArbitrageMarket;
-    // Until the trades are there, not the scales of the code before.
+    // The first trade makes the scales.
+    chart.PricePane()->RefPrice.reset();
     chart.ResetScales();
-    price.Left.Max = reference + std::abs(reference) * 0.01;
-    price.Left.Min = reference - std::abs(reference) * 0.01;
     board_.ApplyCode(code, QStringLiteral("acc"));
     KeepRoom();
     live_.SetCode(code);

@@ -135,8 +135,8 @@ constexpr TAction Actions[] = {
     {AdjustCommand, [](TChartPanel& page) { AdjustIndicator(page, page.Chart().ActivePaneIndex); }},
     {OwnCodeCommand, ChooseOwnCode},
     {DeleteListItemCommand, DeleteListItem},
-    {WheelForCodeCommand, [](TChartPanel& page) { page.Chart().WheelForChange = true; }},
-    {WheelForZoomCommand, [](TChartPanel& page) { page.Chart().WheelForChange = false; }},
+    {WheelForCodeCommand, [](TChartPanel& page) { page.SetWheelForCode(true); }},
+    {WheelForZoomCommand, [](TChartPanel& page) { page.SetWheelForCode(false); }},
     {ReplayCommand,
      [](TChartPanel& page) {
          if (!page.Replay().CanOpen()) return foundation::GetDialogs().ShowMessage(K("str178"));

@@ -180,7 +180,9 @@ void TChartFlow::RedrawLive() {
     lastDraw_.start();
     const quint32 newest = NewestTime();
     if (newest == 0) return TakeMain();
+    const int before = int(indicators_.GetBars(Id().Code).size());
     indicators_.UpdateKLineData(Id().Code, main_.Bars());
+    KeepAllInView(before);
     if (Compares()) {
         indicators_.UpdateKLineData(ComparedCode(), compared_.Bars());
         indicators_.AlignCompareCode(Id().Code, ComparedCode());
@@ -189,6 +191,13 @@ void TChartFlow::RedrawLive() {
         indicators_.UpdateKLineData(code, feed->Bars());
     KeepView(newest);
     Recalculate();
+}
+
+/// A code with few bars shows all of them, also when more come.
+void TChartFlow::KeepAllInView(int before) {
+    const int shown = chart_.BarCount - chart_.RightGap + 1, bars = int(main_.Bars().size());
+    if (shown <= before || shown >= DisplayCount || main_.HasOlder()) return;
+    chart_.BarCount = std::max(shown, std::min(bars + 1, DisplayCount)) + chart_.RightGap - 1;
 }
 
 quint32 TChartFlow::NewestTime() const {

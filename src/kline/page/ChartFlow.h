@@ -100,6 +100,7 @@ private:
     void RedrawLive();
     void ClearSeries();
     void ShowNewest();
+    void KeepAllInView(int before);
     void LoadOrReplace(TSubGraphic& pane, QString name);
     /// Other codes are wanted as far back as the main one.
     void ReachBackWithMain(feeds::TBarFeed& feed);

@@ -166,7 +166,8 @@ void TChartPanel::ShowTitle() {
     if (tools_) tools_->Update();
     Redraw();
     // Nobody should have to wait for the first chart because of a hint.
-    if (!flow_.MainBars().Bars().empty() && Chart().Strips.ShowDrawPictures && isVisible() &&
+    const bool hasPictures = Chart().Strips.ShowDrawPictures && Chart().AxisSide == 1;
+    if (!flow_.MainBars().Bars().empty() && hasPictures && isVisible() &&
         std::exchange(Common().FirstShow, false))
         ShowHint({width() - 30, 86}, foundation::K("str238"));
 }
@@ -226,7 +227,6 @@ void TChartPanel::UpdateTimes() {
     services_.Codes.GetProductTradeTime(flow_.Compares() ? flow_.CodeInView() : code_, times);
     const int own = foundation::GetPcTimeZoneHours();
     const int shown = state_.ShowLocalTime ? own : code_.Market == 14 ? 9 : times.Timezone;
-    services_.Center.DisplayZone = qint8(shown);
     flow_.TimeShift = (shown - times.Timezone) * 3600;
 }
 
@@ -261,7 +261,12 @@ void TChartPanel::ChartZoomed() {
     if (!std::exchange(Common().AskForWheel, false)) return;
     // Not from within the wheel's own event.
     QMetaObject::invokeMethod(
-        this, [this] { Chart().WheelForChange = AskForWheel(this); }, Qt::QueuedConnection);
+        this, [this] { SetWheelForCode(AskForWheel(this)); }, Qt::QueuedConnection);
+}
+
+void TChartPanel::SetWheelForCode(bool on) {
+    Chart().WheelForChange = on;
+    Common().AskForWheel = false;
 }
 
 void TChartPanel::ShowOptions() {
@@ -284,7 +289,7 @@ void TChartPanel::ShowOptions() {
     chart.Look.DaySplit = chosen.DaySplit;
     chart.Look.SnapCrosshair = chosen.SnapCrosshair;
     chart.Strips.ShowDrawPictures = chosen.DrawPictures;
-    chart.WheelForChange = chosen.WheelForCode;
+    SetWheelForCode(chosen.WheelForCode);
     all.KeepView = chosen.KeepView;
     state_.DisplayCount = chosen.BarCount;
     board_.PlaceAnew();

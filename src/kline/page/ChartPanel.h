@@ -57,6 +57,8 @@ public:
     void UpdateCountdown();
     void UpdatePeriodStrip();
     /// Keeps the number of visible bars for the code and period.
+    /// The user's answer to what the mouse wheel is for: another code, or zooming.
+    void SetWheelForCode(bool on);
     void StoreView();
     void Redraw();
 

@@ -78,11 +78,8 @@ void TCursorBoard::Update(int bar) {
     const auto at = [&bars](int fromNewest) {
         return bars[size_t(std::clamp(int(bars.size()) - 1 - fromNewest, 0, int(bars.size()) - 1))];
     };
-    TKLineBar current = at(bar), previous = at(bar + 1);
-    // A spread has no history: its first bar can be compared with the settlement alone.
-    if (code.Market == datacenter::ArbitrageMarket && bar + 1 >= int(bars.size()) &&
-        services_.Codes.HasPrice(code, datacenter::FieldPrevSettlement, 0))
-        previous.Close = services_.Prices.GetQuoteRecord(code)->PrevSettlement;
+    TKLineBar current = at(bar);
+    const TKLineBar previous = at(bar + 1);
     const datacenter::TDataID id{code, flow_.Id().Kind, flow_.Id().Multiplier};
     const TBarBasis basis =
         FindBarBasis(id, current, previous, services_.Codes.GetPriceDecimals(code), board_.BasisField());

@@ -60,6 +60,7 @@ void TPracticeControl::Toggle() {
             {page_.width() / 2, page_.height() / 3},
             QStringLiteral("图表已经占满页面：先点右边缘的小三角还原，再按 F9 开始模拟交易"));
     isOn ? SetOn(false) : Begin();
+    page_.Canvas().setFocus();
 }
 
 void TPracticeControl::Begin() {
@@ -109,7 +110,6 @@ void TPracticeControl::ShowWindow() {
     window->SetChart(&page_.Canvas());
     if (window->isVisible()) return;
     window->show();
-    page_.Canvas().setFocus();
 }
 
 }  // namespace kline

@@ -183,9 +183,16 @@ void PaintNoBars(TXGraphic& graphic, const TChart& chart) {
 }  // namespace
 
 std::vector<TTick> ValueTicks(const TSubGraphic& pane, const TValueAxis& axis, int divisions, int decimals) {
-    // Between two neighbouring prices there is nothing to name.
-    const double span = std::abs(axis.Max - axis.Min), prices = span * foundation::PowerOf10(decimals);
-    if (pane.KLineSeries() && prices >= 1 && prices < divisions) divisions = controls::RoundPixel(prices);
+    std::vector<TTick> ticks;
+    const double span = std::abs(axis.Max - axis.Min), scale = foundation::PowerOf10(decimals);
+    if (pane.KLineSeries() && span * scale < divisions) {
+        // Between two neighbouring prices there is nothing to name.
+        constexpr double Tiny = 1e-6;
+        const double last = std::floor(std::max(axis.Min, axis.Max) * scale + Tiny);
+        for (double price = std::ceil(std::min(axis.Min, axis.Max) * scale - Tiny); price <= last; ++price)
+            ticks.push_back({axis.ValueToY(price / scale), ValueText(pane, axis, price / scale, decimals)});
+        return ticks;
+    }
     // Small volumes: steps of whole numbers.
     const int whole = ShowsVolume(pane) && span < 200 ? int(std::lrint(span)) : 0;
     for (int count = divisions; whole > 0 && count > 1; --count)
@@ -193,7 +200,6 @@ std::vector<TTick> ValueTicks(const TSubGraphic& pane, const TValueAxis& axis, i
             divisions = count;
             break;
         }
-    std::vector<TTick> ticks;
     for (int k = 0; divisions > 0 && k <= divisions; ++k) {
         const double value = axis.Min + (axis.Max - axis.Min) * k / divisions;
         ticks.push_back({axis.ValueToY(value), ValueText(pane, axis, value, decimals)});

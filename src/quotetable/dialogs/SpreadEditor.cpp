@@ -389,7 +389,19 @@ void TFrmTLEdit::EditInfo() {
 }
 
 void TFrmTLEdit::DeleteSpread() {
-    if (!node_ || !foundation::GetDialogs().AskBeforeLoss(QStringLiteral("是否删除该套利?"))) return;
+    if (!node_) return;
+    // Another terminal may write the file.
+    const auto isStored = [this] {
+        return std::ranges::any_of(spreads::LoadSpreadFile().Items, [this](const TTLItem& item) {
+            return spreads::IsSameSpread(item, node_->Item);
+        });
+    };
+    const auto getChange = [&isStored, wasStored = isStored()] {
+        return wasStored && !isStored() ? QStringLiteral("没有删除：这个套利已经在别处修改或者删除")
+                                        : QString();
+    };
+    if (!foundation::AskAbout(QStringLiteral("是否删除该套利?"), getChange, foundation::EAnswers::Loss, this))
+        return;
     QString error;
     if (!node_->IsNew && !spreads::RemoveSpread(node_->Item, &error)) return Tell(error);
     const bool wasSaved = !node_->IsNew;

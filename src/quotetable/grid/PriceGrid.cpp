@@ -238,6 +238,10 @@ QColor TPriceGrid::PaintedTitleLineColor() const {
     return TitleLineColor() == FixedColor() ? TOptionGrid::PaintedTitleLineColor() : TitleLineColor();
 }
 
+void TPriceGrid::DrawFocusRow(controls::TXGraphic& graphic, const QRect& row) {
+    if (HasMarkedRow()) TOptionGrid::DrawFocusRow(graphic, row);
+}
+
 int TPriceGrid::NoteOf(int column, const TPriceCode& code) const {
     return MemoColumnSlot(column) < 0 ? -1 : model_.CodeMemos.FindNote(code, column);
 }
@@ -335,6 +339,7 @@ void TPriceGrid::resizeEvent(QResizeEvent* event) {
 void TPriceGrid::LayoutDone() {
     if (!std::exchange(restoreAgain_, false)) return;
     RestoreSelection();
+    ShowChosenCode(chosenCode_);
     // From the event loop: the present refresh clears its marks at its end.
     QMetaObject::invokeMethod(
         this, [this] { MarkStale(StaleLayout | StaleVisibleCodes); }, Qt::QueuedConnection);

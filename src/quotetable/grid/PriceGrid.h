@@ -59,8 +59,12 @@ public:
     /// units refer to.
     const std::vector<datacenter::TQuoteCode>& GetNeededCodes() const { return neededCodes_; }
 
-    /// Selects a row that the user didn't choose.
-    void ShowRow(int row) { MoveCurrentCell({Col(), row}, true, true); }
+    /// The code that charts show. Its row is the marked one; without such a row none is.
+    const datacenter::TQuoteCode& GetChosenCode() const { return chosenCode_; }
+    /// Somebody else chose it.
+    void ShowChosenCode(const datacenter::TQuoteCode& code);
+    /// The user did, by what he made of the rows.
+    void ChooseRow(int row);
     /// In front of a row; selects the code, new or not. True when it was new.
     bool InsertCode(const TPriceCode& code, int beforeRow);
     /// As one block, the last code first.
@@ -138,7 +142,8 @@ Q_SIGNALS:
     void EditEndWanted();
     /// The right button on a cell, whose row is selected by now.
     void MenuWanted(controls::TGridCell cell, QPoint globalPosition);
-    /// By a click, a key or the wheel, also where the row was selected already.
+    /// By a click, a key or the wheel, also where the row was selected already; and the row that a newly
+    /// chosen market begins with, or that stands where a code was taken out.
     void CodeChosen(const datacenter::TQuoteCode& code);
     /// The user wants to see more of a code.
     void CodeOpened(const datacenter::TQuoteCode& code);
@@ -161,6 +166,8 @@ protected:
     void ColumnWidthChanged(int column) override;
     void TopLeftChanged(bool topRowUnchanged, bool leftColUnchanged) override;
 
+    void DrawFocusRow(controls::TXGraphic& graphic, const QRect& row) override;
+
     bool AcceptGridKey(const QKeyEvent& event) override;
     void Click() override { TellChoice(Row()); }
     void DblClick(const QPoint& point) override;
@@ -174,6 +181,8 @@ private:
     /// Where the record keeps place and layout of what is shown: the tree's part or the list's.
     TGridStore* GetStore() const;
     void RestoreSelection();
+    /// What keys do to a row is done to the marked one. In a table alone that is any selected row.
+    bool HasMarkedRow() const { return chosenCode_.IsEmpty() || GetPriceCode(Row()).Code == chosenCode_; }
     void TellChoice(int row);
     int RowsPerPage() const;
     void RowsChanged();
@@ -209,6 +218,7 @@ private:
     TMarketRows rows_;
     int tablesGeneration_ = -1;  // of the code tables that the rows come from
     datacenter::TQuoteCode currentCode_;
+    datacenter::TQuoteCode chosenCode_;
     int restoring_ = 0;          // row changes on their way that the user didn't make
     bool isStandIn_ = true;      // the first row is selected because the right one isn't shown
     bool restoreAgain_ = false;  // the page's height wasn't known yet

@@ -141,14 +141,21 @@ void TPriceGrid::StretchColumns() {
         total += ColWidth(i) + line;
         automatic += i > 0 && FixedColumnWidth(i) < 0;
     }
-    if (automatic == 0) return;
-    if (total >= client * 3 / 4) return;
-    const int extra = (client * 4 / 5 - total) / automatic;
-    for (int i = 1; i <= last; ++i) {
-        if (FixedColumnWidth(i) >= 0) continue;
-        const int width = ColWidth(i);
-        SetColWidth(i, width < extra ? 2 * width : width + extra);
+    if (automatic == 0 || total >= client) return;
+    if (total < client * 3 / 4) {
+        const int extra = (client * 4 / 5 - total) / automatic;
+        for (int i = 1; i <= last; ++i) {
+            if (FixedColumnWidth(i) >= 0) continue;
+            const int width = ColWidth(i);
+            SetColWidth(i, width < extra ? 2 * width : width + extra);
+        }
     }
+    // Notes at the end take what is left: a sentence is typed there.
+    if (MemoColumnSlot(ColumnIdAt(last)) < 0 || FixedColumnWidth(last) >= 0) return;
+    int before = 2 * line;
+    for (int i = 0; i < last; ++i)
+        before += ColWidth(i) + line;
+    SetColWidth(last, std::max(ColWidth(last), client - before));
 }
 
 // ---- Sorting ----

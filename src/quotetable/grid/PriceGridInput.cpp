@@ -11,12 +11,14 @@
 namespace quotetable {
 
 using controls::TGridCell;
+using datacenter::TQuoteCode;
 
 bool TPriceGrid::AcceptGridKey(const QKeyEvent& event) {
     const Qt::KeyboardModifiers modifiers = event.modifiers() & ~Qt::KeypadModifier;
+    const bool isForRow = HasMarkedRow();
     if (modifiers == Qt::ControlModifier) {
         if (event.key() != Qt::Key_Up && event.key() != Qt::Key_Down) return true;
-        SwapWithNeighbour(event.key() == Qt::Key_Up ? -1 : 1);
+        if (isForRow) SwapWithNeighbour(event.key() == Qt::Key_Up ? -1 : 1);
         return false;
     }
     switch (event.key()) {
@@ -25,15 +27,15 @@ bool TPriceGrid::AcceptGridKey(const QKeyEvent& event) {
             ScrollColumns(event.key() == Qt::Key_Left ? -1 : 1);
             return false;
         case Qt::Key_F2:
-            EditBeside(0, 1);
+            if (isForRow) EditBeside(0, 1);
             return false;
         case Qt::Key_Return:
         case Qt::Key_Enter:
-            if (const TPriceCode code = GetPriceCode(Row()); !code.IsEmpty() && !event.isAutoRepeat())
+            if (const TPriceCode code = GetPriceCode(Row()); isForRow && !code.IsEmpty())
                 Q_EMIT CodeOpened(code.Code);
             return false;
         case Qt::Key_Delete:
-            if (!event.isAutoRepeat() && CanDeleteRows()) DeleteRow(Row());  // one press, one code
+            if (isForRow && CanDeleteRows()) DeleteRow(Row());
             return false;
         case Qt::Key_Plus:
         case Qt::Key_Equal:  // the same key without Shift
@@ -63,7 +65,23 @@ bool TPriceGrid::IsEditable(int position) const {
 }
 
 void TPriceGrid::TellChoice(int row) {
-    if (const TPriceCode code = GetPriceCode(row); !code.IsEmpty()) Q_EMIT CodeChosen(code.Code);
+    const TPriceCode code = GetPriceCode(row);
+    if (code.IsEmpty()) return;
+    currentCode_ = code.Code;
+    ShowChosenCode(code.Code);
+    Q_EMIT CodeChosen(code.Code);
+}
+
+void TPriceGrid::ChooseRow(int row) {
+    if (row != Row()) MoveCurrentCell({Col(), row}, true, true);
+    TellChoice(Row());
+}
+
+void TPriceGrid::ShowChosenCode(const TQuoteCode& code) {
+    if (std::exchange(chosenCode_, code) != code) viewport()->update();
+    // Who scrolled away from it stays where he is.
+    const int row = RowOfCode({code, 0});
+    if (row > 0 && row != Row()) MoveCurrentCell({Col(), row}, true, true);
 }
 
 void TPriceGrid::mousePressEvent(QMouseEvent* event) {

@@ -41,9 +41,7 @@ void TPriceGrid::LeaveTree(TMarketInfo& market) {
 
 bool TPriceGrid::InsertCode(const TPriceCode& code, int beforeRow) {
     const bool isNew = InsertCodes({code}, beforeRow);
-    const int row = RowOfCode(code);
-    if (row > 0) MoveCurrentCell({Col(), row}, true, true);
-    currentCode_ = code.Code;
+    if (const int row = RowOfCode(code); row > 0) ChooseRow(row);
     return isNew;
 }
 
@@ -51,11 +49,13 @@ bool TPriceGrid::InsertCodes(const TPriceCodes& codes, int beforeRow) {
     const TPriceCode before = GetPriceCode(beforeRow);
     const int index = before.IsEmpty() ? CodeCount() : beforeRow - 1;
     const int oldCount = CodeCount();
+    const TPriceCode selected = GetPriceCode(Row());
     if (!InsertPriceCodes(codes, rows_.Codes, index)) return false;
     ShiftNodes(rows_.Nodes, index, CodeCount() - oldCount);
     TMarketInfo* market = GetMarket();
     const bool isEdited = market && InsertSectorCodes(*market, codes, before);
     RowsChanged();
+    if (const int row = RowOfCode(selected); row > 0) MoveCurrentCell({Col(), row}, true, true);
     if (isEdited && isTree_) LeaveTree(*market);  // which has no category for them
     if (isEdited) Q_EMIT MarketEdited(EPriceNotice::Codes);
     return true;
@@ -78,7 +78,7 @@ void TPriceGrid::DeleteRow(int row) {
     rows_.Codes.erase(rows_.Codes.begin() + row - 1);
     const bool isEdited = market && DeleteSectorCode(*market, code);
     RowsChanged();
-    MoveCurrentCell({Col(), Row()}, true, false);  // another code stands there now
+    ChooseRow(Row());  // another code stands there now
     if (isEdited) Q_EMIT MarketEdited(EPriceNotice::Codes);
 }
 

@@ -127,6 +127,7 @@ void TPriceGroup::OpenMarket(const TMarketName& market, bool keepFilter) {
     current_ = market;
     visibleMarkets_.Add(market);
     ReloadTabs(keepFilter);
+    grid_->ChooseRow(grid_->Row());
 }
 
 void TPriceGroup::HideMarket(TMarketHandle handle) {
@@ -136,6 +137,7 @@ void TPriceGroup::HideMarket(TMarketHandle handle) {
     if (current_ == TMarketName{model_->Markets().GetMarketDisplayName(*market), market->Id})
         current_ = before;
     ReloadTabs();
+    grid_->ChooseRow(grid_->Row());
 }
 
 void TPriceGroup::MarketTabChange(int tab, bool& allow) {
@@ -149,6 +151,7 @@ void TPriceGroup::MarketTabChange(int tab, bool& allow) {
     if (!market) return;
     current_ = {model_->Markets().GetMarketDisplayName(*market), market->Id};
     SwitchMarket(*market, false);
+    grid_->ChooseRow(grid_->Row());
     // What was changed in the market before goes to its file, but nobody waits for that.
     QMetaObject::invokeMethod(
         this, [this] { model_->SaveModified(); }, Qt::QueuedConnection);
@@ -279,7 +282,7 @@ void TPriceGroup::AutoScrollStep() {
     } else {
         row = 1;
     }
-    grid_->ShowRow(row);
+    grid_->ChooseRow(row);
 }
 
 // ---- Mouse ----

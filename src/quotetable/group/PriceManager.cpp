@@ -20,7 +20,6 @@ TZorvanPriceManager::TZorvanPriceManager(datacenter::TMarketServices& services, 
     connect(&repaintTimer_, &QTimer::timeout, &Grid(), &TPriceGrid::InvalidateGrid);
     repaintTimer_.start(RepaintInterval);
     connect(&Grid(), &TPriceGrid::CodeChosen, this, [this](const TQuoteCode& code) {
-        deskCode_ = code;
         if (GetMainForm()) GetMainForm()->ChooseCode(this, code);
     });
     connect(this, &TPriceGroup::CodeReplaced, this, &TZorvanPriceManager::ReplaceCode);
@@ -56,12 +55,11 @@ QList<TQuoteCode> TZorvanPriceManager::GetCodes() {
 void TZorvanPriceManager::ReplaceCode(const TQuoteCode& former, const TQuoteCode& code) {
     pages::IMainFormV3* form = GetMainForm();
     if (form == nullptr) return;
-    if (deskCode_ == former) {
-        form->ChooseCode(this, deskCode_ = code);
-        const auto select = [this, code] {
-            if (const int row = Grid().RowOfCode({code, 0}); row > 0) Grid().ShowRow(row);
-        };
-        QMetaObject::invokeMethod(this, select, Qt::QueuedConnection);  // the rows are being made anew
+    if (Grid().GetChosenCode() == former) {
+        form->ChooseCode(this, code);
+        QMetaObject::invokeMethod(
+            this, [this, code] { Grid().ShowChosenCode(code); },
+            Qt::QueuedConnection);  // the rows are being made anew
     }
     for (QObject* component : form->GetComponentList()) {
         auto* page = dynamic_cast<pages::IPageComponent*>(component);
@@ -73,11 +71,13 @@ void TZorvanPriceManager::ReplaceCode(const TQuoteCode& former, const TQuoteCode
 }
 
 void TZorvanPriceManager::SetCode(const TQuoteCode& code) {
-    deskCode_ = code;
-    // The desk hands its code out again when it shows the page. That must not move the user's selection.
-    const bool isNew = std::exchange(handedCode_, code) != code;
-    if (Model().GetActiveViewer() != this || Grid().RowOfCode({code, 0}) == 0) return;
-    if (isNew || !isEntering_) InsertCode(code);
+    if (!IsOthersTurn()) Grid().ShowChosenCode(code);
+}
+
+/// Of several quote tables on a page, the one used last goes on.
+bool TZorvanPriceManager::IsOthersTurn() const {
+    const auto* used = dynamic_cast<const TPriceGroup*>(Model().GetActiveViewer());
+    return used && used != this && used->isVisible();
 }
 
 void TZorvanPriceManager::TakeTypedCode(const TQuoteCode& code) {
@@ -116,17 +116,7 @@ void TZorvanPriceManager::SetStyle(const QString& style) {
 
 void TZorvanPriceManager::SetActive(bool active) {
     if (!active) return;
-    // Of several quote tables on a page, the one used last goes on.
-    const auto* used = dynamic_cast<TPriceGroup*>(Model().GetActiveViewer());
-    const bool isOthersTurn = used && used != this && used->isVisible();
-    if (Grid().isVisible() && !isOthersTurn) Grid().setFocus();
-}
-
-void TZorvanPriceManager::showEvent(QShowEvent* event) {
-    TPriceGroup::showEvent(event);
-    isEntering_ = true;
-    QMetaObject::invokeMethod(
-        this, [this] { isEntering_ = false; }, Qt::QueuedConnection);
+    if (Grid().isVisible() && !IsOthersTurn()) Grid().setFocus();
 }
 
 }  // namespace quotetable

@@ -23,8 +23,8 @@ public:
     QList<datacenter::TQuoteCode> GetGridCodes() override;
 
     QList<datacenter::TQuoteCode> GetCodes() override;
-    /// Only the quote table used last takes a code. One that the desk hands out is selected where it is
-    /// shown; one that the user typed gets a row where there is none.
+    /// Of several quote tables in view only the one used last takes a code. One that the desk hands out is
+    /// marked where it is shown; one that the user typed gets a row where there is none.
     void SetCode(const datacenter::TQuoteCode& code) override;
     void TakeTypedCode(const datacenter::TQuoteCode& code) override;
     datacenter::TQuoteCode GetCode() override { return Grid().GetSelectedCode(); }
@@ -40,17 +40,12 @@ public:
     void SetActive(bool active) override;
     void SetUseSelfCode(bool) override {}  // the table always listens to the desk
 
-protected:
-    void showEvent(QShowEvent* event) override;
-
 private:
+    bool IsOthersTurn() const;
     /// On every page that shows the former code.
     void ReplaceCode(const datacenter::TQuoteCode& former, const datacenter::TQuoteCode& code);
 
     QTimer repaintTimer_;
-    datacenter::TQuoteCode handedCode_;  // last one that the desk gave
-    datacenter::TQuoteCode deskCode_;    // that, or the one that was chosen here since
-    bool isEntering_ = false;            // the page comes to the front
     QString style_;
     QString styleFile_;
     QString savedStyle_;  // the settings hold the user's changes to this one

@@ -119,8 +119,16 @@ void EditSectors(TPriceGroup& group) {
 }
 
 void ClearSector(TPriceGroup& group) {
-    const QString question = QStringLiteral("你确定要清空板块[%1]么？").arg(ShownName(group));
-    if (foundation::GetDialogs().AskBeforeLoss(question)) group.Grid().ClearRows();
+    const auto getContents = [&group] {
+        const TMarketInfo* market = group.Grid().GetMarket();
+        return std::pair(market ? market->Handle : TMarketHandle(), group.Grid().GetAllCodes());
+    };
+    const auto getChange = [&, asked = getContents()] {
+        return getContents() == asked ? QString() : QStringLiteral("没有清空：板块已经有了变化，请重新操作");
+    };
+    if (foundation::AskAbout(QStringLiteral("你确定要清空板块[%1]么？").arg(ShownName(group)), getChange,
+                             foundation::EAnswers::Loss, &group))
+        group.Grid().ClearRows();
 }
 
 void EditSpreadInstruments(TPriceGroup& group) {
@@ -137,9 +145,17 @@ void EditSpreadInstruments(TPriceGroup& group) {
 
 void SaveAsSector(TPriceGroup& group) {
     TMarketBook& book = group.Model().Markets();
+    const auto findSector = [&book](const QString& name) {
+        TMarketInfo* market = book.FindMarketByName(name);
+        return market ? market
+                      : book.FindMarketRecord(CommonSector, name);  // maybe a file that is still closed
+    };
+    QString proposed = ShownName(group);
+    for (int number = 2; findSector(proposed); ++number)
+        proposed = QStringLiteral("%1(%2)").arg(ShownName(group)).arg(number);
     const QString root = platform::ResolvePath(book.GetFolder());
     const TMarketHandle shown = group.Grid().GetMarket()->Handle;
-    const QString file = foundation::GetDialogs().AskSaveFile(QString(), root + u'/' + ShownName(group),
+    const QString file = foundation::GetDialogs().AskSaveFile(QString(), root + u'/' + proposed,
                                                               FileFilter(cMarketFileFilter));
     const TMarketInfo* source = book.Find(shown);
     if (file.isEmpty() || !source) return;
@@ -150,13 +166,18 @@ void SaveAsSector(TPriceGroup& group) {
                                       QDir::toNativeSeparators(root)));
 
     const QString name = SectorNameOfFile(file);
-    TMarketInfo* target = book.FindMarketByName(name);
-    if (!target) target = book.FindMarketRecord(CommonSector, name);  // a file that nobody opened yet
+    TMarketInfo* target = findSector(name);
     if (target == source) return refuse(FormatPriceText(cMarketAlreadyExists, name));
     if (target && (!target->IsSector() || target->Id == ArbitrageSector))
         return refuse(FormatPriceText(cCanNotOverWriteStandMarket, name));
     if (target) {
-        if (!foundation::GetDialogs().AskBeforeLoss(FormatPriceText(cQueryOverWriteOnMarketExists, name)))
+        const auto getChange = [&book, shown, other = target->Handle] {
+            return book.Find(shown) && book.Find(other)
+                       ? QString()
+                       : QStringLiteral("没有保存：板块已经有了变化，请重新操作");
+        };
+        if (!foundation::AskAbout(FormatPriceText(cQueryOverWriteOnMarketExists, name), getChange,
+                                  foundation::EAnswers::Loss, &group))
             return;
         TakeContents(*source, *target);
         group.Model().SaveMarketsAndNotify();

@@ -77,11 +77,18 @@ void TTitleModeMenu::AddMode() {
 }
 
 void TTitleModeMenu::DeleteMode() {
+    const auto find = [this] {
+        const TGridStore* store = GetStore();
+        return store && store->TitleModes.size() > 1 ? FindTitleMode(mode_, store->TitleModes) : -1;
+    };
+    const auto getChange = [&find] {
+        return find() >= 0 ? QString() : QStringLiteral("没有删除：抬头已经有了变化，请重新操作");
+    };
+    if (find() < 0 || !foundation::AskAbout(QStringLiteral("你确定要删除抬头[%1]么？").arg(mode_), getChange,
+                                            foundation::EAnswers::Loss, this))
+        return;
     TGridStore& store = *GetStore();
-    const int at = FindTitleMode(mode_, store.TitleModes);
-    const QString question = QStringLiteral("你确定要删除抬头[%1]么？").arg(mode_);
-    if (at < 0 || store.TitleModes.size() < 2 || !foundation::GetDialogs().AskBeforeLoss(question)) return;
-    store.TitleModes.erase(store.TitleModes.begin() + at);
+    store.TitleModes.erase(store.TitleModes.begin() + find());
     ModesChanged(store);
 }
 

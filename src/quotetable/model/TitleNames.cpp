@@ -112,15 +112,6 @@ std::vector<QString> TTitleNames::GetMarketTitleNames(int marketId, const TDataF
     return names;
 }
 
-QString TTitleNames::GetTitleColumnCaptions(const TTitleLayout& layout,
-                                            std::span<const QString> captions) const {
-    const std::span<const QString> names = captions.empty() ? GetTitleListNames() : captions;
-    QStringList shown;
-    for (const int column : GetTitleColumnOrder(layout))
-        shown += names[column];
-    return shown.join(QLatin1Char(','));
-}
-
 QString TTitleNames::GetTitleLayoutCaptions(const TTitleLayout& layout) const {
     QStringList shown;
     for (const int column : GetTitleColumnOrder(layout)) {

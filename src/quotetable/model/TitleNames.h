@@ -25,9 +25,8 @@ public:
     QString GetColumnCaption(int column, const TMarketInfo* market, const TDataFacade& data) const;
     /// 201 captions for the title dialogs of a market.
     std::vector<QString> GetMarketTitleNames(int marketId, const TDataFacade& data) const;
-    /// Captions of the shown columns joined by ","; `captions` in place of the list names.
-    QString GetTitleColumnCaptions(const TTitleLayout& layout, std::span<const QString> captions = {}) const;
-    /// The same with the order-quantity captions in square brackets behind those of columns 11 and 40.
+    /// Names of the shown columns joined by ",", with the order-quantity captions in square brackets behind
+    /// those of columns 11 and 40.
     QString GetTitleLayoutCaptions(const TTitleLayout& layout) const;
 
     /// The layouts that title dialogs and new sectors offer; the first is the default one.

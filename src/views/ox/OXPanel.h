@@ -1,7 +1,7 @@
 #pragma once
 
 #include "views/ox/OXSettings.h"
-#include "views/ViewPage.h"
+#include "views/page/ViewPage.h"
 
 namespace views {
 

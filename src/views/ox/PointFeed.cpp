@@ -72,8 +72,6 @@ bool TPointFeed::IsLoading() const {
 }
 
 void TPointFeed::Load(const datacenter::TQuoteCode& code, EOXSource source) {
-    // A spread changes its price without trades.
-    if (source == EOXSource::Ticks && code.Market == datacenter::ArbitrageMarket) source = EOXSource::Minutes;
     if (source != source_ || code != (source == EOXSource::Bars ? bars_.Id().Code : Today().Code())) Clear();
     source_ = source;
     if (source == EOXSource::Bars)

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "views/page/ViewPage.h"
 #include "views/prices/DayStats.h"
-#include "views/ViewPage.h"
 
 namespace views {
 

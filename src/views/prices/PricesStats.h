@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "views/page/ViewPage.h"
 #include "views/prices/DayStats.h"
-#include "views/ViewPage.h"
 
 namespace views {
 

@@ -2,7 +2,7 @@
 
 #include "feeds/BarFeed.h"
 #include "pages/ValueBoard.h"
-#include "views/ViewPage.h"
+#include "views/page/ViewPage.h"
 #include "views/years/Years.h"
 
 namespace views {

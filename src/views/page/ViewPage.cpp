@@ -1,4 +1,4 @@
-#include "views/ViewPage.h"
+#include "views/page/ViewPage.h"
 
 #include "controls/chart/PageMarks.h"
 #include "controls/skin/Theme.h"
