@@ -97,7 +97,10 @@ int main(int argc, char** argv) {
     grid.resize(2400, 1400);
     grid.show();
     QApplication::processEvents();
-    grid.resize(grid.GridWidth(), grid.RowHeight(0) + 1 + Rows * (grid.DefaultRowHeight() + 1));
+    int width = 0;
+    for (int i = 0; i < grid.ColCount(); ++i)
+        width += grid.ColWidth(i) + 1;
+    grid.resize(width, grid.RowHeight(0) + 1 + Rows * (grid.DefaultRowHeight() + 1));
 
     TModel model(quotes, grid.StateColors());
     TDelegate delegate(model);

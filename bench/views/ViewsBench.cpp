@@ -37,7 +37,7 @@ BENCHMARK(WalkOnly)->Unit(benchmark::kMillisecond);
 void Columns(benchmark::State& state) {
     views::TOXBoxes boxes;
     for (auto _ : state) {
-        boxes.Start(50000, 5, 2);
+        boxes.Start(5, 2);
         for (const views::TOXPoint& point : Day())
             boxes.Add(point);
         benchmark::DoNotOptimize(boxes.ColumnCount());

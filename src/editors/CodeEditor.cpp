@@ -209,10 +209,6 @@ void TCodeEditor::ClearError() {
     editor_->clearIndicatorRange(0, 0, last, editor_->lineLength(last), ErrorIndicator);
 }
 
-void TCodeEditor::SetReadOnly(bool readOnly) {
-    editor_->setReadOnly(readOnly);
-}
-
 void TCodeEditor::SetEditorFont(const QFont& font) {
     lexer_->setFont(font);
     lexer_->setDefaultFont(font);

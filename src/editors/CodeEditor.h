@@ -55,7 +55,6 @@ public:
     void ShowError(const QString& position);
     void ClearError();
 
-    void SetReadOnly(bool readOnly);
     void SetEditorFont(const QFont& font);
     QFont GetEditorFont() const;
 

@@ -115,7 +115,7 @@ QDomElement WriteModel(QDomDocument& document, const TTradeModel& model) {
 
 bool Compile(formula::TParseScript& script, const TTradeModel& model) {
     const QString text = model.GetFormula();
-    script.ResetIfChanged(text, model.Reference);
+    script.ResetIfChanged(text);
     return script.Compile(text, model.Params);
 }
 

@@ -17,9 +17,8 @@ constexpr char16_t KLineInputs[] =
 TParseScript::TParseScript() = default;
 TParseScript::~TParseScript() = default;
 
-void TParseScript::ResetIfChanged(const QString& text, const QString& name) {
+void TParseScript::ResetIfChanged(const QString& text) {
     if (text.isNull() || text.trimmed() != compiledText_) Reset();
-    if (!name.isNull()) formulaName_ = name;
     isPrepared_ = true;
 }
 

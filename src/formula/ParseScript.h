@@ -30,7 +30,7 @@ public:
 
     /// Prepares a compilation; without this call, or Reset, Compile refuses. A null text, or one that differs
     /// from the compiled text (which is in lower case), discards the compiled formula.
-    void ResetIfChanged(const QString& text = {}, const QString& name = {});
+    void ResetIfChanged(const QString& text = {});
     void Reset();
 
     /// Parameters: entries "name=value". SeriesInputs: further names that the host hands in as series.
@@ -52,9 +52,8 @@ public:
     /// Whether that worked out every bar: else only the newest values have changed.
     bool RanInFull() const;
 
-    /// Whether the formula uses averages that remember all bars: set by running one, or by the host.
+    /// Whether the formula uses averages that remember all bars: known when one has run.
     bool NeedsFullHistory() const { return needsFullHistory_; }
-    void SetNeedsFullHistory(bool value) { needsFullHistory_ = value; }
 
     /// The output lines in the order of the formula, then those made by drawing routines. They live until the
     /// next reset or compilation.
@@ -70,8 +69,6 @@ public:
     /// "line:column", both from 1, in the formula as typed; empty when the error has no place there.
     const QString& GetErrorPos() const { return errorPosition_; }
 
-    const QString& GetFormulaName() const { return formulaName_; }
-
 private:
     /// An offset below 0 has no place in the formula.
     void SetError(const QString& text, qsizetype offset);
@@ -82,7 +79,6 @@ private:
     QString compiledText_;                  // trimmed and in lower case
     std::vector<TLookPlaces> lookPlaces_;
     QStringList compiledNames_;  // what the host declared for it
-    QString formulaName_;
     QString errorText_;
     QString errorPosition_;
     bool isPrepared_ = false;

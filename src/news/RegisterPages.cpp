@@ -1,7 +1,7 @@
 #include "news/RegisterPages.h"
 
 #include "news/list/NewsGraph.h"
-#include "news/NewsPart.h"
+#include "news/list/NewsPart.h"
 #include "news/web/NewsF10.h"
 #include "news/web/WebPanel.h"
 

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <chrono>
 #include <condition_variable>
+#include <exception>
 #include <mutex>
 #include <thread>
 #include <vector>
@@ -17,12 +18,15 @@ struct TBackgroundTask::TState {
     bool Done = false;           // user-interface thread
     QPointer<QObject> Receiver;  // user-interface thread
     QMetaObject::Connection Watch;
+    std::function<void(bool wasBegun)> Deliver;  // until it is called
 };
 
 namespace {
 
 /// Longest wait at the end of the program for work that doesn't look at its flag.
 constexpr std::chrono::milliseconds EndPatience{1000};
+
+thread_local const TCancelFlag* flagOfThread = nullptr;
 
 /// Every piece of work under way, so that the end of the program finds it. Never destroyed: a thread that was
 /// left behind may still come to it.
@@ -64,6 +68,10 @@ bool TBackgroundTask::IsRunning() const {
     return state_ && !state_->Done && !state_->Cancelled;
 }
 
+const TCancelFlag* GetCancelFlag() {
+    return flagOfThread;
+}
+
 void PostToUserInterface(std::function<void()> call) {
     TWorkers& workers = Workers();
     const std::lock_guard lock(workers.Mutex);  // the application object can't go away meanwhile
@@ -73,12 +81,13 @@ void PostToUserInterface(std::function<void()> call) {
     QMetaObject::invokeMethod(QCoreApplication::instance(), std::move(callOnce), Qt::QueuedConnection);
 }
 
-TBackgroundTask StartBackground(QObject* receiver,
-                                std::function<std::function<void()>(const TCancelFlag&)> work) {
+TBackgroundTask StartBackground(QObject* receiver, std::function<void(const TCancelFlag&)> work,
+                                std::function<void(bool wasBegun)> deliver) {
     TBackgroundTask task;
     const auto state = std::make_shared<TBackgroundTask::TState>();
     task.state_ = state;
     state->Receiver = receiver;
+    state->Deliver = std::move(deliver);
     state->Watch = QObject::connect(receiver, &QObject::destroyed, [state = std::weak_ptr(state)] {
         if (const auto held = state.lock()) held->Cancelled = true;
     });
@@ -88,20 +97,35 @@ TBackgroundTask StartBackground(QObject* receiver,
         OpenForApplication(workers);
         workers.Flags.push_back(&state->Cancelled);
     }
-    std::thread([state, work = std::move(work)]() mutable {
-        std::function<void()> deliver = work(state->Cancelled);
-        work = nullptr;
-        PostToUserInterface([state, deliver = std::move(deliver)] {
+    const auto finish = [state](bool wasBegun, const std::exception_ptr& error) {
+        PostToUserInterface([state, wasBegun, error] {
             QObject::disconnect(state->Watch);
+            const auto deliver = std::exchange(state->Deliver, nullptr);
             const bool wanted = !state->Cancelled && state->Receiver;
             state->Done = true;
-            if (wanted) deliver();
+            if (wanted) deliver(wasBegun);
+            if (wanted && error) std::rethrow_exception(error);
         });
         TWorkers& workers = Workers();
         const std::lock_guard lock(workers.Mutex);
         std::erase(workers.Flags, &state->Cancelled);
         workers.OneEnded.notify_all();
-    }).detach();
+    };
+    try {
+        std::thread([state, finish, work = std::move(work)]() mutable {
+            flagOfThread = &state->Cancelled;
+            std::exception_ptr error;
+            try {
+                work(state->Cancelled);
+            } catch (...) {
+                error = std::current_exception();
+            }
+            work = nullptr;
+            finish(true, error);
+        }).detach();
+    } catch (...) {
+        finish(false, std::current_exception());
+    }
     return task;
 }
 

@@ -57,10 +57,13 @@ void KeepProgram(const QString& present, const QString& next) {
     if (!code) fs::permissions(ToPath(next), rights & run, fs::perm_options::add, code);
 }
 
-bool Fail(QString* error, const QString& path, const std::error_code& code) {
-    if (error)
-        *error = QStringLiteral("无法替换文件 %1：%2").arg(path, QString::fromStdString(code.message()));
+bool Fail(QString* error, const QString& path, const QString& reason) {
+    if (error) *error = QStringLiteral("无法替换文件 %1：%2").arg(path, reason);
     return false;
+}
+
+bool Fail(QString* error, const QString& path, const std::error_code& code) {
+    return Fail(error, path, QString::fromStdString(code.message()));
 }
 
 }  // namespace
@@ -78,18 +81,33 @@ QString TFileSwap::NewFolder() const {
     return SwapPath(folder_, QStringLiteral("new"));
 }
 
-bool TFileSwap::Commit(const QStringList& files, QString* error) {
+bool TFileSwap::CanCommit(const QStringList& files, QString* error) const {
     if (QFileInfo::exists(Journal(folder_))) {
         if (error) *error = QStringLiteral("上一次中断的更新无法撤销：%1").arg(folder_);
         return false;
     }
-    QString journal;
-    std::error_code code;
     for (const QString& file : files) {
         if (file.section(u'/', 0, 0).compare(SwapFolder, Qt::CaseInsensitive) == 0) {
             if (error) *error = QStringLiteral("更新不能包含文件 %1。").arg(file);  // it could not be undone
             return false;
         }
+        const QString target = Target(folder_, file);
+        QFileInfo parent(QFileInfo(target).path());
+        while (!parent.exists() && !parent.isRoot())
+            parent.setFile(parent.path());
+        if (QFileInfo(target).isDir()) return Fail(error, target, QStringLiteral("那里有一个同名的文件夹"));
+        if (!parent.isDir())
+            return Fail(error, target, QStringLiteral("%1不是文件夹").arg(parent.filePath()));
+        if (!parent.isWritable()) return Fail(error, target, QStringLiteral("文件夹不能写入"));
+    }
+    return true;
+}
+
+bool TFileSwap::Commit(const QStringList& files, QString* error) {
+    if (!CanCommit(files, error)) return false;
+    QString journal;
+    std::error_code code;
+    for (const QString& file : files) {
         const QString target = Target(folder_, file);
         const bool there = QFileInfo::exists(target);
         journal += (there ? u'=' : u'+') + file + u'\n';

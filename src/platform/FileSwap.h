@@ -17,6 +17,8 @@ public:
 
     /// Empty, on the disk of the folder itself.
     QString NewFolder() const;
+    /// Whether new files can stand there, as far as it shows before anything changes; else a sentence.
+    bool CanCommit(const QStringList& files, QString* error) const;
     /// `files` are paths below `NewFolder()`, put in place in this order. False with a sentence when nothing
     /// changed.
     bool Commit(const QStringList& files, QString* error);

@@ -39,6 +39,7 @@ struct THttpAnswer {
     QString Error;  // one short sentence; also for a status outside 200 to 299
     bool Cancelled = false;
 
+    static THttpAnswer Failed(bool) { return {0, {}, {}, QStringLiteral("程序资源不足")}; }
     bool IsOk() const { return Error.isEmpty(); }
     /// Without regard to case; empty when there is none.
     QByteArray GetHeader(QByteArrayView name) const;

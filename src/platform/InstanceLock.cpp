@@ -8,6 +8,7 @@
 #include <QLockFile>
 #include <QStandardPaths>
 #include <QThread>
+#include <QTimer>
 
 namespace platform {
 
@@ -73,6 +74,22 @@ TInstanceLock::EResult TInstanceLock::TryTake() {
     connect(server.get(), &QLocalServer::newConnection, this, &TInstanceLock::HandleConnections);
     server_ = std::move(server);
     return EResult::Taken;
+}
+
+bool TInstanceLock::TakeOrWait() {
+    if (TryTake() != EResult::HeldByAnother) return true;
+    auto* const holder = new QLocalSocket(this);
+    const auto tryAgain = [this, holder] {
+        holder->deleteLater();
+        QTimer::singleShot(RetryTime, this, [this] {
+            if (TakeOrWait()) Q_EMIT Taken();
+        });
+    };
+    if (Connect(*holder, name_))
+        connect(holder, &QLocalSocket::disconnected, this, tryAgain);
+    else
+        tryAgain();
+    return false;
 }
 
 void TInstanceLock::Release() {

@@ -27,6 +27,9 @@ public:
     };
     /// While another process holds the lock, tries again until the time is over.
     EResult Take(int waitMilliseconds = 0);
+    /// False while another process holds the lock: when that has ended, however it ends, this one takes it
+    /// and `Taken` follows. True as well where no lock can be made.
+    bool TakeOrWait();
     void Release();
 
     /// True while any process holds the lock.
@@ -37,6 +40,7 @@ public:
 Q_SIGNALS:
     /// A second start asked for the window of this one.
     void FrontAsked();
+    void Taken();
 
 private:
     EResult TryTake();

@@ -3,6 +3,7 @@
 #include <QDeadlineTimer>
 #include <QElapsedTimer>
 #include <QPointer>
+#include <QTimer>
 
 #include <algorithm>
 #include <chrono>
@@ -144,7 +145,15 @@ void TPushChannel::Start() {
             worker->Run(cancel);
             return true;
         },
-        [](bool) {});
+        [this, run = run_](bool cameToItsEnd) {
+            if (cameToItsEnd || run_ != run) return;
+            if (std::exchange(connected_, false)) Q_EMIT Disconnected(true, QStringLiteral("程序资源不足"));
+            QTimer::singleShot(options_.RetryWait, this, [this, run] {
+                if (run_ != run) return;
+                run_.reset();
+                if (!run->LastConnection) Start();
+            });
+        });
 }
 
 void TPushChannel::Stop() {

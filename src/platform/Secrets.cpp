@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QLockFile>
 #include <QStandardPaths>
 
@@ -37,9 +38,12 @@ bool RandomBytes(QByteArray& bytes, int size) {
     return RAND_bytes(reinterpret_cast<uchar*>(bytes.data()), size) == 1;
 }
 
-void ReadKey(const QString& path, TKey& key) {
+/// False when a key lies there that can't be read now: the saved passwords still need it.
+bool ReadKey(const QString& path, TKey& key) {
     QFile file(path);
-    if (file.open(QIODevice::ReadOnly)) key.Bytes = file.read(KeySize + 1);
+    if (!file.open(QIODevice::ReadOnly)) return !file.exists() && !QFileInfo(path).isSymLink();
+    key.Bytes = file.read(KeySize + 1);
+    return file.error() == QFile::NoError;
 }
 
 /// The user's key, made at the first use. False when it can be neither read nor kept.
@@ -47,14 +51,14 @@ bool GetKey(TKey& key) {
     const QString folder =
         QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + QStringLiteral("/Quillon");
     const QString path = folder + QStringLiteral("/secret.key");
-    ReadKey(path, key);
+    if (!ReadKey(path, key)) return false;
     if (key.Bytes.size() == KeySize) return true;
 
     // Two programs may start at the same moment: both must end with the same key.
     QDir().mkpath(folder);
     QLockFile lock(path + QStringLiteral(".lock"));
     if (!lock.tryLock(3000)) return false;
-    ReadKey(path, key);
+    if (!ReadKey(path, key)) return false;
     if (key.Bytes.size() == KeySize) return true;
     if (!RandomBytes(key.Bytes, KeySize)) return false;
     QFile::remove(path);  // a key of another size is of no use to anybody

@@ -191,8 +191,10 @@ void TForm_manage::OpenEditor(const QString& source) {
     TScript_Form editor(source, this);
     editor.exec();
     for (TRow& row : rows_) {
-        if (!editor.HasCompiled(ScriptPath(row.Name))) continue;
-        row.IsCleared = isChanged_ = true;
+        const QString path = ScriptPath(row.Name);
+        if (!editor.HasCompiled(path) && !editor.HasOutdated(path)) continue;
+        row.IsCleared |= editor.HasCompiled(path);
+        isChanged_ = true;
         Load(row);
     }
     ShowRows();

@@ -37,7 +37,8 @@ private:
     TRow* Selected();
     /// Runs the file's settings, whose codes and note then stand in its row.
     void Load(const TRow& row);
-    /// What is compiled there begins to count anew. Without a source: a new script.
+    /// What is compiled there begins to count anew; what is only saved runs no more. Without a source: a new
+    /// script.
     void OpenEditor(const QString& source);
 
     void Button_addClick();

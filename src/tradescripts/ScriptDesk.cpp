@@ -56,20 +56,31 @@ TScriptHQ MakeQuote(const datacenter::TQuoteRecord& quote, const QString& tradeC
     return hq;
 }
 
-int Digit(QChar letter) {
-    constexpr int NoDigit = 9;  // refused by the counter
-    return letter >= u'0' && letter <= u'9' ? letter.unicode() - u'0' : NoDigit;
+/// The side behind the letter, whose number is that of the request line; None for any other letter.
+template <typename TSide>
+TSide ReadSide(QChar letter, TSide last) {
+    const int number = letter.unicode() - u'0';
+    return number > 0 && number <= int(last) ? TSide(number) : TSide::None;
+}
+
+trading::EBuySell BuySellOf(const TScriptOrder& order) {
+    return ReadSide(order.BS, trading::EBuySell::Sell);
+}
+
+trading::EOpenClose OpenCloseOf(const TScriptOrder& order) {
+    return ReadSide(order.KP, trading::EOpenClose::CloseToday);
 }
 
 /// Why the order can't go out; empty when it can.
 QString GetRefusal(const TScriptOrder& order) {
-    constexpr int FirstLetter = 8;
     if (order.Code.isEmpty()) return QStringLiteral("没有合约");
     if (order.Amount < 1 || order.Amount > trading::TCommon::LargestQuantity)
         return QStringLiteral("手数不正确");
     if (!std::isfinite(order.Price) || order.Price < 0) return QStringLiteral("价格不正确");
-    if (order.BS.unicode() < FirstLetter || order.KP.unicode() < FirstLetter)
-        return QStringLiteral("没有买卖或开平方向");
+    if (BuySellOf(order) == trading::EBuySell::None)
+        return QStringLiteral("买卖方向不正确，应当是 1(买入)或 2(卖出)");
+    if (OpenCloseOf(order) == trading::EOpenClose::None)
+        return QStringLiteral("开平方向不正确，应当是 1(开仓)、2(平仓)、3(指定平仓)或 4(平今仓)");
     return {};
 }
 
@@ -208,12 +219,13 @@ void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const TAnswered& a
                              {.OrderNo = {},
                               .Account = {},
                               .Code = order.Code,
-                              .BuySell = trading::EBuySell(Digit(order.BS)),
-                              .OpenClose = trading::EOpenClose(Digit(order.KP)),
+                              .BuySell = BuySellOf(order),
+                              .OpenClose = OpenCloseOf(order),
                               .Price = QString::number(order.Price, 'g', 15),
                               .Quantity = order.Amount},
                              [answers, answered](const tradedesk::TSentOrder& sent) {
-                                 if (sent.Answer.Fate != trading::EFate::NotSent) answers->WasSent = true;
+                                 if (trading::FateOfOrder(sent.Answer) != trading::EFate::NotSent)
+                                     answers->WasSent = true;
                                  if (--answers->Missing == 0) answered(answers->WasSent);
                              });
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <QObject>
 #include <QPointer>
+#include <QSet>
 
 #include "platform/Background.h"
 #include "tradescripts/ScriptFile.h"

@@ -115,8 +115,11 @@ TScriptCompilation CompileScript(const QString& module, const QString& source, c
     return result;
 }
 
-bool IsCompiledFrom(const QString& path, const QString& source) {
-    return platform::ReadWholeFile(path) == Seal(source);
+bool IsOutdated(const QString& path) {
+    const QString sourcePath = SourcePathOf(path);
+    QString source, error;
+    return QFileInfo::exists(sourcePath) &&
+           (!ReadSource(sourcePath, source, error) || platform::ReadWholeFile(path) != Seal(source));
 }
 
 TLoadedScript LoadScript(const QString& path, const platform::TCancelFlag* cancel) {
@@ -129,11 +132,9 @@ TLoadedScript LoadScript(const QString& path, const platform::TCancelFlag* cance
     const QByteArray bytes = file.size() <= MaxFileSize ? platform::ReadWholeFile(path) : QByteArray();
     const qsizetype end = bytes.indexOf('\n');
     const QByteArray source = bytes.sliced(end + 1);
-    const bool fits = end > 0 && bytes.first(end) == Mark + CheckSum(source);
-    if (fits) {
-        loaded.Source = QString::fromUtf8(source);
+    loaded.Source = QString::fromUtf8(source);
+    if (end > 0 && bytes.first(end) == Mark + CheckSum(source) && !IsOutdated(path))
         loaded.Program = script::Compile(loaded.Source, ScriptLibrary(), script::EDialect::Trading).Program;
-    }
     if (!loaded.Program) {
         loaded.Problem = QStringLiteral("请重新编译");
         return loaded;

@@ -20,8 +20,9 @@ struct TScriptCompilation {
 /// Checks the source and writes the ".pcu" file that scripts run from: the source, sealed with a check sum.
 /// An error leaves an older file as it is. Without a target it only checks.
 TScriptCompilation CompileScript(const QString& module, const QString& source, const QString& targetPath);
-/// Whether that ".pcu" file was made from this source.
-bool IsCompiledFrom(const QString& path, const QString& source);
+/// Whether a source stands beside the ".pcu" file and says something else than the file was made from:
+/// whoever reads it would be wrong about what runs.
+bool IsOutdated(const QString& path);
 
 /// A ".pcu" file ready to run, with what its settings run told.
 struct TLoadedScript {
@@ -29,8 +30,10 @@ struct TLoadedScript {
     QString Source;
     QString Codes, Note;
     QString Problem;  // a sentence for the user; empty when all is well
+
+    static TLoadedScript Failed(bool) { return {{}, {}, {}, {}, QStringLiteral("程序资源不足，没有载入")}; }
 };
-/// Any thread; takes up to a second. The settings run never orders.
+/// Any thread; takes up to a second. The settings run never orders. An outdated program can't run.
 TLoadedScript LoadScript(const QString& path, const platform::TCancelFlag* cancel = nullptr);
 
 /// The path behind a name of the settings: a bare file name stands for one in the folder "script".

@@ -130,8 +130,17 @@ bool TScript_Form::IsChangedElsewhere() const {
 }
 
 bool TScript_Form::MayOverwrite() {
-    return !IsChangedElsewhere() || foundation::GetDialogs().AskBeforeLoss(
-                                        QStringLiteral("文件已被其它程序修改，是否用这里的内容覆盖？"));
+    QString asked, error;
+    if (!ReadSource(path_, asked, error) || asked == onDisk_) return true;
+    return foundation::AskAbout(
+        QStringLiteral("文件已被其它程序修改，是否用这里的内容覆盖？"),
+        [&] {
+            QString now;
+            return ReadSource(path_, now, error) && now != asked
+                       ? QStringLiteral("文件又被修改了，没有覆盖。")
+                       : QString();
+        },
+        foundation::EAnswers::Loss);
 }
 
 QString TScript_Form::DraftPath() const {
@@ -201,8 +210,9 @@ void TScript_Form::Button_saveClick() {
     if (onDisk_ != text) Memo1->appendPlainText(QStringLiteral("注意：有些字符不能保存，在文件中成了“?”"));
     if (std::exchange(checked_, {}) == text) return Button_compileClick();
     const QString program = CompiledPathOf(path);
-    if (QFileInfo::exists(program) && !IsCompiledFrom(program, onDisk_))
-        Memo1->appendPlainText(QStringLiteral("注意：修改还没有编译，执行的仍是以前编译的程序。"));
+    if (!QFileInfo::exists(program) || !IsOutdated(program)) return;
+    outdated_ += program;
+    Memo1->appendPlainText(QStringLiteral("注意：修改还没有编译，编译以前这个脚本不会执行。"));
 }
 
 void TScript_Form::Button_compileClick() {
@@ -224,6 +234,7 @@ void TScript_Form::Button_compileClick() {
             Memo1->appendPlainText(QStringLiteral("保存(源)文件后，才会执行新编译的程序。"));
         } else {
             compiled_ += target;
+            outdated_.removeAll(target);
         }
         return editor_->ClearError();
     }

@@ -18,6 +18,8 @@ public:
 
     /// Whether that file was written since the window opened.
     bool HasCompiled(const QString& path) const { return compiled_.contains(path); }
+    /// Whether its source was saved and not compiled.
+    bool HasOutdated(const QString& path) const { return outdated_.contains(path); }
 
     void reject() override;
     /// Text that nobody gave up, as at an end that the system asks for, is there when the script opens next.
@@ -41,7 +43,7 @@ private:
 
     QString path_, onDisk_;  // the text as this window read or wrote it last
     bool hasDraft_ = false;  // on the disk, of this text
-    QStringList compiled_;
+    QStringList compiled_, outdated_;
     std::optional<QString> checked_;  // compiles, and becomes the program once it is saved
     QTimer draftWait_;
     editors::TCodeEditor* editor_;

@@ -121,9 +121,9 @@ private:
     const QPointer<TCounterHub> self_{this};  // for other threads to copy
     quint64 lastRequest_ = 0;
     std::map<quint64, std::unique_ptr<platform::TEndDelay>> underWay_;
-    QHash<QString, qint64> named_;         // order numbers and when they were last named
+    QHash<QString, qint64> named_;                         // order numbers and when they were last named
     QHash<std::pair<QString, QString>, qint64> answered_;  // with their accounts
-    std::map<qint64, TPlacedOrder> lost_;  // by when
+    std::map<qint64, TPlacedOrder> lost_;                  // by when
     std::vector<THeldReport> heldReports_;
     QSet<QString> heldOrders_;
 };

@@ -4,7 +4,6 @@
 #include <QDir>
 #include <QFile>
 
-#include "platform/FileSwap.h"
 #include "platform/Paths.h"
 #include "platform/Signature.h"
 #include "platform/ZipArchive.h"
@@ -36,23 +35,27 @@ bool IsArchiveGood(const TUpdateFiles& files, const TVersionText& version, const
            platform::IsSignedBy(files.Archive(), version.Signature(), files.Folder + config.Publisher);
 }
 
-bool InstallArchive(const TUpdateFiles& files, const TVersionText& version, QString* error) {
-    platform::TFileSwap swap(files.Folder);
-    platform::TUnpacked unpacked = platform::UnpackZip(files.Archive(), swap.NewFolder());
-    *error = unpacked.Error;
-    if (!error->isEmpty()) return false;
+TUnpackedUpdate::TUnpackedUpdate(const TUpdateFiles& files, const TVersionText& version)
+    : files_(files), swap_(files.Folder) {
+    platform::TUnpacked unpacked = platform::UnpackZip(files.Archive(), swap_.NewFolder());
+    error_ = unpacked.Error;
+    if (!error_.isEmpty()) return;
     // With the last file the new version is the installed one.
     const QString latest = QStringLiteral("latest.txt");
     unpacked.Files.removeAll(latest);
-    if (!platform::WriteFileSafely(QDir(swap.NewFolder()).filePath(latest), version.ToBytes(), error))
-        return false;
-    if (!swap.Commit(unpacked.Files + QStringList{latest}, error)) return false;
+    unpacked_ = unpacked.Files + QStringList{latest};
+    if (platform::WriteFileSafely(QDir(swap_.NewFolder()).filePath(latest), version.ToBytes(), &error_))
+        swap_.CanCommit(unpacked_, &error_);
+}
 
-    const QString old = files.Folder + QStringLiteral("update.old.zip");
+QString TUnpackedUpdate::Install() {
+    QString error;
+    if (!swap_.Commit(unpacked_, &error)) return error;
+    const QString old = files_.Folder + QStringLiteral("update.old.zip");
     QFile::remove(old);
-    QFile::rename(files.Archive(), old);
-    files.DropArchive();
-    return true;
+    QFile::rename(files_.Archive(), old);
+    files_.DropArchive();
+    return {};
 }
 
 }  // namespace updater

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/FileSwap.h"
 #include "updater/UpdaterConfig.h"
 #include "updater/VersionText.h"
 
@@ -21,8 +22,22 @@ TVersionText LoadInstalledVersion(const TUpdateFiles& files);
 /// name a publisher.
 bool IsArchiveGood(const TUpdateFiles& files, const TVersionText& version, const TUpdaterConfig& config);
 
-/// Puts the archive's files and the version text in place, all or none; the archive is kept as
-/// update.old.zip. False with a sentence, and then the installed version is as it was.
-bool InstallArchive(const TUpdateFiles& files, const TVersionText& version, QString* error);
+/// The archive's files and the version text beside the installed ones, which are not touched yet.
+class TUnpackedUpdate {
+public:
+    /// Blocks. GetError is empty when all of it can be installed, as far as that shows before.
+    TUnpackedUpdate(const TUpdateFiles& files, const TVersionText& version);
+    const QString& GetError() const { return error_; }
+
+    /// Puts everything in place, all or none, while no terminal runs; the archive is kept as update.old.zip.
+    /// The answer is empty, or a sentence, and then the installed version is as it was.
+    QString Install();
+
+private:
+    TUpdateFiles files_;
+    platform::TFileSwap swap_;
+    QStringList unpacked_;
+    QString error_;
+};
 
 }  // namespace updater

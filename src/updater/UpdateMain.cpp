@@ -19,11 +19,6 @@ namespace theme = controls::theme;
 constexpr int CheckTimeout = 30000;
 constexpr int PollInterval = 100;
 
-struct TInstallResult {
-    bool Good = false;
-    QString Error;
-};
-
 }  // namespace
 
 TfrmUpdateMain::TfrmUpdateMain(const TUpdateFiles& files, const TTimings& timings)
@@ -75,7 +70,8 @@ void TfrmUpdateMain::BuildControls() {
     setFixedSize(556, 212);
 }
 
-void TfrmUpdateMain::btnCloseClick() {
+void TfrmUpdateMain::reject() {
+    if (update_) return;
     hide();
     Q_EMIT Ended();
 }
@@ -161,19 +157,45 @@ void TfrmUpdateMain::FinishDownload(const TDownload& download) {
 void TfrmUpdateMain::OfferInstall() {
     foundation::IDialogs& dialogs = foundation::GetDialogs();
     btnUpdate->setEnabled(true);
-    if (version_.IsForced()) {
-        dialogs.ShowMessage(QStringLiteral("下载完成,将进行程序更新,请确保原程序已经退出."));
+    // A forced update leaves one button; closing the box still isn't pressing it.
+    const bool isWanted =
+        version_.IsForced()
+            ? dialogs.AskYesNo(QStringLiteral("下载完成,将进行程序更新,请确保原程序已经退出."),
+                               QStringLiteral("提示"), QStringLiteral("确定"), {})
+            : dialogs.AskBeforeLoss(QStringLiteral("已经为您准备好程序的最新版本,是否现在进行更新?"));
+    if (isWanted)
         StartInstall();
-    } else if (dialogs.AskBeforeLoss(QStringLiteral("已经为您准备好程序的最新版本,是否现在进行更新?"))) {
-        StartInstall();
-    } else {
+    else
         Q_EMIT Ended();
-    }
+}
+
+void TfrmUpdateMain::StartInstall() {
+    btnUpdate->setEnabled(false);
+    btnDownLoad->setEnabled(false);
+    line_->setText(QStringLiteral("正在准备更新，请稍候..."));
+    show();
+    platform::RunInBackground(
+        this,
+        [files = files_, version = version_, config = config_](const platform::TCancelFlag&) {
+            return IsArchiveGood(files, version, config) ? std::make_shared<TUnpackedUpdate>(files, version)
+                                                         : nullptr;
+        },
+        [this](std::shared_ptr<TUnpackedUpdate> update) {
+            if (!update) return ReportDamagedArchive();
+            if (const QString error = update->GetError(); !error.isEmpty()) {
+                update.reset();  // what was unpacked doesn't stay until the user has read why
+                return ReportFailure(error);
+            }
+            update_ = std::move(update);
+            line_->setText(QStringLiteral("正在等待行情程序退出..."));
+            StopMainProgram([this] { Install(); });
+        });
 }
 
 void TfrmUpdateMain::StopMainProgram(std::function<void()> then) {
+    hasEndedTerminal_ = !platform::FindProcesses(files_.Folder, config_.MainExe).isEmpty();
+    if (!hasEndedTerminal_) return then();
     platform::AskProcessesToEnd(files_.Folder, config_.MainExe);
-    if (platform::FindProcesses(files_.Folder, config_.MainExe).isEmpty()) return then();
     auto* poll = new QTimer(this);
     connect(poll, &QTimer::timeout, this,
             [this, poll, then = std::move(then), deadline = QDeadlineTimer(timings_.End)] {
@@ -187,51 +209,44 @@ void TfrmUpdateMain::StopMainProgram(std::function<void()> then) {
     poll->start(PollInterval);
 }
 
-void TfrmUpdateMain::StartInstall() {
-    btnUpdate->setEnabled(false);
-    btnDownLoad->setEnabled(false);
-    line_->setText(QStringLiteral("正在等待行情程序退出..."));
-    show();
-    StopMainProgram([this] { Install(); });
-}
-
 void TfrmUpdateMain::Install() {
-    line_->clear();
     if (lock_.Take(1000) == platform::TInstanceLock::EResult::HeldByAnother) {
+        update_.reset();
+        line_->clear();
         foundation::GetDialogs().ShowMessage(QStringLiteral("程序正在运行中，请退出后再进行更新！"));
         btnUpdate->setEnabled(true);
-        show();
         return;
     }
     line_->setText(QStringLiteral("正在安装更新，请稍候..."));
     platform::RunInBackground(
-        this,
-        [files = files_, version = version_, config = config_](const platform::TCancelFlag&) {
-            TInstallResult result{IsArchiveGood(files, version, config), {}};
-            if (result.Good) InstallArchive(files, version, &result.Error);
-            return result;
-        },
-        [this](const TInstallResult& result) {
+        this, [update = update_](const platform::TCancelFlag&) { return std::optional(update->Install()); },
+        [this](const std::optional<QString>& error) {
+            update_.reset();
             lock_.Release();
+            if (!error || !error->isEmpty()) {
+                if (hasEndedTerminal_) StartMainProgram();
+                return ReportFailure(error.value_or(QStringLiteral("程序资源不足")));
+            }
             line_->clear();
-            result.Good ? FinishInstall(result.Error) : ReportDamagedArchive();
+            foundation::GetDialogs().ShowMessage(QStringLiteral("更新完成."));
+            StartMainProgram();
+            Q_EMIT Ended();
         });
 }
 
-void TfrmUpdateMain::FinishInstall(const QString& error) {
-    foundation::IDialogs& dialogs = foundation::GetDialogs();
-    if (!error.isEmpty()) {
-        dialogs.ShowMessage(QStringLiteral("更新失败，原来的版本没有改变。\n%1").arg(error));
-        btnUpdate->setEnabled(true);
-        show();
-        return;
-    }
-    dialogs.ShowMessage(QStringLiteral("更新完成."));
+void TfrmUpdateMain::StartMainProgram() {
     if (!config_.MainExe.isEmpty()) platform::StartProgram(files_.Folder + config_.MainExe);
-    Q_EMIT Ended();
+}
+
+void TfrmUpdateMain::ReportFailure(const QString& error) {
+    line_->clear();
+    foundation::GetDialogs().ShowMessage(QStringLiteral("更新失败，原来的版本没有改变。\n%1").arg(error));
+    btnUpdate->setEnabled(true);
+    show();
 }
 
 void TfrmUpdateMain::ReportDamagedArchive() {
+    line_->clear();
     foundation::GetDialogs().ShowMessage(QStringLiteral("文件损坏,请重新下载."));
     files_.DropArchive();
     progress_->setValue(0);

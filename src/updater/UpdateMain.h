@@ -21,20 +21,21 @@ struct TTimings {
 };
 
 /// Looks for a new version once, a few seconds after its start, and brings it into the program folder. The
-/// terminal is ended only for an archive that is there and good. The window stays hidden until an update is
-/// forced, is installed or needs the user, and never takes the focus from somebody who trades.
+/// terminal is ended only for an update that is good, unpacked and wanted, and runs again when it fails. The
+/// window stays hidden until an update is forced, is installed or needs the user, and never takes the focus
+/// from somebody who trades.
 class TfrmUpdateMain : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
     explicit TfrmUpdateMain(const TUpdateFiles& files, const TTimings& timings = {});
     ~TfrmUpdateMain() override;
 
+    /// Closing the window gives the update up until the next start; not while the terminal ends for it.
+    void reject() override;
+
 Q_SIGNALS:
     /// Nothing is left to do: the program ends.
     void Ended();
-
-protected:
-    void btnCloseClick() override;
 
 private:
     void BuildControls();
@@ -44,11 +45,12 @@ private:
     void PauseDownload();
     void FinishDownload(const TDownload& download);
     void OfferInstall();
+    void StartInstall();
     /// Ends the terminal, politely at first, then calls `then`.
     void StopMainProgram(std::function<void()> then);
-    void StartInstall();
     void Install();
-    void FinishInstall(const QString& error);
+    void StartMainProgram();
+    void ReportFailure(const QString& error);
     void ReportDamagedArchive();
 
     TUpdateFiles files_;
@@ -57,7 +59,9 @@ private:
     TVersionText version_;
     std::shared_ptr<platform::TCancelFlag> stop_;  // of the download under way, or of the last one
     platform::TInstanceLock lock_;                 // no terminal starts while its files change
-    QLabel* line_;                                 // what is going on
+    std::shared_ptr<TUnpackedUpdate> update_;      // from the user's consent until it is installed or fails
+    bool hasEndedTerminal_ = false;
+    QLabel* line_;  // what is going on
     QProgressBar* progress_;
     QPushButton *btnUpdate, *btnDownLoad, *btnStop;
 };

@@ -6,9 +6,9 @@
 #include "news/item/NewsLink.h"
 #include "news/item/NewsText.h"
 #include "news/list/NewsAnswers.h"
-#include "news/NewsServers.h"
 #include "news/RandomItems.h"
 #include "news/web/F10Server.h"
+#include "news/web/NewsServers.h"
 #include "platform/Gbk.h"
 
 namespace news {

@@ -5,7 +5,13 @@
 
 #include <atomic>
 #include <memory>
+#include <stdexcept>
 
+#ifdef __GLIBC__
+#include <pthread.h>
+#endif
+
+#include "dialogs/Application.h"
 #include "support/WaitFor.h"
 
 using namespace platform;
@@ -50,6 +56,35 @@ TEST(BackgroundTest, ResultArrivesOnTheUserInterfaceThreadUnlessNobodyWantsIt) {
     ASSERT_TRUE(WaitFor([&] { return last; }));
     EXPECT_EQ(unwanted, 0);
 }
+
+#ifdef __GLIBC__
+TEST(BackgroundTest, WorkThatThrowsOrGetsNoThreadStillDelivers) {
+    struct TResult {
+        int Value = 1;
+        static TResult Failed(bool wasBegun) { return {wasBegun ? 2 : 3}; }
+    };
+    const auto run = [] {
+        QObject receiver;
+        int value = 0;
+        RunInBackground(
+            &receiver, [](const TCancelFlag&) -> TResult { throw std::runtime_error("told afterwards"); },
+            [&](const TResult& result) { value = result.Value; });
+        dialogs::TUnhandledErrors& errors = static_cast<dialogs::TApplication*>(qApp)->Errors;
+        EXPECT_TRUE(WaitFor([&] { return errors.HappenedOnce(); }));
+        errors = {};
+        return value;
+    };
+    EXPECT_EQ(run(), 2);
+
+    pthread_attr_t usual, huge;
+    ASSERT_EQ(pthread_getattr_default_np(&usual), 0);
+    pthread_attr_init(&huge);
+    pthread_attr_setstacksize(&huge, size_t(1) << 60);  // no thread gets that
+    ASSERT_EQ(pthread_setattr_default_np(&huge), 0);
+    EXPECT_EQ(run(), 3);
+    pthread_setattr_default_np(&usual);
+}
+#endif
 
 TEST(BackgroundTest, WhatACallHoldsEndsOnTheUserInterfaceThread) {
     std::atomic<int> ended = 0, elsewhere = 0;

@@ -32,6 +32,14 @@ TEST(Secrets, OnlyThisUsersKeyOpensThem) {
     EXPECT_EQ(key.permissions() & ~(QFile::ReadUser | QFile::WriteUser),
               QFile::ReadOwner | QFile::WriteOwner);
 
+    // A key that can't be read now, as on a disk that is not there yet, is not replaced.
+    const QString path = key.fileName(), kept = path + QStringLiteral(".kept");
+    ASSERT_TRUE(QFile::rename(path, kept) && QFile::link(QStringLiteral("/proc/none/key"), path));
+    EXPECT_EQ(UnprotectText(stored), QString());
+    EXPECT_EQ(ProtectText(password), QString());
+    ASSERT_TRUE(QFile::remove(path) && QFile::rename(kept, path));
+    EXPECT_EQ(UnprotectText(stored), password);
+
     qputenv("XDG_CONFIG_HOME", otherHome.path().toUtf8());
     EXPECT_EQ(UnprotectText(stored), QString());
     qputenv("XDG_CONFIG_HOME", QByteArray("/proc/none"));  // no place for a key: nothing is stored

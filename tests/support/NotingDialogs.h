@@ -16,11 +16,15 @@ public:
         return Answer;
     }
     QString AskOpenFile(const QString&, const QString&, const QString&) override { return File; }
-    QString AskSaveFile(const QString&, const QString&, const QString&) override { return File; }
+    QString AskSaveFile(const QString&, const QString& name, const QString&) override {
+        Offered = name;
+        return File;
+    }
     bool OpenDocument(const QString&) override { return false; }
 
     bool Answer = true;
     std::function<void()> WhileAsking;
-    QString File;  // what the user chooses
+    QString File;     // what the user chooses
+    QString Offered;  // for a new file
     QStringList Shown;
 };

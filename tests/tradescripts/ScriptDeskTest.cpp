@@ -114,9 +114,12 @@ TEST_F(ScriptDeskTest, OnePushOneOrderOnEachAccount) {
     EXPECT_EQ(Done(), 2);
 }
 
-TEST_F(ScriptDeskTest, APriceThatIsNoneIsNotSent) {
+TEST_F(ScriptDeskTest, APriceOrASideThatIsNoneIsNotSent) {
     AddScript(QStringLiteral("a"),
-              QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 1 / 0, 0, '1', '1', '0')"), 1, Cu);
+              QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 1 / 0, 0, '1', '1', '0');"
+                             "SafeScriptTrade(Script_record, 'CU04', 2, 5, 0, 'B', '1', '0');"
+                             "SafeScriptTrade(Script_record, 'CU04', 2, 5, 0, '1', '5', '0')"),
+              3, Cu);
     AddScript(QStringLiteral("b"), QString(), 1,
               QStringLiteral("CU04'; i := 1 div i; Script_record.sNote := '"),
               QStringLiteral("var i: Integer;"));
@@ -125,9 +128,10 @@ TEST_F(ScriptDeskTest, APriceThatIsNoneIsNotSent) {
     ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
     Box().click();
     Push(50000);
-    ASSERT_TRUE(WaitFor([this] { return Log().contains(QStringLiteral("价格不正确")); }));
+    for (const char16_t* reason : {u"价格不正确", u"买卖方向不正确", u"开平方向不正确"})
+        ASSERT_TRUE(WaitFor([&] { return Log().contains(QString::fromUtf16(reason)); }));
     EXPECT_EQ(OrderRequests(), 0);
-    EXPECT_EQ(Done(), 1);  // or the script would try for ever
+    EXPECT_EQ(Done(), 3);  // or the script would try for ever
     EXPECT_TRUE(WaitFor([this] { return Log().contains(QStringLiteral("脚本“b”不会运行：设置出错")); }));
 }
 
@@ -194,6 +198,26 @@ TEST_F(ScriptDeskTest, OverNightOnlyLivePricesAndLiveLoginsCountAndNewContractsA
     Push(50003);
     ASSERT_TRUE(WaitFor([this] { return OrderRequests() == 5; }));
     EXPECT_EQ(Done(), 3);
+}
+
+TEST_F(ScriptDeskTest, ARefusalForALostLoginLeavesTheLimitAlone) {
+    AddScript(QStringLiteral("a"),
+              QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 50000, 0, '1', '1', '0')"), 1, Cu);
+    Open();
+    Login(u"demo");
+    ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
+    Box().click();
+    constexpr int OrderOperation = 1;
+    Counter.SetAnswer(OrderOperation, QStringLiteral("请先登录"));
+    Push(50000);
+    ASSERT_TRUE(WaitFor([this] { return OrderRequests() == 1 && Done() == 0; }));
+    Counter.SetAnswer(OrderOperation, {});
+    ASSERT_TRUE(WaitFor([this] { return !Client->GetSession().Accounts()[0].IsLost; }));
+    ASSERT_TRUE(WaitFor([&, price = 50000]() mutable {
+        Push(++price);
+        return OrderRequests() == 2;
+    }));
+    EXPECT_EQ(Done(), 1);
 }
 
 TEST_F(ScriptDeskTest, ManagerKeepsCountsAndLeavesTheBoxClear) {
@@ -269,9 +293,24 @@ TEST_F(ScriptDeskTest, OnlySavedTextBecomesTheProgramAndClearsTheCount) {
             Answers.Answer = true;
         });
         press(manager, u"编辑");
-        EXPECT_EQ(tradescripts::IsCompiledFrom(program, changed), isSaved);
+        EXPECT_EQ(tradescripts::LoadScript(program).Source == changed, isSaved);
         EXPECT_EQ(done(), isSaved ? QStringLiteral("0") : QStringLiteral("3"));
     }
+
+    // Who reads 1 in the source must not trade 900.
+    const auto isReady = [&] { return bool(engine.Scripts()[0]->Loaded.Program); };
+    manager.reject();
+    ASSERT_TRUE(WaitFor(isReady));
+    WhenModal([&](QWidget& editor) {
+        editor.findChild<editors::TCodeEditor*>()->ReplaceText(tradescripts::ScriptTemplate +
+                                                               QStringLiteral("//1"));
+        press(editor, u"保存(源)文件");
+    });
+    press(manager, u"编辑");
+    manager.reject();
+    ASSERT_TRUE(WaitFor([&] { return !engine.Scripts()[0]->Loaded.Problem.isEmpty(); }));
+    EXPECT_FALSE(isReady());
+    EXPECT_EQ(engine.Scripts()[0]->Loaded.Problem, QStringLiteral("请重新编译"));
 }
 
 TEST_F(ScriptDeskTest, UnsavedTextOutlivesAnEndThatNobodyAnnounces) {

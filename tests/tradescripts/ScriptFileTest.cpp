@@ -57,6 +57,18 @@ TEST_F(ScriptFileTest, WhatDoesNotFitIsRefusedWithAReason) {
     EXPECT_EQ(LoadScript(Path(QStringLiteral("none.pcu"))).Problem, QStringLiteral("文件不存在"));
 }
 
+TEST_F(ScriptFileTest, OnlyAProgramThatItsSourceDescribesRuns) {
+    const QString program = Path(QStringLiteral("a.pcu")), source = Path(QStringLiteral("a.pas"));
+    QString error;
+    CompileScript(QStringLiteral("a"), ScriptTemplate, program);
+    EXPECT_TRUE(LoadScript(program).Program);  // nobody has its source
+    ASSERT_TRUE(WriteSource(source, ScriptTemplate, error));
+    EXPECT_TRUE(LoadScript(program).Program);
+    ASSERT_TRUE(WriteSource(source, ScriptTemplate + QStringLiteral("//1"), error));
+    EXPECT_FALSE(LoadScript(program).Program);
+    EXPECT_EQ(LoadScript(program).Problem, QStringLiteral("请重新编译"));
+}
+
 TEST_F(ScriptFileTest, SourceAndCompiledFileStandSideBySide) {
     EXPECT_EQ(CompiledPathOf(Path(QStringLiteral("a.pas2.pas"))), Path(QStringLiteral("a.pas2.pcu")));
     EXPECT_EQ(SourcePathOf(Path(QStringLiteral("a.pcu"))), Path(QStringLiteral("a.pas")));

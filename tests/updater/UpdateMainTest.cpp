@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
-#include <QCryptographicHash>
 #include <QDir>
 #include <QFile>
 #include <QProcess>
@@ -32,9 +31,11 @@ protected:
         QFile::setPermissions(folder_.filePath(QStringLiteral("run")),
                               QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         ASSERT_TRUE(server_.Server().Listen());
-        Write("config_uprover.xml", "<Root><UpdateServer IP=\"127.0.0.1\" Port=\"" +
-                                        QByteArray::number(server_.Server().GetPort()) + "\" MainExe=\"" +
-                                        Terminal.toUtf8() + ".exe\"/></Root>");
+        Write("config_uprover.xml",
+              platform::ReadWholeFile(QStringLiteral(DEPLOY_FOLDER "config_uprover.xml"))
+                  .replace("8090", QByteArray::number(server_.Server().GetPort()))
+                  .replace("Quillonqz", Terminal.toUtf8()));
+        Write("publisher.pem", publisher_.CertPem);
         Write("latest.txt", "FileName=client1.zip\r\nMD5=0\r\n");
         Write("Data/old.txt", "old");
     }
@@ -44,16 +45,11 @@ protected:
     }
 
     void Offer(const QByteArray& name, const QList<standin::TZipEntry>& entries) {
-        const QByteArray archive = standin::MakeZip(entries);
-        server_.SetArchive(name, archive);
-        version_ = "FileName=" + name +
-                   "\r\nMD5=" + QCryptographicHash::hash(archive, QCryptographicHash::Md5).toHex() +
-                   "\r\nNote=x";
-        server_.SetVersion(version_);
+        version_ = server_.Offer(name, standin::MakeZip(entries), publisher_);
     }
     /// Until the program would end, or its window waits for the user.
     void Run() {
-        TfrmUpdateMain window({folder_.path() + u'/'}, {0, 200});
+        TfrmUpdateMain window({folder_.path() + u'/'}, {0, end_});
         bool ended = false;
         QObject::connect(&window, &TfrmUpdateMain::Ended, &window, [&ended] { ended = true; });
         ASSERT_TRUE(WaitFor([&] {
@@ -73,7 +69,10 @@ protected:
     bool Has(const char* name) const { return QFile::exists(folder_.filePath(QString::fromUtf8(name))); }
 
     void ShowMessage(const QString& text, const QString&) override { messages_.append(text); }
-    bool AskYesNo(const QString&, const QString&, const QString&, const QString&) override { return false; }
+    bool AskYesNo(const QString& text, const QString&, const QString&, const QString&) override {
+        messages_.append(text);
+        return answer_;
+    }
     bool AskBeforeLoss(const QString& text) override {  // yes ends the terminal
         messages_.append(text);
         return answer_;
@@ -84,9 +83,11 @@ protected:
 
     QTemporaryDir folder_;
     standin::TUpdateServer server_;
+    const standin::TCertificate publisher_ = standin::MakeCertificate();
     QByteArray version_;
     QStringList messages_;
     bool answer_ = true;
+    int end_ = 200;  // milliseconds for the terminal
     bool ended_ = false;
 };
 
@@ -154,22 +155,66 @@ TEST_F(UpdateMainTest, LeavesTheTerminalOfAnotherFolderAlone) {
     running.waitForFinished();
 }
 
-TEST_F(UpdateMainTest, AForcedUpdateThatCantBeFetchedLeavesTheTerminalAlone) {
+TEST_F(UpdateMainTest, TheTerminalRunsOnUntilAGoodUpdateIsWanted) {
     const QString terminal = folder_.filePath(Terminal);
     ASSERT_TRUE(QFile::copy(QStringLiteral("/bin/sleep"), terminal));
     QProcess running;
     running.start(terminal, {QStringLiteral("60")});
     ASSERT_TRUE(running.waitForStarted());
-    Offer("client9.f.zip", {{"Data/old.txt", "new"}});
+    const QList<standin::TZipEntry> good{{"Data/old.txt", "new"}};
+
+    Offer("client9.f.zip", good);
     server_.SetArchive("another.zip", "x");
     Run();
     EXPECT_EQ(messages_, QStringList(QStringLiteral("网络异常,请您择时重新下载.")));
-    Offer("client9.f.zip", {{"Data/old.txt", "new"}});
+
+    Offer("client9.f.zip", good);
     server_.SetVersion(version_.replace("MD5=", "MD5=0"));
     Run();
     EXPECT_EQ(messages_.last(), QStringLiteral("文件损坏,请重新下载."));
+
+    Offer("client9.f.zip", good);
+    server_.SetVersion(version_.left(version_.indexOf("Signature")));
+    Run();
+    EXPECT_EQ(messages_.last(), QStringLiteral("文件损坏,请重新下载."));
+
+    Offer("client10.f.zip", {{"Data", "a file where a folder is"}});
+    Run();
+    EXPECT_TRUE(messages_.last().startsWith(QStringLiteral("更新失败，原来的版本没有改变。")));
+
+    Offer("client11.f.zip", good);
+    answer_ = false;  // as when its message is closed
+    for (int start = 0; start < 2; ++start) {
+        messages_.clear();
+        Run();
+        EXPECT_EQ(messages_, QStringList(QStringLiteral("下载完成,将进行程序更新,请确保原程序已经退出.")));
+        EXPECT_TRUE(ended_);
+    }
+    EXPECT_EQ(running.state(), QProcess::Running);
     EXPECT_FALSE(running.waitForFinished(300));
     running.kill();
+    running.waitForFinished();
+}
+
+TEST_F(UpdateMainTest, AfterAFailureTheTerminalRunsAgain) {
+    // A terminal whose end puts a folder where a new file belongs, and which tells of its next start.
+    ASSERT_TRUE(
+        QFile::copy(QFileInfo(QStringLiteral("/bin/sh")).canonicalFilePath(), folder_.filePath(Terminal)));
+    Write("next", "#!/bin/sh\necho again > started\n");
+    QProcess running;
+    running.setWorkingDirectory(folder_.path());
+    running.start(folder_.filePath(Terminal),
+                  {QStringLiteral("-c"),
+                   QStringLiteral("trap 'mkdir new.txt; chmod +x next; mv -f next %1; exit' TERM; echo; "
+                                  "while :; do sleep 0.05; done")
+                       .arg(Terminal)});
+    ASSERT_TRUE(running.waitForReadyRead());
+    Offer("client2.f.zip", {{"Data/old.txt", "new"}, {"new.txt", "new"}});
+    end_ = 10000;
+    Run();
+    EXPECT_TRUE(messages_.last().startsWith(QStringLiteral("更新失败，原来的版本没有改变。")));
+    EXPECT_TRUE(WaitFor([this] { return Has("started"); }));
+    EXPECT_EQ(Read("Data/old.txt"), "old");
     running.waitForFinished();
 }
 

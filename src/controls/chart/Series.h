@@ -142,9 +142,6 @@ public:
     TValuesList SecondValues;
 
     void AddSecondValue(double value) { SecondValues.Add(value); }
-    double SecondValueFromNewest(int offset) const {
-        return SecondValues.GetValue(SecondValues.GetCount() - 1 - offset);
-    }
 
     void Clear() override;
     double GetMax(int start, int count) const override;

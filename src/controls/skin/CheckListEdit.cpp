@@ -149,10 +149,7 @@ TCheckListEdit::TCheckListEdit(QWidget* parent) : QLineEdit(parent), button_(new
     connect(this, &QLineEdit::textChanged, this, [this](const QString& text) {
         if (!showing_) checked_ = CheckedByText(text);
     });
-    connect(button_, &QAbstractButton::clicked, this, [this] {
-        Q_EMIT ClickBtn();
-        DropDown();
-    });
+    connect(button_, &QAbstractButton::clicked, this, [this] { DropDown(); });
     ShowChecked();
 }
 
@@ -179,26 +176,6 @@ void TCheckListEdit::SetItemChecked(int index, bool checked) {
     ShowChecked();
 }
 
-void TCheckListEdit::GetCheckedFlags(std::span<quint8, 256> flags) const {
-    if (items_.size() > 256) throw std::length_error("子板块不能超过256个");
-    std::fill(flags.begin(), flags.end(), quint8(0));
-    std::copy(checked_.begin(), checked_.end(), flags.begin());
-}
-
-void TCheckListEdit::SetCheckedFlags(std::span<const quint8, 256> flags) {
-    for (int i = 0; i < checked_.size(); ++i)
-        checked_[i] = i < 256 && flags[size_t(i)] != 0;
-    ShowChecked();
-}
-
-void TCheckListEdit::SetTextMarks(const QString& startChar, const QString& endChar,
-                                  const QString& delimiter) {
-    startChar_ = startChar;
-    endChar_ = endChar;
-    delimiter_ = delimiter;
-    ShowChecked();
-}
-
 void TCheckListEdit::SetButtonImageVisible(bool on) {
     button_->SetImageVisible(on);
 }
@@ -210,14 +187,14 @@ QString TCheckListEdit::TextOfChecked() const {
         parts.append(items_[i]);
         if (OnCheckListItemToText) OnCheckListItemToText(parts.last());
     }
-    return startChar_ + parts.join(delimiter_) + endChar_;
+    return u'[' + parts.join(u',') + u']';
 }
 
 QList<bool> TCheckListEdit::CheckedByText(QString text) const {
-    if (text.startsWith(startChar_)) text.remove(0, startChar_.size());
-    if (text.endsWith(endChar_)) text.chop(endChar_.size());
+    if (text.startsWith(u'[')) text.remove(0, 1);
+    if (text.endsWith(u']')) text.chop(1);
     QList<bool> checked(items_.size());
-    for (QString part : text.split(delimiter_)) {
+    for (QString part : text.split(u',')) {
         if (OnTextToCheckListItem) OnTextToCheckListItem(part);
         for (int i = 0; i < items_.size(); ++i)
             if (items_[i].compare(part, Qt::CaseInsensitive) == 0) checked[i] = true;

@@ -3,7 +3,6 @@
 #include <QLineEdit>
 
 #include <functional>
-#include <span>
 
 class QMenu;
 
@@ -42,13 +41,6 @@ public:
     /// Both throw std::out_of_range for an index without an item.
     bool GetItemChecked(int index) const;
     void SetItemChecked(int index, bool checked);
-    /// One byte per item, 1 for a checked one; the rest becomes 0. Throws std::length_error for more than 256
-    /// items.
-    void GetCheckedFlags(std::span<quint8, 256> flags) const;
-    void SetCheckedFlags(std::span<const quint8, 256> flags);
-
-    /// What stands around and between the items.
-    void SetTextMarks(const QString& startChar, const QString& endChar, const QString& delimiter);
 
     TDropOptions Drop;
     /// Whether the button shows the picture of the dark style.
@@ -65,8 +57,6 @@ public:
 Q_SIGNALS:
     /// The list closed.
     void Close();
-    /// Before the button opens the list.
-    void ClickBtn();
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -81,9 +71,6 @@ private:
 
     QStringList items_;
     QList<bool> checked_;
-    QString startChar_ = QStringLiteral("[");
-    QString endChar_ = QStringLiteral("]");
-    QString delimiter_ = QStringLiteral(",");
     TDropCheckListButton* button_;
     TDropForm* form_ = nullptr;
     bool showing_ = false;  // the text is being written from the check marks

@@ -22,11 +22,6 @@ void TColorCheckBox::SetColor(const QColor& color) {
     update();
 }
 
-void TColorCheckBox::SetBorderColor(const QColor& color) {
-    borderColor_ = color;
-    update();
-}
-
 QSize TColorCheckBox::sizeHint() const {
     const QSize text = fontMetrics().size(Qt::TextShowMnemonic, this->text());
     return {TextLeft + text.width() + 2, qMax(16, text.height() + 2)};
@@ -35,7 +30,7 @@ QSize TColorCheckBox::sizeHint() const {
 void TColorCheckBox::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     if (color_.isValid()) painter.fillRect(rect(), color_);
-    const QColor frame = hasFocus() ? theme::Accent : borderColor_;
+    const QColor frame = hasFocus() ? theme::Accent : QColor(128, 128, 128);
     DrawCheckIndicator(painter, {0, 2 + (height() - 16) / 2}, checkState(), isEnabled(), frame);
     style()->drawItemText(&painter, rect().adjusted(TextLeft, 0, 0, 0),
                           Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, palette(), isEnabled(),

@@ -14,8 +14,6 @@ public:
     /// Fill of the whole control; until set, the colour of the window around it.
     QColor GetColor() const;
     void SetColor(const QColor& color);
-    QColor GetBorderColor() const { return borderColor_; }
-    void SetBorderColor(const QColor& color);
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override { return sizeHint(); }
@@ -26,7 +24,6 @@ protected:
 
 private:
     QColor color_;  // invalid: the window's
-    QColor borderColor_{128, 128, 128};
 };
 
 using TCheckBox = TColorCheckBox;

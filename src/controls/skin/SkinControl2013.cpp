@@ -145,10 +145,6 @@ void TSkinControl2013::SetSkinEnabled(bool on) {
         control->setStyle(on ? SkinStyle() : nullptr);
 }
 
-bool TSkinControl2013::IsAttachedTo(const QWidget* control) const {
-    return controls_.contains(control);
-}
-
 void TSkinScrollBar2013::AttachScrollBars(QAbstractScrollArea* control) {
     Attach(control);
     Attach(control->horizontalScrollBar());

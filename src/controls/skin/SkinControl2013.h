@@ -21,13 +21,10 @@ public:
     explicit TSkinControl2013(QWidget* owner);
     ~TSkinControl2013() override;
 
-    bool IsSkinEnabled() const { return enabled_; }
     void SetSkinEnabled(bool on);
 
 protected:
     void Attach(QWidget* control);
-    /// False once the control is on its way out: it must not be touched any more.
-    bool IsAttachedTo(const QWidget* control) const;
 
 private:
     QList<QWidget*> controls_;

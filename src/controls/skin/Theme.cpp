@@ -13,8 +13,8 @@ namespace controls {
 
 namespace {
 
-QFont& BaseFont() {
-    static QFont font = [] {
+const QFont& BaseFont() {
+    static const QFont font = [] {
         const QStringList installed = QFontDatabase::families();
         for (const char* family : {"Microsoft YaHei", "Noto Sans CJK SC", "WenQuanYi Micro Hei", "SimSun"})
             if (installed.contains(QLatin1String(family))) return QFont(QLatin1String(family), 9);
@@ -70,13 +70,6 @@ QFont UiFont(int pointSizeDelta) {
     QFont font = BaseFont();
     font.setPointSize(qMax(1, font.pointSize() + pointSizeDelta));
     return font;
-}
-
-void SetUiFont(const QString& family, int pointSize) {
-    QFont& font = BaseFont();
-    if (!family.isEmpty()) font.setFamily(family);
-    if (pointSize > 0) font.setPointSize(pointSize);
-    if (qApp) QApplication::setFont(font);
 }
 
 void DrawFrame(QPainter& painter, const QRect& rect, const QColor& color) {

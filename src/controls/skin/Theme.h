@@ -49,8 +49,6 @@ void ApplyTheme(QApplication& application);
 
 /// The font of windows, menus and dialogs, `pointSizeDelta` points larger or smaller.
 QFont UiFont(int pointSizeDelta = 0);
-/// Takes another family or size for the whole program; an empty family or a size of 0 keeps the present one.
-void SetUiFont(const QString& family, int pointSize);
 
 /// A frame one pixel wide inside the rectangle, sharp at every device pixel ratio.
 void DrawFrame(QPainter& painter, const QRect& rect, const QColor& color);

@@ -3,7 +3,7 @@
 #include <QBuffer>
 #include <QImageReader>
 
-#include "news/NewsServers.h"
+#include "news/web/NewsServers.h"
 
 namespace news {
 namespace {

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "news/item/NewsText.h"
-#include "news/NewsServers.h"
+#include "news/web/NewsServers.h"
 
 namespace news {
 namespace {

@@ -3,7 +3,7 @@
 #include <QList>
 #include <QString>
 
-#include "news/NewsServers.h"
+#include "news/web/NewsServers.h"
 
 namespace news {
 

@@ -17,8 +17,8 @@
 #include "news/convert/Big5.h"
 #include "news/item/NewsReader.h"
 #include "news/list/NewsCategories.h"
+#include "news/list/NewsPart.h"
 #include "news/list/NewsTable.h"
-#include "news/NewsPart.h"
 #include "platform/Paths.h"
 #include "platform/XmlFile.h"
 

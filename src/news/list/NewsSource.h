@@ -5,7 +5,7 @@
 
 #include "datacenter/DataCenter.h"
 #include "news/list/NewsAnswers.h"
-#include "news/NewsServers.h"
+#include "news/web/NewsServers.h"
 #include "platform/Background.h"
 
 namespace news {

@@ -106,7 +106,7 @@ void TNewsTable::Open(const QModelIndex& row) {
 void TNewsTable::keyPressEvent(QKeyEvent* event) {
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!isEnter) return QTableView::keyPressEvent(event);
-    if (!event->isAutoRepeat()) Open(currentIndex());
+    Open(currentIndex());
 }
 
 void TNewsTable::SetColors(const QColor& ink, const QColor& ground) {

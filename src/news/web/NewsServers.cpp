@@ -1,4 +1,4 @@
-#include "news/NewsServers.h"
+#include "news/web/NewsServers.h"
 
 #include "platform/Gbk.h"
 #include "platform/Paths.h"

@@ -1,8 +1,8 @@
-#include "news/NewsPart.h"
+#include "news/list/NewsPart.h"
 
 #include "foundation/Times.h"
 #include "news/convert/Big5.h"
-#include "news/NewsServers.h"
+#include "news/web/NewsServers.h"
 
 namespace news {
 namespace {
