@@ -36,6 +36,9 @@ bool THeldKeys::IsRepeat(const QEvent& event) {
         freshFrom_[key.key()] = key.timestamp() + (wasHeld ? AfterHeld : AfterClick);
         return false;
     }
+    const bool isModifier = key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock;
+    if (!isModifier)  // a keyboard repeats only the key that was pressed last
+        freshFrom_.removeIf([&key](const auto& other) { return other.key() != key.key(); });
     pressedAt_ = key.timestamp();
     isRepeat_ = key.isAutoRepeat() || (pressedAt_ != 0 && pressedAt_ < freshFrom_.value(key.key()));
     return isRepeat_ && type == QEvent::KeyPress;  // before it, its fields may claim the key

@@ -1,11 +1,13 @@
 #include "dialogs/FormVSkin.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
+#include <QTimer>
 #include <QWindow>
 
 #include "controls/skin/Theme.h"
@@ -148,6 +150,19 @@ void TFormVSkin::SetMainForm(QWidget* mainForm) {
 
 QWidget* TFormVSkin::GetMainForm() {
     return MainForm();
+}
+
+void TFormVSkin::setVisible(bool visible) {
+    const bool isAnswered = !visible && isModal() && isActiveWindow() && parentWidget();
+    QDialog::setVisible(visible);
+    if (!isAnswered) return;
+    // X11 window managers may give the keyboard to a note that came up meanwhile, not to whoever asked.
+    constexpr int Choice = 100;
+    QTimer::singleShot(Choice, parentWidget(), [asker = parentWidget()] {
+        const QWidget* const active = QApplication::activeWindow();
+        if (active && active != asker && active->testAttribute(Qt::WA_ShowWithoutActivating))
+            asker->activateWindow();
+    });
 }
 
 void TFormVSkin::btnMinClick() {

@@ -23,6 +23,8 @@ public:
     static void SetMainForm(QWidget* mainForm);
     static QWidget* GetMainForm();
 
+    void setVisible(bool visible) override;
+
 protected:
     virtual void btnMinClick();
     virtual void btnNormalClick();

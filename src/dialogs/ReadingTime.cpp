@@ -1,13 +1,20 @@
 #include "dialogs/ReadingTime.h"
 
 #include <QAbstractButton>
-#include <QEvent>
+#include <QKeyEvent>
 
 namespace dialogs {
 
 namespace {
 constexpr int Ticks = 10;
+
+/// Meant for the window below: who types it hasn't seen the question.
+bool IsSign(const QKeyEvent& press) {
+    const QString text = press.text();
+    return !text.isEmpty() && text[0].isPrint() && !text[0].isSpace();
 }
+
+}  // namespace
 
 TReadingTime::TReadingTime(QWidget& window, const QList<QAbstractButton*>& buttons) : QObject(&window) {
     window.installEventFilter(this);
@@ -35,6 +42,8 @@ bool TReadingTime::eventFilter(QObject* watched, QEvent* event) {
             Begin();
             return false;
         case QEvent::KeyPress:
+            if (IsSign(static_cast<QKeyEvent&>(*event))) Begin();
+            return !IsOver();
         case QEvent::KeyRelease:
             return !IsOver();
         case QEvent::MouseButtonPress:

@@ -83,8 +83,10 @@ QString AskFile(QFileDialog::AcceptMode mode, const QString& title, const QStrin
 
 /// The box belongs to the window the user works in, so that it can't fall behind it.
 bool TWindowDialogs::Ask(const QString& text, const QString& title, const QString& yes, const QString& no,
-                         bool isLoss) const {
-    TfrmMessageBox box(text, title, yes, no, QApplication::activeWindow());
+                         bool isLoss) {
+    // Right after another box no window is active yet.
+    if (QWidget* const active = QApplication::activeWindow()) asker_ = active;
+    TfrmMessageBox box(text, title, yes, no, asker_ && asker_->isVisible() ? asker_ : nullptr);
     if (!TakesFocus) {
         // On top, or a window that opens later would hide it for good; and over no field, where a click meant
         // for a price would hit it.

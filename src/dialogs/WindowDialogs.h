@@ -1,5 +1,8 @@
 #pragma once
 
+#include <QPointer>
+#include <QWidget>
+
 #include "foundation/Dialogs.h"
 
 namespace dialogs {
@@ -21,7 +24,9 @@ public:
 
 private:
     bool Ask(const QString& text, const QString& title, const QString& yes, const QString& no,
-             bool isLoss = false) const;
+             bool isLoss = false);
+
+    QPointer<QWidget> asker_;  // the latest
 };
 
 /// A file name that fits none of the patterns in "网页 (*.HTML *.HTM)" gets the first one's ending: a name

@@ -36,6 +36,8 @@ bool TKeyRouter::eventFilter(QObject* watched, QEvent* event) {
     // A key that nobody took is offered to the parents too: only its first stop counts.
     if (watched != (focus != nullptr ? focus : &mainForm_)) return false;
     if (static_cast<QWidget*>(watched)->window() != &mainForm_ || TakesText(watched)) return false;
+    // The key that opened a message comes back to the parents when that closes, before a window is active.
+    if (QApplication::activeWindow() != &mainForm_) return false;
     if (QApplication::activeModalWidget() != nullptr || QApplication::activePopupWidget() != nullptr)
         return false;
 

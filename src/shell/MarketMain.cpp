@@ -187,6 +187,9 @@ void TfrmMarketMain::AskToEnd(bool restart) {
 }
 
 bool TfrmMarketMain::SendKey(int key) {
+    // A panel below the desktops keeps its keys: with them a chart would take the focus too.
+    const QWidget* focus = QApplication::focusWidget();
+    if (panels_->isAncestorOf(focus) && !desktops_->isAncestorOf(focus)) return false;
     const TDeskPage* page = workspace_->GetActive() ? workspace_->GetActive()->GetActivePage() : nullptr;
     const TPageSlot* slot = page != nullptr ? page->GetActiveSlot() : nullptr;
     if (slot == nullptr) return false;

@@ -268,6 +268,13 @@ void TOrderForm::OrderSent(const QString& text) {
     CloseUnlessKept();
 }
 
+void TOrderForm::TellPutAway(const QString& text) {
+    edtPrice->setFocus();  // or the next Enter would put away another one
+    const QPointer<TOrderForm> window(this);
+    foundation::GetDialogs().ShowMessage(text);
+    if (window) CloseUnlessKept();
+}
+
 void TOrderForm::CloseUnlessKept() {
     if (!chkNotClose->isChecked()) close();
 }

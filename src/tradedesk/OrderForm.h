@@ -53,7 +53,8 @@ protected:
     void ShowWaiting();
     /// True for an order that was put away to be sent later, or refused: nothing goes out.
     virtual bool PutAway(const trading::TPlacedOrder&) { return false; }
-    void CloseUnlessKept();
+    /// What has become of such an order; the window has done its work.
+    void TellPutAway(const QString& text);
 
     /// Orders without a limit, under this word; empty: with the price in the box.
     void SetMarketPrice(const QString& word);
@@ -89,6 +90,7 @@ private:
     void ShowMaxima(const QStringList& answers);
     void PlaceFromWindow(const TKind& kind);
     void OrderSent(const QString& text);
+    void CloseUnlessKept();
     /// Account, contract and price; nothing when one is missing, and the user was told.
     std::optional<trading::TPlacedOrder> ReadInput();
 

@@ -37,20 +37,25 @@ void TScriptEngine::Load(TScriptList::TEntries entries) {
         entry->LastTime = ScriptNow();
         scripts_.push_back(std::make_unique<TScript>());
         scripts_.back()->Entry = entry;
-        platform::RunInBackground(
-            this,
-            [path = ScriptPath(entry->Name)](const platform::TCancelFlag& cancel) {
-                return LoadScript(path, &cancel);
-            },
-            [this, entry](TLoadedScript loaded) {
-                TScript* const script = Find(entry);
-                if (!script) return;
-                entry->SetCodes(loaded.Codes);
-                entry->SetNote(loaded.Note);
-                script->Loaded = std::move(loaded);
-                Q_EMIT Changed();
-            });
+        LoadProgram(*scripts_.back());
     }
+}
+
+void TScriptEngine::LoadProgram(TScript& script) {
+    script.Loaded = {};
+    platform::RunInBackground(
+        this,
+        [path = ScriptPath(script.Entry->Name)](const platform::TCancelFlag& cancel) {
+            return LoadScript(path, &cancel);
+        },
+        [this, entry = script.Entry](TLoadedScript loaded) {
+            TScript* const script = Find(entry);
+            if (!script) return;
+            entry->SetCodes(loaded.Codes);
+            entry->SetNote(loaded.Note);
+            script->Loaded = std::move(loaded);
+            Q_EMIT Changed();
+        });
 }
 
 void TScriptEngine::SetList(TScriptList::TEntries entries) {
@@ -148,29 +153,34 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
             if (self) self->Send(entry, period, order, answered);
         });
     };
+    struct TRun {
+        bool IsOutdated = false;
+        std::optional<script::TContext::TError> Error;
+    };
     script.Runs.push_back(platform::RunInBackground(
         this,
         [program = script.Loaded.Program, entry = script.Entry, quote,
          port = std::move(port)](const platform::TCancelFlag& cancel) {
             platform::LowerThreadPriority();
-            return RunScript(program, entry, quote, port, cancel);
+            // The user may have changed the source in another editor since the program was loaded.
+            if (IsOutdated(ScriptPath(entry->Name))) return TRun{.IsOutdated = true, .Error = {}};
+            return TRun{.IsOutdated = false, .Error = RunScript(program, entry, quote, port, cancel)};
         },
-        [this, entry = script.Entry](const std::optional<script::TContext::TError>& error) {
-            if (error) Finish(entry, *error);
+        [this, entry = script.Entry](const TRun& run) {
+            TScript* const script = Find(entry);
+            if (script && run.IsOutdated) LoadProgram(*script);
+            if (script && run.Error) Finish(*script, *run.Error);
         }));
 }
 
-void TScriptEngine::Finish(const std::shared_ptr<TScriptEntry>& entry,
-                           const script::TContext::TError& error) {
-    TScript* const script = Find(entry);
-    if (!script) return;
+void TScriptEngine::Finish(TScript& script, const script::TContext::TError& error) {
     // The same error may name another number each time, and a loop without an end stops anywhere.
     const QString key =
         error.Kind == script::EErrorKind::Limit ? error.Message : QString::number(error.Offset);
-    if (std::exchange(script->ToldError, key) == key) return;
-    const int line = script::LineAndColumn(script->Loaded.Source, error.Offset).first;
+    if (std::exchange(script.ToldError, key) == key) return;
+    const int line = script::LineAndColumn(script.Loaded.Source, error.Offset).first;
     Q_EMIT Told(QStringLiteral("脚本“%1”第 %2 行出错，本次运行结束：%3")
-                    .arg(GetName(*entry), QString::number(line), error.Message));
+                    .arg(GetName(*script.Entry), QString::number(line), error.Message));
 }
 
 void TScriptEngine::Send(const std::shared_ptr<TScriptEntry>& entry, quint64 period,

@@ -60,8 +60,9 @@ Q_SIGNALS:
 
 private:
     void Load(TScriptList::TEntries entries);
+    void LoadProgram(TScript& script);
     void Start(TScript& script, const TScriptHQ& quote);
-    void Finish(const std::shared_ptr<TScriptEntry>& entry, const script::TContext::TError& error);
+    void Finish(TScript& script, const script::TContext::TError& error);
     void Send(const std::shared_ptr<TScriptEntry>& entry, quint64 period, const TScriptOrder& order,
               const TAnswered& answered);
     void TakeAnswer(const std::shared_ptr<TScriptEntry>& entry, bool wasSent);

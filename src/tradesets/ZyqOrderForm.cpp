@@ -3,11 +3,9 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
-#include <QPointer>
 
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
-#include "foundation/Dialogs.h"
 #include "tradedesk/ChoiceBox.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/PriceButtons.h"
@@ -95,9 +93,7 @@ bool TfrmZyqUT::PutAway(const trading::TPlacedOrder& order) {
     } else {
         return false;
     }
-    const QPointer<TfrmZyqUT> window(this);
-    foundation::GetDialogs().ShowMessage(text);
-    if (window) CloseUnlessKept();
+    TellPutAway(text);
     return true;
 }
 

@@ -136,6 +136,31 @@ TEST(MessageBox, StandsInTheCornerWhereAnotherProgramIsAtWork) {
     EXPECT_FALSE(dialogs.AskBeforeLoss(QStringLiteral("是否现在进行更新?")));
 }
 
+TEST(MessageBox, GivesTheKeyboardBackToWhoAsked) {
+    TForm order;
+    order.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&order));
+    TWindowDialogs dialogs;
+    const auto tell = [&] { dialogs.ShowMessage(QStringLiteral("已成交"), QStringLiteral("提示")); };
+    for (int box = 0; box < 2; ++box) {  // the second one before a window is active again
+        WhenRead([&](QWidget& shown) {
+            EXPECT_EQ(shown.parentWidget(), &order);
+            QTest::keyClick(&shown, Qt::Key_Return);
+        });
+        tell();
+    }
+    QWidget note;
+    note.setAttribute(Qt::WA_ShowWithoutActivating);
+    WhenRead([&](QWidget& box) {
+        note.show();
+        box.activateWindow();
+        QTest::keyClick(&box, Qt::Key_Return);
+        note.activateWindow();  // as a window manager may do
+    });
+    tell();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return order.isActiveWindow(); }, 1000));
+}
+
 TEST(FileDialogs, EnterKeepsAFileThatIsThere) {
     const QTemporaryDir folder;
     const QString path = folder.filePath(QStringLiteral("a.txt"));
@@ -170,6 +195,10 @@ TEST(MessageBox, TakesNothingBeforeItCouldBeRead) {
     question.show();
     QTest::qSleep(700);  // the program stalls, and the user presses again
     EXPECT_GE(TimeToRead(question), 400);
+    for (const Qt::Key key : {Qt::Key_1, Qt::Key_Return})  // the next order, typed without a look
+        QTest::keyClick(question.focusWidget(), key);
+    EXPECT_TRUE(question.isVisible());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return question.findChild<TReadingTime*>()->IsOver(); }));
     QTest::keyClick(question.focusWidget(), Qt::Key_Return);
     EXPECT_EQ(question.result(), int(QDialog::Accepted));
 }
@@ -293,6 +322,15 @@ TEST(HeldKeys, MoveAndTypeButPressAnswerAndDeleteOnce) {
     for (int click = 0; click < 2; ++click)
         QTest::keyClick(order, Qt::Key_Return);
     EXPECT_EQ(acts, 5);
+
+    // Enter, 3, Enter: however long the first one was, the second isn't its repeat.
+    TKeyboard sign(Qt::Key_3, QStringLiteral("3"));
+    enter.Press(500);
+    enter.Release(300);
+    sign.Press(50);
+    sign.Release(50);
+    enter.Press(50);
+    EXPECT_EQ(acts, 7);
 }
 
 TEST(NumberClicks, ADoubleClickTakesTheWholePrice) {

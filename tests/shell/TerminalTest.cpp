@@ -314,6 +314,7 @@ public:
     TFakePart(pages::IPartHost& host, const QString& name, QStringList& log) : name_(name), log_(log) {
         log_.append(name_ + QStringLiteral(" begins"));
         host.AddListener(&listener_);
+        panel_.setObjectName(QStringLiteral("panel"));
         host.AddBottomPanel(&panel_);
         host.AddCaptionButton(&command_);
         host.AddMenuCommand(&command_);
@@ -340,6 +341,23 @@ TEST_F(TTerminalTest, PartsOfTheProgramComeAndGoInOrder) {
             [&log, name](pages::IPartHost& host) { return std::make_unique<TFakePart>(host, name, log); });
     Login();
     EXPECT_EQ(Main().GetComponentList().size(), 4) << "two pages, two parts";
+    // A page may take the focus with a key, and then a button of the panel wouldn't be pressed.
+    QWidget& panel = *Main().findChild<QWidget*>(QStringLiteral("panel"));
+    for (QWidget* focus : {static_cast<QWidget*>(&Fake(Table)), &panel}) {
+        focus->setFocusPolicy(Qt::StrongFocus);
+        focus->setFocus();
+        Fake(Table).Notifications.clear();
+        Press(Qt::Key_Space, QStringLiteral(" "));
+        EXPECT_EQ(Fake(Table).Notifications.contains(pages::NC_KEY), focus != &panel);
+    }
+    // What a key of the panel opened has the keyboard, or had it: the key's way up to the parents goes on.
+    QWidget message;
+    message.show();
+    message.activateWindow();
+    ASSERT_TRUE(WaitFor([&] { return message.isActiveWindow(); }));
+    Press(Qt::Key_Return);
+    EXPECT_FALSE(Fake(Table).Notifications.contains(pages::NC_KEY));
+    message.close();
 
     int ends = 0;
     QObject::connect(&Main(), &TfrmMarketMain::EndWanted, &Main(), [&] { ++ends; });

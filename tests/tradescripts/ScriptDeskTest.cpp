@@ -220,6 +220,22 @@ TEST_F(ScriptDeskTest, ARefusalForALostLoginLeavesTheLimitAlone) {
     EXPECT_EQ(Done(), 1);
 }
 
+TEST_F(ScriptDeskTest, ASourceThatAnotherEditorChangedStopsItsLoadedProgram) {
+    AddScript(QStringLiteral("a"),
+              QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 900, 50000, 0, '1', '1', '0')"), 9, Cu);
+    Open();
+    Login(u"demo");
+    ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
+    Box().click();
+    QString error;
+    const QString source = Path(QStringLiteral("script/a.pas"));
+    ASSERT_TRUE(tradescripts::WriteSource(source, tradescripts::ScriptTemplate, error));
+    Push(50000);
+    EXPECT_TRUE(WaitFor([this] { return Log().contains(QStringLiteral("脚本“a”不会运行：请重新编译")); }));
+    EXPECT_EQ(OrderRequests(), 0);
+    EXPECT_EQ(Done(), 0);
+}
+
 TEST_F(ScriptDeskTest, ManagerKeepsCountsAndLeavesTheBoxClear) {
     AddScript(QStringLiteral("a"),
               QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 1, 0, '1', '1', '0')"), 3, Cu);

@@ -124,7 +124,9 @@ TEST_F(ZyqPagesTest, AnAutoOrderNeedsItsTriggerAndIsOnlyNoted) {
     Order(form, QStringLiteral("50000"), QStringLiteral("1"));
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("请填写触发价格"));
     form.findChild<QDoubleSpinBox*>()->setValue(50010.5);
+    FindButton(form, QStringLiteral("买入开仓"))->setFocus();
     Order(form, QStringLiteral("50000"), QStringLiteral("1"));
+    EXPECT_EQ(form.focusWidget(), &PriceBox(form)) << "the next Enter would add another one";
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("不会自动发出")));
     controls::TReportList& orders = List(QStringLiteral("自动单"));
     EXPECT_EQ(Row(orders).value(8), QStringLiteral("50010.5"));
