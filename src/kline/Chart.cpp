@@ -1,5 +1,7 @@
 #include "kline/Chart.h"
 
+#include <utility>
+
 #include "controls/XGraphic.h"
 #include "foundation/Texts.h"
 #include "foundation/TextTables.h"
@@ -68,7 +70,8 @@ int TChart::XToBar(double x) const {
 void TChart::SetCrosshairOn(bool on) {
     if (CrosshairOn == on) return;
     CrosshairOn = on;
-    if (!on) CursorFromMouse = true;
+    // Where keys had put it there is no pointer, so the titles go back to the newest bar.
+    if (!on && !std::exchange(CursorFromMouse, true)) CursorPane = -1;
     Ask(ERepaint::Screen);
     Raise(Events.OnCrosshairChange, on);
     TellCursorBar();

@@ -250,7 +250,8 @@ TQYManager::TChanges TQYManager::ComputeInstrument(TInstrument& instrument) {
     const bool isTogether = AreTogether(instrument, times);
     if (!isTogether && instrument.Priced.any()) return changes;
     const TDailyHQ now = TimeNow();
-    const TSec1900 time = isTogether ? times.Newest : times.Oldest;
+    // A first look at prices of different times belongs to no moment: no chart may begin with it.
+    const TSec1900 time = isTogether ? times.Newest : 0;
     if (std::exchange(record->Time, time) != time)
         changes.push_back(MakeNotice(instrument.Code, now, datacenter::FieldTime, static_cast<qint32>(time)));
     for (const TFormula& formula : instrument.Formulas)
@@ -326,7 +327,8 @@ bool TQYManager::AreTogether(const TInstrument& instrument, const TQuoteTimes& t
     if (times.Newest == 0) return true;
     const TOpenMembers members =
         CountOpen(instrument, services_.Codes.ToPcTime(instrument.Code, times.Newest));
-    return (members.Open == 0 || members.Open == members.All) && AreOfOneDay(instrument, times);
+    return (members.Open == 0 || members.Open == members.All) && AreOfOneDay(instrument, times) &&
+           AreAllBack(instrument, times);
 }
 
 /// Over midnight a member may not have been traded since.
@@ -334,6 +336,21 @@ bool TQYManager::AreOfOneDay(const TInstrument& instrument, const TQuoteTimes& t
     return foundation::Sec1900DayStart(times.Oldest) == foundation::Sec1900DayStart(times.Newest) ||
            (std::ranges::any_of(instrument.Sessions, &datacenter::TSessionAxis::RunsOverMidnight) &&
             services_.Center.IsLive(instrument.Code));
+}
+
+/// Prices jump over a break: in the first minute after it the old ones say nothing.
+bool TQYManager::AreAllBack(const TInstrument& instrument, const TQuoteTimes& times) const {
+    const TSec1900 pcTime = services_.Codes.ToPcTime(instrument.Code, times.Newest);
+    for (size_t i = 0; i < instrument.Sessions.size(); ++i) {
+        const TQuoteCode& member = instrument.Item.Members[i].Code;
+        const TQuoteRecord* record = services_.Prices.GetQuoteRecord(member);
+        const TSec1900 now = services_.Codes.ToLocalTime(member, pcTime);
+        const int minute = int(now % foundation::SecondsPerDay / 60);
+        const datacenter::TSessionAxis& sessions = instrument.Sessions[i];
+        const bool isFirst = sessions.SlotOf(minute) >= 0 && sessions.SlotOf(minute - 1) < 0;
+        if (isFirst && record && record->Time / 60 < now / 60) return false;
+    }
+    return true;
 }
 
 /// A spread is traded while all its members are.
@@ -358,7 +375,7 @@ std::vector<TDailyHQ> TQYManager::DeriveChanges(const TQuoteCode& spread, const 
     TInstrument* instrument = FindInstrument(spread);
     if (!instrument || !TakesFormula(change.Field) || !IsTraded(*instrument, change)) return {};
     const TQuoteTimes times = GetTimes(*instrument);
-    if (!AreOfOneDay(*instrument, times)) return {};
+    if (!AreOfOneDay(*instrument, times) || !AreAllBack(*instrument, times)) return {};
     TQuoteRecord* record = FindRecord(*instrument);
     if (!record) return {};
     TChanges changes;

@@ -85,6 +85,7 @@ private:
     TQuoteTimes GetTimes(const TInstrument& instrument) const;
     bool AreTogether(const TInstrument& instrument, const TQuoteTimes& times) const;
     bool AreOfOneDay(const TInstrument& instrument, const TQuoteTimes& times) const;
+    bool AreAllBack(const TInstrument& instrument, const TQuoteTimes& times) const;
     /// How many members trade at that time, of those whose markets have sessions.
     struct TOpenMembers {
         size_t Open = 0, All = 0;

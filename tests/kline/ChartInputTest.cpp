@@ -104,9 +104,14 @@ TEST_F(ChartInputTest, ClicksToggleTheCrosshairInTheSelectedPane) {
     Click({100, 340});
     EXPECT_FALSE(Chart.CrosshairOn);
     EXPECT_EQ(changes, 2);
-    Click(At(10));
-    Input.KeyDown(Qt::Key_Escape, {});
-    EXPECT_FALSE(Chart.CrosshairOn);
+    // The titles show the bar under the pointer, but none where keys alone had put the crosshair.
+    for (const bool byKeys : {false, true}) {
+        Click(At(10));
+        if (byKeys) Press(Qt::Key_Left);
+        Input.KeyDown(Qt::Key_Escape, {});
+        EXPECT_FALSE(Chart.CrosshairOn);
+        EXPECT_EQ(Chart.CursorPane, byKeys ? -1 : 0);
+    }
 }
 
 TEST_F(ChartInputTest, PaintedPlacesTakeTheirClicksForThemselves) {

@@ -108,6 +108,17 @@ TEST_F(SpreadEditorTest, WhatIsSavedIsQuotedAtOnceAndFollowsItsName) {
     EXPECT_TRUE(spreads::LoadSpreadFile().Items.empty());
 }
 
+TEST_F(SpreadEditorTest, ChartsLeaveADeletedSpread) {
+    const QString other = QStringLiteral("另一个");
+    Make(Name, QStringLiteral("A6"));
+    Make(other, QStringLiteral("A6"));
+    TPriceGrid& grid = page_.Grid();
+    grid.ChooseRow(grid.RowOfCode({spreads::SpreadCode(other), 0}));
+    Edit([](QWidget& editor) { Click(editor, QStringLiteral("－")); });
+    EXPECT_EQ(Rows(grid), spreads::SpreadCode(Name).Code.toStdString());
+    EXPECT_EQ(grid.GetChosenCode(), spreads::SpreadCode(Name));
+}
+
 TEST_F(SpreadEditorTest, OfTwoWithOneNameTheFirstKeepsItsPlaces) {
     Make(Name, QStringLiteral("A6"));
     TTLItem twin = spreads::LoadSpreadFile().Items.at(0);

@@ -165,6 +165,43 @@ TEST_F(QYManagerTest, CodesFollowTheFile) {
     EXPECT_EQ(Text(spread, 9), QStringLiteral("--"));
 }
 
+TEST_F(QYManagerTest, ALineBeginsWithPricesOfOneTime) {
+    Store(Item(Name, {{9, QStringLiteral("A6-B6")}}));
+    const TQuoteCode spread = OpenBook().GetInstrumentCode(Name);
+    const auto countDays = [&] {
+        book_->ComputeAll();
+        return book_->GetHisData({spread, datacenter::EPeriodKind::Day, 1}, {0, 0, 100}, -1).Bars.size();
+    };
+    Quote(A, 100);
+    Quote(B, 900);
+    Record(B).Time -= foundation::SecondsPerDay;
+    EXPECT_EQ(countDays(), 0u);
+    EXPECT_EQ(Text(spread, 9), QStringLiteral("1.00"));
+    Quote(B, 900);
+    EXPECT_EQ(countDays(), 1u);
+}
+
+TEST_F(QYManagerTest, AfterABreakTheOldPriceOfOneMemberSaysNothing) {
+    Store(Item(Name, {{9, QStringLiteral("A6-B6")}}));
+    const TQuoteCode spread = OpenBook().GetInstrumentCode(Name);
+    const foundation::TSec1900 afternoon =
+        foundation::Sec1900DayStart(datacenter::TestMorning) + 13 * 3600 + 30 * 60;
+    Quote(A, 100);
+    Quote(B, 1000);
+    book_->ComputeAll();
+    const auto trade = [&](const TQuoteCode& code, qint32 last, int second) {
+        Quote(code, last);
+        Record(code).Time = afternoon + foundation::TSec1900(second);
+        book_->DeriveChanges(spread, Change(code, datacenter::FieldLast, last, 13, 30 + second / 60));
+        book_->ComputeAll();
+        return Text(spread, 9);
+    };
+    EXPECT_EQ(trade(A, 120, 5), QStringLiteral("0.00"));
+    EXPECT_EQ(trade(B, 1210, 9), QStringLiteral("-0.10"));
+    Quote(B, 1000);  // not traded since the morning
+    EXPECT_EQ(trade(A, 120, 70), QStringLiteral("2.00")) << "who seldom trades doesn't hold it up for long";
+}
+
 TEST_F(QYManagerTest, BarsGrowThroughZero) {
     Store(Item(Name, {{9, QStringLiteral("A6-B6")}}));
     const TQuoteCode spread = OpenBook().GetInstrumentCode(Name);

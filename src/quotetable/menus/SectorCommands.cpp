@@ -139,6 +139,14 @@ void EditSpreadInstruments(TPriceGroup& group) {
         if (!former.IsEmpty()) Q_EMIT group.CodeReplaced(former, code);
     };
     EditSpreads(group.Model(), &group, group.Grid().GetSelectedCode(), saved);
+    // Later: the rows may still be being made anew.
+    const auto leaveDeleted = [&group] {
+        TPriceGrid& grid = group.Grid();
+        const datacenter::TQuoteCode& chosen = grid.GetChosenCode();
+        if (!chosen.IsEmpty() && !group.Model().Data().Codes().IsValidCode(chosen))
+            grid.ChooseRow(grid.Row());
+    };
+    QMetaObject::invokeMethod(&group, leaveDeleted, Qt::QueuedConnection);
 }
 
 // ---- Files ----
