@@ -244,6 +244,7 @@ TEST_F(LaterTest, OneOfTwoProgramsSendsWhatWaits) {
     MoveTo(103);
     EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
     EXPECT_EQ(SentOrders(), 1);
+    EXPECT_TRUE(WaitFor([this] { return messages_.last() == OtherHangsText; }));
 
     first.reset();
     ASSERT_TRUE(WaitFor([this] { return main_->findChild<TConditionPage*>()->GetNotice().isEmpty(); }));

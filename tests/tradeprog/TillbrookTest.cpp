@@ -494,7 +494,13 @@ TEST_F(TillbrookTest, LogsOnToTheChosenServerAndWritesNoPassword) {
     EXPECT_TRUE(messages_.value(0).contains(QStringLiteral("密码错误")));
     logOn(QStringLiteral("de|mo"));
     EXPECT_EQ(messages_.value(0), QStringLiteral("密码含有不能使用的字符"));
+    // The server's welcome stands as long as nobody closes it; orders that wait for a price are watched by
+    // then.
+    QObject::connect(&form, &QDialog::finished, &form,
+                     [this] { messages_ += QStringLiteral("main window"); });
     logOn(QStringLiteral("demo"));
+    ASSERT_EQ(messages_.size(), 2);
+    EXPECT_EQ(messages_[0], QStringLiteral("main window"));
     EXPECT_EQ(form.result(), int(QDialog::Accepted));
     EXPECT_EQ(form.GetLogon().DisplayName, QStringLiteral("模拟客户demo"));
 

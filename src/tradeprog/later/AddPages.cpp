@@ -13,6 +13,7 @@ namespace tradeprog::later {
 namespace {
 
 constexpr int LookInterval = 1000;
+constexpr int TimeToHear = 3000;  // that the user has logged on here
 
 /// Of several programs of one user only the one that has the lock watches, writes and sends what waits. The
 /// others show it, and one of them takes over when the first has ended.
@@ -34,10 +35,17 @@ public:
         if (lock_->TakeOrWait())
             Begin(true);
         else
-            look_.start(LookInterval);
+            WaitForOther();
     }
 
 private:
+    void WaitForOther() {
+        look_.start(LookInterval);
+        QTimer::singleShot(TimeToHear, this, [this] {
+            if (look_.isActive() && !conditions_.IsEmpty())
+                foundation::GetDialogs().ShowMessage(OtherHangsText);
+        });
+    }
     void Begin(bool isStart) {
         look_.stop();
         const bool withdrawn = BelongsToAnotherServer(desk_);

@@ -29,6 +29,10 @@ QString LockName(const QString& user);
 /// Why the pages take nothing while another program has the lock.
 inline const QString OnlyShownText =
     QStringLiteral("另一个 Tillbrook 正在管理本用户的自动单和预埋单，这里只能查看。它退出后由这里接着管理。");
+/// A program that runs well ends when its user logs on elsewhere.
+inline const QString OtherHangsText = QStringLiteral(
+    "另一个 Tillbrook 没有随这次登录退出，可能已经停止响应。\n"
+    "自动单仍由它监视，可能不会触发。请结束它，这里就会接着监视。");
 
 /// Whether what waits was prepared at another server than this one, which is noted from now on. Practice
 /// orders must not go out at the real server.

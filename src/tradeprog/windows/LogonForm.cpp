@@ -233,11 +233,12 @@ void TLogonForm::TakeAnswer(const TServerAnswer& answer) {
     }
     const QStringList fields = status.split(u'|');
     logon_.DisplayName = fields[0];
+    accept();
+    // The main window watches what waits by now, however long these stand: this logon has ended another
+    // program.
     if (fields.value(2) != u'1' && fields.value(4) == u'1')
         ShowMessage(QStringLiteral("你当前密码只是临时有效，请尽早修改密码."));
-    hide();
     if (!notice.isEmpty()) ShowMessage(notice);
-    accept();
 }
 
 }  // namespace tradeprog
