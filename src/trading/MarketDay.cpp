@@ -16,6 +16,7 @@ using datacenter::TSessionSpan;
 
 constexpr int MinutesPerDay = 1440;
 constexpr int LongestRest = 7 * MinutesPerDay;
+constexpr int LongestBreak = 180;  // between two sessions of a day, as at noon
 
 int MinuteOf(const QDateTime& moment) {
     return moment.time().msecsSinceStartOfDay() / 60000;
@@ -28,6 +29,13 @@ bool IsBehindMidnight(const TSessionAxis& axis, int minute) {
                return (session.Start == 0 && minute <= session.Stop) ||
                       minute + MinutesPerDay <= session.Stop;
            });
+}
+
+bool IsBreak(const TSessionAxis& axis, int minute) {
+    const auto isAround = [minute](const TSessionSpan& before, const TSessionSpan& after) {
+        return before.Stop < minute && minute < after.Start && after.Start - before.Stop <= LongestBreak;
+    };
+    return std::ranges::adjacent_find(axis.Sessions(), isAround) != axis.Sessions().end();
 }
 
 /// The day itself when it trades, or else the next one that does. A Saturday that only ends the Friday's
@@ -69,9 +77,12 @@ bool IsOpen(const TProductTradeTime& times, const QDateTime& moment) {
 }
 
 bool HasClosed(const TProductTradeTime& times, const QDateTime& since, const QDateTime& now) {
+    const TSessionAxis axis(times);
     const qint64 minutes = std::min<qint64>(since.secsTo(now) / 60, LongestRest);
-    for (qint64 minute = 0; minute <= minutes; ++minute)
-        if (!IsOpen(times, since.addSecs(minute * 60))) return true;
+    for (qint64 minute = 0; minute <= minutes; ++minute) {
+        const QDateTime moment = since.addSecs(minute * 60);
+        if (!IsOpen(times, moment) && !IsBreak(axis, MinuteOf(moment))) return true;
+    }
     return false;
 }
 

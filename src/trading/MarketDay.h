@@ -16,7 +16,7 @@ QDate MarketDay(const datacenter::TProductTradeTime& times, const QDateTime& mom
 
 /// A market without sessions is open on all its days.
 bool IsOpen(const datacenter::TProductTradeTime& times, const QDateTime& moment);
-/// Whether trading rested in between; a break within the day is a rest too.
+/// Whether trading ended for a day or night in between: over a break like the one at noon all orders live on.
 bool HasClosed(const datacenter::TProductTradeTime& times, const QDateTime& since, const QDateTime& now);
 
 /// The same now, for whoever knows only the code under which a contract is traded.

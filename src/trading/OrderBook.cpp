@@ -18,9 +18,6 @@ const QString ReportedWord = QStringLiteral("已报"), PartDealtWord = QStringLi
 /// A report may come on its own connection after the list that contains it.
 constexpr qint64 SlowestReport = 500;
 constexpr qint64 LongestQuery = 60000;
-/// A list that lacks deals counts when it was asked for so long after the last one, and another says the same
-/// so long after it.
-constexpr qint64 SlowestDeal = 1000, SecondLook = 5000;
 
 /// Numbers of the first kind of counter become words, by the column's title; the others drop the zeros of an
 /// account.
@@ -104,6 +101,11 @@ std::vector<TBookId> TOrderBook::GetListed() const {
     return listed;
 }
 
+qint64 TOrderBook::ListedAt(const QString& account) const {
+    const auto list = lists_.constFind(account);
+    return list == lists_.cend() ? 0 : list->AskedAt;
+}
+
 int TOrderBook::CountedSince(TBookId id, qint64 time) const {
     int quantity = 0;
     for (const TCounted& counted : counted_)
@@ -115,7 +117,7 @@ void TOrderBook::SetDealt(TBookId id, int dealt, double price, bool isAverage, q
                           const QDateTime& now) {
     TBookOrder& order = At(id);
     const int more = dealt - order.Dealt;
-    if (price <= 0) price = order.Price;
+    if (price <= 0) price = order.Dealt > 0 ? order.Turnover / order.Dealt : order.Price;
     order.Turnover = isAverage && price > 0 ? dealt * price : std::max(order.Turnover + more * price, 0.0);
     if (order.Dealt == 0 && dealt > 0) {
         order.FirstPrice = order.Turnover / dealt;
@@ -137,8 +139,10 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
     const TBookId id = FindNewest(report.OrderNo, place);
     const TOrderIdentity told{report.OrderNo,  {},         report.Code, report.BuySell, report.OpenClose,
                               report.Quantity, report.Time};
+    const bool isOther = id != TBookId::None && !IsSameOrder(told, Get(id));
+    if (isOther) At(id).OtherAt = arrivedAt;
     const bool isKnown =
-        id != TBookId::None && IsSameOrder(told, Get(id)) &&
+        id != TBookId::None && !isOther &&
         ((told.Time.isValid() && Get(id).Time.isValid()) || arrivedAt <= Get(id).NamedAt + NameLife);
     if (!isKnown || ListedAt(Get(id).Account) < doubtedAt_) {
         if (report.Dealt.value_or(0) > 0) unread_[{accounts_.value(place), report.OrderNo}] = arrivedAt;
@@ -146,7 +150,8 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
     }
 
     TBookOrder& order = At(id);
-    if (arrivedAt < order.AskedAt) return true;  // the list has it
+    if (arrivedAt < order.AskedAt)  // the list has it, unless it was asked for too soon
+        return report.Dealt.value_or(0) == 0 || arrivedAt + SlowestDeal < order.AskedAt;
     const EOrderState state = ReadOrderState(report.State);
     const int before = order.Dealt;
     const bool hadEnded = order.HasEnded();
@@ -314,6 +319,8 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
         listed[place] = id;
         isSure &= TakeRow(id, row, askedAt, answeredAt, now);
     }
+    std::set<TBookId> seen;  // a damaged list may have its rows twice
+    std::erase_if(listed, [&seen](TBookId id) { return !seen.insert(id).second; });
     // An order that was placed meanwhile stays on top.
     std::vector<TBookId> newer;
     for (const TBookId id : list.Orders)

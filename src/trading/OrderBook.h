@@ -17,6 +17,10 @@
 
 namespace trading {
 
+/// A counter's list may lack a deal that was reported so short before it was asked for. And one list may be
+/// wrong: what it lacks is gone when another one that is asked for so much later lacks it too.
+constexpr qint64 SlowestDeal = 1000, SecondLook = 5000;
+
 /// An order's place in the book.
 enum class TBookId : int { None = -1 };
 
@@ -34,11 +38,15 @@ struct TBookOrder : TOrderIdentity {
     qint64 AskedAt = 0, AnsweredAt = 0;           // the newest list that had it
     qint64 LessAt = 0;                            // the first list that lacked deals
     qint64 CancelTakenAt = 0;                     // and its report is still to come
+    qint64 OtherAt = 0;                           // a report had its number for another order
 
     /// Nothing more comes for it.
     bool HasEnded() const { return trading::HasEnded(State, Quantity, Dealt, Cancelled); }
-    /// Only an order that waits, wholly or in part, can be cancelled, and once.
-    bool CanCancel() const { return !HasEnded() && CanBeCancelled(State) && CancelTakenAt == 0; }
+    /// Only an order that waits, wholly or in part, can be cancelled, and once; and not while its number may
+    /// be another's.
+    bool CanCancel() const {
+        return !HasEnded() && CanBeCancelled(State) && CancelTakenAt == 0 && OtherAt <= AskedAt;
+    }
     /// As the counter lists it, with what it has told since; see TOrderList.
     QStringList GetCells() const;
 
@@ -77,7 +85,7 @@ public:
     /// The orders that the counters list, and on top of each account's those that were placed since.
     std::vector<TBookId> GetListed() const;
     /// When the account's newest list was asked for; 0: never.
-    qint64 ListedAt(const QString& account) const { return lists_.value(account).AskedAt; }
+    qint64 ListedAt(const QString& account) const;
     /// The newest deal of the account.
     qint64 DealtAt(const QString& account) const { return dealtAt_.value(account); }
     const ITradeHours& Hours() const { return hours_; }

@@ -526,6 +526,31 @@ TEST(OrderTrackerTest, AnOrderEndsWhenTheCounterSaysSo) {
     }
 }
 
+TEST(OrderTrackerTest, ALostOrderThatNoListHasIsToldOnceAlsoOverTheClose) {
+    for (const int listsBefore : {0, 3}) {
+        TAutoWorld world;
+        world.Sender.Open(world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(CU, Buy, 5)}, Stops(90, 0)}),
+                          {U(100)}, {});
+        world.Answer(QStringLiteral("数据读取失败"), EFate::Unknown);
+        world.Warnings.clear();
+        const auto list = [&world](int count) {
+            for (int i = 0; i < count; ++i) {
+                world.Wait(6000);
+                world.ListOrders({QStringLiteral("已成;old;demo;CU03;开仓;卖出;100;5;5;0;09:50:00;-;-")});
+            }
+        };
+        list(listsBefore);
+        world.Trades = false;
+        world.ClosedOn = world.Time.addSecs(1);
+        const int asked = world.Asked;
+        world.Wait(60000);
+        EXPECT_EQ(world.Asked, asked) << "no list of the night tells more";
+        world.Trades = true;
+        list(4);
+        EXPECT_EQ(world.Warnings.filter(QStringLiteral("找")).size(), 1) << listsBefore;
+    }
+}
+
 TEST(OrderBookTest, EachAccountMayCountForItself) {
     TAutoWorld world;
     const QString other = QStringLiteral("0012");

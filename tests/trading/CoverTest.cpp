@@ -68,7 +68,9 @@ TEST(CoverTest, WhatIsWatchedAfterEachCourse) {
     for (const auto& [what, ofA, ofB, steps, watchedA, watchedB, free] : cases) {
         std::vector<TCoverStep> all = Lots(ofA, ofB);
         all.insert(all.end(), steps.begin(), steps.end());
-        TCover cover = FoldCover(all);
+        TCover cover;
+        for (const TCoverStep& step : all)
+            AddToCover(cover, step);
         EXPECT_EQ(cover.Lots[A].Watched, watchedA) << what;
         EXPECT_EQ(cover.Lots[B].Watched, watchedB) << what;
         EXPECT_EQ(cover.Free, free) << what;
@@ -85,7 +87,7 @@ TEST(CoverTest, AListCountsWhenASecondOneAgrees) {
     };
     const auto watched = [&world] { return world.Tables.ToClose(Opening); };
     const auto news = [&world] {
-        const std::vector<TCoverNews> all = world.Tables.TakeNews();
+        const std::vector<TCoverNews> all = world.Tables.TakeNews(world.Ticks);
         return all.empty() ? std::pair(0, 0) : std::pair(all[0].ByDeals, all[0].ByLists);
     };
     // Three are held from before, two are the machine's: selling three by hand leaves the stop alone.
@@ -114,6 +116,26 @@ TEST(CoverTest, AListCountsWhenASecondOneAgrees) {
     EXPECT_EQ(watched(), 0);
     world.Quote(CU, 80, 81, 80);
     EXPECT_EQ(world.Sent.size(), 1u);
+}
+
+TEST(CoverTest, AListThatIsOlderThanASaleBringsNoLostStopBack) {
+    TAutoWorld world;
+    const auto list = [&world](int bought) {
+        world.Ticks += 6000;
+        world.ListPosition(bought);
+        return world.Tables.ToClose(TOrderId(0));
+    };
+    const QString no = world.Open(EBuySell::Buy, 5, {true, false, 90, 0, 0, 0});
+    world.Deal(no, 3);
+    world.Deal(no, 2);
+    list(0);
+    EXPECT_EQ(list(0), 0);  // the counter has lost them
+    world.DealByHand(QStringLiteral("h1"), EBuySell::Buy, EOpenClose::Open, 4);
+    list(4);
+    world.DealByHand(QStringLiteral("h2"), EBuySell::Sell, EOpenClose::Close, 2);
+    EXPECT_EQ(list(4), 0);  // as before the sale
+    EXPECT_EQ(list(2), 0);
+    EXPECT_EQ(list(5), 3);  // these are back
 }
 
 TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
@@ -170,24 +192,29 @@ TEST(CoverTest, AClosingOrderOfTheUsersThatBindsAStopIsTold) {
     TAutoWorld world;
     world.Deal(world.Open(EBuySell::Buy, 3, {true, false, 90, 0, 0, 0}), 3);
     world.ListPosition(4);  // one is the user's own
-    world.Tables.TakeNews();
+    world.Tables.TakeNews(world.Ticks);
     const QString bought = QStringLiteral("已成;1;demo;CU03;开仓;买入;100;3;3;0;10:00:00"),
                   sale = QStringLiteral("%1;8;demo;CU03;平仓;卖出;120;%2;0;%3;10:01:00");
     const auto bound = [&](const char16_t* state, int quantity, int cancelled) {
         world.Ticks += 5000;
         world.ListOrders({bought, sale.arg(QString::fromUtf16(state)).arg(quantity).arg(cancelled)});
-        const std::vector<TCoverNews> news = world.Tables.TakeNews();
+        const std::vector<TCoverNews> news = world.Tables.TakeNews(world.Ticks);
         return news.empty() ? std::nullopt : news[0].Bound;
     };
     EXPECT_EQ(bound(u"已报", 1, 0), std::nullopt);
     world.Wait(1000);
-    const TBookId other = world.Book.Claim({QStringLiteral("9"), world.Demo, QStringLiteral("CU03"),
-                                            EBuySell::Sell, EOpenClose::Close, QStringLiteral("120"), 2},
-                                           0, world.Ticks, world.Time);
-    EXPECT_EQ(world.Tables.TakeNews().at(0).Bound, 2);
-    EXPECT_TRUE(world.Tables.TakeNews().empty());
-    world.Book.NoteCancel(world.Book.Get(other), world.Ticks);
-    EXPECT_EQ(world.Tables.TakeNews().at(0).Bound, 0);
+    world.Book.Claim({QStringLiteral("9"), world.Demo, QStringLiteral("CU03"), EBuySell::Sell,
+                      EOpenClose::Close, QStringLiteral("120"), 2},
+                     0, world.Ticks, world.Time);
+    EXPECT_TRUE(world.Tables.TakeNews(world.Ticks).empty());  // it may deal at once
+    world.Wait(5000);
+    // An order of another contract whose answer is missing, perhaps all night, holds up no news of this one.
+    world.Sender.Open(world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(ZN, EBuySell::Buy, 1)}}), U(100),
+                      {});
+    EXPECT_EQ(world.Tables.TakeNews(world.Ticks).at(0).Bound, 2);
+    EXPECT_TRUE(world.Tables.TakeNews(world.Ticks).empty());
+    world.Report({.OrderNo = QStringLiteral("9"), .State = QStringLiteral("已撤")});
+    EXPECT_EQ(world.Tables.TakeNews(world.Ticks).at(0).Bound, 0);
 }
 
 TEST(CoverTest, ALegThatIsClosedByHandLeavesTheOthersAlone) {

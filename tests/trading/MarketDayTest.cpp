@@ -46,4 +46,9 @@ TEST(MarketDayTest, AMarketClosesBetweenItsSessions) {
     EXPECT_TRUE(HasClosed(allDay, saturday, saturday.addSecs(8 * 3600)));
     EXPECT_FALSE(HasClosed(always, saturday, saturday.addDays(3)));
     EXPECT_FALSE(HasClosed(allDay, saturday.addDays(1), saturday)) << "the clock was set back";
+    datacenter::TProductTradeTime withBreak;
+    withBreak.Sessions = {{{540, 690}, {810, 900}, {1260, 1380}}};
+    const QDateTime monday(QDate(2026, 1, 12), QTime(11, 20), Qt::UTC);
+    EXPECT_FALSE(HasClosed(withBreak, monday, monday.addSecs(3 * 3600))) << "orders live on over noon";
+    EXPECT_TRUE(HasClosed(withBreak, monday, monday.addSecs(10 * 3600)));
 }

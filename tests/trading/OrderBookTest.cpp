@@ -101,9 +101,11 @@ TEST(OrderBookTest, NumbersOfTheFirstCounterBecomeWordsAndItsReportsAreTotals) {
 
 TEST(OrderBookTest, DealsOfTheOtherCountersAddUpOnce) {
     TBookDesk desk(ECounterType::Two);
-    desk.List({Waiting}, 100);
-    EXPECT_TRUE(desk.Report(Deal.arg(2), 50));    // before the list was asked for
-    EXPECT_FALSE(desk.Report(Deal.arg(2), 150));  // perhaps contained
+    desk.List({Waiting, Waiting}, 100);
+    EXPECT_EQ(desk.Book.GetListed().size(), 1u);
+    EXPECT_TRUE(desk.Report(Deal.arg(2), -2000));  // long before the list was asked for
+    EXPECT_FALSE(desk.Report(Deal.arg(2), 50));    // just before, and read later: the list may lack it
+    EXPECT_FALSE(desk.Report(Deal.arg(2), 150));   // perhaps contained
     EXPECT_EQ(desk.Shown(), QStringLiteral("已报0/0"));
     EXPECT_TRUE(desk.Report(Deal.arg(2), 3000));
     EXPECT_EQ(desk.Shown(), QStringLiteral("部成2/0"));
@@ -116,6 +118,14 @@ TEST(OrderBookTest, DealsOfTheOtherCountersAddUpOnce) {
     EXPECT_TRUE(desk.Report(Deal.arg(3), 3400));
     EXPECT_EQ(desk.Shown(), QStringLiteral("已成5/0"));
     EXPECT_EQ(desk.Counted, 5);
+}
+
+TEST(OrderBookTest, ADealThatOnlyAListTellsOfHadThePriceOfTheOthers) {
+    TBookDesk desk(ECounterType::Two);
+    desk.List({Waiting}, 100);
+    desk.Report(Deal.arg(2), 3000);
+    desk.List({Row.arg(QStringLiteral("部成"), QStringLiteral("4"), QStringLiteral("10:00:00"))}, 5000);
+    EXPECT_EQ(desk.Book.Get(TBookId(0)).Turnover, 4 * 99.5);
 }
 
 TEST(OrderBookTest, ADealThatCameJustBeforeTheCancelStillCounts) {
@@ -132,6 +142,15 @@ TEST(OrderBookTest, ADealThatCameJustBeforeTheCancelStillCounts) {
     EXPECT_EQ(desk.Shown(), QStringLiteral("部撤2/3"));
     desk.List({Row.arg(QStringLiteral("部成"), QStringLiteral("2"), QStringLiteral("10:00:00"))}, 1200);
     EXPECT_EQ(desk.Shown(), QStringLiteral("部成2/0"));
+}
+
+TEST(OrderBookTest, AnOrderWhoseNumberIsReportedForAnotherOneIsNotCancelled) {
+    TBookDesk desk(ECounterType::Two);
+    desk.List({Waiting}, 100);
+    desk.Report(QStringLiteral("1WTH:7,[下单成功],CU03,卖出,开仓,KHH:0012,|"), 1000);
+    EXPECT_FALSE(desk.Book.Get(TBookId(0)).CanCancel());
+    desk.List({Waiting}, 2000);
+    EXPECT_TRUE(desk.Book.Get(TBookId(0)).CanCancel());
 }
 
 TEST(OrderBookTest, AnOrderThatWasPlacedMeanwhileStaysOnTop) {

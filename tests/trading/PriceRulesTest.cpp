@@ -373,11 +373,15 @@ TEST(PriceRulesTest, AnOrderThatOutlivesItsRuleIsTold) {
     world.Restart();
     world.Add(ERuleKind::BuyBelow, "10.5");
     world.Quote(9, 5, 10, 5);
-    world.Answer();
+    const QString no = world.Answer();
     world.Time = world.Time.addSecs(3600);  // the counter's day goes on until the afternoon
     world.Rules->Tick();
     ASSERT_EQ(world.Warnings.size(), 2);
     EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("这笔委托还在柜台")));
+    world.Deal(no, 5);
+    world.Rules->Tick();
+    ASSERT_EQ(world.Warnings.size(), 3);
+    EXPECT_TRUE(world.Warnings[2].contains(QStringLiteral("委托已经结束")));
 }
 
 TEST(PriceRulesTest, OneThatIsAddedAfterTheCloseWaitsForTheNextDay) {

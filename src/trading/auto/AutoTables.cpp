@@ -13,6 +13,7 @@ namespace trading {
 namespace {
 
 constexpr int MaxArmed = 2000, MaxArmedLegs = 3000;
+constexpr qint64 DealPatience = 5000;  // most closing orders deal at once, and bind nothing
 
 EAutoState StateOf(const TMachineOrder& order) {
     switch (order.State) {
@@ -235,36 +236,39 @@ bool TAutoTables::TakePositions(const QString& account, const THoldings& holding
     return isSure;
 }
 
-std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const {
+std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers(qint64 clock) const {
     std::map<TPositionKey, int> closed;
     for (const TBookId id : book_.GetListed()) {
         const TBookOrder& order = book_.Get(id);
         const TOrderId owner = orders_.OwnerOf(id);
-        if (order.OpenClose != EOpenClose::Open && !order.HasEnded() && order.CancelTakenAt == 0 &&
+        if (order.OpenClose != EOpenClose::Open && !order.HasEnded() &&
+            clock >= order.KnownAt + DealPatience &&
             (owner == TOrderId::None || OpeningOf(owner) == TOrderId::None))
             closed[{order.Account, order.Code, Opposite(order.BuySell)}] += order.Quantity - order.Dealt;
     }
     return closed;
 }
 
-std::vector<TCoverNews> TAutoTables::TakeNews() {
+std::vector<TCoverNews> TAutoTables::TakeNews(qint64 clock) {
     std::vector<TCoverNews> news;
-    std::map<TPositionKey, int> closedByOthers = GetClosedByOthers();
+    std::map<TPositionKey, int> closedByOthers = GetClosedByOthers(clock);
+    const std::set<std::pair<QString, QString>> naming = orders_.GetNaming();
     for (auto& [key, position] : positions_) {
+        const auto& [account, code, side] = key;
+        if (naming.contains({account, code})) continue;  // what seems another's deal may be the machine's
         const TCover& cover = position.Log.Cover();
         const int byDeals = cover.TakenByDeals - std::exchange(position.ToldByDeals, cover.TakenByDeals);
         const int taken = cover.TakenByLists - TakenOfSpreads(cover);
         const int byLists = taken - std::exchange(position.ToldByLists, taken);
-        const int isBehind = cover.Closing() == 0 ? std::max(position.Log.Behind(), 0) : 0;
-        const int behind = std::exchange(position.ToldBehind, isBehind) == isBehind ? 0 : isBehind;
         const int watched =
             std::accumulate(cover.Lots.begin(), cover.Lots.end(), 0,
                             [](int sum, const auto& lot) { return sum + lot.second.Watched; });
+        const int isBehind = watched > 0 && cover.Closing() == 0 ? std::max(position.Log.Behind(), 0) : 0;
+        const int behind = std::exchange(position.ToldBehind, isBehind) == isBehind ? 0 : isBehind;
         const int bound =
             std::clamp(closedByOthers[key] - (cover.Total() - cover.Closing() - watched), 0, watched);
         const bool isBoundNews = std::exchange(position.ToldBound, bound) != bound;
         if (byDeals == 0 && byLists == 0 && behind == 0 && !isBoundNews) continue;
-        const auto& [account, code, side] = key;
         news.push_back({account, code, side, byDeals, byLists, behind,
                         isBoundNews ? std::optional(bound) : std::nullopt});
     }
@@ -289,17 +293,13 @@ std::vector<TSpreadLeg> TAutoTables::GetLegs(TEntryId spread) const {
             legs.push_back(leg);
             continue;
         }
-        const auto isUnsure = [this](TOrderId id) {
-            const TMachineOrder& order = orders_.Get(id);
-            return order.State == EMachineState::Sending ||
-                   (order.State == EMachineState::Nameless && !order.IsMissed);
-        };
+        const auto isUnsure = [this](TOrderId id) { return orders_.Get(id).IsUnnamed(); };
         const TCoverLot lot = LotOf(opening);
         leg.IsSent = true;
         // One that no list has and whose number never came can't be followed any more.
         const TMachineOrder& order = orders_.Get(opening);
         leg.MayOpen = order.Works() && (order.State != EMachineState::Nameless || !order.IsMissed);
-        leg.Opened = orders_.Get(opening).Filled;
+        leg.Opened = order.Filled;
         leg.Held = lot.Held() + lot.Missing;
         leg.Missing = lot.Missing;
         leg.IsClosing = IsClosing(opening);

@@ -92,7 +92,7 @@ public:
     bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt,
                        const QDateTime& now);
     /// Since the last call.
-    std::vector<TCoverNews> TakeNews();
+    std::vector<TCoverNews> TakeNews(qint64 clock);
     /// The counter's lists lack some of the machine's positions: they may have it again at any time.
     bool IsMissing() const;
     /// Deals have closed all that the opening order brought; what a list lacks may still be there.
@@ -141,8 +141,8 @@ private:
     TCoverLot LotOf(TOrderId opening) const;
     /// What lists took from the position's spreads: whoever trades these tells of it.
     int TakenOfSpreads(const TCover& cover) const;
-    /// What closing orders of others still want, by the position that they close.
-    std::map<TPositionKey, int> GetClosedByOthers() const;
+    /// What closing orders of others that didn't deal at once still want, by the position that they close.
+    std::map<TPositionKey, int> GetClosedByOthers(qint64 clock) const;
     /// Tells the position what the order's state means for it.
     void Settle(TOrderId order);
     void Touch(TEntryId entry);

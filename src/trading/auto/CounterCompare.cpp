@@ -10,8 +10,6 @@ namespace trading {
 
 namespace {
 
-/// A list may lack a deal that was reported so short before it was asked for.
-constexpr qint64 SlowestDeal = 1000;
 constexpr qint64 LossReview = 15000;
 constexpr int CellCode = 2, CellSide = 3, CellQuantity = 4;
 
@@ -83,9 +81,7 @@ bool TCounterCompare::Tick() {
 }
 
 void TCounterCompare::TellNews() {
-    // A deal that seems somebody else's may be the machine's.
-    if (tables_.Orders().IsNaming()) return;
-    for (const TCoverNews& news : tables_.TakeNews()) {
+    for (const TCoverNews& news : tables_.TakeNews(port_.Clock())) {
         const QString what =
             QStringLiteral("自动交易：帐户%1 %2 %3").arg(news.Account, news.Code, BuySellText(news.Side));
         if (news.ByDeals > 0)

@@ -32,7 +32,6 @@ int TakeOff(TCover& cover, int quantity, bool isDeal) {
     const int watched = takeFrom(&TCoverLot::Watched);
     if (isDeal) takeFrom(&TCoverLot::Closing);
     if (isDeal) takeFrom(&TCoverLot::Missing);  // this is the deal that told nobody why
-    cover.Excess += quantity;
     return watched;
 }
 
@@ -108,13 +107,6 @@ int TCover::Closing() const {
     for (const auto& [id, lot] : Lots)
         closing += lot.Closing;
     return closing;
-}
-
-TCover FoldCover(std::span<const TCoverStep> steps) {
-    TCover cover;
-    for (const TCoverStep& step : steps)
-        AddToCover(cover, step);
-    return cover;
 }
 
 }  // namespace trading

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <span>
 
 #include "trading/auto/AutoRecords.h"
 
@@ -45,7 +44,6 @@ struct TCoverLot {
 struct TCover {
     std::map<TOrderId, TCoverLot> Lots;
     int Free = 0;     // the user's own
-    int Excess = 0;   // closed beyond everything known: it was there before
     int Missing = 0;  // what lists lack, whoever's it was
     // What went off watched lots, by closing deals of others and by lists that lack it.
     int TakenByDeals = 0, TakenByLists = 0;
@@ -56,8 +54,6 @@ struct TCover {
 
 /// Others close first what is free, then what nothing watches, then watched lots, the oldest first. What was
 /// taken off stays off, whatever is opened later.
-TCover FoldCover(std::span<const TCoverStep> steps);
-/// One step more.
 void AddToCover(TCover& cover, const TCoverStep& step);
 
 }  // namespace trading

@@ -9,8 +9,8 @@ namespace trading {
 
 namespace {
 
-/// A counter may list an order some time after it took it; and one list may be wrong.
-constexpr qint64 SlowestListing = 5000, SecondLook = 5000;
+/// A counter may list an order some time after it took it.
+constexpr qint64 SlowestListing = 5000;
 
 EMachineState StateOf(const TBookOrder& order) {
     if (order.State == EOrderState::Refused) return EMachineState::Refused;
@@ -94,23 +94,20 @@ TBookId TOrderTracker::FindNumber(TOrderId id, const TOthers& others, const QDat
     const TPlacedOrder& order = Get(id).Order;
     if (others.IsLikeLost(order)) return TBookId::None;
     const double price = order.Price.toDouble();
-    std::vector<TBookId> found;
-    for (int place = 0; place < book_.Count(); ++place) {
-        const TBookId known{place};
-        const TBookOrder& other = book_.Get(known);
+    TOrderIdentity wanted{order.OrderNo, {}, order.Code, order.BuySell, order.OpenClose, order.Quantity};
+    const auto isNear = [&](const TBookOrder& other) {
         const QDateTime placedAt =
             other.Time.isValid() ? MomentOf(other.Time, now) : now.addMSecs(other.KnownAt - other.AnsweredAt);
-        if (other.KnownAt >= Get(id).Started && other.AskedAt == book_.ListedAt(order.Account) &&
-            other.Account == order.Account &&
-            IsSameOrder({order.OrderNo.isEmpty() ? other.OrderNo : order.OrderNo,
-                         {},
-                         order.Code,
-                         order.BuySell,
-                         order.OpenClose,
-                         order.Quantity},
-                        other) &&
-            (price == 0 || price == other.Price) && std::abs(placedAt.secsTo(Get(id).SentAt)) <= ClockError &&
-            OwnerOf(known) == TOrderId::None && !others.IsForeign(known, Get(id).Started - 1000 * ClockError))
+        return std::abs(placedAt.secsTo(Get(id).SentAt)) <= ClockError;
+    };
+    std::vector<TBookId> found;
+    for (const TBookId known : book_.GetListed()) {
+        const TBookOrder& other = book_.Get(known);
+        if (order.OrderNo.isEmpty()) wanted.OrderNo = other.OrderNo;
+        if (other.Account == order.Account && other.AskedAt == book_.ListedAt(order.Account) &&
+            other.KnownAt >= Get(id).Started && (price == 0 || price == other.Price) &&
+            IsSameOrder(wanted, other) && isNear(other) && OwnerOf(known) == TOrderId::None &&
+            !others.IsForeign(known, Get(id).Started - 1000 * ClockError))
             found.push_back(known);
     }
     // Equal ones may have been lost together: then any of them may be this one's.
@@ -124,12 +121,14 @@ void TOrderTracker::Compare(const QString& account, const TOthers& others, const
     for (int place = 0; place < Count(); ++place) {
         const TOrderId id{place};
         const TMachineOrder& order = Get(id);
+        const bool mayLiveOn = order.IsGone && order.Known != TBookId::None;
         if (order.Order.Account != account || order.State == EMachineState::Sending ||
-            !(order.Works() || order.IsGone))
+            !(order.Works() || mayLiveOn))
             continue;
         if (order.State == EMachineState::Nameless) {
-            if (others.IsSending) continue;  // the one that looks like it may be theirs
-            const TBookId known = order.IsMissed ? TBookId::None : FindNumber(id, others, now);
+            // Once missing it stays so; and while others send, the one that looks like it may be theirs.
+            if (order.IsMissed || others.IsSending) continue;
+            const TBookId known = FindNumber(id, others, now);
             if (known != TBookId::None) {
                 Name(id, known);
                 changed_(id);
@@ -170,15 +169,16 @@ bool TOrderTracker::IsUnsure() const {
     return std::ranges::any_of(orders_, [this](const TMachineOrder& order) {
         return order.Works() && order.State != EMachineState::Sending &&
                (order.LackedAt > 0 || (!order.IsMissed && (order.State == EMachineState::Nameless ||
-                                                           book_.Get(order.Known).AskedAt == 0)));
+                                                           book_.Get(order.Known).AskedAt == 0))) &&
+               book_.Hours().IsOpen(order.Order.Code);  // in the night they would be asked for until morning
     });
 }
 
-bool TOrderTracker::IsNaming() const {
-    return std::ranges::any_of(orders_, [](const TMachineOrder& order) {
-        return order.State == EMachineState::Sending ||
-               (order.State == EMachineState::Nameless && !order.IsMissed);
-    });
+std::set<std::pair<QString, QString>> TOrderTracker::GetNaming() const {
+    std::set<std::pair<QString, QString>> naming;
+    for (const TMachineOrder& order : orders_)
+        if (order.IsUnnamed()) naming.emplace(order.Order.Account, order.Order.Code);
+    return naming;
 }
 
 }  // namespace trading

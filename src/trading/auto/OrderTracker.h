@@ -5,6 +5,7 @@
 #include <deque>
 #include <functional>
 #include <optional>
+#include <set>
 
 #include "trading/auto/AutoRecords.h"
 #include "trading/LineRequest.h"
@@ -41,6 +42,10 @@ struct TMachineOrder {
     /// It may still deal.
     bool Works() const { return State <= EMachineState::Working && State != EMachineState::NotSent; }
     int Rest() const { return Order.Quantity - Filled; }
+    /// Nobody knows yet which of the counter's orders it is, if any.
+    bool IsUnnamed() const {
+        return State == EMachineState::Sending || (State == EMachineState::Nameless && !IsMissed);
+    }
 };
 
 /// The orders that a machine sent, each tied to the counter's order under whose number it goes.
@@ -77,12 +82,14 @@ public:
 
     const TMachineOrder& Get(TOrderId id) const { return orders_[size_t(id)]; }
     int Count() const { return int(orders_.size()); }
+    /// Of one that works: its number still means this order.
+    bool CanCancel(TOrderId id) const { return book_.Get(Get(id).Known).CanCancel(); }
     /// None: not one of these.
     TOrderId OwnerOf(TBookId known) const { return owners_.value(known, TOrderId::None); }
     /// Another list would tell more.
     bool IsUnsure() const;
-    /// Some number is still to come: the deals of that order seem somebody else's.
-    bool IsNaming() const;
+    /// Accounts and codes of orders whose numbers are still to come: their deals seem somebody else's.
+    std::set<std::pair<QString, QString>> GetNaming() const;
 
 private:
     TMachineOrder& At(TOrderId id) { return orders_[size_t(id)]; }

@@ -6,10 +6,6 @@
 
 namespace trading {
 
-namespace {
-constexpr qint64 SecondLook = 5000;
-}
-
 void TPositionLog::Shrink(ECover what, TBookId deal, int& quantity) {
     for (TNote& note : std::views::reverse(notes_)) {
         if (quantity == 0) break;
@@ -43,15 +39,14 @@ const TCover& TPositionLog::Cover() const {
 bool TPositionLog::Compare(int quantity, qint64 askedAt) {
     const TCover& cover = Cover();
     const int total = cover.Total(), lacking = total - cover.Closing() - quantity;
-    // What a list took before it may give back, whatever was closed since.
-    const bool mayBeBehind = newestDeal_ > 0 || cover.Missing == 0;
-    behind_ = mayBeBehind && total - quantity == newestDeal_ ? newestDeal_ : 0;
+    behind_ = total - quantity == newestDeal_ ? newestDeal_ : 0;
     if (behind_ == 0 && lacking > 0) {
         const bool isSecond = lessAt_ > 0;
         less_ = isSecond ? std::min(less_, lacking) : lacking;
         if (!isSecond) lessAt_ = askedAt;
         if (askedAt < lessAt_ + SecondLook) return false;
         Add({ECover::Missing, TOrderId::None, less_});
+        newestDeal_ = std::max(newestDeal_, 0);  // lists that lack more know of what was closed
     }
     lessAt_ = 0;
     int more = behind_ == 0 ? quantity - total : 0;

@@ -189,10 +189,12 @@ void TPriceRules::EndRules() {
 }
 
 void TPriceRules::TellLeftOrders(const QString& key) {
-    for (const auto& [id, sent] : sent_)
-        if (const TMachineOrder& order = orders_.Get(id); sent.Key == key && order.Works() && !order.IsMissed)
-            port_.Warn(Describe(id) +
-                       QStringLiteral("：规则不再下单，但这笔委托还在柜台，不需要时请撤消它。"));
+    for (auto& [id, sent] : sent_) {
+        const TMachineOrder& order = orders_.Get(id);
+        if (sent.Key != key || !order.Works() || order.IsMissed) continue;
+        sent.IsUndealtTold = true;
+        port_.Warn(Describe(id) + QStringLiteral("：规则不再下单，但这笔委托还在柜台，不需要时请撤消它。"));
+    }
 }
 
 void TPriceRules::TellUndealt() {

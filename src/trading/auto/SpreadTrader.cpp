@@ -201,7 +201,8 @@ bool TSpreadTrader::CancelOpenings(TEntryId spread) {
         if (id == TOrderId::None || !tables_.Orders().Get(id).Works()) continue;
         haveEnded = false;
         const TMachineOrder& order = tables_.Orders().Get(id);
-        if (order.State != EMachineState::Working || order.IsMissed || now >= run.ClosingAt + CancelTries ||
+        if (order.State != EMachineState::Working || order.IsMissed || !tables_.Orders().CanCancel(id) ||
+            now >= run.ClosingAt + CancelTries ||
             (run.CancelledAt[leg] > 0 && now < run.CancelledAt[leg] + RetryWait))
             continue;
         run.CancelledAt[leg] = now;
