@@ -4,6 +4,7 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPainter>
+#include <QTextDocument>
 
 #include "controls/skin/Theme.h"
 
@@ -34,7 +35,7 @@ public:
             lines.append(QStringLiteral("%1  %2  %3  %4")
                              .arg(session.Name, session.Address, TStatusStrip::StateText(session.State),
                                   LastSign(session)));
-        setToolTip(lines.join(u'\n'));
+        setToolTip(Qt::convertFromPlainText(lines.join(u'\n')));
         if (same) return;
         updateGeometry();
         update();
@@ -162,7 +163,7 @@ void TStatusStrip::ShowInfo(const QString& text) {
 
 void TStatusStrip::ShowLine(const pages::TTickerLine& line) {
     ticker_->setText(line.Text);
-    ticker_->setToolTip(line.Text);
+    ticker_->setToolTip(line.Text.isEmpty() ? QString() : Qt::convertFromPlainText(line.Text));
     key_ = open_ ? line.Key : QString();
     ticker_->setCursor(key_.isEmpty() ? Qt::ArrowCursor : Qt::PointingHandCursor);
 }

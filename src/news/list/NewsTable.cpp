@@ -6,6 +6,7 @@
 #include <QScrollBar>
 #include <QSet>
 #include <QStyledItemDelegate>
+#include <QTextDocument>
 
 #include <algorithm>
 
@@ -33,7 +34,8 @@ public:
     QVariant data(const QModelIndex& index, int role) const override {
         const TNewsRow& row = rows_[size_t(index.row())];
         if (role == Qt::DisplayRole) return index.column() == TitleColumn ? row.Title : row.Time;
-        if (role == Qt::ToolTipRole && index.column() == TitleColumn) return row.Title.toHtmlEscaped();
+        if (role == Qt::ToolTipRole && index.column() == TitleColumn)
+            return Qt::convertFromPlainText(row.Title);
         return {};
     }
     template <typename TChange>

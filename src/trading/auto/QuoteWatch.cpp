@@ -177,7 +177,8 @@ void TQuoteWatch::TellLost() {
     if (isFound) Q_EMIT Found();
     if (!isNews) return;
     const int blind = CountBlind();
-    if (blind == std::exchange(toldBlind_, blind)) return;
+    const int told = std::exchange(toldBlind_, blind);
+    if (blind == told || (blind > 0 && blind < told)) return;  // some are back: the others were told
     port_.Warn(blind > 0
                    ? QStringLiteral("自动交易：行情中断，%1笔正在监控的委托现在没有人看着，恢复时会再通知。")
                          .arg(blind)
