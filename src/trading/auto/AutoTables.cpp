@@ -227,7 +227,8 @@ bool TAutoTables::TakePositions(const QString& account, const THoldings& holding
     for (auto& [key, position] : positions_) {
         const auto& [owner, code, side] = key;
         if (owner != account) continue;
-        if (position.DealtOn.date() < now.date() && book_.Hours().HasClosed(code, position.DealtOn))
+        if (position.DealtOn.isValid() && position.DealtOn.date() < now.date() &&
+            book_.Hours().HasClosed(code, position.DealtOn))
             position.Log.Settle();
         const auto held = holdings.find({code, side});
         isSure &= position.Log.Compare(held == holdings.end() ? 0 : held->second, askedAt);

@@ -140,7 +140,7 @@ void TPriceRules::FindOrders() {
         if (rule.EntrustSerial != NoOrder && !isKnown) {
             const TOrderId order = orders_.Adopt(
                 {rule.EntrustSerial, rule.Account, rule.Code, SideOf(rule.Kind), EOpenClose::Open},
-                port_.Clock(), rule.CheckedAt);
+                port_.Clock(), rule.CheckedAt.isValid() ? rule.CheckedAt : port_.Now());
             sent_[order] = {key};
         } else if (rule.EntrustSerial != NoOrder) {
             rule.EntrustSerial = NoOrder;
