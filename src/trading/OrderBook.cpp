@@ -83,20 +83,16 @@ TBookId TOrderBook::Add(const TOrderIdentity& order, qint64 clock) {
     return id;
 }
 
-TBookId TOrderBook::FindNewest(const QString& orderNo, int account) const {
-    TBookId newest = TBookId::None;
-    for (int place = 0; place < accounts_.size(); ++place)
-        if (const auto known = numbers_.constFind({accounts_[place], orderNo});
-            (account < 0 || account == place) && known != numbers_.cend())
-            newest = std::max(newest, known->back());
-    return newest;
+TBookId TOrderBook::FindNewest(const QString& account, const QString& orderNo) const {
+    const auto ids = numbers_.constFind({account, orderNo});
+    return ids == numbers_.cend() ? TBookId::None : ids->back();
 }
 
 std::vector<TBookId> TOrderBook::GetListed() const {
     std::vector<TBookId> listed;
     for (const QString& account : accounts_) {
-        const TList list = lists_.value(account);
-        listed.insert(listed.end(), list.Orders.begin(), list.Orders.end());
+        const auto list = lists_.constFind(account);
+        if (list != lists_.cend()) listed.insert(listed.end(), list->Orders.begin(), list->Orders.end());
     }
     return listed;
 }
@@ -136,7 +132,9 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
     if (report.OrderNo.isEmpty()) return true;
     const int place = FindAccount(accounts_, report.Account);
     if (place == -1 && !report.Account.isEmpty()) return true;
-    const TBookId id = FindNewest(report.OrderNo, place);
+    TBookId id = TBookId::None;
+    for (const QString& account : place < 0 ? accounts_ : accounts_.mid(place, 1))
+        id = std::max(id, FindNewest(account, report.OrderNo));
     const TOrderIdentity told{report.OrderNo,  {},         report.Code, report.BuySell, report.OpenClose,
                               report.Quantity, report.Time};
     const bool isOther = id != TBookId::None && !IsSameOrder(told, Get(id));
@@ -303,8 +301,7 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
         const TBookOrder& row = rows[place];
         TBookId id = FindListed(row);
         if (id == TBookId::None) {
-            const auto known = numbers_.constFind({account, row.OrderNo});
-            const TBookId before = known == numbers_.cend() ? TBookId::None : known->back();
+            const TBookId before = FindNewest(account, row.OrderNo);
             id = Add(row, answeredAt);
             // What was reported since it was placed was never the older one's.
             const QDateTime placedOn = MomentOf(row.Time, now);
@@ -335,13 +332,12 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
 }
 
 void TOrderBook::NoteCancel(const TOrderIdentity& order, qint64 clock) {
-    const auto ids = numbers_.constFind({order.Account, order.OrderNo});
-    if (ids != numbers_.cend() && IsSameOrder(order, Get(ids->back()))) At(ids->back()).CancelTakenAt = clock;
+    const TBookId id = FindNewest(order.Account, order.OrderNo);
+    if (id != TBookId::None && IsSameOrder(order, Get(id))) At(id).CancelTakenAt = clock;
 }
 
 TBookId TOrderBook::Claim(const TPlacedOrder& placed, qint64 since, qint64 clock, const QDateTime& now) {
-    const auto ids = numbers_.constFind({placed.Account, placed.OrderNo});
-    TBookId id = ids == numbers_.cend() ? TBookId::None : ids->back();
+    TBookId id = FindNewest(placed.Account, placed.OrderNo);
     if (id == TBookId::None || Get(id).KnownAt <= since || !IsSameOrder(IdentityOf(placed), Get(id))) {
         id = Add(IdentityOf(placed), clock);
         At(id).State = EOrderState::Reported;

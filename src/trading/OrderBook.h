@@ -104,8 +104,8 @@ private:
 
     TBookOrder& At(TBookId id) { return orders_[size_t(id)]; }
     TBookId Add(const TOrderIdentity& order, qint64 clock);
-    /// The newest order with the number; of any account when that is -1 or less.
-    TBookId FindNewest(const QString& orderNo, int account) const;
+    /// The account's newest order with the number.
+    TBookId FindNewest(const QString& account, const QString& orderNo) const;
     /// The order that a row of a list is about; None: a new one.
     TBookId FindListed(const TBookOrder& row) const;
     int CountedSince(TBookId id, qint64 time) const;
