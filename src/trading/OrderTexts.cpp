@@ -38,6 +38,11 @@ QString CancelQuestion(const QString& account, const TOrderWords& order) {
     return QStringLiteral("你确认要撤消该委托吗？\r\n\r\n帐户%1 %2").arg(account, OrderName(order));
 }
 
+QString AsSentence(const QString& answer) {
+    const QString text = answer.simplified();
+    return text.isEmpty() || QStringLiteral("。！？.!?").contains(text.back()) ? text : text + u'。';
+}
+
 QString BuySellText(EBuySell buySell) {
     return FindWord(int(buySell), {{1, u"买入"}, {2, u"卖出"}});
 }

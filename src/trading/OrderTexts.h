@@ -28,6 +28,9 @@ struct TOrderWords {
 QString OrderName(const TOrderWords& order);
 QString CancelQuestion(const QString& account, const TOrderWords& order);
 
+/// A server's answer between other sentences: with its full stop.
+QString AsSentence(const QString& answer);
+
 QString BuySellText(EBuySell buySell);
 QString OpenCloseText(EOpenClose openClose);
 QString OrderModeText(const QString& mode);

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr qint64 Minute = 60'000;
+constexpr qint64 Minute = 60'000, SlowestReport = 2000;
 
 QString Side(bool isBuy) {
     return isBuy ? QStringLiteral("买入") : QStringLiteral("卖出");
@@ -51,8 +51,10 @@ void TWorld::Trace(const QString& text) const {
 }
 
 void TWorld::Tell(const QString& text, bool isUrgent) {
-    if (isUrgent) news_.push_back({clock_, text});
     Trace((isUrgent ? QStringLiteral("WARNING ") : QStringLiteral("log ")) + text.simplified());
+    if (!isUrgent) return;
+    news_.push_back({clock_, text});
+    Check(reader_.Read(text), text);
 }
 
 bool TWorld::IsTrading() const {
@@ -72,7 +74,7 @@ void TWorld::After(qint64 milliseconds, std::function<void()> what) {
 void TWorld::Beat() {
     After(pace_, [this] {
         machine_->Tick();
-        machine_->SetPrice(price_);
+        if (hasQuotes_) machine_->SetPrice(price_);
         for (int code = 1; code < CodeCount; ++code)
             machine_->SetQuote(code, quotes_[size_t(code)]);
         Beat();
@@ -105,7 +107,7 @@ void TWorld::PassUntil(const QDateTime& moment) {
 void TWorld::SetPrice(int price) {
     price_ = std::max(price, 10);
     Trace(QStringLiteral("price %1").arg(price_));
-    machine_->SetPrice(price_);
+    if (hasQuotes_) machine_->SetPrice(price_);
 }
 
 void TWorld::SetQuote(int code, const TQuote& quote) {
@@ -155,6 +157,7 @@ TOrder* TWorld::Place(int account, EOwner owner, bool isBuy, bool isOpening, int
               .arg(price)
               .arg(orders_.back().No)
               .arg(QString::fromLatin1(Owners[int(owner)])));
+    if (owner == EOwner::Hand && !isOpening) reader_.HasOrdered(PositionOf(account, !isBuy, code));
     Report(orders_.back(), 0);
     return &orders_.back();
 }
@@ -162,12 +165,14 @@ TOrder* TWorld::Place(int account, EOwner owner, bool isBuy, bool isOpening, int
 void TWorld::Deal(TOrder& order, int quantity) {
     const int account = order.Account;
     positions_[account].emplace_back(clock_, ListPositions(account));
+    dealtAt_ = clock_;
     order.Dealt += quantity;
     order.State = order.Rest() == 0 ? 'c' : 'p';
     TOwned& owned = OwnedBy(account, order.IsOpening == order.IsBuy, order.Code);
     if (order.IsOpening) {
         const bool isWatched = order.Owner == EOwner::Stop || order.Owner == EOwner::Spread;
-        (isWatched ? owned.Watched : owned.Free) += quantity;
+        const bool isByHand = order.Owner == EOwner::Hand;
+        (isWatched ? owned.Watched : isByHand ? owned.Free : owned.Plain) += quantity;
     } else if (order.Owner == EOwner::Closing) {
         const int own = std::min(quantity, owned.Closing);
         owned.Closing -= own;
@@ -176,16 +181,22 @@ void TWorld::Deal(TOrder& order, int quantity) {
             Note(QStringLiteral("the machine closed %1 lots that were not its own").arg(quantity - own));
     } else {
         // Others close first what nobody watches.
-        const int free = std::min(quantity, owned.Free);
-        owned.Free -= free;
-        owned.Watched -= quantity - free;
+        int rest = quantity;
+        const int left = owned.Left;
+        for (int* const part : {&owned.Free, &owned.Left, &owned.Plain, &owned.Watched}) {
+            const int taken = std::min(rest, *part);
+            *part -= taken;
+            rest -= taken;
+        }
+        reader_.HasClosed(PositionOf(account, !order.IsBuy, order.Code), left - owned.Left);
     }
+    NoteBound(order);
     Trace(QStringLiteral("counter: %1 of number %2 dealt; %3 holds %4 watched, %5 others")
               .arg(quantity)
               .arg(order.No)
               .arg(Name(account))
               .arg(owned.Watched + owned.Closing)
-              .arg(owned.Free));
+              .arg(owned.Unwatched()));
     Report(order, quantity);
 }
 
@@ -193,13 +204,23 @@ void TWorld::GiveUp(int account, bool isBought, int quantity, int code) {
     TOwned& owned = OwnedBy(account, isBought, code);
     quantity = std::min(quantity, owned.Closing);
     owned.Closing -= quantity;
-    owned.Free += quantity;
+    owned.Left += quantity;
 }
 
 void TWorld::Cancel(TOrder& order) {
+    reader_.HasCancelled({Name(order.Account), QString::number(order.No)});
+    End(order);
+}
+
+void TWorld::End(TOrder& order) {
     order.Cancelled = order.Rest();
     order.State = order.Dealt > 0 ? 'b' : 'd';
+    Trace(QStringLiteral("counter: number %1 of %2 ends with a rest of %3")
+              .arg(order.No)
+              .arg(Name(order.Account))
+              .arg(order.Cancelled));
     if (order.Owner == EOwner::Closing) GiveUp(order.Account, !order.IsBuy, order.Cancelled, order.Code);
+    NoteBound(order);
     Report(order, 0);
 }
 
@@ -207,8 +228,9 @@ void TWorld::BeginNumbersAnew() {
     Trace(QStringLiteral("counter: working orders end, numbers begin anew"));
     const bool wasConnected = std::exchange(isConnected_, false);
     for (TOrder& order : orders_)
-        if (order.Works()) Cancel(order);
+        if (order.Works()) End(order);
     isConnected_ = wasConnected;
+    if (!IsTrading()) endedWithDay_ += CountPlanned();
     orders_.clear();
     nextNo_ = {101, 101};
     positions_ = {};
@@ -332,12 +354,134 @@ void TWorld::AskLists(const QString& name, std::function<void(const TLists&)> do
     });
 }
 
+// ---- what the user knows
+
+int TWorld::CountBound(int account, bool isBought, int code) const {
+    int ordered = 0;
+    for (const TOrder& order : orders_)
+        if (order.Owner == EOwner::Hand && order.Account == account && order.Code == code &&
+            order.IsBuy != isBought && !order.IsOpening && order.Works())
+            ordered += order.Rest();
+    const TOwned& owned = Owned(account, isBought, code);
+    return std::clamp(ordered - owned.Unwatched(), 0, owned.Watched);
+}
+
+void TWorld::NoteBound(const TOrder& order) {
+    if (order.Owner == EOwner::Hand && !order.IsOpening)
+        reader_.HasBound(PositionOf(order.Account, !order.IsBuy, order.Code),
+                         CountBound(order.Account, !order.IsBuy, order.Code));
+}
+
+const TOrder* TWorld::Find(const TReader::TNamed& named) const {
+    const auto order = std::ranges::find_if(orders_, [&named](const TOrder& other) {
+        return Name(other.Account) == named.Account && QString::number(other.No) == named.No;
+    });
+    return order == orders_.end() ? nullptr : &*order;
+}
+
+void TWorld::Check(const TReader::TClaim& claim, const QString& text) {
+    using enum TReader::EClaim;
+    const auto& [name, contract, isBought] = claim.Position;
+    const int account = name == Name(0) ? 0 : 1;
+    const int code = std::min(int(std::ranges::find(CodeNames, contract) - CodeNames), CodeCount - 1);
+    const TOwned& owned = Owned(account, isBought, code);
+    bool isTrue = true;
+    if (claim.What == Accepted) {
+        const TOrder* const order = Find({name, claim.Number});
+        isTrue = order && (order->Works() || order->Dealt > 0);
+    } else if (claim.What == Left) {
+        isTrue = owned.Left > 0;
+    } else if (claim.What == Bound) {
+        // A deal of this moment may have changed it.
+        isTrue = CountBound(account, isBought, code) > 0 || clock_ < dealtAt_ + SlowestReport;
+    } else if (claim.What == Watched) {
+        isTrue = owned.Watched > 0;
+    }
+    if (claim.What == Undealt || claim.What == Cancellable)
+        isTrue = std::ranges::any_of(orders_, [&](const TOrder& order) {
+            return order.Owner == arming_ && order.Works() &&
+                   (claim.What == Undealt ? order.Rest() == claim.Number.toInt() : IsTrading());
+        });
+    if (!isTrue) Note(QStringLiteral("not true: ") + text);
+}
+
+QString TWorld::FindUntold() const {
+    // For a time a damaged list decides which orders there are.
+    const bool isBoundKnown = habits_.Lists != ELists::Damaged;
+    if (isBoundKnown && !reader_.Repeated().isEmpty())
+        return QStringLiteral("told again: ") + reader_.Repeated()[0];
+    for (const int account : {0, 1})
+        for (const bool isBought : {true, false}) {
+            const TOwned& owned = Owned(account, isBought);
+            const TReader::TView view = reader_.View(PositionOf(account, isBought, 0));
+            const int bound = CountBound(account, isBought, 0);
+            // He may have sold what was left rather than what was watched.
+            const int left = std::max(owned.Watched + owned.Left - Watched(account, isBought), 0);
+            const auto compare = [&](const char* what, int are, int told) {
+                return are == told ? QString()
+                                   : QStringLiteral("%1: %2 lots %3, and the user knows of %4")
+                                         .arg(Name(account))
+                                         .arg(are)
+                                         .arg(QString::fromLatin1(what))
+                                         .arg(told);
+            };
+            for (const QString& wrong : {compare("are closed by nobody", left, view.Left),
+                                         // How many they still are depends on what else he buys.
+                                         isBoundKnown && bound > view.Bound
+                                             ? compare("are bound by orders of his own", bound, view.Bound)
+                                             : QString()})
+                if (!wrong.isEmpty()) return wrong;
+        }
+    return {};
+}
+
+int TWorld::CountPlanned() const {
+    return int(std::ranges::count_if(orders_, [this](const TOrder& order) {
+        return order.Owner == arming_ && (arming_ != EOwner::Rule || order.Works());
+    }));
+}
+
+QString TWorld::FindUntoldPlans() const {
+    if (!reader_.Repeated().isEmpty()) return QStringLiteral("told again: ") + reader_.Repeated()[0];
+    const TReader::TPlans& told = reader_.Plans();
+    std::vector<int> undealt;
+    for (const TOrder& order : orders_)
+        if (order.Owner == arming_ && order.Works()) undealt.push_back(order.Rest());
+    for (const int rest : undealt)
+        if (std::ranges::count(told.Undealt, rest) < std::ranges::count(undealt, rest))
+            return QStringLiteral("%1 lots don't deal, and nobody told").arg(rest);
+    const int over = told.Armed - machine_->Waiting() - CountPlanned() - endedWithDay_;
+    return over == told.Over
+               ? QString()
+               : QStringLiteral("%1 triggers or rules won't order any more, and the user knows of %2")
+                     .arg(over)
+                     .arg(told.Over);
+}
+
 // ---- orders of the machine
 
 void TWorld::Arm(int account, bool isBuy, int quantity, int stop) {
     arming_ = stop > 0 ? EOwner::Stop : EOwner::Plain;
     machine_->Open(Name(account), isBuy, quantity, stop);
     arming_ = EOwner::Rule;
+}
+
+void TWorld::AddRule(int account, int price) {
+    reader_.HasArmed();
+    machine_->AddRule(Name(account), price);
+}
+
+void TWorld::ArmTrigger(int account, const TTrigger& trigger) {
+    arming_ = EOwner::Stop;
+    reader_.HasArmed();
+    machine_->ArmTrigger(Name(account), trigger);
+    if (trigger.Expiry.isValid()) After(now_.msecsTo(trigger.Expiry), [this] { reader_.HasExpired(); });
+}
+
+void TWorld::RestartRule() {
+    Trace(QStringLiteral("the user switches his rule off and on"));
+    if (!machine_->RestartRule()) Note(QStringLiteral("the user is to switch on a rule that has ended"));
+    reader_.HasRestarted();
 }
 
 void TWorld::ArmSpread(const TSpread& spread) {
@@ -369,13 +513,14 @@ void TWorld::Arrive(const TRequest& request, EOwner owner, const std::function<v
         owned.Watched -= own;
         owned.Closing += own;
     }
-    TOrder* const order = fate == EFate::NeverArrives
+    TOrder* const order = fate == EFate::NeverArrives || fate == EFate::IsRefused
                               ? nullptr
                               : Place(account, owner, request.IsBuy, request.IsOpening, request.Quantity,
                                       request.Code, request.Code > 0 ? request.Price : price_);
     if (!order && owner == EOwner::Closing) GiveUp(account, !request.IsBuy, request.Quantity, request.Code);
     const QString no = order ? QString::number(order->No) : QString();
-    const EReply reply = fate != EFate::Arrives ? EReply::Unknown : order ? EReply::Taken : EReply::Refused;
+    const bool isAnswered = fate == EFate::Arrives || fate == EFate::IsRefused;
+    const EReply reply = !isAnswered ? EReply::Unknown : order ? EReply::Taken : EReply::Refused;
     if (order && Random(3) == 0 && !isCalm_) Deal(*order, 1 + Random(order->Quantity));
     After(Delay(), [=] { done({reply, reply == EReply::Taken ? no : QString()}); });
 }

@@ -79,8 +79,9 @@ TEST(StopProfitTest, ClosesWhatWasDealtAndWhatIsDealtLater) {
     EXPECT_EQ(world.Tables.GetRows(EAutoKind::Order, EAutoTable::Closed, world.Time).size(), 2u);
     // The exchange cancels the rest of the first closing order: nobody closes it, and the user is told.
     world.Report({.OrderNo = first, .State = QStringLiteral("已撤"), .IsOneDeal = true});
+    world.Wait(1000);
     ASSERT_EQ(world.Warnings.size(), 1);
-    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("还有1手没有平仓")));
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("有1手不再自动平仓")));
     world.Quote(CU, 87, 91, 90);
     EXPECT_EQ(world.Sent.size(), 3u);
 }
@@ -99,10 +100,14 @@ TEST(StopProfitTest, OnlyAnOrderThatNeverLeftGoesAgain) {
         world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
         world.Quote(CU, 89, 91, 90);
         world.Answer(answer, fate);
-        EXPECT_EQ(world.Warnings.size(), 1);
         world.Quote(CU, 89, 91, 90);
         EXPECT_EQ(world.Sent.size(), 2u);  // some seconds must pass
+        world.Wait(1000);
+        EXPECT_EQ(world.Warnings.size(), again ? 0 : 1) << "it may go out in a moment";
         world.Wait(5000);
+        ASSERT_EQ(world.Warnings.size(), 1);
+        EXPECT_TRUE(world.Warnings[0].contains(again ? QStringLiteral("会再次尝试")
+                                                     : QStringLiteral("有5手不再自动平仓")));
         world.Quote(CU, 95, 96, 95);  // the level counts anew
         EXPECT_EQ(world.Sent.size(), 2u);
         world.Quote(CU, 88, 91, 90);
@@ -113,35 +118,40 @@ TEST(StopProfitTest, OnlyAnOrderThatNeverLeftGoesAgain) {
     }
 }
 
-TEST(StopProfitTest, AlarmsAreCalledOffWhenDealsHaveClosedAllOfThem) {
+TEST(StopProfitTest, TheLastNewsOfAPositionIsTheWholeTruth) {
     TAutoWorld world;
-    for (int i = 0; i < 2; ++i)
-        world.Deal(world.Open(Buy, 2, Stops(90, 0)), 2);
+    for (int i = 0; i < 3; ++i)
+        world.Deal(world.Open(Buy, 2, Stops(i < 2 ? 90 : 80, 0)), 2);
     world.Quote(CU, 89, 91, 90);
-    ASSERT_EQ(world.Sent.size(), 4u);
-    for (const size_t closing : {2, 3})
-        world.Sent[closing].Done({false, QStringLiteral("失败：风险控制")});
-    const auto isCalledOff = [&world] {
-        world.Wait(1000);
-        return !world.Warnings.filter(QStringLiteral("不用再处理")).isEmpty();
+    ASSERT_EQ(world.Sent.size(), 5u);
+    const auto news = [&world](int seconds) {
+        const QStringList before = std::exchange(world.Warnings, {});
+        for (int i = 0; i < seconds; ++i)
+            world.Wait(1000);
+        return world.Warnings.join(u' ');
     };
+    world.Sent[3].Done({false, QStringLiteral("失败：风险控制")});
+    world.Sent[4].Done({true, QStringLiteral("成功"), EFate::Answered, {QStringLiteral("c")}});
+    const QString refused = news(1);
+    EXPECT_TRUE(refused.contains(QStringLiteral("有2手不再自动平仓"))) << refused.toStdString();
+    EXPECT_TRUE(refused.contains(QStringLiteral("风险控制")));
+    EXPECT_TRUE(refused.contains(QStringLiteral("另有2手正在自动平仓")));
+    // What he sells himself he knows, and it is no stop's.
     world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, 2);
-    EXPECT_FALSE(isCalledOff());  // the other one stands
-    for (int i = 0; i < 3; ++i) {
-        world.Wait(6000);
-        world.ListPosition(0);
-    }
-    EXPECT_FALSE(isCalledOff());  // nobody knows
-    world.ListPosition(2);
-    world.DealByHand(QStringLiteral("h2"), Sell, EOpenClose::Close, 2);
-    EXPECT_TRUE(isCalledOff());
+    EXPECT_EQ(news(7), QString());
+    world.Deal(QStringLiteral("c"), 2);
+    const QString closed = news(7);
+    EXPECT_TRUE(closed.contains(QStringLiteral("不用再处理，现在有2手继续监控"))) << closed.toStdString();
+    EXPECT_EQ(news(60), QString());
 }
 
 TEST(StopProfitTest, AStopThatNobodyTakesIsToldAndGoesOutLater) {
     TAutoWorld world;
     world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 7; ++i) {
         world.Quote(CU, 0, 89, 89);
+        world.Wait(1000);
+    }
     ASSERT_EQ(world.Warnings.size(), 1);
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("没有人买")));
     EXPECT_EQ(world.Sent.size(), 1u);
@@ -149,6 +159,7 @@ TEST(StopProfitTest, AStopThatNobodyTakesIsToldAndGoesOutLater) {
     ASSERT_EQ(world.Sent.size(), 2u);
     world.Deal(world.Answer(), 5);
     world.Wait(1000);
+    world.Wait(6000);
     ASSERT_EQ(world.Warnings.size(), 2);
     EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经平掉")));  // calls the alarm off
     world.Wait(60000);

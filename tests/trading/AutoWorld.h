@@ -1,6 +1,7 @@
 #pragma once
 
 #include "trading/auto/Monitors.h"
+#include "trading/auto/PositionNews.h"
 #include "trading/CounterHub.h"
 
 namespace trading {
@@ -26,6 +27,7 @@ struct TAutoWorld : IAutoPort {
                      SpreadTrader.OrderChanged(order);
                  }),
           Sender(*this, Tables),
+          News(*this, Tables),
           SpreadTrader(*this, Tables),
           Pass(*this, Tables) {
         Book.SetAccounts({Demo});
@@ -61,6 +63,7 @@ struct TAutoWorld : IAutoPort {
         Ticks += milliseconds;
         Time = Time.addMSecs(milliseconds);
         Sender.Tick();
+        News.Tick();
         SpreadTrader.Tick();
     }
     /// The answer to the order that was sent last; "" accepts it.
@@ -112,7 +115,8 @@ struct TAutoWorld : IAutoPort {
     }
     /// What the account holds of CU03.
     bool ListPosition(int bought) {
-        return Tables.TakePositions(Demo, {{{QStringLiteral("CU03"), EBuySell::Buy}, bought}}, Ticks, Time);
+        return Tables.TakePositions(Demo, {{{QStringLiteral("CU03"), EBuySell::Buy}, bought}}, Ticks, true,
+                                    Time);
     }
     void Quote(const datacenter::TQuoteCode& code, double bid, double ask, double last) {
         Prices[code] = {EPriceState::Live, {U(bid), U(ask), U(last), 10, 10, 2}};
@@ -153,6 +157,7 @@ struct TAutoWorld : IAutoPort {
     TOrderBook Book;
     TAutoTables Tables;
     TAutoSender Sender;
+    TPositionNews News;
     TSpreadTrader SpreadTrader;
     TPassPrices Pass;
     TStopProfitMonitor Stops;

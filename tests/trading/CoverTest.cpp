@@ -86,9 +86,9 @@ TEST(CoverTest, AListCountsWhenASecondOneAgrees) {
         return world.ListPosition(bought);
     };
     const auto watched = [&world] { return world.Tables.ToClose(Opening); };
-    const auto news = [&world] {
-        const std::vector<TCoverNews> all = world.Tables.TakeNews(world.Ticks);
-        return all.empty() ? std::pair(0, 0) : std::pair(all[0].ByDeals, all[0].ByLists);
+    const auto lost = [&world] {  // by deals of others, by lists
+        const TPositionState state = world.Tables.GetPositions(world.Ticks).at(0);
+        return std::pair(state.TakenByDeals, state.Missing);
     };
     // Three are held from before, two are the machine's: selling three by hand leaves the stop alone.
     world.Deal(world.Open(Buy, 2, {true, false, 90, 0, 0, 0}), 2);
@@ -100,17 +100,17 @@ TEST(CoverTest, AListCountsWhenASecondOneAgrees) {
     EXPECT_FALSE(list(1));
     EXPECT_FALSE(list(0, 1000));
     EXPECT_EQ(watched(), 2);
-    EXPECT_EQ(news(), std::pair(0, 0));
+    EXPECT_EQ(lost(), std::pair(0, 0));
     EXPECT_TRUE(list(0));
     EXPECT_EQ(watched(), 1);  // both lists lacked that much
-    EXPECT_EQ(news(), std::pair(0, 1));
+    EXPECT_EQ(lost(), std::pair(0, 1));
     EXPECT_TRUE(list(2));  // it was there all the time
     EXPECT_EQ(watched(), 2);
-    EXPECT_EQ(news(), std::pair(0, -1));
+    EXPECT_EQ(lost(), std::pair(0, 0));
 
     // What was closed by hand does not come back, whatever is bought later.
     world.DealByHand(QStringLiteral("h2"), Sell, EOpenClose::Close, 2);
-    EXPECT_EQ(news(), std::pair(2, 0));
+    EXPECT_EQ(lost(), std::pair(2, 0));
     world.DealByHand(QStringLiteral("h3"), Buy, EOpenClose::Open, 2);
     EXPECT_TRUE(list(2));
     EXPECT_EQ(watched(), 0);
@@ -144,9 +144,12 @@ TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
     TCounterCompare compare(world, world.Book, world.Tables, rules, [&world] { return world.Others(); });
     QString orders = QStringLiteral("成功|状态;委托号|已成;1;demo;CU03;开仓;买入;100;2;2;0;10:00:00");
     const auto listNothing = [&](qint64 wait) {
-        world.Ticks += wait;
+        world.Wait(wait);
         const QString positions = QStringLiteral("成功|序号;客户号;合约;买卖;数量");
-        return compare.TakeLists(world.Demo, {{true, positions}, {true, orders}, world.Ticks, world.Ticks});
+        const bool isSure =
+            compare.TakeLists(world.Demo, {{true, positions}, {true, orders}, world.Ticks, world.Ticks});
+        world.Wait(0);
+        return isSure;
     };
     const auto watched = [&world] { return world.Tables.ToClose(TOrderId(0)); };
     world.Deal(world.Open(EBuySell::Buy, 2, {true, false, 90, 0, 0, 0}), 2);
@@ -188,39 +191,36 @@ TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
     EXPECT_TRUE(compare.Tick());
 }
 
-TEST(CoverTest, AClosingOrderOfTheUsersThatBindsAStopIsTold) {
+TEST(CoverTest, AClosingOrderOfTheUsersThatBindsAStopIsToldOnce) {
     TAutoWorld world;
     world.Deal(world.Open(EBuySell::Buy, 3, {true, false, 90, 0, 0, 0}), 3);
     world.ListPosition(4);  // one is the user's own
-    world.Tables.TakeNews(world.Ticks);
-    const QString bought = QStringLiteral("已成;1;demo;CU03;开仓;买入;100;3;3;0;10:00:00"),
-                  sale = QStringLiteral("%1;8;demo;CU03;平仓;卖出;120;%2;0;%3;10:01:00");
-    const auto bound = [&](const char16_t* state, int quantity, int cancelled) {
-        world.Ticks += 5000;
-        world.ListOrders({bought, sale.arg(QString::fromUtf16(state)).arg(quantity).arg(cancelled)});
-        const std::vector<TCoverNews> news = world.Tables.TakeNews(world.Ticks);
-        return news.empty() ? std::nullopt : news[0].Bound;
-    };
-    EXPECT_EQ(bound(u"已报", 1, 0), std::nullopt);
-    world.Wait(1000);
-    world.Book.Claim({QStringLiteral("9"), world.Demo, QStringLiteral("CU03"), EBuySell::Sell,
-                      EOpenClose::Close, QStringLiteral("120"), 2},
+    const QString sale = QStringLiteral("9");
+    world.Book.Claim({sale, world.Demo, QStringLiteral("CU03"), EBuySell::Sell, EOpenClose::Close,
+                      QStringLiteral("120"), 3},
                      0, world.Ticks, world.Time);
-    EXPECT_TRUE(world.Tables.TakeNews(world.Ticks).empty());  // it may deal at once
-    world.Wait(5000);
     // An order of another contract whose answer is missing, perhaps all night, holds up no news of this one.
     world.Sender.Open(world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(ZN, EBuySell::Buy, 1)}}), U(100),
                       {});
-    EXPECT_EQ(world.Tables.TakeNews(world.Ticks).at(0).Bound, 2);
-    EXPECT_TRUE(world.Tables.TakeNews(world.Ticks).empty());
-    world.Report({.OrderNo = QStringLiteral("9"), .State = QStringLiteral("已撤")});
-    EXPECT_EQ(world.Tables.TakeNews(world.Ticks).at(0).Bound, 0);
+    const auto wait = [&world] {
+        for (int i = 0; i < 7; ++i)
+            world.Wait(1000);
+        return world.Warnings.size();
+    };
+    world.Wait(1000);
+    EXPECT_EQ(world.Warnings, QStringList()) << "it may deal at once";
+    EXPECT_EQ(wait(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("有2手被还没有成交的平仓委托占用")));
+    // What he deals and cancels he knows.
+    world.Deal(sale, 2);
+    EXPECT_EQ(wait(), 1);
+    world.Report({.OrderNo = sale, .State = QStringLiteral("已撤")});
+    EXPECT_EQ(wait(), 1);
+    EXPECT_EQ(world.Tables.GetPositions(world.Ticks).at(0).Watched, 2);
 }
 
 TEST(CoverTest, ALegThatIsClosedByHandLeavesTheOthersAlone) {
     TAutoWorld world;
-    TOrderTracker rules(world.Book, [](TOrderId) {});
-    TCounterCompare compare(world, world.Book, world.Tables, rules, [&world] { return world.Others(); });
     TAutoEntry entry{EAutoKind::Spread,
                      {TAutoWorld::Leg(CU, EBuySell::Buy, 3), TAutoWorld::Leg(AL, EBuySell::Sell, 3)}};
     entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
@@ -233,10 +233,8 @@ TEST(CoverTest, ALegThatIsClosedByHandLeavesTheOthersAlone) {
     world.DealByHand(QStringLiteral("h1"), EBuySell::Sell, EOpenClose::Close, 3);
     const TEntryId other = world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(ZN, EBuySell::Buy, 1)}});
     world.Sender.Open(other, U(100), {});
-    compare.Tick();
     EXPECT_EQ(world.Warnings, QStringList());  // it may be the deal of an order that has no answer yet
     world.Answer();
-    compare.Tick();
     world.Wait(1000);
     world.Wait(5000);
     world.Wait(5000);

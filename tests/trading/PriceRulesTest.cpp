@@ -56,6 +56,13 @@ struct TRuleWorld : TAutoWorld {
         Book.TakeList(Counter, Account, table, Ticks, Ticks, Time);
         Rules->Tracker().Compare(Account, Others(), Time);
     }
+    /// With the order that works, five lots at 10.
+    void ListWorking(const QString& no, const char* time) {
+        Ticks += 1000;
+        List({QStringLiteral("已报;%1;de-mo;CU03;开仓;买入;10;5;0;0;%2;-;-")
+                  .arg(no, QString::fromLatin1(time))});
+        Rules->Tick();
+    }
     QDate MarketDay(const datacenter::TQuoteCode& code) const override {
         return std::max(NextDay, TAutoWorld::MarketDay(code));
     }
@@ -356,6 +363,9 @@ TEST(PriceRulesTest, TellsWhatElseStopsARule) {
     world.Rules->Tick();
     EXPECT_EQ(world.Warnings.size(), 3);  // undealt, and the price isn't held meanwhile
     world.Rules->Disable(key);
+    world.Rules->Tick();
+    EXPECT_EQ(world.Warnings.size(), 3);
+    world.ListWorking(no, "10:00:00");
     EXPECT_EQ(world.Warnings.size(), 4);  // the order still works
     world.Deal(no, 5);
 
@@ -375,7 +385,13 @@ TEST(PriceRulesTest, AnOrderThatOutlivesItsRuleIsTold) {
     world.Quote(9, 5, 10, 5);
     const QString no = world.Answer();
     world.Time = world.Time.addSecs(3600);  // the counter's day goes on until the afternoon
+    world.Trades = false;
     world.Rules->Tick();
+    world.ListWorking(no, "02:00:00");
+    EXPECT_EQ(world.Warnings.size(), 1) << "while the market is closed a list may be old";
+    world.Trades = true;
+    world.Rules->Tick();
+    world.ListWorking(no, "02:00:00");
     ASSERT_EQ(world.Warnings.size(), 2);
     EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("这笔委托还在柜台")));
     world.Deal(no, 5);

@@ -38,8 +38,9 @@ public:
     virtual void NoteChange() = 0;
 };
 
-/// Sends the orders and triggers that the monitors decide on, and tells the user what came of them. An order
-/// that never left may go again after some seconds; any other is sent once.
+/// Sends the orders and triggers that the monitors decide on, logs every answer, and tells the user what came
+/// of those that open; of positions TPositionNews tells. An order that never left may go again after some
+/// seconds; any other is sent once.
 class TAutoSender {
 public:
     TAutoSender(IAutoPort& port, TAutoTables& tables) : port_(port), tables_(tables) {}
@@ -58,8 +59,7 @@ public:
 
     /// After a report or a list.
     void OrderChanged(TOrderId order);
-    /// Now and then: tells of positions that stand open because an order stays undealt, and calls off what it
-    /// told when they are closed.
+    /// Once a second: tells of triggers' orders that stay undealt.
     void Tick();
 
 private:
@@ -70,24 +70,16 @@ private:
 
     void OpeningAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why, bool isTold);
     void ClosingAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why);
-    void OrderMissed(TOrderId order);
-    void OrderEnded(TOrderId order);
-    void TellUndealt();
-    void CallOff();
+    /// An opening order's deals are waited for.
+    void NoteTaken(TOrderId order);
     /// Not more than once for each order.
     void WarnOnce(TOrderId order, const QString& text);
-    /// The user must look after the position: told when it is closed.
-    void NoteAlarm(TOrderId opening);
-    /// The same, of an opening or closing order.
-    void WarnOfPosition(TOrderId order, const QString& text);
 
     IAutoPort& port_;
     TAutoTables& tables_;
-    QMap<TOrderId, TUndealt> undealt_;  // closing orders and those of triggers
+    QMap<TOrderId, TUndealt> undealt_;  // orders of triggers
     QSet<TOrderId> told_;               // what ended badly
     QSet<TOrderId> fateless_;           // nobody knew whether the counter took it
-    QSet<TOrderId> waiting_;            // positions that nobody takes
-    QMap<TOrderId, QString> alarms_;    // opening orders whose position the user was told to look after
 };
 
 }  // namespace trading

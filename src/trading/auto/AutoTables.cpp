@@ -3,7 +3,6 @@
 #include <QUuid>
 
 #include <algorithm>
-#include <numeric>
 #include <utility>
 
 #include "trading/OrderTexts.h"
@@ -13,7 +12,7 @@ namespace trading {
 namespace {
 
 constexpr int MaxArmed = 2000, MaxArmedLegs = 3000;
-constexpr qint64 DealPatience = 5000;  // most closing orders deal at once, and bind nothing
+constexpr qint64 ObstacleLife = 10000;
 
 EAutoState StateOf(const TMachineOrder& order) {
     switch (order.State) {
@@ -156,7 +155,7 @@ TOrderId TAutoTables::StartOpening(TEntryId entry, int leg, qint64 price, const 
     RoleOf(id) = {.Entry = entry, .Leg = leg, .Position = &position, .Price = price};
     if (opens) {
         position.Code = item.Codes[size_t(leg)];
-        position.Log.Add({ECover::Armed, id, record.Amount});
+        position.Log.Add({ECover::Armed, id, record.Amount}, clock);
         if (!IsWatched(entry)) position.Log.Add({ECover::Unwatched, id});
     }
     Touch(entry);
@@ -200,10 +199,18 @@ void TAutoTables::Settle(TOrderId id) {
     TRole& role = RoleOf(id);
     if (std::exchange(role.Known, order.Known) != order.Known) role.Position->Log.Refold();
     if (role.Opening == TOrderId::None || order.State <= EMachineState::NotSent) return;
+    TPositionLog& log = role.Position->Log;
     if (!std::exchange(role.IsSent, true))
-        role.Position->Log.Add({ECover::Sent, role.Opening, order.Order.Quantity});
-    if ((!order.Works() || order.IsMissed) && !std::exchange(role.HasEnded, true) && order.Rest() > 0)
-        role.Position->Log.Add({ECover::Ended, role.Opening, order.Rest()});
+        log.Add({ECover::Sent, role.Opening, order.Order.Quantity}, order.Answered);
+    const bool isLacked = order.IsMissed || order.IsGone, hasEnded = !order.Works() || order.IsMissed;
+    if (std::exchange(role.HasEnded, hasEnded) == hasEnded || order.Rest() <= 0) return;
+    if (!hasEnded)
+        log.Add({ECover::Resumed, role.Opening, order.Rest()});
+    else if (isLacked)  // it wasn't there any more when others closed something since
+        log.AddLate({ECover::Ended, role.Opening, order.Rest()},
+                    order.Known == TBookId::None ? order.Answered : book_.Get(order.Known).NamedAt);
+    else
+        log.Add({ECover::Ended, role.Opening, order.Rest()});
 }
 
 void TAutoTables::TakeDeal(TBookId known, int dealt) {
@@ -212,7 +219,7 @@ void TAutoTables::TakeDeal(TBookId known, int dealt) {
         const bool opens = order.OpenClose == EOpenClose::Open;
         TPosition& position =
             PositionOf(order.Account, order.Code, opens ? order.BuySell : Opposite(order.BuySell));
-        position.Log.AddDeal(known, opens, dealt);
+        position.Log.AddDeal(known, opens, dealt, order.DealtAt);
         position.DealtOn = order.LastDealAt;
         if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
     }
@@ -220,10 +227,10 @@ void TAutoTables::TakeDeal(TBookId known, int dealt) {
 }
 
 bool TAutoTables::TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt,
-                                const QDateTime& now) {
+                                bool isSure, const QDateTime& now) {
     for (const auto& [what, quantity] : holdings)
         PositionOf(account, what.first, what.second);
-    bool isSure = true;
+    bool agree = true;
     for (auto& [key, position] : positions_) {
         const auto& [owner, code, side] = key;
         if (owner != account) continue;
@@ -231,56 +238,83 @@ bool TAutoTables::TakePositions(const QString& account, const THoldings& holding
             book_.Hours().HasClosed(code, position.DealtOn))
             position.Log.Settle();
         const auto held = holdings.find({code, side});
-        isSure &= position.Log.Compare(held == holdings.end() ? 0 : held->second, askedAt);
+        agree &= position.Log.Compare(held == holdings.end() ? 0 : held->second, askedAt, isSure);
         if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
     }
-    return isSure;
+    return agree;
 }
 
-std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers(qint64 clock) const {
+std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const {
     std::map<TPositionKey, int> closed;
     for (const TBookId id : book_.GetListed()) {
         const TBookOrder& order = book_.Get(id);
         const TOrderId owner = orders_.OwnerOf(id);
         if (order.OpenClose != EOpenClose::Open && !order.HasEnded() &&
-            clock >= order.KnownAt + DealPatience &&
             (owner == TOrderId::None || OpeningOf(owner) == TOrderId::None))
             closed[{order.Account, order.Code, Opposite(order.BuySell)}] += order.Quantity - order.Dealt;
     }
     return closed;
 }
 
-std::vector<TCoverNews> TAutoTables::TakeNews(qint64 clock) {
-    std::vector<TCoverNews> news;
-    std::map<TPositionKey, int> closedByOthers = GetClosedByOthers(clock);
-    const std::set<std::pair<QString, QString>> naming = orders_.GetNaming();
-    for (auto& [key, position] : positions_) {
-        const auto& [account, code, side] = key;
-        if (naming.contains({account, code})) continue;  // what seems another's deal may be the machine's
-        const TCover& cover = position.Log.Cover();
-        const int byDeals = cover.TakenByDeals - std::exchange(position.ToldByDeals, cover.TakenByDeals);
-        const int taken = cover.TakenByLists - TakenOfSpreads(cover);
-        const int byLists = taken - std::exchange(position.ToldByLists, taken);
-        const int watched =
-            std::accumulate(cover.Lots.begin(), cover.Lots.end(), 0,
-                            [](int sum, const auto& lot) { return sum + lot.second.Watched; });
-        const int isBehind = watched > 0 && cover.Closing() == 0 ? std::max(position.Log.Behind(), 0) : 0;
-        const int behind = std::exchange(position.ToldBehind, isBehind) == isBehind ? 0 : isBehind;
-        const int bound =
-            std::clamp(closedByOthers[key] - (cover.Total() - cover.Closing() - watched), 0, watched);
-        const bool isBoundNews = std::exchange(position.ToldBound, bound) != bound;
-        if (byDeals == 0 && byLists == 0 && behind == 0 && !isBoundNews) continue;
-        news.push_back({account, code, side, byDeals, byLists, behind,
-                        isBoundNews ? std::optional(bound) : std::nullopt});
-    }
-    return news;
+int TAutoTables::CountFree(TOrderId opening) const {
+    const TPlacedOrder& order = orders_.Get(opening).Order;
+    const TCover& cover = RoleOf(opening).Position->Log.Cover();
+    const std::map<TPositionKey, int> closed = GetClosedByOthers();
+    const auto byOthers = closed.find({order.Account, order.Code, order.BuySell});
+    return cover.Total() - cover.Closing() - (byOthers == closed.end() ? 0 : byOthers->second);
 }
 
-int TAutoTables::TakenOfSpreads(const TCover& cover) const {
-    int taken = 0;
-    for (const auto& [opening, lot] : cover.Lots)
-        if (Entry(EntryOf(opening)).Kind == EAutoKind::Spread) taken += lot.TakenByLists;
-    return taken;
+void TAutoTables::AddLot(TPositionState& state, TOrderId opening, qint64 clock) const {
+    const TCoverLot lot = LotOf(opening);
+    int unsure = 0;
+    for (const TOrderId closing : ClosingsOf(opening)) {
+        const TMachineOrder& order = orders_.Get(closing);
+        const bool isUnsure = order.State == EMachineState::Nameless && !order.IsAnswered && !order.IsMissed;
+        if (isUnsure) unsure += order.Rest();
+        const bool hasFailed =
+            isUnsure || order.IsMissed || (order.State > EMachineState::Working && order.Rest() > 0);
+        if (hasFailed &&
+            (state.Failed == TOrderId::None || orders_.Get(state.Failed).Answered <= order.Answered))
+            state.Failed = closing;
+    }
+    unsure = std::min(unsure, lot.Closing);
+    const TRole& role = RoleOf(opening);
+    const bool isHeldUp = !role.Obstacle.isEmpty() && clock < role.ObstacleAt + ObstacleLife;
+    (isHeldUp ? state.Late : state.Watched) += lot.Watched;
+    if (isHeldUp && lot.Watched > 0) state.Obstacle = role.Obstacle;
+    state.Late += lot.Closing - unsure;
+    state.Left += lot.Left + lot.Missing + unsure;
+    state.Missing += lot.Missing;
+    state.TakenByDeals += lot.TakenByDeals;
+    state.ClosedByOthers += lot.ClosedByOthers;
+}
+
+std::vector<TPositionState> TAutoTables::GetPositions(qint64 clock) const {
+    std::vector<TPositionState> states;
+    const std::map<TPositionKey, int> closed = GetClosedByOthers();
+    const std::set<std::pair<QString, QString>> naming = orders_.GetNaming();
+    for (const auto& [key, position] : positions_) {
+        if (position.Code < 0) continue;
+        const auto& [account, code, side] = key;
+        const TCover& cover = position.Log.Cover();
+        TPositionState state{.Account = account, .Code = code, .Side = side};
+        int watched = 0;
+        bool hasStops = false;
+        for (const auto& [opening, lot] : cover.Lots) {
+            if (!lot.IsWatched || IsOfSpread(opening)) continue;
+            AddLot(state, opening, clock);
+            watched += lot.Watched;
+            hasStops = true;
+        }
+        if (!hasStops) continue;
+        if (const auto byOthers = closed.find(key); byOthers != closed.end())
+            state.Bound =
+                std::clamp(byOthers->second - (cover.Total() - cover.Closing() - watched), 0, state.Watched);
+        if (watched > 0 && cover.Closing() == 0) state.Behind = std::max(position.Log.Behind(), 0);
+        state.IsNaming = naming.contains({account, code});
+        states.push_back(std::move(state));
+    }
+    return states;
 }
 
 std::vector<TSpreadLeg> TAutoTables::GetLegs(TEntryId spread) const {
@@ -310,9 +344,10 @@ std::vector<TSpreadLeg> TAutoTables::GetLegs(TEntryId spread) const {
     return legs;
 }
 
-bool TAutoTables::IsMissing() const {
+bool TAutoTables::IsUnsettled() const {
     return std::ranges::any_of(positions_, [](const auto& position) {
-        return position.second.Code >= 0 && position.second.Log.Cover().Missing > 0;
+        const TCover& cover = position.second.Log.Cover();
+        return position.second.Code >= 0 && (cover.Missing > 0 || cover.Closing() > 0);
     });
 }
 
@@ -343,16 +378,24 @@ int TAutoTables::CountArmed(EAutoKind kind, const QDateTime& now) const {
     return count;
 }
 
+QString TAutoTables::DescribeLeg(const TAutoOrderRecord& leg, TOrderId order) const {
+    const QString name = leg.Account + u' ' + leg.TradeCode + u' ' + BuySellText(leg.BuySell);
+    if (order == TOrderId::None || leg.OpenClose != EOpenClose::Open)
+        return name + QStringLiteral("%1 %2手").arg(OpenCloseText(leg.OpenClose)).arg(leg.Amount);
+    const TMachineOrder& sent = orders_.Get(order);
+    const int rest = sent.Works() && !sent.IsMissed ? sent.Rest() : 0;
+    return name + QStringLiteral(" 持仓%1手").arg(Held(order)) +
+           (rest > 0 ? QStringLiteral("，委托还有%1手没有成交").arg(rest) : QString());
+}
+
 QStringList TAutoTables::DescribeArmed(const QDateTime& now) const {
     QStringList lines;
     for (int place = 0; place < Count(); ++place) {
         if (!IsArmed(TEntryId(place), now)) continue;
         const TAutoEntry& entry = Entry(TEntryId(place));
         QStringList legs;
-        for (const TAutoOrderRecord& leg : entry.Legs)
-            legs += QStringLiteral("%1 %2 %3%4 %5手")
-                        .arg(leg.Account, leg.TradeCode, BuySellText(leg.BuySell),
-                             OpenCloseText(leg.OpenClose), QString::number(leg.Amount));
+        for (size_t leg = 0; leg < entry.Legs.size(); ++leg)
+            legs += DescribeLeg(entry.Legs[leg], OrderOf(TEntryId(place), int(leg)));
         QString line = legs.join(QStringLiteral(" / "));
         if (entry.Kind == EAutoKind::Spread)
             line += QStringLiteral(" 开仓价差%1 平仓价差%2")

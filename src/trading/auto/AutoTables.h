@@ -17,14 +17,22 @@ enum class EAutoTable {
     Closed,
 };
 
-/// What went off positions that the machine watched.
-struct TCoverNews {
+/// What becomes of the lots of a position that stops and profits are for. It is never kept: the orders and
+/// deals tell it anew each time.
+struct TPositionState {
     QString Account, Code;
     EBuySell Side = EBuySell::None;
-    int ByDeals = 0;  // somebody else closed it
-    int ByLists = 0;  // the counter's lists lack it, and no deal tells why; below 0: they have it again
+    int Watched = 0;  // their price is still to come,
+    int Late = 0;     //   or it has, and they are not closed yet
+    int Left = 0;     // nobody closes them, or nobody knows whether the counter has the order
+    int Missing = 0;  // of these, what lists lack
+    int Bound = 0;    // in the user's own closing orders, so that none of the machine's can have them
     int Behind = 0;   // a list lacks the newest deal: still watched
-    std::optional<int> Bound = {};  // so many are in a closing order of the user's, and none can close them
+    // What others closed since the start of the program: of what was watched, and of what was left.
+    int TakenByDeals = 0, ClosedByOthers = 0;
+    TOrderId Failed = TOrderId::None;  // the newest closing order that left something
+    QString Obstacle = {};             // why nothing goes out though the price has come
+    bool IsNaming = false;             // what seems another's order or deal may be the machine's
 };
 
 /// Everything that the user has armed since the start of the program, the orders that came out of it and the
@@ -44,7 +52,7 @@ public:
     /// Whether the machine would still act on it.
     bool IsArmed(TEntryId entry, const QDateTime& now) const;
     int CountArmed(EAutoKind kind, const QDateTime& now) const;
-    /// A line for each thing that is armed.
+    /// A line for each thing that is armed, with what is watched of it.
     QStringList DescribeArmed(const QDateTime& now) const;
     /// Why it doesn't fit beside what is armed; empty when it does.
     QString GetFullText(const TAutoEntry& entry, const QDateTime& now) const;
@@ -86,15 +94,22 @@ public:
 
     /// An order of the book has changed, and so much more of it was dealt.
     void TakeDeal(TBookId order, int dealt);
-    /// What the account holds by trading code and opening side, as the counter listed it; false: ask again,
-    /// one list may be wrong.
+    /// What the account holds by trading code and opening side, as the counter listed it; see
+    /// TPositionLog::Compare.
     using THoldings = std::map<std::pair<QString, EBuySell>, int>;
-    bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt,
+    bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt, bool isSure,
                        const QDateTime& now);
-    /// Since the last call.
-    std::vector<TCoverNews> TakeNews(qint64 clock);
-    /// The counter's lists lack some of the machine's positions: they may have it again at any time.
-    bool IsMissing() const;
+    std::vector<TPositionState> GetPositions(qint64 clock) const;
+    /// How many lots of the opening order's position the user's own closing orders leave for the machine's.
+    int CountFree(TOrderId opening) const;
+    /// Why nothing goes out for it though its price has come. Whoever finds that says it again as long as it
+    /// lasts.
+    void SetObstacle(TOrderId opening, const QString& why, qint64 clock) {
+        RoleOf(opening).Obstacle = why;
+        RoleOf(opening).ObstacleAt = clock;
+    }
+    /// Closing orders work, or lists lack some of the machine's positions: a list may tell more at any time.
+    bool IsUnsettled() const;
     /// Deals have closed all that the opening order brought; what a list lacks may still be there.
     bool IsClosed(TOrderId opening) const;
 
@@ -121,14 +136,15 @@ private:
         TPositionLog Log;
         int Code = -1;  // of the lots
         QDateTime DealtOn = {};
-        int ToldByDeals = 0, ToldByLists = 0, ToldBehind = 0, ToldBound = 0;
     };
     struct TRole {
         TEntryId Entry = TEntryId::None;
         int Leg = 0;
         TOrderId Opening = TOrderId::None;
         std::vector<TOrderId> Closings = {};
-        TPosition* Position = nullptr;          // that it opens or, for an opening order, closes
+        TPosition* Position = nullptr;  // that it opens or, for an opening order, closes
+        QString Obstacle = {};
+        qint64 ObstacleAt = 0;
         TBookId Known = TBookId::None;          // when the position was last told
         bool IsSent = false, HasEnded = false;  // told to the position
         qint64 Price = 0;
@@ -139,14 +155,15 @@ private:
     TRole& RoleOf(TOrderId order) { return roles_[size_t(order)]; }
     TPosition& PositionOf(const QString& account, const QString& code, EBuySell side);
     TCoverLot LotOf(TOrderId opening) const;
-    /// What lists took from the position's spreads: whoever trades these tells of it.
-    int TakenOfSpreads(const TCover& cover) const;
-    /// What closing orders of others that didn't deal at once still want, by the position that they close.
-    std::map<TPositionKey, int> GetClosedByOthers(qint64 clock) const;
+    bool IsOfSpread(TOrderId opening) const { return Entry(EntryOf(opening)).Kind == EAutoKind::Spread; }
+    /// What closing orders of others still want, by the position that they close.
+    std::map<TPositionKey, int> GetClosedByOthers() const;
+    void AddLot(TPositionState& state, TOrderId opening, qint64 clock) const;
     /// Tells the position what the order's state means for it.
     void Settle(TOrderId order);
     void Touch(TEntryId entry);
     TAutoOrderRecord MakeRow(TOrderId order) const;
+    QString DescribeLeg(const TAutoOrderRecord& leg, TOrderId order) const;
 
     const TOrderBook& book_;
     TOrderTracker orders_;

@@ -11,8 +11,7 @@ struct TCounterLists {
     qint64 PositionsAskedAt = 0, OrdersAskedAt = 0;
 };
 
-/// Keeps the machine's orders and positions in step with what the counter tells, and the user informed of
-/// what went off watched positions.
+/// Keeps the machine's orders and positions in step with what the counter tells.
 class TCounterCompare {
 public:
     /// `others`: what the program knows of the account's orders that no machine sent.
@@ -31,8 +30,7 @@ public:
     void Doubt() { book_.Doubt(port_.Clock()); }
 
 private:
-    bool TakePositions(const QString& account, const TCounterLists& lists);
-    void TellNews();
+    bool TakePositions(const QString& account, const TCounterLists& lists, bool isSure);
 
     IAutoPort& port_;
     TOrderBook& book_;

@@ -1,6 +1,7 @@
 #include "trading/auto/Cover.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace trading {
@@ -14,25 +15,25 @@ int Take(int& from, int quantity) {
     return taken;
 }
 
-/// Takes a deal or loss that no order of the machine explains. The answer is what went off watched lots.
-int TakeOff(TCover& cover, int quantity, bool isDeal) {
-    const auto takeFrom = [&](int TCoverLot::*part) {
-        int taken = 0;
+/// Takes a deal or loss that no order of the machine explains.
+void TakeOff(TCover& cover, int quantity, bool isDeal) {
+    const auto takeFrom = [&](int TCoverLot::*part, int TCoverLot::*taken,
+                              std::optional<bool> ofWatched = {}) {
         for (auto& [id, lot] : cover.Lots) {
-            const int off = Take(lot.*part, quantity - taken);
-            if (!isDeal) lot.Missing += off;
-            if (!isDeal && part == &TCoverLot::Watched) lot.TakenByLists += off;
-            taken += off;
+            if (ofWatched && lot.IsWatched != *ofWatched) continue;
+            const int off = Take(lot.*part, quantity);
+            lot.*taken += off;
+            quantity -= off;
         }
-        quantity -= taken;
-        return taken;
     };
     quantity -= Take(cover.Free, quantity);
-    takeFrom(&TCoverLot::Left);
-    const int watched = takeFrom(&TCoverLot::Watched);
-    if (isDeal) takeFrom(&TCoverLot::Closing);
-    if (isDeal) takeFrom(&TCoverLot::Missing);  // this is the deal that told nobody why
-    return watched;
+    int TCoverLot::*const left = isDeal ? &TCoverLot::ClosedByOthers : &TCoverLot::Missing;
+    takeFrom(&TCoverLot::Left, left, true);
+    takeFrom(&TCoverLot::Left, left, false);
+    takeFrom(&TCoverLot::Watched, isDeal ? &TCoverLot::TakenByDeals : &TCoverLot::Missing);
+    if (!isDeal) return;
+    takeFrom(&TCoverLot::Closing, left);
+    takeFrom(&TCoverLot::Missing, left);  // this is the deal that told nobody why
 }
 
 }  // namespace
@@ -43,10 +44,10 @@ void AddToCover(TCover& cover, const TCoverStep& step) {
         if (what == ECover::Opened || what == ECover::Found)
             cover.Free += quantity;
         else if (what == ECover::Closed)
-            cover.TakenByDeals += TakeOff(cover, quantity, true);
+            TakeOff(cover, quantity, true);
         else if (what == ECover::Missing) {
             cover.Missing += quantity;
-            cover.TakenByLists += TakeOff(cover, quantity, false);
+            TakeOff(cover, quantity, false);
         }
         return;
     }
@@ -73,6 +74,9 @@ void AddToCover(TCover& cover, const TCoverStep& step) {
         case ECover::Ended:
             lot.Left += Take(lot.Closing, quantity);
             break;
+        case ECover::Resumed:
+            lot.Closing += Take(lot.Left, quantity);
+            break;
         case ECover::Closed: {
             // What is more than was sent so far belongs to an order whose answer is still to come: it goes
             // out for what is watched.
@@ -87,7 +91,7 @@ void AddToCover(TCover& cover, const TCoverStep& step) {
             lot.Owed += owed;
             rest -= owed;
             // Others had closed the lot: this was another's place.
-            cover.TakenByDeals += TakeOff(cover, rest, true);
+            TakeOff(cover, rest, true);
             break;
         }
         default:

@@ -12,7 +12,8 @@ enum class ECover {
     Opened,     // a deal that opens; without a lot: somebody else's
     Unwatched,  // the lot has no stop or profit, or its spread is broken
     Sent,       // the counter has the machine's closing order for the lot,
-    Ended,      //   and it ended with a rest, which is not ordered again
+    Ended,      //   and it ended with a rest, which is not ordered again,
+    Resumed,    //   or works after all
     Closed,     // a deal that closes; without a lot: somebody else's
     Missing,    // the counter's list lacks that much, and no deal tells why
     Found,      // it has that much more: from before the program's time
@@ -28,13 +29,14 @@ struct TCoverStep {
 struct TCoverLot {
     int Watched = 0;                       // a stop, profit or spread will close it
     int Closing = 0;                       // in closing orders that work
-    int Left = 0;                          // nothing closes it: the user was told
+    int Left = 0;                          // nothing closes it
     int Ordered = 0;                       // still to be opened: what deals open above it isn't the machine's
     int Opened = 0, Sent = 0, Closed = 0;  // by the machine
     int Owed = 0;                          // closed before the deals that opened it were known
     int Early = 0;                         // closed by an order that was not known to be sent
     int Missing = 0;                       // what lists lack of it, and no deal tells why
-    int TakenByLists = 0;                  // of that, what was watched
+    int TakenByDeals = 0;                  // others closed it while it was watched,
+    int ClosedByOthers = 0;                //   or when nobody watched it any more
     bool IsWatched = true;
 
     int Held() const { return Watched + Closing + Left; }
@@ -45,15 +47,13 @@ struct TCover {
     std::map<TOrderId, TCoverLot> Lots;
     int Free = 0;     // the user's own
     int Missing = 0;  // what lists lack, whoever's it was
-    // What went off watched lots, by closing deals of others and by lists that lack it.
-    int TakenByDeals = 0, TakenByLists = 0;
 
     int Total() const;
     int Closing() const;
 };
 
-/// Others close first what is free, then what nothing watches, then watched lots, the oldest first. What was
-/// taken off stays off, whatever is opened later.
+/// Others close first what is free, then what stops have left, then what never had one, then watched lots,
+/// the oldest first. What was taken off stays off, whatever is opened later.
 void AddToCover(TCover& cover, const TCoverStep& step);
 
 }  // namespace trading

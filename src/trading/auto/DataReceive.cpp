@@ -31,6 +31,7 @@ TDataReceive::TDataReceive(TTradeSession& session, datacenter::TMarketServices& 
                   NoteChange();
               }),
       sender_(*this, tables_),
+      news_(*this, tables_),
       spreads_(*this, tables_),
       rules_(*this, book_, platform::AppPath(QStringLiteral("banker")) + u'/'),
       queue_(session),
@@ -64,6 +65,8 @@ TDataReceive::TDataReceive(TTradeSession& session, datacenter::TMarketServices& 
 }
 
 TDataReceive::~TDataReceive() {
+    for (const QString& line : tables_.DescribeArmed(Now()))
+        Q_EMIT Acted(QStringLiteral("退出前仍在监控：") + line);
     for (const EAutoKind kind : {EAutoKind::Order, EAutoKind::Trigger, EAutoKind::Spread})
         for (int view = 0; view <= int(EAutoView::Conditions); ++view)
             for (const QString& line : GetViewLines(tables_, kind, EAutoView(view), Now()))
@@ -171,14 +174,13 @@ void TDataReceive::Tick() {
     counter_.Tick();
     quotes_.OnQuotesUpdated();
     sender_.Tick();
+    news_.Tick();
     spreads_.Tick();
     quotes_.AnnounceCodes();
 }
 
-QString TDataReceive::GetEndWarning() {
+QString TDataReceive::GetEndWarning() const {
     const QDateTime now = Now();
-    for (const QString& line : tables_.DescribeArmed(now))
-        Log(QStringLiteral("退出前仍在监控：") + line);
     QStringList parts;
     const auto add = [&parts](const QString& text, int count) {
         if (count > 0) parts += text.arg(count);

@@ -5,6 +5,7 @@
 #include "trading/auto/ArmingChecks.h"
 #include "trading/auto/CounterWatch.h"
 #include "trading/auto/OrderQueue.h"
+#include "trading/auto/PositionNews.h"
 #include "trading/auto/QuoteWatch.h"
 
 namespace trading {
@@ -44,9 +45,8 @@ public:
     void OnRealHQ(const datacenter::TDailyHQ& change) { quotes_.OnRealHQ(change); }
     void OnQuotesUpdated() { quotes_.OnQuotesUpdated(); }
 
-    /// What stops when the program ends, as a sentence; empty when nothing is armed. One line for each thing
-    /// goes into the log.
-    QString GetEndWarning();
+    /// What stops when the program ends, as a sentence; empty when nothing is armed.
+    QString GetEndWarning() const;
 
     /// Lists of orders or positions are on their way from the counter.
     bool IsAsking() const { return counter_.IsAsking(); }
@@ -91,6 +91,7 @@ private:
     TOrderBook book_;
     TAutoTables tables_;
     TAutoSender sender_;
+    TPositionNews news_;
     TSpreadTrader spreads_;
     TPriceRules rules_;
     TOrderQueue queue_;

@@ -65,6 +65,7 @@ bool TOrderTracker::TakeAnswer(TOrderId id, const TTradeAnswer& answer, qint64 c
         order.IsAnswered = answer.Ok;
     } else {
         order.State = EMachineState::Refused;
+        order.Refusal = answer.Text.simplified();
     }
     return order.State != EMachineState::Nameless;
 }

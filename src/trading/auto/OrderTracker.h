@@ -29,6 +29,7 @@ struct TMachineOrder {
     EMachineState State = EMachineState::Sending;
     TBookId Known = TBookId::None;  // as the counter tells of it
     bool IsAnswered = false;        // Nameless: the counter took it
+    QString Refusal = {};           // the counter's words
     bool IsGone = false;            // it ended while its market was closed: no list has it any more
     int Filled = 0;
     double Turnover = 0;

@@ -1,10 +1,25 @@
 #include "trading/auto/PositionLog.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <ranges>
 #include <utility>
 
 namespace trading {
+
+void TPositionLog::Append(TNote note) {
+    if (!notes_.empty()) note.At = std::max(note.At, notes_.back().At);
+    notes_.push_back(note);
+}
+
+void TPositionLog::Add(const TCoverStep& step, qint64 at) {
+    Append({step, at});
+}
+
+void TPositionLog::AddLate(const TCoverStep& step, qint64 at) {
+    notes_.insert(std::ranges::upper_bound(notes_, at, {}, &TNote::At), {step, at});
+    Refold();
+}
 
 void TPositionLog::Shrink(ECover what, TBookId deal, int& quantity) {
     for (TNote& note : std::views::reverse(notes_)) {
@@ -17,10 +32,10 @@ void TPositionLog::Shrink(ECover what, TBookId deal, int& quantity) {
     Refold();
 }
 
-void TPositionLog::AddDeal(TBookId order, bool isOpening, int quantity) {
+void TPositionLog::AddDeal(TBookId order, bool isOpening, int quantity, qint64 at) {
     const ECover what = isOpening ? ECover::Opened : ECover::Closed;
     newestDeal_ = quantity < 0 ? 0 : isOpening ? quantity : -quantity;
-    if (quantity > 0) return notes_.push_back({{what, TOrderId::None, quantity}, order});
+    if (quantity > 0) return Append({{what, TOrderId::None, quantity}, at, order});
     quantity = -quantity;
     Shrink(what, order, quantity);
 }
@@ -36,23 +51,30 @@ const TCover& TPositionLog::Cover() const {
     return cover_;
 }
 
-bool TPositionLog::Compare(int quantity, qint64 askedAt) {
+bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
     const TCover& cover = Cover();
     const int total = cover.Total(), lacking = total - cover.Closing() - quantity;
-    behind_ = total - quantity == newestDeal_ ? newestDeal_ : 0;
-    if (behind_ == 0 && lacking > 0) {
-        const bool isSecond = lessAt_ > 0;
-        less_ = isSecond ? std::min(less_, lacking) : lacking;
-        if (!isSecond) lessAt_ = askedAt;
-        if (askedAt < lessAt_ + SecondLook) return false;
-        Add({ECover::Missing, TOrderId::None, less_});
-        newestDeal_ = std::max(newestDeal_, 0);  // lists that lack more know of what was closed
+    if (!isSure) {
+        if (lacking <= 0) differs_ = std::max(differs_, 0);
+        return false;
     }
-    lessAt_ = 0;
-    int more = behind_ == 0 ? quantity - total : 0;
-    if (more <= 0) return true;
-    Shrink(ECover::Missing, TBookId::None, more);
-    if (more > 0) Add({ECover::Found, TOrderId::None, more});
+    // What was held before the program's time is no sale that the first list lacks.
+    const bool isFirst = !std::exchange(wasCompared_, true) && quantity > total;
+    behind_ = total - quantity == newestDeal_ && !isFirst ? newestDeal_ : 0;
+    int more = behind_ == 0 ? std::max(quantity - total, 0) : 0;
+    if (more > 0) Shrink(ECover::Missing, TBookId::None, more);
+    const int differs = behind_ == 0 && lacking > 0 ? -lacking : more;
+    if (differs == 0 || (differs > 0) != (differs_ > 0) || differs_ == 0) {
+        differs_ = differs;
+        differsAt_ = askedAt;
+    } else if (std::abs(differs) < std::abs(differs_)) {
+        differs_ = differs;
+    }
+    if (differs == 0) return true;
+    if (!isFirst && askedAt < differsAt_ + SecondLook) return false;
+    Add({differs > 0 ? ECover::Found : ECover::Missing, TOrderId::None, std::abs(differs_)}, askedAt);
+    if (differs < 0) newestDeal_ = std::max(newestDeal_, 0);  // lists that lack more know of what was closed
+    differs_ = 0;
     return true;
 }
 

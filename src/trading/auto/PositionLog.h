@@ -16,15 +16,19 @@ public:
     /// `lotOf`: the machine's opening order that a deal of that order opened or closed for; None: others'.
     explicit TPositionLog(TLotOf lotOf) : lotOf_(std::move(lotOf)) {}
 
-    void Add(const TCoverStep& step) { notes_.push_back({step}); }
+    /// `at`: on the clock of TCounterHub::Now, like the next; never before what is there.
+    void Add(const TCoverStep& step, qint64 at = 0);
+    /// Something that is known only now: it belongs before all that came later.
+    void AddLate(const TCoverStep& step, qint64 at);
     /// Below 0: the counter's list took deals of the order back.
-    void AddDeal(TBookId order, bool isOpening, int quantity);
+    void AddDeal(TBookId order, bool isOpening, int quantity, qint64 at);
     /// An order has found its owner.
     void Refold() { folded_ = 0; }
     const TCover& Cover() const;
 
-    /// The counter listed so much of the position; false: ask again, one list may be wrong.
-    bool Compare(int quantity, qint64 askedAt);
+    /// The counter listed so much of the position; false: ask again, one list may be wrong. `isSure`: all
+    /// deals are known that the list may contain.
+    bool Compare(int quantity, qint64 askedAt, bool isSure);
     /// The newest deal, when the newest list stands where the position was before it; below 0: it closed.
     /// Some counters list so until the next deal, so it is no loss.
     int Behind() const { return behind_; }
@@ -34,18 +38,21 @@ public:
 private:
     struct TNote {
         TCoverStep Step;
+        qint64 At;
         TBookId Deal = TBookId::None;
     };
+    void Append(TNote note);
     void Shrink(ECover what, TBookId deal, int& quantity);
 
     const TLotOf lotOf_;
     std::vector<TNote> notes_;
     mutable TCover cover_;  // of the first notes
     mutable size_t folded_ = 0;
-    qint64 lessAt_ = 0;  // the first list that lacked something
-    int less_ = 0;
-    int newestDeal_ = 0;  // below 0: it closed
+    int differs_ = 0;       // what lists have more; below 0: less
+    qint64 differsAt_ = 0;  // the first that did
+    int newestDeal_ = 0;    // below 0: it closed
     int behind_ = 0;
+    bool wasCompared_ = false;
 };
 
 }  // namespace trading

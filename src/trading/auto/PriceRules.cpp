@@ -185,33 +185,38 @@ void TPriceRules::EndRules() {
     port_.Warn(QStringLiteral("庄家控价：交易日已经结束，这些规则不再下单，需要时请重新添加：%1。")
                    .arg(ended.join(u'、')));
     for (const QString& key : keys)
-        TellLeftOrders(key);
+        LeaveOrders(key);
 }
 
-void TPriceRules::TellLeftOrders(const QString& key) {
-    for (auto& [id, sent] : sent_) {
-        const TMachineOrder& order = orders_.Get(id);
-        if (sent.Key != key || !order.Works() || order.IsMissed) continue;
-        sent.IsUndealtTold = true;
-        port_.Warn(Describe(id) + QStringLiteral("：规则不再下单，但这笔委托还在柜台，不需要时请撤消它。"));
-    }
+void TPriceRules::LeaveOrders(const QString& key) {
+    for (auto& [id, sent] : sent_)
+        if (sent.Key == key) sent.LeftAt = port_.Clock();
+    port_.AskCounter();
 }
 
 void TPriceRules::TellUndealt() {
     for (auto& [id, sent] : sent_) {
         const TMachineOrder& order = orders_.Get(id);
-        const int rest = order.Works() && !order.IsMissed ? GetRest(order).value_or(0) : 0;
         if (sent.IsUndealtTold && !order.Works()) {
             sent.IsUndealtTold = false;
             port_.Warn(Describe(id) + QStringLiteral("：委托已经结束，前面的提醒不用再处理。"));
         }
         const TPriceRule* const rule = Find(sent.Key);
-        if (!rule || !rule->IsOn() || order.State != EMachineState::Working || rest <= 0 ||
-            sent.IsUndealtTold || port_.Clock() < order.Answered + DealPatience)
-            continue;
-        sent.IsUndealtTold = true;
-        port_.Warn(Describe(id) +
-                   QStringLiteral("：还有%1手没有成交。全部成交或撤消以前，这条规则不再下单。").arg(rest));
+        const int rest = GetRest(order).value_or(0);
+        if (!rule || order.State != EMachineState::Working || order.IsMissed || rest <= 0) continue;
+        if (!rule->IsOn()) {
+            if (sent.LeftAt > 0 && !port_.IsOpen(order.Order.Code)) sent.LeftAt = port_.Clock();
+            if (sent.LeftAt == 0 || book_.Get(order.Known).AskedAt <= sent.LeftAt) continue;
+            sent.LeftAt = 0;
+            sent.IsUndealtTold = true;
+            port_.Warn(Describe(id) +
+                       QStringLiteral("：规则不再下单，但这笔委托还在柜台，不需要时请撤消它。"));
+        } else if (!sent.IsUndealtTold && port_.Clock() >= order.Answered + DealPatience) {
+            sent.IsUndealtTold = true;
+            port_.Warn(
+                Describe(id) +
+                QStringLiteral("：还有%1手没有成交。全部成交或撤消以前，这条规则不再下单。").arg(rest));
+        }
     }
 }
 
@@ -307,7 +312,7 @@ void TPriceRules::Disable(const QString& key) {
         port_.Warn(QStringLiteral("庄家控价%1已经禁用，但规则文件不能写入：在能写入以前重新启动程序，它会重新"
                                   "生效。请检查程序文件夹的写入权限和磁盘空间。")
                        .arg(rule->Id));
-    TellLeftOrders(key);
+    LeaveOrders(key);
 }
 
 void TPriceRules::Delete(const QString& key) {
@@ -509,6 +514,12 @@ void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {
     port_.Log(text + answer.Text);
 }
 
+QString TPriceRules::GetAdvice(const QString& key) {
+    const TPriceRule* const rule = Find(key);
+    return rule && rule->IsOn() ? QStringLiteral("请核对后禁用再启用这条规则。")
+                                : QStringLiteral("请核对委托和持仓。");
+}
+
 void TPriceRules::OrderChanged(TOrderId id) {
     if (!sent_.contains(id)) return;  // an old one
     const TMachineOrder& order = orders_.Get(id);
@@ -520,15 +531,16 @@ void TPriceRules::OrderChanged(TOrderId id) {
             rule->EntrustSerial = NoOrder;  // or the rule could never be armed again
             Write();
         }
-        return port_.Warn(Describe(id) +
-                          QStringLiteral("：柜台的当日委托里找不到它。请核对后禁用再启用这条规则。"));
+        return port_.Warn(Describe(id) + QStringLiteral("：柜台的当日委托里找不到它。") + GetAdvice(key));
     }
     if (fateless_.remove(id)) {
         if (order.Order.OrderNo.isEmpty())
-            return port_.Warn(Describe(id) + QStringLiteral("：到收盘也没有在当日委托里找到它。请核对后禁用"
-                                                            "再启用这条规则。"));
+            return port_.Warn(Describe(id) + QStringLiteral("：到收盘也没有在当日委托里找到它。") +
+                              GetAdvice(key));
         port_.Warn(Describe(id) +
-                   QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo));
+                   (order.Works() || order.Filled > 0
+                        ? QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo)
+                        : QStringLiteral("：委托已经结束，没有成交。")));
     }
     if (!order.Works()) {
         if (order.State == EMachineState::Refused) TellRefused(id, QStringLiteral("委托被柜台作废"));

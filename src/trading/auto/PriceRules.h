@@ -59,6 +59,7 @@ private:
         QString Key;            // of its rule
         quint32 DayVolume = 0;  // on the quote; 0 for an order of an earlier run
         bool IsUndealtTold = false;
+        qint64 LeftAt = 0;  // since then its rule doesn't order any more
     };
 
     TPriceRule* Find(const QString& key);
@@ -90,8 +91,10 @@ private:
     /// Once for each rule, until an order of it is taken.
     void TellRefused(TOrderId order, const QString& why);
     void TellUndealt();
-    /// Orders that work on though their rule doesn't.
-    void TellLeftOrders(const QString& key);
+    /// The rule doesn't order any more: what its orders do is told when a new list has them.
+    void LeaveOrders(const QString& key);
+    /// What the user can do when nobody knows what has become of an order.
+    QString GetAdvice(const QString& key);
     QString Describe(TOrderId order) const;
 
     IAutoPort& port_;

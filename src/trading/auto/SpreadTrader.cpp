@@ -28,16 +28,7 @@ const QString Separator = QStringLiteral("、"), NewLine = QStringLiteral("\r\n"
 }  // namespace
 
 bool TSpreadTrader::TDuty::IsNone() const {
-    const auto isNone = [](int lots) { return lots == 0; };
-    return std::ranges::all_of(Close, isNone) && std::ranges::all_of(Cancel, isNone);
-}
-
-bool TSpreadTrader::TDuty::IsNewsAfter(const TDuty& told) const {
-    if (IsNone()) return false;
-    if (told.Close.empty() || Close != told.Close) return true;
-    for (size_t leg = 0; leg < Cancel.size(); ++leg)
-        if (Cancel[leg] > told.Cancel[leg]) return true;
-    return false;
+    return Useless.empty() && std::ranges::all_of(Close, [](int lots) { return lots == 0; });
 }
 
 TSpreadTrader::TRun& TSpreadTrader::RunOf(TEntryId spread) {
@@ -53,18 +44,30 @@ QString TSpreadTrader::FindObstacle(const TAutoOrderRecord& leg, EBuySell side) 
     if (!port_.CanTrade(leg.Account)) return QStringLiteral("帐户%1没有登录").arg(leg.Account);
     const TMarketPrices prices = port_.GetPrices(leg.QuoteCode);
     if (!prices.IsLive()) return QStringLiteral("%1现在不能交易").arg(leg.TradeCode);
+    if (prices.Last.Last <= 0) return QStringLiteral("%1还没有成交价").arg(leg.TradeCode);
     const bool isBuying = side == EBuySell::Buy;
     if ((isBuying ? prices.Last.Ask : prices.Last.Bid) > 0) return {};
     return QStringLiteral("%1现在没有人%2")
         .arg(leg.TradeCode, isBuying ? QStringLiteral("卖") : QStringLiteral("买"));
 }
 
+QString TSpreadTrader::FindClosingObstacle(TEntryId spread, size_t place) const {
+    const TOrderId opening = tables_.OrderOf(spread, int(place));
+    const int lots = opening == TOrderId::None ? 0 : tables_.ToClose(opening);
+    const TAutoOrderRecord& leg = tables_.Entry(spread).Legs[place];
+    if (lots == 0) return {};
+    if (const QString obstacle = FindObstacle(leg, Opposite(leg.BuySell)); !obstacle.isEmpty())
+        return obstacle;
+    return tables_.CountFree(opening) >= lots
+               ? QString()
+               : QStringLiteral("%1 %2的持仓被另外的平仓委托占用").arg(leg.Account, leg.TradeCode);
+}
+
 QString TSpreadTrader::FindObstacle(TEntryId spread, bool isOpening) const {
     const std::vector<TAutoOrderRecord>& legs = tables_.Entry(spread).Legs;
     for (size_t place = 0; place < legs.size(); ++place) {
-        const TAutoOrderRecord& leg = legs[place];
-        if (!isOpening && tables_.ToClose(tables_.OrderOf(spread, int(place))) == 0) continue;
-        const QString obstacle = FindObstacle(leg, isOpening ? leg.BuySell : Opposite(leg.BuySell));
+        const QString obstacle =
+            isOpening ? FindObstacle(legs[place], legs[place].BuySell) : FindClosingObstacle(spread, place);
         if (!obstacle.isEmpty()) return obstacle;
     }
     return {};
@@ -181,7 +184,7 @@ void TSpreadTrader::TakeOpeningAnswer(TOrderId id, const TTradeAnswer& answer) {
         port_.Warn(what + QStringLiteral("：委托已经发出，但没有收到柜台的完整答复，正在核对当日委托。"
                                          "核对以前其他腿不会委托。"));
     } else {
-        GiveUp(spread, what + QStringLiteral("：没有成功，不再尝试。") + answer.Text);
+        GiveUp(spread, what + QStringLiteral("：没有成功，不再尝试。") + AsSentence(answer.Text));
     }
 }
 
@@ -207,7 +210,7 @@ bool TSpreadTrader::CancelOpenings(TEntryId spread) {
             continue;
         run.CancelledAt[leg] = now;
         port_.Cancel(order.Order, [=, this](const TTradeAnswer& answer) {
-            port_.Log(DescribeOrder(tables_, id) + QStringLiteral("：撤单。") + answer.Text);
+            port_.Log(DescribeOrder(tables_, id) + QStringLiteral("：撤单。") + AsSentence(answer.Text));
             port_.AskCounter();
         });
     }
@@ -220,7 +223,7 @@ void TSpreadTrader::SendClosings(TEntryId spread) {
         const TOrderId opening = tables_.OrderOf(spread, int(leg));
         const TAutoOrderRecord& record = tables_.Entry(spread).Legs[leg];
         if (opening == TOrderId::None || tables_.ToClose(opening) == 0 ||
-            port_.Clock() < run.NotBefore[leg] || !FindObstacle(record, Opposite(record.BuySell)).isEmpty())
+            port_.Clock() < run.NotBefore[leg] || !FindClosingObstacle(spread, leg).isEmpty())
             continue;
         const qint64 price = port_.GetPrices(record.QuoteCode).Last.Last;
         const TOrderId order =
@@ -242,14 +245,14 @@ void TSpreadTrader::TakeClosingAnswer(TOrderId id, const TTradeAnswer& answer) {
         if (!order.IsAnswered) port_.Placed(order.Order);
     } else if (order.State == EMachineState::NotSent) {
         RunOf(spread).NotBefore[size_t(tables_.LegOf(id))] = port_.Clock() + RetryWait;
-        port_.Log(what + QStringLiteral("：平仓委托没有发出，会再次尝试。") + answer.Text);
+        port_.Log(what + QStringLiteral("：平仓委托没有发出，会再次尝试。") + AsSentence(answer.Text));
     } else if (order.State == EMachineState::Nameless) {
         fateless_ += id;
         port_.Warn(
             what +
             QStringLiteral("：平仓委托已经发出，但没有收到柜台的完整答复，正在核对当日委托，不会再次平仓。"));
     } else {
-        Warn(spread, what + QStringLiteral("：平仓没有成功。") + answer.Text);
+        Warn(spread, what + QStringLiteral("：平仓没有成功。") + AsSentence(answer.Text));
     }
 }
 
@@ -301,24 +304,50 @@ QString TSpreadTrader::Name(TEntryId spread) const {
 
 TSpreadTrader::TDuty TSpreadTrader::FindDuty(TEntryId spread, std::span<const TSpreadLeg> legs) const {
     const TSpreadState state = ReadSpread(legs);
-    TDuty duty{state.Loose, {}};
+    TDuty duty{.Close = state.Loose};
     const bool isOver = state.What == ESpreadState::Closing || !tables_.IsWatched(spread);
-    for (int leg = 0; leg < int(legs.size()); ++leg) {
-        const bool isUseless = isOver && legs[size_t(leg)].IsSent && legs[size_t(leg)].MayOpen;
-        duty.Cancel.push_back(isUseless ? tables_.Orders().Get(tables_.OrderOf(spread, leg)).Rest() : 0);
+    for (size_t leg = 0; leg < legs.size(); ++leg) {
+        const TOrderId opening = tables_.OrderOf(spread, int(leg));
+        if (opening == TOrderId::None) continue;
+        int covered = tables_.ToClose(opening);  // by the machine, sooner or later
+        const auto add = [&](TOrderId id) {
+            const TMachineOrder& order = tables_.Orders().Get(id);
+            if (!order.Works() || order.IsMissed || order.Rest() <= 0) return;
+            if (!order.Order.OrderNo.isEmpty()) duty.Orders.insert(id);
+            if (id != opening)
+                covered += order.Rest();
+            else if (isOver && legs[leg].MayOpen)
+                duty.Useless.insert(id);
+        };
+        for (const TOrderId id : tables_.ClosingsOf(opening))
+            add(id);
+        add(opening);
+        duty.IsLeft |= covered < duty.Close[leg];
     }
     return duty;
+}
+
+bool TSpreadTrader::IsNews(const TDuty& duty, const TDuty& told) const {
+    const auto isTold = [&told](TOrderId id) { return told.Orders.contains(id); };
+    const auto hasLapsed = [this](TOrderId id) {
+        const TMachineOrder& order = tables_.Orders().Get(id);
+        return !order.Works() && order.Rest() > 0;
+    };
+    return !duty.IsNone() &&
+           (duty.Close != told.Close || (duty.IsLeft && !told.IsLeft) ||
+            !std::ranges::all_of(duty.Useless, isTold) || std::ranges::any_of(told.Orders, hasLapsed));
 }
 
 void TSpreadTrader::Warn(TEntryId spread, const QString& what) {
     const std::vector<TSpreadLeg> legs = tables_.GetLegs(spread);
     const TSpreadState state = ReadSpread(legs);
     // While an answer is missing nobody knows what is too much; Tick tells it then.
-    const TDuty duty = state.IsUnsure ? TDuty{std::vector<int>(legs.size()), {}} : FindDuty(spread, legs);
+    const TDuty duty =
+        state.IsUnsure ? TDuty{.Close = std::vector<int>(legs.size())} : FindDuty(spread, legs);
     if (!state.IsUnsure) RunOf(spread).Told = duty;
 
     QStringList lines{what}, working, loose;
-    bool isLeft = false, isUnsent = false;
+    bool isUnsent = false;
     for (size_t leg = 0; leg < legs.size(); ++leg) {
         const TAutoOrderRecord& record = tables_.Entry(spread).Legs[leg];
         const QString name =
@@ -328,28 +357,20 @@ void TSpreadTrader::Warn(TEntryId spread, const QString& what) {
             lines.last() += QStringLiteral("，还持有%1手").arg(legs[leg].Held);
         if (duty.Close[leg] > 0) loose += name + QStringLiteral("的%1手").arg(duty.Close[leg]);
         const TOrderId opening = tables_.OrderOf(spread, int(leg));
-        if (opening == TOrderId::None) continue;
-        int covered = tables_.ToClose(opening);  // by the machine, sooner or later
-        isUnsent |= covered > 0;
-        std::vector<TOrderId> orders = tables_.ClosingsOf(opening);
-        for (const TOrderId id : orders)
-            if (tables_.Orders().Get(id).Works()) covered += tables_.Orders().Get(id).Rest();
-        isLeft |= covered < duty.Close[leg];
-        orders.push_back(opening);
-        for (const TOrderId id : orders)
-            if (const TMachineOrder& order = tables_.Orders().Get(id);
-                order.Works() && order.Rest() > 0 && !order.Order.OrderNo.isEmpty())
-                working +=
-                    QStringLiteral("%1 %2 %3%4%5手（委托号%6，还有%7手没有成交）")
-                        .arg(order.Order.Account, order.Order.Code, BuySellText(order.Order.BuySell),
-                             OpenCloseText(order.Order.OpenClose), QString::number(order.Order.Quantity),
-                             order.Order.OrderNo, QString::number(order.Rest()));
+        isUnsent |= opening != TOrderId::None && tables_.ToClose(opening) > 0;
+    }
+    for (const TOrderId id : duty.Orders) {
+        const TMachineOrder& order = tables_.Orders().Get(id);
+        working += QStringLiteral("%1 %2 %3%4%5手（委托号%6，还有%7手没有成交）")
+                       .arg(order.Order.Account, order.Order.Code, BuySellText(order.Order.BuySell),
+                            OpenCloseText(order.Order.OpenClose), QString::number(order.Order.Quantity),
+                            order.Order.OrderNo, QString::number(order.Rest()));
     }
     if (!duty.IsNone() && !working.isEmpty())
         lines += QStringLiteral("要自己处理，请先撤消：%1。").arg(working.join(Separator));
     if (!loose.isEmpty()) lines += QStringLiteral("请平掉：%1。").arg(loose.join(Separator));
     if (state.IsUnsure) return port_.Warn(lines.join(NewLine));
-    if (isLeft)
+    if (duty.IsLeft)
         lines += QStringLiteral("这些持仓不会自动平仓。");
     else if (state.What == ESpreadState::Closing && isUnsent)
         lines += QStringLiteral("还没有发出的平仓委托，能交易时会自动发出。");
@@ -399,7 +420,7 @@ void TSpreadTrader::TellDuty(TEntryId spread) {
     }
     const qint64 now = port_.Clock();
     if (run.DutySince == 0) run.DutySince = now;
-    if (now < run.DutySince + Patience || !duty.IsNewsAfter(run.Told)) return;
+    if (now < run.DutySince + Patience || !IsNews(duty, run.Told)) return;
     run.DutySince = now;
     const bool isLoose = std::ranges::any_of(duty.Close, [](int lots) { return lots > 0; });
     const bool isClosing = state.What == ESpreadState::Closing;

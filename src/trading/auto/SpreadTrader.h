@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "trading/auto/AutoSender.h"
 
@@ -25,12 +26,13 @@ public:
     void Tick();
 
 private:
-    /// What the user would have to do, in lots of each leg.
+    /// What the user would have to do.
     struct TDuty {
-        std::vector<int> Close, Cancel;
+        std::vector<int> Close = {};      // lots of each leg,
+        bool IsLeft = false;              //   and some of them nobody else closes
+        std::set<TOrderId> Orders = {};   // that still work: he must cancel them first
+        std::set<TOrderId> Useless = {};  // of these, what would only bring more
         bool IsNone() const;
-        /// Whether somebody who knows the other one must hear of it.
-        bool IsNewsAfter(const TDuty& told) const;
     };
     /// A spread whose first order has gone out. Its state is not among this: the legs tell it.
     struct TRun {
@@ -48,6 +50,7 @@ private:
     TRun& RunOf(TEntryId spread);
     /// Why the leg can't be bought or sold now; empty when it can.
     QString FindObstacle(const TAutoOrderRecord& leg, EBuySell side) const;
+    QString FindClosingObstacle(TEntryId spread, size_t leg) const;
     QString FindObstacle(TEntryId spread, bool isOpening) const;
     void TellObstacle(TEntryId spread, const QString& obstacle, const QString& why);
 
@@ -63,6 +66,8 @@ private:
     void GiveUp(TEntryId spread, const QString& what);
 
     TDuty FindDuty(TEntryId spread, std::span<const TSpreadLeg> legs) const;
+    /// Whether somebody who knows the other one must hear of it.
+    bool IsNews(const TDuty& duty, const TDuty& told) const;
     void TellDuty(TEntryId spread);
     void TellMissing(TEntryId spread, const TSpreadState& state);
     /// With all legs below the sentence, and what is to be done.

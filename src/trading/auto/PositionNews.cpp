@@ -1,0 +1,105 @@
+#include "trading/auto/PositionNews.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "trading/OrderTexts.h"
+
+namespace trading {
+
+namespace {
+
+/// Most orders deal at once, and one list may be odd.
+constexpr qint64 Patience = 5000;
+
+QString NameOf(const TPositionState& position) {
+    return QStringLiteral("自动交易：帐户%1 %2 %3")
+        .arg(position.Account, position.Code, BuySellText(position.Side));
+}
+
+/// Whether the numbers have differed for long enough.
+bool HasLasted(bool differs, qint64& since, qint64 clock) {
+    if (!differs)
+        since = 0;
+    else if (since == 0)
+        since = clock;
+    return differs && clock >= since + Patience;
+}
+
+}  // namespace
+
+void TPositionNews::Tick() {
+    for (const TPositionState& now : tables_.GetPositions(port_.Clock())) {
+        TTold& told = told_[{now.Account, now.Code, now.Side}];
+        TellOpen(now, told);
+        if (now.IsNaming) continue;
+        TellBound(now, told);
+        Log(now, told);
+    }
+}
+
+QString TPositionNews::GetReason(const TPositionState& now, const TPositionState& told) const {
+    if (now.Missing > told.Missing || now.Failed == TOrderId::None)
+        return QStringLiteral("柜台的持仓查询里少了%1手，没有找到平仓的成交，请核对持仓。").arg(now.Missing);
+    const TMachineOrder& order = tables_.Orders().Get(now.Failed);
+    if (order.IsMissed) return QStringLiteral("柜台的当日委托里找不到平仓委托，请核对委托和持仓。");
+    if (order.State == EMachineState::Nameless)
+        return QStringLiteral("没有收到柜台对平仓委托的完整答复，请核对委托和持仓。");
+    if (order.IsGone) return QStringLiteral("平仓委托到收盘没有全部成交，已经失效。");
+    if (order.State == EMachineState::Cancelled) return QStringLiteral("平仓委托已经撤消。");
+    return order.Refusal.isEmpty() ? QStringLiteral("平仓委托被柜台作废。")
+                                   : QStringLiteral("平仓没有成功：") + AsSentence(order.Refusal);
+}
+
+void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
+    TPositionState& before = told.State;
+    const int left = std::max(before.Left - (now.ClosedByOthers - before.ClosedByOthers), 0),
+              late = std::max(before.Late - (now.TakenByDeals - before.TakenByDeals), 0);
+    const bool hasLasted = HasLasted(now.Left != left || now.Late != late, told.Since, port_.Clock());
+    if (now.Left <= left && !hasLasted) return;
+    const QString reason = GetReason(now, before);
+    before.Left = now.Left;
+    before.Missing = now.Missing;
+    before.Late = now.Late;
+    before.TakenByDeals = now.TakenByDeals;
+    before.ClosedByOthers = now.ClosedByOthers;
+    told.Since = 0;
+    const bool isOver = now.Left == 0 && now.Late == 0;
+    if (now.Left == left && now.Late < late && !isOver) return;  // it goes on
+
+    QString text = NameOf(now);
+    if (now.Left > 0) {
+        text += QStringLiteral("：有%1手不再自动平仓，请马上自己处理。").arg(now.Left) + reason;
+        if (now.Late > 0) text += QStringLiteral("另有%1手正在自动平仓，还没有成交。").arg(now.Late);
+    } else if (now.Late > 0) {
+        text += QStringLiteral("：到价以后仍有%1手持仓没有平掉。").arg(now.Late) +
+                (now.Obstacle.isEmpty() ? QStringLiteral("平仓委托还没有全部成交，价格可能已经离开，请注意。")
+                                        : now.Obstacle);
+    } else if (now.Watched > 0) {
+        text += QStringLiteral("：前面提醒的持仓不用再处理，现在有%1手继续监控。").arg(now.Watched);
+    } else {
+        text += QStringLiteral("：前面提醒的持仓已经平掉，不用再处理。");
+    }
+    port_.Warn(text);
+}
+
+void TPositionNews::TellBound(const TPositionState& now, TTold& told) {
+    if (!HasLasted(now.Bound != told.State.Bound, told.BoundSince, port_.Clock())) return;
+    told.BoundSince = 0;
+    if (std::exchange(told.State.Bound, now.Bound) < now.Bound)
+        port_.Warn(NameOf(now) +
+                   QStringLiteral("：有%1手被还没有成交的平仓委托占用，到达止损价或获利价时柜台不会"
+                                  "接受自动平仓。需要止损时请撤消那笔委托。")
+                       .arg(now.Bound));
+}
+
+void TPositionNews::Log(const TPositionState& now, TTold& told) {
+    const int closed = now.TakenByDeals - std::exchange(told.LoggedDeals, now.TakenByDeals);
+    if (closed > 0)
+        port_.Log(NameOf(now) + QStringLiteral("的持仓在别处平掉了%1手，这部分不再监控。").arg(closed));
+    if (std::exchange(told.LoggedBehind, now.Behind) != now.Behind && now.Behind > 0)
+        port_.Log(NameOf(now) +
+                  QStringLiteral("：柜台的持仓查询里还没有最后成交的%1手，仍然监控。").arg(now.Behind));
+}
+
+}  // namespace trading
