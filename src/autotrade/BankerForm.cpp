@@ -106,7 +106,7 @@ bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
             : now.Day != asked.Day ? QStringLiteral("规则现在会到 %1 的交易结束为止有效，不再是 %2。")
                                          .arg(now.Day.toString(DayForm), asked.Day.toString(DayForm))
             : now.Shares != asked.Shares ? QStringLiteral("帐户的手数比例已经改变。")
-            : now.AtOnce > asked.AtOnce
+            : now.AtOnce > 0 && asked.AtOnce == 0
                 ? QStringLiteral("%1已经改变，现在会马上下单%2手。").arg(side).arg(now.AtOnce)
                 : QString();
         return change.isEmpty() ? change : QStringLiteral("规则没有生效，请重新操作。\r\n\r\n") + change;

@@ -24,9 +24,7 @@ protected:
     }
 
 private:
-    QDate Preset() const {
-        return foundation::FromSec1900(foundation::BeijingNow()).date().addDays(-daysBack_);
-    }
+    QDate Preset() const { return foundation::BeijingTime().date().addDays(-daysBack_); }
 
     const int daysBack_;
     QDate preset_;

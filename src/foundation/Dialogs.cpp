@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "foundation/Log.h"
+#include "foundation/Times.h"
 
 namespace foundation {
 
@@ -55,6 +56,15 @@ bool AskAbout(const QString& question, const std::function<QString()>& getChange
     const QString change = getChange();
     if (!change.isEmpty()) dialogs.ShowMessage(change);
     return change.isEmpty();
+}
+
+std::function<QString()> FollowDay() {
+    const auto today = [] { return FromSec1900(BeijingNow()).date(); };
+    return [today, day = today()] {
+        return day == today()
+                   ? QString()
+                   : QStringLiteral("这是%1的问题，已经过时。").arg(day.toString(QStringLiteral("M月d日")));
+    };
 }
 
 void ReportUnsaved(const QString& error) {

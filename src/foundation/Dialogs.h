@@ -46,6 +46,10 @@ enum class EAnswers {
 bool AskAbout(const QString& question, const std::function<QString()>& getChange,
               EAnswers answers = EAnswers::YesNo, const QObject* asker = nullptr);
 
+/// What has changed when an order is asked about and the day is no longer that of this call: the user has
+/// read old prices.
+std::function<QString()> FollowDay();
+
 /// For settings that can't be written: every failure goes to the log once, and the user hears of the first
 /// one in a sentence that holds for all. The message comes in a later call: whoever writes a file may be in
 /// the midst of a counter's answer.

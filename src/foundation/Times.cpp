@@ -110,6 +110,10 @@ TSec1900 BeijingNow() {
     return PcNow() + TSec1900(BeijingOffset - OffsetFromUtc(std::time(nullptr)));
 }
 
+QDateTime BeijingTime() {
+    return FromSec1900(BeijingNow());
+}
+
 void WaitWithMessages(int milliseconds) {
     while (milliseconds > 0) {
         const int step = std::min(milliseconds, 100);

@@ -45,6 +45,7 @@ TSec1900 PcNow();
 void SetPcClock(std::function<TSec1900()> clock);
 /// The clock of the exchange's day, wherever this computer stands: trading lists, logs and preset dates.
 TSec1900 BeijingNow();
+QDateTime BeijingTime();
 
 /// Sleeps in steps of 100 ms and lets waiting events be handled after each.
 void WaitWithMessages(int milliseconds);

@@ -17,13 +17,9 @@ namespace theme = controls::theme;
 namespace {
 constexpr int SoonWait = 1000, RetryWait = 5000, StaleHours = 1;
 
-QDateTime Now() {
-    return foundation::FromSec1900(foundation::BeijingNow());
-}
-
 QString TimeText(const QDateTime& time) {
-    return time.toString(time.date() == Now().date() ? QStringLiteral("HH:mm:ss")
-                                                     : QStringLiteral("M月d日HH:mm:ss"));
+    return time.toString(time.date() == foundation::BeijingTime().date() ? QStringLiteral("HH:mm:ss")
+                                                                         : QStringLiteral("M月d日HH:mm:ss"));
 }
 }  // namespace
 
@@ -90,7 +86,7 @@ void TListPage::Finish(size_t place, const trading::TTradeAnswer& answer, qint64
     if (answer.Ok || saysNone) {
         part.Fault.clear();
         part.Remark = answer.Text.contains(u'|') ? QString() : answer.Text.simplified();
-        part.GoodTime = Now();
+        part.GoodTime = foundation::BeijingTime();
         if (!Take(part.Account, answer, askedAt)) RefreshSoon();
     } else {
         const QString text = answer.Text.trimmed().isEmpty() ? QStringLiteral("没有收到答复") : answer.Text;
@@ -146,7 +142,8 @@ bool TListPage::IsOld(const QString& account) const {
 
 QString TListPage::GetStaleText(const QString& account) const {
     const auto part = std::ranges::find(parts_, account, &TPart::Account);
-    if (part == parts_.end() || part->GoodTime.isNull() || part->GoodTime.addSecs(StaleHours * 3600) > Now())
+    if (part == parts_.end() || part->GoodTime.isNull() ||
+        part->GoodTime.addSecs(StaleHours * 3600) > foundation::BeijingTime())
         return {};
     return QStringLiteral("列表还停在%1，请等刷新以后再操作").arg(TimeText(part->GoodTime));
 }

@@ -3,15 +3,16 @@
 #include <algorithm>
 
 #include "foundation/Dialogs.h"
-#include "foundation/Times.h"
 #include "tradedesk/ListPage.h"
 
 namespace tradedesk {
 
 namespace {
 
-QDate Today() {
-    return foundation::FromSec1900(foundation::BeijingNow()).date();
+/// A list names each order's time, so one without it was placed after one that has it.
+bool IsChosen(const TListedOrder& order, const trading::TOrderIdentity& chosen) {
+    return trading::IsSameOrder(order.Identity, chosen) &&
+           (order.Identity.Time.isValid() || !chosen.Time.isValid());
 }
 
 /// The chosen order, or else what has its number now.
@@ -19,7 +20,7 @@ std::optional<TListedOrder> Find(const std::vector<TListedOrder>& orders,
                                  const trading::TOrderIdentity& chosen) {
     std::optional<TListedOrder> found;
     for (const TListedOrder& order : orders) {
-        if (trading::IsSameOrder(order.Identity, chosen)) return order;
+        if (IsChosen(order, chosen)) return order;
         if (order.Identity.OrderNo == chosen.OrderNo) found = order;
     }
     return found;
@@ -36,14 +37,13 @@ std::function<QString()> FollowOrder(ITradeDesk& desk, QStringList accounts,
     };
     accounts.removeIf(isLost);  // the counter itself refuses those
     const bool mayWait = getAtOnce && getAtOnce().isEmpty();
-    return [=, day = Today()] {
+    return [=, getNewDay = foundation::FollowDay()] {
         const auto lost = std::ranges::find_if(accounts, isLost);
-        const QString change =
-            day != Today()
-                ? QStringLiteral("这是%1的问题，已经过时。").arg(day.toString(QStringLiteral("M月d日")))
-            : lost != accounts.end() ? QStringLiteral("帐户%1的登录已经失效。").arg(*lost)
-            : mayWait                ? getAtOnce()
-                                     : QString();
+        const QString newDay = getNewDay();
+        const QString change = !newDay.isEmpty() ? newDay
+                               : lost != accounts.end() ? QStringLiteral("帐户%1的登录已经失效。").arg(*lost)
+                               : mayWait                ? getAtOnce()
+                                                        : QString();
         return change.isEmpty() ? change : QStringLiteral("没有提交，请重新操作。\r\n\r\n") + change;
     };
 }
@@ -52,11 +52,13 @@ std::optional<TListedOrder> AskToCancel(const trading::TOrderIdentity& chosen,
                                         const std::function<std::vector<TListedOrder>()>& list,
                                         const TListPage& page) {
     std::optional<TListedOrder> order;
-    const auto getRefusal = [&] {
+    const auto getRefusal = [&, askedAt = trading::TCounterHub::Now()] {
         order = Find(list(), chosen);
         if (const QString stale = page.GetStaleText(chosen.Account); !stale.isEmpty()) return stale;
         if (!order) return QStringLiteral("没有撤单：该委托已经不在列表里");
-        if (!trading::IsSameOrder(order->Identity, chosen))
+        if (!chosen.Time.isValid() && trading::TCounterHub::Now() > askedAt + trading::NameLife)
+            return QStringLiteral("没有撤单：这个问题已经过时，请重新操作");
+        if (!IsChosen(*order, chosen))
             return QStringLiteral("没有撤单：这个委托号现在是另一笔委托\r\n\r\n%1 %2")
                 .arg(trading::OrderName(order->Words), order->Identity.Time.toString());
         if (order->IsCancelling) return QStringLiteral("正在撤单，请等待柜台答复");

@@ -192,7 +192,7 @@ TTradeAnswer TSetAccount::ChangePassword(trading::EPasswordKind kind, const QStr
     });
     if (answer.Ok) session_.SetUser(session_.GetUser(), newPassword);
     // Should the one that is known no longer count, the user is asked for it.
-    if (answer.Fate == EFate::Unknown || !isLoggedIn_) Login(session_.GetPassword());
+    if (answer.Fate == EFate::Unknown || (answer.Ok && !isLoggedIn_)) Login(session_.GetPassword());
     return answer;
 }
 

@@ -15,8 +15,8 @@ QWidget* MakePasswordPage(tradedesk::ITradeDesk& desk) {
              const trading::TTradeAccount& owner = session.Accounts()[size_t(account)];
              return owner.IsLost ? QString() : owner.Password;
          },
-         [&session](int account, int, const QString&, const QString& password) {
-             return session.ChangePassword(account, password);
+         [&session](int account, int, const QString& oldPassword, const QString& newPassword) {
+             return session.ChangePassword(account, oldPassword, newPassword);
          }});
 }
 

@@ -199,8 +199,7 @@ void TfrmClient::RefreshShownPages() {
 
 void TfrmClient::AddLog(const QString& text) {
     const QString line = QStringLiteral("[ %1 ] %2")
-                             .arg(foundation::FromSec1900(foundation::BeijingNow())
-                                      .toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")),
+                             .arg(foundation::BeijingTime().toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")),
                                   QString(text).replace(QStringLiteral("\r\n"), QStringLiteral(" ")));
     // At once: the program may be killed.
     trading::AppendBusinessLog(platform::GetAppFolder() + QStringLiteral("log/"), line);

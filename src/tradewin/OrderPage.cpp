@@ -18,10 +18,6 @@ namespace {
 constexpr int LayoutWait = 50;
 constexpr qint64 LongestAnswer = 20000;  // a list that was asked for meanwhile may have the order
 
-QDateTime Now() {
-    return foundation::FromSec1900(foundation::BeijingNow());
-}
-
 std::vector<tradedesk::TListPage::TQuestion> Questions(trading::TTradeSession& session) {
     std::vector<tradedesk::TListPage::TQuestion> questions;
     for (const trading::TTradeAccount& account : session.Accounts())
@@ -70,7 +66,7 @@ bool TOrderPage::Take(const QString& account, const trading::TTradeAnswer& answe
     desk_.GetSession().Hub().NameOrders(answer);
     TakeAccounts();
     return orders_.TakeList(desk_.GetSession().Type(), account, table, askedAt, trading::TCounterHub::Now(),
-                            Now());
+                            foundation::BeijingTime());
 }
 
 void TOrderPage::ShowRows() {
@@ -91,7 +87,7 @@ void TOrderPage::ShowRows() {
 void TOrderPage::AddPlacedOrder(const trading::TPlacedOrder& order) {
     TakeAccounts();
     const qint64 now = trading::TCounterHub::Now();
-    if (!order.OrderNo.isEmpty()) orders_.Claim(order, now - LongestAnswer, now, Now());
+    if (!order.OrderNo.isEmpty()) orders_.Claim(order, now - LongestAnswer, now, foundation::BeijingTime());
     ShowRows();
     PointTo(TOrderList::OrderNo, order.OrderNo);
 }
@@ -100,7 +96,7 @@ void TOrderPage::ApplyReport(const trading::TCounterEvent& event) {
     TakeAccounts();
     for (const trading::TOrderReport& report :
          trading::ParseOrderReports(desk_.GetSession().Type(), event.ResultStr))
-        if (!orders_.TakeReport(report, event.ArrivedAt, Now())) RefreshSoon();
+        if (!orders_.TakeReport(report, event.ArrivedAt, foundation::BeijingTime())) RefreshSoon();
 }
 
 std::optional<trading::TOrderIdentity> TOrderPage::GetSelected() {

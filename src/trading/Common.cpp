@@ -86,9 +86,10 @@ TTradeAnswer TCommon::Ask(EOperation operation, TLineValues values, const TSend&
                               operation == EOperation::ChangePassword;
     if (!isAboutLogin && answer.Fate == EFate::Answered && IsLoginRefused(answer.Text)) {
         answer.Ok = false;
-        platform::PostToUserInterface([hub = listener_, user = user_, text = answer.Text, askedAt] {
-            if (hub) Q_EMIT hub->LoginRefused(user, text, askedAt);
-        });
+        platform::PostToUserInterface(
+            [hub = listener_, user = user_, password = password_, text = answer.Text, askedAt] {
+                if (hub) Q_EMIT hub->LoginRefused(user, password, text, askedAt);
+            });
     }
     if (IsUserInterfaceThread()) hub_.NameOrders(answer);
     return answer;

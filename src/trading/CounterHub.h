@@ -84,9 +84,9 @@ public:
     static void SetAhead(qint64 milliseconds);
 
 Q_SIGNALS:
-    /// The counter refused a request that was sent at `askedAt` because it doesn't know the user's login or
-    /// password any more.
-    void LoginRefused(const QString& user, const QString& answer, qint64 askedAt);
+    /// The counter refused a request that was sent at `askedAt` with this password because it doesn't know
+    /// the user's login or password any more.
+    void LoginRefused(const QString& user, const QString& password, const QString& answer, qint64 askedAt);
     /// The connection stands again after a break, in which reports may have been missed.
     void Reconnected(trading::ECounterType type);
 

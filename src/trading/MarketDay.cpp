@@ -52,10 +52,6 @@ TProductTradeTime TimesOf(const datacenter::TCodeHandler& codes, const QString& 
     return times;
 }
 
-QDateTime Now() {
-    return foundation::FromSec1900(foundation::BeijingNow());
-}
-
 }  // namespace
 
 QDate MarketDay(const TProductTradeTime& times, const QDateTime& moment) {
@@ -87,11 +83,11 @@ bool HasClosed(const TProductTradeTime& times, const QDateTime& since, const QDa
 }
 
 bool TTradeHours::IsOpen(const QString& tradeCode) const {
-    return trading::IsOpen(TimesOf(codes_, tradeCode), Now());
+    return trading::IsOpen(TimesOf(codes_, tradeCode), foundation::BeijingTime());
 }
 
 bool TTradeHours::HasClosed(const QString& tradeCode, const QDateTime& since) const {
-    return trading::HasClosed(TimesOf(codes_, tradeCode), since, Now());
+    return trading::HasClosed(TimesOf(codes_, tradeCode), since, foundation::BeijingTime());
 }
 
 }  // namespace trading

@@ -199,7 +199,7 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
     return isSure;
 }
 
-TBookId TOrderBook::FindListed(const TBookOrder& row) const {
+TBookId TOrderBook::FindListed(const TBookOrder& row, qint64 askedAt) const {
     const auto ids = numbers_.constFind({row.Account, row.OrderNo});
     if (ids == numbers_.cend()) return TBookId::None;
     // The newest first: every morning's first order may be like the last one's, to the second.
@@ -209,7 +209,8 @@ TBookId TOrderBook::FindListed(const TBookOrder& row) const {
     for (const TBookId id : std::views::reverse(*ids))
         if (const TBookOrder& order = Get(id);
             row.Time.isValid() && isNear(order) && IsSameOrder(order, row) &&
-            (row.Dealt >= order.Dealt || !hours_.HasClosed(row.Code, order.NamedOn)))
+            (row.Dealt + CountedSince(id, askedAt - SlowestDeal) >= order.Dealt ||
+             !hours_.HasClosed(row.Code, order.NamedOn)))
             return id;
     // Without times a number changes hands while its market is closed.
     const TBookOrder& newest = Get(ids->back());
@@ -299,7 +300,7 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
     std::vector<TBookId> listed(rows.size());
     for (const size_t place : places) {
         const TBookOrder& row = rows[place];
-        TBookId id = FindListed(row);
+        TBookId id = FindListed(row, askedAt);
         if (id == TBookId::None) {
             const TBookId before = FindNewest(account, row.OrderNo);
             id = Add(row, answeredAt);
@@ -339,6 +340,7 @@ void TOrderBook::NoteCancel(const TOrderIdentity& order, qint64 clock) {
 TBookId TOrderBook::Claim(const TPlacedOrder& placed, qint64 since, qint64 clock, const QDateTime& now) {
     TBookId id = FindNewest(placed.Account, placed.OrderNo);
     if (id == TBookId::None || Get(id).KnownAt <= since || !IsSameOrder(IdentityOf(placed), Get(id))) {
+        if (id != TBookId::None) At(id).OtherAt = clock;
         id = Add(IdentityOf(placed), clock);
         At(id).State = EOrderState::Reported;
         At(id).Price = placed.Price.toDouble();

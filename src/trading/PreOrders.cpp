@@ -20,7 +20,7 @@ const QString None = QStringLiteral("--"), Submitted = QStringLiteral("已提交
               Deleted = QStringLiteral("已删除");
 
 QString Now() {
-    return foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("yyyyMMdd HH:mm:ss"));
+    return foundation::BeijingTime().toString(QStringLiteral("yyyyMMdd HH:mm:ss"));
 }
 
 QStringList ReadLines(const QString& path, bool& isReadable) {

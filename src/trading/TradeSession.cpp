@@ -44,10 +44,12 @@ TTradeSession::TTradeSession(QObject* parent)
     renewal_.start(CodesInterval);
 }
 
-void TTradeSession::TakeRefusal(const QString& user, const QString& answer, qint64 askedAt) {
+void TTradeSession::TakeRefusal(const QString& user, const QString& password, const QString& answer,
+                                qint64 askedAt) {
     const qsizetype place = AccountNames().indexOf(user);
-    if (place < 0 || askedAt < accounts_[place].LoginAt || accounts_[place].IsLost) return;
+    if (place < 0) return;
     TTradeAccount& account = accounts_[place];
+    if (account.IsLost || askedAt < account.LoginAt || password != account.Password) return;
     account.IsLost = true;
     account.IsLossTold = false;
     const bool isSoon = account.RenewedAt > 0 && TCounterHub::Now() < account.RenewedAt + ShortestLogin;
@@ -75,7 +77,7 @@ void TTradeSession::TakeRenewal(const QString& user, const TTradeAnswer& answer)
     if (!account.IsLost) return;  // the user was faster
     if (answer.Ok) {
         account.RenewedAt = TCounterHub::Now();
-        return SetRenewed(account);
+        return SetRenewed(account, account.Password);
     }
     // Counters lock accounts whose password is wrong too often.
     if (!IsPasswordRefused(answer.Text))
@@ -83,7 +85,9 @@ void TTradeSession::TakeRenewal(const QString& user, const TTradeAnswer& answer)
     TellLoss(account, answer.Text);
 }
 
-void TTradeSession::SetRenewed(TTradeAccount& account) {
+void TTradeSession::SetRenewed(TTradeAccount& account, const QString& password) {
+    account.Password = password;
+    account.Common->SetUser(account.Name, password);  // whoever holds it goes on with it
     account.LoginAt = TCounterHub::Now();
     account.IsLost = account.IsLossTold = false;
     const QString user = account.Name;
@@ -97,21 +101,19 @@ QStringList TTradeSession::AccountNames() const {
     return names;
 }
 
-TTradeAnswer TTradeSession::ChangePassword(int account, const QString& password) {
+TTradeAnswer TTradeSession::ChangePassword(int account, const QString& oldPassword,
+                                           const QString& newPassword) {
     TTradeAccount& owner = accounts_[account];
-    TTradeAnswer answer = owner.Common->ChangePassword(password);
+    const auto with = [&owner](const QString& password) {
+        TCommon common(*owner.Common);
+        common.SetUser(owner.Name, password);
+        return common;
+    };
+    TTradeAnswer answer = with(oldPassword).ChangePassword(newPassword);
     if (answer.Text.trimmed().isEmpty()) answer.Fate = EFate::Unknown;
-    answer = SettlePasswordChange(answer, owner.Password, password, [&owner](const QString& tried) {
-        TCommon changed(*owner.Common);
-        changed.SetUser(owner.Name, tried);
-        return changed.Login().Ok;
-    });
-    if (answer.Text.contains(QStringLiteral("成功"))) {
-        owner.Password = password;
-        owner.Common->SetUser(owner.Name, password);
-        owner.LoginAt = TCounterHub::Now();
-        Q_EMIT AccountRenewed(owner.Name);
-    }
+    answer = SettlePasswordChange(answer, oldPassword, newPassword,
+                                  [&with](const QString& tried) { return with(tried).Login().Ok; });
+    if (answer.Text.contains(QStringLiteral("成功"))) SetRenewed(owner, newPassword);
     return answer;
 }
 
@@ -130,11 +132,7 @@ TLoginResult TTradeSession::Login(const QString& server, const QString& user, co
     if (!answer.Ok) return {false, QStringLiteral("登陆失败!"), answer.Text};
 
     if (const qsizetype known = AccountNames().indexOf(user); known >= 0) {
-        // Whoever holds the account's TCommon goes on with it.
-        TTradeAccount& account = accounts_[known];
-        account.Common->SetUser(user, password);
-        account.Password = password;
-        SetRenewed(account);
+        SetRenewed(accounts_[known], password);
         return {true, QStringLiteral("登陆成功!"), {}};
     }
     if (accounts_.empty())

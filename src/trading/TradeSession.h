@@ -48,7 +48,8 @@ public:
 
     const std::vector<TTradeAccount>& Accounts() const { return accounts_; }
     QStringList AccountNames() const;
-    TTradeAnswer ChangePassword(int account, const QString& password);
+    /// The old one as the user typed it: it may have been changed elsewhere.
+    TTradeAnswer ChangePassword(int account, const QString& oldPassword, const QString& newPassword);
     /// Of all accounts; meaningless without one.
     ECounterType Type() const { return ECounterType(server_.JK); }
     /// Host and port of the counter, by which settings know it again.
@@ -72,12 +73,12 @@ Q_SIGNALS:
     void CodesChanged();
 
 private:
-    void TakeRefusal(const QString& user, const QString& answer, qint64 askedAt);
+    void TakeRefusal(const QString& user, const QString& password, const QString& answer, qint64 askedAt);
     /// Logs in again with the password that is kept: a counter that was restarted at night knows nobody.
     void Renew(const QString& user);
     void TakeRenewal(const QString& user, const TTradeAnswer& answer);
     void TellLoss(TTradeAccount& account, const QString& answer);
-    void SetRenewed(TTradeAccount& account);
+    void SetRenewed(TTradeAccount& account, const QString& password);
     /// Why it failed; empty when the lists are there.
     QString LoadCodes(TCommon& common, const std::function<void(const QString&)>& tell);
     /// New contracts come at an hour that the counter chooses: asks every hour, and when it was away.

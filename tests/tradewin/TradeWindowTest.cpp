@@ -8,6 +8,7 @@
 #include <QLineEdit>
 #include <QPointer>
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QWheelEvent>
@@ -21,6 +22,7 @@
 #include "support/WaitFor.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/ListPage.h"
+#include "tradedesk/PasswordPage.h"
 #include "tradewin/ClientLogin.h"
 #include "tradewin/ClientMain.h"
 #include "tradewin/CounterPages.h"
@@ -128,6 +130,14 @@ protected:
     QString OrderCell(int cell, int row = 0) {
         const auto& rows = List(0).Rows();
         return row < int(rows.size()) ? rows[row].Cells.value(cell) : QString();
+    }
+    /// The counter's own row has taken the place of ours; a report may keep a list from that.
+    void WaitForListedRow() {
+        ASSERT_TRUE(WaitFor([this] {
+            const bool isListed = OrderCell(11) != QStringLiteral("-");
+            if (!isListed) Client->findChild<TCounterPages*>()->Refresh();
+            return isListed;
+        }));
     }
     QByteArray LogFiles() {
         const QDir folder(folder_.filePath(QStringLiteral("log")));
@@ -409,8 +419,7 @@ TEST_P(OneCounterTest, AnOrderWindowMayCloseWhileItsMessageIsOpen) {
 TEST_P(OneCounterTest, AfterHoursOfSleepNothingIsCancelledByAnOldList) {
     Login();
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
-    Client->findChild<TCounterPages*>()->Refresh();
-    ASSERT_TRUE(WaitFor([&] { return OrderCell(11) != QStringLiteral("-"); }));  // the counter's own row
+    WaitForListedRow();
     List(0).Select(0);
     Answers.WhileAsking = [] {
         foundation::SetPcClock([now = foundation::PcNow() + 2 * 3600] { return now; });
@@ -426,6 +435,55 @@ TEST_P(OneCounterTest, AfterHoursOfSleepNothingIsCancelledByAnOldList) {
         return OrderCell(TOrderList::State) == QStringLiteral("已撤");
     }));
     foundation::SetPcClock({});
+}
+
+TEST_P(OneCounterTest, ALikeOrderThatNoListHasNamedYetIsNotCancelled) {
+    Login();
+    const trading::TPlacedOrder like{QString::number(10001),
+                                     QStringLiteral("demo"),
+                                     QStringLiteral("CU04"),
+                                     trading::EBuySell::Buy,
+                                     trading::EOpenClose::Open,
+                                     QStringLiteral("50000"),
+                                     1};
+    int hours = 0;
+    const auto endClock = qScopeGuard([] { trading::TCounterHub::SetAhead(0); });
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    ASSERT_EQ(OrderCell(TOrderList::OrderNo), like.OrderNo);
+    WaitForListedRow();
+    Counter.TradeServer().SetFault({TFault::EKind::Close}, "11|");
+    // First the question is about the listed order, then about the one that isn't.
+    for (const char16_t* const refusal : {u"不能撤消", u"已经过时"}) {
+        Answers.WhileAsking = [&] {
+            trading::TCounterHub::SetAhead(++hours * 3600 * 1000);
+            Client->AddPlacedOrder(like);
+        };
+        List(0).Select(0);
+        QTest::keyClick(&List(0), Qt::Key_Return);
+        EXPECT_TRUE(Answers.Messages.last().contains(QString::fromUtf16(refusal)))
+            << Answers.Messages.last().toStdString();
+    }
+    EXPECT_EQ(Client->GetSession().Hub().RequestsUnderWay(), 0);
+}
+
+TEST_P(OneCounterTest, APasswordThatWasChangedElsewhereIsTheOneThatIsTyped) {
+    Login();
+    const trading::TTradeAccount& account = Client->GetSession().Accounts()[0];
+    ASSERT_TRUE(trading::TCommon(*account.Common).ChangePassword(QStringLiteral("elsewhere")).Ok);
+    Client->findChild<TCounterPages*>()->Refresh();
+    ASSERT_TRUE(WaitFor([&] { return account.IsLost; }));
+    const auto& page = *Client->findChild<tradedesk::TPasswordPage*>();
+    const auto change = [&](const QString& from) {
+        for (QLineEdit* edit : page.findChildren<QLineEdit*>())
+            edit->setText(QStringLiteral("new"));
+        page.findChildren<QLineEdit*>()[0]->setText(from);
+        FindButton(page, QStringLiteral("修改密码"))->click();
+        return Answers.Messages.last();
+    };
+    EXPECT_TRUE(change(QStringLiteral("demo")).contains(QStringLiteral("密码错误")));
+    EXPECT_TRUE(change(QStringLiteral("elsewhere")).contains(QStringLiteral("成功")));
+    EXPECT_FALSE(account.IsLost);
+    EXPECT_TRUE(account.Common->QueryFunds().Ok);
 }
 
 TEST_P(OneCounterTest, AnOrderIsConfirmedOnItsDayAndInItsWindow) {

@@ -256,14 +256,34 @@ TEST_P(AutoCounterTest, AStopOutlivesRefusalsThatPass) {
     const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
     Counter.SetAnswer(1, QStringLiteral("失败：非交易时间"));  // its clock is behind
     Quote(48990);
-    ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 1; }));
+    ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03") == 2 && Session.Hub().RequestsUnderWay() == 0; }));
     Counter.SetAnswer(0, QStringLiteral("失败：帐户或密码错误"));
     Counter.SetAnswer(1, QStringLiteral("失败：请先登录"));
     TCounterHub::SetAhead(5000);
-    ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 2; }));
-    EXPECT_TRUE(Warnings[1].contains(QStringLiteral("登录已经失效")));
+    ASSERT_TRUE(WaitFor([&] { return !Warnings.filter(QStringLiteral("登录已经失效")).isEmpty(); }));
     EXPECT_TRUE(Login(Demo));
     TCounterHub::SetAhead(10000);
+    ASSERT_TRUE(WaitFor([&] { return Held().empty(); }));
+    EXPECT_EQ(Counter.GetOrderCount(), 2);
+}
+
+TEST_P(AutoCounterTest, AStopOutlivesAChangeOfPassword) {
+    Counter.SetDealFirst(true);
+    ASSERT_TRUE(Buy().Ok);
+    ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
+    // Something else is asked with the old one, before the answer is here and afterwards.
+    const TCommon old(*Session.Accounts()[0].Common);
+    Session.Hub().SetWait([this](const TTradeRequest& request) {
+        const TTradeAnswer answer = request();
+        Q_EMIT Session.Hub().Reconnected(Session.Type());
+        EXPECT_TRUE(WaitFor([this] { return Session.Accounts()[0].IsLost; }));
+        return answer;
+    });
+    EXPECT_TRUE(Session.ChangePassword(0, Demo, QStringLiteral("new")).Ok);
+    Session.Hub().SetWait({});
+    EXPECT_FALSE(old.GetCodeList().Ok);
+    QCoreApplication::processEvents();
+    Quote(48990);
     ASSERT_TRUE(WaitFor([&] { return Held().empty(); }));
     EXPECT_EQ(Counter.GetOrderCount(), 2);
 }

@@ -113,7 +113,7 @@ TEST_P(CounterTest, AnOrderGoesOutOnceAndItsFateIsTold) {
 TEST_P(CounterTest, APasswordChangeWithoutAnAnswerDoesNotLockTheAccountOut) {
     ASSERT_TRUE(Login(Demo));
     Counter.TradeServer().SetFault({TFault::EKind::Close}, "5|2|", 1);
-    EXPECT_TRUE(Session.ChangePassword(0, QStringLiteral("new")).Ok);
+    EXPECT_TRUE(Session.ChangePassword(0, Demo, QStringLiteral("new")).Ok);
     EXPECT_TRUE(Buy().Ok);
     EXPECT_TRUE(Account().QueryHoldings().Ok);
 }

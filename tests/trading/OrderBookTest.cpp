@@ -196,6 +196,23 @@ TEST(OrderBookTest, ANumberThatBeginsAnewIsAnotherOrder) {
     }
 }
 
+TEST(OrderBookTest, ADealBeforeTheOpeningOutlivesAListThatWasOnItsWay) {
+    const struct {
+        qint64 DealtAt;
+        int Orders;
+        const char16_t* Shown;
+    } cases[] = {{5050, 1, u"已成5/0"}, {4900, 1, u"已成5/0"}, {3000, 2, u"已报0/0"}};
+    for (const auto& [dealtAt, orders, shown] : cases) {
+        TBookDesk desk(ECounterType::Two);
+        desk.Hours.ClosedOn = desk.Now.addSecs(1);
+        desk.List({Waiting}, 1000);
+        EXPECT_TRUE(desk.Report(Deal.arg(5), dealtAt));
+        desk.List({Waiting}, 5000);
+        EXPECT_EQ(desk.Shown(), QString::fromUtf16(shown)) << dealtAt;
+        EXPECT_EQ(desk.Book.Count(), orders) << dealtAt;
+    }
+}
+
 TEST(OrderBookTest, WhatWasReportedSinceThenIsTheOtherOnes) {
     TBookDesk desk(ECounterType::Two);
     desk.List({Waiting}, 1000);

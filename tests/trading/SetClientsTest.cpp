@@ -47,7 +47,7 @@ const TPlacedOrder Order{{},
 TEST_F(SetClientsTest, EveryRequestHasItsLine) {
     const QString code = QStringLiteral("BJ01"), begin = QStringLiteral("20260102"),
                   end = QStringLiteral("20260103"), price = QStringLiteral("10.5");
-    const QDate today = foundation::FromSec1900(foundation::BeijingNow()).date();
+    const QDate today = foundation::BeijingTime().date();
     const QByteArray day = today.toString(QStringLiteral("yyyyMMdd")).toLatin1(),
                      next = today.addDays(1).toString(QStringLiteral("yyyyMMdd")).toLatin1();
     TPlacedOrder market = Order;
