@@ -10,6 +10,7 @@
 #include <csignal>
 
 #include "platform/Gbk.h"
+#include "platform/IniFile.h"
 #include "tradeprog/later/AddPages.h"
 #include "tradeprog/later/ConditionList.h"
 #include "tradeprog/later/ConditionPage.h"
@@ -21,6 +22,7 @@ namespace tradeprog::later {
 namespace {
 
 using L = TConditionList;
+const QString Here = QStringLiteral("127.0.0.1:1");
 
 /// A quote of the code with that last price; bid and ask lie one below and above.
 TClientQuote Quote(const QString& code, const QString& last) {
@@ -100,7 +102,7 @@ TEST_F(LaterTest, CountsCrossingsIntoTheCondition) {
         {">=", "x", "1", "9 10", ".."},
     };
     for (const auto& test : tests) {
-        L list(QStringLiteral("u"));
+        L list(QStringLiteral("u"), Here);
         list.Add({QStringLiteral("RB05"), EBuySell::Buy, EOpenClose::Open, QStringLiteral("9"),
                   QStringLiteral("1")},
                  {true, QString::fromLatin1(test.Way), QString::fromLatin1(test.Trigger),
@@ -117,15 +119,15 @@ TEST_F(LaterTest, CountsCrossingsIntoTheCondition) {
 
 TEST_F(LaterTest, KeepsConditionsInAFile) {
     const QString user = QStringLiteral("1/2"), today = ConditionFile(user);
-    L list(user);
+    L list(user, Here);
     list.Add({QStringLiteral("RB05"), EBuySell::Sell, EOpenClose::CloseToday, QStringLiteral("9"),
               QStringLiteral("3")},
              {false, QStringLiteral(">="), QStringLiteral("10"), QStringLiteral("1")});
     const int id = list.Rows()[0][L::Id].toInt();
     list.Change(id, {{L::Reason, QStringLiteral("资金 不足|x;y")}});
     EXPECT_EQ(platform::FromGbk(platform::ReadWholeFile(today)),
-              QStringLiteral("未报;RB05;转今订;卖;9;3;买价;>=;10;1;1;false;资金_不足┇x┇y;1/2;%1;|\r\n")
-                  .arg(Today()));
+              QStringLiteral("未报;RB05;转今订;卖;9;3;买价;>=;10;1;1;false;资金_不足┇x┇y;1/2;%1;%2;|\r\n")
+                  .arg(Today(), Here));
     EXPECT_EQ(list.GetOrder(id)->OpenClose, EOpenClose::CloseToday);
 
     // An older one goes, another user's stays.
@@ -135,11 +137,11 @@ TEST_F(LaterTest, KeepsConditionsInAFile) {
     for (const QString& file : {old, u'0' + old})
         platform::WriteFileSafely(folder.filePath(file), "x");
     list.Change(id, {{L::State, QStringLiteral("正报")}});  // and the program ends
-    L next(user);
+    L next(user, Here);
     EXPECT_EQ(folder.entryList(QDir::Files), QStringList({u'0' + old, name}));
     ASSERT_EQ(next.Rows().size(), 1u);
     EXPECT_EQ(next.Rows()[0][L::Reason], QStringLiteral("结果未知，请核对委托"));
-    EXPECT_EQ(next.CountWaiting(), 0);
+    EXPECT_EQ(next.GetWaiting().size(), 0);
 }
 
 TEST_F(LaterTest, SendsAConditionalOrderOnce) {
@@ -187,9 +189,9 @@ TEST_F(LaterTest, ConditionsLiveOverMidnight) {
     ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
 
     watch(2);
-    for (const bool isWanted : {true, false}) {
+    for (const bool isWanted : {false, true}) {  // the second question is asked on the same day
         main_.reset();
-        LetDaysPass(1);
+        if (!isWanted) LetDaysPass(1);
         server_.SetPrices(code_, 102, 103);
         messages_.clear();
         yes_ = isWanted;
@@ -200,17 +202,109 @@ TEST_F(LaterTest, ConditionsLiveOverMidnight) {
         };
         Open();
         ASSERT_TRUE(WaitFor([&] { return sentMeanwhile >= 0; }));
-        EXPECT_EQ(sentMeanwhile, isWanted ? 1 : 2);
+        EXPECT_EQ(sentMeanwhile, 1);
         EXPECT_EQ(messages_.join(u'/').count(QStringLiteral("自动单 ")), 1);  // the one that waits
+        if (isWanted) break;
         MoveTo(105);
-        if (isWanted) {
-            ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
-            watch(3);
-        } else {
-            EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("已撤"));
-            EXPECT_EQ(SentOrders(), 2);
-        }
+        EXPECT_EQ(Cell("ListView5", 0, L::State), L::PausedText);
     }
+    ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
+    EXPECT_EQ(SentOrders(), 2);
+}
+
+TEST_F(LaterTest, ATakeoverAsksOnlyAboutWhatIsUnanswered) {
+    L first(QStringLiteral("demo"), Here);
+    const auto add = [&](int quantity) {
+        first.Add(Order(quantity), {true, QStringLiteral(">="), QStringLiteral("10"), QStringLiteral("1")});
+    };
+    add(1);
+    LetDaysPass(1);
+    {
+        const TFullDisk disk(QFileInfo(ConditionFile(QStringLiteral("demo"))).size() - 1);
+        first.Keep(true);
+    }
+    EXPECT_EQ(L(QStringLiteral("demo"), Here, false).GetPaused().size(), 1);
+    add(2);
+    LetDaysPass(1);  // it runs on, and is killed
+    L next(QStringLiteral("demo"), Here, false);
+    next.Keep(false);
+    ASSERT_EQ(next.GetPaused().size(), 1);
+    EXPECT_EQ(next.Cell(next.GetPaused()[0], L::Quantity), QStringLiteral("1"));
+    next.Resume(next.GetPaused());
+    EXPECT_EQ(L(QStringLiteral("demo"), Here).GetPaused().size(), 1);  // a start: nobody watched the other
+}
+
+TEST_F(LaterTest, WhatWaitsStaysAtAnotherServer) {
+    Open();
+    Prepare(1);
+    Watch(2);
+    MoveTo(101);
+    const auto logOn = [this](const QString& host, bool yes) {
+        main_.reset();
+        messages_.clear();
+        trading::TServerParam entry;
+        entry.Host = host;
+        entry.TradePort = server_.GetTradePort();
+        entry.PricePort = server_.GetPushPort();
+        client_.Configure(entry, {});
+        yes_ = yes;
+        Open();
+    };
+    const QString before = client_.GetServerId(), other = QStringLiteral("localhost");
+    const auto wasAsked = [&] {
+        return WaitFor([&] { return !messages_.isEmpty(); }) && messages_[0].contains(before) &&
+               messages_[0].contains(client_.GetServerId());
+    };
+    logOn(other, false);
+    EXPECT_TRUE(wasAsked());
+    EXPECT_EQ(Cell("ListViewPreOrder", 0, 0), QStringLiteral("未发出"));
+    MoveTo(103);
+    EXPECT_EQ(Cell("ListView5", 0, L::State), L::PausedText);
+    logOn(other, true);
+    EXPECT_TRUE(wasAsked());  // the new one is noted only with a yes
+    MoveTo(103);
+    EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
+    EXPECT_EQ(SentOrders(), 1);
+}
+
+TEST_F(LaterTest, FilesOfEarlierVersionsNameTheServerElsewhere) {
+    const QString user = QStringLiteral("Demo");
+    platform::WriteFileSafely(
+        ConditionFile(user),
+        platform::ToGbk(
+            QStringLiteral("未报;RB05;订货;买;9;3;卖价;>=;9;1;1;false;;Demo;%1;|\r\n").arg(Today())));
+    platform::TIniFile config(ConfigIniPath());
+    config.WriteString(QStringLiteral("Waiting"), QStringLiteral("^Demo"), QStringLiteral("practice:1"));
+    config.Save();
+    EXPECT_EQ(L(user, QStringLiteral("practice:1")).GetWaiting().size(), 1);
+    const L real(user, Here);
+    ASSERT_EQ(real.GetPaused().size(), 1);
+    EXPECT_EQ(real.Cell(real.GetPaused()[0], L::Server), QStringLiteral("practice:1"));
+}
+
+TEST_F(LaterTest, AYesToYesterdaysOrderSendsNothing) {
+    Open();
+    whileAsked_ = [] { LetDaysPass(1); };
+    Desk().Submit(Order(1), {});
+    EXPECT_FALSE(Desk().IsSubmitting());
+    EXPECT_TRUE(messages_.last().startsWith(QStringLiteral("委托没有发出")));
+}
+
+TEST_F(LaterTest, ANewConditionKnowsThePrice) {
+    Open();
+    MoveTo(101);
+    Watch(1);
+    MoveTo(103);
+    EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
+}
+
+TEST_F(LaterTest, ALogonElsewhereNamesWhatIsNotWatchedAnyMore) {
+    Open();
+    Watch(7);
+    server_.Push(u'2', QStringLiteral("登录成功|demo"));
+    ASSERT_TRUE(WaitFor([&] { return !messages_.isEmpty(); }));
+    EXPECT_TRUE(messages_[0].contains(code_) && messages_[0].contains(QStringLiteral("× 7")))
+        << messages_[0].toStdString();
 }
 
 TEST_F(LaterTest, AConditionThatFiresWhileItsDeletionIsAskedStays) {
@@ -268,8 +362,8 @@ TEST_F(LaterTest, AFullDiskSendsNoConditionalOrderTwice) {
         MoveTo(103);
         ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
     }
-    L next(QStringLiteral("demo"));  // as if the program had ended there
-    EXPECT_EQ(next.CountWaiting(), 0);
+    L next(QStringLiteral("demo"), Here);  // as if the program had ended there
+    EXPECT_EQ(next.GetWaiting().size(), 0);
 
     Watch(3);
     MoveTo(101);
@@ -300,21 +394,21 @@ TEST_F(LaterTest, UsersInOtherLettersKeepTheirOwnOrders) {
     const auto add = [this](L& list, int quantity) {
         list.Add(Order(quantity), {true, QStringLiteral(">="), QStringLiteral("10"), QStringLiteral("1")});
     };
-    L first(small);
+    L first(small, Here);
     add(first, 1);
-    L second(large);  // both programs run
+    L second(large, Here);  // both programs run
     EXPECT_TRUE(second.Rows().empty());
     add(second, 2);
     first.MarkSent(first.Rows()[0][L::Id].toInt());
     second.Remove({second.Rows()[0][L::Id].toInt()});
-    EXPECT_EQ(L(small).Rows()[0][L::State], QStringLiteral("正报"));
-    EXPECT_TRUE(L(large).Rows().empty());
+    EXPECT_EQ(L(small, Here).Rows()[0][L::State], QStringLiteral("正报"));
+    EXPECT_TRUE(L(large, Here).Rows().empty());
     // Written by an older version: the file's name tells whose it is.
     platform::WriteFileSafely(
         ConditionFile(small),
         platform::ToGbk(QStringLiteral("未报;RB05;订货;买;9;3;卖价;>=;9;1;1;false;;|\r\n")));
-    EXPECT_TRUE(L(large).Rows().empty());
-    EXPECT_EQ(L(small).CountWaiting(), 1);
+    EXPECT_TRUE(L(large, Here).Rows().empty());
+    EXPECT_EQ(L(small, Here).GetWaiting().size(), 1);
 
     trading::TPreOrderList others(QStringLiteral("未发出"), PreOrderFile(large));
     others.Add(OrderLine(Order(5), large, {}));
@@ -332,7 +426,7 @@ TEST_F(LaterTest, UsersInOtherLettersKeepTheirOwnOrders) {
 TEST_F(LaterTest, ADamagedFileIsKeptAndSaid) {
     const QString user = QStringLiteral("demo"), conditions = ConditionFile(user),
                   prepared = PreOrderFile(user);
-    L list(user);
+    L list(user, Here);
     for (const int quantity : {1, 2})
         list.Add(Order(quantity), {true, QStringLiteral(">="), QStringLiteral("10"), QStringLiteral("1")});
     trading::TPreOrderList orders(QStringLiteral("未发出"), prepared);
@@ -340,11 +434,11 @@ TEST_F(LaterTest, ADamagedFileIsKeptAndSaid) {
         orders.Add(OrderLine(Order(quantity), user, {}));
     for (const QString& path : {conditions, prepared})
         platform::WriteFileSafely(path, platform::ReadWholeFile(path).chopped(9));  // within the last one
-    EXPECT_EQ(L(user).Rows().size(), 1u);
+    EXPECT_EQ(L(user, Here).Rows().size(), 1u);
     EXPECT_EQ(trading::TPreOrderList(QStringLiteral("未发出"), prepared).Lines().size(), 1);
     for (const QString& path : {conditions, prepared})
         platform::WriteFileSafely(path, QByteArray(200, '\0'));
-    EXPECT_TRUE(L(user).Rows().empty());
+    EXPECT_TRUE(L(user, Here).Rows().empty());
     EXPECT_TRUE(trading::TPreOrderList(QStringLiteral("未发出"), prepared).Lines().isEmpty());
     ASSERT_TRUE(WaitFor([this] { return !messages_.isEmpty(); }));
     EXPECT_EQ(messages_.join(u'\n').count(QStringLiteral("已损坏")), 4) << messages_.join(u'/').toStdString();
@@ -390,13 +484,6 @@ TEST_F(LaterTest, SendsPreparedOrdersOnce) {
     ASSERT_TRUE(WaitFor([&] { return messages_.last().contains(QStringLiteral("没有发出")); }));
     EXPECT_EQ(states(), QStringLiteral("未发出 已提交 已提交"));
     server_.TradeServer().Refuse(false);
-
-    // The same day at another server: nothing that waits may go out there.
-    client_.Configure({QStringLiteral("x"), QStringLiteral("localhost")}, {});
-    main_ = std::make_unique<TMainForm>(client_, TLogon{QStringLiteral("demo"), QStringLiteral("demo"), {}});
-    AddPages(*main_);
-    EXPECT_EQ(states(), QStringLiteral("已删除 已提交 已提交"));
-    EXPECT_EQ(Cell("ListViewPreOrder", 0, 9), QStringLiteral("另一服务器"));
 }
 
 TEST_F(LaterTest, PreparedOrdersOfAnEarlierDayAreNamed) {

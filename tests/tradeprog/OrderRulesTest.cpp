@@ -194,6 +194,10 @@ TEST(ClientOrdersTest, StayAsShownUntilANewerList) {
     orders.AddPlaced(order, QStringLiteral("12"), {});  // the answer comes after the list that has it
     EXPECT_EQ(shown(orders), QStringLiteral("12已报 11已报"));
 
+    orders.Load(list({QStringLiteral("已成;0012;5")}), orders.GetChange());
+    orders.AddPlaced(order, QStringLiteral("12"), {});
+    EXPECT_EQ(shown(orders), QStringLiteral("0012已成"));
+
     // Numbers begin anew: the answer to today's order 12 comes while yesterday's is still listed.
     const trading::TOrderIdentity yesterdays{QStringLiteral("12"), {}, QStringLiteral("rb05"), EBuySell::Buy,
                                              EOpenClose::Open,     5};

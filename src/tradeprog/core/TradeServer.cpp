@@ -119,6 +119,7 @@ TTradeServer::~TTradeServer() = default;
 
 void TTradeServer::Configure(const trading::TServerParam& server, const trading::TProxyParam& proxy) {
     trade_ = {server.Host, quint16(server.TradePort), proxy.ToSocks(), {}, ConnectTimeout};
+    id_ = IdOf(server);
     push_ = trade_;
     push_.Port = quint16(server.PricePort);
     if (server.Encrypt) trade_.Tls = TlsSettings();

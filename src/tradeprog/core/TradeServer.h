@@ -43,7 +43,10 @@ public:
     void Configure(const trading::TServerParam& server, const trading::TProxyParam& proxy);
     const platform::TServerAddress& GetPushAddress() const { return push_; }
     /// Tells this server from others: host and port.
-    QString GetServerId() const { return QStringLiteral("%1:%2").arg(trade_.Host).arg(trade_.Port); }
+    QString GetServerId() const { return id_; }
+    static QString IdOf(const trading::TServerParam& server) {
+        return QStringLiteral("%1:%2").arg(server.Host).arg(server.TradePort);
+    }
 
     /// `line` without its end; its first field is the operation. False, and nothing sent, while a request of
     /// the same operation is under way; only cancels don't wait for each other. What belongs to `receiver` is
@@ -66,6 +69,7 @@ private:
                TDeliver deliver);
 
     platform::TServerAddress trade_, push_;
+    QString id_;
     std::map<int, platform::TBackgroundTask> tasks_;  // by operation
     QHash<int, int> unanswered_;                      // in a row, by operation
     int lastRequest_ = 0;

@@ -21,12 +21,11 @@ class TKeeper : public QObject {
 public:
     TKeeper(TMainForm& form, TPreOrdersPage& prepared, TConditionPage& conditions)
         : QObject(&form),
-          desk_(form.GetDesk()),
           prepared_(prepared),
           conditions_(conditions),
-          lock_(std::make_unique<platform::TInstanceLock>(LockName(desk_.Logon().User))) {
+          lock_(std::make_unique<platform::TInstanceLock>(LockName(form.GetDesk().Logon().User))) {
         // A logon elsewhere ends this program, however long its message stands.
-        connect(&desk_, &TOrderDesk::LoggedOut, this, [this] { lock_.reset(); });
+        connect(&form.GetDesk(), &TOrderDesk::LoggedOut, this, [this] { lock_.reset(); });
         connect(lock_.get(), &platform::TInstanceLock::Taken, this, [this] { Begin(false); });
         connect(&look_, &QTimer::timeout, this, [this] {
             prepared_.Query();
@@ -48,9 +47,8 @@ private:
     }
     void Begin(bool isStart) {
         look_.stop();
-        const bool withdrawn = BelongsToAnotherServer(desk_);
-        prepared_.Begin(withdrawn);
-        conditions_.Begin(isStart, withdrawn);
+        prepared_.Begin();
+        conditions_.Begin(isStart);
         const QStringList unknown = prepared_.GetUnknown() + conditions_.GetUnknown();
         const auto tell = [this, unknown] {
             if (!unknown.isEmpty())
@@ -58,12 +56,11 @@ private:
                     QStringLiteral("上次退出时，以下委托正在发出，结果未知。请在“委托查询”中核对，"
                                    "不要马上重复下单。\n\n") +
                     unknown.join(u'\n'));
-            conditions_.AskAboutOld();
+            conditions_.AskAboutPaused();
         };
         QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);  // the window comes first
     }
 
-    TOrderDesk& desk_;
     TPreOrdersPage& prepared_;
     TConditionPage& conditions_;
     std::unique_ptr<platform::TInstanceLock> lock_;

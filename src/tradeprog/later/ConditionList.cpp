@@ -17,11 +17,12 @@
 namespace tradeprog::later {
 namespace {
 
-const QString Waiting = QStringLiteral("未报"), UnderWay = QStringLiteral("正报"),
-              Withdrawn = QStringLiteral("已撤"), UnknownFate = QStringLiteral("结果未知，请核对委托"),
-              Yes = QStringLiteral("true"), No = QStringLiteral("false"), None = QStringLiteral("--");
-constexpr int UserPlace = TConditionList::Reason + 1,
-              DayPlace = UserPlace + 1;  // older versions pass them over
+const QString &Waiting = TConditionList::WaitingText, &Paused = TConditionList::PausedText;
+const QString UnderWay = QStringLiteral("正报"), Withdrawn = QStringLiteral("已撤"),
+              UnknownFate = QStringLiteral("结果未知，请核对委托"), Yes = QStringLiteral("true"),
+              No = QStringLiteral("false"), None = QStringLiteral("--");
+constexpr int UserPlace = TConditionList::Reason + 1, DayPlace = UserPlace + 1,
+              ServerPlace = DayPlace + 1;  // older versions pass them over
 
 /// Whether the price that the row looks at is where it waits for it; nothing without such a price.
 std::optional<bool> IsMet(const QStringList& row, const TClientQuote& quote) {
@@ -40,6 +41,11 @@ std::optional<bool> IsMet(const QStringList& row, const TClientQuote& quote) {
 
 QString FileCell(const QString& text) {
     return trading::EscapeProtocolText(text.trimmed()).replace(u' ', u'_');
+}
+
+void SetState(QStringList& row, const QString& state) {
+    row[TConditionList::State] = state;
+    row[TConditionList::Day] = Today();
 }
 
 struct TRecord {
@@ -93,7 +99,8 @@ QStringList TConditionList::Titles() {
         .split(u';');
 }
 
-TConditionList::TConditionList(QString user, bool keeps) : user_(std::move(user)) {
+TConditionList::TConditionList(QString user, QString server, bool keeps)
+    : user_(std::move(user)), server_(std::move(server)) {
     if (keeps)
         Keep(true);
     else
@@ -116,10 +123,13 @@ void TConditionList::Load(bool isStart) {
     lastId_ = 0;
     rows_.clear();
     saved_.clear();
+    bool hasChanged = false;
     for (const TRecord& record : content.Own) {
         QStringList row = record.Text.split(u';');
         row.resize(ColumnCount);
         row[Day] = record.Field(DayPlace).isEmpty() ? DayOf(path) : record.Field(DayPlace);
+        row[Server] = record.Field(ServerPlace);
+        if (row[Server].isEmpty()) row[Server] = ServerNotedBefore(user_, server_);
         row[OrderNo] = QString();
         row[Id] = QString::number(++lastId_);
         saved_.append(lastId_);
@@ -128,9 +138,11 @@ void TConditionList::Load(bool isStart) {
             // The program ended between the sending and the answer.
             row[Reason] = UnknownFate;
             unknown_.append(lastId_);
-        } else if (isOld && row[State] == Waiting) {
-            old_.append(lastId_);
-        } else if (isOld) {
+            hasChanged = true;
+        } else if (keeps_ && row[State] == Waiting && (isOld || row[Server] != server_)) {
+            row[State] = Paused;
+            hasChanged = true;
+        } else if (isOld && row[State] != Paused) {
             continue;  // of its order the server knows more
         }
         rows_.push_back(row);
@@ -140,19 +152,25 @@ void TConditionList::Load(bool isStart) {
         foundation::KeepDamagedFile(
             path, QStringLiteral("自动单文件 %1 已损坏，只读出 %2 笔。").arg(path).arg(content.Own.size()));
         saved_.clear();
+        Write(content.Others);
+    } else if (hasChanged) {
+        Save();
     }
-    if (!content.IsWhole || !unknown_.isEmpty()) Write(content.Others);
 }
 
-void TConditionList::SetState(QStringList& row, const QString& state) {
-    row[State] = state;
-    row[Day] = Today();
-    old_.removeAll(row[Id].toInt());
+QList<int> TConditionList::WithState(const QString& state) const {
+    QList<int> ids;
+    for (const QStringList& row : rows_)
+        if (row[State] == state) ids.append(row[Id].toInt());
+    return ids;
 }
 
-void TConditionList::SettleOld(bool watch) {
-    for (const int id : QList(old_))
-        if (QStringList* row = Find(id)) SetState(*row, watch ? Waiting : Withdrawn);
+void TConditionList::Resume(const QList<int>& ids) {
+    for (const int id : ids)
+        if (QStringList* row = Find(id); row && row->at(State) == Paused) {
+            SetState(*row, Waiting);
+            (*row)[Server] = server_;
+        }
     Save();
 }
 
@@ -171,7 +189,7 @@ bool TConditionList::Write(const QString& others) {
     for (const QStringList& row : rows_) {
         for (int column = State; column <= Reason; ++column)
             text += FileCell(row[column]) + u';';
-        text += FileCell(user_) + u';' + row[Day] + QStringLiteral(";|");
+        text += FileCell(user_) + u';' + row[Day] + u';' + FileCell(row[Server]) + QStringLiteral(";|");
     }
     text += others;
     if (!text.isEmpty()) text += QStringLiteral("\r\n");
@@ -195,10 +213,11 @@ bool TConditionList::SaveStates() const {
         const TRecord& record = content.Own[at];
         const QStringList* row = Find(saved_.value(at));
         const QString before = record.Field(State), now = row ? row->at(State) : Withdrawn;
-        if (before == now) continue;
+        // Where a row waits again has no place here: the user is asked once more.
+        if (before == now || (before == Paused && now == Waiting)) continue;
         const qint64 place = platform::ToGbk(content.Text.first(record.Place)).size();
         if (!platform::OverwriteInFile(path, place, platform::ToGbk(before), platform::ToGbk(now)) &&
-            before == Waiting)
+            (before == Waiting || before == Paused))
             isSafe = false;
     }
     return isSafe;
@@ -220,18 +239,13 @@ QString TConditionList::Cell(int id, EColumn column) const {
     return row ? row->at(column) : QString();
 }
 
-int TConditionList::CountWaiting() const {
-    return int(std::count_if(rows_.begin(), rows_.end(),
-                             [](const QStringList& row) { return row[State] == Waiting; }));
-}
-
 void TConditionList::Add(const TOrderDraft& order, const TCondition& condition) {
     const QString own = order.Side == EBuySell::Buy ? trading::AskPriceText : trading::BidPriceText;
     rows_.insert(rows_.begin(),
                  {Waiting, order.Code, tradeprog::OpenCloseText(order.OpenClose), SideText(order.Side),
                   order.Price, order.Quantity, condition.ByLastPrice ? trading::LastPriceText : own,
                   condition.Way, condition.Trigger, condition.Times, QStringLiteral("1"), No, QString(), None,
-                  QString::number(++lastId_), Today()});
+                  QString::number(++lastId_), Today(), server_});
     Save();
 }
 
@@ -265,7 +279,7 @@ QList<int> TConditionList::TakeQuote(const TClientQuote& quote) {
     QList<int> due;
     bool changed = false;
     for (QStringList& row : rows_) {
-        if (row[State] != Waiting || old_.contains(row[Id].toInt()) ||
+        if (row[State] != Waiting ||
             row[Code].compare(quote.Text(TClientQuote::Code), Qt::CaseInsensitive) != 0)
             continue;
         const std::optional<bool> met = IsMet(row, quote);

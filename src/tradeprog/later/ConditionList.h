@@ -19,7 +19,7 @@ namespace tradeprog::later {
 class TConditionList {
 public:
     enum EColumn : int {
-        State,  // 未报 waits, 正报 is on its way, 已报 and after that what the list of orders says
+        State,  // 未报 waits, 暂停 waits unwatched, 正报 is on its way; then what the list of orders says
         Code,
         Kind,
         Side,
@@ -33,17 +33,20 @@ public:
         IsOutside,
         Reason,
         OrderNo,
-        Id,   // not shown and not kept: tells equal rows apart
-        Day,  // not shown: since when it has its state, yyyymmdd
+        Id,      // not shown and not kept: tells equal rows apart
+        Day,     // not shown: since when it has its state, yyyymmdd; a pause leaves it
+        Server,  // not shown: at which it waits
         ColumnCount,
     };
     static QStringList Titles();
+    static inline const QString WaitingText = QStringLiteral("未报"), PausedText = QStringLiteral("暂停");
 
-    /// `keeps`: see `Keep`.
-    explicit TConditionList(QString user, bool keeps = true);
+    /// `server`: where this program would send them. `keeps`: see `Keep`.
+    TConditionList(QString user, QString server, bool keeps = true);
 
-    /// Reads the file; from now on this program alone writes it, and watches the rows. Nobody did between an
-    /// earlier program's end and a start: what has waited since an earlier day asks for the user's word.
+    /// Reads the file; from now on this program alone writes it, and watches the rows. Paused until the user
+    /// says so are those that wait at another server and, as nobody watched between an earlier program's end
+    /// and a start, those of an earlier day.
     void Keep(bool isStart);
     bool IsKept() const { return keeps_; }
     /// Another program keeps the file now.
@@ -52,9 +55,10 @@ public:
     void ReadAgain();
 
     const std::vector<QStringList>& Rows() const { return rows_; }
+    QList<int> GetWaiting() const { return WithState(WaitingText); }
+    QList<int> GetPaused() const { return WithState(PausedText); }
     /// Empty for one that is gone.
     QString Cell(int id, EColumn column) const;
-    int CountWaiting() const;
 
     struct TCondition {
         bool ByLastPrice = false;  // else by the price at which the order would trade
@@ -78,10 +82,8 @@ public:
 
     /// Rows that were on their way when the program ended, and that nobody has been told of.
     const QList<int>& GetUnknown() const { return unknown_; }
-    /// Rows that have waited since an earlier day. They are not watched before the user has been asked.
-    const QList<int>& GetOld() const { return old_; }
-    /// They are watched again, or withdrawn.
-    void SettleOld(bool watch);
+    /// They wait at this server from now on.
+    void Resume(const QList<int>& ids);
     /// Rows that would be lost now, because the file can't be written.
     int CountUnsaved() const;
 
@@ -92,17 +94,17 @@ public:
     int GetChange() const { return change_; }
 
 private:
+    QList<int> WithState(const QString& state) const;
     QStringList* Find(int id);
     const QStringList* Find(int id) const { return const_cast<TConditionList*>(this)->Find(id); }
     void Load(bool isStart);
-    void SetState(QStringList& row, const QString& state);
     bool Write(const QString& others);
     bool SaveStates() const;
 
-    const QString user_;
+    const QString user_, server_;
     std::vector<QStringList> rows_;
     QList<int> saved_;  // ids of the user's rows in the file, in their order there
-    QList<int> unknown_, old_;
+    QList<int> unknown_;
     int lastId_ = 0, change_ = 0;
     bool keeps_ = false;
 };

@@ -17,11 +17,12 @@ namespace {
 using L = TConditionList;
 
 constexpr int RetryTime = 5000;
-const QString Waiting = QStringLiteral("未报");
+const QString& Waiting = L::WaitingText;
 
 }  // namespace
 
-TConditionPage::TConditionPage(TOrderDesk& desk) : TQueryPage(desk), conditions_(desk.Logon().User, false) {
+TConditionPage::TConditionPage(TOrderDesk& desk)
+    : TQueryPage(desk), conditions_(desk.Logon().User, desk.GetServerId(), false) {
     list_ = AddList(QStringLiteral("ListView5"), L::Titles(), OrderColor(L::Titles()));
     AllowCancel(*list_);
     auto* deleteSome = new QPushButton(QStringLiteral("选择删除"));
@@ -57,26 +58,36 @@ TConditionPage::TConditionPage(TOrderDesk& desk) : TQueryPage(desk), conditions_
     ShowRows();
 }
 
-void TConditionPage::Begin(bool isStart, bool withdrawn) {
+void TConditionPage::Begin(bool isStart) {
     conditions_.Keep(isStart);
-    for (const QStringList& row : withdrawn ? std::vector(conditions_.Rows()) : std::vector<QStringList>())
-        if (row[L::State] == Waiting)
-            conditions_.Change(row[L::Id].toInt(), {{L::State, QStringLiteral("已撤")},
-                                                    {L::Reason, QStringLiteral("另一服务器")}});
     for (QPushButton* button : buttons_)
         button->setEnabled(true);
     ShowRows();
     Q_EMIT NoticeChanged();
 }
 
-void TConditionPage::AskAboutOld() {
-    const QStringList old = Describe(conditions_.GetOld());
-    if (old.isEmpty()) return;
-    const bool watch = foundation::GetDialogs().AskYesNo(
-        QStringLiteral("以下自动单是以前设置的，还没有触发。要继续监视吗？选“否”则撤销。\n\n%1")
-            .arg(old.join(u'\n')));
-    conditions_.SettleOld(watch);
+void TConditionPage::AskAboutPaused() {
+    const QList<int> paused = conditions_.GetPaused();
+    if (paused.isEmpty()) return;
+    QStringList names;  // with the day: the answer may come after a night
+    for (const int id : paused)
+        names.append(QStringLiteral("%1，%2起在“%3”等待")
+                         .arg(Describe(id),
+                              QDate::fromString(conditions_.Cell(id, L::Day), QStringLiteral("yyyyMMdd"))
+                                  .toString(QStringLiteral("M月d日")),
+                              ServerText(conditions_.Cell(id, L::Server))));
+    const QString question = QStringLiteral(
+                                 "以下自动单现在没有监视。要在这次登录的“%1”监视吗？\n"
+                                 "不选“是”，它们留在“自动单”页，下次启动再问；不要的请在那里删除。\n\n%2")
+                                 .arg(ServerText(desk_.GetServerId()), names.join(u'\n'));
+    if (!desk_.AskAbout(question, [] { return QString(); })) return;
+    QSet<QString> codes;
+    for (const int id : paused)
+        codes.insert(conditions_.Cell(id, L::Code));
+    conditions_.Resume(paused);
     ShowRows();
+    for (const QString& code : codes)
+        ShowPrice(code);
 }
 
 void TConditionPage::Query() {
@@ -131,7 +142,14 @@ std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
     conditions_.Add(order, {ComboBox5->currentIndex() == 1, ComboBox4->currentText(), Edit1->text().trimmed(),
                             QString::number(times)});
     ShowRows();
+    ShowPrice(order.Code);
     return {};
+}
+
+void TConditionPage::ShowPrice(const QString& code) {
+    // The price may cross before the server has answered.
+    if (const TClientQuote* quote = desk_.Quotes().Find(code); quote && quote->IsLive()) TakeQuote(code);
+    desk_.QueryQuote(code);
 }
 
 void TConditionPage::TakeQuote(const QString& code) {
@@ -241,11 +259,13 @@ void TConditionPage::ShowRows() {
 QString TConditionPage::GetEndWarning() {
     if (!conditions_.IsKept()) return {};
     conditions_.Save();  // there may be room by now
-    const int waiting = conditions_.CountWaiting(), unsaved = conditions_.CountUnsaved();
-    QString warning;
-    if (waiting > 0) warning = QStringLiteral("有 %1 笔自动单还在等待，退出后不再监视行情。").arg(waiting);
-    if (unsaved > 0) warning += QStringLiteral("有 %1 笔自动单因为文件不能写入，退出后丢失。").arg(unsaved);
-    return warning;
+    QStringList warnings;
+    if (const QStringList waiting = Describe(conditions_.GetWaiting()); !waiting.isEmpty())
+        warnings.append(
+            QStringLiteral("以下自动单还在等待，下线后这里不再监视：\n%1").arg(waiting.join(u'\n')));
+    if (const int unsaved = conditions_.CountUnsaved(); unsaved > 0)
+        warnings.append(QStringLiteral("有 %1 笔自动单因为文件不能写入，退出后丢失。").arg(unsaved));
+    return warnings.join(u'\n');
 }
 
 QStringList TConditionPage::Describe(const QList<int>& ids) const {

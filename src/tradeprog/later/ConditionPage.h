@@ -19,11 +19,10 @@ public:
     explicit TConditionPage(TOrderDesk& desk);
     ~TConditionPage() override;
 
-    /// Until then the rows are only shown: another program watches them. `withdrawn`: what waits belongs to
-    /// another server.
-    void Begin(bool isStart, bool withdrawn);
-    /// Whether what has waited since an earlier day is watched again.
-    void AskAboutOld();
+    /// Until then the rows are only shown: another program watches them.
+    void Begin(bool isStart);
+    /// Only a yes has them watched; after all else they stay as they are, and the next start asks again.
+    void AskAboutPaused();
 
     void Query() override;
     bool QueriesWhenShown() const override { return false; }
@@ -49,6 +48,8 @@ private:
     void TakeResult(int id, const QString& name, const TOrderResult& result);
     void FollowOrders();
     void Delete(const QList<int>& ids);
+    /// As soon as it is watched, a row must know where the price is.
+    void ShowPrice(const QString& code);
     QString Describe(int id) const;
     QStringList Describe(const QList<int>& ids) const;
     void Tell(const QString& text);

@@ -10,7 +10,6 @@
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
-#include "foundation/Times.h"
 #include "tradeprog/later/WaitingFiles.h"
 #include "trading/OrderLine.h"
 
@@ -18,7 +17,7 @@ namespace tradeprog::later {
 namespace {
 
 const QString Waiting = QStringLiteral("未发出"), Submitted = QStringLiteral("已提交"),
-              Deleted = QStringLiteral("已删除"), Unknown = QStringLiteral("结果未知，请核对委托");
+              Unknown = QStringLiteral("结果未知，请核对委托");
 constexpr int NumberPlace = 1, MostListed = 10;
 
 QStringList Titles() {
@@ -49,11 +48,6 @@ QColor StateColor(const QStringList& row) {
 }
 
 }  // namespace
-
-void TPreOrdersPage::TList::Withdraw(int number, const QString& reason) {
-    const QDateTime now = foundation::FromSec1900(foundation::BeijingNow());
-    Rewrite(number, now.toString(QStringLiteral("yyyyMMdd HH:mm:ss")), reason, Deleted);
-}
 
 TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk)
     : TQueryPage(desk), orders_(Waiting, PreOrderFile(desk.Logon().User)) {
@@ -103,11 +97,10 @@ QString TPreOrdersPage::GetNotice() const {
     return keeps_ ? QString() : OnlyShownText;
 }
 
-void TPreOrdersPage::Begin(bool withdrawn) {
+void TPreOrdersPage::Begin() {
     keeps_ = true;
     orders_.ReadAgain();
     for (int number = 0; number < orders_.Lines().size(); ++number) {
-        if (withdrawn && IsWaiting(number)) orders_.Withdraw(number, QStringLiteral("另一服务器"));
         // The program ended between the sending and the answer.
         const auto order = orders_.Get(number);
         if (!IsOwn(number) || order->State != Submitted || order->Result != QStringLiteral("--")) continue;

@@ -15,9 +15,8 @@ class TPreOrdersPage : public TQueryPage {
 public:
     explicit TPreOrdersPage(TOrderDesk& desk);
 
-    /// Until then the orders are only shown: another program sends them. `withdrawn`: what waits belongs to
-    /// another server.
-    void Begin(bool withdrawn);
+    /// Until then the orders are only shown: another program sends them.
+    void Begin();
 
     void Query() override;
     bool TakesOrders() const override { return true; }
@@ -30,12 +29,6 @@ public:
     const QStringList& GetUnknown() const { return unknown_; }
 
 private:
-    class TList : public trading::TPreOrderList {
-    public:
-        using TPreOrderList::TPreOrderList;
-        void Withdraw(int number, const QString& reason);
-    };
-
     std::optional<TOrderProblem> Take(TOrderDraft order);
     /// Users that differ only in letter case share the file.
     bool IsOwn(int number) const;
@@ -54,7 +47,7 @@ private:
     QString WriteSent();
     void ShowRows();
 
-    TList orders_;
+    trading::TPreOrderList orders_;
     TReportList* list_;
     TPanelUse use_;
     QRadioButton* onlyWaiting_;

@@ -86,23 +86,24 @@ bool IsNamedAfter(const QString& path, const QString& user) {
     return true;
 }
 
-bool BelongsToAnotherServer(const TOrderDesk& desk) {
-    const QString section = QStringLiteral("Waiting");
-    QString user;  // keys are found without regard to letter case
-    for (const QChar letter : foundation::SafeFileName(desk.Logon().User))
-        user += letter.isUpper() ? QStringLiteral("^") + letter : QString(letter);
-    platform::TIniFile file(ConfigIniPath());
-    const QString before = file.ReadString(section, user), now = desk.GetServerId();
-    if (before == now) return false;
-    file.WriteString(section, user, now);
-    QString error;
-    if (!file.Save(&error)) foundation::ReportUnsaved(error);
-    return !before.isEmpty();
+QString ServerNotedBefore(const QString& user, const QString& none) {
+    QString key;  // keys are found without regard to letter case
+    for (const QChar letter : foundation::SafeFileName(user))
+        key += letter.isUpper() ? QStringLiteral("^") + letter : QString(letter);
+    return platform::TIniFile(ConfigIniPath()).ReadString(QStringLiteral("Waiting"), key, none);
+}
+
+QString ServerText(const QString& serverId) {
+    const trading::TServerList servers = ServerList();
+    for (const QString& name : servers.GetNames())
+        if (TTradeServer::IdOf(servers.ReadServer(name)) == serverId)
+            return QStringLiteral("%1（%2）").arg(name, serverId);
+    return serverId;
 }
 
 bool AskAboutLimits(TOrderDesk& desk, const QString& code, const QString& price) {
     const QString problem = PriceLimitProblem(desk.GetLimits(*desk.Codes().Find(code)), price.toDouble());
-    if (!foundation::GetDialogs().AskYesNo(problem + QStringLiteral("\n你要强制下单吗？"))) return false;
+    if (!desk.AskAbout(problem + QStringLiteral("\n你要强制下单吗？"), foundation::FollowDay())) return false;
     Q_EMIT desk.Answered(problem);
     return true;
 }

@@ -34,9 +34,11 @@ inline const QString OtherHangsText = QStringLiteral(
     "另一个 Tillbrook 没有随这次登录退出，可能已经停止响应。\n"
     "自动单仍由它监视，可能不会触发。请结束它，这里就会接着监视。");
 
-/// Whether what waits was prepared at another server than this one, which is noted from now on. Practice
-/// orders must not go out at the real server.
-bool BelongsToAnotherServer(const TOrderDesk& desk);
+/// Where earlier versions noted the server of all that a user has waiting; `none` without a note.
+QString ServerNotedBefore(const QString& user, const QString& none);
+
+/// As the user's list of servers names it, and its address.
+QString ServerText(const QString& serverId);
 
 /// A price outside the code's limits may be meant: the user decides. False when they go back to the price.
 bool AskAboutLimits(TOrderDesk& desk, const QString& code, const QString& price);

@@ -78,7 +78,7 @@ bool TClientOrders::Load(TClientTable table, int asked) {
 void TClientOrders::AddPlaced(const TOrderDraft& order, const QString& orderNo, QTime time) {
     if (const int row = Find(orderNo); row >= 0) {
         const trading::TOrderIdentity placed{
-            OrderNo(row), {}, order.Code, order.Side, order.OpenClose, order.Quantity.toInt()};
+            Identify(orderNo)->OrderNo, {}, order.Code, order.Side, order.OpenClose, order.Quantity.toInt()};
         if (!StateOf(placed).isEmpty()) return;
         cancelling_.remove(OrderNo(row));
         table_.Rows.erase(table_.Rows.begin() + row);

@@ -19,10 +19,6 @@ constexpr int RefusedRetryTime = 30000;  // a server may lock an account that it
 constexpr int AskedQuoteLife = 5000;     // while none comes by itself
 constexpr int LongestWait = 5000;        // of a confirmed order: after that its price is an old one
 
-int Today() {
-    return foundation::Sec1900ToYmd(foundation::BeijingNow());
-}
-
 /// As the user reads it: side, kind, code, price and quantity.
 QString Describe(const TOrderDraft& order) {
     return QStringLiteral("%1 %2 %3 %4 × %5")
@@ -251,11 +247,11 @@ std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
     // From here on no other order of the user's can begin, not even from within the question.
     submitting_ = true;
     Q_EMIT SubmittingChanged();
-    const auto getChange = [this, order, askedOn = Today()]() mutable {
-        auto problem = Check(order);  // the limits may be others by now
-        if (!problem && !order.PositionNo.isEmpty() && askedOn != Today())
-            problem = {QStringLiteral("这笔订货的成交序号是以前查到的，请重新选择")};  // they begin anew, too
-        return problem ? QStringLiteral("委托没有发出：") + problem->Text : QString();
+    const auto getChange = [this, order, getNewDay = foundation::FollowDay()]() mutable {
+        QString change = getNewDay();
+        if (const auto problem = Check(order); problem && change.isEmpty())
+            change = problem->Text;  // the limits may be others by now
+        return change.isEmpty() ? change : QStringLiteral("委托没有发出：") + change;
     };
     if (settings_.NeedUserConfirmBeforeSendEntrust && !AskAbout(OrderConfirmText(order), getChange)) {
         submitting_ = false;

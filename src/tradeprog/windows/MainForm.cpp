@@ -128,14 +128,16 @@ void TMainForm::FollowDesk() {
         connect(&desk_, signal, this, &TMainForm::ShowAwaited);
     connect(&desk_, &TOrderDesk::Noticed, this,
             [](const QString& text) { foundation::GetDialogs().ShowMessage(text); });
-    connect(
-        &desk_, &TOrderDesk::LoggedOut, this,
-        [this] {
-            foundation::GetDialogs().ShowMessage(
-                (QStringLiteral("该客户号在别的地址登录，您被强迫下线\n") + desk_.GetUnanswered()).trimmed());
+    connect(&desk_, &TOrderDesk::LoggedOut, this, [this] {
+        // Collected before the pages hear of it and stop; said when they have.
+        const QStringList texts =
+            QStringList(QStringLiteral("该客户号在别的地址登录，您被强迫下线")) + GetLosses();
+        const auto tell = [this, texts] {
+            foundation::GetDialogs().ShowMessage(texts.join(u'\n'));
             End();
-        },
-        Qt::QueuedConnection);
+        };
+        QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+    });
 }
 
 TMainForm::~TMainForm() = default;
@@ -388,19 +390,20 @@ void TMainForm::keyPressEvent(QKeyEvent* event) {
     event->ignore();  // Escape closes no trading window
 }
 
+QStringList TMainForm::GetLosses() const {
+    QStringList losses{desk_.GetUnanswered()};
+    for (const auto& warning : endWarnings_)
+        losses.append(warning());
+    losses.removeAll(QString());
+    return losses;
+}
+
 void TMainForm::closeEvent(QCloseEvent* event) {
     event->ignore();
     if (ended_) return event->accept();
-    const auto getLosses = [this] {
-        QStringList losses{desk_.GetUnanswered()};
-        for (const auto& warning : endWarnings_)
-            losses.append(warning());
-        losses.removeAll(QString());
-        return losses;
-    };
-    const QStringList asked = getLosses();
+    const QStringList asked = GetLosses();
     const auto getChange = [&] {
-        QStringList newer = getLosses();
+        QStringList newer = GetLosses();
         newer.removeIf([&asked](const QString& loss) { return asked.contains(loss); });
         return newer.isEmpty() ? QString() : QStringLiteral("没有退出：\n%1").arg(newer.join(u'\n'));
     };

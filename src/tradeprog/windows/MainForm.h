@@ -76,6 +76,8 @@ private:
     void BuildPages();
     void FollowPrices();
     void FollowDesk();
+    /// What ends with the program, a sentence for each.
+    QStringList GetLosses() const;
     void ShowActivePage();
     /// Asks anew what the page shows, without a word to the user.
     void FollowActivePage();
