@@ -10,6 +10,8 @@
 #include <algorithm>
 #include <atomic>
 
+#include "standin/SlowLine.h"
+
 namespace standin {
 
 using EKind = TFault::EKind;
@@ -60,7 +62,7 @@ public:
 
     void Send(const QByteArray& bytes) {
         for (QTcpSocket* socket : std::as_const(sockets_))
-            socket->write(bytes);
+            SendOverLine(socket, bytes);
     }
     void Drop() {
         const auto sockets = sockets_;
@@ -104,8 +106,7 @@ private:
                 socket->disconnectFromHost();
                 return;
             case EKind::Cut:
-                socket->write(answer.first(std::min<qsizetype>(fault.Amount, answer.size())));
-                socket->disconnectFromHost();
+                SendOverLine(socket, answer.first(std::min<qsizetype>(fault.Amount, answer.size())), true);
                 return;
             case EKind::OneByOne:
                 SendSlowly(socket, answer, std::max(fault.Amount, 0));
@@ -123,8 +124,7 @@ private:
     }
 
     void Finish(QTcpSocket* socket, const QByteArray& answer) const {
-        socket->write(answer);
-        if (rules_.CloseAfterAnswer) socket->disconnectFromHost();
+        SendOverLine(socket, answer, rules_.CloseAfterAnswer);
     }
 
     void SendSlowly(QTcpSocket* socket, const QByteArray& answer, int pause) {

@@ -8,6 +8,7 @@
 
 #include "standin/Answers.h"
 #include "standin/QuoteChanges.h"
+#include "standin/SlowLine.h"
 
 namespace standin {
 
@@ -109,8 +110,7 @@ void TQuoteServer::Handle(TConnection& connection, const TFrame& frame) {
     connection.Channel = frame.Channel;
     const auto answer = Answer(connection, kind, TByteReader(QByteArrayView(frame.Payload).sliced(1)));
     if (!answer) return Refuse(connection, QStringLiteral("kind %1 with a wrong body").arg(kind));
-    Send(connection, kind + datacenter::KindAnswer, *answer);
-    if (!connection.LoggedIn) connection.Socket->disconnectFromHost();
+    Send(connection, kind + datacenter::KindAnswer, *answer, !connection.LoggedIn);
 }
 
 std::optional<QByteArray> TQuoteServer::Answer(TConnection& connection, quint8 kind, TByteReader request) {
@@ -192,9 +192,10 @@ void TQuoteServer::Refuse(TConnection& connection, const QString& reason) {
     connection.Socket->abort();
 }
 
-void TQuoteServer::Send(TConnection& connection, quint8 kind, const QByteArray& payload) {
-    connection.Socket->write(
-        datacenter::EncodeFrame({connection.Channel, now_, static_cast<char>(kind) + payload}));
+void TQuoteServer::Send(TConnection& connection, quint8 kind, const QByteArray& payload, bool close) {
+    SendOverLine(connection.Socket,
+                 datacenter::EncodeFrame({connection.Channel, now_, static_cast<char>(kind) + payload}),
+                 close);
 }
 
 void TQuoteServer::SendReset(TConnection& connection, quint16 localIndex) {

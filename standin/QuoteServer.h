@@ -51,7 +51,7 @@ private:
     /// The payload of the answer behind its kind; std::nullopt for a request that makes no sense.
     std::optional<QByteArray> Answer(TConnection& connection, quint8 kind, datacenter::TByteReader request);
     void Refuse(TConnection& connection, const QString& reason);
-    void Send(TConnection& connection, quint8 kind, const QByteArray& payload);
+    void Send(TConnection& connection, quint8 kind, const QByteArray& payload, bool close = false);
     void SendReset(TConnection& connection, quint16 localIndex);
     QByteArray PackQuotes(const std::vector<quint16>& localIndexes) const;
 

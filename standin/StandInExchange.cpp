@@ -8,6 +8,7 @@
 
 #include "platform/XmlFile.h"
 #include "standin/QuoteServer.h"
+#include "standin/SlowLine.h"
 
 namespace standin {
 
@@ -149,8 +150,7 @@ void StandInExchange::AnswerLogin(QTcpSocket& socket, const QByteArray& request)
     const bool accepted = user == QLatin1String("demo") && password == QLatin1String("demo");
     Q_EMIT noted(QStringLiteral("Login of \"%1\" %2").arg(user, accepted ? "accepted" : "refused"));
     const QByteArray answer = datacenter::PlainForm + LoginDocument(user, accepted);
-    socket.write(datacenter::EncodeLoginBlocks({{datacenter::AnswerTag, answer}}));
-    socket.disconnectFromHost();
+    SendOverLine(&socket, datacenter::EncodeLoginBlocks({{datacenter::AnswerTag, answer}}), true);
 }
 
 QByteArray StandInExchange::LoginDocument(const QString& user, bool accepted) const {

@@ -13,6 +13,7 @@
 #include "standin/Certificate.h"
 #include "standin/counter/CounterDesk.h"
 #include "standin/NewsServer.h"
+#include "standin/SlowLine.h"
 #include "standin/StandInExchange.h"
 #include "standin/till/TillServer.h"
 #include "standin/UpdateServer.h"
@@ -89,8 +90,17 @@ int main(int argc, char** argv) {
     const QCommandLineOption tillPorts(QStringLiteral("till-ports"),
                                        QStringLiteral("Request and push port of Tillbrook's trade server."),
                                        QStringLiteral("a,b"), QStringLiteral("3998,2302"));
-    parser.addOptions({now, speed, ports, installed, updateArchive, counterPorts, newsPort, tillPorts});
+    const QCommandLineOption slowLine(
+        QStringLiteral("slow-line"),
+        QStringLiteral(
+            "Seconds after which answers and quotes arrive, and for how long nothing arrives every "
+            "two minutes: 0.3,5,20."),
+        QStringLiteral("least,most,stall"), QStringLiteral("off"));
+    parser.addOptions(
+        {now, speed, ports, installed, updateArchive, counterPorts, newsPort, tillPorts, slowLine});
     parser.process(application);
+    if (!standin::SetSlowLine(parser.value(slowLine).toLatin1()))
+        return Fail(QStringLiteral("--slow-line takes three numbers of seconds like 0.3,5,20."));
 
     standin::StandInExchange exchange(standin::EMarketKind::Lifelike);
     const double factor = parser.value(speed).toDouble();

@@ -377,7 +377,8 @@ ERequestResult TGDataCenter::RequestHisData(QObject* requester, const TDataID& i
         if (std::optional<THisData> data = LoadDiskHistory(id, RequestedDay(request)))
             return AnswerLater(asked, std::move(*data));
     }
-    return session->Request(asked) ? ERequestResult::Accepted : ERequestResult::Refused;
+    session->Request(asked);
+    return ERequestResult::Accepted;
 }
 
 ERequestResult TGDataCenter::AnswerLater(const TServerRequest& request, THisData data) {

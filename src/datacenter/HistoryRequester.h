@@ -1,17 +1,15 @@
 #pragma once
 
-#include <QList>
-
-#include "datacenter/QuoteCode.h"
+#include "datacenter/Records.h"
 
 namespace datacenter {
 
-/// A requester of history whose interest can move on. What it asked about other codes than these is not sent
-/// any more, so a user who steps quickly through many codes sees the last one at once.
+/// A requester whose interest can move on. What it no longer wants isn't sent any more, so a user who steps
+/// quickly through many codes sees the last one at once.
 class IHistoryRequester {
 public:
     virtual ~IHistoryRequester() = default;
-    virtual QList<TQuoteCode> GetCodes() = 0;
+    virtual bool Wants(const TDataID& id, const THisRequest& request) const = 0;
 };
 
 }  // namespace datacenter

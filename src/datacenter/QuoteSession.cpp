@@ -150,14 +150,14 @@ void TQuoteSession::HandleLoss(const QString& reason) {
 namespace {
 
 bool IsWanted(const TServerRequest& request) {
-    auto* requester = dynamic_cast<IHistoryRequester*>(request.Requester.data());
-    if (!requester) return true;
-    return requester->GetCodes().contains(request.Id.Code);
+    const auto* requester = dynamic_cast<const IHistoryRequester*>(request.Requester.data());
+    return request.Requester && (!requester || requester->Wants(request.Id, request.Request));
 }
 
 }  // namespace
 
 std::optional<QByteArray> TQuoteSession::Encode(const TServerRequest& request) {
+    if (!request.IsSetup() && !IsWanted(request)) return std::nullopt;
     TByteWriter body;
     QByteArray asked(THisRequest::WireSize, '\0');
     request.Request.Write(asked.data());
@@ -171,7 +171,7 @@ std::optional<QByteArray> TQuoteSession::Encode(const TServerRequest& request) {
         case KindHistory: {
             // Looked up now: a new code table may have moved the code while the request waited.
             const int index = host_.GetLocalIndex(request.Id.Code);
-            if (index < 0 || !IsWanted(request)) return std::nullopt;
+            if (index < 0) return std::nullopt;
             const EPeriodKind kind = std::min(request.Id.Kind, EPeriodKind::Day);
             body.U8(static_cast<quint8>(kind))
                 .U16(static_cast<quint16>(index))

@@ -51,8 +51,7 @@ public:
     /// The codes whose changes the server sends; sent again after every reconnection.
     void Subscribe(std::vector<quint16> localIndexes);
     bool HasSubscription() const { return !subscribed_.empty(); }
-    /// False when the request was refused; see TRequestChannel.
-    bool Request(const TServerRequest& request) { return requests_.Add(request); }
+    void Request(const TServerRequest& request) { requests_.Add(request); }
 
     EServerKind Kind() const { return kind_; }
     bool IsReady() const { return status_.State == ESessionState::Ready; }

@@ -8,7 +8,6 @@ namespace datacenter {
 
 namespace {
 
-constexpr size_t MaxWaiting = 64;
 constexpr quint8 OtherNewsAnswer = 110;
 
 }  // namespace
@@ -30,20 +29,16 @@ TRequestChannel::TRequestChannel(const TQuoteServerAddress& address, const TSess
     connect(&socket_, &TFrameSocket::Lost, this, &TRequestChannel::HandleLoss);
 }
 
-bool TRequestChannel::Add(const TServerRequest& request) {
+void TRequestChannel::Add(const TServerRequest& request) {
     if (request.IsSetup()) {
         setup_.push_back(request);
     } else {
-        if (waiting_.size() >= MaxWaiting)
-            std::erase_if(waiting_, [this](const TServerRequest& old) { return !encode_(old); });
+        std::erase_if(waiting_, [this](const TServerRequest& old) { return !encode_(old); });
         const auto same = [&](const TServerRequest& other) { return other.AsksTheSame(request); };
-        if (waiting_.size() >= MaxWaiting || (underWay_ && same(*underWay_)) ||
-            std::any_of(waiting_.begin(), waiting_.end(), same))
-            return false;
-        waiting_.push_back(request);
+        if ((underWay_ && same(*underWay_)) || std::ranges::any_of(waiting_, same)) return;
+        waiting_.push_front(request);
     }
     Pump();
-    return true;
 }
 
 void TRequestChannel::SetUp(bool up) {
@@ -91,10 +86,12 @@ void TRequestChannel::HandleFrame(const TFrame& frame) {
         kind == underWay_->Kind + KindAnswer || (underWay_->Kind == KindNews && kind == OtherNewsAnswer);
     const TServerRequest request = *underWay_;
     underWay_.reset();
+    const int losses = std::exchange(losses_, 0);
     socket_.ExpectBytes(false);
     idle_.start(timings_.IdleClose);
     if (!fits || !answer_(request, QByteArrayView(frame.Payload).sliced(1))) {
         underWay_ = request;
+        losses_ = losses;
         socket_.Close();
         HandleLoss(QStringLiteral("回答无法识别"));
         return;
@@ -111,18 +108,15 @@ void TRequestChannel::HandleLoss(const QString& reason) {
         Q_EMIT SetupFailed(reason);
     } else {
         // Not at once: when the server went down, the session will know in a moment, and requests then wait.
-        pump_.start(timings_.QuickRetry);
+        pump_.start(std::min(++losses_ * timings_.QuickRetry, timings_.SlowRetry));
     }
 }
 
 void TRequestChannel::PutBack(const QString& reason) {
-    TServerRequest request = *underWay_;
-    underWay_.reset();
+    const TServerRequest request = *std::exchange(underWay_, std::nullopt);
     if (request.IsSetup()) return;
-    if (++request.Losses < 2)
-        waiting_.push_front(request);
-    else
-        foundation::AddNetLog(QStringLiteral("%1 的历史数据没有收到：%2").arg(request.Id.Code.Code, reason));
+    waiting_.push_back(request);
+    foundation::AddNetLog(QStringLiteral("%1 的历史数据没有收到：%2").arg(request.Id.Code.Code, reason));
 }
 
 }  // namespace datacenter

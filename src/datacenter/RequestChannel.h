@@ -32,7 +32,6 @@ struct TServerRequest {
     TDataID Id;
     THisRequest Request;
     qint32 Start = -1;  // KindNews: the category
-    int Losses = 0;
 
     bool IsSetup() const { return Kind == KindFile || Kind == KindAllQuotes; }
     bool AsksTheSame(const TServerRequest& other) const {
@@ -42,7 +41,8 @@ struct TServerRequest {
 };
 
 /// The short connection of a quote session: opens for the first request, has one under way at a time and
-/// closes when nothing was asked for a while.
+/// closes when nothing was asked for a while. A page's request stays until it is answered or nobody wants it:
+/// the newest goes first, and one whose answer was lost goes behind the others.
 class TRequestChannel : public QObject {
     Q_OBJECT
 public:
@@ -54,8 +54,8 @@ public:
     TRequestChannel(const TQuoteServerAddress& address, const TSessionTimings& timings, TEncode encode,
                     TAnswer answer, QObject* parent);
 
-    /// False when too many are wanted already or when the requester asks what it has asked before.
-    bool Add(const TServerRequest& request);
+    /// Who asks the same again gets one answer.
+    void Add(const TServerRequest& request);
     /// Requests of pages go out only while the session is up; until then they wait.
     void SetUp(bool up);
     /// Closes the connection and forgets the steps of the session's start.
@@ -69,7 +69,7 @@ private:
     void Pump();
     void HandleFrame(const TFrame& frame);
     void HandleLoss(const QString& reason);
-    /// The answer was lost with the connection: the request is asked again once.
+    /// The answer was lost with the connection.
     void PutBack(const QString& reason);
 
     const TQuoteServerAddress address_;
@@ -79,6 +79,7 @@ private:
     TFrameSocket socket_;
     std::deque<TServerRequest> setup_, waiting_;
     std::optional<TServerRequest> underWay_;
+    int losses_ = 0;  // since the last answer
     bool up_ = false;
     quint32 marker_ = 0;
     QTimer pump_, idle_;

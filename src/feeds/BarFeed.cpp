@@ -21,8 +21,10 @@ bool IsWholeHistory(const TDataID& id) {
 }  // namespace
 
 TBarFeed::TBarFeed(const datacenter::TMarketServices& services, QObject* parent)
-    : QObject(parent), services_(services), live_(services.Codes), question_(services) {
-    connect(&question_, &THistoryQuestion::Failed, this, &TBarFeed::TellFailure);
+    : QObject(parent), services_(services), live_(services.Codes), question_(services) {}
+
+bool TBarFeed::IsLoading() const {
+    return IsWaiting() && !isOlder_ && services_.Codes.IsValidCode(id_.Code);
 }
 
 datacenter::TQuoteRecord TBarFeed::Quote() const {
@@ -52,7 +54,7 @@ void TBarFeed::Load(const TDataID& id, int count, bool force) {
     baseId_ = datacenter::BasePeriod(id_);
     wanted_ = count;
     reachBack_.reset();
-    if (!force && isSameBase && !HasFailed() && !(IsWholeHistory(id_) && hasOlder_)) {
+    if (!force && isSameBase && !(IsWholeHistory(id_) && hasOlder_)) {
         Fold();
         if (IsLoading()) return;
         Q_EMIT Loaded();
@@ -64,6 +66,7 @@ void TBarFeed::Load(const TDataID& id, int count, bool force) {
     hasOlder_ = false;
     tickDay_ = 0;
     AskFirst();
+    if (!IsLoading()) Q_EMIT Loaded();
 }
 
 int TBarFeed::BaseCount(int count) const {
@@ -116,17 +119,7 @@ void TBarFeed::Ask(bool older, const THisRequest& request, qint32 start) {
     question_.Ask(baseId_, request, start);
 }
 
-void TBarFeed::TellFailure() {
-    if (!isOlder_) {
-        Q_EMIT Loaded();
-    } else if (reachBack_) {
-        reachBack_.reset();
-        Q_EMIT ReachedTime();
-    }
-}
-
 void TBarFeed::QuotesUpdated() {
-    if (HasFailed()) return AskFirst();
     question_.AskAgain();
     Follow();
 }
@@ -233,7 +226,7 @@ void TBarFeed::TakeQuote(const datacenter::TDailyHQ& change) {
 }
 
 void TBarFeed::Follow() {
-    if (IsLoading() || HasFailed() || id_.Code.IsEmpty()) return;
+    if (IsLoading() || id_.Code.IsEmpty()) return;
     if (!live_.Take(base_, Quote())) return;
     if (int(base_.size()) > MaxBars) {
         base_.erase(base_.begin(), base_.begin() + MaxBars / 40);

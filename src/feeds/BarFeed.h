@@ -28,11 +28,9 @@ public:
     const std::vector<datacenter::TKLineBar>& Bars() const { return folded_.Bars(); }
     /// As the servers deliver them.
     const std::vector<datacenter::TKLineBar>& BaseBars() const { return base_; }
-    /// The first answer for this code and period is awaited.
-    bool IsLoading() const { return IsWaiting() && !isOlder_; }
+    /// The first answer for this code and period is awaited. For a code that nobody knows none comes.
+    bool IsLoading() const;
     bool IsWaiting() const { return question_.IsWaiting(); }
-    /// The first request was refused for good. Its answer may still come, and new quotes ask again.
-    bool HasFailed() const { return question_.HasFailed() && !isOlder_; }
     bool HasOlder() const { return hasOlder_ && int(base_.size()) < MaxBars; }
 
     /// Fetches older bars. The answer is how many will come: 0 while a request is under way and when there
@@ -43,7 +41,7 @@ public:
 
     void TakeHistory(const datacenter::THisEventParam& answer);
     void TakeQuote(const datacenter::TDailyHQ& change);
-    /// All quotes were stored anew, as after a connection: a load that failed is tried again.
+    /// All quotes were stored anew, as after a connection.
     void QuotesUpdated();
 
 Q_SIGNALS:
@@ -60,7 +58,6 @@ private:
     void Ask(bool older, const datacenter::THisRequest& request, qint32 start);
     void AskFirst();
     void AskOlder(int count);
-    void TellFailure();
     void Follow();
     /// Ticks tell how much of the day's volume they hold.
     void TakeFirst(std::vector<datacenter::TKLineBar> bars, std::optional<quint32> heldVolume);

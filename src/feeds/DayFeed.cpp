@@ -47,12 +47,7 @@ void Join(std::vector<TRecord>& records, const std::vector<TRecord>& more, TSec1
 }  // namespace
 
 TDayFeed::TDayFeed(const datacenter::TMarketServices& services, EPeriodKind kind, QObject* parent)
-    : QObject(parent), services_(services), kind_(kind), question_(services) {
-    connect(&question_, &THistoryQuestion::Failed, this, [this] {
-        isLoading_ = false;
-        Q_EMIT Loaded();
-    });
-}
+    : QObject(parent), services_(services), kind_(kind), question_(services) {}
 
 TSec1900 TDayFeed::CurrentDay() const {
     return datacenter::GetCurrentDay(times_, services_.Center.GetCodeMarketTime(code_));
@@ -72,7 +67,7 @@ void TDayFeed::Clear() {
     days_.clear();
     ticks_.clear();
     minutes_.clear();
-    isLoading_ = isFollowing_ = isKnown_ = false;
+    isLoading_ = isFollowing_ = false;
 }
 
 void TDayFeed::Choose(const datacenter::TQuoteCode& code, TSec1900 day) {
@@ -89,7 +84,6 @@ void TDayFeed::Choose(const datacenter::TQuoteCode& code, TSec1900 day) {
     if (Day() == before) return;
     ticks_.clear();
     minutes_.clear();
-    isKnown_ = false;
     askedForLost_ = 0;
 }
 
@@ -106,7 +100,6 @@ void TDayFeed::Begin(const datacenter::TQuoteCode& code) {
     Clear();
     if (!services_.Codes.IsValidCode(code)) return;
     Choose(code, 0);
-    isKnown_ = true;
 }
 
 void TDayFeed::Refresh() {
@@ -134,7 +127,6 @@ void TDayFeed::TakeHistory(const datacenter::THisEventParam& answer) {
                                       [](const TMinuteRecord& record) { return IsHeader(record); }),
                        minutes_.end());
     isLoading_ = false;
-    isKnown_ = true;
     const quint32 volume = IsTicks() ? (ticks_.empty() ? 0 : ticks_.back().Volume)
                                      : (minutes_.empty() ? 0 : minutes_.back().Volume);
     for (const datacenter::TQuoteRecord& quote : question_.TakeMissed(volume))
@@ -162,7 +154,6 @@ void TDayFeed::TakeQuote(const datacenter::TDailyHQ& change) {
     question_.TakeQuote(change);
     if (!IsCurrent()) return Load(code_);
     // Ticks are trades; before the opening other changes come beside yesterday's volume.
-    if (question_.HasFailed() && !isKnown_) return Load(code_);
     const int traded = services_.Codes.HasVolumes(code_) ? datacenter::FieldVolume : datacenter::FieldLast;
     if (isLoading_ || (IsTicks() && change.Field != traded)) return;
     if (Follow()) Q_EMIT Grown();
@@ -176,8 +167,8 @@ bool TDayFeed::LacksTrades(const datacenter::TQuoteRecord& quote) const {
 }
 
 void TDayFeed::QuotesUpdated() {
-    if (!isFollowing_ && !question_.HasFailed()) return question_.AskAgain();
-    if (question_.HasFailed() || !IsCurrent()) return Load(code_, isFollowing_ ? 0 : Day());
+    if (!isFollowing_) return question_.AskAgain();
+    if (!IsCurrent()) return Load(code_);
     if (isLoading_) return question_.AskAgain();
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
     if (!quote) return;

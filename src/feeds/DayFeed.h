@@ -37,8 +37,6 @@ public:
     /// Whether quotes still change it.
     bool IsCurrent() const;
     bool IsLoading() const { return isLoading_; }
-    /// The last request was refused: what is here isn't all, and new quotes ask again.
-    bool HasFailed() const { return question_.HasFailed(); }
 
     /// Oldest first.
     std::span<const datacenter::TTickRecord> Ticks() const { return WithoutHeader(ticks_); }
@@ -84,7 +82,6 @@ private:
     std::vector<foundation::TSec1900> days_;  // whose lists make the trading day
     bool isFollowing_ = false;                // was asked for as the current day
     bool isLoading_ = false;
-    bool isKnown_ = false;  // what was traded before the next quote
 
     // Header first.
     std::vector<datacenter::TTickRecord> ticks_;

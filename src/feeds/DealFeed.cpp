@@ -20,11 +20,7 @@ constexpr quint32 MorningEnd = 10 * 3600 + 30 * 60;
 }  // namespace
 
 TDealFeed::TDealFeed(const datacenter::TMarketServices& services, int pageSize, QObject* parent)
-    : QObject(parent), services_(services), pageSize_(pageSize), question_(services) {
-    connect(&question_, &THistoryQuestion::Failed, this, [this] {
-        if (isAll_ && !isLoaded_) Q_EMIT Loaded();
-    });
-}
+    : QObject(parent), services_(services), pageSize_(pageSize), question_(services) {}
 
 void TDealFeed::Clear() {
     question_.Drop();
@@ -71,9 +67,7 @@ void TDealFeed::AskDay(size_t at) {
 }
 
 bool TDealFeed::LoadOlder() {
-    if (question_.IsWaiting() || days_.empty()) return false;
-    if (!hasNewest_) Start(code_, isAll_);
-    if (!hasNewest_ || !HasOlder()) return false;
+    if (!hasNewest_ || question_.IsWaiting() || !HasOlder()) return false;
     if (first_ > 0) {
         question_.Ask({code_, datacenter::EPeriodKind::Ticks, 1},
                       {Part, static_cast<qint32>(days_[at_]), first_}, std::max(0, first_ - pageSize_));
@@ -180,7 +174,6 @@ void TDealFeed::TakeQuote(const datacenter::TDailyHQ& change) {
 }
 
 void TDealFeed::QuotesUpdated() {
-    if (question_.HasFailed() && !hasNewest_) return Start(code_, isAll_);
     question_.AskAgain();
 }
 

@@ -34,8 +34,7 @@ public:
     /// For statistics: `Loaded` comes when the whole day is there, and again when a new day begins.
     void LoadAll(const datacenter::TQuoteCode& code);
     void Clear();
-    /// False when there are none or an answer is still to come. Asks for the newest ones again when that
-    /// failed.
+    /// False when there are none or an answer is still to come.
     bool LoadOlder();
 
     void TakeHistory(const datacenter::THisEventParam& answer);

@@ -3,32 +3,28 @@
 #include "datacenter/DataCenter.h"
 #include "datacenter/HistoryRequester.h"
 
-#include <QTimer>
-
 #include <optional>
 
 namespace feeds {
 
-/// One request for history until it is answered: asked again after a refusal and after a long silence. A new
-/// question takes the place of the old one, whose answer is then ignored.
+/// One request for history until it is answered. A new question takes the place of the old one, whose answer
+/// is then ignored.
 class THistoryQuestion : public QObject, public datacenter::IHistoryRequester {
-    Q_OBJECT
 public:
-    explicit THistoryQuestion(const datacenter::TMarketServices& services, QObject* parent = nullptr);
+    explicit THistoryQuestion(const datacenter::TMarketServices& services) : services_(services) {}
 
     void Ask(const datacenter::TDataID& id, const datacenter::THisRequest& request, qint32 start = -1);
-    /// The answer may have gone down with the connection.
+    /// Another server may have taken the place of the one that was asked, or know the code by now.
     void AskAgain();
-    void Drop();
+    void Drop() { isWaiting_ = false; }
 
-    /// Neither answered nor given up.
-    bool IsWaiting() const { return state_ == EState::Waiting; }
-    /// Refused for good; an answer that comes after all is still taken.
-    bool HasFailed() const { return state_ == EState::Failed; }
+    bool IsWaiting() const { return isWaiting_; }
     const datacenter::TDataID& Id() const { return id_; }
     const datacenter::THisRequest& Request() const { return request_; }
     qint32 Start() const { return start_; }
-    QList<datacenter::TQuoteCode> GetCodes() override;
+    bool Wants(const datacenter::TDataID& id, const datacenter::THisRequest& request) const override {
+        return isWaiting_ && id == id_ && request == request_;
+    }
 
     /// An answer lacks what is traded while it is on its way: whoever wants it passes all changes on.
     void TakeQuote(const datacenter::TDailyHQ& change);
@@ -38,22 +34,13 @@ public:
     /// Nothing for an answer to another question.
     std::optional<datacenter::THisData> TakeAnswer(const datacenter::THisEventParam& answer);
 
-Q_SIGNALS:
-    void Failed();
-
 private:
-    enum class EState { Idle, Waiting, Failed };
-
-    void Send();
-
     datacenter::TMarketServices services_;
     datacenter::TDataID id_;
     datacenter::THisRequest request_;
     qint32 start_ = -1;
-    EState state_ = EState::Idle;
-    bool wasRefused_ = false;
+    bool isWaiting_ = false;
     std::vector<datacenter::TQuoteRecord> missed_;
-    QTimer repeat_;
 };
 
 }  // namespace feeds

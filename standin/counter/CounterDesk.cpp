@@ -1,6 +1,7 @@
 #include "standin/counter/CounterDesk.h"
 
 #include "platform/Gbk.h"
+#include "standin/SlowLine.h"
 
 namespace standin {
 
@@ -10,7 +11,8 @@ const QByteArray Help =
     "[at PORT] deal NO QTY PRICE | reject NO | cancelled NO | push TYPE HEX | scramble on|off | "
     "autofill on|off|before-answer | answer OP TEXT | "
     "fault OP silent|close|empty|cr|short N|slow MS|delay MS|length N|none | refuse on|off | "
-    "newday HOUR|never | times colons|plain|usual | positions late|right | dump | reset";
+    "newday HOUR|never | times colons|plain|usual | positions late|right | line LEAST,MOST,STALL|off | dump "
+    "| reset";
 
 std::optional<TFault> ReadFault(const QByteArray& name, int amount) {
     using EKind = TFault::EKind;
@@ -80,6 +82,7 @@ QByteArray TCounterDesk::Obey(const QByteArray& line) {
     const bool on = word(1) == "on";
     const int number = word(1).toInt();
     if (command == "help") return Help;
+    if (command == "line") return SetSlowLine(word(1)) ? "ok" : "no";
     if (command == "autofill") autoFill_ = on;
     if (command == "push") {
         counters_[size_t(std::clamp(number, 0, 2))]->PushServer().Send(QByteArray::fromHex(word(2)));

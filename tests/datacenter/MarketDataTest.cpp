@@ -164,38 +164,55 @@ TEST_F(MarketDataTest, PastDaysComeFromDiskTheSecondTime) {
     EXPECT_TRUE(center_.GetHisData(ticks, yesterday).Ticks.empty());
 }
 
-TEST_F(MarketDataTest, RefusesRepeatedUnknownAndTooManyRequests) {
+TEST_F(MarketDataTest, TheNewestQuestionGoesFirstAndALostOneLast) {
     Connect();
     const TDataID bars{Cu03, EPeriodKind::Day, 1};
     EXPECT_EQ(center_.RequestHisData(this_, {{1, QStringLiteral("none")}, EPeriodKind::Day, 1}, NewestTicks),
               ERequestResult::Refused);
-    int accepted = 0;
-    for (int count = 1; count <= 80; ++count) {
-        if (center_.RequestHisData(this_, bars, {2, -1, count}) == ERequestResult::Accepted) ++accepted;
-        EXPECT_EQ(center_.RequestHisData(this_, bars, {2, -1, count}), ERequestResult::Refused);
+    const auto ask = [&](std::initializer_list<int> counts) {
+        for (const int count : counts)
+            EXPECT_EQ(center_.RequestHisData(this_, bars, {2, -1, count}), ERequestResult::Accepted);
+    };
+    const auto answered = [&](size_t count) {
+        EXPECT_TRUE(WaitFor([&] { return listener_.Answers.size() == count; }));
+        std::vector<int> counts;
+        for (const THisEventParam& answer : std::exchange(listener_.Answers, {}))
+            counts.push_back(answer.Request.Count);
+        return counts;
+    };
+    ask({1, 2, 3, 2, 4});
+    EXPECT_EQ(answered(4), (std::vector{1, 4, 3, 2}))
+        << "the first was under way, the second asked once more";
+
+    exchange_.delayAnswers(50);
+    ask({1, 2});
+    for (int losses = 0; losses < 3; ++losses) {
+        exchange_.dropConnections();
+        ASSERT_TRUE(WaitFor([this] { return !IsReady(); }));
+        ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
     }
-    EXPECT_GE(accepted, 64);
-    EXPECT_LE(accepted, 65);
-    ASSERT_TRUE(WaitFor([&] { return listener_.Answers.size() == static_cast<size_t>(accepted); }));
+    EXPECT_EQ(answered(2), (std::vector{2, 1}));
 }
 
-TEST_F(MarketDataTest, NobodyWaitsForCodesThatTheUserLeft) {
+TEST_F(MarketDataTest, NobodyWaitsForWhatTheUserLeft) {
     struct TPage : QObject, IHistoryRequester {
-        QList<TQuoteCode> GetCodes() override { return Codes; }
-        QList<TQuoteCode> Codes{Cu03};
+        bool Wants(const TDataID& id, const THisRequest&) const override { return id == Id; }
+        TDataID Id;
     } page;
     Connect();
-    for (int count = 1; count <= 80; ++count)
-        center_.RequestHisData(&page, {Cu03, EPeriodKind::Day, 1}, {2, -1, count});
-    const TQuoteCode other{1, QStringLiteral("cu04")};
-    page.Codes = {other};
-    EXPECT_EQ(center_.RequestHisData(&page, {other, EPeriodKind::Day, 1}, {2, -1, 1}),
-              ERequestResult::Accepted);
-    const auto hasCome = [&] {
-        return !listener_.Answers.empty() && listener_.Answers.back().Id.Code == other;
-    };
-    ASSERT_TRUE(WaitFor(hasCome));
-    EXPECT_LE(listener_.Answers.size(), 2u) << "one was under way";
+    for (const EPeriodKind kind : {EPeriodKind::Day, EPeriodKind::MinuteBars, EPeriodKind::Ticks}) {
+        page.Id = {Cu03, kind, 1};
+        center_.RequestHisData(&page, page.Id, {2, -1, 1});
+    }
+    ASSERT_TRUE(WaitFor([&] { return !listener_.Answers.empty(); }));
+    auto gone = std::make_unique<QObject>();
+    center_.RequestHisData(this_, page.Id, {2, -1, 2});
+    center_.RequestHisData(this_, page.Id, {2, -1, 3});
+    center_.RequestHisData(gone.get(), page.Id, {2, -1, 4});
+    gone.reset();
+    ASSERT_TRUE(WaitFor([&] { return listener_.Answers.size() == 3; }));
+    for (const THisEventParam& answer : listener_.Answers)
+        EXPECT_EQ(answer.Id, page.Id);
 }
 
 TEST_F(MarketDataTest, QuotesAreRefreshedOnRequest) {

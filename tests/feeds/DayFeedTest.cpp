@@ -99,13 +99,11 @@ TEST_P(DayFeedTest, InventsNothingWhileTheServerIsAway) {
     const standin::TPorts ports = Exchange.ports();
     Exchange.stop();
     ASSERT_TRUE(WaitFor([this] { return !Market.Services().Center.IsLive(Code); }));
-    QObject other;
-    for (int count = 1; count <= 70; ++count)  // so that the next one is refused
-        Market.Services().Center.RequestHisData(&other, {Code, EPeriodKind::Day, 1}, {2, -1, count});
     TDayFeed feed(Market.Services(), GetParam());
     Follow(feed);
-    ASSERT_TRUE(Loads(feed));
-    EXPECT_TRUE(feed.HasFailed());
+    feed.Load(Code);
+    feed.QuotesUpdated();
+    EXPECT_TRUE(feed.IsLoading());
     EXPECT_TRUE(Records(feed).empty()) << "the last quote says nothing of the minutes before it";
 
     Exchange.advance(60);

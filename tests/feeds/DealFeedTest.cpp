@@ -104,19 +104,5 @@ TEST_F(DealFeedTest, AMondaysTradesAddUpToItsVolume) {
     }
 }
 
-TEST_F(DealFeedTest, ARefusedRequestIsAskedAgainByItself) {
-    Connect(datacenter::TestMorning);
-    QObject other;
-    Exchange.delayAnswers(50);
-    const datacenter::TDataID days{OtherCode, datacenter::EPeriodKind::Day, 1};
-    for (int count = 1; count <= 70; ++count)
-        Market.Services().Center.RequestHisData(&other, days, {2, -1, count});
-    feed_.emplace(Market.Services(), 100);
-    Follow(*feed_);
-    feed_->Load(OtherCode);
-    Exchange.delayAnswers(0);
-    EXPECT_TRUE(WaitFor([&] { return feed_->IsLoaded(); }));
-}
-
 }  // namespace
 }  // namespace feeds

@@ -94,7 +94,7 @@ TEST_F(ChartPageTest, TheFirstStartShowsFilledPanesThatFollowTheTrades) {
 TEST_F(ChartPageTest, ACodeWithoutTradesKeepsNoScaleOfTheFormerOne) {
     Open();
     Page->SetCode({1, QStringLiteral("none")});
-    ASSERT_TRUE(WaitFor([this] { return !Page->Flow().MainBars().IsWaiting(); }));
+    EXPECT_FALSE(Page->Chart().IsLoading);
     Page->grab();
     for (const auto& pane : Page->Chart().Panes)
         EXPECT_EQ(pane->Left.Max, controls::TValueAxis().Max) << pane->IndicatorName.toStdString();
@@ -126,8 +126,12 @@ TEST_F(ChartPageTest, OnlyOtherBaseBarsAreAskedFor) {
     EXPECT_LE(filled, before + 1);  // older ones
     SetPeriod(EPeriodKind::FiveMinuteBars, 1);
     EXPECT_EQ(Answers, filled);
-    SetPeriod(EPeriodKind::MinuteBars, 1);
-    EXPECT_GT(Answers, filled);
+    Page->SetPeriod(EPeriodKind::MinuteBars, 1);
+    Page->Load();
+    EXPECT_TRUE(Page->Chart().IsLoading);
+    EXPECT_EQ(Page->Chart().Panes[0]->KLineSeries()->GetCount(), 0) << "bars of the period before";
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    EXPECT_FALSE(Page->Chart().IsLoading);
 }
 
 TEST_F(ChartPageTest, ScrollingBackBringsOlderBarsAndKeepsThePlace) {
@@ -218,9 +222,9 @@ TEST_F(ChartPageTest, ThePeriodStripFollowsTheArrowKeys) {
 }
 
 TEST_F(ChartPageTest, AChartOutlivesEveryFailureOfItsLoad) {
-    // Without a connection every request is refused.
+    // Without a connection no code is known.
     Page->SetCode(Code);
-    ASSERT_TRUE(WaitFor([this] { return !Page->Flow().MainBars().IsWaiting(); }));
+    EXPECT_FALSE(Page->Chart().IsLoading);
     EXPECT_TRUE(Page->Flow().MainBars().Bars().empty());
     Connect(TestMorning);
     ASSERT_TRUE(WaitFor([this] { return IsReady(); }));

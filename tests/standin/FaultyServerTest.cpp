@@ -1,9 +1,12 @@
 #include "standin/FaultyServer.h"
 
+#include <QTcpSocket>
+
 #include "platform/HttpClient.h"
 #include "platform/LineClient.h"
 #include "platform/PushChannel.h"
 #include "standin/HttpServer.h"
+#include "standin/SlowLine.h"
 #include "support/WaitFor.h"
 
 using namespace standin;
@@ -90,4 +93,29 @@ TEST(FaultyServerTest, PushChannelComesBackAfterEachEnd) {
     channel.Stop();
     ASSERT_TRUE(WaitFor([&] { return server.GetConnectionCount() == 0; }));
     EXPECT_EQ(messages.size(), 3);
+}
+
+TEST(FaultyServerTest, ASlowLineKeepsTheOrderOfOneConnectionAlone) {
+    for (const char* text : {"", "1", "2,1,0", "0,0,5", "a,b,c", "0,99,0"})
+        EXPECT_FALSE(SetSlowLine(text)) << text;
+    ASSERT_TRUE(SetSlowLine("0,0.05,0"));
+    TFaultyServer server(LineRules([](const QByteArray& line) { return line + ' '; }));
+    ASSERT_TRUE(server.Listen());
+    QByteArrayList all;
+    std::array<QTcpSocket, 10> sockets;
+    for (QTcpSocket& socket : sockets) {
+        const QByteArray name = QByteArray::number(&socket - sockets.data());
+        socket.connectToHost(QHostAddress::LocalHost, server.GetPort());
+        socket.write(name + "a\n" + name + "b\n" + name + "c\n");
+        QObject::connect(&socket, &QTcpSocket::readyRead, &socket,
+                         [&] { all += socket.readAll().trimmed().split(' '); });
+    }
+    EXPECT_TRUE(WaitFor([&] { return all.size() == 30; }));
+    ASSERT_TRUE(SetSlowLine("off"));
+    for (int at = 0; at < 10; ++at) {
+        const QByteArray name = QByteArray::number(at);
+        EXPECT_LT(all.indexOf(name + 'a'), all.indexOf(name + 'b'));
+        EXPECT_LT(all.indexOf(name + 'b'), all.indexOf(name + 'c'));
+    }
+    EXPECT_FALSE(std::ranges::is_sorted(all)) << "answers on different connections overtake each other";
 }

@@ -97,14 +97,10 @@ struct TPointsPage : pages::TPageComponent {
     QList<datacenter::TQuoteCode> GetCodes() override { return {Code}; }
     void OnRealHQ(const datacenter::TDailyHQ& change) override { Feed.TakeQuote(change); }
     void OnQuotesUpdated() override { Feed.QuotesUpdated(); }
-    void OnHisData(const datacenter::THisEventParam& answer) override {
-        ++Answers;
-        Feed.TakeHistory(answer);
-    }
+    void OnHisData(const datacenter::THisEventParam& answer) override { Feed.TakeHistory(answer); }
 
     TPointFeed Feed;
     datacenter::TQuoteCode Code;
-    int Answers = 0;
 };
 
 // Points come in their order, from whatever source, live and further back.
@@ -154,36 +150,6 @@ TEST_F(ViewPagesTest, PointsGoOnIntoTheNextDay) {
     ASSERT_TRUE(WaitFor([&] { return !page.Feed.IsLoading(); }));
     EXPECT_LT(page.Feed.Points().front().Time, Midnight);
     EXPECT_TRUE(std::ranges::is_sorted(page.Feed.Points(), std::less_equal<>(), &TOXPoint::Time));
-}
-
-// More questions than a session keeps are refused.
-TEST_F(ViewPagesTest, ARefusedDayIsAskedForAgain) {
-    TPointsPage page(Live.Market.Services(), Code);
-    Live.Add(page);
-    ASSERT_TRUE(Live.Subscribe());
-    page.Feed.Load(Code, EOXSource::Ticks);
-    ASSERT_TRUE(WaitFor([&] { return !page.Feed.IsLoading(); }));
-    const foundation::TSec1900 first = page.Feed.Points().front().Time;
-    Live.Exchange.delayAnswers(50);
-    QObject other;
-    int count = 0;
-    const auto fill = [&] {
-        while (Live.Market.Services().Center.RequestHisData(&other, {Code, datacenter::EPeriodKind::Day, 1},
-                                                            {2, -1, ++count}) ==
-               datacenter::ERequestResult::Accepted) {
-        }
-    };
-    fill();
-    page.Feed.LoadOlder();
-    // Longer than it takes to be refused for good.
-    page.Answers = 0;
-    ASSERT_TRUE(WaitFor([&] {
-        fill();
-        return page.Answers > 25;
-    }));
-    Live.Exchange.delayAnswers(0);
-    ASSERT_TRUE(WaitFor([&] { return page.Feed.Points().front().Time < first; }));
-    EXPECT_EQ(foundation::Sec1900ToYmd(page.Feed.Points().front().Time), 20240304);
 }
 
 // The zoom and the boxes of one code are not those of another one.

@@ -3,6 +3,8 @@
 #include "feeds/BarFeed.h"
 #include "kline/indicators/TradingSignals.h"
 
+#include <QTimer>
+
 #include <array>
 
 namespace kline {

@@ -87,20 +87,20 @@ QList<TQuoteCode> TChartFlow::GetCodes() const {
 // Bars.
 
 void TChartFlow::Show(const TDataID& id, bool force) {
-    const bool isHere = isRenewing_ || (!main_.IsLoading() && !main_.HasFailed());
+    const bool isHere = isRenewing_ || !main_.IsLoading();
     if (id == Id() && isHere && !isReplaying_ && !force) return;
-    const bool isOther = id.Code != Id().Code;
     isReplaying_ = isRenewing_ = false;
     wantedDay_.reset();
-    if (isOther || force) {
-        indicators_.ClearCodes();
-        ClearSeries();
-        chart_.SetCrosshairOn(false);
-    }
     chart_.PeriodKind = id.Kind;
     chart_.PeriodMultiplier = id.Multiplier;
     chart_.Code = id.Code;
     main_.Load(id, DisplayCount + SpareBars, force);
+    if (main_.Bars().empty()) {
+        // Nothing of another code or period stays while these are on their way.
+        indicators_.ClearCodes();
+        ClearSeries();
+        chart_.SetCrosshairOn(false);
+    }
     if (Compares()) {
         TDataID other = id;
         other.Code = ComparedCode();

@@ -6,6 +6,7 @@
 #include "kline/page/PaneLayouts.h"
 
 #include <QElapsedTimer>
+#include <QTimer>
 
 #include <unordered_map>
 

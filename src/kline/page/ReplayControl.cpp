@@ -24,7 +24,6 @@ TReplayControl::TReplayControl(const datacenter::TMarketServices& services, TCha
     connect(&timer_, &QTimer::timeout, this, &TReplayControl::Step);
     connect(panel_, &TFormRelay::DataWanted, this,
             [this] { AskForDay(services_.Center.GetLastTradeDay(flow_.Id().Code)); });
-    connect(&question_, &feeds::THistoryQuestion::Failed, this, [this] { panel_->SetStatus(K("str187")); });
     connect(panel_, &TFormRelay::Played, this, &TReplayControl::Play);
     connect(panel_, &TFormRelay::Paused, this, &TReplayControl::Pause);
     connect(panel_, &TFormRelay::Left, this, &TReplayControl::Close);

@@ -5,6 +5,8 @@
 #include "kline/page/Replay.h"
 #include "kline/page/ReplayPanel.h"
 
+#include <QTimer>
+
 namespace kline {
 
 /// Plays the latest trading day in a chart: fetches its ticks and lets the user steer.

@@ -61,11 +61,14 @@ void TNewsSource::Request(const TNewsWish& wish) {
     }
 }
 
+bool TNewsSource::Wants(const datacenter::TDataID& id, const datacenter::THisRequest& request) const {
+    return waitsForChannel_ && request == channelRequest_ &&
+           id == datacenter::TQDataCenter::GetNewsID(wish_.Category);
+}
+
 void TNewsSource::TakeNewsChannel(const datacenter::THisEventParam& answer) {
     // Other pages ask for news as well, and a late answer belongs to an earlier wish.
-    if (!waitsForChannel_ || answer.Requester != this || answer.Request != channelRequest_ ||
-        answer.Id != datacenter::TQDataCenter::GetNewsID(wish_.Category))
-        return;
+    if (answer.Requester != this || !Wants(answer.Id, answer.Request)) return;
     waitsForChannel_ = false;
     channelPatience_.stop();
     const datacenter::THisData data = services_.Center.GetHisData(answer.Id, answer.Request);

@@ -4,6 +4,7 @@
 #include <QTimer>
 
 #include "datacenter/DataCenter.h"
+#include "datacenter/HistoryRequester.h"
 #include "news/list/NewsAnswers.h"
 #include "news/web/NewsServers.h"
 #include "platform/Background.h"
@@ -20,7 +21,7 @@ struct TNewsWish {
 };
 
 /// Fetches titles from whichever server has them. A new wish takes the place of the one under way.
-class TNewsSource : public QObject {
+class TNewsSource : public QObject, public datacenter::IHistoryRequester {
     Q_OBJECT
 public:
     explicit TNewsSource(datacenter::TMarketServices& services, QObject* parent = nullptr);
@@ -28,6 +29,7 @@ public:
     void Request(const TNewsWish& wish);
     /// The page passes on what the news channel of the quote servers has.
     void TakeNewsChannel(const datacenter::THisEventParam& answer);
+    bool Wants(const datacenter::TDataID& id, const datacenter::THisRequest& request) const override;
     bool IsOwnSiteOn() const;
     /// An answer is still to be expected.
     bool IsBusy() const { return task_.IsRunning() || channelPatience_.isActive(); }

@@ -67,8 +67,8 @@ void TPointFeed::Clear() {
 }
 
 bool TPointFeed::IsLoading() const {
-    return bars_.IsWaiting() || bars_.HasFailed() || ticks_.IsLoading() || minutes_.IsLoading() ||
-           olderTicks_.IsLoading() || olderMinutes_.IsLoading();
+    return bars_.IsWaiting() || ticks_.IsLoading() || minutes_.IsLoading() || olderTicks_.IsLoading() ||
+           olderMinutes_.IsLoading();
 }
 
 void TPointFeed::Load(const datacenter::TQuoteCode& code, EOXSource source) {
@@ -114,7 +114,6 @@ void TPointFeed::TakeToday() {
     points_.resize(newestStart_);
     points_.insert(points_.end(), points.begin(), points.end());
     Q_EMIT Changed();
-    if (Today().HasFailed()) Today().Load(Today().Code());
 }
 
 void TPointFeed::LoadOlder() {
@@ -127,7 +126,6 @@ void TPointFeed::LoadOlder() {
 }
 
 void TPointFeed::TakeOlder() {
-    if (Older().HasFailed()) return LoadOlder();
     dayBefore_ = Older().DayBefore();
     const std::vector<TOXPoint> points = PointsOf(Older());
     if (points.empty()) {
@@ -160,6 +158,7 @@ void TPointFeed::TakeQuote(const datacenter::TDailyHQ& change) {
 void TPointFeed::QuotesUpdated() {
     if (source_ == EOXSource::Bars) return bars_.QuotesUpdated();
     Today().QuotesUpdated();
+    Older().QuotesUpdated();
 }
 
 }  // namespace views

@@ -9,7 +9,7 @@ namespace views {
 enum class EOXSource { Ticks, Minutes, Bars };
 
 /// The prices of a point-and-figure chart, oldest first: ticks or minutes day by day into the past, or bars
-/// of an hour. What a server refuses is asked for until it comes.
+/// of an hour.
 class TPointFeed : public QObject {
     Q_OBJECT
 public:

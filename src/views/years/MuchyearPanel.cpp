@@ -258,8 +258,7 @@ void TMuchyearPanel::PaintPage(TXGraphic& graphic) {
     if (Code().IsEmpty()) return;
     plotTop_ = PaintLegend(graphic);
     if (years_.empty())
-        return PaintNotice(graphic, feed_.IsWaiting() || feed_.HasFailed() ? Text(u"c_AskForDate")
-                                                                           : QStringLiteral("没有数据"));
+        return PaintNotice(graphic, feed_.IsWaiting() ? Text(u"c_AskForDate") : QStringLiteral("没有数据"));
     const TPlot plot = Layout();
     if (!plot.Year || plot.Area.height() < LeastLabelDistance || plot.Area.width() < LeastLabelDistance)
         return;
