@@ -55,6 +55,7 @@ void TXGraphic::Start() {
     scaleY_ = transform.m22();
     shiftX_ = transform.dx();
     shiftY_ = transform.dy();
+    hairline_ = std::max(int(scaleX_), 1);
     painter_->setRenderHint(QPainter::Antialiasing, false);
     const QPaintDevice* device = painter_->device();
     const double ratio = dynamic_cast<const QWidget*>(device) ? 1 : device->devicePixelRatioF();
@@ -159,11 +160,6 @@ void TXGraphic::FillGradient(const QRectF& r, const QGradientStops& stops) {
     painter_->fillRect(snapped, gradient);
 }
 
-int TXGraphic::DevicePenWidth() const {
-    const double width = Tool().Width;
-    return width <= 1 ? 1 : RoundPixel(width * scaleX_);
-}
-
 QPen TXGraphic::DevicePen() const {
     QPen pen(Tool().Pen, DevicePenWidth());
     pen.setCosmetic(true);
@@ -171,7 +167,8 @@ QPen TXGraphic::DevicePen() const {
     pen.setJoinStyle(Qt::MiterJoin);
     if (Tool().Dotted) {
         pen.setCapStyle(Qt::FlatCap);
-        pen.setDashPattern({double(DotLength()), 2.0 * DotLength()});
+        const double dot = double(DotLength()) / (IsHairline() ? hairline_ : 1);  // in pen widths
+        pen.setDashPattern({dot, 2 * dot});
     }
     return pen;
 }
@@ -180,30 +177,30 @@ void TXGraphic::Line(const QPointF& a, const QPointF& b) {
     const int ax = DeviceX(a.x()), ay = DeviceY(a.y());
     const int bx = DeviceX(b.x()), by = DeviceY(b.y());
     if (!Tool().Dotted && (ax == bx || ay == by)) {
-        const int width = DevicePenWidth();
-        const int end = gdiPlus_ ? 1 : 0;
+        const int width = DevicePenWidth(), reach = DevicePenReach();
+        const int end = gdiPlus_ ? hairline_ : 0;
         // From the start pixel towards the end pixel, which only GDI+ mode paints.
-        const auto run = [end](int from, int to) {
-            return to >= from ? std::pair(from, to + end) : std::pair(to + 1 - end, from + 1);
+        const auto run = [this, end](int from, int to) {
+            return to >= from ? std::pair(from, to + end) : std::pair(to + hairline_ - end, from + hairline_);
         };
         if (ay == by) {
             const auto [left, right] = run(ax, bx);
-            FillDevice(left, ay - width / 2, right, ay - width / 2 + width, Tool().Pen);
+            FillDevice(left, ay - reach, right, ay - reach + width, Tool().Pen);
         } else {
             const auto [top, bottom] = run(ay, by);
-            FillDevice(ax - width / 2, top, ax - width / 2 + width, bottom, Tool().Pen);
+            FillDevice(ax - reach, top, ax - reach + width, bottom, Tool().Pen);
         }
         return;
     }
-    if (pixels_.Start && DevicePenWidth() == 1 && Tool().Pen.alpha() == 255 && (ax == bx || ay == by)) {
+    if (pixels_.Start && IsHairline() && Tool().Pen.alpha() == 255 && (ax == bx || ay == by)) {
         const int dot = DotLength();
         const QRgb color = Tool().Pen.rgb();
         if (ay == by)
             for (int x = std::min(ax, bx); x < std::max(ax, bx); x += 3 * dot)
-                pixels_.Fill(x, ay, x + dot, ay + 1, color);
+                pixels_.Fill(x, ay, x + dot, ay + hairline_, color);
         else
             for (int y = std::min(ay, by); y < std::max(ay, by); y += 3 * dot)
-                pixels_.Fill(ax, y, ax + 1, y + dot, color);
+                pixels_.Fill(ax, y, ax + hairline_, y + dot, color);
         return;
     }
     const QPointF points[] = {a, b};
@@ -216,8 +213,10 @@ void TXGraphic::DrawLine(double x1, double y1, double x2, double y2) {
 
 void TXGraphic::DrawPolyline(std::span<const QPointF> points) {
     const bool smooth = gdiPlus_ && smoothing_;
-    // Anti-aliased strokes lie around the points' pixel centres; aliased ones start in the pixel itself.
-    const double centre = smooth ? 0.5 : 0;
+    // Anti-aliased strokes lie around the points' pixel centres; aliased ones start in the pixel itself,
+    // which a stroke of several pixels does only from its middle.
+    const double middle = IsHairline() ? hairline_ / 2.0 : 0.5;
+    const double centre = smooth || middle > 0.5 ? middle : 0;
     QVarLengthArray<QPointF, 512> centres;
     centres.reserve(qsizetype(points.size()));
     for (const QPointF& p : points) {
@@ -239,10 +238,10 @@ void TXGraphic::DrawFrame(const QRectF& r) {
     int right = DeviceX(r.right()), bottom = DeviceY(r.bottom());
     const QColor& pen = Tool().Pen;
     const int width = DevicePenWidth();
-    const int before = width / 2;
+    const int before = DevicePenReach();
     if (gdiPlus_) {
-        ++right;
-        ++bottom;
+        right += hairline_;
+        bottom += hairline_;
     }
     if (right <= left || bottom <= top) return;
     if (Tool().Dotted) {
@@ -252,13 +251,13 @@ void TXGraphic::DrawFrame(const QRectF& r) {
     }
     // The corners belong to the level sides, so a translucent pen paints each pixel once.
     const int innerTop = top - before + width;
-    const int innerBottom = bottom - 1 - before;
-    FillDevice(left - before, top - before, right - before + width - 1, innerTop, pen);
+    const int innerBottom = bottom - hairline_ - before;
+    const int lastLeft = right - hairline_ - before;
+    FillDevice(left - before, top - before, lastLeft + width, innerTop, pen);
     if (innerBottom < innerTop) return;
-    FillDevice(left - before, innerBottom, right - before + width - 1, innerBottom + width, pen);
+    FillDevice(left - before, innerBottom, lastLeft + width, innerBottom + width, pen);
     FillDevice(left - before, innerTop, left - before + width, innerBottom, pen);
-    if (right - 1 > left)
-        FillDevice(right - 1 - before, innerTop, right - 1 - before + width, innerBottom, pen);
+    if (lastLeft > left - before) FillDevice(lastLeft, innerTop, lastLeft + width, innerBottom, pen);
 }
 
 void TXGraphic::DrawEllipse(const QRectF& r) {

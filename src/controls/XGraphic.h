@@ -24,7 +24,8 @@ inline int RoundPixel(double value) {
 /// - Positions are logical pixels and are rounded to device pixels, halves to even, so nothing blurs at any
 ///   scale.
 /// - A fill covers left..right and top..bottom without the right and bottom edge.
-/// - A pen of width 1 draws a hairline of one device pixel at any device pixel ratio; wider pens scale.
+/// - A pen of width 1 draws a hairline: as many whole device pixels as fit into a logical one, so it is one
+///   pixel thick below a scale of 2, two from there on. It begins at its position; wider pens lie around it.
 /// - Plain mode (the start) is for crisp grids and frames: a line leaves out its end pixel, a rectangle's
 ///   outline lies inside its fill, and the inside takes the back colour.
 /// - GDI+ mode (`SetGdiPlus`) keeps pen and brush colours of its own, blends them with `Alpha`, paints end
@@ -102,17 +103,18 @@ public:
 
     /// Width and height of the surface in logical pixels.
     QSizeF Size() const { return size_; }
-    /// One device pixel in logical pixels.
-    double Hairline() const { return 1 / scaleX_; }
+    /// The thickness of a hairline in logical pixels, at most 1.
+    double Hairline() const { return hairline_ / scaleX_; }
     /// The nearest position that starts a device pixel.
     QPointF Snap(const QPointF& p) const;
     QRectF Snap(const QRectF& r) const;
     double SnapX(double x) const { return (DeviceX(x) - shiftX_) / scaleX_; }
     double SnapY(double y) const { return (DeviceY(y) - shiftY_) / scaleY_; }
-    /// The largest odd number of device pixels within the width, at least one: such a shape has a middle
-    /// pixel.
+    /// The largest width within this one that has a hairline in its very middle: below a scale of 2 an odd
+    /// number of device pixels.
     double OddWidth(double width) const {
-        return ((std::max(RoundPixel(width * scaleX_), 1) - 1) | 1) / scaleX_;
+        const int beside = std::max(RoundPixel(width * scaleX_) - hairline_, 0) / 2;
+        return (2 * beside + hairline_) / scaleX_;
     }
     /// For what the wrapper lacks. Leave the painter's transformation and clip as they are.
     QPainter& Painter() { return *painter_; }
@@ -131,7 +133,10 @@ private:
     QColor Blend(QColor color) const;
     int DeviceX(double x) const { return RoundPixel(x * scaleX_ + shiftX_); }
     int DeviceY(double y) const { return RoundPixel(y * scaleY_ + shiftY_); }
-    int DevicePenWidth() const;
+    bool IsHairline() const { return Tool().Width <= 1; }
+    int DevicePenWidth() const { return IsHairline() ? hairline_ : RoundPixel(Tool().Width * scaleX_); }
+    /// What the pen covers before a line's position.
+    int DevicePenReach() const { return IsHairline() ? 0 : DevicePenWidth() / 2; }
     int DotLength() const { return std::max(1, RoundPixel(scaleX_)); }
     void FillDevice(int left, int top, int right, int bottom, const QColor& color);
     QPen DevicePen() const;
@@ -158,6 +163,7 @@ private:
     double scaleY_ = 1;
     double shiftX_ = 0;
     double shiftY_ = 0;
+    int hairline_ = 1;  // device pixels
     bool gdiPlus_ = false;
     bool smoothing_ = false;
     bool antialiasing_ = false;

@@ -218,7 +218,7 @@ TEST(CustomGridTest, PartialPaintsLeaveTheSamePictureAsAFullOne) {
     }
 }
 
-TEST(CustomGridTest, RowLinesAreOnePixelThickOnEveryScreen) {
+TEST(CustomGridTest, RowLinesAreOfOneThicknessOnEveryScreen) {
     TTestGrid grid(3, 12, {200, 400});
     grid.SetGridLineColor(Qt::magenta);
     grid.Settle();
@@ -230,7 +230,8 @@ TEST(CustomGridTest, RowLinesAreOnePixelThickOnEveryScreen) {
         QString lines;
         for (int y = int(grid.CellBounds(1, 1).top() * ratio); y < image.height(); ++y)
             lines += image.pixelColor(x, y) == QColor(Qt::magenta) ? u'|' : u' ';
-        EXPECT_EQ(lines.count(u'|'), 11) << ratio;
-        EXPECT_FALSE(lines.contains(u"||")) << ratio;
+        const QString line(int(ratio), u'|');
+        EXPECT_EQ(lines.count(line), 11) << ratio;
+        EXPECT_FALSE(lines.contains(line + u'|')) << ratio;
     }
 }

@@ -92,7 +92,7 @@ TEST(XGraphicTest, OnPaperLightPensTurnDark) {
               "..\nrr\n");
 }
 
-TEST(XGraphicTest, HairlinesAreOneDevicePixelAtAnyScale) {
+TEST(XGraphicTest, HairlinesAreWholePixelsAsThickAsTheScaleSays) {
     for (const double ratio : {1.0, 1.25, 1.5, 2.0, 3.0}) {
         const QString picture = QString::fromStdString(Draw(12, ratio, [](TXGraphic& g) {
             g.SetBackColor(Qt::white);
@@ -101,9 +101,41 @@ TEST(XGraphicTest, HairlinesAreOneDevicePixelAtAnyScale) {
         }));
         EXPECT_FALSE(picture.contains(u'?')) << ratio;
         const QString row = picture.split(u'\n')[int(5 * ratio)];
-        EXPECT_EQ(row.count(u'r'), 3) << ratio << " " << row.toStdString();
+        EXPECT_EQ(row.count(u'r'), 3 * int(ratio)) << ratio << " " << row.toStdString();
     }
-    EXPECT_EQ(Draw(2, 2, [](TXGraphic& g) { g.DrawLine(0.5, 0, 0.5, 2); }), ".r..\n.r..\n.r..\n.r..\n");
+    EXPECT_EQ(Draw(2, 2, [](TXGraphic& g) { g.DrawLine(0.5, 0, 0.5, 2); }), ".rr.\n.rr.\n.rr.\n.rr.\n");
+    // Each picture at 200 % is the one at 100 % with four pixels for one.
+    const std::function<void(TXGraphic&)> shapes[] = {
+        [](TXGraphic& g) {
+            g.DrawFrame({1, 1, 5, 5});
+        },
+        [](TXGraphic& g) { g.DrawLine(6, 2, 1, 2); },
+        [](TXGraphic& g) { g.DrawLine(2, 6, 2, 1); },
+        [](TXGraphic& g) {
+            g.SetDotted(true);
+            g.DrawLine(0, 2, 8, 2);
+        },
+        [](TXGraphic& g) {
+            const QPointF corner[] = {{1, 1}, {1, 5}, {6, 5}};
+            g.DrawPolyline(corner);
+        },
+    };
+    for (size_t shape = 0; shape < std::size(shapes); ++shape)
+        for (const bool isGdiPlus : {false, true}) {
+            if (shape == 4 && !isGdiPlus) continue;  // it ends in the middle of a thick pixel
+            const auto draw = [&](TXGraphic& g) {
+                g.SetGdiPlus(isGdiPlus);
+                g.SetPenColor(Qt::red);
+                shapes[shape](g);
+            };
+            const std::string small = Draw(8, 1, draw), large = Draw(8, 2, draw);
+            for (int y = 0; y < 16; ++y)
+                for (int x = 0; x < 16; ++x)
+                    ASSERT_EQ(large[size_t(y * 17 + x)], small[size_t(y / 2 * 9 + x / 2)])
+                        << "shape " << shape << (isGdiPlus ? " GDI+" : "") << "\n"
+                        << small << "\n"
+                        << large;
+        }
     EXPECT_EQ(Draw(3, 1,
                    [](TXGraphic& g) {
                        g.FillRect({0.5, 0, 1, 1}, Qt::white);

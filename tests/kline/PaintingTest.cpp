@@ -68,10 +68,11 @@ TEST_F(PaintingTest, RisingBarsAreHollowFallingOnesFilledAndWicksInTheMiddle) {
                 if (image.pixelColor(x, row(35)) == bar.Color) wick.push_back(x);
                 if (image.pixelColor(x, row(25)) == bar.Color) body.push_back(x);
             }
-            ASSERT_EQ(wick.size(), 1u) << ratio;
+            const int thick = int(ratio);
+            ASSERT_EQ(wick.size(), size_t(thick)) << ratio;
             ASSERT_GE(body.size(), 2u);
-            EXPECT_EQ(body.front() + body.back(), 2 * wick.front()) << ratio;
-            EXPECT_EQ(body.size() == 2, !bar.Filled);
+            EXPECT_EQ(body.front() + body.back(), wick.front() + wick.back()) << ratio;
+            EXPECT_EQ(body.size() == size_t(2 * thick), !bar.Filled);
         }
     }
 }
