@@ -87,7 +87,7 @@ TEST(CoverTest, AListCountsWhenASecondOneAgrees) {
     };
     const auto watched = [&world] { return world.Tables.ToClose(Opening); };
     const auto lost = [&world] {  // by deals of others, by lists
-        const TPositionState state = world.Tables.GetPositions(world.Ticks).at(0);
+        const TPositionState state = world.Tables.GetPositions().at(0);
         return std::pair(state.TakenByDeals, state.Missing);
     };
     // Three are held from before, two are the machine's: selling three by hand leaves the stop alone.
@@ -216,7 +216,7 @@ TEST(CoverTest, AClosingOrderOfTheUsersThatBindsAStopIsToldOnce) {
     EXPECT_EQ(wait(), 1);
     world.Report({.OrderNo = sale, .State = QStringLiteral("已撤")});
     EXPECT_EQ(wait(), 1);
-    EXPECT_EQ(world.Tables.GetPositions(world.Ticks).at(0).Watched, 2);
+    EXPECT_EQ(world.Tables.GetPositions().at(0).Watched, 2);
 }
 
 TEST(CoverTest, ALegThatIsClosedByHandLeavesTheOthersAlone) {

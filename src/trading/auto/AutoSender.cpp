@@ -81,14 +81,15 @@ void TAutoSender::ClosingAnswered(TOrderId id, const TTradeAnswer& answer, const
     const TMachineOrder& order = tables_.Orders().Get(id);
     const bool isSent = order.State != EMachineState::NotSent;
     const QString text = answer.Text.simplified();
-    port_.Log(DescribeOrder(tables_, id) + u'，' + why +
-              (isSent ? QStringLiteral("：") : QStringLiteral("：没有发出。")) + text);
+    if (!isSent) tables_.NotBefore(tables_.EntryOf(id)) = port_.Clock() + RetryWait;
+    const bool isNews = tables_.SetObstacle(
+        tables_.OpeningOf(id),
+        isSent ? QString()
+               : QStringLiteral("平仓委托没有发出，条件仍然满足时会再次尝试。") + AsSentence(text));
+    if (isSent || isNews)
+        port_.Log(DescribeOrder(tables_, id) + u'，' + why +
+                  (isSent ? QStringLiteral("：") : QStringLiteral("：没有发出。")) + text);
     if (order.State == EMachineState::Working) port_.Placed(order.Order);
-    if (isSent) return;
-    tables_.NotBefore(tables_.EntryOf(id)) = port_.Clock() + RetryWait;
-    tables_.SetObstacle(tables_.OpeningOf(id),
-                        QStringLiteral("平仓委托没有发出，条件仍然满足时会再次尝试。") + AsSentence(text),
-                        port_.Clock());
 }
 
 void TAutoSender::GiveUp(TEntryId entry, const QString& why) {
@@ -101,11 +102,9 @@ void TAutoSender::GiveUp(TEntryId entry, const QString& why) {
 
 void TAutoSender::WaitForPrice(TOrderId opening, const QString& why) {
     const bool isBought = tables_.Orders().Get(opening).Order.BuySell == EBuySell::Buy;
-    tables_.SetObstacle(opening,
-                        QStringLiteral("%1，但现在没有人%2，平仓委托等到有%3时发出。")
-                            .arg(why, isBought ? QStringLiteral("买") : QStringLiteral("卖"),
-                                 isBought ? QStringLiteral("叫买价") : QStringLiteral("叫卖价")),
-                        port_.Clock());
+    tables_.SetObstacle(opening, QStringLiteral("%1，但现在没有人%2，平仓委托等到有%3时发出。")
+                                     .arg(why, isBought ? QStringLiteral("买") : QStringLiteral("卖"),
+                                          isBought ? QStringLiteral("叫买价") : QStringLiteral("叫卖价")));
 }
 
 void TAutoSender::OrderChanged(TOrderId id) {

@@ -12,7 +12,6 @@ namespace trading {
 namespace {
 
 constexpr int MaxArmed = 2000, MaxArmedLegs = 3000;
-constexpr qint64 ObstacleLife = 10000;
 
 EAutoState StateOf(const TMachineOrder& order) {
     switch (order.State) {
@@ -175,7 +174,10 @@ TOrderId TAutoTables::StartClosing(TOrderId opening, qint64 price, const QString
         closings, [this](TOrderId closing) { return orders_.Get(closing).State == EMachineState::NotSent; });
     const bool again = unsent != closings.end();
     const TOrderId id = orders_.Start(order, clock, now, again ? *unsent : TOrderId::None);
-    if (!again) RoleOf(opening).Closings.push_back(id);
+    if (!again) {
+        RoleOf(opening).Closings.push_back(id);
+        SetObstacle(opening, {});
+    }
     roles_.resize(size_t(orders_.Count()));
     TPosition* const position = RoleOf(opening).Position;
     RoleOf(id) = {.Entry = EntryOf(opening),
@@ -264,7 +266,13 @@ int TAutoTables::CountFree(TOrderId opening) const {
     return cover.Total() - cover.Closing() - (byOthers == closed.end() ? 0 : byOthers->second);
 }
 
-void TAutoTables::AddLot(TPositionState& state, TOrderId opening, qint64 clock) const {
+void TAutoTables::SetReached(int code, const std::vector<int>& openings) {
+    const quint64 look = ++codes_[size_t(code)].Looks;
+    for (const int opening : openings)
+        RoleOf(TOrderId(opening)).ReachedAt = look;
+}
+
+void TAutoTables::AddLot(TPositionState& state, TOrderId opening) const {
     const TCoverLot lot = LotOf(opening);
     int unsure = 0;
     for (const TOrderId closing : ClosingsOf(opening)) {
@@ -279,9 +287,12 @@ void TAutoTables::AddLot(TPositionState& state, TOrderId opening, qint64 clock) 
     }
     unsure = std::min(unsure, lot.Closing);
     const TRole& role = RoleOf(opening);
-    const bool isHeldUp = !role.Obstacle.isEmpty() && clock < role.ObstacleAt + ObstacleLife;
+    // While nobody sees prices, the last one holds.
+    const bool isHeldUp =
+        !role.Obstacle.isEmpty() && role.ReachedAt == codes_[size_t(role.Position->Code)].Looks;
     (isHeldUp ? state.Late : state.Watched) += lot.Watched;
-    if (isHeldUp && lot.Watched > 0) state.Obstacle = role.Obstacle;
+    if ((isHeldUp ? lot.Watched : 0) + lot.Closing > 0 && !role.Obstacle.isEmpty())
+        state.Obstacle = role.Obstacle;
     state.Late += lot.Closing - unsure;
     state.Left += lot.Left + lot.Missing + unsure;
     state.Missing += lot.Missing;
@@ -289,7 +300,7 @@ void TAutoTables::AddLot(TPositionState& state, TOrderId opening, qint64 clock) 
     state.ClosedByOthers += lot.ClosedByOthers;
 }
 
-std::vector<TPositionState> TAutoTables::GetPositions(qint64 clock) const {
+std::vector<TPositionState> TAutoTables::GetPositions() const {
     std::vector<TPositionState> states;
     const std::map<TPositionKey, int> closed = GetClosedByOthers();
     const std::set<std::pair<QString, QString>> naming = orders_.GetNaming();
@@ -302,7 +313,7 @@ std::vector<TPositionState> TAutoTables::GetPositions(qint64 clock) const {
         bool hasStops = false;
         for (const auto& [opening, lot] : cover.Lots) {
             if (!lot.IsWatched || IsOfSpread(opening)) continue;
-            AddLot(state, opening, clock);
+            AddLot(state, opening);
             watched += lot.Watched;
             hasStops = true;
         }

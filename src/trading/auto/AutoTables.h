@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <map>
+#include <utility>
 
 #include "trading/auto/AutoPrices.h"
 #include "trading/auto/OrderTracker.h"
@@ -99,14 +100,14 @@ public:
     using THoldings = std::map<std::pair<QString, EBuySell>, int>;
     bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt, bool isSure,
                        const QDateTime& now);
-    std::vector<TPositionState> GetPositions(qint64 clock) const;
+    std::vector<TPositionState> GetPositions() const;
     /// How many lots of the opening order's position the user's own closing orders leave for the machine's.
     int CountFree(TOrderId opening) const;
-    /// Why nothing goes out for it though its price has come. Whoever finds that says it again as long as it
-    /// lasts.
-    void SetObstacle(TOrderId opening, const QString& why, qint64 clock) {
-        RoleOf(opening).Obstacle = why;
-        RoleOf(opening).ObstacleAt = clock;
+    /// The code's newest price is one at which these are to be closed.
+    void SetReached(int code, const std::vector<int>& openings);
+    /// Why nothing goes out for it though its price has come; false: that is known.
+    bool SetObstacle(TOrderId opening, const QString& why) {
+        return std::exchange(RoleOf(opening).Obstacle, why) != why;
     }
     /// Closing orders work, or lists lack some of the machine's positions: a list may tell more at any time.
     bool IsUnsettled() const;
@@ -118,6 +119,7 @@ public:
         datacenter::TQuoteCode Code;
         std::vector<TEntryId> Entries;
         quint64 Version = 1;
+        quint64 Looks = 0;  // at its price
     };
     const std::vector<TCodeItems>& Codes() const { return codes_; }
     int FindCode(const datacenter::TQuoteCode& code) const { return codeNumbers_.value(code, -1); }
@@ -144,7 +146,7 @@ private:
         std::vector<TOrderId> Closings = {};
         TPosition* Position = nullptr;  // that it opens or, for an opening order, closes
         QString Obstacle = {};
-        qint64 ObstacleAt = 0;
+        quint64 ReachedAt = 0;                  // the last look that found its price reached
         TBookId Known = TBookId::None;          // when the position was last told
         bool IsSent = false, HasEnded = false;  // told to the position
         qint64 Price = 0;
@@ -158,7 +160,7 @@ private:
     bool IsOfSpread(TOrderId opening) const { return Entry(EntryOf(opening)).Kind == EAutoKind::Spread; }
     /// What closing orders of others still want, by the position that they close.
     std::map<TPositionKey, int> GetClosedByOthers() const;
-    void AddLot(TPositionState& state, TOrderId opening, qint64 clock) const;
+    void AddLot(TPositionState& state, TOrderId opening) const;
     /// Tells the position what the order's state means for it.
     void Settle(TOrderId order);
     void Touch(TEntryId entry);

@@ -92,7 +92,7 @@ void TDataReceive::TakeAccounts() {
 }
 
 QDateTime TDataReceive::Now() const {
-    return foundation::FromSec1900(foundation::BeijingNow());
+    return foundation::BeijingTime();
 }
 
 QDate TDataReceive::MarketDay(const datacenter::TQuoteCode& code) const {

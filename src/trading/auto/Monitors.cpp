@@ -61,6 +61,7 @@ void TStopProfitMonitor::Check(TAutoTables& tables, TAutoSender& sender, int cod
                               isHigh ? (isBought ? profit : stop) : Never,
                               isBought ? &TLivePrices::Bid : &TLivePrices::Ask, int(opening)});
         });
+    tables.SetReached(code, reached);
     for (const int id : reached) {
         const TOrderId opening{id};
         const TEntryId place = tables.EntryOf(opening);

@@ -29,7 +29,7 @@ bool HasLasted(bool differs, qint64& since, qint64 clock) {
 }  // namespace
 
 void TPositionNews::Tick() {
-    for (const TPositionState& now : tables_.GetPositions(port_.Clock())) {
+    for (const TPositionState& now : tables_.GetPositions()) {
         TTold& told = told_[{now.Account, now.Code, now.Side}];
         TellOpen(now, told);
         if (now.IsNaming) continue;
@@ -55,17 +55,21 @@ void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
     TPositionState& before = told.State;
     const int left = std::max(before.Left - (now.ClosedByOthers - before.ClosedByOthers), 0),
               late = std::max(before.Late - (now.TakenByDeals - before.TakenByDeals), 0);
-    const bool hasLasted = HasLasted(now.Left != left || now.Late != late, told.Since, port_.Clock());
+    const bool isOtherwise =
+        now.Left == 0 && now.Late > 0 && now.Obstacle.isEmpty() != before.Obstacle.isEmpty();
+    const bool hasLasted =
+        HasLasted(now.Left != left || now.Late != late || isOtherwise, told.Since, port_.Clock());
     if (now.Left <= left && !hasLasted) return;
     const QString reason = GetReason(now, before);
     before.Left = now.Left;
     before.Missing = now.Missing;
     before.Late = now.Late;
+    before.Obstacle = now.Obstacle;
     before.TakenByDeals = now.TakenByDeals;
     before.ClosedByOthers = now.ClosedByOthers;
     told.Since = 0;
     const bool isOver = now.Left == 0 && now.Late == 0;
-    if (now.Left == left && now.Late < late && !isOver) return;  // it goes on
+    if (now.Left == left && now.Late < late && !isOver && !isOtherwise) return;  // it goes on
 
     QString text = NameOf(now);
     if (now.Left > 0) {
