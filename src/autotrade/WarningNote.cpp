@@ -54,8 +54,7 @@ void TWarningNote::Add(const QString& text) {
     EnableClosing(false);
     unread_.start();
     // With its day: the program may have been left alone for some.
-    const QString time =
-        foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("MM-dd HH:mm:ss"));
+    const QString time = foundation::BeijingTime().toString(QStringLiteral("MM-dd HH:mm:ss"));
     // The newest is read first. Only it is laid out: a crash may bring thousands.
     QTextCursor(text_->document()).insertText(QStringLiteral("%1  %2\n\n").arg(time, text));
     text_->verticalScrollBar()->setValue(0);

@@ -59,7 +59,7 @@ bool AskAbout(const QString& question, const std::function<QString()>& getChange
 }
 
 std::function<QString()> FollowDay() {
-    const auto today = [] { return FromSec1900(BeijingNow()).date(); };
+    const auto today = [] { return BeijingTime().date(); };
     return [today, day = today()] {
         return day == today()
                    ? QString()

@@ -115,8 +115,7 @@ void TPreOrderPage::CommitSelected() {
 void TPreOrderPage::Send(const QString& question, const std::vector<int>& numbers) {
     if (!sending_.empty()) return;
     // A program that is left on keeps them: their prices may be those of another day.
-    const QString today =
-        foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("yyyyMMdd"));
+    const QString today = foundation::BeijingTime().toString(QStringLiteral("yyyyMMdd"));
     const auto old = std::ranges::count_if(
         numbers, [&](int number) { return !store_->GetPreOrder(number)->Line.MadeAt.startsWith(today); });
     const QString warning =

@@ -94,7 +94,7 @@ void TSetOrders::AddPlaced(const trading::TPlacedOrder& order) {
                  QStringList{QStringLiteral("已报"), order.OrderNo, order.Code,
                              trading::BuySellText(order.BuySell), trading::OpenCloseText(order.OpenClose),
                              order.Price, QString::number(order.Quantity), QStringLiteral("0")} +
-                     account_.Set().NewOrderCells(foundation::FromSec1900(foundation::BeijingNow())));
+                     account_.Set().NewOrderCells(foundation::BeijingTime()));
     ShowRows();
     PointTo(OrderNo, order.OrderNo);
 }

@@ -504,8 +504,8 @@ TEST_F(TillbrookTest, LogsOnToTheChosenServerAndWritesNoPassword) {
     EXPECT_EQ(form.result(), int(QDialog::Accepted));
     EXPECT_EQ(form.GetLogon().DisplayName, QStringLiteral("模拟客户demo"));
 
-    const QByteArray log = platform::ReadWholeFile(TQvVerySimpleLog::DayFile(
-        QStringLiteral("demo"), foundation::FromSec1900(foundation::BeijingNow()).date()));
+    const QByteArray log = platform::ReadWholeFile(
+        TQvVerySimpleLog::DayFile(QStringLiteral("demo"), foundation::BeijingTime().date()));
     EXPECT_TRUE(log.contains("]: "));
     EXPECT_FALSE(log.contains("secret7"));
     EXPECT_FALSE(platform::ReadWholeFile(ConfigIniPath()).contains("secret7"));

@@ -77,8 +77,7 @@ QByteArray ExportPriceGridToXml(const TPriceGrid& grid) {
             values += QStringLiteral("    <%1>%2</%1>\r\n").arg(names[position], XmlText(row[position]));
         records += FormatPriceText(CXMLDataRow, values);
     }
-    const QString now =
-        foundation::FromSec1900(foundation::BeijingNow()).toString(QStringLiteral("yyyy-MM-dd HH:mm:ss"));
+    const QString now = foundation::BeijingTime().toString(QStringLiteral("yyyy-MM-dd HH:mm:ss"));
     return platform::ToGbk(
         QStringLiteral("<?xml version=\"1.0\" encoding=\"GB2312\" ?>\r\n"
                        "<?xml-stylesheet href=\"Export.Default.xsl\" type=\"text/xsl\" ?>\r\n") +

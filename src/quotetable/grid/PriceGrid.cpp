@@ -284,8 +284,7 @@ TPriceGrid::TCellColors TPriceGrid::GetCellColors(int position, int row) const {
 QString TPriceGrid::GetExportCaption() const {
     const TMarketInfo* market = GetMarket();
     if (!market) return {};
-    return foundation::FromSec1900(foundation::BeijingNow())
-               .toString(QStringLiteral("yyyy-MM-dd HH:mm:ss ")) +
+    return foundation::BeijingTime().toString(QStringLiteral("yyyy-MM-dd HH:mm:ss ")) +
            model_.Markets().GetMarketDisplayName(*market);
 }
 

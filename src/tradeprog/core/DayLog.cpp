@@ -33,7 +33,7 @@ void TQvVerySimpleLog::SetUser(const QString& user) {
 void TQvVerySimpleLog::Write(const QString& text) {
     const std::scoped_lock lock(mutex_);
     if (user_.isEmpty() || text.isEmpty()) return;
-    const QDateTime now = foundation::FromSec1900(foundation::BeijingNow());
+    const QDateTime now = foundation::BeijingTime();
     if (!file_.isOpen() || day_ != now.date()) {
         file_.close();
         day_ = now.date();

@@ -293,8 +293,7 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
     TOrderResult result{answer.IsAnswered() && answer.Says(u"成功"), answer.Fate, answer.Text, {}};
     if (result.Accepted) {
         result.OrderNo = AcceptedOrderNo(answer.Text);
-        orders_.AddPlaced(outgoing.Order, result.OrderNo,
-                          foundation::FromSec1900(foundation::BeijingNow()).time());
+        orders_.AddPlaced(outgoing.Order, result.OrderNo, foundation::BeijingTime().time());
         QApplication::beep();
         Q_EMIT OrdersChanged();
     }

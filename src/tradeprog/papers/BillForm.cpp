@@ -35,9 +35,8 @@ TFormBill::TFormBill(TOrderDesk& desk, QWidget* parent)
     setAttribute(Qt::WA_DeleteOnClose);
     btnMin->hide();
     ClosesByEscape = true;
-    const QString day =
-        GetTradingDay(foundation::FromSec1900(foundation::BeijingNow()), desk_.Settings().WorkDayCheckPoint)
-            .toString(QStringLiteral("yyyyMMdd"));
+    const QString day = GetTradingDay(foundation::BeijingTime(), desk_.Settings().WorkDayCheckPoint)
+                            .toString(QStringLiteral("yyyyMMdd"));
     auto* row = new QHBoxLayout(Panel5);
     row->setSpacing(theme::Spacing);
     for (const auto& [caption, edit] :
