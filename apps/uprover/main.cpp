@@ -23,6 +23,7 @@ int main(int argc, char** argv) {
     platform::TInstanceLock lock(platform::TInstanceLock::NameOf(QApplication::applicationFilePath()));
     if (lock.Take() != platform::TInstanceLock::EResult::HeldByAnother) {
         updater::TfrmUpdateMain window({platform::GetAppFolder()});
+        dialogs::TFormVSkin::SetMainForm(&window);
         QObject::connect(&window, &updater::TfrmUpdateMain::Ended, &application, &QApplication::quit);
         result = QApplication::exec();
     }

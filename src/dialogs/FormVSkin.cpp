@@ -7,6 +7,8 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QTimer>
 #include <QWindow>
 
@@ -132,7 +134,7 @@ TFormVSkin::TFormVSkin(QWidget* parent) : QDialog(parent, Qt::Dialog | Qt::Frame
     for (QWidget* button : {btnMin, btnNormal, btnClose})
         bar->addWidget(button);
 
-    pnlClient = new QWidget;
+    pnlClient = Scrolled = new QWidget;
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(1, 1, 1, 1);
     column->setSpacing(0);
@@ -154,7 +156,9 @@ QWidget* TFormVSkin::GetMainForm() {
 
 void TFormVSkin::setVisible(bool visible) {
     const bool isAnswered = !visible && isModal() && isActiveWindow() && parentWidget();
+    const bool isPlaced = testAttribute(Qt::WA_Moved);
     QDialog::setVisible(visible);
+    setAttribute(Qt::WA_Moved, isPlaced);  // the next time it opens over its owner again
     if (!isAnswered) return;
     // X11 window managers may give the keyboard to a note that came up meanwhile, not to whoever asked.
     constexpr int Choice = 100;
@@ -163,6 +167,30 @@ void TFormVSkin::setVisible(bool visible) {
         if (active && active != asker && active->testAttribute(Qt::WA_ShowWithoutActivating))
             asker->activateWindow();
     });
+}
+
+int TFormVSkin::exec() {
+    QList<QPointer<TFormVSkin>> below;
+    for (QWidget* window = parentWidget(); window; window = window->parentWidget())
+        if (auto* const form = qobject_cast<TFormVSkin*>(window)) below += form;
+    for (TFormVSkin* form : std::as_const(below))
+        ++form->boxes_;
+    const int result = QDialog::exec();
+    for (TFormVSkin* form : std::as_const(below)) {
+        if (!form || --form->boxes_ > 0 || !form->result_) continue;
+        // Whoever opened the box has still to do something with its answer.
+        QMetaObject::invokeMethod(
+            form, [form] { form->TFormVSkin::done(*std::exchange(form->result_, {})); },
+            Qt::QueuedConnection);
+    }
+    return result;
+}
+
+void TFormVSkin::done(int result) {
+    if (boxes_ > 0)
+        result_ = result;
+    else
+        QDialog::done(result);
 }
 
 void TFormVSkin::btnMinClick() {
@@ -182,18 +210,45 @@ void TFormVSkin::btnCloseClick() {
     close();
 }
 
+void TFormVSkin::FitScreen() {
+    const QSize room = screen()->availableSize();
+    if (isMaximized() || size().boundedTo(room) == size()) return;
+    if (std::max(minimumHeight(), minimumSizeHint().height()) > room.height()) {
+        auto* const area = new QScrollArea;
+        area->setFrameShape(QFrame::NoFrame);
+        area->setFocusPolicy(Qt::NoFocus);
+        area->setWidgetResizable(true);
+        area->setMinimumWidth(Scrolled->minimumSizeHint().width() +
+                              area->verticalScrollBar()->sizeHint().width());
+        delete Scrolled->parentWidget()->layout()->replaceWidget(Scrolled, area);
+        area->setWidget(Scrolled);
+        connect(qApp, &QApplication::focusChanged, area, [area](QWidget*, QWidget* field) {
+            const bool fits = field && field->height() < area->viewport()->height();
+            if (fits && area->widget()->isAncestorOf(field)) area->ensureWidgetVisible(field);
+        });
+        for (QWidget* late : {Scrolled, static_cast<QWidget*>(area)})
+            late->show();
+        setMinimumHeight(std::min(minimumHeight(), room.height()));
+    }
+    resize(size().boundedTo(room));
+}
+
 void TFormVSkin::showEvent(QShowEvent* event) {
+    FitScreen();
     QDialog::showEvent(event);
+    setAttribute(Qt::WA_Moved);  // no window manager chooses another place
     openedAt_ = pos();
 }
 
 void TFormVSkin::changeEvent(QEvent* event) {
     QDialog::changeEvent(event);
     if (event->type() == QEvent::WindowTitleChange) LabelCaption->setText(windowTitle());
-    // X11 window managers that wrap a window in a frame of their own can leave Qt with a wrong place for it;
-    // pop-up lists would then open elsewhere.
-    if (event->type() == QEvent::ActivationChange && isActiveWindow() && !isMaximized() && windowHandle())
-        windowHandle()->setPosition(std::exchange(openedAt_, std::nullopt).value_or(pos()));
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) {
+        // While an X11 window manager wraps a new window in a frame, Qt may take down a wrong place for it;
+        // pop-up lists would then open elsewhere.
+        const std::optional<QPoint> place = std::exchange(openedAt_, std::nullopt);
+        if (place && !isMaximized() && windowHandle()) windowHandle()->setPosition(*place);
+    }
     if (event->type() != QEvent::WindowStateChange) return;
     static_cast<TCaptionButton*>(btnNormal)->SetSign(isMaximized() ? TCaptionButton::TSign::Restore
                                                                    : TCaptionButton::TSign::Maximise);

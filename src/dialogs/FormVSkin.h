@@ -13,7 +13,10 @@ namespace dialogs {
 ///
 /// A subclass puts its controls on `pnlClient` and sets the window title; the caption follows it. The three
 /// buttons call virtual handlers. The window is moved by its caption and sized at its edges, not below 10
-/// pixels and not while maximised.
+/// pixels and not while maximised. It opens no larger than the screen: what has no room there is scrolled.
+///
+/// A window that closes itself, as after an order's answer, stays until every question and message that was
+/// opened over it is answered: it would take them along.
 class TFormVSkin : public QDialog {
     Q_OBJECT
 public:
@@ -24,6 +27,8 @@ public:
     static QWidget* GetMainForm();
 
     void setVisible(bool visible) override;
+    int exec() override;
+    void done(int result) override;
 
 protected:
     virtual void btnMinClick();
@@ -43,16 +48,22 @@ protected:
     QAbstractButton* btnNormal;
     QAbstractButton* btnClose;
     QWidget* pnlClient;
+    /// What scrolls on a screen that is too low: all of pnlClient, unless a subclass keeps its buttons in
+    /// view.
+    QWidget* Scrolled;
     /// Escape ends a question; it closes a window beside others only where nothing typed is lost.
     bool ClosesByEscape = false;
 
 private:
     void PlaceGrips();
+    void FitScreen();
 
     QList<QWidget*> grips_;
     std::optional<QPoint> openedAt_;  // until the window is active
     QPoint dragStart_;
     bool dragging_ = false;
+    int boxes_ = 0;              // that run over this window
+    std::optional<int> result_;  // of a window that closes when they are answered
 };
 
 /// Lets the window leave a minimised or hidden state and rise above the others.

@@ -42,13 +42,14 @@ void AddFields(QWidget& widget, QWidgetList& fields) {
 
 TOkCancelForm::TOkCancelForm(const QString& title, QWidget* parent)
     : TFormVSkin(parent ? parent->window() : GetMainForm()),
-      Contents(new QVBoxLayout),
+      Contents(new QVBoxLayout(Scrolled = new QWidget)),
       Buttons(new QHBoxLayout),
       ButtonOk(new QPushButton(QStringLiteral("确定"))),
       ButtonCancel(new QPushButton(QStringLiteral("取消"))) {
     setWindowTitle(title);
     btnMin->hide();
     btnNormal->hide();
+    Contents->setContentsMargins({});
     Contents->setSpacing(theme::Spacing);
     Buttons->setSpacing(theme::Spacing);
     Buttons->addStretch();
@@ -63,7 +64,7 @@ TOkCancelForm::TOkCancelForm(const QString& title, QWidget* parent)
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
     column->setSpacing(theme::Margin);
-    column->addLayout(Contents, 1);
+    column->addWidget(Scrolled, 1);
     column->addLayout(Buttons);
 }
 

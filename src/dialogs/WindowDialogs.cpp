@@ -18,6 +18,7 @@
 
 #include <algorithm>
 
+#include "controls/skin/Theme.h"
 #include "dialogs/MessageBox.h"
 #include "dialogs/ReadingTime.h"
 #include "platform/Paths.h"
@@ -86,13 +87,16 @@ bool TWindowDialogs::Ask(const QString& text, const QString& title, const QStrin
                          bool isLoss) {
     // Right after another box no window is active yet.
     if (QWidget* const active = QApplication::activeWindow()) asker_ = active;
-    TfrmMessageBox box(text, title, yes, no, asker_ && asker_->isVisible() ? asker_ : nullptr);
+    QWidget* const owner = asker_ && asker_->isVisible() ? asker_.data() : TFormVSkin::GetMainForm();
+    const bool isOwned = owner && owner->isVisible();
+    TfrmMessageBox box(text, title, yes, no, isOwned ? owner : nullptr);
     if (!TakesFocus) {
-        // On top, or a window that opens later would hide it for good; and over no field, where a click meant
-        // for a price would hit it.
+        // On top, or a window that opens later would hide it for good.
         box.setWindowFlags(box.windowFlags() | Qt::WindowDoesNotAcceptFocus | Qt::WindowStaysOnTopHint);
+        // Over no field, where a click meant for a price would hit it, nor over the buttons of a caption.
         const QRect screen = box.screen()->availableGeometry();
-        box.move(screen.right() + 1 - box.width(), screen.top());
+        if (!isOwned)
+            box.move(screen.right() + 1 - box.width(), screen.top() + controls::theme::CaptionHeight);
         // Later the user may want to answer by keyboard, after a click.
         QTimer::singleShot(TReadingTime::Usual, &box, [&box] {
             if (box.windowHandle()) box.windowHandle()->setFlag(Qt::WindowDoesNotAcceptFocus, false);

@@ -18,8 +18,8 @@ public:
     QString AskSaveFile(const QString& title, const QString& folder, const QString& filter) override;
     bool OpenDocument(const QString& target) override;
 
-    /// False for a program beside the one that the user works in: boxes come up in the screen's corner and
-    /// take no key before a click.
+    /// False for a program beside the one that the user works in: boxes come up over its own window, or in
+    /// the screen's corner while that is hidden, and take no key before a click.
     bool TakesFocus = true;
 
 private:

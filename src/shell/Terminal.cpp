@@ -35,7 +35,8 @@ void TTerminal::Start() {
     login_ = new TfrmLogin(market_, splash_.get());
     splash_->Seat(*login_);
     connect(&market_, &datacenter::TMarketData::StatusChanged, splash_.get(), [this] { ShowProgress(); });
-    connect(login_, &TfrmLogin::Ready, this, &TTerminal::OpenMainForm);
+    connect(login_, &TfrmLogin::Ready, login_, &QDialog::accept);  // when messages over it are read
+    connect(login_, &QDialog::accepted, this, &TTerminal::OpenMainForm);
     connect(login_, &TfrmLogin::Cancelled, this, [this] { Q_EMIT EndWanted(false); });
     login_->show();
 }

@@ -8,9 +8,12 @@
 #include <QScreen>
 #include <QSplitter>
 #include <QTest>
+#include <QTimer>
 
 #include "datacenter/MarketFixture.h"
 #include "dialogs/Application.h"
+#include "dialogs/ReadingTime.h"
+#include "dialogs/WindowDialogs.h"
 #include "FakePage.h"
 #include "foundation/ValueFile.h"
 #include "pages/TestPanel.h"
@@ -154,6 +157,29 @@ TEST_F(TTerminalTest, EveryFailedLoginIsToldAndCanBeRepeated) {
     Login();
     const QByteArray saved = platform::ReadWholeFile(platform::AppPath(QStringLiteral("config.xml")));
     EXPECT_TRUE(saved.contains("LastPassword value=\"{AES}")) << "never in the clear";
+}
+
+TEST_F(TTerminalTest, AMessageOverTheLoginIsReadBeforeTheMainWindowOpens) {
+    dialogs::TWindowDialogs windows;
+    foundation::SetDialogs(&windows);
+    TfrmLogin& login = *terminal_->GetLoginForm();
+    login.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&login));
+    bool isConnected = false, isOpen = true;
+    QObject::connect(&terminal_->GetMarket(), &datacenter::TMarketData::Connected, &login,
+                     [&isConnected] { isConnected = true; });
+    QTimer::singleShot(0, &login, [&] {
+        QWidget& box = *QApplication::activeModalWidget();
+        login.Login();
+        EXPECT_TRUE(
+            WaitFor([&] { return isConnected && box.findChild<dialogs::TReadingTime*>()->IsOver(); }));
+        isOpen = Main().isVisible();
+        QTest::keyClick(&box, Qt::Key_Return);
+    });
+    windows.ShowMessage(QStringLiteral("设置没有全部保存"), QString());
+    EXPECT_FALSE(isOpen);
+    EXPECT_TRUE(WaitFor([this] { return Main().isVisible(); }));
+    foundation::SetDialogs(&dialogs_);
 }
 
 TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
