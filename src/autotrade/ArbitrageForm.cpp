@@ -11,6 +11,7 @@
 
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/AccountBox.h"
@@ -309,6 +310,7 @@ void TfrmArbitrage::btnStartClick() {
     const auto getChange =
         tradedesk::FollowOrder(desk_, accounts, [this, &entry] { return GetAtOnceText(entry); });
     if (!foundation::AskAbout(QuestionText(entry), getChange, foundation::EAnswers::YesNo, this)) return;
+    dialogs::LeadTo(*legs_[0].Amount);  // or the next Enter would add another one
     const QPointer<TfrmArbitrage> window(this);
     if (const auto refusal = machine_.Arm(entry)) return Warn(refusal->Text, FieldOf(*refusal));
     foundation::GetDialogs().ShowMessage(QStringLiteral("套利合约添加成功！"));

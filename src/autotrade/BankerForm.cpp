@@ -10,6 +10,7 @@
 #include <QTreeWidget>
 
 #include "controls/PressOnce.h"
+#include "controls/PutText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
@@ -150,10 +151,10 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
         edtPrice->setText(QStringLiteral("0"));
         prices_->SetCode(desk_.QuoteCodeOfTradeCode(contract_->Code()));
     });
-    connect(prices_, &tradedesk::TPriceButtons::PriceChosen, edtPrice, &QLineEdit::setText);
-    connect(prices_, &tradedesk::TPriceButtons::FirstAsk, this, [this](const QString& price) {
-        if (edtPrice->text() == u'0') edtPrice->setText(price);
-    });
+    connect(prices_, &tradedesk::TPriceButtons::PriceChosen, edtPrice,
+            [this](const QString& price) { controls::PutText(*edtPrice, price); });
+    connect(prices_, &tradedesk::TPriceButtons::FirstAsk, edtPrice,
+            [this](const QString& price) { controls::OfferPrice(*edtPrice, price); });
     connect(btnSave, &QPushButton::clicked, this, &TfrmClientBanker::btnSaveClick);
     connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this,
             &TfrmClientBanker::FillAccounts);

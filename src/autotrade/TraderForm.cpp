@@ -12,8 +12,10 @@
 #include <QTimeEdit>
 #include <QTimer>
 
+#include "controls/PutText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/AccountBox.h"
@@ -93,11 +95,11 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machi
     connect(cbbKP, &QComboBox::currentIndexChanged, this, &TfrmTrader::EnableFields);
     connect(cbbBuyOrSell, &QComboBox::currentIndexChanged, this, &TfrmTrader::FillTrackTypes);
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,
-            [this](const QString& price) { edtPrice->setValue(price.toDouble()); });
+            [this](const QString& price) { controls::PutText(*edtPrice->lineEdit(), price); });
     connect(prices_, &tradedesk::TPriceButtons::FirstAsk, this, [this](const QString& price) {
         for (tradedesk::TNumberBox* box :
              {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
-            if (box->value() == 0) box->setValue(price.toDouble());  // not over what the user has typed
+            controls::OfferPrice(*box->lineEdit(), price);
     });
     cbbAmount->installEventFilter(this);
     FillTrackTypes();
@@ -461,7 +463,7 @@ void TfrmTrader::Place(EBuySell side) {
                                                   [this, &entry] { return GetAtOnceText(entry); });
     if (!foundation::AskAbout(QuestionText(entry), getChange, foundation::EAnswers::YesNo, this)) return;
     const QPointer<TfrmTrader> window(this);
-    cbbAmount->setFocus();  // or the next Enter would order again
+    dialogs::LeadTo(*cbbAmount);  // or the next Enter would order again
     // What was confirmed is armed, whatever the window shows by then.
     const auto refusal = machine_.Arm(
         entry, [window, &desk = desk_, order = entry.Legs[0]](const trading::TTradeAnswer& answer) {

@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "dialogs/ReachedFields.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Log.h"
 
@@ -23,24 +24,20 @@ void TUnhandledErrors::Report(const QString& message) {
 }
 
 bool THeldKeys::IsRepeat(const QEvent& event) {
-    // Milliseconds. From a release to its next press a finger takes longer, and longest after it held the
-    // key; the false releases of a held key are that early only where all processors are at work.
-    constexpr quint64 Held = 250, AfterHeld = 400, AfterClick = 50;
+    constexpr quint64 NoFinger = 50;  // milliseconds from a release to the next press
     const QEvent::Type type = event.type();
     if (type == QEvent::Shortcut) return isRepeat_;
     if (type != QEvent::KeyPress && type != QEvent::KeyRelease && type != QEvent::ShortcutOverride)
         return false;
     const auto& key = static_cast<const QKeyEvent&>(event);
     if (type == QEvent::KeyRelease) {
-        const bool wasHeld = isRepeat_ || key.timestamp() - pressedAt_ > Held;
-        freshFrom_[key.key()] = key.timestamp() + (wasHeld ? AfterHeld : AfterClick);
+        releasedKey_ = key.key();
+        releasedAt_ = key.timestamp();
         return false;
     }
-    const bool isModifier = key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock;
-    if (!isModifier)  // a keyboard repeats only the key that was pressed last
-        freshFrom_.removeIf([&key](const auto& other) { return other.key() != key.key(); });
-    pressedAt_ = key.timestamp();
-    isRepeat_ = key.isAutoRepeat() || (pressedAt_ != 0 && pressedAt_ < freshFrom_.value(key.key()));
+    if (key.key() != releasedKey_) releasedKey_ = 0;  // a keyboard repeats only the key that was pressed last
+    isRepeat_ = key.isAutoRepeat() ||
+                (releasedKey_ != 0 && key.timestamp() != 0 && key.timestamp() < releasedAt_ + NoFinger);
     return isRepeat_ && type == QEvent::KeyPress;  // before it, its fields may claim the key
 }
 
@@ -66,6 +63,10 @@ bool TApplication::notify(QObject* receiver, QEvent* event) {
     };
     return Errors.Run([&] {
         numberClicks_.Follow(receiver, *event);
+        if (IsReached(*receiver, *event)) {
+            QFocusEvent byTab(QEvent::FocusIn, Qt::TabFocusReason);
+            return QApplication::notify(receiver, &byTab);
+        }
         if (!heldKeys_.IsRepeat(*event)) return QApplication::notify(receiver, event);
         if (!MayRepeat(*receiver, *event)) {
             event->accept();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QApplication>
-#include <QHash>
 #include <QLineEdit>
 #include <QPointer>
 
@@ -34,12 +33,12 @@ private:
 class THeldKeys {
 public:
     /// Whether a key press or hot key comes from a key that nobody pressed anew. The window system marks such
-    /// presses, but over a remote display or on a busy machine many look like new ones.
+    /// presses; over a remote display some look like new ones that follow the release at once.
     bool IsRepeat(const QEvent& event);
 
 private:
-    QHash<int, quint64> freshFrom_;  // by key: an earlier press is a repeat
-    quint64 pressedAt_ = 0;          // the latest press
+    int releasedKey_ = 0;  // the latest, until another is pressed
+    quint64 releasedAt_ = 0;
     bool isRepeat_ = false;
 };
 

@@ -3,6 +3,7 @@
 #include <QPointer>
 #include <QWidget>
 
+#include "dialogs/ReachedFields.h"
 #include "foundation/Dialogs.h"
 
 namespace dialogs {
@@ -10,7 +11,7 @@ namespace dialogs {
 void Warn(const QString& text, QWidget* place) {
     const QPointer<QWidget> field(place);
     foundation::GetDialogs().ShowMessage(text);
-    if (field) field->setFocus();
+    if (field) LeadTo(*field);
 }
 
 }  // namespace dialogs

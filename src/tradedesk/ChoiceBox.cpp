@@ -1,5 +1,6 @@
 #include "tradedesk/ChoiceBox.h"
 
+#include <QLineEdit>
 #include <QWheelEvent>
 
 namespace tradedesk {
@@ -22,6 +23,8 @@ TChoiceBox* MakeAmountBox() {
     box->setEditable(true);
     box->setInsertPolicy(QComboBox::NoInsert);
     box->setCurrentIndex(-1);
+    // What is typed after a choice takes its place.
+    QObject::connect(box, &QComboBox::activated, box->lineEdit(), &QLineEdit::selectAll);
     return box;
 }
 

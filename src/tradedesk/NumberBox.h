@@ -11,6 +11,8 @@ class TNumberBox : public QDoubleSpinBox {
 public:
     explicit TNumberBox(int decimals, QWidget* parent = nullptr);
 
+    using QDoubleSpinBox::lineEdit;  // for controls/PutText
+
     /// Without trailing zeros, as order windows write prices.
     QString textFromValue(double value) const override;
 

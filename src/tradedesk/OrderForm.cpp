@@ -10,8 +10,10 @@
 #include <QRegularExpression>
 #include <QTimer>
 
+#include "controls/PutText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/ChoiceBox.h"
@@ -71,11 +73,10 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, TChoiceBox* acc
     connect(cbbUserList, &QComboBox::currentIndexChanged, this, &TOrderForm::ForgetMaxima);
     connect(contract_, &TContractPicker::Changed, this, &TOrderForm::ContractChanged);
     connect(prices_, &TPriceButtons::PriceChosen, edtPrice, [this](const QString& price) {
-        if (marketPrice_.isEmpty()) edtPrice->setText(price);
+        if (marketPrice_.isEmpty()) controls::PutText(*edtPrice, price);
     });
     connect(prices_, &TPriceButtons::FirstAsk, this, [this](const QString& price) {
-        if (marketPrice_.isEmpty() && edtPrice->text() == u'0')
-            edtPrice->setText(price);  // not over what the user has typed
+        if (marketPrice_.isEmpty()) controls::OfferPrice(*edtPrice, price);
     });
     for (const TKind& kind : kinds_)
         connect(kind.Button, &QPushButton::clicked, this, [this, &kind] { PlaceFromWindow(kind); });
@@ -243,7 +244,7 @@ void TOrderForm::PlaceFromWindow(const TKind& kind) {
     if (!foundation::AskAbout(ConfirmOrderText(*order), Follow(*order), foundation::EAnswers::OkCancel, this))
         return;
     const QPointer<TOrderForm> window(this);
-    edtPrice->setFocus();  // or the next Enter would order again
+    dialogs::LeadTo(*edtPrice);  // or the next Enter would order again
     isSending_ = true;
     EnableButtons();
     Send(*order, [window, order = *order](const QString& answer) {
@@ -269,7 +270,7 @@ void TOrderForm::OrderSent(const QString& text) {
 }
 
 void TOrderForm::TellPutAway(const QString& text) {
-    edtPrice->setFocus();  // or the next Enter would put away another one
+    dialogs::LeadTo(*edtPrice);  // or the next Enter would put away another one
     const QPointer<TOrderForm> window(this);
     foundation::GetDialogs().ShowMessage(text);
     if (window) CloseUnlessKept();

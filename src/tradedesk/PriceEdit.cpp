@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "controls/PutText.h"
+
 namespace tradedesk {
 
 void TPriceEdit::StepBy(int steps) {
@@ -13,7 +15,8 @@ void TPriceEdit::StepBy(int steps) {
     if (!isNumber) return;
     // What has more decimals keeps them.
     const int decimals = std::max(decimals_, int(text().section(u'.', 1).size()));
-    setText(QString::number(std::max(price + steps * std::pow(10.0, -decimals_), 0.0), 'f', decimals));
+    controls::PutText(
+        *this, QString::number(std::max(price + steps * std::pow(10.0, -decimals_), 0.0), 'f', decimals));
 }
 
 void TPriceEdit::keyPressEvent(QKeyEvent* event) {

@@ -15,6 +15,7 @@
 #include "controls/DateEdit.h"
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
@@ -167,10 +168,7 @@ std::pair<QString, QWidget*> TMoneyPage::FindFault() const {
 }
 
 void TMoneyPage::Transfer() {
-    if (const auto [fault, place] = FindFault(); !fault.isEmpty()) {
-        if (place == EditBankMoney) EditBankMoney->selectAll();
-        return dialogs::Warn(fault, place);
-    }
+    if (const auto [fault, place] = FindFault(); !fault.isEmpty()) return dialogs::Warn(fault, place);
     trading::TMoneyTransfer transfer;
     transfer.Fen = *ReadAmount(EditBankMoney->text());
     transfer.Direction = RadioGroupBankApplyMode->checkedId();
@@ -183,15 +181,16 @@ void TMoneyPage::Transfer() {
         QStringLiteral("帐户%1\r\n%2\r\n%3\r\n\r\n确定转帐?")
             .arg(account_.Session().GetUser(), name, trading::MoneyToCapitalText(transfer.Fen));
     if (!foundation::AskAbout(question, account_.Follow(), foundation::EAnswers::OkCancel, this)) return;
-    EditBankMoney->setFocus();  // or the next Enter would pay again
+    dialogs::LeadTo(*EditBankMoney);  // or the next Enter would pay again
     ButtonNewBankApply->setEnabled(false);
+    EditMovePassword->setModified(false);
     account_.Act(
         QStringLiteral("转帐（%1）").arg(name),
         [transfer](const trading::TSetSession& session) { return session.BankTransfer(transfer); },
         [page = QPointer(this)](const TSetAccount::TResult& result) {
             if (page) {
                 page->ButtonNewBankApply->setEnabled(true);
-                page->EditMovePassword->clear();
+                if (!page->EditMovePassword->isModified()) page->EditMovePassword->clear();
             }
             foundation::GetDialogs().ShowMessage(result.Message);
         },

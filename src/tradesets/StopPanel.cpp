@@ -5,6 +5,7 @@
 #include <QPushButton>
 
 #include "controls/PressOnce.h"
+#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/NumberBox.h"
@@ -55,16 +56,9 @@ TStopPanel::TStopPanel(const QString& hint, QObject* parent)
     connect(button_, &QPushButton::clicked, this, &TStopPanel::Check);
 }
 
-void TStopPanel::SetEnabled(bool on) {
-    button_->setEnabled(on);
-}
-
-void TStopPanel::Clear() {
-    code_->clear();
-    side_->setCurrentIndex(-1);
-    for (QDoubleSpinBox* price : {gain_, loss_})
-        price->setValue(0);
-    amount_->clear();
+void TStopPanel::SetSending(bool on) {
+    if (on) dialogs::LeadTo(*code_);
+    button_->setEnabled(!on);
 }
 
 void TStopPanel::Fill(const QString& code, const QString& side, const QString& price, const QString& amount) {

@@ -29,9 +29,8 @@ public:
     TStopPanel(const QString& hint, QObject* parent);
     QLayout* Bar() const { return bar_; }
 
-    /// Off while an order is under way.
-    void SetEnabled(bool on);
-    void Clear();
+    /// While an order is under way, the next one may be typed, but not sent.
+    void SetSending(bool on);
     /// `side`: how the position was opened.
     void Fill(const QString& code, const QString& side, const QString& price, const QString& amount);
 

@@ -94,7 +94,7 @@ QWidget* MakeHoldings(TSetPages& pages) {
         const QString question =
             QStringLiteral("帐户%1\r\n%2\r\n\r\n确定发出?").arg(account.Session().GetUser(), name);
         if (!foundation::AskAbout(question, account.Follow(), foundation::EAnswers::OkCancel, stop)) return;
-        stop->SetEnabled(false);
+        stop->SetSending(true);
         account.Act(
             name,
             [order](const TSetSession& session) {
@@ -102,8 +102,7 @@ QWidget* MakeHoldings(TSetPages& pages) {
                                                order.GainPrice, order.LossPrice);
             },
             [panel = QPointer(stop)](const TSetAccount::TResult& result) {
-                if (panel) panel->SetEnabled(true);
-                if (panel && result.Answer.Ok) panel->Clear();
+                if (panel) panel->SetSending(false);
                 ShowResult(result);
             },
             QStringLiteral("止盈止损"));

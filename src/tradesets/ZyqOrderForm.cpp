@@ -4,6 +4,7 @@
 #include <QGroupBox>
 #include <QLabel>
 
+#include "controls/PutText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "tradedesk/ChoiceBox.h"
@@ -36,9 +37,8 @@ TfrmZyqUT::TfrmZyqUT(TSetAccount& account, std::shared_ptr<TZyqStore> store)
     connect(chkAddToPre, &QCheckBox::toggled, this, [this](bool on) {
         if (on) chkAddtoAuto->setChecked(false);
     });
-    connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this, [this](const QString& price) {
-        if (edtAutoTriggerPrice->value() == 0) edtAutoTriggerPrice->setValue(price.toDouble());
-    });
+    connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,
+            [this](const QString& price) { controls::OfferPrice(*edtAutoTriggerPrice->lineEdit(), price); });
 }
 
 void TfrmZyqUT::MakeTrigger() {

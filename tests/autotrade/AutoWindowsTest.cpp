@@ -3,9 +3,12 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPointer>
 #include <QPushButton>
+#include <QScrollArea>
 #include <QStackedWidget>
 #include <QTabWidget>
 #include <QTest>
@@ -20,6 +23,9 @@
 #include "autotrade/TraderForm.h"
 #include "datacenter/MarketData.h"
 #include "datacenter/QuotePrices.h"
+#include "dialogs/MessageBox.h"
+#include "dialogs/ReadingTime.h"
+#include "dialogs/WindowDialogs.h"
 #include "foundation/Times.h"
 #include "platform/Paths.h"
 #include "standin/counter/TradeCounter.h"
@@ -28,7 +34,9 @@
 #include "support/WaitFor.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
+#include "tradedesk/PriceEdit.h"
 #include "tradewin/ClientMain.h"
+#include "tradewin/UsualTrans.h"
 #include "trading/CodeGroups.h"
 
 using namespace autotrade;
@@ -76,14 +84,14 @@ protected:
                         .Ok);
         ASSERT_TRUE(WaitFor([this] { return Counter.PushServer().GetConnectionCount() == 1; }));
     }
-    void Quote(const QString& tradeCode, int bid) {
+    void Quote(const QString& tradeCode, int bid, quint32 volume = 10) {
         datacenter::TDailyHQ change;
         change.Code = trading::FindQuoteCodeOfTradeCode(services_.Codes, tradeCode);
         datacenter::TQuoteRecord& record =
             *services_.Prices.GetRecordByIndex(services_.Tables.Find(change.Code)->GlobalIndex);
         record.State = 1;
-        record.Bid[0] = {bid, 10};
-        record.Ask[0] = {bid == 0 ? 0 : bid + 10, 10};
+        record.Bid[0] = {bid, volume};
+        record.Ask[0] = {bid == 0 ? 0 : bid + 10, volume};
         record.Last = bid;
         record.LimitDown = 10000;
         record.LimitUp = 60000;
@@ -230,6 +238,45 @@ TEST_P(OneCounterTest, TheAnswerIsToldAlsoWhenTheWindowWasClosed) {
     EXPECT_EQ(Orders(), 1);
 }
 
+TEST_P(OneCounterTest, AnAnswerTakesNoOtherMessageAlong) {
+    Login();
+    Counter.TradeServer().SetFault({TFault::EKind::Delay, 200}, "1|");
+    dialogs::TWindowDialogs windows;
+    foundation::SetDialogs(&windows);
+    dialogs::TReadingTime::Usual = 10;
+    const QString cancel = QStringLiteral("撤单?"), yes = QStringLiteral("是"), no = QStringLiteral("否");
+    QStringList read;
+    QTimer user;  // answers the question about the other order last
+    user.callOnTimeout([&] {
+        auto* const box = qobject_cast<dialogs::TfrmMessageBox*>(QApplication::activeModalWidget());
+        if (!box || !box->findChild<dialogs::TReadingTime*>()->IsOver()) return;
+        const QString text = static_cast<QLabel*>(box->findChild<QScrollArea*>()->widget())->text();
+        if (text == cancel && read.size() < 2) return;
+        read += text;
+        QTest::keyClick(box, Qt::Key_Return);
+    });
+    user.start(10);
+
+    QPointer<TfrmTrader> trader = &OpenTrader();
+    QPointer<tradewin::TfrmUsualTrans> usual = &Open<tradewin::TfrmUsualTrans>(QStringLiteral("普通交易"));
+    usual->findChild<tradedesk::TContractPicker*>()->Choose(Cu);
+    for (QComboBox* box : usual->findChildren<QComboBox*>())
+        if (box->isEditable()) box->setEditText(QStringLiteral("1"));
+    const std::pair<QWidget*, QString> orders[] = {{trader, QStringLiteral("买 入")},
+                                                   {usual, QStringLiteral("买入开仓")}};
+    for (const auto& [window, button] : orders) {
+        read.clear();
+        window->activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(window));
+        Click(*window, button);
+        EXPECT_TRUE(windows.AskYesNo(cancel, QString(), yes, no));
+        EXPECT_EQ(read.size(), 3) << read.join(u'\n').toStdString();
+    }
+    EXPECT_TRUE(WaitFor([&] { return !trader && !usual; }));
+    dialogs::TReadingTime::Usual = 500;
+    foundation::SetDialogs(&Dialogs);
+}
+
 TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
     const struct {
         const char* Expected;
@@ -273,6 +320,40 @@ TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
         delete &form;
     }
     EXPECT_EQ(Orders(), 0);
+}
+
+TEST_P(OneCounterTest, TheFirstQuoteMakesNoOtherPriceOfWhatIsTyped) {
+    Login();
+    const std::function<std::pair<QWidget*, QWidget*>()> windows[] = {
+        [&] {
+            auto& form = Open<TfrmTrader>(QStringLiteral("交易师"));
+            return std::pair(&form, form.findChildren<tradedesk::TNumberBox*>()[Price]);
+        },
+        [&] {
+            auto& form = Open<tradewin::TfrmUsualTrans>(QStringLiteral("普通交易"));
+            return std::pair(&form, form.findChild<tradedesk::TPriceEdit*>());
+        },
+        [&] {
+            auto& form = Open<TfrmClientBanker>(QStringLiteral("庄家控价"));
+            return std::pair(&form, form.findChild<QGroupBox*>()->findChild<QLineEdit*>());
+        },
+    };
+    for (const auto& open : windows)
+        for (const char* before : {"", "0", "4"}) {
+            Center.Live = false;
+            const auto [window, field] = open();
+            window->findChild<tradedesk::TContractPicker*>()->Choose(Cu);
+            QApplication::setActiveWindow(window);
+            field->setFocus();
+            QTest::keyClicks(field, QLatin1String(before));
+            Center.Live = true;
+            Quote(Cu, 50000);
+            QTest::keyClicks(field, QStringLiteral("45"));
+            const auto* text = qobject_cast<QLineEdit*>(field);
+            if (!text) text = field->findChild<QLineEdit*>();
+            EXPECT_EQ(text->text(), before + QStringLiteral("45")) << window->metaObject()->className();
+            delete window;
+        }
 }
 
 TEST_P(OneCounterTest, AClickOnATimeSelectsThePartThatDigitsOverwrite) {
@@ -434,7 +515,8 @@ TEST_P(OneCounterTest, APriceRuleIsArmedOnlyAsItWasConfirmed) {
     EXPECT_TRUE(add([this] { Quote(Cu, 49980); }).contains(QStringLiteral("现在会马上下单10手")));
     QTest::qWait(50);
     EXPECT_EQ(Orders(), 0);
-    EXPECT_EQ(add({}), QStringLiteral("添加成功"));
+    // Once it said so, the offer may grow: offers never stand still.
+    EXPECT_EQ(add([this] { Quote(Cu, 49980, 30); }), QStringLiteral("添加成功"));
 }
 
 TEST_P(OneCounterTest, APriceRuleTradesOnTheAccountsThatWereTicked) {

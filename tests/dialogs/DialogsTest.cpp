@@ -21,6 +21,7 @@
 
 #include <csignal>
 
+#include "controls/skin/Theme.h"
 #include "dialogs/Application.h"
 #include "dialogs/HintAtControl.h"
 #include "dialogs/MessageBox.h"
@@ -103,6 +104,44 @@ TEST(FormVSkin, EdgesSizeTheWindow) {
     EXPECT_EQ(form.geometry(), QRect(120, 100, 430, 300));
 }
 
+TEST(FormVSkin, StaysWhereItWasPut) {
+    TForm form;
+    form.showMaximized();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
+    form.showNormal();
+    form.move(200, 150);
+    QWidget other;
+    other.show();
+    for (QWidget* window : std::initializer_list<QWidget*>{&other, &form}) {
+        window->activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(window));
+    }
+    EXPECT_EQ(form.pos(), QPoint(200, 150));
+}
+
+TEST(FormVSkin, OpensNoLargerThanTheScreen) {
+    const QSize room = QGuiApplication::primaryScreen()->availableSize();
+    struct TForm : TOkCancelForm {
+        explicit TForm(int rows) : TOkCancelForm(QStringLiteral("设置"), nullptr) {
+            for (int row = 0; row < rows; ++row)
+                Contents->addWidget(new QLineEdit);
+            resize(3000, 3000);
+            show();
+        }
+        QPushButton* Ok() { return ButtonOk; }
+    } shortForm(1), longForm(100);
+    for (TForm* form : {&shortForm, &longForm}) {
+        EXPECT_EQ(form->size(), room);
+        EXPECT_TRUE(form->rect().contains(QRect(form->Ok()->mapTo(form, QPoint()), form->Ok()->size())));
+    }
+    longForm.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&longForm));
+    for (int back = 0; back < 3; ++back)  // 取消, 确定, the last field
+        QTest::keyClick(&longForm, Qt::Key_Backtab);
+    ASSERT_TRUE(qobject_cast<QLineEdit*>(longForm.focusWidget()));
+    EXPECT_FALSE(longForm.focusWidget()->visibleRegion().isEmpty());
+}
+
 TEST(FormVSkin, EscapeEndsQuestionsOnly) {
     TForm form;
     QTest::keyClick(&form, Qt::Key_Escape);
@@ -126,14 +165,25 @@ TEST(MessageBox, AnswersByButtonAndKey) {
     EXPECT_FALSE(dialogs.AskBeforeLoss(QStringLiteral("确定清空吗？")));
 }
 
-TEST(MessageBox, StandsInTheCornerWhereAnotherProgramIsAtWork) {
+TEST(MessageBox, WhereAnotherProgramIsAtWorkItStandsInTheCornerOrOverItsWindow) {
     TWindowDialogs dialogs;
     dialogs.TakesFocus = false;
-    WhenRead([](QWidget& box) {
-        EXPECT_EQ(box.geometry().topRight(), box.screen()->availableGeometry().topRight());
-        QTest::keyClick(&box, Qt::Key_Return);
-    });
-    EXPECT_FALSE(dialogs.AskBeforeLoss(QStringLiteral("是否现在进行更新?")));
+    const auto ask = [&dialogs] {
+        QRect place;
+        WhenRead([&place](QWidget& box) {
+            place = box.geometry();
+            QTest::keyClick(&box, Qt::Key_Return);
+        });
+        EXPECT_FALSE(dialogs.AskBeforeLoss(QStringLiteral("是否现在进行更新?")));
+        return place;
+    };
+    const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
+    const QRect corner = ask();
+    EXPECT_EQ(corner.right(), screen.right());
+    EXPECT_GE(corner.top(), screen.top() + controls::theme::CaptionHeight);  // a maximised window's buttons
+    TForm updater;
+    TFormVSkin::SetMainForm(&updater);
+    EXPECT_TRUE(ask().intersects(updater.geometry()));
 }
 
 TEST(MessageBox, GivesTheKeyboardBackToWhoAsked) {
@@ -159,6 +209,40 @@ TEST(MessageBox, GivesTheKeyboardBackToWhoAsked) {
     });
     tell();
     EXPECT_TRUE(QTest::qWaitFor([&] { return order.isActiveWindow(); }, 1000));
+}
+
+TEST(MessageBox, AWindowThatClosesItselfWaitsForTheMessagesOverIt) {
+    const QPointer<TForm> order = new TForm;
+    order->setAttribute(Qt::WA_DeleteOnClose);
+    order->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(order));
+    TWindowDialogs dialogs;
+    const auto confirm = [](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); };
+    WhenRead([&](QWidget&) {
+        WhenRead(confirm);
+        dialogs.ShowMessage(QStringLiteral("已成交"), QStringLiteral("提示"));
+        order->close();
+        WhenRead(confirm);
+    });
+    const auto yes = QStringLiteral("是"), no = QStringLiteral("否");
+    EXPECT_TRUE(dialogs.AskYesNo(QStringLiteral("撤单?"), QStringLiteral("提示"), yes, no));
+    EXPECT_TRUE(order);  // who asked may still use it
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !order; }));
+
+    TForm closing;   // as one that ends with the answer to its order
+    closing.hide();  // modal from here on
+    bool wasThere = false;
+    WhenShown([&](QWidget& window) {
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+        WhenRead([&](QWidget& message) {
+            closing.accept();
+            wasThere = closing.isVisible();
+            confirm(message);
+        });
+        dialogs.ShowMessage(QStringLiteral("已撤单"), QStringLiteral("提示"));
+    });
+    EXPECT_EQ(closing.exec(), int(QDialog::Accepted));
+    EXPECT_TRUE(wasThere);
 }
 
 TEST(FileDialogs, EnterKeepsAFileThatIsThere) {
@@ -230,7 +314,7 @@ TEST(MessageBox, HoldsTextsOfEveryLength) {
     }
 }
 
-/// As the window system reports the keys of a busy machine: with times, and repeats that aren't marked.
+/// As a remote display reports keys: with times, and repeats that aren't marked.
 class TKeyboard {
 public:
     explicit TKeyboard(Qt::Key key, const QString& text = {}, Qt::KeyboardModifiers modifiers = {})
@@ -323,14 +407,18 @@ TEST(HeldKeys, MoveAndTypeButPressAnswerAndDeleteOnce) {
         QTest::keyClick(order, Qt::Key_Return);
     EXPECT_EQ(acts, 5);
 
-    // Enter, 3, Enter: however long the first one was, the second isn't its repeat.
+    // A firm press is no held key, and other keys come between.
     TKeyboard sign(Qt::Key_3, QStringLiteral("3"));
     enter.Press(500);
-    enter.Release(300);
-    sign.Press(50);
-    sign.Release(50);
-    enter.Press(50);
-    EXPECT_EQ(acts, 7);
+    enter.Release(270);
+    for (int tap = 0; tap < 3; ++tap) {
+        enter.Press(60);
+        enter.Release(20);
+    }
+    sign.Press(10);
+    sign.Release(10);
+    enter.Press(10);
+    EXPECT_EQ(acts, 10);
 }
 
 TEST(NumberClicks, ADoubleClickTakesTheWholePrice) {

@@ -50,7 +50,13 @@ TEST_F(TransferTest, MoneyMovesOnceAndAnUnknownFateIsSaid) {
     fill(QStringLiteral("123456.789"));
     send->click();
     send->click();  // off from the press to the answer
+    auto* const amount = page->findChild<QLineEdit*>(QStringLiteral("EditBankMoney"));
+    QTest::keyClicks(amount, QStringLiteral("12500"));  // the next one: the rest is emptied
     ASSERT_TRUE(WaitFor([&] { return send->isEnabled(); }));
+    QStringList texts;
+    for (const QLineEdit* edit : edits)
+        if (edit->parent() == amount->parent()) texts += edit->text();
+    EXPECT_EQ(texts.join(QString()), QStringLiteral("12500"));
     EXPECT_EQ(Sent("25"), 1);
     EXPECT_TRUE(server_.TradeServer().GetRequests().back().contains("|12345678|1|1|"));
     EXPECT_TRUE(messages_.last().contains(QStringLiteral("成功"))) << messages_.last().toStdString();

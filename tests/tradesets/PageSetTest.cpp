@@ -91,6 +91,26 @@ TEST_P(PageSetTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("现在是另一笔委托")));
     EXPECT_TRUE(Requests("2|").isEmpty());
     EXPECT_EQ(Server.FindOrder(no)->State, 'a');
+
+    // Or he does himself, one like it, which no list has named yet.
+    orders.Select(0);
+    Dialogs.WhileAsking = [&] {
+        Server.EndDay();
+        Server.TradeServer().SetFault({TFault::EKind::Close}, "11|");
+        bool isPlaced = false;
+        Pages->Account().PlaceOrder({{},
+                                     QStringLiteral("demo"),
+                                     QStringLiteral("CU03"),
+                                     trading::EBuySell::Sell,
+                                     trading::EOpenClose::Open,
+                                     QStringLiteral("50000"),
+                                     9},
+                                    [&](const TSetAccount::TResult&) { isPlaced = true; });
+        ASSERT_TRUE(WaitFor([&] { return isPlaced; }));
+    };
+    QTest::keyClick(&orders, Qt::Key_Return);
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("现在是另一笔委托")));
+    EXPECT_TRUE(Requests("2|").isEmpty());
 }
 
 TEST_P(PageSetTest, ACancelThatIsHeldBackSaysSoInItsRow) {
@@ -258,7 +278,10 @@ TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
     const auto told = Dialogs.Shown.size();
     button->click();
     button->click();
+    amount->setText(QStringLiteral("12500"));  // the next one
+    QTest::keyClicks(password, QStringLiteral("7"));
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
+    EXPECT_EQ(amount->text() + u' ' + password->text(), QStringLiteral("12500 1234567"));
     EXPECT_EQ(Requests("25|").size(), 1);
     EXPECT_TRUE(Dialogs.Shown[told].startsWith(QStringLiteral("帐户demo\r\n")));
     EXPECT_TRUE(Requests("25|")[0].startsWith("25|demo|demo|123456|29|1|1|"))

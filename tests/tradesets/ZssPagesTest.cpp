@@ -56,7 +56,9 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
     boxes[0]->setValue(51000.5);
     EXPECT_TRUE(Requests("132|").isEmpty());
     button->click();
+    boxes[0]->setValue(52000.5);  // of the next one
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.last().contains(QStringLiteral("成功")); }));
+    EXPECT_EQ(boxes[0]->value(), 52000.5);
     EXPECT_TRUE(Requests("132|")[0].startsWith("132|CU04|2|2|demo|51000.5|50000|"));
 
     controls::TReportList& stops = List(QStringLiteral("止盈止损"));

@@ -17,6 +17,7 @@
 #include "controls/DateEdit.h"
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
@@ -187,10 +188,7 @@ void TTransferPage::BankListChange() {
 
 void TTransferPage::ButtonNewBankApplyClick() {
     const std::optional<qint64> fen = ReadAmount(EditBankMoney->text());
-    if (!fen) {
-        EditBankMoney->selectAll();
-        return dialogs::Warn(QStringLiteral("错误，金额超出范围"), EditBankMoney);
-    }
+    if (!fen) return dialogs::Warn(QStringLiteral("错误，金额超出范围"), EditBankMoney);
     const QString bank = BankList->currentText().trimmed().left(1);
     if (bank != u'1' && bank != u'4') return dialogs::Warn(QStringLiteral("没有选择关联银行"), BankList);
     if (bank == u'4' && desk_.Settings().PasswordC1 == 0)
@@ -225,15 +223,22 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
     const QString bankPassword =
         bank == u'4' ? trading::ScramblePasswordField(Edit3->text(), settings.PasswordC1, settings.PasswordC2)
                      : QString();
+    dialogs::LeadTo(*EditBankMoney);  // the next one may be typed before the answer
     ButtonNewBankApply->setEnabled(false);
+    const QList<QLineEdit*> inputs{EditBankMoney, EditBankUserMemo, EditMovePassword, Edit3};
+    for (QLineEdit* edit : inputs)
+        edit->setModified(false);
     ++historyChange_;
     desk_.Query(
         this, OpTransfer,
         {fundPassword, QString::number(fen), QString::number(direction), bank, bankPassword, memo, {}},
-        [this, page = QPointer(this)](const TServerAnswer& answer) {
+        [this, inputs, page = QPointer(this)](const TServerAnswer& answer) {
             ButtonNewBankApply->setEnabled(true);
             ++historyChange_;
-            if (answer.IsAnswered() && answer.Says(u"成功")) ClearTransferInputs();
+            if (answer.IsAnswered() && answer.Says(u"成功"))
+                for (QLineEdit* edit : inputs)
+                    if (!edit->isModified()) edit->clear();
+            if (EditBankMoney->text().isEmpty()) PanelBankMoneyUpperCase->clear();
             foundation::GetDialogs().ShowMessage(
                 answer.Fate == trading::EFate::Unknown
                     ? QStringLiteral("转帐申请已经发出，但没有收到完整答复，不知道是否已经转帐。\r\n"
@@ -241,12 +246,6 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
                     : answer.Text);
             if (page && PageControlBank->currentIndex() == 1) QueryBankTransfers();
         });
-}
-
-void TTransferPage::ClearTransferInputs() {
-    for (QLineEdit* edit : {EditBankMoney, EditBankUserMemo, EditMovePassword, Edit3})
-        edit->clear();
-    PanelBankMoneyUpperCase->clear();
 }
 
 void TTransferPage::QueryBankTransfers() {

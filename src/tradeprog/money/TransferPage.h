@@ -31,7 +31,6 @@ private:
     void ButtonNewBankApplyClick();
     void SendTransfer(qint64 fen, int direction, const QString& bank, const QString& fundPassword,
                       const QString& memo);
-    void ClearTransferInputs();
     void QueryBankTransfers();
 
     QTabWidget* PageControlBank;

@@ -4,19 +4,14 @@
 #include <QRegularExpressionValidator>
 
 #include <cmath>
-#include <utility>
 
+#include "controls/PutText.h"
 #include "tradeprog/order/Quotes.h"
 
 namespace tradeprog {
 namespace {
 
 constexpr double MostParts = 100000;  // five decimals can be typed
-
-/// The focus stays in the window, which is left for another one or for a menu.
-bool IsOfWindow(const QFocusEvent& event) {
-    return event.reason() == Qt::PopupFocusReason || event.reason() == Qt::ActiveWindowFocusReason;
-}
 
 }  // namespace
 
@@ -33,20 +28,19 @@ TNumberEdit::TNumberEdit(bool withPoint, QWidget* parent) : TStepEdit(QStringLit
 void TNumberEdit::StepBy(int steps) {
     // Steps are decimal fractions: rounded, so that 0.1 + 0.2 reads 0.3.
     const double value = std::round((text().toDouble() + steps * step_) * MostParts) / MostParts;
-    setText(value > 0 ? PriceText(value) : QStringLiteral("0"));
+    controls::PutText(*this, value > 0 ? PriceText(value) : QStringLiteral("0"));
     Q_EMIT Edited();
 }
 
 void TNumberEdit::focusInEvent(QFocusEvent* event) {
     QLineEdit::focusInEvent(event);
-    if (std::exchange(isAway_, false) && IsOfWindow(*event)) return;
-    selectAll();
-    Q_EMIT Entered();
+    // Not when it only comes back from another window or a menu.
+    if (event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason)
+        Q_EMIT Entered();
 }
 
 void TNumberEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
-    isAway_ = IsOfWindow(*event);
     if (!(text().toDouble() > 0)) setText(QStringLiteral("0"));
 }
 

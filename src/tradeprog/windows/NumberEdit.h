@@ -25,7 +25,6 @@ protected:
 
 private:
     double step_ = 1;
-    bool isAway_ = false;  // in another window, or in a menu
 };
 
 }  // namespace tradeprog

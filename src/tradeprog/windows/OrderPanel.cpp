@@ -11,7 +11,9 @@
 #include <QSignalBlocker>
 
 #include "controls/PressOnce.h"
+#include "controls/PutText.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/ReachedFields.h"
 #include "foundation/Dialogs.h"
 #include "tradeprog/windows/CodeBox.h"
 #include "tradeprog/windows/NumberEdit.h"
@@ -210,21 +212,18 @@ void TOrderPanel::ApplyInputOrder() {
 
 void TOrderPanel::FocusCode(const QString& typed) {
     if (!isVisible()) return;  // nobody enters an order blindly
-    CodeList->setFocus(Qt::OtherFocusReason);
-    if (typed.isEmpty()) {
-        CodeList->lineEdit()->selectAll();
-        return;
-    }
+    dialogs::LeadTo(*CodeList);
+    if (typed.isEmpty()) return;
     CodeList->setEditText(ExpandCodeShortcut(typed[0]));
     CodeList->lineEdit()->end(false);
 }
 
 void TOrderPanel::FocusPrice() {
-    Price->setFocus(Qt::OtherFocusReason);
+    dialogs::LeadTo(*Price);
 }
 
 void TOrderPanel::FocusAmount() {
-    Amount->setFocus(Qt::OtherFocusReason);
+    dialogs::LeadTo(*Amount);
 }
 
 bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
@@ -312,7 +311,7 @@ bool TOrderPanel::PriceKey(int key) {
             follower_.SetByUser();
             if (code) {
                 const TPriceLimits limits = desk_.GetLimits(*code);
-                Price->setText(key == Qt::Key_PageUp ? limits.UpText : limits.DownText);
+                controls::PutText(*Price, key == Qt::Key_PageUp ? limits.UpText : limits.DownText);
             }
             FollowMarket();
             return true;
@@ -356,9 +355,8 @@ void TOrderPanel::ToggleFollowing() {
         Q_EMIT Hinted(QStringLiteral("没有最新行情，正在查询"));
         desk_.QueryQuote(GetCode());
     }
-    Price->setText(follower_.Toggle(Price->text(), MarketPrice()));
+    controls::PutText(*Price, follower_.Toggle(Price->text(), MarketPrice()));
     FollowMarket();
-    Price->selectAll();
 }
 
 void TOrderPanel::GoOn(const QWidget& from) {
@@ -429,8 +427,7 @@ QString TOrderPanel::MarketPrice() const {
 
 void TOrderPanel::FollowMarket() {
     const QString price = follower_.Update(Price->text(), MarketPrice(), Price->hasFocus());
-    if (price != Price->text()) Price->setText(price);
-    if (follower_.IsFollowing()) Price->selectAll();
+    if (price != Price->text()) controls::PutText(*Price, price);
     QFont font = Price->font();
     font.setBold(follower_.IsFollowing());
     Price->setFont(font);
@@ -487,12 +484,15 @@ void TOrderPanel::SendOrder() {
         return;
     }
     const auto problem = desk_.Submit(GetOrder(), [panel = QPointer(this)](const TOrderResult& result) {
-        if (!panel) return;
-        const bool wasSent = !result.Text.isEmpty();
-        if (wasSent && panel->kind_ != EKind::ClosePosition) panel->FocusCode();
-        Q_EMIT panel->Finished(result.Accepted);
+        if (panel) Q_EMIT panel->Finished(result.Accepted);
     });
-    if (problem) ShowProblem(*problem);
+    if (problem) return ShowProblem(*problem);
+    if (!desk_.IsSubmitting()) return;  // the user has said no
+    // The next one may be typed before the answer.
+    if (kind_ == EKind::ClosePosition)
+        FocusPrice();
+    else
+        FocusCode();
 }
 
 void TOrderPanel::ShowProblem(const TOrderProblem& problem) {

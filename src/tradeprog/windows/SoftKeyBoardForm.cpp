@@ -31,12 +31,14 @@ TSoftKeyBoardForm::TSoftKeyBoardForm(QLineEdit& edit) : TFormVSkin(edit.window()
         return key;
     };
     for (const QChar digit : digits)
-        connect(add(digit), &QPushButton::clicked, &edit,
-                [&edit, digit] { edit.setText(edit.text() + digit); });
+        connect(add(digit), &QPushButton::clicked, &edit, [&edit, digit] { edit.insert(digit); });
     connect(add(QStringLiteral("确定")), &QPushButton::clicked, this, &QDialog::accept);
-    connect(add(QStringLiteral("后退")), &QPushButton::clicked, &edit,
-            [&edit] { edit.setText(edit.text().chopped(edit.text().isEmpty() ? 0 : 1)); });
+    connect(add(QStringLiteral("后退")), &QPushButton::clicked, &edit, &QLineEdit::backspace);
     keys->itemAt(0)->widget()->setFocus();
+    if (edit.isModified())
+        edit.end(false);
+    else  // sent already: another takes its place
+        edit.selectAll();
 }
 
 void ShowSoftKeyboard(const QPoint& point, QLineEdit& edit) {

@@ -1,0 +1,18 @@
+#include "controls/PutText.h"
+
+#include <QLineEdit>
+
+namespace controls {
+
+void PutText(QLineEdit& field, const QString& text) {
+    field.setText(text);
+    // Also behind a question, when nothing has the focus.
+    const QWidget* const typed = field.focusProxy() ? field.focusProxy() : &field;
+    if (field.window()->focusWidget() == typed) field.selectAll();
+}
+
+void OfferPrice(QLineEdit& field, const QString& price) {
+    if (field.text() == u'0' && !field.isModified()) PutText(field, price);
+}
+
+}  // namespace controls

@@ -1,0 +1,50 @@
+#include "dialogs/ReachedFields.h"
+
+#include <QFocusEvent>
+#include <QLineEdit>
+#include <QPointer>
+
+namespace dialogs {
+
+namespace {
+
+/// A property of windows: where the focus was when it went to another window or a menu.
+constexpr char Left[] = "leftField";
+
+bool IsOfWindow(Qt::FocusReason reason) {
+    return reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason;
+}
+
+/// A list, or a box for numbers or dates, has its line inside.
+QLineEdit* FindLine(QWidget& field) {
+    if (auto* const line = qobject_cast<QLineEdit*>(&field)) return line;
+    auto* const inner = field.findChild<QLineEdit*>();
+    return inner && inner->focusProxy() == &field ? inner : nullptr;
+}
+
+}  // namespace
+
+bool IsReached(QObject& receiver, const QEvent& event) {
+    if (event.type() != QEvent::FocusIn && event.type() != QEvent::FocusOut) return false;
+    if (!receiver.isWidgetType()) return false;
+    auto& field = static_cast<QWidget&>(receiver);
+    QWidget& window = *field.window();
+    const Qt::FocusReason reason = static_cast<const QFocusEvent&>(event).reason();
+    if (event.type() == QEvent::FocusOut) {
+        window.setProperty(Left, IsOfWindow(reason) ? QVariant::fromValue(QPointer(&field)) : QVariant());
+        return false;
+    }
+    const bool isBack = IsOfWindow(reason) && window.property(Left).value<QPointer<QWidget>>() == &field;
+    QLineEdit* const line = FindLine(field);
+    if (isBack || !line || reason == Qt::MouseFocusReason) return false;
+    line->deselect();  // a part that is selected would stay so
+    return reason != Qt::BacktabFocusReason;
+}
+
+void LeadTo(QWidget& field) {
+    field.window()->setProperty(Left, {});
+    field.clearFocus();
+    field.setFocus();
+}
+
+}  // namespace dialogs

@@ -1,0 +1,17 @@
+#pragma once
+
+class QEvent;
+class QObject;
+class QWidget;
+
+namespace dialogs {
+
+/// Whether a field in which one types is reached by this event: by Enter or by the program, also while its
+/// window waited behind a question. Not by a click, nor when the focus only comes back with the window. The
+/// application object makes a Tab of it, which selects the text: what is typed takes its place.
+bool IsReached(QObject& receiver, const QEvent& event);
+
+/// Leads the user to a field that he has to fill, or fills next; he may be there already.
+void LeadTo(QWidget& field);
+
+}  // namespace dialogs

@@ -1,0 +1,54 @@
+#include <QApplication>
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QSpinBox>
+#include <QTest>
+
+#include "dialogs/ReachedFields.h"
+
+TEST(ReachedFields, WhatIsTypedTakesThePlaceOfWhatStoodThere) {
+    QWidget window, question;
+    QLineEdit line;
+    QSpinBox number;
+    number.setMaximum(9999);
+    QComboBox list;
+    list.setEditable(true);
+    QPushButton button;
+    QHBoxLayout row(&window);
+    for (QWidget* widget : std::initializer_list<QWidget*>{&line, &number, &list, &button})
+        row.addWidget(widget);
+    window.show();
+    question.show();
+
+    const auto ask = [&] { QApplication::setActiveWindow(&question); };
+    const auto goBack = [&] { QApplication::setActiveWindow(&window); };
+    for (QWidget* field : std::initializer_list<QWidget*>{&line, &number, &list}) {
+        auto* const text = field == &line ? &line : field->findChild<QLineEdit*>();
+        const auto click = [&] { field->setFocus(Qt::MouseFocusReason); };
+        const struct {
+            const char* Name;
+            std::function<void()> Reach;
+            const char* Text;
+        } cases[] = {
+            {"by the program", [&] { field->setFocus(); }, "7"},
+            {"behind a question", [&] { ask(), field->setFocus(), goBack(); }, "7"},
+            {"again behind a question", [&] { click(), ask(), dialogs::LeadTo(*field), goBack(); }, "7"},
+            {"led to where he is", [&] { click(), dialogs::LeadTo(*field); }, "7"},
+            {"with a part selected",
+             [&] { click(), text->setSelection(0, 1), ask(), dialogs::LeadTo(*field), goBack(); }, "7"},
+            {"by a click", click, "5007"},
+            {"back from a message", [&] { click(), text->setCursorPosition(1), ask(), goBack(); }, "5700"},
+        };
+        for (const auto& [name, reach, expected] : cases) {
+            goBack();
+            button.setFocus();
+            text->setText(QStringLiteral("500"));
+            reach();
+            QTest::keyClicks(field, QStringLiteral("7"));
+            EXPECT_EQ(text->text(), QLatin1String(expected))
+                << field->metaObject()->className() << ' ' << name;
+        }
+    }
+}
