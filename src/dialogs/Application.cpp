@@ -81,8 +81,13 @@ bool TApplication::notify(QObject* receiver, QEvent* event) {
 }
 
 void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {
-    if (event.type() == QEvent::MouseButtonDblClick) {
+    const auto standsAtZero = [](const QLineEdit* field) {
+        bool isNumber = false;
+        return field && !field->isModified() && field->text().toDouble(&isNumber) == 0 && isNumber;
+    };
+    if (event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick) {
         field_ = qobject_cast<QLineEdit*>(receiver);
+        if (event.type() == QEvent::MouseButtonPress && !standsAtZero(field_)) field_ = nullptr;
     } else if (event.type() == QEvent::MouseButtonRelease && field_ && receiver == field_) {
         bool isNumber = false;
         field_->text().toDouble(&isNumber);

@@ -46,14 +46,15 @@ private:
 bool MayRepeat(QObject& receiver, const QEvent& event);
 
 /// A double click takes the whole of a number. Fields take the digits on one side of the point, and what is
-/// typed over them makes another price.
+/// typed over them makes another price. Of a 0 that nobody typed one click is enough: 500 typed in front of
+/// it would be 5000.
 class TNumberClicks {
 public:
     /// Before the receiver handles the event.
     void Follow(QObject* receiver, const QEvent& event);
 
 private:
-    QPointer<QLineEdit> field_;  // of the double click that still holds the button
+    QPointer<QLineEdit> field_;  // of the click that still holds the button
 };
 
 /// The application object, whose events run under these rules.

@@ -3,6 +3,8 @@
 #include <QBoxLayout>
 #include <QPushButton>
 
+#include <numeric>
+
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/FieldBar.h"
@@ -49,7 +51,9 @@ void TKeptList::ShowRows() {
     std::vector<controls::TReportRow> rows;
     for (const QStringList& cells : rows_())
         rows.push_back({cells});
-    list_->SetRows(std::move(rows));
+    QList<int> allCells(list_->Titles().size());
+    std::iota(allCells.begin(), allCells.end(), 0);
+    list_->SetRows(std::move(rows), allCells);
 }
 
 void TKeptList::showEvent(QShowEvent* event) {

@@ -77,6 +77,7 @@ TMoneyPage::TMoneyPage(TSetAccount& account, QWidget* parent)
     controls::PressOnce(*ButtonNewBankApply);
     connect(ButtonNewBankApply, &QPushButton::clicked, this, &TMoneyPage::Transfer);
     connect(EditBankMoney, &QLineEdit::textChanged, this, &TMoneyPage::ShowCapitals);
+    FollowByEnter({EditBankMoney, EditMovePassword, EditBankUserMemo, ButtonNewBankApply});
 }
 
 QWidget* TMoneyPage::MakeTransfers() {
@@ -168,6 +169,9 @@ std::pair<QString, QWidget*> TMoneyPage::FindFault() const {
 }
 
 void TMoneyPage::Transfer() {
+    if (isSending_)
+        return foundation::GetDialogs().ShowMessage(
+            QStringLiteral("上一笔转帐申请还没有得到答复，这一笔没有发出。"));
     if (const auto [fault, place] = FindFault(); !fault.isEmpty()) return dialogs::Warn(fault, place);
     trading::TMoneyTransfer transfer;
     transfer.Fen = *ReadAmount(EditBankMoney->text());
@@ -182,14 +186,14 @@ void TMoneyPage::Transfer() {
             .arg(account_.Session().GetUser(), name, trading::MoneyToCapitalText(transfer.Fen));
     if (!foundation::AskAbout(question, account_.Follow(), foundation::EAnswers::OkCancel, this)) return;
     dialogs::LeadTo(*EditBankMoney);  // or the next Enter would pay again
-    ButtonNewBankApply->setEnabled(false);
+    isSending_ = true;
     EditMovePassword->setModified(false);
     account_.Act(
         QStringLiteral("转帐（%1）").arg(name),
         [transfer](const trading::TSetSession& session) { return session.BankTransfer(transfer); },
         [page = QPointer(this)](const TSetAccount::TResult& result) {
             if (page) {
-                page->ButtonNewBankApply->setEnabled(true);
+                page->isSending_ = false;
                 if (!page->EditMovePassword->isModified()) page->EditMovePassword->clear();
             }
             foundation::GetDialogs().ShowMessage(result.Message);

@@ -26,6 +26,7 @@ private:
     std::pair<QString, QWidget*> FindFault() const;
 
     TSetAccount& account_;
+    bool isSending_ = false;  // the next one may be typed, but not sent
     QDateEdit* dtpTransferB;
     QDateEdit* dtpTransferE;
     QLineEdit* EditMovePassword;

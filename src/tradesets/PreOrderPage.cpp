@@ -158,7 +158,9 @@ void TPreOrderPage::TakeResult(int number, const TSetAccount::TResult& result) {
     sending_.pop_back();
     const EFate fate = result.Answer.Fate;
     if (!result.Answer.Ok) {
-        untold_ += Name(number) + QStringLiteral("\r\n") + result.Text;
+        const QString order = tradedesk::OrderText(store_->GetPreOrder(number)->Request.Order);
+        untold_ += Name(number) + (result.Text.startsWith(order) ? result.Text.sliced(order.size())
+                                                                 : QStringLiteral("\r\n") + result.Text);
         if (fate != EFate::NotSent) failed_ += number;
     }
     Q_EMIT store_->Changed();

@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QDateEdit>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QScrollArea>
 
@@ -97,6 +98,15 @@ QComboBox* MakeCodeBox(const TSetAccount& account) {
     FollowCodes(*box, account.Desk().GetSession());
     box->setCurrentIndex(-1);
     return box;
+}
+
+void FollowByEnter(const QList<QWidget*>& fields) {
+    for (qsizetype i = 0; i + 1 < fields.size(); ++i) {
+        auto* line = qobject_cast<QLineEdit*>(fields[i]);
+        if (!line) line = fields[i]->findChild<QLineEdit*>();
+        QObject::connect(line, &QLineEdit::returnPressed, fields[i + 1],
+                         [next = fields[i + 1]] { next->setFocus(); });
+    }
 }
 
 QWidget* MakeScrolling(QWidget* page) {
@@ -230,6 +240,12 @@ void TSetPages::OfferToClose(TSetList& positions, const TPositionCells& cells, T
     connect(&positions.List(), &QTreeView::clicked, &stop, [&positions, &stop, cells] {
         const QStringList row = positions.List().SelectedRow();
         if (!row.isEmpty()) stop.Fill(row[cells.Code], row[cells.Side], row[cells.Price], row[cells.Amount]);
+    });
+    connect(&stop, &TStopPanel::CodeTyped, &positions, [&positions, &stop, cells](const QString& code) {
+        QStringList sides;
+        for (const controls::TReportRow& row : positions.List().Rows())
+            if (row.Cells[cells.Code] == code) sides += row.Cells[cells.Side];
+        stop.SetSide(sides.size() == 1 ? sides[0] : QString());
     });
     connect(&positions.List(), &QTreeView::activated, this,
             [this, &positions, cells] { OpenToClose(positions, cells); });

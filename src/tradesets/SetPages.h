@@ -61,6 +61,8 @@ QLabel* MakeAccountLabel(TSetAccount& account);
 tradedesk::TChoiceBox* MakeAccountBox(TSetAccount& account);
 /// The page in a frame where its fields scroll when the window is very low.
 QWidget* MakeScrolling(QWidget* page);
+/// Enter goes on from each to the next one.
+void FollowByEnter(const QList<QWidget*>& fields);
 /// The trading codes, in an editable list: any text, or none.
 QComboBox* MakeCodeBox(const TSetAccount& account);
 

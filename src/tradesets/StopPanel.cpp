@@ -9,6 +9,7 @@
 #include "dialogs/Warn.h"
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/NumberBox.h"
+#include "tradesets/SetPages.h"
 #include "trading/OrderTexts.h"
 
 namespace tradesets {
@@ -29,6 +30,11 @@ tradedesk::TNumberBox* MakePriceBox() {
 }
 
 }  // namespace
+
+QString TStopPanel::TOrder::Name() const {
+    return QStringLiteral("止盈止损 %1 %2 止盈价%3 止损价%4 数量%5")
+        .arg(Code, trading::BuySellText(BuySell), GainPrice, LossPrice, QString::number(Amount));
+}
 
 TStopPanel::TStopPanel(const QString& hint, QObject* parent)
     : QObject(parent),
@@ -52,25 +58,32 @@ TStopPanel::TStopPanel(const QString& hint, QObject* parent)
     side_->setEnabled(false);
     side_->setToolTip(QStringLiteral("点击一个持仓来选择"));
     button_->setToolTip(hint);
+    FollowByEnter({code_, gain_, loss_, amount_, button_});
     controls::PressOnce(*button_);
     connect(button_, &QPushButton::clicked, this, &TStopPanel::Check);
+    connect(code_, &QLineEdit::textEdited, this,
+            [this](const QString& code) { Q_EMIT CodeTyped(code.trimmed()); });
 }
 
-void TStopPanel::SetSending(bool on) {
-    if (on) dialogs::LeadTo(*code_);
-    button_->setEnabled(!on);
+void TStopPanel::BeginNext() {
+    dialogs::LeadTo(*gain_);  // or the next Enter would send it again
+}
+
+void TStopPanel::SetSide(const QString& side) {
+    const EBuySell closing = side == trading::BuySellText(EBuySell::Buy) ? EBuySell::Sell : EBuySell::Buy;
+    side_->setCurrentIndex(side.isEmpty() ? -1 : side_->findData(int(closing)));
 }
 
 void TStopPanel::Fill(const QString& code, const QString& side, const QString& price, const QString& amount) {
     code_->setText(code);
-    side_->setCurrentText(
-        trading::BuySellText(side == trading::BuySellText(EBuySell::Buy) ? EBuySell::Sell : EBuySell::Buy));
+    SetSide(side);
     gain_->setValue(price.toDouble());
     loss_->setValue(price.toDouble());
     amount_->setText(amount);
 }
 
 void TStopPanel::Check() {
+    if (isSending_) return Warn(QStringLiteral("上一笔止盈止损还没有得到答复，这一笔没有发出。"), nullptr);
     TOrder order;
     bool isNumber = false;
     order.Code = code_->text().trimmed();

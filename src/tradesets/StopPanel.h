@@ -24,23 +24,32 @@ public:
         int Amount = 0;
         trading::EBuySell BuySell = trading::EBuySell::None;  // closes the position
         QString GainPrice, LossPrice;
+
+        QString Name() const;
     };
 
     TStopPanel(const QString& hint, QObject* parent);
     QLayout* Bar() const { return bar_; }
 
-    /// While an order is under way, the next one may be typed, but not sent.
-    void SetSending(bool on);
+    /// The user has done with an order, and types the next one.
+    void BeginNext();
+    /// While one is under way, the next one isn't sent.
+    void SetSending(bool on) { isSending_ = on; }
     /// `side`: how the position was opened.
     void Fill(const QString& code, const QString& side, const QString& price, const QString& amount);
+    /// Empty: the user has to click a position.
+    void SetSide(const QString& side);
 
 Q_SIGNALS:
+    /// The side is still that of another position.
+    void CodeTyped(const QString& code);
     /// A whole order, which the user has asked for.
     void Wanted(const TOrder& order);
 
 private:
     void Check();
 
+    bool isSending_ = false;
     QLineEdit* code_;
     QComboBox* side_;
     tradedesk::TNumberBox* gain_;

@@ -2,6 +2,7 @@
 
 #include <QBoxLayout>
 #include <QPointer>
+#include <QSet>
 
 #include "controls/skin/ColorCheckBox.h"
 #include "foundation/Dialogs.h"
@@ -88,12 +89,11 @@ QWidget* MakeHoldings(TSetPages& pages) {
     lvZssHold->SetBar(stop->Bar());
     pages.OfferToClose(*lvZssHold, PositionCells, *stop);
     QObject::connect(stop, &TStopPanel::Wanted, lvZssHold, [&account, stop](const TStopPanel::TOrder& order) {
-        const QString name = QStringLiteral("止盈止损 %1 %2 止盈价%3 止损价%4 数量%5")
-                                 .arg(order.Code, trading::BuySellText(order.BuySell), order.GainPrice,
-                                      order.LossPrice, QString::number(order.Amount));
+        const QString name = order.Name();
         const QString question =
             QStringLiteral("帐户%1\r\n%2\r\n\r\n确定发出?").arg(account.Session().GetUser(), name);
         if (!foundation::AskAbout(question, account.Follow(), foundation::EAnswers::OkCancel, stop)) return;
+        stop->BeginNext();
         stop->SetSending(true);
         account.Act(
             name,
@@ -123,10 +123,12 @@ QWidget* MakeStops(TSetAccount& account) {
         return QStringLiteral("序号%1 %2 %3 数量%4 止盈价%5 止损价%6")
             .arg(row[No], row[Code], row[Side], row[Amount], row[Gain], row[Loss]);
     };
-    const auto cancel = [&account, lvZssGainLoss, describe](const QStringList& chosen) {
+    const auto cancelling = std::make_shared<QSet<QString>>();  // not answered yet
+    const auto cancel = [&account, lvZssGainLoss, describe, cancelling](const QStringList& chosen) {
         if (chosen.isEmpty()) return;
         // Numbers begin anew: the same one may be another stop by now.
         const auto getChange = [&] {
+            if (cancelling->contains(chosen[No])) return QStringLiteral("正在撤销，请等待柜台答复");
             if (const QString stale = lvZssGainLoss->GetStaleText(account.Session().GetUser());
                 !stale.isEmpty())
                 return stale;
@@ -138,15 +140,22 @@ QWidget* MakeStops(TSetAccount& account) {
                                                 .arg(describe(row->Cells), row->Cells[State])
                                           : QString();
         };
+        if (cancelling->contains(chosen[No])) return foundation::GetDialogs().ShowMessage(getChange());
         const QString name = describe(chosen);
         if (!foundation::AskAbout(QStringLiteral("你确认要撤消该止盈止损单吗？\r\n\r\n帐户%1 %2")
                                       .arg(account.Session().GetUser(), name),
                                   getChange, foundation::EAnswers::OkCancel, lvZssGainLoss))
             return;
+        const QString no = chosen[No];
+        cancelling->insert(no);
         account.Act(
             QStringLiteral("撤销止盈止损单（%1）").arg(name),
-            [no = chosen[No]](const TSetSession& session) { return trading::ZssCancelGainLoss(session, no); },
-            ShowResult, QStringLiteral("止盈止损"));
+            [no](const TSetSession& session) { return trading::ZssCancelGainLoss(session, no); },
+            [cancelling, no](const TSetAccount::TResult& result) {
+                cancelling->remove(no);
+                ShowResult(result);
+            },
+            QStringLiteral("止盈止损"));
     };
     QObject::connect(&lvZssGainLoss->List(), &QTreeView::activated, lvZssGainLoss,
                      [lvZssGainLoss, cancel] { cancel(lvZssGainLoss->List().SelectedRow()); });

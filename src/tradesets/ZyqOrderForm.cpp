@@ -8,8 +8,10 @@
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "tradedesk/ChoiceBox.h"
+#include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/PriceButtons.h"
+#include "tradedesk/SendOrder.h"
 #include "trading/OrderTexts.h"
 
 namespace tradesets {
@@ -37,6 +39,9 @@ TfrmZyqUT::TfrmZyqUT(TSetAccount& account, std::shared_ptr<TZyqStore> store)
     connect(chkAddToPre, &QCheckBox::toggled, this, [this](bool on) {
         if (on) chkAddtoAuto->setChecked(false);
     });
+    // The price of another contract must not stay.
+    connect(contract_, &tradedesk::TContractPicker::Changed, this,
+            [this] { edtAutoTriggerPrice->setValue(0); });
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,
             [this](const QString& price) { controls::OfferPrice(*edtAutoTriggerPrice->lineEdit(), price); });
 }
@@ -93,7 +98,7 @@ bool TfrmZyqUT::PutAway(const trading::TPlacedOrder& order) {
     } else {
         return false;
     }
-    TellPutAway(text);
+    TellPutAway(tradedesk::OrderText(order) + QStringLiteral("\r\n\r\n") + text);
     return true;
 }
 

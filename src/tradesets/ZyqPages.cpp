@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QDateEdit>
+#include <QLineEdit>
 #include <QMenu>
 #include <QPushButton>
 
@@ -120,10 +121,13 @@ QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store)
     ComboBoxHoldBuySell->addItems({QStringLiteral("1 买入"), QStringLiteral("3 卖出")});
     ComboBoxHoldBuySell->setCurrentIndex(-1);
     QComboBox* const HoldCodes = MakeCodeBox(account);
+    // The lists refresh while a code is being typed: a part of one would leave them empty.
+    const auto wholeCode = std::make_shared<QString>();
+    const auto takeCode = [=] { *wholeCode = HoldCodes->currentText().trimmed(); };
     const auto ask = [=](bool isSummary) {
         return [=]() -> TSetAccount::TRequest {
-            return [=, code = HoldCodes->currentText().trimmed(),
-                    side = trading::EBuySell(ComboBoxHoldBuySell->currentIndex() + 1)](
+            if (!HoldCodes->hasFocus()) takeCode();
+            return [=, code = *wholeCode, side = trading::EBuySell(ComboBoxHoldBuySell->currentIndex() + 1)](
                        const TSetSession& session) {
                 return trading::ZyqQueryHoldings(session, code, side, isSummary);
             };
@@ -150,21 +154,24 @@ QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store)
     auto* stop = new TStopPanel(QStringLiteral("只记在本机，不会自动发出"), lvZyqHold_HZ);
     pages.OfferToClose(*lvZyqHold_HZ, PositionCells, *stop);
     QObject::connect(
-        stop, &TStopPanel::Wanted, lvZyqHold_HZ, [&account, store](const TStopPanel::TOrder& order) {
+        stop, &TStopPanel::Wanted, lvZyqHold_HZ, [&account, store, stop](const TStopPanel::TOrder& order) {
+            stop->BeginNext();
             store->AddStopOrder({account.Session().GetUser(), order.Code, QString::number(order.Amount),
                                  order.BuySell, order.GainPrice, order.LossPrice});
             foundation::GetDialogs().ShowMessage(
-                QStringLiteral("止损止盈单提交成功\r\n\r\n它只记在本机，不会自动发出。"));
+                order.Name() + QStringLiteral("\r\n\r\n止损止盈单提交成功，它只记在本机，不会自动发出。"));
         });
 
     auto* ButtonQueryHold = new QPushButton(QStringLiteral("查询"));
     auto* ButtonQueryHoldAll = new QPushButton(QStringLiteral("查询全部"));
     auto* btnZyqQuickPC = new QPushButton(QStringLiteral("快捷反手"));
     const auto refresh = [=] {
+        takeCode();
         lvZyqHold_HZ->RefreshForUser();
         lvZyqHold_MX->Refresh();
     };
     QObject::connect(ButtonQueryHold, &QPushButton::clicked, lvZyqHold_HZ, refresh);
+    QObject::connect(HoldCodes->lineEdit(), &QLineEdit::returnPressed, lvZyqHold_HZ, refresh);
     QObject::connect(ButtonQueryHoldAll, &QPushButton::clicked, lvZyqHold_HZ, [=] {
         HoldCodes->setCurrentIndex(-1);
         HoldCodes->clearEditText();

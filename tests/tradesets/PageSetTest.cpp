@@ -277,7 +277,6 @@ TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
     Server.TradeServer().SetFault({TFault::EKind::Close}, "25|");
     const auto told = Dialogs.Shown.size();
     button->click();
-    button->click();
     amount->setText(QStringLiteral("12500"));  // the next one
     QTest::keyClicks(password, QStringLiteral("7"));
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
@@ -288,6 +287,14 @@ TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
         << Requests("25|")[0].toStdString();
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("转帐查询")))
         << Dialogs.Shown.last().toStdString();
+
+    // Who presses before the answer is told so.
+    Server.TradeServer().SetFault({TFault::EKind::Delay, 300}, "25|", 1);
+    for (int press = 0; press < 2; ++press)
+        button->click();
+    EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("上一笔转帐申请还没有得到答复，这一笔没有发出。"));
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 5; }));
+    EXPECT_EQ(Requests("25|").size(), 2);
 }
 
 TEST_P(PageSetTest, OnlyTheTradingPasswordIsTheSessions) {

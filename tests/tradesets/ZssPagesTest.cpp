@@ -47,7 +47,15 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
     ASSERT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }));
     QTest::mouseClick(positions.viewport(), Qt::LeftButton, {},
                       positions.visualRect(positions.model()->index(0, 0)).center());
-    button->click();  // both prices are that of the position: it would fire at once
+    // Another contract has another side.
+    auto* const code = button->parentWidget()->findChildren<QLineEdit*>()[0];
+    for (const char16_t* typed : {u"CU03", u"CU04"}) {
+        code->clear();
+        QTest::keyClicks(code, QString::fromUtf16(typed));
+        button->click();
+        EXPECT_EQ(Dialogs.Shown.last() == QStringLiteral("请点击要止盈止损的持仓"), code->text() == u"CU03");
+    }
+    // Both prices are that of the position: it would fire at once.
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("止盈价和止损价不能相同"));
     const auto boxes = button->parentWidget()->findChildren<QDoubleSpinBox*>();
     boxes[0]->setValue(49000);  // so it would, too
@@ -80,7 +88,9 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
         Dialogs.Answer = yes;
         stops.Select(0);
         QTest::keyClick(&stops, Qt::Key_Return);
+        if (yes) QTest::keyClick(&stops, Qt::Key_Return);
         EXPECT_EQ(WaitFor([&] { return !Requests("131|").isEmpty(); }, yes ? 10000 : 200), yes);
     }
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("正在撤销")));
     EXPECT_TRUE(WaitFor([&] { return Row(stops).value(7) == QStringLiteral("已撤销"); }));
 }

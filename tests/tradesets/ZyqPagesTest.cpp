@@ -19,7 +19,8 @@ protected:
         tradedesk::TOrderForm& form = OpenForm();
         FindButton(form, QStringLiteral("加入预埋委托"))->click();
         Order(form, price, QStringLiteral("1"));
-        EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("设置预埋单成功"));
+        EXPECT_EQ(Dialogs.Shown.last(),
+                  QStringLiteral("委托 CU04 买入开仓 价格%1 数量1\r\n\r\n设置预埋单成功").arg(price));
         ASSERT_TRUE(WaitFor([&] { return !Form(); }));
     }
     controls::TReportList& PreOrders() { return List(QStringLiteral("预埋单")); }
@@ -154,6 +155,25 @@ TEST_F(ZyqPagesTest, AFilterHidesOnlyWhatHasEndedAndSaysSo) {
     EXPECT_FALSE(file.ReadBool(QStringLiteral("QueryState"), QStringLiteral("chkQS_A"), true));
     Press(QStringLiteral("筛\n选\n中"));
     EXPECT_EQ(orders.Rows().size(), 2u);
+}
+
+TEST_F(ZyqPagesTest, PositionsAreAskedForByAWholeCode) {
+    Login();
+    controls::TReportList& positions = List(QStringLiteral("持仓查询"));
+    auto* const page = static_cast<tradedesk::TListPage*>(positions.parentWidget());
+    QComboBox* codes = nullptr;
+    for (auto* box : Pages->findChildren<QComboBox*>())
+        if (box->isVisible() && box->isEditable()) codes = box;
+    ASSERT_TRUE(codes);
+    ASSERT_TRUE(WaitFor([&] { return !Requests("13|").isEmpty(); }));
+    codes->setFocus();
+    QTest::keyClicks(codes, QStringLiteral("CU04"));
+    const auto asked = Requests("13|").size();
+    page->Refresh();
+    ASSERT_TRUE(WaitFor([&] { return Requests("13|").size() > asked; }));
+    EXPECT_TRUE(Requests("13|demo|demo|1|CU04").isEmpty());
+    QTest::keyClick(codes, Qt::Key_Return);
+    EXPECT_TRUE(WaitFor([&] { return !Requests("13|demo|demo|1|CU04").isEmpty(); }));
 }
 
 TEST_F(ZyqPagesTest, ADeliveryIsAppliedForAndListed) {
