@@ -348,7 +348,7 @@ TEST_F(LaterTest, OneOfTwoProgramsSendsWhatWaits) {
     ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
     QTest::keyClick(main_.get(), Qt::Key_F9);
     Press(u"全部发出");
-    EXPECT_TRUE(WaitFor([&] { return Cell("ListViewPreOrder", 0, 0) == QStringLiteral("已提交"); }));
+    EXPECT_TRUE(WaitFor([&] { return Cell("ListViewPreOrder", 0, 9).contains(QStringLiteral("成功")); }));
     EXPECT_EQ(SentOrders(), 3);
 }
 
@@ -416,7 +416,7 @@ TEST_F(LaterTest, UsersInOtherLettersKeepTheirOwnOrders) {
     Prepare(1);
     others.Add(OrderLine(Order(6), large, {}));
     Press(u"全部发出");
-    ASSERT_TRUE(WaitFor([&] { return Cell("ListViewPreOrder", 0, 0) == QStringLiteral("已提交"); }));
+    ASSERT_TRUE(WaitFor([&] { return Cell("ListViewPreOrder", 0, 9).contains(QStringLiteral("成功")); }));
     Press(u"全部删除");
     EXPECT_EQ(SentOrders(), 1);
     const trading::TPreOrderList kept(QStringLiteral("未发出"), PreOrderFile(large));

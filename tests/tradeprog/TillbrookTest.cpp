@@ -113,6 +113,25 @@ TEST_F(TillbrookTest, OnePressIsOneOrder) {
     EXPECT_TRUE(messages_.isEmpty()) << messages_.join(u'/').toStdString();
 }
 
+TEST_F(TillbrookTest, WhoIsToldToWaitTypesAnotherQuantityOrTheNextOrder) {
+    Open();
+    Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
+    Fail({EFault::Silent}, "1|" + code_.toLatin1());
+    Panel().Fill(Order(5));
+    Panel().SendOrder();
+    Panel().FocusAmount();
+    const auto type = [](Qt::Key key) { QTest::keyClick(QApplication::focusWidget(), key); };
+    type(Qt::Key_4);
+    type(Qt::Key_Return);
+    ASSERT_EQ(messages_.size(), 1);  // the first one has no answer yet
+    type(Qt::Key_7);
+    EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("7"));
+    for (const Qt::Key key : {Qt::Key_G, Qt::Key_Down, Qt::Key_G, Qt::Key_X, Qt::Key_0, Qt::Key_2})
+        type(key);
+    EXPECT_EQ(Panel().GetCode().toUpper(), QStringLiteral("GX02"));
+    EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("7"));
+}
+
 TEST_F(TillbrookTest, AWaitingOrderPassesAnOpenQuestion) {
     Open();
     QStringList steps;

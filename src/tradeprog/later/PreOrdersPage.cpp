@@ -191,6 +191,7 @@ void TPreOrdersPage::SendNext(QList<int> numbers) {
         [this, number] {
             // A full disk stops no order; the user has been told of it.
             if (!orders_.MarkSubmitted(number)) unwritten_.insert(number);
+            ShowRows();
             return true;
         },
         [this, number, numbers](const TOrderResult& result) {

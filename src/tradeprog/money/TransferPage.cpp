@@ -229,21 +229,24 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
     for (QLineEdit* edit : inputs)
         edit->setModified(false);
     ++historyChange_;
+    const QString name = QStringLiteral("%1 %2元").arg(RadioGroupBankApplyMode->button(direction)->text(),
+                                                       EditBankMoney->text().trimmed());
     desk_.Query(
         this, OpTransfer,
         {fundPassword, QString::number(fen), QString::number(direction), bank, bankPassword, memo, {}},
-        [this, inputs, page = QPointer(this)](const TServerAnswer& answer) {
+        [this, inputs, name, page = QPointer(this)](const TServerAnswer& answer) {
             ButtonNewBankApply->setEnabled(true);
             ++historyChange_;
             if (answer.IsAnswered() && answer.Says(u"成功"))
                 for (QLineEdit* edit : inputs)
                     if (!edit->isModified()) edit->clear();
             if (EditBankMoney->text().isEmpty()) PanelBankMoneyUpperCase->clear();
-            foundation::GetDialogs().ShowMessage(
-                answer.Fate == trading::EFate::Unknown
-                    ? QStringLiteral("转帐申请已经发出，但没有收到完整答复，不知道是否已经转帐。\r\n"
-                                     "请在“转帐历史”里核对，不要马上重复申请。")
-                    : answer.Text);
+            const QString outcome = answer.Fate == trading::EFate::Unknown
+                                        ? QStringLiteral(
+                                              "转帐申请已经发出，但没有收到完整答复，不知道是否已经转帐。\r\n"
+                                              "请在“转帐历史”里核对，不要马上重复申请。")
+                                        : answer.Text;
+            foundation::GetDialogs().ShowMessage(QStringLiteral("%1\n\n%2").arg(name, outcome));
             if (page && PageControlBank->currentIndex() == 1) QueryBankTransfers();
         });
 }

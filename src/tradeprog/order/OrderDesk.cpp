@@ -14,6 +14,8 @@ namespace {
 
 constexpr int PushHeadLength = 6;  // kind and length
 constexpr int ListLife = 600;      // seconds; after it a number may have begun anew
+// Lists don't grow older than that: the server's day begins when it likes, and without a word.
+constexpr int ListRenewal = ListLife / 2 * 1000;
 constexpr int RetryTime = 5000, CodesRetryTime = 1000;
 constexpr int RefusedRetryTime = 30000;  // a server may lock an account that it refuses too often
 constexpr int AskedQuoteLife = 5000;     // while none comes by itself
@@ -206,7 +208,7 @@ void TOrderDesk::QueryOrders() {
               const bool isNew = orders_.Load(std::move(table), asked);
               ordersListedAt_ = foundation::BeijingNow();
               Q_EMIT OrdersChanged();
-              if (!isNew) QueryOrdersSoon();
+              QueryOrdersSoon(isNew ? ListRenewal : SettleTime);
           });
 }
 
@@ -327,7 +329,8 @@ void TOrderDesk::TellUser(const TOrderDraft& order, const TOrderResult& result) 
     else if (result.Fate == trading::EFate::NotSent)
         dialogs.ShowMessage(QStringLiteral("委托没有发出。\n%1\n\n%2").arg(Describe(order), result.Text));
     else if (!result.Accepted || settings_.HintOnEntrust)
-        dialogs.ShowMessage(result.Text);
+        // The next one may stand in the panel by now.
+        dialogs.ShowMessage(QStringLiteral("%1\n\n%2").arg(Describe(order), result.Text));
 }
 
 QString TOrderDesk::GetUnanswered() const {

@@ -244,7 +244,7 @@ bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
     if (key == Qt::Key_Space && press->isAutoRepeat()) return true;  // no text here: it asks the server
     if (watched == BS || watched == HD)
         return ChoiceKey(*static_cast<QComboBox*>(watched), key, press->text());
-    if (watched == ButtonNewOrder) return ButtonKey(key);
+    if (watched == ButtonNewOrder) return ButtonKey(key, press->text());
     if (watched == Price) return PriceKey(key);
     if (watched == Amount) return AmountKey(key);
     if (key != Qt::Key_Return) return false;  // a box of the page's
@@ -345,9 +345,14 @@ bool TOrderPanel::AmountKey(int key) {
     }
 }
 
-bool TOrderPanel::ButtonKey(int key) {
-    if (key == Qt::Key_Up) Step(*ButtonNewOrder, -1);
-    return key == Qt::Key_Up;
+bool TOrderPanel::ButtonKey(int key, const QString& text) {
+    if (key == Qt::Key_Up)
+        Step(*ButtonNewOrder, -1);
+    else if (CodeList->isEnabled() && !text.isEmpty() && text[0].isLetter())
+        FocusCode(text);  // the next order; Enter behind it would send this one again
+    else
+        return false;
+    return true;
 }
 
 void TOrderPanel::ToggleFollowing() {
@@ -503,6 +508,8 @@ void TOrderPanel::ShowProblem(const TOrderProblem& problem) {
         FocusAmount();
     else if (problem.Field == EOrderField::Code && CodeList->isEnabled())
         FocusCode();
+    else if (problem.Field == EOrderField::None && focusWidget())
+        dialogs::LeadTo(*focusWidget());  // what he types takes the place of what stands there
     if (problem.Hopeless) Q_EMIT Finished(false);
 }
 

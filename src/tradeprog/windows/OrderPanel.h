@@ -73,7 +73,7 @@ private:
     bool ChoiceKey(QComboBox& choice, int key, const QString& text);
     bool PriceKey(int key);
     bool AmountKey(int key);
-    bool ButtonKey(int key);
+    bool ButtonKey(int key, const QString& text);
     void ToggleFollowing();
     /// The next box; from the last one on, the order itself.
     void GoOn(const QWidget& from);
