@@ -1,7 +1,9 @@
 #include "dialogs/FormVSkin.h"
 
+#include <QAbstractSpinBox>
 #include <QApplication>
 #include <QBoxLayout>
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMouseEvent>
@@ -103,6 +105,43 @@ private:
     bool held_ = false;
 };
 
+/// The place at which a window opens. While an X11 window manager wraps it in a frame, Qt may take down a
+/// wrong one; pop-up lists and messages would then open elsewhere.
+class TPlace : public QObject {
+public:
+    explicit TPlace(QWidget& form) : QObject(&form), form_(form), place_(form.pos()) {
+        form.windowHandle()->installEventFilter(this);
+    }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        auto& window = static_cast<QWindow&>(*watched);
+        const bool isOnScreen = event->type() == QEvent::Expose && window.isExposed();
+        if (!isOnScreen && event->type() != QEvent::Hide) return false;
+        window.removeEventFilter(this);
+        deleteLater();
+        if (isOnScreen && !form_.isMaximized()) window.setPosition(place_);
+        return false;
+    }
+
+private:
+    QWidget& form_;
+    const QPoint place_;
+};
+
+/// The wheel scrolls a window that is too high, also over lists and numbers, which would change unseen.
+class TWheelScrolls : public QObject {
+public:
+    using QObject::QObject;
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::Wheel) return false;
+        event->ignore();
+        return true;
+    }
+};
+
 }  // namespace
 
 TFormVSkin::TFormVSkin(QWidget* parent) : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint) {
@@ -160,12 +199,17 @@ void TFormVSkin::setVisible(bool visible) {
     QDialog::setVisible(visible);
     setAttribute(Qt::WA_Moved, isPlaced);  // the next time it opens over its owner again
     if (!isAnswered) return;
-    // X11 window managers may give the keyboard to a note that came up meanwhile, not to whoever asked.
+    // X11 window managers may give the keyboard to a note that came up meanwhile, not to whoever asked, and
+    // to nobody when that window closes right behind its question.
+    QList<QPointer<QWidget>> askers;
+    for (QWidget* asker = parentWidget(); asker; asker = asker->parentWidget())
+        if (asker->isWindow()) askers += asker;
     constexpr int Choice = 100;
-    QTimer::singleShot(Choice, parentWidget(), [asker = parentWidget()] {
+    QTimer::singleShot(Choice, qApp, [askers] {
         const QWidget* const active = QApplication::activeWindow();
-        if (active && active != asker && active->testAttribute(Qt::WA_ShowWithoutActivating))
-            asker->activateWindow();
+        if (active && !active->testAttribute(Qt::WA_ShowWithoutActivating)) return;
+        for (const QPointer<QWidget>& asker : askers)
+            if (asker && asker->isVisible()) return asker->activateWindow();
     });
 }
 
@@ -211,44 +255,62 @@ void TFormVSkin::btnCloseClick() {
 }
 
 void TFormVSkin::FitScreen() {
-    const QSize room = screen()->availableSize();
+    // Qt places it over its owner, perhaps on another screen than the first one, only after this.
+    const bool isPlaced = testAttribute(Qt::WA_Moved) || !parentWidget();
+    const QSize room = (isPlaced ? this : parentWidget()->window())->screen()->availableSize();
     if (isMaximized() || size().boundedTo(room) == size()) return;
     if (std::max(minimumHeight(), minimumSizeHint().height()) > room.height()) {
-        auto* const area = new QScrollArea;
-        area->setFrameShape(QFrame::NoFrame);
-        area->setFocusPolicy(Qt::NoFocus);
-        area->setWidgetResizable(true);
-        area->setMinimumWidth(Scrolled->minimumSizeHint().width() +
-                              area->verticalScrollBar()->sizeHint().width());
-        delete Scrolled->parentWidget()->layout()->replaceWidget(Scrolled, area);
-        area->setWidget(Scrolled);
-        connect(qApp, &QApplication::focusChanged, area, [area](QWidget*, QWidget* field) {
-            const bool fits = field && field->height() < area->viewport()->height();
-            if (fits && area->widget()->isAncestorOf(field)) area->ensureWidgetVisible(field);
-        });
-        for (QWidget* late : {Scrolled, static_cast<QWidget*>(area)})
-            late->show();
         setMinimumHeight(std::min(minimumHeight(), room.height()));
+        ScrollContents();
     }
     resize(size().boundedTo(room));
+}
+
+void TFormVSkin::ScrollContents() {
+    QLayout* const place = Scrolled->parentWidget()->layout();
+    if (!place) return;  // it scrolls since a larger screen
+    QWidget* const focused = focusWidget();
+    auto* const area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setFocusPolicy(Qt::NoFocus);
+    area->setWidgetResizable(true);
+    area->setMinimumWidth(Scrolled->minimumSizeHint().width() +
+                          area->verticalScrollBar()->sizeHint().width());
+    delete place->replaceWidget(Scrolled, area);
+    area->setWidget(Scrolled);
+    connect(qApp, &QApplication::focusChanged, area, [area](QWidget*, QWidget* field) {
+        const bool fits = field && field->height() < area->viewport()->height();
+        if (fits && area->widget()->isAncestorOf(field)) area->ensureWidgetVisible(field);
+    });
+    auto* const wheel = new TWheelScrolls(area);
+    for (QWidget* field : Scrolled->findChildren<QWidget*>()) {
+        if (!qobject_cast<QComboBox*>(field) && !qobject_cast<QAbstractSpinBox*>(field)) continue;
+        field->installEventFilter(wheel);
+        if (field->focusPolicy() == Qt::WheelFocus) field->setFocusPolicy(Qt::StrongFocus);
+    }
+    for (QWidget* late : {Scrolled, static_cast<QWidget*>(area)})
+        late->show();
+    if (focused) focused->setFocus();  // a move to another parent takes it away
 }
 
 void TFormVSkin::showEvent(QShowEvent* event) {
     FitScreen();
     QDialog::showEvent(event);
     setAttribute(Qt::WA_Moved);  // no window manager chooses another place
-    openedAt_ = pos();
+    new TPlace(*this);
+}
+
+bool TFormVSkin::event(QEvent* event) {
+    const bool isBlocked = event->type() == QEvent::WindowBlocked;
+    if ((isBlocked || event->type() == QEvent::WindowUnblocked) && windowHandle() &&
+        windowFlags().testFlag(Qt::WindowStaysOnTopHint))
+        windowHandle()->setFlag(Qt::WindowStaysOnTopHint, !isBlocked);
+    return QDialog::event(event);
 }
 
 void TFormVSkin::changeEvent(QEvent* event) {
     QDialog::changeEvent(event);
     if (event->type() == QEvent::WindowTitleChange) LabelCaption->setText(windowTitle());
-    if (event->type() == QEvent::ActivationChange && isActiveWindow()) {
-        // While an X11 window manager wraps a new window in a frame, Qt may take down a wrong place for it;
-        // pop-up lists would then open elsewhere.
-        const std::optional<QPoint> place = std::exchange(openedAt_, std::nullopt);
-        if (place && !isMaximized() && windowHandle()) windowHandle()->setPosition(*place);
-    }
     if (event->type() != QEvent::WindowStateChange) return;
     static_cast<TCaptionButton*>(btnNormal)->SetSign(isMaximized() ? TCaptionButton::TSign::Restore
                                                                    : TCaptionButton::TSign::Maximise);

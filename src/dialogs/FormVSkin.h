@@ -15,6 +15,8 @@ namespace dialogs {
 /// buttons call virtual handlers. The window is moved by its caption and sized at its edges, not below 10
 /// pixels and not while maximised. It opens no larger than the screen: what has no room there is scrolled.
 ///
+/// A window that stays on top lets questions and messages over it, which it couldn't make room for.
+///
 /// A window that closes itself, as after an order's answer, stays until every question and message that was
 /// opened over it is answered: it would take them along.
 class TFormVSkin : public QDialog {
@@ -36,6 +38,7 @@ protected:
     /// Closes the window; one that is not deleted on closing is only hidden.
     virtual void btnCloseClick();
 
+    bool event(QEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void changeEvent(QEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
@@ -57,9 +60,9 @@ protected:
 private:
     void PlaceGrips();
     void FitScreen();
+    void ScrollContents();
 
     QList<QWidget*> grips_;
-    std::optional<QPoint> openedAt_;  // until the window is active
     QPoint dragStart_;
     bool dragging_ = false;
     int boxes_ = 0;              // that run over this window

@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QBoxLayout>
+#include <QComboBox>
 #include <QDialogButtonBox>
 #include <QElapsedTimer>
 #include <QEventLoop>
@@ -18,6 +19,8 @@
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
+#include <QWheelEvent>
+#include <QWindow>
 
 #include <csignal>
 
@@ -125,10 +128,14 @@ TEST(FormVSkin, OpensNoLargerThanTheScreen) {
         explicit TForm(int rows) : TOkCancelForm(QStringLiteral("设置"), nullptr) {
             for (int row = 0; row < rows; ++row)
                 Contents->addWidget(new QLineEdit);
+            Last.addItems({QStringLiteral("黑色"), QStringLiteral("白色")});
+            Contents->addWidget(&Last);
+            Last.setFocus();
             resize(3000, 3000);
             show();
         }
         QPushButton* Ok() { return ButtonOk; }
+        QComboBox Last;
     } shortForm(1), longForm(100);
     for (TForm* form : {&shortForm, &longForm}) {
         EXPECT_EQ(form->size(), room);
@@ -136,10 +143,26 @@ TEST(FormVSkin, OpensNoLargerThanTheScreen) {
     }
     longForm.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&longForm));
-    for (int back = 0; back < 3; ++back)  // 取消, 确定, the last field
-        QTest::keyClick(&longForm, Qt::Key_Backtab);
-    ASSERT_TRUE(qobject_cast<QLineEdit*>(longForm.focusWidget()));
-    EXPECT_FALSE(longForm.focusWidget()->visibleRegion().isEmpty());
+    EXPECT_EQ(longForm.focusWidget(), &longForm.Last);
+    EXPECT_FALSE(longForm.Last.visibleRegion().isEmpty());
+    const QPoint middle = longForm.Last.rect().center();
+    QWheelEvent wheel(middle, longForm.Last.mapToGlobal(middle), {}, {0, -120}, {}, {}, Qt::NoScrollPhase,
+                      false);
+    QApplication::sendEvent(&longForm.Last, &wheel);
+    EXPECT_EQ(longForm.Last.currentIndex(), 0);  // it scrolls the window
+}
+
+TEST(FormVSkin, StaysOnTopButForTheMessagesThatBlockIt) {
+    TForm note;
+    note.setWindowFlag(Qt::WindowStaysOnTopHint);
+    note.show();
+    const auto isOnTop = [&note] { return note.windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint); };
+    WhenRead([&](QWidget& box) {
+        EXPECT_FALSE(isOnTop());
+        QTest::keyClick(&box, Qt::Key_Return);
+    });
+    TWindowDialogs().ShowMessage(QStringLiteral("已成交"), QStringLiteral("提示"));
+    EXPECT_TRUE(isOnTop());
 }
 
 TEST(FormVSkin, EscapeEndsQuestionsOnly) {
@@ -208,6 +231,15 @@ TEST(MessageBox, GivesTheKeyboardBackToWhoAsked) {
         note.activateWindow();  // as a window manager may do
     });
     tell();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return order.isActiveWindow(); }, 1000));
+
+    TFormVSkin closing(&order);  // right behind its message, before it is active again
+    closing.show();
+    closing.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&closing));
+    WhenRead([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); });
+    tell();
+    closing.hide();
     EXPECT_TRUE(QTest::qWaitFor([&] { return order.isActiveWindow(); }, 1000));
 }
 
@@ -421,7 +453,7 @@ TEST(HeldKeys, MoveAndTypeButPressAnswerAndDeleteOnce) {
     EXPECT_EQ(acts, 10);
 }
 
-TEST(NumberClicks, ADoubleClickTakesTheWholePrice) {
+TEST(NumberClicks, ADoubleClickTakesTheWholePriceAndAClickAnUntouchedZero) {
     struct TFollow : QObject {
         bool eventFilter(QObject* receiver, QEvent* event) override {
             Clicks.Follow(receiver, *event);
@@ -441,6 +473,15 @@ TEST(NumberClicks, ADoubleClickTakesTheWholePrice) {
     EXPECT_EQ(doubleClick(), QStringLiteral("20.58"));
     field.setText(QStringLiteral("two words"));
     EXPECT_EQ(doubleClick(), QStringLiteral("two"));
+
+    QLineEdit amount(QStringLiteral("0"));
+    amount.installEventFilter(&follow);
+    amount.show();
+    for (const char* typed : {"500", "1"}) {  // the second one stands in front
+        QTest::mouseClick(&amount, Qt::LeftButton, {}, {1, amount.height() / 2});
+        QTest::keyClicks(&amount, QLatin1String(typed));
+    }
+    EXPECT_EQ(amount.text(), QStringLiteral("1500"));
 }
 
 TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {

@@ -30,8 +30,8 @@ protected:
         Drawing().Arm(kind);
         Drag(from, to);
     }
-    /// Middle of a bar's slot.
-    QPointF At(int offset, double y) const { return {Chart.BarToX(offset) + Chart.BodyWidth * 0.5, y}; }
+    /// On a bar's wick.
+    QPointF At(int offset, double y) const { return {Chart.BarToX(offset) + (Chart.BodyWidth - 1) * 0.5, y}; }
     QPointF PixelOfPoint(int point) {
         const TDrawItem& item = Drawing().Items().front();
         return PixelOf(Chart, *Chart.Pane(item.Pane), item.Points[size_t(point)]).value_or(QPointF());

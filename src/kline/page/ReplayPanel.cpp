@@ -21,8 +21,7 @@ constexpr std::array Speeds{1, 5, 30, 60, 300};
 
 }  // namespace
 
-TFormRelay::TFormRelay(QWidget* parent)
-    : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint) {
+TFormRelay::TFormRelay(QWidget* parent) : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint) {
     auto* grid = new QGridLayout(this);
     grid->setContentsMargins(8, 6, 8, 6);
     grid->setSpacing(5);

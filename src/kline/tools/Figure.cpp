@@ -53,7 +53,7 @@ TDrawPoint PointAt(const TChart& chart, const TSubGraphic& pane, const QPointF& 
 std::optional<QPointF> PixelOf(const TChart& chart, const TSubGraphic& pane, const TDrawPoint& point) {
     const int bar = chart.Bars().FindBarByTime(point.Time);
     if (bar < 0 || !std::isfinite(point.Value)) return std::nullopt;
-    return QPointF(chart.BarToX(bar - chart.FirstBar) + chart.BodyWidth * 0.5,
+    return QPointF(chart.BarToX(bar - chart.FirstBar) + (chart.BodyWidth - 1) * 0.5,
                    pane.Left.ValueToY(point.Value));
 }
 

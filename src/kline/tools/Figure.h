@@ -41,7 +41,8 @@ struct TToolView {
     const QRectF& Plot() const { return Pane.PlotRect; }
     double ValueAt(double y) const { return Pane.Left.YToValue(y); }
     double RowOf(double value) const { return Pane.Left.ValueToY(value); }
-    double MiddleOf(int offset) const { return Chart.BarToX(offset) + Chart.BodyWidth * 0.5; }
+    /// Where the wick stands.
+    double MiddleOf(int offset) const { return Chart.BarToX(offset) + (Chart.BodyWidth - 1) * 0.5; }
     /// Of the font that callouts write with.
     QFont TextFont() const;
 };

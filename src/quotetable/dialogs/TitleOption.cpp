@@ -87,7 +87,7 @@ TFormTitleOption::TFormTitleOption(TPriceGlobalData& model, TMarketInfo& market,
     connect(lists_->ListBox2, &QWidget::customContextMenuRequested, this, &TFormTitleOption::ShowListMenu);
     FillPages(market.CurrentLayoutStore().CurrentModeIndex());
     IgnoreEnter();
-    resize(560, 520);
+    resize(560, std::max(520, sizeHint().height()));
     lists_->EditFilter->setFocus();
 }
 

@@ -26,6 +26,7 @@ TVerticalTabs::TVerticalTabs(Shape shape, QWidget* parent) : QTabBar(parent) {
     setDrawBase(false);
     setExpanding(false);
     setUsesScrollButtons(true);
+    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);  // lower than its tabs on a small screen
     setElideMode(Qt::ElideNone);
 }
 
