@@ -34,6 +34,7 @@ struct THisData {
     std::vector<TNewsItem> News;
 };
 
+class IHistoryRequester;
 class TDataCenter_V3HttpNews;
 
 /// What pages see of the data centre. Everything runs on the user-interface thread.
@@ -44,6 +45,8 @@ public:
     /// Returns at once. The answer is cached, then announced to every page; never from inside this call.
     virtual ERequestResult RequestHisData(QObject* requester, const TDataID& id, const THisRequest& request,
                                           qint32 start = -1) = 0;
+    /// The user looks at what this requester has: its questions go first until he turns to another.
+    virtual void PutFirst(IHistoryRequester&) {}
     /// The cached answer, oldest record first; empty when there is none.
     virtual THisData GetHisData(const TDataID& id, const THisRequest& request) const = 0;
     /// Start of the code's latest trading day, in market time.

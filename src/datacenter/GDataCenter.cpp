@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "datacenter/DiskHistory.h"
+#include "datacenter/HistoryRequester.h"
 #include "datacenter/HttpNews.h"
 #include "datacenter/TradingTimes.h"
 #include "foundation/Log.h"
@@ -63,11 +64,13 @@ TGDataCenter::~TGDataCenter() {
 template <typename TCall>
 void TGDataCenter::Tell(TCall&& call) {
     if (!listener_ || sessions_.empty()) return;  // a listener may have stopped everything in the middle
+    const bool before = std::exchange(isTelling_, true);
     try {
         call(*listener_);
     } catch (const std::exception& error) {
         foundation::WriteLog(QStringLiteral("行情通知处理出错：%1").arg(QString::fromUtf8(error.what())));
     }
+    isTelling_ = before;
 }
 
 void TGDataCenter::Start(const TLoginAnswer& login) {
@@ -359,14 +362,44 @@ void TGDataCenter::ResetCode(const TQuoteCode& code) {
 
 // History and news.
 
-ERequestResult TGDataCenter::RequestHisData(QObject* requester, const TDataID& id, const THisRequest& request,
-                                            qint32 start) {
-    if (!codes_.IsValidCode(id.Code) || id.Kind > EPeriodKind::Year) return ERequestResult::Refused;
+/// What the user wanted last is answered first; of what one act asks for, what was asked first. Pages that
+/// ask because the market told them something, as all do after a break, keep the place that the user gave
+/// them.
+quint64 TGDataCenter::TakeTurn() {
+    if (!isActing_) {
+        isActing_ = true;
+        ++turns_;
+        QMetaObject::invokeMethod(
+            this, [this] { isActing_ = false; }, Qt::QueuedConnection);
+    }
+    return turns_;
+}
+
+void TGDataCenter::PutFirst(IHistoryRequester& requester) {
+    if (!isTelling_) requester.Turn = TakeTurn();
+}
+
+TServerRequest TGDataCenter::MakeRequest(QObject* requester, const TDataID& id, const THisRequest& request,
+                                         qint32 start) {
     TServerRequest asked;
     asked.Requester = requester;
     asked.Id = id;
     asked.Request = request;
     asked.Start = start;
+    if (auto* page = dynamic_cast<IHistoryRequester*>(requester)) {
+        PutFirst(*page);
+        asked.Turn = page->Turn;
+        asked.Question = page->Question;
+    } else {
+        asked.Turn = TakeTurn();
+    }
+    return asked;
+}
+
+ERequestResult TGDataCenter::RequestHisData(QObject* requester, const TDataID& id, const THisRequest& request,
+                                            qint32 start) {
+    if (!codes_.IsValidCode(id.Code) || id.Kind > EPeriodKind::Year) return ERequestResult::Refused;
+    const TServerRequest asked = MakeRequest(requester, id, request, start);
     if (id.Code.Market == ArbitrageMarket)
         return codes_.TLDataIntf ? AnswerLater(asked, codes_.TLDataIntf->GetHisData(id, request, start))
                                  : ERequestResult::Refused;
@@ -391,19 +424,15 @@ ERequestResult TGDataCenter::AnswerLater(const TServerRequest& request, THisData
 
 void TGDataCenter::DeliverOwnAnswers() {
     for (TOwnAnswer& answer : std::exchange(ownAnswers_, {}))
-        DeliverHistory(answer.Request, std::move(answer.Data));
+        if (answer.Request.IsWanted()) DeliverHistory(answer.Request, std::move(answer.Data));
 }
 
 void TGDataCenter::RequestNews(QObject* requester, qint32 category, const THisRequest& request) {
     const auto ready = std::find_if(sessions_.begin(), sessions_.end(),
                                     [](const auto& session) { return session->IsReady(); });
     if (sessions_.empty()) return;
-    TServerRequest asked;
+    TServerRequest asked = MakeRequest(requester, GetNewsID(category), request, category);
     asked.Kind = KindNews;
-    asked.Requester = requester;
-    asked.Id = GetNewsID(category);
-    asked.Request = request;
-    asked.Start = category;
     (ready == sessions_.end() ? sessions_.front() : *ready)->Request(asked);
 }
 

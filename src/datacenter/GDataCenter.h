@@ -34,6 +34,7 @@ public:
 
     ERequestResult RequestHisData(QObject* requester, const TDataID& id, const THisRequest& request,
                                   qint32 start = -1) override;
+    void PutFirst(IHistoryRequester& requester) override;
     THisData GetHisData(const TDataID& id, const THisRequest& request) const override;
     foundation::TSec1900 GetLastTradeDay(const TQuoteCode& code) const override;
     foundation::TDateTime GetQuoteTime(const TQuoteCode& code, bool shift) const override;
@@ -92,6 +93,9 @@ private:
     void SendSubscriptions();
     void DeliverChange(const TDailyHQ& change);
     void DeliverHistory(const TServerRequest& request, THisData data);
+    TServerRequest MakeRequest(QObject* requester, const TDataID& id, const THisRequest& request,
+                               qint32 start);
+    quint64 TakeTurn();
     ERequestResult AnswerLater(const TServerRequest& request, THisData data);
     void DeliverOwnAnswers();
     void EndRefreshes(EServerKind server, bool fresh);
@@ -124,6 +128,9 @@ private:
     QTimer filesWait_, tableReload_;
     bool tablesChanged_ = false;
     bool connected_ = false;
+    quint64 turns_ = 0;       // one for each act of the user
+    bool isActing_ = false;   // until the event is handled
+    bool isTelling_ = false;  // the listener, who may ask for something then
 };
 
 }  // namespace datacenter

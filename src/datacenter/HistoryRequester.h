@@ -10,6 +10,12 @@ class IHistoryRequester {
 public:
     virtual ~IHistoryRequester() = default;
     virtual bool Wants(const TDataID& id, const THisRequest& request) const = 0;
+
+    /// Counts its questions. Who comes back to what he left asks anew: the answer that is still on its way
+    /// lacks the trades of the time in between.
+    quint32 Question = 0;
+    /// When the user last wanted an answer; the data center keeps it.
+    quint64 Turn = 0;
 };
 
 }  // namespace datacenter

@@ -1,6 +1,5 @@
 #include "datacenter/QuoteSession.h"
 
-#include "datacenter/HistoryRequester.h"
 #include "foundation/Log.h"
 
 namespace datacenter {
@@ -147,17 +146,8 @@ void TQuoteSession::HandleLoss(const QString& reason) {
     retry_.start(quick ? timings_.QuickRetry : timings_.SlowRetry);
 }
 
-namespace {
-
-bool IsWanted(const TServerRequest& request) {
-    const auto* requester = dynamic_cast<const IHistoryRequester*>(request.Requester.data());
-    return request.Requester && (!requester || requester->Wants(request.Id, request.Request));
-}
-
-}  // namespace
-
 std::optional<QByteArray> TQuoteSession::Encode(const TServerRequest& request) {
-    if (!request.IsSetup() && !IsWanted(request)) return std::nullopt;
+    if (!request.IsSetup() && !request.IsWanted()) return std::nullopt;
     TByteWriter body;
     QByteArray asked(THisRequest::WireSize, '\0');
     request.Request.Write(asked.data());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "datacenter/HistoryRequester.h"
 #include "foundation/Log.h"
 
 namespace datacenter {
@@ -11,6 +12,11 @@ namespace {
 constexpr quint8 OtherNewsAnswer = 110;
 
 }  // namespace
+
+bool TServerRequest::IsWanted() const {
+    const auto* requester = dynamic_cast<const IHistoryRequester*>(Requester.data());
+    return Requester && (!requester || (requester->Question == Question && requester->Wants(Id, Request)));
+}
 
 TRequestChannel::TRequestChannel(const TQuoteServerAddress& address, const TSessionTimings& timings,
                                  TEncode encode, TAnswer answer, QObject* parent)
@@ -35,8 +41,11 @@ void TRequestChannel::Add(const TServerRequest& request) {
     } else {
         std::erase_if(waiting_, [this](const TServerRequest& old) { return !encode_(old); });
         const auto same = [&](const TServerRequest& other) { return other.AsksTheSame(request); };
-        if ((underWay_ && same(*underWay_)) || std::ranges::any_of(waiting_, same)) return;
-        waiting_.push_front(request);
+        if (underWay_ && same(*underWay_)) return;
+        if (const auto asked = std::ranges::find_if(waiting_, same); asked != waiting_.end())
+            asked->Turn = request.Turn;
+        else
+            waiting_.push_back(request);
     }
     Pump();
 }
@@ -68,8 +77,10 @@ void TRequestChannel::Pump() {
         if (!socket_.IsOpen()) return;
 
         std::deque<TServerRequest>& queue = isSetup ? setup_ : waiting_;
-        const TServerRequest request = queue.front();
-        queue.pop_front();
+        const auto next =
+            isSetup ? queue.begin() : std::ranges::max_element(queue, {}, &TServerRequest::Turn);
+        const TServerRequest request = *next;
+        queue.erase(next);
         const std::optional<QByteArray> body = encode_(request);
         if (!body) continue;
         underWay_ = request;
@@ -113,8 +124,9 @@ void TRequestChannel::HandleLoss(const QString& reason) {
 }
 
 void TRequestChannel::PutBack(const QString& reason) {
-    const TServerRequest request = *std::exchange(underWay_, std::nullopt);
+    TServerRequest request = *std::exchange(underWay_, std::nullopt);
     if (request.IsSetup()) return;
+    request.Turn = 0;
     waiting_.push_back(request);
     foundation::AddNetLog(QStringLiteral("%1 的历史数据没有收到：%2").arg(request.Id.Code.Code, reason));
 }

@@ -31,18 +31,21 @@ struct TServerRequest {
     QPointer<QObject> Requester;
     TDataID Id;
     THisRequest Request;
-    qint32 Start = -1;  // KindNews: the category
+    qint32 Start = -1;     // KindNews: the category
+    quint32 Question = 0;  // of an IHistoryRequester
+    quint64 Turn = 0;      // the highest goes first
 
     bool IsSetup() const { return Kind == KindFile || Kind == KindAllQuotes; }
+    bool IsWanted() const;
     bool AsksTheSame(const TServerRequest& other) const {
-        return Requester == other.Requester && Id == other.Id && Request == other.Request &&
-               Start == other.Start;
+        return Requester == other.Requester && Question == other.Question && Id == other.Id &&
+               Request == other.Request && Start == other.Start;
     }
 };
 
 /// The short connection of a quote session: opens for the first request, has one under way at a time and
-/// closes when nothing was asked for a while. A page's request stays until it is answered or nobody wants it:
-/// the newest goes first, and one whose answer was lost goes behind the others.
+/// closes when nothing was asked for a while. A page's request stays until it is answered or nobody wants it.
+/// One whose answer was lost goes behind the others until it is asked again.
 class TRequestChannel : public QObject {
     Q_OBJECT
 public:

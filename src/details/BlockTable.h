@@ -56,6 +56,8 @@ public:
 
     /// Asks for earlier rows; false when there are none or an answer is still to come.
     std::function<bool()> LoadOlder;
+    /// Whether rows are still to come: an empty table then says so.
+    std::function<bool()> IsLoading;
 
 Q_SIGNALS:
     void RightClicked();

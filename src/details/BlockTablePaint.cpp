@@ -3,6 +3,7 @@
 #include "controls/skin/Pictures.h"
 #include "details/BlockTable.h"
 #include "details/CellDrawing.h"
+#include "details/DetailTexts.h"
 
 namespace details {
 
@@ -31,6 +32,9 @@ public:
         DrawTitle();
         DrawHeadings();
         DrawRows();
+        if (table_.Count() == 0 && table_.IsLoading && table_.IsLoading())
+            DrawAligned(painter_, *font_, 0, table_.width(), table_.height() / 2, TTableColumn::Centre,
+                        Text("Loading"), look_.TitleColor);
     }
 
 private:

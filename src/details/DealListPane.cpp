@@ -73,7 +73,8 @@ QList<datacenter::TQuoteCode> TAcceptListGraph::GetCodes() {
 }
 
 void TAcceptListGraph::SetCode(const datacenter::TQuoteCode& code) {
-    if (code != feed_.Code()) Load(code);
+    if (code != feed_.Code() || !valid_) return Load(code);
+    feed_.PutFirst();
 }
 
 void TAcceptListGraph::Load(const datacenter::TQuoteCode& code) {
@@ -103,11 +104,12 @@ void TAcceptListGraph::OnRealHQ(const datacenter::TDailyHQ& change) {
         change.Field == datacenter::FieldState && (change.Value == 1 || change.Value == 3);
     if (isOtherDay) return Load(feed_.Code());
     feed_.TakeQuote(change);
-    if (popup_ && popup_->isVisible()) popup_->TakeQuote(change);
+    if (popup_) popup_->TakeQuote(change);
 }
 
 void TAcceptListGraph::OnQuotesUpdated() {
     feed_.QuotesUpdated();
+    if (popup_) popup_->QuotesUpdated();
     ReadSettlement();
 }
 

@@ -101,6 +101,9 @@ void TAcceptListGraph::paintEvent(QPaintEvent*) {
     const std::vector<TTableColumn> columns = PlaceColumns(rows);
     PaintHeadings(painter, columns);
     PaintRows(painter, columns, rows);
+    if (valid_ && rows.empty() && !feed_.IsLoaded())
+        DrawAligned(painter, *RowFont(look_.RowFamily(), look_.FontSize, false), 0, width(), height() / 2,
+                    TTableColumn::Centre, Text("Loading"), look_.TitleColor);
     PaintMarks(painter);
 }
 

@@ -34,7 +34,7 @@ QToolButton* MakeButton(QWidget* parent, const char* picture, const QString& sig
 }  // namespace
 
 TDetailAcceptListGraph::TDetailAcceptListGraph(datacenter::TMarketServices& services, QWidget* owner)
-    : QWidget(owner, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint),
+    : QWidget(owner, Qt::Tool | Qt::FramelessWindowHint),
       services_(services),
       feed_(services, PageSize, this),
       rows_(feed_.Deals(), texts_),
@@ -44,6 +44,7 @@ TDetailAcceptListGraph::TDetailAcceptListGraph(datacenter::TMarketServices& serv
     table_->SetRows(&rows_);
     table_->SetFontFamily(Text("ST"));
     table_->LoadOlder = [this] { return feed_.LoadOlder(); };
+    table_->IsLoading = [this] { return !feed_.IsLoaded(); };
     table_->installEventFilter(this);
     setFocusProxy(table_);
     connect(&feed_, &feeds::TDealFeed::Loaded, table_, &TBlockTable::ShowNewest);

@@ -23,6 +23,7 @@ public:
     void ShowCode(const datacenter::TQuoteCode& code, EDealForm form, bool choosesForm, QStringList headings);
     void TakeHistory(const datacenter::THisEventParam& answer) { feed_.TakeHistory(answer); }
     void TakeQuote(const datacenter::TDailyHQ& change) { feed_.TakeQuote(change); }
+    void QuotesUpdated() { feed_.QuotesUpdated(); }
     const feeds::TDealFeed& Feed() const { return feed_; }
     TBlockTable& Table() { return *table_; }
 

@@ -81,11 +81,16 @@ void TDetailData::ShowTitle() {
 }
 
 void TDetailData::OnRealHQ(const datacenter::TDailyHQ& change) {
-    if (change.Code == code_) View().TakeQuote(change);
+    // Also to those behind: what they have asked for is still on its way when the user comes back.
+    if (change.Code == code_)
+        for (TDetailView* view : Views())
+            view->TakeQuote(change);
+    if (allData_) allData_->TakeQuote(change);
 }
 
 void TDetailData::OnQuotesUpdated() {
     View().QuotesUpdated();
+    if (allData_) allData_->QuotesUpdated();
 }
 
 void TDetailData::OnHisData(const datacenter::THisEventParam& answer) {

@@ -24,6 +24,7 @@ constexpr TBuiltIn BuiltInTexts[] = {
     {"ExtractCondition", "提取 手数>="},
     {"Bills", "的大单"},
     {"ConnectionLost", "连接中断"},
+    {"Loading", "正在载入……"},
     {"LotsError", "请输入整数手数。"},
     {"conf", "确定"},
     {"cancel", "取消"},

@@ -73,6 +73,7 @@ TDetailAcceptListGraph1::TDetailAcceptListGraph1(datacenter::TMarketServices& se
     SetRows(&rows_);
     SetForm(EForm::Full);
     LoadOlder = [this] { return feed_.LoadOlder(); };
+    IsLoading = [this] { return !feed_.IsLoaded(); };
     connect(&feed_, &TDealFeed::Loaded, this, &TBlockTable::ShowNewest);
     connect(&feed_, &TDealFeed::OlderLoaded, this, &TBlockTable::RowsInserted);
     connect(&feed_, &TDealFeed::Traded, this, &TBlockTable::RowsAppended);
@@ -128,6 +129,7 @@ TDetailDailyData::TDetailDailyData(datacenter::TMarketServices& services, QWidge
     : TDetailView(services, parent), feed_(services, datacenter::EPeriodKind::Minutes), rows_(feed_, Texts) {
     SetFontFamily(Text("TDetailDailyDataFontName"));
     SetRows(&rows_);
+    IsLoading = [this] { return feed_.IsLoading(); };
     connect(&feed_, &TDayFeed::Loaded, this, [this] {
         rows_.Read();
         ShowNewest();
@@ -166,6 +168,7 @@ TDetailKLineData::TDetailKLineData(datacenter::TMarketServices& services, QWidge
     SetFontFamily(Text("TDetailKLineDataFontName"));
     SetRows(&rows_);
     LoadOlder = [this] { return feed_.RequestOlder(LoadedRows()) > 0; };
+    IsLoading = [this] { return feed_.IsLoading(); };
     connect(&feed_, &TBarFeed::Loaded, this, [this] {
         barCount_ = Count();
         ShowNewest();

@@ -194,15 +194,14 @@ void TFrmDetailData::Download() {
     if (!services_.Codes.IsValidCode(code_)) return;
     TTab& tab = tabs_[pages_->currentIndex()];
     tab.State = EState::Loading;
+    tab.Grid->SetRows(nullptr);
     switch (pages_->currentIndex()) {
         case DealTab:
             tab.Asked = {code_, EPeriodKind::Ticks, 1};
-            tab.Grid->SetRows(nullptr);
             deals_.LoadAll(code_);
             break;
         case MinuteTab:
             tab.Asked = {code_, EPeriodKind::Minutes, 1};
-            tab.Grid->SetRows(nullptr);
             minutes_.Load(code_);
             break;
         default:
@@ -216,6 +215,17 @@ void TFrmDetailData::TakeHistory(const datacenter::THisEventParam& answer) {
     deals_.TakeHistory(answer);
     minutes_.TakeHistory(answer);
     if (const std::optional<datacenter::THisData> bars = barsAsked_.TakeAnswer(answer)) TakeBars(*bars);
+}
+
+void TFrmDetailData::TakeQuote(const datacenter::TDailyHQ& change) {
+    if (tabs_[DealTab].State == EState::Loading) deals_.TakeQuote(change);
+    if (tabs_[MinuteTab].State == EState::Loading) minutes_.TakeQuote(change);
+}
+
+void TFrmDetailData::QuotesUpdated() {
+    if (tabs_[DealTab].State == EState::Loading) deals_.QuotesUpdated();
+    if (tabs_[MinuteTab].State == EState::Loading) minutes_.QuotesUpdated();
+    barsAsked_.AskAgain();
 }
 
 void TFrmDetailData::ShowRows(TTab& tab, const ITableRows& rows) {

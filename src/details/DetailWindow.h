@@ -29,6 +29,8 @@ public:
     void ShowCode(const datacenter::TQuoteCode& code, datacenter::EPeriodKind kind, int multiplier);
     void SetPriceColors(const datacenter::TStockColors& colors);
     void TakeHistory(const datacenter::THisEventParam& answer);
+    void TakeQuote(const datacenter::TDailyHQ& change);
+    void QuotesUpdated();
 
     /// Of the active tab.
     TOwnerDrawGrid& Grid();
@@ -68,7 +70,7 @@ private:
     QSpinBox* multiplier_;
     QSpinBox* count_;
 
-    // As they are at the download: the quotes don't reach them.
+    // As they are at the download: quotes reach them only until then.
     feeds::TDealFeed deals_;
     feeds::TDayFeed minutes_;
     feeds::THistoryQuestion barsAsked_;

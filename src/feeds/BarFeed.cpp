@@ -56,6 +56,7 @@ void TBarFeed::Load(const TDataID& id, int count, bool force) {
     reachBack_.reset();
     if (!force && isSameBase && !(IsWholeHistory(id_) && hasOlder_)) {
         Fold();
+        PutFirst();
         if (IsLoading()) return;
         Q_EMIT Loaded();
         if (const int missing = wanted_ - int(Bars().size()); missing > 0) RequestOlder(missing);
@@ -115,7 +116,6 @@ void TBarFeed::AskOlder(int count) {
 
 void TBarFeed::Ask(bool older, const THisRequest& request, qint32 start) {
     isOlder_ = older;
-    asked_ = Quote();
     question_.Ask(baseId_, request, start);
 }
 
@@ -157,8 +157,9 @@ void TBarFeed::TakeFirst(std::vector<TKLineBar> bars, std::optional<quint32> hel
     if (baseId_.Kind == EPeriodKind::Day && !base_.empty())
         base_.back().Time = datacenter::GetTradingDayOf(TradeTimes(), base_.back().Time);
     const datacenter::TQuoteRecord now = Quote();
-    const quint32 held =
-        heldVolume && !base_.empty() ? *heldVolume : live_.HeldVolume(baseId_.Code, base_, asked_, now);
+    const quint32 held = heldVolume && !base_.empty()
+                             ? *heldVolume
+                             : live_.HeldVolume(baseId_.Code, base_, question_.Quote(), now);
     live_.Start(baseId_, base_, held, now);
     for (const datacenter::TQuoteRecord& quote : question_.TakeMissed(held))
         live_.Take(base_, quote);

@@ -20,6 +20,8 @@ public:
     /// Shows another code or period, with at least `count` bars if there are as many. What is held already is
     /// folded anew instead of asked for, unless `force` is set. `Loaded` follows, maybe at once.
     void Load(const datacenter::TDataID& id, int count, bool force = false);
+    /// The user has come back to these bars.
+    void PutFirst() { question_.PutFirst(); }
     /// Drops everything; an answer on its way is ignored.
     void Clear();
 
@@ -75,8 +77,7 @@ private:
     int wanted_ = 0;  // bars in the period
 
     THistoryQuestion question_;
-    bool isOlder_ = false;            // what is asked for
-    datacenter::TQuoteRecord asked_;  // the quote at the time of the request
+    bool isOlder_ = false;  // what is asked for
 
     int available_ = 0;  // records that the server has before those that are held; ticks: of `tickDay_`
     quint32 tickDay_ = 0;

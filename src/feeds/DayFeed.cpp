@@ -72,7 +72,6 @@ void TDayFeed::Clear() {
 
 void TDayFeed::Choose(const datacenter::TQuoteCode& code, TSec1900 day) {
     const TSec1900 before = code == code_ ? Day() : 0;
-    question_.Drop();
     code_ = code;
     times_ = {};
     services_.Codes.GetProductTradeTime(code, times_);

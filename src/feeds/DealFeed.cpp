@@ -43,12 +43,11 @@ void TDealFeed::LoadAll(const datacenter::TQuoteCode& code) {
 void TDealFeed::Start(const datacenter::TQuoteCode& code, bool all) {
     // What is there stays on screen until the answer comes.
     if (code != code_) Clear();
-    question_.Drop();
     code_ = code;
     isAll_ = all;
     days_.clear();
     hasNewest_ = isLoaded_ = false;
-    if (!services_.Codes.IsValidCode(code)) return;
+    if (!services_.Codes.IsValidCode(code)) return question_.Drop();
     datacenter::TProductTradeTime times;
     services_.Codes.GetProductTradeTime(code, times);
     runsOverMidnight_ = datacenter::TSessionAxis(times).RunsOverMidnight();

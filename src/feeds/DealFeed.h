@@ -40,6 +40,8 @@ public:
     void TakeHistory(const datacenter::THisEventParam& answer);
     void TakeQuote(const datacenter::TDailyHQ& change);
     void QuotesUpdated();
+    /// The user has come back to these trades.
+    void PutFirst() { question_.PutFirst(); }
 
 Q_SIGNALS:
     /// The newest trades were loaded: every row is another. None when nothing was traded.

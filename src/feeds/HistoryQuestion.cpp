@@ -10,16 +10,27 @@ constexpr size_t MostMissed = 1000;  // of more, the oldest become one trade
 
 void THistoryQuestion::Ask(const datacenter::TDataID& id, const datacenter::THisRequest& request,
                            qint32 start) {
-    id_ = id;
-    request_ = request;
-    start_ = start;
-    isWaiting_ = true;
-    missed_.clear();
+    const bool isUnderWay = isWaiting_ && id == id_ && request == request_ && start == start_;
+    if (!isUnderWay) {
+        ++Question;
+        id_ = id;
+        request_ = request;
+        start_ = start;
+        isWaiting_ = true;
+        missed_.clear();
+        const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(id.Code);
+        quote_ = quote ? *quote : datacenter::TQuoteRecord();
+    }
     AskAgain();
 }
 
 void THistoryQuestion::AskAgain() {
     if (isWaiting_) services_.Center.RequestHisData(this, id_, request_, start_);
+}
+
+void THistoryQuestion::PutFirst() {
+    services_.Center.PutFirst(*this);
+    AskAgain();
 }
 
 void THistoryQuestion::TakeQuote(const datacenter::TDailyHQ& change) {

@@ -16,12 +16,16 @@ public:
     void Ask(const datacenter::TDataID& id, const datacenter::THisRequest& request, qint32 start = -1);
     /// Another server may have taken the place of the one that was asked, or know the code by now.
     void AskAgain();
+    /// The user has come back to what was asked for.
+    void PutFirst();
     void Drop() { isWaiting_ = false; }
 
     bool IsWaiting() const { return isWaiting_; }
     const datacenter::TDataID& Id() const { return id_; }
     const datacenter::THisRequest& Request() const { return request_; }
     qint32 Start() const { return start_; }
+    /// The code's quote when it was asked.
+    const datacenter::TQuoteRecord& Quote() const { return quote_; }
     bool Wants(const datacenter::TDataID& id, const datacenter::THisRequest& request) const override {
         return isWaiting_ && id == id_ && request == request_;
     }
@@ -39,6 +43,7 @@ private:
     datacenter::TDataID id_;
     datacenter::THisRequest request_;
     qint32 start_ = -1;
+    datacenter::TQuoteRecord quote_;
     bool isWaiting_ = false;
     std::vector<datacenter::TQuoteRecord> missed_;
 };

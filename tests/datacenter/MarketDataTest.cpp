@@ -169,9 +169,10 @@ TEST_F(MarketDataTest, TheNewestQuestionGoesFirstAndALostOneLast) {
     const TDataID bars{Cu03, EPeriodKind::Day, 1};
     EXPECT_EQ(center_.RequestHisData(this_, {{1, QStringLiteral("none")}, EPeriodKind::Day, 1}, NewestTicks),
               ERequestResult::Refused);
-    const auto ask = [&](std::initializer_list<int> counts) {
+    const auto ask = [&](std::initializer_list<int> counts) {  // in one act of the user
         for (const int count : counts)
             EXPECT_EQ(center_.RequestHisData(this_, bars, {2, -1, count}), ERequestResult::Accepted);
+        QCoreApplication::sendPostedEvents();
     };
     const auto answered = [&](size_t count) {
         EXPECT_TRUE(WaitFor([&] { return listener_.Answers.size() == count; }));
@@ -180,12 +181,14 @@ TEST_F(MarketDataTest, TheNewestQuestionGoesFirstAndALostOneLast) {
             counts.push_back(answer.Request.Count);
         return counts;
     };
-    ask({1, 2, 3, 2, 4});
-    EXPECT_EQ(answered(4), (std::vector{1, 4, 3, 2}))
-        << "the first was under way, the second asked once more";
+    for (const auto& act : {std::initializer_list<int>{1, 2, 3}, {4, 5}, {2}})
+        ask(act);
+    EXPECT_EQ(answered(5), (std::vector{1, 2, 4, 5, 3}))
+        << "the first was under way, the second wanted again";
 
     exchange_.delayAnswers(50);
     ask({1, 2});
+    WaitFor([] { return false; }, 20);  // the first is under way
     for (int losses = 0; losses < 3; ++losses) {
         exchange_.dropConnections();
         ASSERT_TRUE(WaitFor([this] { return !IsReady(); }));

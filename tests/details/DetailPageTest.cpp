@@ -5,6 +5,7 @@
 #include "details/DetailWindow.h"
 #include "DetailsFixture.h"
 #include "pages/SharedState.h"
+#include "standin/SlowLine.h"
 
 using namespace details;
 using datacenter::EPeriodKind;
@@ -124,9 +125,19 @@ TEST_F(DetailPageTest, AllDataInItsOwnWindow) {
 
     // Another code: none of the old rows stay, and the new ones load at once.
     page_->SetCode(cu03_);
+    ASSERT_TRUE(live_.Subscribe());
+    ASSERT_TRUE(WaitForRows());
+    standin::SetSlowLine("0.2,0.2,0");
     page_->ShowAllData();
     EXPECT_EQ(grid.DataRowCount(), 0);
-    EXPECT_TRUE(WaitFor([&] { return grid.DataRowCount() == std::ssize(Ticks(cu03_)) - 1; }));
+    WaitFor([] { return false; }, 30);
+    standin::SetSlowLine("off");  // for the trades that overtake the answer
+    live_.Exchange.advance(30);
+    EXPECT_TRUE(WaitFor([&] { return grid.DataRowCount() > 0; }));
+    const QString newest = AllData()->ExportText(grid).split('\n').value(grid.DataRowCount());
+    const auto time = int(Ticks(cu03_)[size_t(grid.DataRowCount())].Time % foundation::SecondsPerDay);
+    EXPECT_TRUE(newest.contains(QTime(0, 0).addSecs(time).toString(QStringLiteral("HH:mm:ss"))))
+        << "trades on the way became one: " << newest.toStdString();
 
     grid.SetColWidth(1, 123);
     AllData()->close();

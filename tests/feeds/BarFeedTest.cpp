@@ -87,5 +87,35 @@ TEST_F(BarFeedTest, ReachesBackAsSoonAsItsFirstBarsHaveCome) {
     EXPECT_TRUE(WaitFor([&] { return IsReady(feed) && feed.Bars().front().Time <= wanted; }));
 }
 
+/// All pages ask again after a break or at a new day, in whatever order.
+TEST_F(BarFeedTest, WhatTheUserWantedLastComesFirst) {
+    Connect(Monday + 10 * 3600);
+    std::vector<std::unique_ptr<TBarFeed>> feeds;
+    std::vector<int> loaded;
+    for (int i = 0; i < 3; ++i) {
+        feeds.push_back(std::make_unique<TBarFeed>(Market.Services()));
+        QObject::connect(feeds.back().get(), &TBarFeed::Loaded, [&loaded, i] { loaded.push_back(i); });
+    }
+    const TDataID id{Code, EPeriodKind::Day, 1};
+    OnHistory = [&](const THisEventParam& answer) {
+        for (const auto& feed : feeds)
+            feed->TakeHistory(answer);
+    };
+    for (const int i : {0, 1, 2}) {
+        feeds[size_t(i)]->Load(id, 60);
+        ASSERT_TRUE(WaitFor([&] { return IsReady(*feeds[size_t(i)]); }));
+    }
+    feeds[1]->Load(id, 60);  // needs no question
+    loaded.clear();
+    OnReset = [&](const TQuoteCode&) {
+        for (const auto& feed : feeds)
+            feed->Load(id, 60, true);
+    };
+    Exchange.resetCode(Code);
+    ASSERT_TRUE(WaitFor([&] { return loaded.size() == 3; }));
+    std::erase(loaded, 0);  // may go out before the others have asked
+    EXPECT_EQ(loaded, (std::vector{1, 2}));
+}
+
 }  // namespace
 }  // namespace feeds

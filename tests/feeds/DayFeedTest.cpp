@@ -1,6 +1,7 @@
 #include "feeds/DayFeed.h"
 
 #include "feeds/FeedFixture.h"
+#include "standin/SlowLine.h"
 
 using datacenter::EPeriodKind;
 
@@ -55,6 +56,28 @@ TEST_P(DayFeedTest, KeepsEveryTradeWhileTheAnswerIsOnItsWay) {
     const auto live = Records(feed);
     ASSERT_TRUE(Loads(feed));
     EXPECT_EQ(live, Records(feed));
+}
+
+/// The answer that was on its way when the user left the code lacks what was traded until he came back.
+TEST_P(DayFeedTest, ComingBackToACodeLosesNoTrade) {
+    Connect(Tuesday + 10 * 3600 + 5);
+    TDayFeed feed(Market.Services(), GetParam());
+    Follow(feed);
+    ASSERT_TRUE(Loads(feed));  // opens the connection
+    standin::SetSlowLine("0.2,0.2,0");
+    feed.Load(Code);
+    QElapsedTimer asked;
+    asked.start();
+    ASSERT_TRUE(WaitFor([&] { return asked.elapsed() > 30; }));
+    standin::SetSlowLine("off");  // for what the server sends from now on
+    feed.Load(OtherCode);
+    Trade(60);
+    ASSERT_TRUE(Loads(feed));
+    const auto live = Records(feed);
+    TDayFeed fresh(Market.Services(), GetParam());
+    Follow(fresh);
+    ASSERT_TRUE(Loads(fresh));
+    EXPECT_EQ(live, Records(fresh));
 }
 
 TEST_P(DayFeedTest, AMondayBeginsWithTheWeekendsNight) {

@@ -56,6 +56,8 @@ TEST_F(TickPanelTest, KeysZoomAndMoveTheCrosshair) {
     EXPECT_EQ(chart.CursorSlot(), 360) << "the newest trade";
     QTest::keyClick(&page.Graphic(), Qt::Key_Left);
     EXPECT_EQ(chart.CursorSlot(), 359);
+    QTest::keyClick(&page.Graphic(), Qt::Key_Escape);
+    EXPECT_LT(chart.Cursor.x(), 0) << "no mouse is there";
 }
 
 }  // namespace

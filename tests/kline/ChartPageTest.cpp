@@ -264,6 +264,10 @@ TEST_F(ChartPageTest, ASecondCodeLiesOverTheFirst) {
     ASSERT_TRUE(WaitFor([&] { return count() > 0; }));
     EXPECT_EQ(count(), pane.KLineSeries()->GetCount());
     EXPECT_TRUE(Page->GetCodes().contains(OtherCode));
+    Page->SetPeriod(EPeriodKind::MinuteBars, 1);
+    Page->Load();
+    EXPECT_EQ(count(), 0) << "bars of the period before";
+    EXPECT_TRUE(WaitFor([&] { return count() > 0; }));
 
     QDomDocument document;
     QDomElement root = document.createElement(QStringLiteral("Settings"));

@@ -106,19 +106,22 @@ TEST_F(NewsPageTest, ShowsTheLastWishAndSaysWhenAServerFails) {
     const QStringList farm = Titles();
     news_.Server().ClearFaults();
 
+    const QString loading = QStringLiteral("正在载入");
     // Half a list would pass for the whole one.
     for (const standin::TFault fault :
          {standin::TFault{EFault::Close}, {EFault::Cut, 400}, {EFault::WrongLength, 9}}) {
         news_.Server().SetFault(fault, "query2=1@@");
         Click(QStringLiteral("金属资讯"));
-        EXPECT_TRUE(WaitFor([&] { return Titles().isEmpty(); })) << int(fault.Kind);
+        EXPECT_TRUE(Titles().isEmpty()) << "those of another list";
+        EXPECT_TRUE(WaitFor([&] { return !Table().GetLine().contains(loading); })) << int(fault.Kind);
+        EXPECT_TRUE(Titles().isEmpty());
         Click(QStringLiteral("农产品"));
         EXPECT_TRUE(WaitFor([&] { return Titles() == farm; }));
     }
     news_.Server().ClearFaults();
     news_.Server().Refuse(true);
     Click(QStringLiteral("金属资讯"));
-    EXPECT_TRUE(WaitFor([&] { return Titles().isEmpty(); }));
+    EXPECT_TRUE(WaitFor([&] { return !Table().GetLine().contains(loading); }));
     news_.Server().Refuse(false);
     page_->Reload();  // as the refresh command does: what was asked for last
     EXPECT_TRUE(WaitFor([&] { return !Titles().isEmpty(); }));

@@ -137,6 +137,7 @@ int TSlotChart::SlotUnderMouse() const {
 
 void TSlotChart::SetCrosshairShown(bool shown) {
     CrosshairShown = shown;
+    if (!shown && !std::exchange(FollowMouse, true)) Cursor = {-1, -1};  // keys had put it there
     if (Events.OnCrosshairChange) Events.OnCrosshairChange(shown);
     TellCursor();
     Ask(controls::ERepaint::Screen);

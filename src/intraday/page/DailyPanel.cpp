@@ -140,10 +140,10 @@ void TDailyPanel::SetCode(const TQuoteCode& code) {
 }
 
 void TDailyPanel::CodeReset(const TQuoteCode& code) {
-    if (code != view_.Code()) return;
+    if (code != view_.Code() && code != view_.ComparedCode()) return;
     // A new day has nothing yet and fills from live quotes. After a lost connection trades are missing here.
-    const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
-    ShowAgain(quote && services_.Codes.HasPrice(code, datacenter::FieldLast, quote->Last));
+    const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(view_.Code());
+    ShowAgain(quote && services_.Codes.HasPrice(view_.Code(), datacenter::FieldLast, quote->Last));
 }
 
 void TDailyPanel::OnRealHQ(const datacenter::TDailyHQ& change) {

@@ -313,6 +313,7 @@ TDailyView::EChange TDailyView::TakeQuotes() {
     if (!days_.IsLive()) {
         if (!chart_.ShowDate) return EChange::NewDay;
         days_.QuotesUpdated();  // its answer may have been lost
+        comparedDays_.QuotesUpdated();
         return EChange::Nothing;
     }
     const auto reference = chart_.PricePane()->RefPrice;

@@ -88,7 +88,7 @@ QList<TQuoteCode> TChartFlow::GetCodes() const {
 
 void TChartFlow::Show(const TDataID& id, bool force) {
     const bool isHere = isRenewing_ || !main_.IsLoading();
-    if (id == Id() && isHere && !isReplaying_ && !force) return;
+    if (id == Id() && isHere && !isReplaying_ && !force) return main_.PutFirst();
     isReplaying_ = isRenewing_ = false;
     wantedDay_.reset();
     chart_.PeriodKind = id.Kind;
@@ -128,9 +128,14 @@ void TChartFlow::Renew(const TQuoteCode& code) {
 }
 
 void TChartFlow::ClearSeries() {
-    for (const auto& pane : chart_.Panes)
-        for (const auto& series : pane->Series)
+    const auto clear = [](const TSubGraphic& pane) {
+        for (const auto& series : pane.Series)
             series->Clear();
+    };
+    for (const auto& pane : chart_.Panes) {
+        clear(*pane);
+        if (pane->OverlayPane) clear(*pane->OverlayPane);
+    }
 }
 
 void TChartFlow::ShowNewest() {

@@ -367,6 +367,7 @@ void TChartPanel::OnRealHQ(const datacenter::TDailyHQ& change) {
 void TChartPanel::OnQuotesUpdated() {
     flow_.QuotesUpdated();
     summary_.QuotesUpdated();
+    replay_.QuotesUpdated();
     // The code's name may have come with the tables just now.
     if (!flow_.Id().Code.IsEmpty() && Chart().CodeText != CodeCaption(flow_.Id().Code)) ShowTitle();
 }

@@ -22,8 +22,10 @@ TReplayControl::TReplayControl(const datacenter::TMarketServices& services, TCha
       question_(services) {
     timer_.setInterval(StepInterval);
     connect(&timer_, &QTimer::timeout, this, &TReplayControl::Step);
-    connect(panel_, &TFormRelay::DataWanted, this,
-            [this] { AskForDay(services_.Center.GetLastTradeDay(flow_.Id().Code)); });
+    connect(panel_, &TFormRelay::DataWanted, this, [this] {
+        const datacenter::TQuoteCode code = flow_.Id().Code;
+        question_.Ask({code, EPeriodKind::Ticks, 1}, {0, qint32(services_.Center.GetLastTradeDay(code)), -1});
+    });
     connect(panel_, &TFormRelay::Played, this, &TReplayControl::Play);
     connect(panel_, &TFormRelay::Paused, this, &TReplayControl::Pause);
     connect(panel_, &TFormRelay::Left, this, &TReplayControl::Close);
@@ -57,11 +59,6 @@ void TReplayControl::Close() {
 bool TReplayControl::MayEnd() const {
     const QString question = QStringLiteral("K线回放还在进行。要结束回放，开始模拟交易吗？");
     return !flow_.IsReplaying() || foundation::GetDialogs().AskYesNo(question);
-}
-
-void TReplayControl::AskForDay(quint32 day) {
-    if (question_.IsWaiting()) return;
-    question_.Ask({flow_.Id().Code, EPeriodKind::Ticks, 1}, {0, qint32(day), -1});
 }
 
 void TReplayControl::TakeHistory(const datacenter::THisEventParam& answer) {

@@ -24,9 +24,9 @@ public:
     /// False when one is running that the user wants to go on.
     bool MayEnd() const;
     void TakeHistory(const datacenter::THisEventParam& answer);
+    void QuotesUpdated() { question_.AskAgain(); }
 
 private:
-    void AskForDay(quint32 day);
     void Play();
     void Pause();
     void Step();

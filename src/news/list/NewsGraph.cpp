@@ -228,21 +228,29 @@ void TNewsGraph_new::Request(const TNewsWish& wish, ELoad load) {
     wish_ = wish;
     if (miniMode_) wish_.ServiceType = miniType_;
     failure_->hide();
+    if (!IsShownList()) ClearTitles();
     if (load == ELoad::Told) table_->ShowLine(QStringLiteral("正在载入资讯..."));
     source_.Request(wish_);
 }
 
+bool TNewsGraph_new::IsShownList() const {
+    return wish_.Category == shown_.Category && wish_.Keyword == shown_.Keyword;
+}
+
+void TNewsGraph_new::ClearTitles() {
+    total_ = -1;
+    table_->SetRows({});
+}
+
 void TNewsGraph_new::TakeFailure(const QString& reason) {
-    const bool isSameList = wish_.Category == shown_.Category && wish_.Keyword == shown_.Keyword;
-    if (isSameList && !table_->GetRows().empty()) {
+    if (IsShownList() && !table_->GetRows().empty()) {
         wish_ = shown_;  // the page that didn't come is still the next one
         table_->ShowLine({});
         failure_->setText(reason);
         failure_->show();
         return;
     }
-    total_ = -1;
-    table_->SetRows({});
+    ClearTitles();
     table_->ShowLine(reason);
 }
 

@@ -42,6 +42,9 @@ private:
     void QueryKeyword();
     enum class ELoad { Told, Quiet };
     void Request(const TNewsWish& wish, ELoad load = ELoad::Told);
+    /// Whether the list that is wanted is the one in view.
+    bool IsShownList() const;
+    void ClearTitles();
     void TakeFailure(const QString& reason);
     void TakeTitles(const TNewsWish& wish, const TNewsTitles& titles);
     void ApplyNewsColors(const QString& path, bool keep);

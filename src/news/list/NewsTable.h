@@ -25,6 +25,7 @@ public:
 
     /// In the middle of the list: what is going on, or why it is empty. Empty: nothing.
     void ShowLine(const QString& text);
+    const QString& GetLine() const { return line_; }
 
 Q_SIGNALS:
     void Opened(const QString& key);
