@@ -6,6 +6,7 @@
 #include <QLabel>
 #include <QPointer>
 #include <QPushButton>
+#include <QShowEvent>
 
 #include <algorithm>
 
@@ -205,6 +206,8 @@ void TfrmArbitrage::showEvent(QShowEvent* event) {
     TFormVSkin::showEvent(event);
     tmrRefQuotedSpread.start(RefreshTime);
     WatchLegs();
+    // Hiding has moved the focus on. The last one's contracts are still there.
+    if (!event->spontaneous() && !legs_[0].Contract->Code().isEmpty()) dialogs::LeadTo(*legs_[0].Amount);
 }
 
 void TfrmArbitrage::hideEvent(QHideEvent* event) {

@@ -145,6 +145,7 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
     column->addWidget(MakeAccounts());
     column->addWidget(MakeShareBar());
     column->addWidget(btnSave, 0, Qt::AlignRight);
+    prices_->MoveBehind(btnSave);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 
     connect(contract_, &tradedesk::TContractPicker::Changed, this, [this] {

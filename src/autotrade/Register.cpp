@@ -4,10 +4,12 @@
 #include <QPointer>
 
 #include "autotrade/ArbitrageForm.h"
+#include "autotrade/ArmedFile.h"
 #include "autotrade/AutoPages.h"
 #include "autotrade/BankerForm.h"
 #include "autotrade/TraderForm.h"
 #include "autotrade/WarningNote.h"
+#include "platform/Paths.h"
 #include "tradedesk/TradeDesk.h"
 #include "trading/auto/DataReceive.h"
 
@@ -21,7 +23,9 @@ using trading::TDataReceive;
 class TAutoTrading : public QObject {
 public:
     explicit TAutoTrading(tradedesk::ITradeDesk& desk)
-        : desk_(desk), machine_(desk.GetSession(), desk.GetServices()) {
+        : desk_(desk),
+          armed_(platform::AppPath(QStringLiteral("User/ArmedOrders.txt"))),
+          machine_(desk.GetSession(), desk.GetServices()) {
         connect(&machine_, &TDataReceive::CodesChanged, this,
                 [this] { desk_.Watch(&machine_, machine_.GetCodes()); });
         connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Changed, &machine_, &TDataReceive::OnRealHQ);
@@ -34,6 +38,8 @@ public:
         });
         connect(&machine_, &TDataReceive::OrderPlaced, this,
                 [this](const trading::TPlacedOrder& order) { desk_.AddPlacedOrder(order); });
+        connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this, &TAutoTrading::TellLeft);
+        connect(&machine_, &TDataReceive::Changed, this, &TAutoTrading::KeepArmed);
         desk_.AddEndWarning(this, [this] { return machine_.GetEndWarning(); });
 
         AddTool(trader_, QStringLiteral("交易师"), [this] {
@@ -73,12 +79,32 @@ private:
         desk_.AddTool(&tool);
     }
 
+    void KeepArmed() {
+        QStringList lines = machine_.Tables().DescribeArmed(machine_.Now());
+        // The next run may log in elsewhere, with an account of the same name.
+        const QString counter = desk_.GetSession().Servers().GetLast() + u' ';
+        for (QString& line : lines)
+            line.prepend(counter);
+        armed_.Write(lines);
+    }
+
+    void TellLeft() {
+        const QStringList left = armed_.TakeLeft();
+        if (left.isEmpty()) return;
+        const QString text =
+            QStringLiteral("上次运行结束时，自动交易监控着下面这些。现在没有人监控，请核对持仓和委托：\r\n") +
+            left.join(QStringLiteral("；\r\n"));
+        desk_.AddLog(text);
+        Warn(text);
+    }
+
     void Warn(const QString& text) {
         if (!note_) note_ = new TWarningNote(desk_.GetWindow());
         note_->Add(text);
     }
 
     tradedesk::ITradeDesk& desk_;
+    TArmedFile armed_;
     TDataReceive machine_;
     QAction trader_, arbitrage_, banker_;
     QPointer<TfrmTrader> traderForm_;

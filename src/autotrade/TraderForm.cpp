@@ -20,6 +20,7 @@
 #include "foundation/Dialogs.h"
 #include "tradedesk/AccountBox.h"
 #include "tradedesk/ContractPicker.h"
+#include "tradedesk/FieldTexts.h"
 #include "tradedesk/Maxima.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/OrderButton.h"
@@ -78,6 +79,7 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machi
     btnNormal->hide();
     contract_->SetGroups(desk_.GetSession());
     cbbAmount->setCurrentIndex(0);
+    lblHod->setToolTip(QStringLiteral("可以买入平仓的数量，买入的持仓不在内"));
 
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
@@ -87,6 +89,7 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machi
     column->addWidget(grpImmediately = MakeImmediateGroup());
     column->addWidget(grpTouch = MakeTriggerGroup());
     column->addWidget(chkNotClose);
+    prices_->MoveBehind(chkNotClose);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 
     connect(contract_, &tradedesk::TContractPicker::Changed, this, &TfrmTrader::ContractChanged);
@@ -464,15 +467,22 @@ void TfrmTrader::Place(EBuySell side) {
     if (!foundation::AskAbout(QuestionText(entry), getChange, foundation::EAnswers::YesNo, this)) return;
     const QPointer<TfrmTrader> window(this);
     dialogs::LeadTo(*cbbAmount);  // or the next Enter would order again
+    confirmed_ = tradedesk::FieldTexts(*this);
+    const trading::TAutoOrderRecord& leg = entry.Legs[0];
+    const trading::TPlacedOrder order{
+        .OrderNo = {},
+        .Account = leg.Account,
+        .Code = leg.TradeCode,
+        .BuySell = leg.BuySell,
+        .OpenClose = leg.OpenClose,
+        .Price = trading::ShortPriceText(trading::ToUnits(entry.Price.OrderPrice())),
+        .Quantity = leg.Amount};
     // What was confirmed is armed, whatever the window shows by then.
-    const auto refusal = machine_.Arm(
-        entry, [window, &desk = desk_, order = entry.Legs[0]](const trading::TTradeAnswer& answer) {
+    const auto refusal =
+        machine_.Arm(entry, [window, &desk = desk_, order](const trading::TTradeAnswer& answer) {
             if (!answer.Ok && answer.Fate != trading::EFate::NotSent) desk.AskOrders();
-            const QString text = tradedesk::GetResultText(
-                answer, QStringLiteral("委托 %1 %2%3 数量%4")
-                            .arg(order.TradeCode, trading::BuySellText(order.BuySell),
-                                 trading::OpenCloseText(order.OpenClose))
-                            .arg(order.Amount));
+            const QString text =
+                tradedesk::NamedResult(order, tradedesk::GetResultText(answer, tradedesk::OrderText(order)));
             // The user learns the answer also when the window is closed by then.
             if (window)
                 window->Finish(text);
@@ -492,7 +502,7 @@ void TfrmTrader::Finish(const QString& text) {
     if (!window) return;
     isSending_ = false;
     EnableFields();
-    if (!chkNotClose->isChecked()) close();
+    if (!chkNotClose->isChecked() && tradedesk::FieldTexts(*this) == confirmed_) close();
 }
 
 }  // namespace autotrade

@@ -73,6 +73,7 @@ private:
     trading::TDataReceive& machine_;
     platform::TBackgroundTask maxima_;
     bool isSending_ = false;
+    QStringList confirmed_;  // what the fields showed
 
     tradedesk::TAccountBox* cbbUserList;
     tradedesk::TContractPicker* contract_;

@@ -23,8 +23,10 @@ TChoiceBox* MakeAmountBox() {
     box->setEditable(true);
     box->setInsertPolicy(QComboBox::NoInsert);
     box->setCurrentIndex(-1);
-    // What is typed after a choice takes its place.
-    QObject::connect(box, &QComboBox::activated, box->lineEdit(), &QLineEdit::selectAll);
+    // What is typed after a choice takes its place. A number typed in full counts as chosen when he leaves.
+    QObject::connect(box, &QComboBox::activated, box->lineEdit(), [box] {
+        if (box->hasFocus()) box->lineEdit()->selectAll();
+    });
     return box;
 }
 

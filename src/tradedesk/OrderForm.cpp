@@ -18,6 +18,7 @@
 #include "foundation/Dialogs.h"
 #include "tradedesk/ChoiceBox.h"
 #include "tradedesk/ContractPicker.h"
+#include "tradedesk/FieldTexts.h"
 #include "tradedesk/OrderButton.h"
 #include "tradedesk/PriceButtons.h"
 #include "tradedesk/PriceEdit.h"
@@ -129,10 +130,7 @@ QWidget* TOrderForm::MakeOrderArea() {
 }
 
 void TOrderForm::FollowKeys() {
-    // The price buttons are for the mouse first.
-    QWidget* before = chkNotClose;
-    for (QPushButton* button : {prices_->btnBuyPrice, prices_->btnSellPrice})
-        setTabOrder(std::exchange(before, button), button);
+    prices_->MoveBehind(chkNotClose);
     cbbAmount->installEventFilter(this);
     connect(edtPrice, &QLineEdit::returnPressed, cbbAmount, [this] { cbbAmount->setFocus(); });
     connect(cbbAmount->lineEdit(), &QLineEdit::returnPressed, this, [this] {
@@ -245,12 +243,12 @@ void TOrderForm::PlaceFromWindow(const TKind& kind) {
         return;
     const QPointer<TOrderForm> window(this);
     dialogs::LeadTo(*edtPrice);  // or the next Enter would order again
+    confirmed_ = FieldTexts(*this);
     isSending_ = true;
     EnableButtons();
     Send(*order, [window, order = *order](const QString& answer) {
         // The window may show another account and contract by now.
-        const QString text =
-            QStringLiteral("帐户%1\r\n").arg(order.Account) + NamedResult(OrderText(order), answer);
+        const QString text = NamedResult(order, answer);
         // The user learns the answer also when the window is closed by then.
         if (window)
             window->OrderSent(text);
@@ -271,13 +269,14 @@ void TOrderForm::OrderSent(const QString& text) {
 
 void TOrderForm::TellPutAway(const QString& text) {
     dialogs::LeadTo(*edtPrice);  // or the next Enter would put away another one
+    confirmed_ = FieldTexts(*this);
     const QPointer<TOrderForm> window(this);
     foundation::GetDialogs().ShowMessage(text);
     if (window) CloseUnlessKept();
 }
 
 void TOrderForm::CloseUnlessKept() {
-    if (!chkNotClose->isChecked()) close();
+    if (!chkNotClose->isChecked() && (isPreset_ || FieldTexts(*this) == confirmed_)) close();
 }
 
 void TOrderForm::PresetClose(const QString& account, const QString& code, EBuySell side,

@@ -98,6 +98,7 @@ private:
     const QString caption_;
     bool isPreset_ = false;
     bool isSending_ = false;
+    QStringList confirmed_;  // what the fields showed
     platform::TBackgroundTask maxima_;
 
     TChoiceBox* cbbUserList;

@@ -3,6 +3,7 @@
 #include <QPushButton>
 
 #include <algorithm>
+#include <utility>
 
 #include "controls/skin/Theme.h"
 #include "foundation/Texts.h"
@@ -42,6 +43,11 @@ QPushButton* TPriceButtons::MakeHighButton() {
 
 QPushButton* TPriceButtons::MakeLowButton() {
     return btnLowPrice = MakeButton(NoRange);
+}
+
+void TPriceButtons::MoveBehind(QWidget* last) {
+    for (QPushButton* button : {btnBuyPrice, btnSellPrice, btnHighPrice, btnLowPrice})
+        if (button) QWidget::setTabOrder(std::exchange(last, button), button);
 }
 
 void TPriceButtons::SetCode(const datacenter::TQuoteCode& code) {

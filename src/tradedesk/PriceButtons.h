@@ -21,6 +21,8 @@ public:
     /// The day's high and low, for windows that show them.
     QPushButton* MakeHighButton();
     QPushButton* MakeLowButton();
+    /// They are for the mouse first: Tab reaches them behind the window's last field. Once they are laid out.
+    void MoveBehind(QWidget* last);
 
     /// An empty code shows no prices.
     void SetCode(const datacenter::TQuoteCode& code);

@@ -32,6 +32,10 @@ QString NamedResult(const QString& what, const QString& result) {
     return result.startsWith(what) ? result : what + QStringLiteral("\r\n\r\n") + result;
 }
 
+QString NamedResult(const trading::TPlacedOrder& order, const QString& result) {
+    return QStringLiteral("帐户%1\r\n").arg(order.Account) + NamedResult(OrderText(order), result);
+}
+
 void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
                std::function<void(const TSentOrder&)> done) {
     trading::TTradeSession& session = desk.GetSession();

@@ -29,7 +29,9 @@ void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
 QString GetResultText(const trading::TTradeAnswer& answer, const QString& what,
                       const QString& page = QStringLiteral("委托查询"));
 
-/// That result for a message, under the name of its request: the user may have sent others meanwhile.
+/// That result for a message, under the name of its request: the user may have sent others meanwhile, also
+/// from another account.
 QString NamedResult(const QString& what, const QString& result);
+QString NamedResult(const trading::TPlacedOrder& order, const QString& result);
 
 }  // namespace tradedesk

@@ -97,7 +97,7 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
     box_ = desk_.AddTool(&run_);
     connect(&manage_, &QAction::triggered, this, &TScriptDesk::ShowManager);
     connect(&run_, &QAction::toggled, this, &TScriptDesk::SwitchOn);
-    connect(&engine_, &TScriptEngine::Told, this, [this](const QString& text) { desk_.AddLog(text); });
+    connect(&engine_, &TScriptEngine::Told, this, [this](const QString& text) { desk_.ShowFailure(text); });
     connect(&engine_, &TScriptEngine::Changed, this, [this] {
         WatchCodes();
         if (engine_.IsOn()) TellIdleScripts();  // a script may load late
@@ -121,8 +121,8 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
 
 void TScriptDesk::SwitchOn(bool on) {
     if (on) WatchCodes();  // the market's codes may have come after the login
-    engine_.SetOn(on);
     desk_.AddLog(on ? QStringLiteral("开始执行程序化脚本") : QStringLiteral("停止执行程序化脚本"));
+    engine_.SetOn(on);
     toldIdle_.clear();
     if (on) TellIdleScripts();
 }
@@ -139,7 +139,7 @@ void TScriptDesk::TellIdleScripts() {
         if (reason.isEmpty() && !hasQuotes) reason = QStringLiteral("帐户不能交易合约 ") + codes.join(u',');
         if (reason.isEmpty()) continue;
         toldIdle_ += name;
-        desk_.AddLog(QStringLiteral("脚本“%1”不会运行：%2").arg(name, reason));
+        desk_.ShowFailure(QStringLiteral("脚本“%1”不会运行：%2").arg(name, reason));
     }
 }
 
@@ -201,12 +201,12 @@ void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const TAnswered& a
                  QString::number(order.StopPrice, 'f', 2), QString(order.BS), QString(order.KP),
                  QString(order.HD)));
     if (const QString refusal = GetRefusal(order); !refusal.isEmpty()) {
-        desk_.AddLog(QStringLiteral("脚本委托没有发出：") + refusal);
+        desk_.ShowFailure(QStringLiteral("脚本委托没有发出：") + refusal);
         return answered(true);  // counts as if the counter had refused it: the script's fault has an end
     }
     const std::vector<int> accounts = GetAccounts();
     if (accounts.empty()) {
-        desk_.AddLog(QStringLiteral("脚本委托没有发出：没有登录的帐户"));
+        desk_.ShowFailure(QStringLiteral("脚本委托没有发出：没有登录的帐户"));
         return answered(false);
     }
     struct TAnswers {
@@ -215,19 +215,22 @@ void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const TAnswered& a
     };
     const auto answers = std::make_shared<TAnswers>(accounts.size());
     for (const int account : accounts)
-        tradedesk::SendOrder(desk_, account,
-                             {.OrderNo = {},
-                              .Account = {},
-                              .Code = order.Code,
-                              .BuySell = BuySellOf(order),
-                              .OpenClose = OpenCloseOf(order),
-                              .Price = QString::number(order.Price, 'g', 15),
-                              .Quantity = order.Amount},
-                             [answers, answered](const tradedesk::TSentOrder& sent) {
-                                 if (trading::FateOfOrder(sent.Answer) != trading::EFate::NotSent)
-                                     answers->WasSent = true;
-                                 if (--answers->Missing == 0) answered(answers->WasSent);
-                             });
+        tradedesk::SendOrder(
+            desk_, account,
+            {.OrderNo = {},
+             .Account = {},
+             .Code = order.Code,
+             .BuySell = BuySellOf(order),
+             .OpenClose = OpenCloseOf(order),
+             .Price = QString::number(order.Price, 'g', 15),
+             .Quantity = order.Amount},
+            [&desk = desk_, answers, answered](const tradedesk::TSentOrder& sent) {
+                if (!sent.Answer.Ok)  // the answer stands above it
+                    desk.ShowFailure(
+                        QStringLiteral("帐户%1的脚本委托没有确认成功，请核对。").arg(sent.Order.Account));
+                if (trading::FateOfOrder(sent.Answer) != trading::EFate::NotSent) answers->WasSent = true;
+                if (--answers->Missing == 0) answered(answers->WasSent);
+            });
 }
 
 }  // namespace tradescripts

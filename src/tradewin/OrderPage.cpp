@@ -144,7 +144,7 @@ void TOrderPage::SendCancel(const trading::TOrderIdentity& order, const QString&
             } else {
                 page->Refresh();
             }
-            const QString what = QStringLiteral("撤单请求（%1）").arg(name),
+            const QString what = QStringLiteral("撤单请求（帐户%1 %2）").arg(order.Account, name),
                           result = tradedesk::GetResultText(answer, what);
             page->desk_.AddLog(QStringLiteral("%1-撤单 %2: %3").arg(order.Account, name, result));
             // Later: reports wait for the end of this call.

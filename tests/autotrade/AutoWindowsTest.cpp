@@ -21,6 +21,7 @@
 #include "autotrade/BankerForm.h"
 #include "autotrade/Register.h"
 #include "autotrade/TraderForm.h"
+#include "autotrade/WarningNote.h"
 #include "datacenter/MarketData.h"
 #include "datacenter/QuotePrices.h"
 #include "dialogs/MessageBox.h"
@@ -59,11 +60,7 @@ protected:
         EXPECT_TRUE(Counter.Listen());
         services_.Tables.SetTable(datacenter::EServerKind::Futures,
                                   book_.CodeTableFile(datacenter::EServerKind::Futures));
-        tradedesk::TDeskRegistry registry;
-        RegisterDesk(registry);
-        Client = std::make_unique<tradewin::TfrmClient>(services_, registry);
-        Client->resize(1100, 300);
-        Client->show();
+        StartClient();
         trading::TServerParam server{QStringLiteral("柜台"), QStringLiteral("127.0.0.1")};
         server.JK = GetParam();
         server.TradePort = Counter.GetTradePort();
@@ -78,6 +75,13 @@ protected:
         platform::SetAppFolder({});
     }
 
+    void StartClient() {
+        tradedesk::TDeskRegistry registry;
+        RegisterDesk(registry);
+        Client = std::make_unique<tradewin::TfrmClient>(services_, registry);
+        Client->resize(1100, 300);
+        Client->show();
+    }
     void Login(const QString& user = QStringLiteral("demo")) {
         ASSERT_TRUE(Client->GetSession()
                         .Login(QStringLiteral("柜台"), user, QStringLiteral("demo"), [](const QString&) {})
@@ -277,6 +281,30 @@ TEST_P(OneCounterTest, AnAnswerTakesNoOtherMessageAlong) {
     foundation::SetDialogs(&Dialogs);
 }
 
+TEST_P(OneCounterTest, AWindowClosesAfterItsOrderUnlessTheNextOneWasBegun) {
+    Login();
+    Counter.TradeServer().SetFault({TFault::EKind::Delay, 100}, "1|");
+    const QPointer<QWidget> trader = &OpenTrader();
+    const QPointer<QWidget> usual = &Open<tradewin::TfrmUsualTrans>(QStringLiteral("普通交易"));
+    usual->findChild<tradedesk::TContractPicker*>()->Choose(Cu);
+    const std::pair<QPointer<QWidget>, QString> orders[] = {{trader, QStringLiteral("买 入")},
+                                                            {usual, QStringLiteral("买入开仓")}};
+    for (const auto& [window, button] : orders) {
+        const auto boxes = window->findChildren<QComboBox*>();
+        QComboBox& amount = **std::ranges::find_if(boxes, &QComboBox::isEditable);
+        for (const QString& next : {QStringLiteral("7"), QString()}) {
+            if (amount.currentText().isEmpty()) amount.setEditText(QStringLiteral("1"));
+            const auto shown = Dialogs.Shown.size();
+            Click(*window, button);
+            if (!next.isEmpty()) amount.setEditText(next);
+            ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == shown + 2; }));
+            EXPECT_TRUE(WaitFor([&] { return window.isNull() == next.isEmpty(); }));
+            if (!window) break;
+            EXPECT_EQ(amount.currentText(), next);
+        }
+    }
+}
+
 TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
     const struct {
         const char* Expected;
@@ -442,6 +470,21 @@ TEST_P(OneCounterTest, AFiredTriggersLotsStandInTheWarningBeforeTheEnd) {
     EXPECT_TRUE(WaitFor([&] {
         return Client->GetEndWarning().contains(QStringLiteral("触发单1笔（其中1个已经下单，持仓3手）"));
     }));
+}
+
+TEST_P(OneCounterTest, TheNextRunTellsWhatNobodyWatchesAnyMore) {
+    Login();
+    Buy();
+    ASSERT_TRUE(WaitFor([&] { return Counter.Deal(First(), 5, 50000); }));
+    const QString armed = platform::AppPath(QStringLiteral("User/ArmedOrders.txt"));
+    ASSERT_TRUE(WaitFor([&] { return !platform::ReadWholeFile(armed).isEmpty(); }));
+    for (const qsizetype told : {1, 0}) {
+        Client.reset();
+        StartClient();
+        Login();
+        EXPECT_EQ(Client->findChildren<TWarningNote*>().size(), told);
+        ASSERT_TRUE(WaitFor([&] { return platform::ReadWholeFile(armed).isEmpty(); }));
+    }
 }
 
 TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
