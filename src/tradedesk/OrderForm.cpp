@@ -265,6 +265,8 @@ void TOrderForm::OrderSent(const QString& text) {
     isSending_ = false;
     ForgetMaxima();  // there may be a position to close now
     CloseUnlessKept();
+    // He may be typing the next order's already.
+    if (window && isVisible() && focusWidget() == cbbAmount) RefreshMaxima();
 }
 
 void TOrderForm::TellPutAway(const QString& text) {

@@ -404,6 +404,24 @@ TEST_P(TradeWindowTest, OnlyTheNewestMaximumDecidesWhetherAPositionCanBeClosed) 
     EXPECT_FALSE(FindButton(window, QStringLiteral("买入平仓"))->isEnabled());
 }
 
+TEST_P(OneCounterTest, TheNextOrdersMaximaAreAskedForAfterTheAnswer) {
+    Login();
+    Counter.TradeServer().SetFault({TFault::EKind::Delay, 300}, "1|");
+    TfrmUsualTrans& window = OpenOrderWindow();
+    QApplication::setActiveWindow(&window);
+    Order(window, QStringLiteral("50000"), QStringLiteral("1"));
+    AmountBox(window).setFocus();
+    AmountBox(window).setEditText(QStringLiteral("7"));
+    const auto asked = [this] {
+        return std::ranges::count_if(Counter.TradeServer().GetRequests(),
+                                     [](const QByteArray& line) { return line.startsWith("200|"); });
+    };
+    std::optional<qsizetype> before;
+    Answers.WhileTelling = [&] { before = asked(); };
+    EXPECT_TRUE(WaitFor([&] { return before && asked() > *before; }));
+    Answers.WhileTelling = {};
+}
+
 TEST_P(OneCounterTest, AnOrderWindowMayCloseWhileItsMessageIsOpen) {
     Login();
     const QPointer<TfrmUsualTrans> window(&OpenOrderWindow());
