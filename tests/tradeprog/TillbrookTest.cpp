@@ -456,6 +456,28 @@ TEST_F(TillbrookTest, SpaceTakesTheMarketsPriceAndThenFollowsIt) {
     EXPECT_EQ(price->text(), QStringLiteral("0.5"));
 }
 
+TEST_F(TillbrookTest, WhatIsHalfTypedGoesOnBehindAMessage) {
+    Open();
+    Panel().Fill(Order(1));
+    const auto type = [](const char* keys) {
+        QTest::keyClicks(QApplication::focusWidget(), QString::fromLatin1(keys));
+    };
+    Panel().FocusPrice();
+    type("0.");
+    for (const QEvent::Type part : {QEvent::FocusOut, QEvent::FocusIn}) {
+        QFocusEvent event(part, Qt::ActiveWindowFocusReason);
+        QApplication::sendEvent(QApplication::focusWidget(), &event);
+    }
+    type("5");
+    EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("0.5"));
+
+    Panel().FocusCode();
+    type("6\r");  // stands for a beginning, which is no code yet
+    ASSERT_EQ(messages_.size(), 1);
+    type("01");
+    EXPECT_EQ(Panel().GetCode(), QStringLiteral("WT01"));
+}
+
 TEST_F(TillbrookTest, EnterGoesDownwardsInEitherInputOrder) {
     Open();
     const QList<TNumberEdit*> boxes = Panel().findChildren<TNumberEdit*>();  // price and quantity

@@ -13,6 +13,11 @@ namespace {
 
 constexpr double MostParts = 100000;  // five decimals can be typed
 
+/// The focus stays in the window, which is left for another one or for a menu.
+bool IsOfWindow(const QFocusEvent& event) {
+    return event.reason() == Qt::ActiveWindowFocusReason || event.reason() == Qt::PopupFocusReason;
+}
+
 }  // namespace
 
 TNumberEdit::TNumberEdit(bool withPoint, QWidget* parent) : TStepEdit(QStringLiteral("0"), true, parent) {
@@ -34,14 +39,13 @@ void TNumberEdit::StepBy(int steps) {
 
 void TNumberEdit::focusInEvent(QFocusEvent* event) {
     QLineEdit::focusInEvent(event);
-    // Not when it only comes back from another window or a menu.
-    if (event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason)
-        Q_EMIT Entered();
+    if (!IsOfWindow(*event)) Q_EMIT Entered();
 }
 
 void TNumberEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
-    if (!(text().toDouble() > 0)) setText(QStringLiteral("0"));
+    // The user goes on typing behind "0." when he has read a message.
+    if (!IsOfWindow(*event) && !(text().toDouble() > 0)) setText(QStringLiteral("0"));
 }
 
 }  // namespace tradeprog

@@ -254,13 +254,14 @@ bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
 
 bool TOrderPanel::CodeKey(int key, const QString& text) {
     if (key == Qt::Key_Return) {
-        ExpandCode();
+        const bool isExpanded = ExpandCode();
         const TCodeTable& codes = desk_.Codes();
         if (!GetCode().isEmpty() && !codes.Codes().empty() && codes.Find(GetCode()) == nullptr &&
-            foundation::GetDialogs().AskYesNo(QStringLiteral("代码不存在，重新输入代码吗？")))
-            FocusCode();
-        else
+            foundation::GetDialogs().AskYesNo(QStringLiteral("代码不存在，重新输入代码吗？"))) {
+            if (!isExpanded) FocusCode();  // else the rest is typed behind it
+        } else {
             GoOn(*CodeList);
+        }
         return true;
     }
     // "1" and "3" leaf through the list; within a code that is being typed they are digits like any other.
@@ -379,9 +380,10 @@ void TOrderPanel::Step(const QWidget& from, int direction) {
     if (at >= 0 && at < chain_.size()) chain_[at]->setFocus(Qt::TabFocusReason);
 }
 
-void TOrderPanel::ExpandCode() {
+bool TOrderPanel::ExpandCode() {
     const QString text = GetCode();
     if (text.size() == 1) CodeList->setEditText(ExpandCodeShortcut(text[0]));
+    return GetCode() != text;
 }
 
 void TOrderPanel::TakeCode() {

@@ -79,7 +79,8 @@ private:
     void GoOn(const QWidget& from);
     void Step(const QWidget& from, int direction);
 
-    void ExpandCode();
+    /// False when the text stands for no other.
+    bool ExpandCode();
     void TakeCode();
     void ShowChoices();
     void EnterPrice();
