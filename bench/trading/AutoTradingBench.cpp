@@ -60,6 +60,39 @@ void Spreads(benchmark::State& state) {
 }
 BENCHMARK(Spreads)->Unit(benchmark::kMicrosecond);
 
+/// What the same stops cost once a second; `argument`: their price has come, and nobody buys.
+void Seconds(benchmark::State& state) {
+    TAutoWorld world;
+    for (int i = 0; i < Armed; ++i)
+        world.Deal(world.Open(EBuySell::Buy, 5, {true, false, 90, 0, 0, 0}), 5);
+    if (state.range(0) > 0) world.Quote(CU, 0, 81, 80);
+    for (auto _ : state)
+        world.Wait(1000);
+    if (world.Sent.size() > size_t(Armed)) state.SkipWithError("something fired");
+}
+BENCHMARK(Seconds)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
+/// All spreads have come to their closing value, and one leg can't be traded.
+void HeldUpSpreads(benchmark::State& state) {
+    TAutoWorld world;
+    for (int i = 0; i < ArmedSpreads; ++i) {
+        TAutoEntry entry{EAutoKind::Spread,
+                         {TAutoWorld::Leg(CU, EBuySell::Buy, 1), TAutoWorld::Leg(AL, EBuySell::Sell, 1)}};
+        entry.Spread = {ESpreadKind::Bull, 40, 60, 0, 0};
+        world.Tables.Add(entry);
+    }
+    world.Quote(AL, 50, 51, 50);
+    world.Quote(CU, 95, 96, 95);
+    for (size_t i = 0; i < world.Sent.size(); ++i) {
+        const QString no = QString::number(i + 1);
+        world.Sent[i].Done({true, {}, EFate::Answered, {no}});
+        world.Deal(no, 1);
+    }
+    world.Quote(AL, 50, 0, 30);
+    Quotes(state, world);
+}
+BENCHMARK(HeldUpSpreads)->Unit(benchmark::kMicrosecond);
+
 /// All stops at once, with the counter's answers and deals.
 void Crash(benchmark::State& state) {
     for (auto _ : state) {

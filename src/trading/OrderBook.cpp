@@ -161,8 +161,10 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
     if (report.IsOneDeal && report.Dealt.value_or(0) > 0) {
         if (order.Quantity > 0 && before >= order.Quantity) return true;
         if (hadEnded || reported_.contains({id, *report.Dealt, report.DealPrice}) ||
-            (order.AnsweredAt > 0 && arrivedAt <= order.AnsweredAt + SlowestReport))
+            (order.AnsweredAt > 0 && arrivedAt <= order.AnsweredAt + SlowestReport)) {
+            order.DoubtedAt = arrivedAt;
             return false;
+        }
         reported_.insert({id, *report.Dealt, report.DealPrice});
         SetDealt(id, limit(before + *report.Dealt), price, false, arrivedAt, now);
         const bool isWhole = order.Dealt == order.Quantity;
@@ -199,16 +201,21 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
     return isSure;
 }
 
-TBookId TOrderBook::FindListed(const TBookOrder& row, qint64 askedAt) const {
+TBookId TOrderBook::FindListed(const TBookOrder& row, qint64 askedAt, const QDateTime& now) const {
     const auto ids = numbers_.constFind({row.Account, row.OrderNo});
     if (ids == numbers_.cend()) return TBookId::None;
     // The newest first: every morning's first order may be like the last one's, to the second.
     const auto isNear = [&row](const TBookOrder& order) {
         return order.Time.isValid() || std::abs(order.NamedOn.time().secsTo(row.Time)) <= ClockError;
     };
+    // Nor is it an earlier day's that had ended and that no list has had since, before this one was placed.
+    const auto isPast = [&](const TBookOrder& order) {
+        return order.HasEnded() && ListedAt(row.Account) > order.NamedAt &&
+               MomentOf(row.Time, now) > order.NamedOn.addSecs(ClockError);
+    };
     for (const TBookId id : std::views::reverse(*ids))
         if (const TBookOrder& order = Get(id);
-            row.Time.isValid() && isNear(order) && IsSameOrder(order, row) &&
+            row.Time.isValid() && isNear(order) && IsSameOrder(order, row) && !isPast(order) &&
             (row.Dealt + CountedSince(id, askedAt - SlowestDeal) >= order.Dealt ||
              !hours_.HasClosed(row.Code, order.NamedOn)))
             return id;
@@ -252,11 +259,12 @@ bool TOrderBook::TakeRow(TBookId id, const TBookOrder& row, qint64 askedAt, qint
         order.cells_ = row.cells_;
     }
     if (dealt != before) {
-        SetDealt(id, dealt, row.Turnover > 0 ? row.Turnover / row.Dealt : 0, row.Turnover > 0, answeredAt,
-                 now);
+        SetDealt(id, dealt, row.Turnover > 0 ? row.Turnover / row.Dealt : 0, row.Turnover > 0,
+                 order.DoubtedAt > 0 ? order.DoubtedAt : answeredAt, now);
         unread_.remove({order.Account, order.OrderNo});
         unread_.remove({QString(), order.OrderNo});
     }
+    if (order.DoubtedAt < askedAt) order.DoubtedAt = 0;
     if (dealt != before || order.State != stateBefore) changed_(id, dealt - before);
     return isSure;
 }
@@ -300,7 +308,7 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
     std::vector<TBookId> listed(rows.size());
     for (const size_t place : places) {
         const TBookOrder& row = rows[place];
-        TBookId id = FindListed(row, askedAt);
+        TBookId id = FindListed(row, askedAt, now);
         if (id == TBookId::None) {
             const TBookId before = FindNewest(account, row.OrderNo);
             id = Add(row, answeredAt);

@@ -37,6 +37,7 @@ struct TBookOrder : TOrderIdentity {
     qint64 KnownAt = 0, DealtAt = 0, ToldAt = 0;  // the last of its state
     qint64 AskedAt = 0, AnsweredAt = 0;           // the newest list that had it
     qint64 LessAt = 0;                            // the first list that lacked deals
+    qint64 DoubtedAt = 0;                         // a report told of a deal that may be the last one again
     qint64 CancelTakenAt = 0;                     // and its report is still to come
     qint64 OtherAt = 0;                           // an answer or a report had its number for another order
 
@@ -107,7 +108,7 @@ private:
     /// The account's newest order with the number.
     TBookId FindNewest(const QString& account, const QString& orderNo) const;
     /// The order that a row of a list is about; None: a new one.
-    TBookId FindListed(const TBookOrder& row, qint64 askedAt) const;
+    TBookId FindListed(const TBookOrder& row, qint64 askedAt, const QDateTime& now) const;
     int CountedSince(TBookId id, qint64 time) const;
     /// `price`: of what is new, or of all with `isAverage`.
     void SetDealt(TBookId id, int dealt, double price, bool isAverage, qint64 at, const QDateTime& now);

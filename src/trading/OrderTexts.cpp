@@ -39,7 +39,9 @@ QString CancelQuestion(const QString& account, const TOrderWords& order) {
 }
 
 QString AsSentence(const QString& answer) {
-    const QString text = answer.simplified();
+    QString text = answer.simplified();
+    while (text.endsWith(u'-'))  // the texts of a broken line end so
+        text.chop(1);
     return text.isEmpty() || QStringLiteral("。！？.!?").contains(text.back()) ? text : text + u'。';
 }
 

@@ -36,7 +36,16 @@ void TWorld::StartProgram() {
 
 void TWorld::RestartProgram(const QDateTime& moment) {
     events_ = {};
+    underWay_ = 0;
     machine_.reset();
+    reader_.ForgetPositions();
+    isConnected_ = true;
+    for (auto& codes : owned_)
+        for (auto& sides : codes)
+            for (TOwned& owned : sides)
+                owned = {.Free = owned.Total()};
+    for (TOrder& order : orders_)
+        if (order.Owner != EOwner::Rule) order.Owner = EOwner::Hand;
     clock_ += now_.msecsTo(moment);
     now_ = moment;
     Trace(QStringLiteral("the program starts anew"));
@@ -95,6 +104,12 @@ void TWorld::RunUntil(qint64 clock) {
 
 void TWorld::Pass(int seconds) {
     RunUntil(clock_ + 1000LL * seconds);
+}
+
+void TWorld::PassQuiet() {
+    Pass(Quiet);
+    while (underWay_ > 0)
+        RunUntil(clock_ + 100);
 }
 
 void TWorld::PassUntil(const QDateTime& moment) {
@@ -190,6 +205,10 @@ void TWorld::Deal(TOrder& order, int quantity) {
         }
         reader_.HasClosed(PositionOf(account, !order.IsBuy, order.Code), left - owned.Left);
     }
+    if (!order.IsOpening)
+        After(SlowestReport, [this, &owned, position = PositionOf(account, !order.IsBuy, order.Code)] {
+            reader_.HasSeenDeals(position, owned.Closing);
+        });
     NoteBound(order);
     Trace(QStringLiteral("counter: %1 of number %2 dealt; %3 holds %4 watched, %5 others")
               .arg(quantity)
@@ -394,8 +413,12 @@ void TWorld::Check(const TReader::TClaim& claim, const QString& text) {
     } else if (claim.What == Bound) {
         // A deal of this moment may have changed it.
         isTrue = CountBound(account, isBought, code) > 0 || clock_ < dealtAt_ + SlowestReport;
+    } else if (claim.What == Working) {
+        isTrue = owned.Watched + owned.Closing > 0 || clock_ < dealtAt_ + SlowestReport;
     } else if (claim.What == Watched) {
-        isTrue = owned.Watched > 0;
+        isTrue = owned.Watched == claim.Number.toInt() || clock_ < dealtAt_ + SlowestReport;
+    } else if (claim.What == Closed) {
+        isTrue = owned.Watched + owned.Closing + owned.Left == 0 || clock_ < dealtAt_ + SlowestReport;
     }
     if (claim.What == Undealt || claim.What == Cancellable)
         isTrue = std::ranges::any_of(orders_, [&](const TOrder& order) {
@@ -425,11 +448,15 @@ QString TWorld::FindUntold() const {
                                          .arg(QString::fromLatin1(what))
                                          .arg(told);
             };
-            for (const QString& wrong : {compare("are closed by nobody", left, view.Left),
-                                         // How many they still are depends on what else he buys.
-                                         isBoundKnown && bound > view.Bound
-                                             ? compare("are bound by orders of his own", bound, view.Bound)
-                                             : QString()})
+            // As long as some don't deal he needs no more news of them.
+            const bool isLateKnown = owned.Closing > 0 ? view.Late > 0 : view.Late == 0 || owned.Watched > 0;
+            for (const QString& wrong :
+                 {compare("are closed by nobody", left, view.Left),
+                  isLateKnown ? QString() : compare("are being closed", owned.Closing, view.Late),
+                  // How many they still are depends on what else he buys.
+                  isBoundKnown && bound > view.Bound
+                      ? compare("are bound by orders of his own", bound, view.Bound)
+                      : QString()})
                 if (!wrong.isEmpty()) return wrong;
         }
     return {};
@@ -495,7 +522,12 @@ void TWorld::Send(const TRequest& request, std::function<void(const TReply&)> do
         orders_, [](const TOrder& order) { return order.Owner == EOwner::Rule && order.Works(); });
     if (owner == EOwner::Rule && isRepeated)
         Note(QStringLiteral("the rule buys again while its first order still works"));
-    After(Delay(), [=, this] { Arrive(request, owner, done); });
+    ++underWay_;
+    const auto finish = [this, done](const TReply& reply) {
+        --underWay_;
+        done(reply);
+    };
+    After(Delay(), [=, this] { Arrive(request, owner, finish); });
 }
 
 void TWorld::Arrive(const TRequest& request, EOwner owner, const std::function<void(const TReply&)>& done) {
@@ -516,7 +548,7 @@ void TWorld::Arrive(const TRequest& request, EOwner owner, const std::function<v
     TOrder* const order = fate == EFate::NeverArrives || fate == EFate::IsRefused
                               ? nullptr
                               : Place(account, owner, request.IsBuy, request.IsOpening, request.Quantity,
-                                      request.Code, request.Code > 0 ? request.Price : price_);
+                                      request.Code, request.Price);
     if (!order && owner == EOwner::Closing) GiveUp(account, !request.IsBuy, request.Quantity, request.Code);
     const QString no = order ? QString::number(order->No) : QString();
     const bool isAnswered = fate == EFate::Arrives || fate == EFate::IsRefused;

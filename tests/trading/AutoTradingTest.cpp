@@ -139,9 +139,11 @@ TEST(StopProfitTest, TheLastNewsOfAPositionIsTheWholeTruth) {
     // What he sells himself he knows, and it is no stop's.
     world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, 2);
     EXPECT_EQ(news(7), QString());
+    world.DealByHand(QStringLiteral("h2"), Sell, EOpenClose::Close, 1);
+    EXPECT_EQ(news(7), QString()) << "nor of those that are being closed";
     world.Deal(QStringLiteral("c"), 2);
     const QString closed = news(7);
-    EXPECT_TRUE(closed.contains(QStringLiteral("不用再处理，现在有2手继续监控"))) << closed.toStdString();
+    EXPECT_TRUE(closed.contains(QStringLiteral("不用再处理，现在有1手继续监控"))) << closed.toStdString();
     EXPECT_EQ(news(60), QString());
 }
 

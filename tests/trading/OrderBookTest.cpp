@@ -196,6 +196,19 @@ TEST(OrderBookTest, ANumberThatBeginsAnewIsAnotherOrder) {
     }
 }
 
+TEST(OrderBookTest, AnOrderLikeOneOfAnEarlierDayIsAnother) {
+    TBookDesk desk(ECounterType::Two);
+    const QString dealt = Row.arg(QStringLiteral("已成"), QStringLiteral("5"), QStringLiteral("10:00:00"));
+    desk.List({dealt}, 1000);
+    desk.List({}, 2000);
+    desk.List({dealt}, 3000);
+    EXPECT_EQ(desk.Counted, 5) << "one list may be odd";
+    desk.Now = desk.Now.addDays(1);
+    desk.List({}, 4000);
+    desk.List({dealt}, 5000);
+    EXPECT_EQ(desk.Counted, 10);
+}
+
 TEST(OrderBookTest, ADealBeforeTheOpeningOutlivesAListThatWasOnItsWay) {
     const struct {
         qint64 DealtAt;

@@ -102,7 +102,7 @@ void TAutoSender::GiveUp(TEntryId entry, const QString& why) {
 
 void TAutoSender::WaitForPrice(TOrderId opening, const QString& why) {
     const bool isBought = tables_.Orders().Get(opening).Order.BuySell == EBuySell::Buy;
-    tables_.SetObstacle(opening, QStringLiteral("%1，但现在没有人%2，平仓委托等到有%3时发出。")
+    tables_.SetObstacle(opening, QStringLiteral("%1，但现在没有人%2，等到有%3、价格仍然到达时发出平仓委托。")
                                      .arg(why, isBought ? QStringLiteral("买") : QStringLiteral("卖"),
                                           isBought ? QStringLiteral("叫买价") : QStringLiteral("叫卖价")));
 }

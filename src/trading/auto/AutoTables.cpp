@@ -115,7 +115,8 @@ TAutoTables::TPosition& TAutoTables::PositionOf(const QString& account, const QS
         // What the user has the machine close is no lot's.
         return orders_.Get(order).Order.OpenClose == EOpenClose::Open ? order : OpeningOf(order);
     };
-    return positions_.try_emplace({account, code, side}, TPositionLog(lotOf)).first->second;
+    return positions_.try_emplace({account, code, side}, TPositionLog(lotOf, listed_.contains(account)))
+        .first->second;
 }
 
 TCoverLot TAutoTables::LotOf(TOrderId opening) const {
@@ -203,7 +204,7 @@ void TAutoTables::Settle(TOrderId id) {
     if (role.Opening == TOrderId::None || order.State <= EMachineState::NotSent) return;
     TPositionLog& log = role.Position->Log;
     if (!std::exchange(role.IsSent, true))
-        log.Add({ECover::Sent, role.Opening, order.Order.Quantity}, order.Answered);
+        log.AddLate({ECover::Sent, role.Opening, order.Order.Quantity}, order.Started);
     const bool isLacked = order.IsMissed || order.IsGone, hasEnded = !order.Works() || order.IsMissed;
     if (std::exchange(role.HasEnded, hasEnded) == hasEnded || order.Rest() <= 0) return;
     if (!hasEnded)
@@ -243,6 +244,7 @@ bool TAutoTables::TakePositions(const QString& account, const THoldings& holding
         agree &= position.Log.Compare(held == holdings.end() ? 0 : held->second, askedAt, isSure);
         if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
     }
+    if (isSure) listed_ += account;
     return agree;
 }
 
@@ -250,9 +252,9 @@ std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const 
     std::map<TPositionKey, int> closed;
     for (const TBookId id : book_.GetListed()) {
         const TBookOrder& order = book_.Get(id);
-        const TOrderId owner = orders_.OwnerOf(id);
-        if (order.OpenClose != EOpenClose::Open && !order.HasEnded() &&
-            (owner == TOrderId::None || OpeningOf(owner) == TOrderId::None))
+        if (order.OpenClose == EOpenClose::Open || order.HasEnded()) continue;
+        if (const TOrderId owner = orders_.OwnerOf(id);
+            owner == TOrderId::None || OpeningOf(owner) == TOrderId::None)
             closed[{order.Account, order.Code, Opposite(order.BuySell)}] += order.Quantity - order.Dealt;
     }
     return closed;
@@ -288,9 +290,10 @@ void TAutoTables::AddLot(TPositionState& state, TOrderId opening) const {
     unsure = std::min(unsure, lot.Closing);
     const TRole& role = RoleOf(opening);
     // While nobody sees prices, the last one holds.
-    const bool isHeldUp =
-        !role.Obstacle.isEmpty() && role.ReachedAt == codes_[size_t(role.Position->Code)].Looks;
+    const bool isReached = role.ReachedAt == codes_[size_t(role.Position->Code)].Looks,
+               isHeldUp = isReached && !role.Obstacle.isEmpty();
     (isHeldUp ? state.Late : state.Watched) += lot.Watched;
+    if (!isReached && !role.Obstacle.isEmpty()) state.Parted += lot.Watched;
     if ((isHeldUp ? lot.Watched : 0) + lot.Closing > 0 && !role.Obstacle.isEmpty())
         state.Obstacle = role.Obstacle;
     state.Late += lot.Closing - unsure;
@@ -320,7 +323,7 @@ std::vector<TPositionState> TAutoTables::GetPositions() const {
         if (!hasStops) continue;
         if (const auto byOthers = closed.find(key); byOthers != closed.end())
             state.Bound =
-                std::clamp(byOthers->second - (cover.Total() - cover.Closing() - watched), 0, state.Watched);
+                std::clamp(byOthers->second - (cover.Total() - cover.Closing() - watched), 0, watched);
         if (watched > 0 && cover.Closing() == 0) state.Behind = std::max(position.Log.Behind(), 0);
         state.IsNaming = naming.contains({account, code});
         states.push_back(std::move(state));

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QSet>
+
 #include <deque>
 #include <map>
 #include <utility>
@@ -25,6 +27,7 @@ struct TPositionState {
     EBuySell Side = EBuySell::None;
     int Watched = 0;  // their price is still to come,
     int Late = 0;     //   or it has, and they are not closed yet
+    int Parted = 0;   // of the watched ones: it had, nothing could go out, and it has left again
     int Left = 0;     // nobody closes them, or nobody knows whether the counter has the order
     int Missing = 0;  // of these, what lists lack
     int Bound = 0;    // in the user's own closing orders, so that none of the machine's can have them
@@ -172,6 +175,7 @@ private:
     std::deque<TItem> entries_;  // rows and pages look at them: they stay where they are
     std::vector<TRole> roles_;   // of each order
     std::map<TPositionKey, TPosition> positions_;
+    QSet<QString> listed_;  // accounts whose positions were compared
     std::vector<TCodeItems> codes_;
     QHash<datacenter::TQuoteCode, int> codeNumbers_;
     QHash<QString, TEntryId> links_;

@@ -1,8 +1,10 @@
 #include "trading/auto/CounterWatch.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/Background.h"
+#include "trading/OrderTexts.h"
 
 namespace trading {
 
@@ -93,8 +95,10 @@ void TCounterWatch::TakeLists(const QString& name, const TCounterLists& lists) {
     if (lists.Orders.Ok) session_.Hub().NameOrders(lists.Orders);
     const bool isAnswered = lists.Orders.Ok && lists.Positions.Ok;
     account.Failures = isAnswered ? 0 : account.Failures + 1;
-    if (isAnswered) account.TellAt = LongSilence;
-    if (!isAnswered) TellFailure(name, lists.Orders.Ok ? lists.Positions.Text : lists.Orders.Text);
+    if (!isAnswered)
+        TellFailure(name, lists.Orders.Ok ? lists.Positions.Text : lists.Orders.Text);
+    else if (std::exchange(account.TellAt, LongSilence) != LongSilence)
+        port_.Warn(QStringLiteral("自动交易：帐户%1的委托和持仓又查到了，成交照常监控。").arg(name));
     if (!compare_.TakeLists(name, lists)) AskSoon(name, AskAgainWait);
     if (std::exchange(account.IsWanted, false)) AskSoon(name, AskWait);
     port_.NoteChange();
@@ -106,11 +110,11 @@ void TCounterWatch::TellFailure(const QString& name, const QString& answer) {
     if (account.Failures < account.TellAt || !port_.IsTrading()) return;
     const auto owner = std::ranges::find(session_.Accounts(), name, &TTradeAccount::Name);
     if (owner != session_.Accounts().end() && owner->IsLossTold) return;
+    if (rules_.CountArmed() == 0 && tables_.DescribeArmed(port_.Now()).isEmpty()) return;
     account.TellAt = account.Failures + SilenceReminder;
-    if (rules_.CountArmed() > 0 || !tables_.DescribeArmed(port_.Now()).isEmpty())
-        port_.Warn(
-            QStringLiteral("自动交易：帐户%1的委托和持仓一直查不到，漏掉的成交没有人监控，请检查这个帐户。%2")
-                .arg(name, answer));
+    port_.Warn(
+        QStringLiteral("自动交易：帐户%1的委托和持仓一直查不到，漏掉的成交没有人监控，请检查这个帐户。%2")
+            .arg(name, AsSentence(answer)));
 }
 
 }  // namespace trading

@@ -17,8 +17,15 @@ void TPositionLog::Add(const TCoverStep& step, qint64 at) {
 }
 
 void TPositionLog::AddLate(const TCoverStep& step, qint64 at) {
-    notes_.insert(std::ranges::upper_bound(notes_, at, {}, &TNote::At), {step, at});
-    Refold();
+    Insert({step, at});
+}
+
+bool TPositionLog::Insert(const TNote& note) {
+    const auto place = std::ranges::upper_bound(notes_, note.At, {}, &TNote::At);
+    const bool isNewest = place == notes_.end();
+    notes_.insert(place, note);
+    if (!isNewest) Refold();
+    return isNewest;
 }
 
 void TPositionLog::Shrink(ECover what, TBookId deal, int& quantity) {
@@ -34,8 +41,12 @@ void TPositionLog::Shrink(ECover what, TBookId deal, int& quantity) {
 
 void TPositionLog::AddDeal(TBookId order, bool isOpening, int quantity, qint64 at) {
     const ECover what = isOpening ? ECover::Opened : ECover::Closed;
-    newestDeal_ = quantity < 0 ? 0 : isOpening ? quantity : -quantity;
-    if (quantity > 0) return Append({{what, TOrderId::None, quantity}, at, order});
+    if (quantity > 0) {
+        if (Insert({{what, TOrderId::None, quantity}, at, order}))
+            newestDeal_ = isOpening ? quantity : -quantity;
+        return;
+    }
+    newestDeal_ = 0;
     quantity = -quantity;
     Shrink(what, order, quantity);
 }

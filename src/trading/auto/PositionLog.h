@@ -14,7 +14,8 @@ class TPositionLog {
 public:
     using TLotOf = std::function<TOrderId(TBookId order)>;
     /// `lotOf`: the machine's opening order that a deal of that order opened or closed for; None: others'.
-    explicit TPositionLog(TLotOf lotOf) : lotOf_(std::move(lotOf)) {}
+    /// `isNew`: lists of the account had no such position.
+    TPositionLog(TLotOf lotOf, bool isNew) : lotOf_(std::move(lotOf)), wasCompared_(isNew) {}
 
     /// `at`: on the clock of TCounterHub::Now, like the next; never before what is there.
     void Add(const TCoverStep& step, qint64 at = 0);
@@ -42,6 +43,8 @@ private:
         TBookId Deal = TBookId::None;
     };
     void Append(TNote note);
+    /// In its place by time; whether that is the last one.
+    bool Insert(const TNote& note);
     void Shrink(ECover what, TBookId deal, int& quantity);
 
     const TLotOf lotOf_;
@@ -52,7 +55,7 @@ private:
     qint64 differsAt_ = 0;  // the first that did
     int newestDeal_ = 0;    // below 0: it closed
     int behind_ = 0;
-    bool wasCompared_ = false;
+    bool wasCompared_;
 };
 
 }  // namespace trading

@@ -11,6 +11,8 @@ namespace {
 
 /// Most orders deal at once, and one list may be odd.
 constexpr qint64 Patience = 5000;
+/// A price that has left a stop may soon be back.
+constexpr qint64 LongBreak = 600000;
 
 QString NameOf(const TPositionState& position) {
     return QStringLiteral("自动交易：帐户%1 %2 %3")
@@ -18,12 +20,18 @@ QString NameOf(const TPositionState& position) {
 }
 
 /// Whether the numbers have differed for long enough.
-bool HasLasted(bool differs, qint64& since, qint64 clock) {
+bool HasLasted(bool differs, qint64& since, qint64 clock, qint64 patience = Patience) {
     if (!differs)
         since = 0;
     else if (since == 0)
         since = clock;
-    return differs && clock >= since + Patience;
+    return differs && clock >= since + patience;
+}
+
+/// What he closed himself he knows. It may have been of other lots than these: below 0, it wasn't he.
+void TakeOwn(int& known, int now, int closed) {
+    const auto [least, most] = std::minmax({known, std::max(known - closed, 0)});
+    known = std::clamp(now, least, most);
 }
 
 }  // namespace
@@ -53,20 +61,23 @@ QString TPositionNews::GetReason(const TPositionState& now, const TPositionState
 
 void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
     TPositionState& before = told.State;
-    const int left = std::max(before.Left - (now.ClosedByOthers - before.ClosedByOthers), 0),
-              late = std::max(before.Late - (now.TakenByDeals - before.TakenByDeals), 0);
+    TakeOwn(before.Left, now.Left,
+            now.ClosedByOthers - std::exchange(before.ClosedByOthers, now.ClosedByOthers));
+    TakeOwn(before.Late, now.Late, now.TakenByDeals - std::exchange(before.TakenByDeals, now.TakenByDeals));
+    const int left = before.Left, late = before.Late;
     const bool isOtherwise =
         now.Left == 0 && now.Late > 0 && now.Obstacle.isEmpty() != before.Obstacle.isEmpty();
+    // A stop that nothing could go out for is no better off before something can.
+    const bool hasParted = now.Parted > 0 && now.Left <= left && now.Late < late;
+    const bool isNews = now.Left != left || (now.Late != late && (!hasParted || port_.CanTrade(now.Account)));
     const bool hasLasted =
-        HasLasted(now.Left != left || now.Late != late || isOtherwise, told.Since, port_.Clock());
+        HasLasted(isNews || isOtherwise, told.Since, port_.Clock(), hasParted ? LongBreak : Patience);
     if (now.Left <= left && !hasLasted) return;
     const QString reason = GetReason(now, before);
     before.Left = now.Left;
     before.Missing = now.Missing;
     before.Late = now.Late;
     before.Obstacle = now.Obstacle;
-    before.TakenByDeals = now.TakenByDeals;
-    before.ClosedByOthers = now.ClosedByOthers;
     told.Since = 0;
     const bool isOver = now.Left == 0 && now.Late == 0;
     if (now.Left == left && now.Late < late && !isOver && !isOtherwise) return;  // it goes on
@@ -88,13 +99,14 @@ void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
 }
 
 void TPositionNews::TellBound(const TPositionState& now, TTold& told) {
-    if (!HasLasted(now.Bound != told.State.Bound, told.BoundSince, port_.Clock())) return;
-    told.BoundSince = 0;
-    if (std::exchange(told.State.Bound, now.Bound) < now.Bound)
-        port_.Warn(NameOf(now) +
-                   QStringLiteral("：有%1手被还没有成交的平仓委托占用，到达止损价或获利价时柜台不会"
-                                  "接受自动平仓。需要止损时请撤消那笔委托。")
-                       .arg(now.Bound));
+    int& known = told.State.Bound;
+    known = std::min(known, now.Bound);  // he may cancel an order and place another at once
+    if (!HasLasted(now.Bound > known, told.BoundSince, port_.Clock())) return;
+    known = now.Bound;
+    port_.Warn(NameOf(now) +
+               QStringLiteral("：有%1手被还没有成交的平仓委托占用，到达止损价或获利价时柜台不会接受自动平仓。"
+                              "需要止损时请撤消那笔委托。")
+                   .arg(now.Bound));
 }
 
 void TPositionNews::Log(const TPositionState& now, TTold& told) {

@@ -51,25 +51,29 @@ QString TSpreadTrader::FindObstacle(const TAutoOrderRecord& leg, EBuySell side) 
         .arg(leg.TradeCode, isBuying ? QStringLiteral("卖") : QStringLiteral("买"));
 }
 
-QString TSpreadTrader::FindClosingObstacle(TEntryId spread, size_t place) const {
-    const TOrderId opening = tables_.OrderOf(spread, int(place));
-    const int lots = opening == TOrderId::None ? 0 : tables_.ToClose(opening);
-    const TAutoOrderRecord& leg = tables_.Entry(spread).Legs[place];
-    if (lots == 0) return {};
-    if (const QString obstacle = FindObstacle(leg, Opposite(leg.BuySell)); !obstacle.isEmpty())
-        return obstacle;
-    return tables_.CountFree(opening) >= lots
-               ? QString()
-               : QStringLiteral("%1 %2的持仓被另外的平仓委托占用").arg(leg.Account, leg.TradeCode);
+int TSpreadTrader::CountToClose(TEntryId spread, size_t leg) const {
+    const TOrderId opening = tables_.OrderOf(spread, int(leg));
+    return opening == TOrderId::None ? 0 : tables_.ToClose(opening);
+}
+
+bool TSpreadTrader::IsBound(TEntryId spread, size_t leg) const {
+    const int lots = CountToClose(spread, leg);
+    return lots > 0 && tables_.CountFree(tables_.OrderOf(spread, int(leg))) < lots;
 }
 
 QString TSpreadTrader::FindObstacle(TEntryId spread, bool isOpening) const {
     const std::vector<TAutoOrderRecord>& legs = tables_.Entry(spread).Legs;
     for (size_t place = 0; place < legs.size(); ++place) {
-        const QString obstacle =
-            isOpening ? FindObstacle(legs[place], legs[place].BuySell) : FindClosingObstacle(spread, place);
+        if (!isOpening && CountToClose(spread, place) == 0) continue;
+        const EBuySell side = legs[place].BuySell;
+        const QString obstacle = FindObstacle(legs[place], isOpening ? side : Opposite(side));
         if (!obstacle.isEmpty()) return obstacle;
     }
+    // Last, since it looks through all orders, and many spreads may wait for a price.
+    for (size_t place = 0; place < legs.size() && !isOpening; ++place)
+        if (IsBound(spread, place))
+            return QStringLiteral("%1 %2的持仓被另外的平仓委托占用")
+                .arg(legs[place].Account, legs[place].TradeCode);
     return {};
 }
 
@@ -222,8 +226,8 @@ void TSpreadTrader::SendClosings(TEntryId spread) {
     for (size_t leg = 0; leg < run.NotBefore.size(); ++leg) {
         const TOrderId opening = tables_.OrderOf(spread, int(leg));
         const TAutoOrderRecord& record = tables_.Entry(spread).Legs[leg];
-        if (opening == TOrderId::None || tables_.ToClose(opening) == 0 ||
-            port_.Clock() < run.NotBefore[leg] || !FindClosingObstacle(spread, leg).isEmpty())
+        if (CountToClose(spread, leg) == 0 || port_.Clock() < run.NotBefore[leg] ||
+            !FindObstacle(record, Opposite(record.BuySell)).isEmpty() || IsBound(spread, leg))
             continue;
         const qint64 price = port_.GetPrices(record.QuoteCode).Last.Last;
         const TOrderId order =

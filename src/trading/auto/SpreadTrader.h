@@ -50,7 +50,9 @@ private:
     TRun& RunOf(TEntryId spread);
     /// Why the leg can't be bought or sold now; empty when it can.
     QString FindObstacle(const TAutoOrderRecord& leg, EBuySell side) const;
-    QString FindClosingObstacle(TEntryId spread, size_t leg) const;
+    int CountToClose(TEntryId spread, size_t leg) const;
+    /// Orders of the user's are for its lots.
+    bool IsBound(TEntryId spread, size_t leg) const;
     QString FindObstacle(TEntryId spread, bool isOpening) const;
     void TellObstacle(TEntryId spread, const QString& obstacle, const QString& why);
 
