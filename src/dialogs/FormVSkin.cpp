@@ -198,6 +198,8 @@ void TFormVSkin::setVisible(bool visible) {
     const bool isPlaced = testAttribute(Qt::WA_Moved);
     QDialog::setVisible(visible);
     setAttribute(Qt::WA_Moved, isPlaced);  // the next time it opens over its owner again
+    static int opened = 0;
+    if (visible && !testAttribute(Qt::WA_ShowWithoutActivating)) ++opened;
     if (!isAnswered) return;
     // X11 window managers may give the keyboard to a note that came up meanwhile, not to whoever asked, and
     // to nobody when that window closes right behind its question.
@@ -205,9 +207,10 @@ void TFormVSkin::setVisible(bool visible) {
     for (QWidget* asker = parentWidget(); asker; asker = asker->parentWidget())
         if (asker->isWindow()) askers += asker;
     constexpr int Choice = 100;
-    QTimer::singleShot(Choice, qApp, [askers] {
+    QTimer::singleShot(Choice, qApp, [askers, before = opened] {
         const QWidget* const active = QApplication::activeWindow();
-        if (active && !active->testAttribute(Qt::WA_ShowWithoutActivating)) return;
+        const bool isTaken = active && !active->testAttribute(Qt::WA_ShowWithoutActivating);
+        if (isTaken || opened != before) return;  // or another window is about to have it
         for (const QPointer<QWidget>& asker : askers)
             if (asker && asker->isVisible()) return asker->activateWindow();
     });
