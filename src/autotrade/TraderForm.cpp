@@ -497,12 +497,14 @@ void TfrmTrader::Place(EBuySell side) {
 }
 
 void TfrmTrader::Finish(const QString& text) {
+    isSending_ = false;
+    EnableFields();
+    ForgetMaxima();                           // the order has changed them
     const QPointer<TfrmTrader> window(this);  // the program may end while the message is open
     foundation::GetDialogs().ShowMessage(text);
     if (!window) return;
-    isSending_ = false;
-    EnableFields();
     if (!chkNotClose->isChecked() && tradedesk::FieldTexts(*this) == confirmed_) close();
+    if (isVisible() && focusWidget() == cbbAmount) RefreshMaxima();  // of the next order
 }
 
 }  // namespace autotrade

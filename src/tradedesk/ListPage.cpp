@@ -90,7 +90,8 @@ void TListPage::Finish(size_t place, const trading::TTradeAnswer& answer, qint64
         if (!Take(part.Account, answer, askedAt)) RefreshSoon();
     } else {
         const QString text = answer.Text.trimmed().isEmpty() ? QStringLiteral("没有收到答复") : answer.Text;
-        if (part.Fault.isEmpty()) desk_.ShowFailure(part.Account + u'-' + text);
+        if (part.Fault.isEmpty())
+            desk_.ShowFailure(QStringLiteral("%1-%2-%3").arg(part.Account, windowTitle(), text));
         part.Fault = text;
         retry_.start(RetryWait);
     }
@@ -140,11 +141,12 @@ bool TListPage::IsOld(const QString& account) const {
     return part != parts_.end() && !part->Fault.isEmpty();
 }
 
-QString TListPage::GetStaleText(const QString& account) const {
+QString TListPage::GetStaleText(const QString& account) {
     const auto part = std::ranges::find(parts_, account, &TPart::Account);
     if (part == parts_.end() || part->GoodTime.isNull() ||
         part->GoodTime.addSecs(StaleHours * 3600) > foundation::BeijingTime())
         return {};
+    RefreshSoon();
     return QStringLiteral("列表还停在%1，请等刷新以后再操作").arg(TimeText(part->GoodTime));
 }
 

@@ -28,7 +28,8 @@ public:
     };
     using TQuestions = std::function<std::vector<TQuestion>()>;
 
-    /// `questions` is called for each refresh, and may leave accounts out.
+    /// `questions` is called for each refresh, and may leave accounts out. The log names the list by its
+    /// windowTitle.
     TListPage(ITradeDesk& desk, TQuestions questions, QWidget* parent = nullptr);
 
     controls::TReportList& List() { return *list_; }
@@ -41,8 +42,8 @@ public:
     /// Once for a burst of events, about a second after the first.
     void RefreshSoon();
     /// For questions about a row: why it may be another one's by now, after hours without an answer of the
-    /// server; empty when it can't.
-    QString GetStaleText(const QString& account) const;
+    /// server; empty when it can't. Old rows are asked for again.
+    QString GetStaleText(const QString& account);
 
 Q_SIGNALS:
     /// No question is under way any more.

@@ -258,12 +258,11 @@ void TOrderForm::PlaceFromWindow(const TKind& kind) {
 }
 
 void TOrderForm::OrderSent(const QString& text) {
+    isSending_ = false;
+    ForgetMaxima();                           // there may be a position to close now
     const QPointer<TOrderForm> window(this);  // the program may end while the message is open
-    setWindowTitle(caption_);
     foundation::GetDialogs().ShowMessage(text);
     if (!window) return;
-    isSending_ = false;
-    ForgetMaxima();  // there may be a position to close now
     CloseUnlessKept();
     // He may be typing the next order's already.
     if (window && isVisible() && focusWidget() == cbbAmount) RefreshMaxima();

@@ -50,7 +50,7 @@ std::function<QString()> FollowOrder(ITradeDesk& desk, QStringList accounts,
 
 std::optional<TListedOrder> AskToCancel(const trading::TOrderIdentity& chosen,
                                         const std::function<std::vector<TListedOrder>()>& list,
-                                        const TListPage& page) {
+                                        TListPage& page) {
     std::optional<TListedOrder> order;
     const auto getRefusal = [&, askedAt = trading::TCounterHub::Now()] {
         order = Find(list(), chosen);

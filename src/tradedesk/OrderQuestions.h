@@ -35,6 +35,6 @@ struct TListedOrder {
 /// when he has said yes.
 std::optional<TListedOrder> AskToCancel(const trading::TOrderIdentity& chosen,
                                         const std::function<std::vector<TListedOrder>()>& list,
-                                        const TListPage& page);
+                                        TListPage& page);
 
 }  // namespace tradedesk

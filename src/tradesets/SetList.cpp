@@ -28,6 +28,7 @@ TSetList::TSetList(TSetAccount& account, const QStringList& titles,
     : TListPage(account.Desk(), [&account, ask = std::move(ask)] { return Questions(account, ask); }),
       account_(account),
       watch_(this) {
+    setWindowTitle(account.Set().Caption);
     List().SetTitles(titles);
     connect(&List(), &QWidget::customContextMenuRequested, this, &TSetList::ShowMenu);
     connect(&account, &TSetAccount::StateChanged, this, [this] {

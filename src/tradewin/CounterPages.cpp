@@ -41,7 +41,8 @@ TCounterPages::TCounterPages(tradedesk::ITradeDesk& desk, QWidget* parent) : QTa
     AddList(lvUTEntrust, QStringLiteral("委托查询"));
     AddList(lvUTAccept, QStringLiteral("成交查询"));
     AddList(lvUTHold, QStringLiteral("持仓查询"));
-    addTab(lvUTHisAccept, QStringLiteral("历史成交"));
+    lvUTHisAccept->setWindowTitle(QStringLiteral("历史成交"));
+    addTab(lvUTHisAccept, lvUTHisAccept->windowTitle());
     AddList(lvUTFund, QStringLiteral("资金查询"));
     lvUTHold->SetKeyCells({0, HoldCode, HoldSide});
     lvUTHold->List().setToolTip(QStringLiteral("双击持仓可以平仓"));
@@ -70,6 +71,7 @@ tradedesk::TListPage* TCounterPages::MakeList(std::function<TQuery()> query, std
 void TCounterPages::AddList(TListPage* page, const QString& title) {
     connect(&page->List(), &QWidget::customContextMenuRequested, this,
             [this, page](const QPoint& position) { ShowMenu(*page, position); });
+    page->setWindowTitle(title);
     addTab(page, title);
 }
 

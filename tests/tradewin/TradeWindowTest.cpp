@@ -17,6 +17,7 @@
 #include "datacenter/MarketData.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
+#include "platform/Gbk.h"
 #include "platform/Paths.h"
 #include "standin/counter/TradeCounter.h"
 #include "support/WaitFor.h"
@@ -318,6 +319,7 @@ TEST_P(TradeWindowTest, LiveOrdersStayThroughAFailedRefreshAndCanBeCancelled) {
     Client->findChild<TCounterPages*>()->Refresh();
     ASSERT_TRUE(WaitFor(isOld));
     EXPECT_EQ(OrderCell(TOrderList::State), QStringLiteral("已报"));
+    EXPECT_TRUE(LogFiles().contains(platform::ToGbk(QStringLiteral("demo-委托查询-"))));
     List(0).Select(0);
     QTest::keyClick(&List(0), Qt::Key_Enter);
     EXPECT_TRUE(WaitFor([&] { return OrderCell(TOrderList::State) == QStringLiteral("已撤"); }));
@@ -445,9 +447,8 @@ TEST_P(OneCounterTest, AfterHoursOfSleepNothingIsCancelledByAnOldList) {
     QTest::keyClick(&List(0), Qt::Key_Return);
     EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("列表还停在")));
     EXPECT_EQ(Client->GetSession().Hub().RequestsUnderWay(), 0);
-    // As soon as it is up to date again, it can be.
+    // It is asked for again, and then the order can be.
     Answers.WhileAsking = {};
-    Client->findChild<TCounterPages*>()->Refresh();
     EXPECT_TRUE(WaitFor([&] {
         QTest::keyClick(&List(0), Qt::Key_Return);
         return OrderCell(TOrderList::State) == QStringLiteral("已撤");
