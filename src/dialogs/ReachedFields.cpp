@@ -8,8 +8,9 @@ namespace dialogs {
 
 namespace {
 
-/// A property of windows: where the focus was when it went to another window or a menu.
-constexpr char Left[] = "leftField";
+/// Properties of windows: where the focus was when it went to another window or a menu, and whether all of
+/// the text was selected there.
+constexpr char Left[] = "leftField", LeftSelected[] = "leftSelected";
 
 bool IsOfWindow(Qt::FocusReason reason) {
     return reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason;
@@ -32,10 +33,15 @@ bool IsReached(QObject& receiver, const QEvent& event) {
     const Qt::FocusReason reason = static_cast<const QFocusEvent&>(event).reason();
     if (event.type() == QEvent::FocusOut) {
         window.setProperty(Left, IsOfWindow(reason) ? QVariant::fromValue(QPointer(&field)) : QVariant());
+        const QLineEdit* const line = FindLine(field);
+        window.setProperty(LeftSelected,
+                           line && line->hasSelectedText() && line->selectedText() == line->text());
         return false;
     }
     const bool isBack = IsOfWindow(reason) && window.property(Left).value<QPointer<QWidget>>() == &field;
     QLineEdit* const line = FindLine(field);
+    // A window that is left as soon as it is active loses what was selected.
+    if (isBack && line && window.property(LeftSelected).toBool()) line->selectAll();
     if (isBack || !line || reason == Qt::MouseFocusReason) return false;
     line->deselect();  // a part that is selected would stay so
     return reason != Qt::BacktabFocusReason;

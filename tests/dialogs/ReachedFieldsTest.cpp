@@ -38,6 +38,9 @@ TEST(ReachedFields, WhatIsTypedTakesThePlaceOfWhatStoodThere) {
             {"led to where he is", [&] { click(), dialogs::LeadTo(*field); }, "7"},
             {"with a part selected",
              [&] { click(), text->setSelection(0, 1), ask(), dialogs::LeadTo(*field), goBack(); }, "7"},
+            {"in a window that is left at once",
+             [&] { field->setFocus(), ask(), goBack(), ask(), QApplication::processEvents(), goBack(); },
+             "7"},
             {"by a click", click, "5007"},
             {"back from a message", [&] { click(), text->setCursorPosition(1), ask(), goBack(); }, "5700"},
         };

@@ -500,6 +500,17 @@ TEST_F(LaterTest, PreparedOrdersOfAnEarlierDayAreNamed) {
     Press(u"全部发出");
     EXPECT_TRUE(messages_.last().contains(QStringLiteral("其中 1 笔是以前准备的")));
     EXPECT_EQ(SentOrders(), 0);
+
+    main_.reset();  // they stay for the next start, until none waits
+    Open();
+    EXPECT_EQ(Cell("ListViewPreOrder", 0, 0), QStringLiteral("未发出"));
+    yes_ = true;
+    QTest::keyClick(main_.get(), Qt::Key_F9);
+    Press(u"全部删除");
+    EXPECT_EQ(Cell("ListViewPreOrder", 0, 0), QStringLiteral("已删除"));
+    main_.reset();
+    Open();
+    EXPECT_EQ(Cell("ListViewPreOrder", 0, 0), QString());
 }
 
 TEST_F(LaterTest, SaysWhatBecameOfPreparedOrders) {

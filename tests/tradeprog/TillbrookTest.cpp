@@ -113,14 +113,22 @@ TEST_F(TillbrookTest, OnePressIsOneOrder) {
     EXPECT_TRUE(messages_.isEmpty()) << messages_.join(u'/').toStdString();
 }
 
-TEST_F(TillbrookTest, WhoIsToldToWaitTypesAnotherQuantityOrTheNextOrder) {
+TEST_F(TillbrookTest, WhoseOrderStaysTypesAnotherQuantityOrTheNextOrder) {
     Open();
-    Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
-    Fail({EFault::Silent}, "1|" + code_.toLatin1());
     Panel().Fill(Order(5));
-    Panel().SendOrder();
     Panel().FocusAmount();
     const auto type = [](Qt::Key key) { QTest::keyClick(QApplication::focusWidget(), key); };
+    yes_ = false;
+    type(Qt::Key_3);
+    type(Qt::Key_Return);
+    type(Qt::Key_5);
+    EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("5"));
+
+    messages_.clear();
+    Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
+    Fail({EFault::Silent}, "1|" + code_.toLatin1());
+    Panel().SendOrder();
+    Panel().FocusAmount();
     type(Qt::Key_4);
     type(Qt::Key_Return);
     ASSERT_EQ(messages_.size(), 1);  // the first one has no answer yet
@@ -290,6 +298,23 @@ TEST_F(TillbrookTest, ClosesAPositionAtTheMarketsPrice) {
     const auto* price = window.findChild<TNumberEdit*>();
     EXPECT_TRUE(WaitFor([&] { return price->text() == QStringLiteral("100"); }))
         << price->text().toStdString();
+}
+
+TEST_F(TillbrookTest, ASecondClosingMayBeTypedWhileTheFirstOneWaits) {
+    Open();
+    for (const bool isBegun : {true, false}) {
+        TOrderDraft position = Order(1, 100);
+        position.OpenClose = EOpenClose::Close;
+        position.Closable = 3;
+        TUnitAppoint window(Desk(), position, main_.get());
+        window.show();
+        window.findChild<TOrderPanel*>()->SendOrder();
+        ASSERT_TRUE(Desk().IsSubmitting());
+        if (isBegun) QTest::keyClick(window.findChild<TNumberEdit*>(), Qt::Key_9);
+        ASSERT_TRUE(WaitFor([this] { return !Desk().IsSubmitting(); }));
+        EXPECT_EQ(window.isVisible(), isBegun);
+        EXPECT_EQ(window.findChild<TNumberEdit*>()->text(), isBegun ? u"9" : u"100");
+    }
 }
 
 TEST_F(TillbrookTest, NewContractsLeaveWhatIsBeingTyped) {

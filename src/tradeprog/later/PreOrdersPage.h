@@ -9,7 +9,7 @@ class QRadioButton;
 
 namespace tradeprog::later {
 
-/// Orders that the user prepares and sends later today, all at once or some of them.
+/// Orders that the user prepares and sends later, all at once or some of them.
 class TPreOrdersPage : public TQueryPage {
     Q_OBJECT
 public:

@@ -10,6 +10,7 @@
 #include "foundation/Dialogs.h"
 #include "foundation/Files.h"
 #include "foundation/Times.h"
+#include "platform/Gbk.h"
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "tradeprog/order/OrderDesk.h"
@@ -17,22 +18,22 @@
 namespace tradeprog::later {
 namespace {
 
-QString FileOf(const QString& day, const QString& form, const QString& user) {
-    return platform::AppPath(form.arg(foundation::SafeFileName(user), day));
-}
+const QString PreOrders = QStringLiteral("%1.%2.PreOrder.Dat"),
+              Conditions = QStringLiteral("log/%1.%2.conditionList.dat");
 
-QString TodaysConditionFile(const QString& user) {
-    return FileOf(Today(), QStringLiteral("log/%1.%2.conditionList.dat"), user);
+QString TodaysFile(const QString& form, const QString& user) {
+    return platform::AppPath(form.arg(foundation::SafeFileName(user), Today()));
 }
 
 /// The newest first. In any letter case, as paths are found.
-QStringList ConditionFiles(const QString& user) {
+QStringList FilesOf(const QString& form, const QString& user) {
+    const QFileInfo todays(TodaysFile(form, user));
     // The whole name: user 12 must not get the list of user 123.
-    const QRegularExpression own(
-        QRegularExpression::anchoredPattern(QRegularExpression::escape(foundation::SafeFileName(user)) +
-                                            QStringLiteral("\\.\\d{8}\\.conditionList\\.dat")),
-        QRegularExpression::CaseInsensitiveOption);
-    const QDir folder = QFileInfo(TodaysConditionFile(user)).dir();
+    QString pattern = QRegularExpression::escape(todays.fileName());
+    pattern.replace(pattern.lastIndexOf(Today()), Today().size(), QStringLiteral("\\d{8}"));
+    const QRegularExpression own(QRegularExpression::anchoredPattern(pattern),
+                                 QRegularExpression::CaseInsensitiveOption);
+    const QDir folder = todays.dir();
     QStringList files;
     for (const QString& name : folder.entryList(QDir::Files).filter(own))
         files.append(folder.filePath(name));
@@ -51,11 +52,15 @@ QString DayOf(const QString& path) {
 }
 
 QString PreOrderFile(const QString& user) {
-    return FileOf(Today(), QStringLiteral("%1.%2.PreOrder.Dat"), user);
+    const QString last = FilesOf(PreOrders, user).value(0);
+    const QString text = last.isEmpty() ? QString() : platform::FromGbk(platform::ReadWholeFile(last));
+    const bool isOpen =
+        text.contains(QStringLiteral("|--|未发出")) || text.contains(QStringLiteral("|--|已提交"));
+    return isOpen ? last : TodaysFile(PreOrders, user);
 }
 
 QString ConditionFile(const QString& user) {
-    return ConditionFiles(user).value(0, TodaysConditionFile(user));
+    return FilesOf(Conditions, user).value(0, TodaysFile(Conditions, user));
 }
 
 QString NextConditionFile(const QString& user) {
@@ -66,7 +71,7 @@ QString NextConditionFile(const QString& user) {
 }
 
 void DeleteOldConditionFiles(const QString& user) {
-    for (const QString& old : ConditionFiles(user).mid(1))
+    for (const QString& old : FilesOf(Conditions, user).mid(1))
         QFile::remove(old);
 }
 

@@ -6,12 +6,13 @@ namespace tradeprog {
 class TOrderDesk;
 }
 
-/// The files of orders that wait: one for each user and calendar day.
+/// The files of orders that wait, named after their user and the day on which they were begun.
 namespace tradeprog::later {
 
 /// As names of files and rows have it: yyyymmdd.
 QString Today();
 
+/// The newest one while an order in it waits, or was on its way when the program ended; else today's.
 QString PreOrderFile(const QString& user);
 /// The newest one; today's when there is none. Conditions live on over midnight.
 QString ConditionFile(const QString& user);

@@ -33,7 +33,8 @@ TFormModifyPassword::TFormModifyPassword(TOrderDesk& desk, QWidget* parent)
       EditNewPassword(new QLineEdit),
       EditNewPasswordAgain(new QLineEdit),
       RadioGroup1(new QButtonGroup(this)),
-      ButtonModifyPassword(new QPushButton(QStringLiteral("确认"))) {
+      ButtonModifyPassword(new QPushButton) {
+    SetChanging(false);
     setWindowTitle(QStringLiteral("修改密码"));
     btnMin->hide();
     btnNormal->hide();
@@ -96,13 +97,18 @@ void TFormModifyPassword::ButtonModifyPasswordClick() {
         return dialogs::Warn(QStringLiteral("资金调拨密码只能使用数字"), EditNewPassword);
     if (!trading::IsFieldText(old)) return dialogs::Warn(QStringLiteral("当前密码不正确"), EditOldPassword);
     if (isChanging_ || desk_.IsAsking(OpPassword)) return;
-    isChanging_ = true;
-    ButtonModifyPassword->setEnabled(false);
+    SetChanging(true);
     const int kind = RadioGroup1->checkedId();
     desk_.Ask(this, OpPassword, {QString::number(kind), desk_.Logon().User, old, password, {}},
               [this, kind, password](const TServerAnswer& answer) {
                   TakeAnswer(answer, kind == Logon ? password : QString());
               });
+}
+
+void TFormModifyPassword::SetChanging(bool on) {
+    isChanging_ = on;
+    ButtonModifyPassword->setEnabled(!on);
+    ButtonModifyPassword->setText(on ? QStringLiteral("请等候，正在修改密码....") : QStringLiteral("确认"));
 }
 
 void TFormModifyPassword::TakeAnswer(const TServerAnswer& answer, const QString& password) {
@@ -131,15 +137,13 @@ void TFormModifyPassword::TryPassword(const QString& password) {
 }
 
 void TFormModifyPassword::Finish(const QString& text, bool isChanged) {
-    isChanging_ = false;
-    ButtonModifyPassword->setEnabled(true);
+    SetChanging(false);
     const QPointer<TFormModifyPassword> form(this);
     foundation::GetDialogs().ShowMessage(text);
     if (form && isChanged) accept();
 }
 
 void TFormModifyPassword::reject() {
-    if (isChanging_) foundation::GetDialogs().ShowMessage(QStringLiteral("请等候，正在修改密码...."));
     if (!isChanging_) TFormVSkin::reject();
 }
 

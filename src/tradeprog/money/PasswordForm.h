@@ -20,11 +20,12 @@ public:
     TFormModifyPassword(TOrderDesk& desk, QWidget* parent);
 
 protected:
-    /// However the window is closed.
+    /// However the window is closed: not while the password is being changed, which its button says.
     void reject() override;
 
 private:
     void ButtonModifyPasswordClick();
+    void SetChanging(bool on);
     void TakeAnswer(const TServerAnswer& answer, const QString& password);
     /// Whether the logon password was changed although no answer came: a harmless question with it shows.
     void TryPassword(const QString& password);

@@ -95,7 +95,7 @@ void TMainForm::FollowPrices() {
     connect(&prices_, &TPriceServer::Renewing, &desk_, &TOrderDesk::BeginQuotes);
     connect(&prices_, &TPriceServer::Checked, &desk_, &TOrderDesk::DropOldQuotes);
     connect(&prices_, &TPriceServer::Reconnected, this, [this](bool wasLost) {
-        if (statusBar_->GetResponse().startsWith(NoServerText())) ShowResponse({});
+        ForgetFailure();
         if (wasLost)
             desk_.Renew();
         else
@@ -126,6 +126,10 @@ void TMainForm::FollowDesk() {
     });
     for (const auto signal : {&TOrderDesk::CurrentChanged, &TOrderDesk::CodesLoaded})
         connect(&desk_, signal, this, &TMainForm::ShowAwaited);
+    connect(&desk_, &TOrderDesk::CurrentChanged, this, [this] {
+        if (const TQueryPage* page = pages_->Active(); page && desk_.IsCurrent(page->GetOperation()))
+            ForgetFailure();
+    });
     connect(&desk_, &TOrderDesk::Noticed, this,
             [](const QString& text) { foundation::GetDialogs().ShowMessage(text); });
     connect(&desk_, &TOrderDesk::LoggedOut, this, [this] {
@@ -184,6 +188,7 @@ void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequ
     });
     connect(page, &TQueryPage::PositionChosen, this, [this, page](const TOrderDraft& position) {
         if (TUnitAppoint(desk_, position, this).exec() == QDialog::Accepted) page->Query();
+        side_->Panel().FocusCode();  // an Enter too many must not close it again
     });
 }
 
@@ -345,6 +350,10 @@ void TMainForm::ShowResponse(const QString& text) {
     statusBar_->ShowResponse(text);
 }
 
+void TMainForm::ForgetFailure() {
+    if (statusBar_->GetResponse().startsWith(NoServerText())) ShowResponse({});
+}
+
 TUnitEasy& TMainForm::QuickWindow() {
     if (!easy_) {
         easy_ = std::make_unique<TUnitEasy>(desk_);
@@ -354,6 +363,7 @@ TUnitEasy& TMainForm::QuickWindow() {
             order.Code = easy_->GetCode();
             side_->Panel().Fill(order);
             show();
+            side_->Panel().FocusCode();  // what stands there was entered for another code
         });
     }
     return *easy_;

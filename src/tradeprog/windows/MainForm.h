@@ -88,6 +88,8 @@ private:
     void Export();
     void ShowUser();
     void ShowResponse(const QString& text);
+    /// The server answers again.
+    void ForgetFailure();
     TUnitEasy& QuickWindow();
     void OpenQuickWindow();
 

@@ -133,6 +133,8 @@ void TOrderPanel::BuildControls() {
         follower_.SetByUser();
         FollowMarket();
     });
+    for (const TNumberEdit* number : {Price, Amount})  // also by the mouse
+        connect(number, &TNumberEdit::Edited, this, [this] { hasBegunNext_ = true; });
     connect(Amount, &TNumberEdit::Entered, this, [this] {
         Q_EMIT Hinted(QStringLiteral("按空格键获取最大可用数量"));
         AskMaxAmount();
@@ -237,6 +239,7 @@ bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
         return true;
     }
     if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(watched, event);
+    hasBegunNext_ = true;
     const auto* press = static_cast<QKeyEvent*>(event);
     if (press->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
     const int key = press->key() == Qt::Key_Enter ? int(Qt::Key_Return) : press->key();
@@ -490,16 +493,28 @@ void TOrderPanel::SendOrder() {
             FocusCode();
         return;
     }
-    const auto problem = desk_.Submit(GetOrder(), [panel = QPointer(this)](const TOrderResult& result) {
-        if (panel) Q_EMIT panel->Finished(result.Accepted);
-    });
+    if (!desk_.IsSubmitting()) hasBegunNext_ = false;
+    const TOrderDraft order = GetOrder();
+    const auto problem =
+        desk_.Submit(order, [this, panel = QPointer(this), order](const TOrderResult& result) {
+            if (!panel) return;
+            if (kind_ == EKind::ClosePosition && result.Accepted) {
+                closable_ -= order.Quantity.toInt();
+                lbNum->setText(QString::number(closable_));
+            }
+            if (!hasBegunNext_) Q_EMIT Finished(result.Accepted);
+        });
     if (problem) return ShowProblem(*problem);
-    if (!desk_.IsSubmitting()) return;  // the user has said no
+    if (!desk_.IsSubmitting()) return TypeAnew();  // the user has said no
     // The next one may be typed before the answer.
     if (kind_ == EKind::ClosePosition)
         FocusPrice();
     else
         FocusCode();
+}
+
+void TOrderPanel::TypeAnew() {
+    if (focusWidget()) dialogs::LeadTo(*focusWidget());
 }
 
 void TOrderPanel::ShowProblem(const TOrderProblem& problem) {
@@ -510,8 +525,8 @@ void TOrderPanel::ShowProblem(const TOrderProblem& problem) {
         FocusAmount();
     else if (problem.Field == EOrderField::Code && CodeList->isEnabled())
         FocusCode();
-    else if (problem.Field == EOrderField::None && focusWidget())
-        dialogs::LeadTo(*focusWidget());  // what he types takes the place of what stands there
+    else if (problem.Field == EOrderField::None)
+        TypeAnew();
     if (problem.Hopeless) Q_EMIT Finished(false);
 }
 

@@ -60,6 +60,7 @@ public:
 Q_SIGNALS:
     /// Empty while the box holds no known code.
     void CodeChosen(const QString& code);
+    /// Not when the user has begun the next order meanwhile.
     void Finished(bool accepted);
     void Hinted(const QString& text);
 
@@ -89,6 +90,8 @@ private:
     void ShowCrossing();
     void ShowSending();
     void AskMaxAmount();
+    /// What the user types next takes the place of what stands there.
+    void TypeAnew();
     void ShowProblem(const TOrderProblem& problem);
 
     TOrderDesk& desk_;
@@ -96,6 +99,7 @@ private:
     const TPanelUse* use_ = nullptr;
     QString positionNo_;
     int closable_ = 0;
+    bool hasBegunNext_ = false;  // since the last one was sent
     int maxAmountsAsked_ = 0;
     TPriceFollower follower_;
     QString takenCode_;

@@ -14,6 +14,7 @@
 #include "controls/DateEdit.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
+#include "foundation/Times.h"
 #include "tradeprog/core/Operations.h"
 #include "tradeprog/windows/CodeBox.h"
 #include "trading/OrderTexts.h"
@@ -69,7 +70,8 @@ QListWidget* NewReports(TOrderDesk& desk) {
     reports->setMinimumHeight(40);
     reports->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     QObject::connect(&desk, &TOrderDesk::Reported, reports, [reports](const QString& text) {
-        reports->insertItem(0, text);
+        // The list stays over nights, after which order numbers begin anew.
+        reports->insertItem(0, foundation::BeijingTime().toString(QStringLiteral("d日 HH:mm  ")) + text);
         reports->item(0)->setToolTip(Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal));
         reports->setCurrentRow(0);
         delete reports->takeItem(MostReports);
