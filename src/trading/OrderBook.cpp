@@ -208,7 +208,7 @@ TBookId TOrderBook::FindListed(const TBookOrder& row, qint64 askedAt, const QDat
     const auto isNear = [&row](const TBookOrder& order) {
         return order.Time.isValid() || std::abs(order.NamedOn.time().secsTo(row.Time)) <= ClockError;
     };
-    // Nor is it an earlier day's that had ended and that no list has had since, before this one was placed.
+    // One that had ended before this one was placed, and that the newest list lacks, is an earlier day's.
     const auto isPast = [&](const TBookOrder& order) {
         return order.HasEnded() && ListedAt(row.Account) > order.NamedAt &&
                MomentOf(row.Time, now) > order.NamedOn.addSecs(ClockError);
@@ -259,10 +259,12 @@ bool TOrderBook::TakeRow(TBookId id, const TBookOrder& row, qint64 askedAt, qint
         order.cells_ = row.cells_;
     }
     if (dealt != before) {
-        SetDealt(id, dealt, row.Turnover > 0 ? row.Turnover / row.Dealt : 0, row.Turnover > 0,
-                 order.DoubtedAt > 0 ? order.DoubtedAt : answeredAt, now);
-        unread_.remove({order.Account, order.OrderNo});
-        unread_.remove({QString(), order.OrderNo});
+        qint64 at = order.DoubtedAt > 0 ? order.DoubtedAt : answeredAt;
+        for (const TNumber& number : {TNumber{order.Account, order.OrderNo}, {QString(), order.OrderNo}}) {
+            at = std::min(at, unread_.value(number, at));
+            unread_.remove(number);
+        }
+        SetDealt(id, dealt, row.Turnover > 0 ? row.Turnover / row.Dealt : 0, row.Turnover > 0, at, now);
     }
     if (order.DoubtedAt < askedAt) order.DoubtedAt = 0;
     if (dealt != before || order.State != stateBefore) changed_(id, dealt - before);

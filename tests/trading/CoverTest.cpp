@@ -138,6 +138,48 @@ TEST(CoverTest, AListThatIsOlderThanASaleBringsNoLostStopBack) {
     EXPECT_EQ(list(5), 3);  // these are back
 }
 
+TEST(CoverTest, ASaleThatIsKnownLateExplainsWhatListsLack) {
+    TAutoWorld world;
+    const QString no = world.Open(EBuySell::Buy, 3, {true, false, 90, 0, 0, 0});
+    world.Deal(no, 2);
+    world.Deal(no, 1);
+    for (int times = 0; times < 2; ++times) {
+        world.Ticks += 6000;
+        world.ListPosition(0);
+    }
+    EXPECT_TRUE(world.Tables.IsUnsettled());
+    EXPECT_FALSE(world.Tables.IsClosed(TOrderId(0)));
+    world.DealByHand(QStringLiteral("h1"), EBuySell::Sell, EOpenClose::Close, 3);
+    EXPECT_FALSE(world.Tables.IsUnsettled());
+    EXPECT_TRUE(world.Tables.IsClosed(TOrderId(0)));
+}
+
+TEST(CoverTest, ADealThatOnlyAListCanCountKeepsItsPlace) {
+    TAutoWorld world;
+    world.Deal(world.Open(EBuySell::Buy, 2, {true, false, 90, 0, 0, 0}), 2);
+    // Bought elsewhere, and sold before a list named the order.
+    world.Ticks += 2000;
+    EXPECT_FALSE(world.Report({.OrderNo = QStringLiteral("h1"),
+                               .Account = world.Demo,
+                               .Dealt = 1,
+                               .DealPrice = QStringLiteral("100"),
+                               .IsOneDeal = true}));
+    world.DealByHand(QStringLiteral("h2"), EBuySell::Sell, EOpenClose::Close, 1);
+    EXPECT_EQ(world.Tables.ToClose(TOrderId(0)), 1);
+    world.Ticks += 2000;
+    world.ListOrders({QStringLiteral("已成;h1;demo;CU03;开仓;买入;100;1;1;0;10:00:00")});
+    EXPECT_EQ(world.Tables.ToClose(TOrderId(0)), 2);
+}
+
+TEST(CoverTest, AListMayLackTheNewestDealThoughItWasKnownLate) {
+    TPositionLog log([](TBookId) { return Others; }, true);
+    log.AddDeal(TBookId{0}, true, 3, 1000);
+    log.Add({Armed, A, 1}, 3000);
+    log.AddDeal(TBookId{1}, true, 2, 2000);
+    EXPECT_TRUE(log.Compare(3, 9000, true));
+    EXPECT_EQ(log.Behind(), 2);
+}
+
 TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
     TAutoWorld world;
     TOrderTracker rules(world.Book, [](TOrderId) {});

@@ -129,7 +129,7 @@ void TAutoSender::OrderChanged(TOrderId id) {
                                  : order.IsGone ? QStringLiteral("到收盘没有全部成交，已经失效")
                                                 : QStringLiteral("已撤消"))
                             .arg(order.Filled);
-    if (!isClosing && fateless_.remove(id)) {
+    if (fateless_.remove(id)) {
         told_ -= id;
         if (!hasEnded) NoteTaken(id);
         port_.Warn(what +

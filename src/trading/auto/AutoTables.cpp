@@ -282,7 +282,8 @@ void TAutoTables::AddLot(TPositionState& state, TOrderId opening) const {
         const bool isUnsure = order.State == EMachineState::Nameless && !order.IsAnswered && !order.IsMissed;
         if (isUnsure) unsure += order.Rest();
         const bool hasFailed =
-            isUnsure || order.IsMissed || (order.State > EMachineState::Working && order.Rest() > 0);
+            lot.Left + lot.Missing + lot.Closing > 0 &&
+            (isUnsure || order.IsMissed || (order.State > EMachineState::Working && order.Rest() > 0));
         if (hasFailed &&
             (state.Failed == TOrderId::None || orders_.Get(state.Failed).Answered <= order.Answered))
             state.Failed = closing;

@@ -16,7 +16,8 @@ int Take(int& from, int quantity) {
 }
 
 /// Takes a deal or loss that no order of the machine explains.
-void TakeOff(TCover& cover, int quantity, bool isDeal) {
+void TakeOff(TCover& cover, const int all, bool isDeal) {
+    int quantity = all;
     const auto takeFrom = [&](int TCoverLot::*part, int TCoverLot::*taken,
                               std::optional<bool> ofWatched = {}) {
         for (auto& [id, lot] : cover.Lots) {
@@ -31,9 +32,15 @@ void TakeOff(TCover& cover, int quantity, bool isDeal) {
     takeFrom(&TCoverLot::Left, left, true);
     takeFrom(&TCoverLot::Left, left, false);
     takeFrom(&TCoverLot::Watched, isDeal ? &TCoverLot::TakenByDeals : &TCoverLot::Missing);
-    if (!isDeal) return;
+    if (!isDeal) {
+        cover.Missing += all - quantity;
+        return;
+    }
     takeFrom(&TCoverLot::Closing, left);
-    takeFrom(&TCoverLot::Missing, left);  // this is the deal that told nobody why
+    // Lists lacked these already: this is why.
+    const int unexplained = quantity;
+    takeFrom(&TCoverLot::Missing, left);
+    cover.Missing -= unexplained - quantity;
 }
 
 }  // namespace
@@ -45,10 +52,8 @@ void AddToCover(TCover& cover, const TCoverStep& step) {
             cover.Free += quantity;
         else if (what == ECover::Closed)
             TakeOff(cover, quantity, true);
-        else if (what == ECover::Missing) {
-            cover.Missing += quantity;
+        else if (what == ECover::Missing)
             TakeOff(cover, quantity, false);
-        }
         return;
     }
     TCoverLot& lot = cover.Lots[id];

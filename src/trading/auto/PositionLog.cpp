@@ -7,25 +7,18 @@
 
 namespace trading {
 
-void TPositionLog::Append(TNote note) {
-    if (!notes_.empty()) note.At = std::max(note.At, notes_.back().At);
-    notes_.push_back(note);
-}
-
 void TPositionLog::Add(const TCoverStep& step, qint64 at) {
-    Append({step, at});
+    notes_.push_back({step, notes_.empty() ? at : std::max(at, notes_.back().At)});
 }
 
 void TPositionLog::AddLate(const TCoverStep& step, qint64 at) {
     Insert({step, at});
 }
 
-bool TPositionLog::Insert(const TNote& note) {
+void TPositionLog::Insert(const TNote& note) {
     const auto place = std::ranges::upper_bound(notes_, note.At, {}, &TNote::At);
-    const bool isNewest = place == notes_.end();
+    if (place != notes_.end()) Refold();
     notes_.insert(place, note);
-    if (!isNewest) Refold();
-    return isNewest;
 }
 
 void TPositionLog::Shrink(ECover what, TBookId deal, int& quantity) {
@@ -42,11 +35,13 @@ void TPositionLog::Shrink(ECover what, TBookId deal, int& quantity) {
 void TPositionLog::AddDeal(TBookId order, bool isOpening, int quantity, qint64 at) {
     const ECover what = isOpening ? ECover::Opened : ECover::Closed;
     if (quantity > 0) {
-        if (Insert({{what, TOrderId::None, quantity}, at, order}))
-            newestDeal_ = isOpening ? quantity : -quantity;
+        Insert({{what, TOrderId::None, quantity}, at, order});
+        if (at < newest_.At) return;
+        if (at > newest_.At) newest_ = {at};
+        (isOpening ? newest_.Opened : newest_.Closed) += quantity;
         return;
     }
-    newestDeal_ = 0;
+    newest_ = {};
     quantity = -quantity;
     Shrink(what, order, quantity);
 }
@@ -64,27 +59,27 @@ const TCover& TPositionLog::Cover() const {
 
 bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
     const TCover& cover = Cover();
-    const int total = cover.Total(), lacking = total - cover.Closing() - quantity;
+    const int lag = cover.Total() - quantity, lacking = lag - cover.Closing();
     if (!isSure) {
         if (lacking <= 0) differs_ = std::max(differs_, 0);
         return false;
     }
     // What was held before the program's time is no sale that the first list lacks.
-    const bool isFirst = !std::exchange(wasCompared_, true) && quantity > total;
-    behind_ = total - quantity == newestDeal_ && !isFirst ? newestDeal_ : 0;
-    int more = behind_ == 0 ? std::max(quantity - total, 0) : 0;
+    const bool isFirst = !std::exchange(wasCompared_, true) && lag < 0;
+    behind_ = -newest_.Closed <= lag && lag <= newest_.Opened && !isFirst ? lag : 0;
+    int more = behind_ == 0 ? std::max(-lag, 0) : 0;
     if (more > 0) Shrink(ECover::Missing, TBookId::None, more);
     const int differs = behind_ == 0 && lacking > 0 ? -lacking : more;
-    if (differs == 0 || (differs > 0) != (differs_ > 0) || differs_ == 0) {
-        differs_ = differs;
-        differsAt_ = askedAt;
-    } else if (std::abs(differs) < std::abs(differs_)) {
-        differs_ = differs;
+    if (differs == 0) {
+        differs_ = 0;
+        return true;
     }
-    if (differs == 0) return true;
+    const bool isSecond = differs_ != 0 && (differs_ > 0) == (differs > 0);
+    if (!isSecond) differsAt_ = askedAt;
+    if (!isSecond || std::abs(differs) < std::abs(differs_)) differs_ = differs;
     if (!isFirst && askedAt < differsAt_ + SecondLook) return false;
     Add({differs > 0 ? ECover::Found : ECover::Missing, TOrderId::None, std::abs(differs_)}, askedAt);
-    if (differs < 0) newestDeal_ = std::max(newestDeal_, 0);  // lists that lack more know of what was closed
+    if (differs < 0) newest_.Closed = 0;  // lists that lack more know of what was closed
     differs_ = 0;
     return true;
 }

@@ -30,11 +30,11 @@ public:
     /// The counter listed so much of the position; false: ask again, one list may be wrong. `isSure`: all
     /// deals are known that the list may contain.
     bool Compare(int quantity, qint64 askedAt, bool isSure);
-    /// The newest deal, when the newest list stands where the position was before it; below 0: it closed.
-    /// Some counters list so until the next deal, so it is no loss.
+    /// What the newest list lacks of the newest deals; below 0: it still has what they closed. Some counters
+    /// list a position so until its next deal, so it is no loss.
     int Behind() const { return behind_; }
     /// A new day: lists have all deals of the ones before.
-    void Settle() { newestDeal_ = 0; }
+    void Settle() { newest_ = {}; }
 
 private:
     struct TNote {
@@ -42,9 +42,13 @@ private:
         qint64 At;
         TBookId Deal = TBookId::None;
     };
-    void Append(TNote note);
-    /// In its place by time; whether that is the last one.
-    bool Insert(const TNote& note);
+    /// Of one moment: a list of orders may tell of several deals at once, and of an order's as one.
+    struct TDeals {
+        qint64 At = 0;
+        int Opened = 0, Closed = 0;
+    };
+    /// In its place by time.
+    void Insert(const TNote& note);
     void Shrink(ECover what, TBookId deal, int& quantity);
 
     const TLotOf lotOf_;
@@ -53,7 +57,7 @@ private:
     mutable size_t folded_ = 0;
     int differs_ = 0;       // what lists have more; below 0: less
     qint64 differsAt_ = 0;  // the first that did
-    int newestDeal_ = 0;    // below 0: it closed
+    TDeals newest_;
     int behind_ = 0;
     bool wasCompared_;
 };

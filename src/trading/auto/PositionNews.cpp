@@ -28,7 +28,8 @@ bool HasLasted(bool differs, qint64& since, qint64 clock, qint64 patience = Pati
     return differs && clock >= since + patience;
 }
 
-/// What he closed himself he knows. It may have been of other lots than these: below 0, it wasn't he.
+/// He knows what he closed himself, so that much of a change is no news. `closed` below 0: these deals were
+/// the machine's after all.
 void TakeOwn(int& known, int now, int closed) {
     const auto [least, most] = std::minmax({known, std::max(known - closed, 0)});
     known = std::clamp(now, least, most);
@@ -67,7 +68,7 @@ void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
     const int left = before.Left, late = before.Late;
     const bool isOtherwise =
         now.Left == 0 && now.Late > 0 && now.Obstacle.isEmpty() != before.Obstacle.isEmpty();
-    // A stop that nothing could go out for is no better off before something can.
+    // The price has left a stop for which nothing could go out: no good news before the account can trade.
     const bool hasParted = now.Parted > 0 && now.Left <= left && now.Late < late;
     const bool isNews = now.Left != left || (now.Late != late && (!hasParted || port_.CanTrade(now.Account)));
     const bool hasLasted =
@@ -85,7 +86,8 @@ void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
     QString text = NameOf(now);
     if (now.Left > 0) {
         text += QStringLiteral("：有%1手不再自动平仓，请马上自己处理。").arg(now.Left) + reason;
-        if (now.Late > 0) text += QStringLiteral("另有%1手正在自动平仓，还没有成交。").arg(now.Late);
+        if (now.Late > 0)
+            text += QStringLiteral("另有%1手正在自动平仓，还没有成交。").arg(now.Late) + now.Obstacle;
     } else if (now.Late > 0) {
         text += QStringLiteral("：到价以后仍有%1手持仓没有平掉。").arg(now.Late) +
                 (now.Obstacle.isEmpty() ? QStringLiteral("平仓委托还没有全部成交，价格可能已经离开，请注意。")
