@@ -84,6 +84,7 @@ void TDetailAcceptListGraph::ShowCode(const datacenter::TQuoteCode& code, EDealF
     texts_ = pages::TDealTexts(services_.Codes, code, DealWords());
     if (const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code))
         texts_.SetPrevSettlement(quote->PrevSettlement);
+    if (!isVisible()) feed_.Clear();  // the trades since then are missing
     feed_.Load(code);
     ChooseColumns();
     table_->SetTitle(foundation::FormatText(Text("dealmx"), {services_.Codes.GetCodeName(code), code.Code}),

@@ -91,6 +91,8 @@ void TDealFeed::TakeHistory(const datacenter::THisEventParam& answer) {
             return;
         }
     }
+    for (const datacenter::TQuoteRecord& missed : question_.TakeMissed(live_.TotalVolume()))
+        if (Sec1900DayStart(missed.Time) >= liveDay_) TakeNewTrades(missed);
     if (isAll_ && HasOlder()) {
         LoadOlder();
         return;
@@ -136,8 +138,6 @@ void TDealFeed::TakeNewest(const datacenter::THisData& data) {
         live_.Start(0, quote ? quote->PrevOpenInterest : 0);
     else
         live_.Start(ticks.back());
-    for (const datacenter::TQuoteRecord& missed : question_.TakeMissed(live_.TotalVolume()))
-        if (Sec1900DayStart(missed.Time) >= liveDay_) TakeNewTrades(missed);
 }
 
 int TDealFeed::TakeOlder(const datacenter::THisData& data) {

@@ -70,8 +70,8 @@ int TChart::XToBar(double x) const {
 void TChart::SetCrosshairOn(bool on) {
     if (CrosshairOn == on) return;
     CrosshairOn = on;
-    // Where keys had put it there is no pointer, so the titles go back to the newest bar.
-    if (!on && !std::exchange(CursorFromMouse, true)) CursorPane = -1;
+    // Where keys had put it, or the mouse has left it, the titles go back to the newest bar.
+    if (!on && (!std::exchange(CursorFromMouse, true) || Mouse.x() < 0)) CursorPane = -1;
     Ask(ERepaint::Screen);
     Raise(Events.OnCrosshairChange, on);
     TellCursorBar();

@@ -66,6 +66,7 @@ QDomElement TBoardWindow::FindItem(const QDomElement& items, const datacenter::T
 
 void TBoardWindow::TakeRows(const QDomElement& item) {
     Rows.clear();
+    Values.clear();
     for (QDomElement row = item.firstChildElement(); !row.isNull(); row = row.nextSiblingElement())
         Rows.push_back({row.attribute(QStringLiteral("Name")), row.attribute(QStringLiteral("Value"))});
     FitRows();
@@ -106,6 +107,10 @@ const QColor& TBoardWindow::InkOf(const TBoardValue& value) const {
         default:
             return Look.Plain;
     }
+}
+
+TBoardValue TBoardWindow::ValueOf(const TRow& row) const {
+    return Values.value(row.Key, {Values.isEmpty() ? QStringLiteral("--") : QStringLiteral("0")});
 }
 
 void TBoardWindow::mousePressEvent(QMouseEvent* event) {
@@ -185,7 +190,7 @@ void TValueBoard::paintEvent(QPaintEvent*) {
     const auto texts = font(Look.ValueFont, Look.ValueSize);
     double y = Margin;
     for (const TRow& row : Rows) {
-        const TBoardValue value = Values.value(row.Key, {QStringLiteral("0")});
+        const TBoardValue value = ValueOf(row);
         const bool isOwn = value.Above.isEmpty();
         const TTextFont& above = isOwn ? *captions : *texts;
         const QString& caption = isOwn ? row.Caption : value.Above;

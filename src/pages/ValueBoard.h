@@ -50,13 +50,14 @@ protected:
     /// markets, else the default ones.
     static QDomElement FindItem(const QDomElement& items, const datacenter::TCodeHandler& codes,
                                 const datacenter::TQuoteCode& code, ERanges ranges = ERanges::First);
-    /// None for a null element.
+    /// None for a null element. What stood in them was another code's.
     void TakeRows(const QDomElement& item);
     /// Colours and fonts that the element "KBoard" has for all codes.
     void TakeLook(const QDomElement& board);
 
     void PaintGround(controls::TXGraphic& graphic) const;
     const QColor& InkOf(const TBoardValue& value) const;
+    TBoardValue ValueOf(const TRow& row) const;
 
     /// After a change of the rows.
     virtual void FitRows() = 0;

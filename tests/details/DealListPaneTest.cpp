@@ -94,6 +94,8 @@ TEST_F(DealListPaneTest, ThePopupPagesBackAndGoesWithItsPane) {
     pages::NC_KEY.Send(*pane_, nullptr, Qt::Key_Escape, &handled);
     EXPECT_TRUE(handled);
     EXPECT_FALSE(popup->isVisible());
+    Choose(QStringLiteral("详细成交列表"));
+    EXPECT_TRUE(popup->Feed().Deals().empty()) << "as old as its last use";
     pane_.reset();
     EXPECT_FALSE(popup);
 }

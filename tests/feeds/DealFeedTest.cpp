@@ -51,19 +51,25 @@ TEST_F(DealFeedTest, PagesJoinToTheWholeDay) {
     EXPECT_FALSE(feed_->LoadOlder());
 }
 
-TEST_F(DealFeedTest, TradesWhileTheAnswerIsOnItsWayAreRows) {
-    Connect(datacenter::TestMorning);
-    feed_.emplace(Market.Services(), 100);
-    Follow(*feed_);
-    feed_->Load(Code);
-    ASSERT_TRUE(WaitFor([&] {
-        Exchange.advance(30);
-        return feed_->IsLoaded();
-    }));
-    Settle();
-    const std::vector<datacenter::TTickRecord> ticks = Ticks();
-    for (size_t i = 1; i <= feed_->Deals().size(); ++i)
-        ASSERT_EQ(feed_->Deals()[feed_->Deals().size() - i].Time, ticks[ticks.size() - i].Time) << i;
+TEST_F(DealFeedTest, TradesWhileAnswersAreOnTheirWayAreRows) {
+    // A Monday needs two answers for all its trades.
+    JoinWeekends();
+    Connect(Monday + 10 * 3600);
+    for (const bool all : {false, true}) {
+        SCOPED_TRACE(all);
+        feed_.emplace(Market.Services(), 100);
+        Follow(*feed_);
+        all ? feed_->LoadAll(Code) : feed_->Load(Code);
+        ASSERT_TRUE(WaitFor([&] {
+            Exchange.advance(30);
+            return feed_->IsLoaded();
+        }));
+        Settle();
+        const std::vector<datacenter::TTickRecord> ticks = Ticks();
+        const size_t count = std::min(feed_->Deals().size(), ticks.size() - 1);
+        for (size_t i = 1; i <= count; ++i)
+            ASSERT_EQ(feed_->Deals()[feed_->Deals().size() - i].Time, ticks[ticks.size() - i].Time) << i;
+    }
 }
 
 TEST_F(DealFeedTest, TheFirstTradeOfANewDayIsARow) {

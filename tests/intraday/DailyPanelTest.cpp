@@ -326,8 +326,10 @@ TEST_F(DailyPanelTest, EscEndsTheCrosshairAndThenTheComparison) {
         pages::NC_KEY.Send(page, nullptr, Qt::Key_Escape, &used);
         return used;
     };
+    page.Graphic().Chart.Cursor = {200, 100};  // the mouse went on
     EXPECT_TRUE(escape());
     EXPECT_FALSE(page.Graphic().Chart.CrosshairShown);
+    EXPECT_LT(page.Graphic().Chart.Cursor.x(), 0);
     EXPECT_TRUE(page.View().Compares());
     EXPECT_TRUE(escape());
     EXPECT_FALSE(page.View().Compares());

@@ -104,13 +104,15 @@ TEST_F(ChartInputTest, ClicksToggleTheCrosshairInTheSelectedPane) {
     Click({100, 340});
     EXPECT_FALSE(Chart.CrosshairOn);
     EXPECT_EQ(changes, 2);
-    // The titles show the bar under the pointer, but none where keys alone had put the crosshair.
-    for (const bool byKeys : {false, true}) {
+    // The titles show the bar under the pointer, but none where keys alone had put the crosshair, or where
+    // the mouse had left it.
+    const std::function<void()> before[] = {[] {}, [&] { Press(Qt::Key_Left); }, [&] { Input.MouseLeave(); }};
+    for (const auto& act : before) {
         Click(At(10));
-        if (byKeys) Press(Qt::Key_Left);
+        act();
         Input.KeyDown(Qt::Key_Escape, {});
         EXPECT_FALSE(Chart.CrosshairOn);
-        EXPECT_EQ(Chart.CursorPane, byKeys ? -1 : 0);
+        EXPECT_EQ(Chart.CursorPane, &act == before ? 0 : -1);
     }
 }
 

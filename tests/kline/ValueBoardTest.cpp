@@ -60,6 +60,7 @@ class TRowsBoard : public pages::TBoardWindow {
 public:
     using TBoardWindow::ERanges;
     using TBoardWindow::TBoardWindow;
+    using TBoardWindow::Values;
 
     QString RowsOf(const QDomElement& items, const datacenter::TCodeHandler& codes, quint16 market,
                    ERanges ranges) {
@@ -88,5 +89,7 @@ TEST_F(ValueBoardTest, TheNearestDescriptionCounts) {
     TRowsBoard board(&page);
     for (const auto& [market, ranges, rows] : cases)
         EXPECT_EQ(board.RowsOf(items, Market.Services().Codes, market, ranges), rows) << market;
+    board.Values.insert(QStringLiteral("Open"), {QStringLiteral("1")});
     EXPECT_EQ(board.RowsOf({}, Market.Services().Codes, 5, ERanges::All), QString());
+    EXPECT_TRUE(board.Values.isEmpty()) << "of the code before";
 }

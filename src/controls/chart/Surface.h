@@ -85,8 +85,9 @@ public:
 /// Base of a chart without its window: what input and canvas must know of it.
 class TChartSurface {
 public:
-    QSizeF Size;          // of the window
-    bool Active = false;  // wheel and keys go to the active chart alone
+    QSizeF Size;            // of the window
+    QPointF Mouse{-1, -1};  // that: it is outside
+    bool Active = false;    // wheel and keys go to the active chart alone
     std::vector<THotArea> HotAreas;
     std::vector<TSplitter> Splitters;
     IChartTool* Tool = nullptr;  // armed

@@ -52,7 +52,7 @@ const TSplitter* TSurfaceInput::SplitterAt(const QPointF& point) const {
 }
 
 const THotArea* TSurfaceInput::HoveredArea() const {
-    return pressed_ ? nullptr : surface_.HotAreaAt(at_);
+    return pressed_ ? nullptr : surface_.HotAreaAt(surface_.Mouse);
 }
 
 const THotArea* TSurfaceInput::PressedArea() const {
@@ -78,7 +78,7 @@ void TSurfaceInput::MouseDown(const TPointer& pointer) {
     Pressed(pointer);
     pressed_ = true;
     moved_ = false;
-    from_ = at_ = pointer.At;
+    from_ = surface_.Mouse = pointer.At;
     drag_ = NewDrag(pointer);
     if (drag_) cursor_ = drag_->Cursor();
     surface_.Ask(ERepaint::Screen);
@@ -86,16 +86,16 @@ void TSurfaceInput::MouseDown(const TPointer& pointer) {
 
 void TSurfaceInput::MouseMove(const TPointer& pointer) {
     const THotArea* before = HoveredArea();
-    at_ = pointer.At;
+    surface_.Mouse = pointer.At;
     if (!pressed_) {
         const THotArea* now = HoveredArea();
         if (before != now && ((before && before->Hover) || (now && now->Hover)))
             surface_.Ask(ERepaint::Screen);
-        cursor_ = SplitterAt(at_) ? Qt::SplitVCursor : Qt::ArrowCursor;
+        cursor_ = SplitterAt(surface_.Mouse) ? Qt::SplitVCursor : Qt::ArrowCursor;
         Hover(pointer);
         if (surface_.Tool) {
             surface_.Tool->Hover(pointer);
-            if (!now) cursor_ = surface_.Tool->Cursor(at_);
+            if (!now) cursor_ = surface_.Tool->Cursor(surface_.Mouse);
         }
         return;
     }
@@ -111,9 +111,9 @@ void TSurfaceInput::MouseMove(const TPointer& pointer) {
 
 void TSurfaceInput::MouseUp(const TPointer& pointer) {
     if (!std::exchange(pressed_, false)) return;
-    at_ = pointer.At;
+    surface_.Mouse = pointer.At;
     const auto drag = std::exchange(drag_, nullptr);
-    cursor_ = surface_.Tool ? surface_.Tool->Cursor(at_) : QCursor(Qt::ArrowCursor);
+    cursor_ = surface_.Tool ? surface_.Tool->Cursor(surface_.Mouse) : QCursor(Qt::ArrowCursor);
     surface_.Ask(ERepaint::Screen);
     if (drag && (moved_ || drag->TakesClick()))
         drag->Release(pointer);
@@ -143,7 +143,7 @@ void TSurfaceInput::PassClick(const TPointer& pointer) {
 
 void TSurfaceInput::MouseLeave() {
     if (const THotArea* area = HoveredArea(); area && area->Hover) surface_.Ask(ERepaint::Screen);
-    at_ = {-1, -1};
+    surface_.Mouse = {-1, -1};
     Left();
 }
 

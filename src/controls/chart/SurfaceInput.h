@@ -60,7 +60,6 @@ private:
     bool pressed_ = false;
     bool moved_ = false;  // too far for a click
     QPointF from_;
-    QPointF at_{-1, -1};
     int wheelTurn_ = 0;
     QCursor cursor_{Qt::ArrowCursor};
 };

@@ -137,7 +137,8 @@ int TSlotChart::SlotUnderMouse() const {
 
 void TSlotChart::SetCrosshairShown(bool shown) {
     CrosshairShown = shown;
-    if (!shown && !std::exchange(FollowMouse, true)) Cursor = {-1, -1};  // keys had put it there
+    // Keys had put it there, or the mouse has left it there.
+    if (!shown && (!std::exchange(FollowMouse, true) || Mouse.x() < 0)) Cursor = {-1, -1};
     if (Events.OnCrosshairChange) Events.OnCrosshairChange(shown);
     TellCursor();
     Ask(controls::ERepaint::Screen);

@@ -116,7 +116,7 @@ void TEGHintForm::paintEvent(QPaintEvent*) {
         if (y + caption->Height() + value->Height() > height()) break;
         graphic.TextOutAt(*caption, row->Caption, QPointF(Margin, y), Look.Caption);
         y += caption->Height();
-        const pages::TBoardValue shown = Values.value(row->Key, {QStringLiteral("0")});
+        const pages::TBoardValue shown = ValueOf(*row);
         graphic.TextOutAt(*value, shown.Text, QPointF(width() - Margin - value->Width(shown.Text), y),
                           InkOf(shown));
         y += value->Height();

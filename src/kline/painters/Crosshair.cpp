@@ -45,7 +45,7 @@ QString BarTimeText(EPeriodKind kind, quint32 time) {
 
 std::optional<controls::TCrosshair> LayoutCrosshair(const TChart& chart) {
     TSubGraphic* pane = chart.Pane(chart.CursorPane);
-    if (!chart.CrosshairOn || !pane || chart.CodeText.isEmpty()) return std::nullopt;
+    if (!chart.CrosshairOn || !pane || chart.DataBarCount == 0) return std::nullopt;
     const int newest = chart.NewestOffset();
     const int bar = std::clamp(chart.CursorBar, newest, std::max(newest, chart.DataBarCount - 1));
     QPointF point = chart.CursorPos;

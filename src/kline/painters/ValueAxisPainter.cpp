@@ -37,6 +37,7 @@ public:
         if (pane.PlotRect.isEmpty()) return;
         if (!pane.IsOverlay) PaintFrame(pane);
         if (!chart_.ShowValueAxis || chart_.DataBarCount == 0) return;
+        if (pane.IsOverlay && chart_.Bars(true).Bars.empty()) return;  // still to come
         PaintLeftScale(pane);
         if (pane.HasRightAxis()) PaintRightScale(pane);
     }

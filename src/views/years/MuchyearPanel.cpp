@@ -116,13 +116,6 @@ void TMuchyearDispForm::ShowBar(const datacenter::TQuoteCode& code, const TYearP
                 {QStringLiteral("ZDF1"), ifKnown(hasAverage, average.ChangePercent(bar.Close))}});
 }
 
-void TMuchyearDispForm::ShowNoBar() {
-    pages::TBoardValues values;
-    for (const TRow& row : Rows)
-        values[row.Key] = NoValue;
-    ShowValues(values);
-}
-
 TMuchyearPanel::TMuchyearPanel(datacenter::TMarketServices& services, QWidget* parent)
     : TViewPage(services, parent), feed_(services), board_(services.Codes, this) {
     board_.move(0, 40);
@@ -400,7 +393,7 @@ void TMuchyearPanel::ShowDay() {
         board_.ShowBar(Code(), *day);
         hasShownDay_ = true;
     } else {
-        board_.ShowNoBar();
+        board_.ShowValues({});
     }
     board_.SetWanted(crosshair_ && hasShownDay_ && board_.HasRows());
 }

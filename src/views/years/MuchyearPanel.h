@@ -15,7 +15,6 @@ public:
     void TakeSettings(const QDomElement& item) { TakeItem(item); }
     bool HasRows() const { return !Rows.empty(); }
     void ShowBar(const datacenter::TQuoteCode& code, const TYearPoint& point);
-    void ShowNoBar();
 
 private:
     const datacenter::TCodeHandler& codes_;
