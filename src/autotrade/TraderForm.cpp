@@ -335,8 +335,7 @@ bool TfrmTrader::eventFilter(QObject* watched, QEvent* event) {
     }
     if (watched == cbbAmount && event->type() == QEvent::FocusIn) {
         // Not when the focus only comes back, as after a message.
-        const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
-        if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason) RefreshMaxima();
+        if (!dialogs::IsOfWindow(*static_cast<QFocusEvent*>(event))) RefreshMaxima();
     }
     return TFormVSkin::eventFilter(watched, event);
 }

@@ -104,12 +104,12 @@ void TAcceptListGraph::OnRealHQ(const datacenter::TDailyHQ& change) {
         change.Field == datacenter::FieldState && (change.Value == 1 || change.Value == 3);
     if (isOtherDay) return Load(feed_.Code());
     feed_.TakeQuote(change);
-    if (popup_) popup_->TakeQuote(change);
+    if (popup_ && popup_->isVisible()) popup_->TakeQuote(change);
 }
 
 void TAcceptListGraph::OnQuotesUpdated() {
     feed_.QuotesUpdated();
-    if (popup_) popup_->QuotesUpdated();
+    if (popup_ && popup_->isVisible()) popup_->QuotesUpdated();
     ReadSettlement();
 }
 

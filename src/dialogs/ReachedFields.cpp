@@ -12,10 +12,6 @@ namespace {
 /// the text was selected there.
 constexpr char Left[] = "leftField", LeftSelected[] = "leftSelected";
 
-bool IsOfWindow(Qt::FocusReason reason) {
-    return reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason;
-}
-
 /// A list, or a box for numbers or dates, has its line inside.
 QLineEdit* FindLine(QWidget& field) {
     if (auto* const line = qobject_cast<QLineEdit*>(&field)) return line;
@@ -25,26 +21,30 @@ QLineEdit* FindLine(QWidget& field) {
 
 }  // namespace
 
+bool IsOfWindow(const QFocusEvent& event) {
+    return event.reason() == Qt::ActiveWindowFocusReason || event.reason() == Qt::PopupFocusReason;
+}
+
 bool IsReached(QObject& receiver, const QEvent& event) {
     if (event.type() != QEvent::FocusIn && event.type() != QEvent::FocusOut) return false;
     if (!receiver.isWidgetType()) return false;
     auto& field = static_cast<QWidget&>(receiver);
     QWidget& window = *field.window();
-    const Qt::FocusReason reason = static_cast<const QFocusEvent&>(event).reason();
+    const auto& focus = static_cast<const QFocusEvent&>(event);
     if (event.type() == QEvent::FocusOut) {
-        window.setProperty(Left, IsOfWindow(reason) ? QVariant::fromValue(QPointer(&field)) : QVariant());
+        window.setProperty(Left, IsOfWindow(focus) ? QVariant::fromValue(QPointer(&field)) : QVariant());
         const QLineEdit* const line = FindLine(field);
         window.setProperty(LeftSelected,
                            line && line->hasSelectedText() && line->selectedText() == line->text());
         return false;
     }
-    const bool isBack = IsOfWindow(reason) && window.property(Left).value<QPointer<QWidget>>() == &field;
+    const bool isBack = IsOfWindow(focus) && window.property(Left).value<QPointer<QWidget>>() == &field;
     QLineEdit* const line = FindLine(field);
     // A window that is left as soon as it is active loses what was selected.
     if (isBack && line && window.property(LeftSelected).toBool()) line->selectAll();
-    if (isBack || !line || reason == Qt::MouseFocusReason) return false;
+    if (isBack || !line || focus.reason() == Qt::MouseFocusReason) return false;
     line->deselect();  // a part that is selected would stay so
-    return reason != Qt::BacktabFocusReason;
+    return focus.reason() != Qt::BacktabFocusReason;
 }
 
 void LeadTo(QWidget& field) {

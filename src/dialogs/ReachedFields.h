@@ -1,10 +1,14 @@
 #pragma once
 
 class QEvent;
+class QFocusEvent;
 class QObject;
 class QWidget;
 
 namespace dialogs {
+
+/// The focus stays in its window, which is left for another one or for a menu, or is back from there.
+bool IsOfWindow(const QFocusEvent& event);
 
 /// Whether a field in which one types is reached by this event: by Enter or by the program, also while its
 /// window waited behind a question. Not by a click, nor when the focus only comes back with the window. The

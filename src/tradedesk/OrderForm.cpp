@@ -218,8 +218,7 @@ void TOrderForm::ShowMaxima(const QStringList& answers) {
 bool TOrderForm::eventFilter(QObject* watched, QEvent* event) {
     if (watched == cbbAmount && event->type() == QEvent::FocusIn) {
         // Not when the focus only comes back, as after a message.
-        const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
-        if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason)
+        if (!dialogs::IsOfWindow(*static_cast<QFocusEvent*>(event)))
             QTimer::singleShot(0, this, &TOrderForm::RefreshMaxima);
     }
     return TFormVSkin::eventFilter(watched, event);

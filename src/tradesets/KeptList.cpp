@@ -3,8 +3,6 @@
 #include <QBoxLayout>
 #include <QPushButton>
 
-#include <numeric>
-
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/FieldBar.h"
@@ -51,9 +49,7 @@ void TKeptList::ShowRows() {
     std::vector<controls::TReportRow> rows;
     for (const QStringList& cells : rows_())
         rows.push_back({cells});
-    QList<int> allCells(list_->Titles().size());
-    std::iota(allCells.begin(), allCells.end(), 0);
-    list_->SetRows(std::move(rows), allCells);
+    list_->SetRows(std::move(rows), list_->AllCells());
 }
 
 void TKeptList::showEvent(QShowEvent* event) {

@@ -130,6 +130,13 @@ bool TOrderLines::OverwriteState(int number, const QString& state) {
     return true;
 }
 
+bool TPreOrderList::HasOpen(const QString& path) {
+    bool isReadable = false;
+    return std::ranges::any_of(ReadLines(path, isReadable), [](const QString& line) {
+        return line.section(u';', 1, 1).section(u'|', 3, 3) == None;
+    });
+}
+
 bool TPreOrderList::MarkSubmitted(int number) {
     return IsWaiting(number) && Rewrite(number, Now(), None, Submitted);
 }

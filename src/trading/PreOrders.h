@@ -58,6 +58,9 @@ public:
     explicit TPreOrderList(QString waiting = QStringLiteral("待提交"), QString path = {})
         : TOrderLines(std::move(waiting), std::move(path)) {}
 
+    /// Whether an order in the file waits, or was on its way when the program ended.
+    static bool HasOpen(const QString& path);
+
     /// Right before it goes out. False: it doesn't wait any more or can't be marked, so don't send it.
     bool MarkSubmitted(int number);
     /// What came of it; a text like any other when nobody knows.

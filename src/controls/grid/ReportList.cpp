@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <optional>
 #include <utility>
 
@@ -165,6 +166,12 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     if (wasInSight && !after.isEmpty() && !isInSight(after[0])) scrollTo(after[0]);
 }
 
+QList<int> TReportList::AllCells() const {
+    QList<int> cells(Titles().size());
+    std::iota(cells.begin(), cells.end(), 0);
+    return cells;
+}
+
 const std::vector<TReportRow>& TReportList::Rows() const {
     return model_->Rows;
 }
@@ -185,10 +192,7 @@ void TReportList::Select(int row) {
 void TReportList::SortBy(int column, Qt::SortOrder order) {
     sortColumn_ = column;
     sortOrder_ = order;
-    QList<int> allCells;
-    for (int cell = 0; cell < Titles().size(); ++cell)
-        allCells += cell;
-    SetRows(model_->Rows, allCells);
+    SetRows(model_->Rows, AllCells());
 }
 
 void TReportList::ForgetSorting() {

@@ -39,6 +39,8 @@ public:
     /// gone leave the selection, and what the user saw of it stays in sight. `keyCells` are the places of
     /// those cells; without them the selection goes.
     void SetRows(std::vector<TReportRow> rows, const QList<int>& keyCells = {});
+    /// The key of rows that only all they say tells apart.
+    QList<int> AllCells() const;
     /// In the order on the screen.
     const std::vector<TReportRow>& Rows() const;
 

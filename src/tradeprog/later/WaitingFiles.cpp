@@ -10,10 +10,10 @@
 #include "foundation/Dialogs.h"
 #include "foundation/Files.h"
 #include "foundation/Times.h"
-#include "platform/Gbk.h"
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "tradeprog/order/OrderDesk.h"
+#include "trading/PreOrders.h"
 
 namespace tradeprog::later {
 namespace {
@@ -53,10 +53,7 @@ QString DayOf(const QString& path) {
 
 QString PreOrderFile(const QString& user) {
     const QString last = FilesOf(PreOrders, user).value(0);
-    const QString text = last.isEmpty() ? QString() : platform::FromGbk(platform::ReadWholeFile(last));
-    const bool isOpen =
-        text.contains(QStringLiteral("|--|未发出")) || text.contains(QStringLiteral("|--|已提交"));
-    return isOpen ? last : TodaysFile(PreOrders, user);
+    return !last.isEmpty() && trading::TPreOrderList::HasOpen(last) ? last : TodaysFile(PreOrders, user);
 }
 
 QString ConditionFile(const QString& user) {

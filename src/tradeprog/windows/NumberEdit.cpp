@@ -6,17 +6,13 @@
 #include <cmath>
 
 #include "controls/PutText.h"
+#include "dialogs/ReachedFields.h"
 #include "tradeprog/order/Quotes.h"
 
 namespace tradeprog {
 namespace {
 
 constexpr double MostParts = 100000;  // five decimals can be typed
-
-/// The focus stays in the window, which is left for another one or for a menu.
-bool IsOfWindow(const QFocusEvent& event) {
-    return event.reason() == Qt::ActiveWindowFocusReason || event.reason() == Qt::PopupFocusReason;
-}
 
 }  // namespace
 
@@ -39,13 +35,13 @@ void TNumberEdit::StepBy(int steps) {
 
 void TNumberEdit::focusInEvent(QFocusEvent* event) {
     QLineEdit::focusInEvent(event);
-    if (!IsOfWindow(*event)) Q_EMIT Entered();
+    if (!dialogs::IsOfWindow(*event)) Q_EMIT Entered();
 }
 
 void TNumberEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
     // The user goes on typing behind "0." when he has read a message.
-    if (!IsOfWindow(*event) && !(text().toDouble() > 0)) setText(QStringLiteral("0"));
+    if (!dialogs::IsOfWindow(*event) && !(text().toDouble() > 0)) setText(QStringLiteral("0"));
 }
 
 }  // namespace tradeprog
