@@ -8,6 +8,12 @@ class QObject;
 
 namespace foundation {
 
+/// How long news stays on the screen.
+enum class ENews {
+    UntilClosed,
+    Passing,  // a success: nothing is lost when nobody reads it
+};
+
 /// Questions to the user and documents opened for them, behind one interface: libraries without windows
 /// report through it, tests answer in the user's place. The windows themselves live in dialogs/.
 class IDialogs {
@@ -15,6 +21,9 @@ public:
     virtual ~IDialogs() = default;
 
     virtual void ShowMessage(const QString& text, const QString& title = QStringLiteral("提示")) = 0;
+    /// What comes by itself, like a notice or the answer to an order, while the user may be typing the next one.
+    /// A program in which one types blindly shows it beside the fields and leaves him the keyboard.
+    virtual void Tell(const QString& text, ENews /*news*/ = ENews::UntilClosed) { ShowMessage(text); }
     virtual bool AskYesNo(const QString& text, const QString& title = QStringLiteral("提示"),
                           const QString& yes = QStringLiteral("是"),
                           const QString& no = QStringLiteral("否")) = 0;
