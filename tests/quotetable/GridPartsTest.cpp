@@ -26,11 +26,9 @@ protected:
     }
     static TInplaceEdit& Click(TPriceGrid& grid, int column, int row) {
         TInplaceEdit& editor = *grid.findChild<TInplaceEdit*>();
-        if (grid.Row() != row) QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, column, row));
-        EXPECT_FALSE(editor.isVisible()) << "the first click only chooses the row";
-        QApplication::setDoubleClickInterval(1);
         QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, column, row));
-        EXPECT_TRUE(QTest::qWaitFor([&] { return editor.isVisible(); }));
+        Settle();
+        EXPECT_TRUE(editor.isVisible());
         return editor;
     }
     static QString Note(TZorvanPriceManager& page, const char* code) {
@@ -111,11 +109,27 @@ TEST_F(GridPartsTest, TheEqualsKeyAsksForTheCodeToShow) {
     });
     QTest::keyClick(&editor, Qt::Key_Equal);
     EXPECT_TRUE(editor.isVisible());
+    ASSERT_TRUE(QTest::qWaitFor([&editor] { return editor.hasFocus(); }));
+    QTest::keyClicks(&editor, QStringLiteral(" or so"));
     QTest::keyClick(&editor, Qt::Key_Return);
-    EXPECT_EQ(Note(page, "c00"), u"like =[1,c07]");
+    EXPECT_EQ(Note(page, "c00"), u"like =[1,c07] or so");
     Settle();
     const auto& needed = page.Grid().GetNeededCodes();
     EXPECT_EQ(std::count(needed.begin(), needed.end(), Code(1, "c07").Code), 2) << "its own row and the note";
+}
+
+TEST_F(GridPartsTest, ADoubleClickOpensTheWindowOfTheNote) {
+    TZorvanPriceManager& page = OpenWithNotes(QStringLiteral("沪市=1"));
+    QSignalSpy opened(&page.Grid(), &TPriceGrid::CodeOpened);
+    TInplaceEdit& editor = Click(page.Grid(), NoteColumn, 3);
+    QString title;
+    WhenModal([&title](QWidget& window) {
+        title = window.windowTitle();
+        window.close();
+    });
+    QTest::mouseDClick(QApplication::widgetAt(editor.mapToGlobal(editor.rect().center())), Qt::LeftButton);
+    EXPECT_EQ(title, u"商品备注");
+    EXPECT_EQ(opened.count(), 0);
 }
 
 TEST_F(GridPartsTest, ACalculatedColumnShowsItsFormulaForEveryRow) {

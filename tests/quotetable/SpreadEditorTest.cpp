@@ -108,6 +108,20 @@ TEST_F(SpreadEditorTest, WhatIsSavedIsQuotedAtOnceAndFollowsItsName) {
     EXPECT_TRUE(spreads::LoadSpreadFile().Items.empty());
 }
 
+TEST_F(SpreadEditorTest, ASpreadStaysInItsSectorWhenMarketsAreTickedThere) {
+    Make(Name, QStringLiteral("A6*2"));
+    WhenModal([](QWidget& sectors) {
+        sectors.findChild<QTreeWidget*>()->topLevelItem(0)->setCheckState(0, Qt::Checked);
+        Settle();
+        Click(sectors, QStringLiteral("确定"));
+    });
+    EditSectors(page_);
+    Settle();
+    EXPECT_EQ(page_.Grid().GetAllCodes().size(), names_.size() + 1);
+    EXPECT_EQ(SectorCodes(CommonSector, QStringLiteral("自选")),
+              spreads::SpreadCode(Name).Code.toStdString());
+}
+
 TEST_F(SpreadEditorTest, ChartsLeaveADeletedSpread) {
     const QString other = QStringLiteral("另一个");
     Make(Name, QStringLiteral("A6"));

@@ -34,11 +34,11 @@ TEST(TitleLayout, ReadsTextsAndKeepsPositionsWithoutGaps) {
 TEST(TitleLayout, EditsKeepTheInvariant) {
     TTitleLayout layout = Layout("0:10,4:20,5:30,6:40");
     ASSERT_TRUE(MoveTitleColumn(layout, 1, 3));
-    EXPECT_EQ(Text(layout), "0:10,5:20,6:30,4:40") << "widths stay with the positions";
+    EXPECT_EQ(Text(layout), "0:10,5:30,6:40,4:20") << "a width that was made for a column goes with it";
     ASSERT_TRUE(HideTitleColumn(layout, 1));
-    EXPECT_EQ(Text(layout), "0:10,6:30,4:40");
+    EXPECT_EQ(Text(layout), "0:10,6:40,4:20");
     ASSERT_TRUE(ReplaceTitleColumn(layout, 1, 9, true));
-    EXPECT_EQ(Text(layout), "0:10,9:30,4:40");
+    EXPECT_EQ(Text(layout), "0:10,9:40,4:20");
     ASSERT_TRUE(ReplaceTitleColumn(layout, 1, 4, false)) << "a column that is shown elsewhere moves";
     EXPECT_EQ(Text(layout), "0:10,4");
     EXPECT_FALSE(MoveTitleColumn(layout, 1, 2));

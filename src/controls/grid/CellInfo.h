@@ -20,7 +20,7 @@ struct TCellInfo {
     TCellKind Kind = TCellKind::Data;
     TCellAlignment Alignment = TCellAlignment::Left;
     QString Text;
-    QString SubText;  ///< small second line of a fixed cell, drawn by the GDI painter alone
+    QString SubText;  ///< small second line of a fixed cell
     QColor BackColor;
     QColor TextColor;
     QColor SecondColor;

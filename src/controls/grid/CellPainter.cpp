@@ -13,6 +13,8 @@ namespace controls {
 
 namespace {
 
+constexpr int LineOverlap = 3;  // of the two lines in a fixed cell
+
 bool StartsWithMark(QStringView text) {
     return text.startsWith(u'▲') || text.startsWith(u'▼');
 }
@@ -128,6 +130,29 @@ int TPriceGridDraw::SplitWidth(const TSmallDigitsMetrics& digits, const TValueTe
 void TPriceGridDraw::DrawText(const TTextFont& font, int x, const QRect& box, const QString& text,
                               const QColor& color) const {
     Graphic.TextOutAt(font, text, QPointF(x, box.top() + (box.height() - font.Height()) / 2), color);
+}
+
+std::shared_ptr<const TTextFont> TPriceGridDraw::SmallFixedFont() const {
+    constexpr double scale = 0.7;
+    QFont small = FixedFont().Font();
+    small.setPointSize(RoundPixel(small.pointSizeF() * scale));
+    return TTextFont::Get(small);
+}
+
+int TPriceGridDraw::TwoLineHeight() const {
+    return 2 * SmallFixedFont()->Height() - LineOverlap;
+}
+
+bool TPriceGridDraw::DrawTwoLines(const QRect& box, const TCellInfo& info) const {
+    if (info.SubText.isEmpty()) return false;
+    const int width = FixedFont().Width(info.Text);
+    if (width > box.width()) return false;
+    const int x = AlignedLeft(box, width, info.Alignment);
+    const int y = box.top() + (box.height() - TwoLineHeight()) / 2;
+    const auto font = SmallFixedFont();
+    Graphic.TextOutAt(*font, info.Text, QPointF(x, y), info.TextColor);
+    Graphic.TextOutAt(*font, info.SubText, QPointF(x, y + font->Height() - LineOverlap), Qt::gray);
+    return true;
 }
 
 void TPriceGridDraw::DrawMark(QRect& box, const TValueText& text, const QColor& color) const {

@@ -57,9 +57,6 @@ protected:
     };
     TValueText TakeApart(const QString& text) const;
 
-    /// Of a fixed cell with a second line; 0 for a painter that shows one line.
-    virtual int TwoLineHeight() const { return 0; }
-
     QRect ContentBox(const QRect& cell) const;
     const TSmallDigitsMetrics& Digits(bool bold) const { return bold ? boldDigits_ : digits_; }
     const TTextFont& PriceFont(bool bold) const { return *Digits(bold).Full; }
@@ -67,6 +64,8 @@ protected:
 
     void DrawText(const TTextFont& font, int x, const QRect& box, const QString& text,
                   const QColor& color) const;
+    /// A fixed cell's text with the smaller one below it. False when there is none, or no room for them.
+    bool DrawTwoLines(const QRect& box, const TCellInfo& info) const;
     /// The mark at the box's left edge; the box becomes what is left for the number.
     void DrawMark(QRect& box, const TValueText& text, const QColor& color) const;
     /// A marked cell's text in its two colours, with "…" in place of an end that has no room. False
@@ -81,6 +80,9 @@ protected:
     const TGridDisplayOptions& Options;
 
 private:
+    std::shared_ptr<const TTextFont> SmallFixedFont() const;
+    int TwoLineHeight() const;
+
     std::shared_ptr<const TTextFont> fixedFont_;
     TSmallDigitsMetrics digits_;
     TSmallDigitsMetrics boldDigits_;

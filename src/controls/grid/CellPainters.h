@@ -12,13 +12,8 @@ public:
 
     bool DrawCell(const QRect& cell, const TCellInfo& info) override;
 
-protected:
-    int TwoLineHeight() const override;
-
 private:
-    std::shared_ptr<const TTextFont> SmallFixedFont() const;
     // Each answers whether the text fitted.
-    bool DrawFixed(const QRect& box, const TCellInfo& info);
     bool DrawValue(QRect box, const TCellInfo& info);
     bool DrawMarked(const QRect& box, const TCellInfo& info);
     bool DrawPlain(const TTextFont& font, const QRect& box, const TCellInfo& info, const QString& text,

@@ -3,13 +3,6 @@
 
 namespace controls {
 
-namespace {
-
-constexpr double SubTextScale = 0.7;
-constexpr int SubTextOverlap = 3;
-
-}  // namespace
-
 TGDIDraw::TGDIDraw(TXGraphic& graphic, const TGridDisplayOptions& options)
     : TPriceGridDraw(graphic, options, options.FixedFont.Font, options.PriceFont.Font) {}
 
@@ -18,7 +11,8 @@ bool TGDIDraw::DrawCell(const QRect& cell, const TCellInfo& info) {
     bool fits = true;
     switch (info.Kind) {
         case TCellKind::Fixed:
-            fits = DrawFixed(box, info);
+            fits = DrawTwoLines(box, info) ||
+                   DrawPlain(FixedFont(), box, info, info.Text, Options.FixedFont.Color);
             break;
         case TCellKind::Marked:
             fits = DrawMarked(box, info);
@@ -42,28 +36,6 @@ bool TGDIDraw::DrawDots(const TTextFont& font, const QRect& box, const QColor& c
     const QString dots = font.CutToWidth(QStringLiteral("..."), box.width());
     DrawText(font, AlignedLeft(box, font.Width(dots), TCellAlignment::Centre), box, dots, color);
     return false;
-}
-
-std::shared_ptr<const TTextFont> TGDIDraw::SmallFixedFont() const {
-    QFont small = FixedFont().Font();
-    small.setPointSize(RoundPixel(small.pointSizeF() * SubTextScale));
-    return TTextFont::Get(small);
-}
-
-int TGDIDraw::TwoLineHeight() const {
-    return 2 * SmallFixedFont()->Height() - SubTextOverlap;
-}
-
-bool TGDIDraw::DrawFixed(const QRect& box, const TCellInfo& info) {
-    if (info.SubText.isEmpty() || FixedFont().Width(info.Text) > box.width()) {
-        return DrawPlain(FixedFont(), box, info, info.Text, Options.FixedFont.Color);
-    }
-    const int x = AlignedLeft(box, FixedFont().Width(info.Text), info.Alignment);
-    const int y = box.top() + (box.height() - TwoLineHeight()) / 2;
-    const auto font = SmallFixedFont();
-    Graphic.TextOutAt(*font, info.Text, QPointF(x, y), info.TextColor);
-    Graphic.TextOutAt(*font, info.SubText, QPointF(x, y + font->Height() - SubTextOverlap), Qt::gray);
-    return true;
 }
 
 bool TGDIDraw::DrawValue(QRect box, const TCellInfo& info) {

@@ -32,7 +32,7 @@ bool TGDIPlusDraw::DrawCell(const QRect& cell, const TCellInfo& info) {
     const QRect box = ContentBox(cell);
     switch (info.Kind) {
         case TCellKind::Fixed:
-            DrawInBox(FixedFont(), box, info, info.Text);
+            if (!DrawTwoLines(box, info)) DrawInBox(FixedFont(), box, info, info.Text);
             return false;
         case TCellKind::Marked:
             return !DrawMarked(box, info) && info.ReportTruncation;

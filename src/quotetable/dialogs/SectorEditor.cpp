@@ -49,7 +49,10 @@ public:
         for (QWidget* control : {static_cast<QWidget*>(AddMode), static_cast<QWidget*>(DeleteMode)})
             control->setVisible(sector.isEmpty());
         ComboBoxCustomMarkets->setEnabled(sector.isEmpty());
-        tree_->SetNodes(BuildMarketTree(model.Markets(), model.Data()));
+        std::vector<TMarketNode> markets = BuildMarketTree(model.Markets(), model.Data());
+        for (const TMarketNode& market : markets)
+            inTree_.unite({market.Data.Codes.begin(), market.Data.Codes.end()});
+        tree_->SetNodes(std::move(markets));
         ShowSector();
 
         connect(ComboBoxCustomMarkets, &QComboBox::currentIndexChanged, this, &TCustomMarketForm::ShowSector);
@@ -146,7 +149,7 @@ private:
               [&](const TSubMarketRef& ref) { return !data.Codes().IsMarketUsed(ref.Market); });
         sector->SubMarketCodes = GetSubMarketCodes(sector->SubMarkets, data);
         Merge(sector->Codes, std::move(codes),
-              [&](const TPriceCode& code) { return !data.IsValidCode(code); });
+              [this](const TPriceCode& code) { return !inTree_.contains(code); });
         sector->Edited = isChanged_ = true;
         ShowCodes();
     }
@@ -214,6 +217,7 @@ private:
 
     TPriceGlobalData& model_;
     TFrmMyTreeView* tree_;
+    QSet<TPriceCode> inTree_;  // spreads aren't
     QComboBox* ComboBoxCustomMarkets;
     TCodeList* ListBoxCustomCodes;
     QPushButton* AddMode;

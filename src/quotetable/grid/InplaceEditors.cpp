@@ -72,6 +72,7 @@ void TInplaceEdit::Place() {
 
 void TInplaceEdit::OpenDialog(bool keepCode) {
     const QScopedValueRollback asking(asking_, true);
+    end(false);  // what is typed after the window goes on behind the text
     TPriceGlobalData& model = grid_.Model();
     if (CalcColumnSlot(column_) >= 0) {
         QString formula = text();

@@ -351,11 +351,6 @@ void TPriceGrid::ChangesArrived() {
 }
 
 void TPriceGrid::timerEvent(QTimerEvent* event) {
-    if (event->timerId() == editTimer_.timerId()) {
-        editTimer_.stop();
-        if (editCell_.Row == Row()) Q_EMIT EditWanted(editCell_);
-        return;
-    }
     if (event->timerId() != changesTimer_.timerId()) return TOptionGrid::timerEvent(event);
     changesTimer_.stop();
     ShowChanges();

@@ -237,8 +237,6 @@ private:
     TShownCodes shown_;
     std::vector<datacenter::TQuoteCode> neededCodes_;
     QBasicTimer changesTimer_;
-    QBasicTimer editTimer_;  // until it is clear that no double click follows
-    controls::TGridCell editCell_;
 };
 
 }  // namespace quotetable

@@ -1,6 +1,5 @@
 // Keys and mouse in a quote table.
 
-#include <QApplication>
 #include <QContextMenuEvent>
 #include <QKeyEvent>
 
@@ -85,22 +84,18 @@ void TPriceGrid::ShowChosenCode(const TQuoteCode& code) {
 }
 
 void TPriceGrid::mousePressEvent(QMouseEvent* event) {
-    const int selected = Row();
     TOptionGrid::mousePressEvent(event);
     Q_EMIT EditEndWanted();
     if (event->button() != Qt::LeftButton) return;
     const TGridCell cell = CellFromPoint(event->position().toPoint());
     TellChoice(cell.Row);
-    if (cell.Row == selected && cell.Row > 0 && IsEditable(cell.Col)) {
-        editCell_ = cell;
-        editTimer_.start(QApplication::doubleClickInterval(), this);
-    }
+    // The second press of a double click lands in the editor.
+    if (cell.Row > 0 && IsEditable(cell.Col)) Q_EMIT EditWanted(cell);
     const TTreeNode* node = cell.Col == 0 && cell.Row > 0 ? NodeAt(cell.Row) : nullptr;
     if (node) ToggleNode(*node);
 }
 
 void TPriceGrid::DblClick(const QPoint& point) {
-    editTimer_.stop();
     const TSizingHit line = HitTestLines(point, ComputeGeometry());
     if (line.State == controls::TGridState::ColSizing) {
         SetGivenWidth(line.Index, -1);

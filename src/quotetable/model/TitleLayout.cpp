@@ -163,18 +163,13 @@ std::optional<TTitleLayout> TextToTitleLayout(const QString& text, std::span<con
 }
 
 bool MoveTitleColumn(TTitleLayout& layout, int from, int to) {
-    const std::vector<int> before = GetTitleColumnOrder(layout);
-    const int count = static_cast<int>(before.size());
+    std::vector<int> order = GetTitleColumnOrder(layout);
+    const int count = static_cast<int>(order.size());
     if (from < 1 || to < 1 || from >= count || to >= count) return false;
-    std::vector<int> order = before;
+    const int moved = order[from];
     order.erase(order.begin() + from);
-    order.insert(order.begin() + to, before[from]);
-    std::vector<int> widths;
-    for (const int column : before)
-        widths.push_back(layout[column].Width);
+    order.insert(order.begin() + to, moved);
     SetOrder(layout, order);
-    for (int position = 0; position < count; ++position)
-        layout[order[position]].Width = widths[position];
     return true;
 }
 

@@ -66,7 +66,7 @@ QString TitleLayoutToText(const TTitleLayout& layout);
 std::optional<TTitleLayout> TextToTitleLayout(const QString& text, std::span<const QString> captions = {});
 
 /// The edits answer false and change nothing when the position shows no column or the name.
-bool MoveTitleColumn(TTitleLayout& layout, int from, int to);  // widths stay with the positions
+bool MoveTitleColumn(TTitleLayout& layout, int from, int to);
 bool HideTitleColumn(TTitleLayout& layout, int position);
 /// Behind all others; false for a column that is shown already.
 bool AppendTitleColumn(TTitleLayout& layout, int column);
