@@ -10,6 +10,7 @@ namespace datacenter {
 namespace {
 
 constexpr quint8 OtherNewsAnswer = 110;
+constexpr int MostDoublings = 8;  // of a lost question's pause: four minutes
 
 }  // namespace
 
@@ -30,28 +31,44 @@ TRequestChannel::TRequestChannel(const TQuoteServerAddress& address, const TSess
     idle_.setSingleShot(true);
     connect(&pump_, &QTimer::timeout, this, &TRequestChannel::Pump);
     connect(&idle_, &QTimer::timeout, &socket_, &TFrameSocket::Close);
-    connect(&socket_, &TFrameSocket::Opened, this, &TRequestChannel::Pump);
+    connect(&socket_, &TFrameSocket::Opened, this, [this] {
+        failures_ = 0;
+        Pump();
+    });
     connect(&socket_, &TFrameSocket::FrameArrived, this, &TRequestChannel::HandleFrame);
     connect(&socket_, &TFrameSocket::Lost, this, &TRequestChannel::HandleLoss);
 }
 
+void TRequestChannel::TQueued::AskAgain(quint64 turn) {
+    IsBehind = false;
+    if (turn <= Turn) return;  // its page heard of the market; the user did nothing
+    Turn = turn;
+    Losses = std::min(Losses, 1);
+    Pause = {};
+}
+
 void TRequestChannel::Add(const TServerRequest& request) {
     if (request.IsSetup()) {
-        setup_.push_back(request);
-    } else {
-        std::erase_if(waiting_, [this](const TServerRequest& old) { return !encode_(old); });
-        const auto same = [&](const TServerRequest& other) { return other.AsksTheSame(request); };
-        if (underWay_ && same(*underWay_)) return;
-        if (const auto asked = std::ranges::find_if(waiting_, same); asked != waiting_.end())
-            asked->Turn = request.Turn;
-        else
-            waiting_.push_back(request);
+        setup_.push_back({request});
+        return Pump();
     }
+    std::erase_if(waiting_, [this](const TServerRequest& old) { return !encode_(old); });
+    const auto same = [&](const TServerRequest& other) { return other.AsksTheSame(request); };
+    if (underWay_ && same(*underWay_))
+        underWay_->AskAgain(request.Turn);
+    else if (const auto asked = std::ranges::find_if(waiting_, same); asked != waiting_.end())
+        asked->AskAgain(request.Turn);
+    else
+        waiting_.push_back({request});
     Pump();
 }
 
 void TRequestChannel::SetUp(bool up) {
     up_ = up;
+    for (TQueued& request : waiting_) {
+        request.Losses = 0;
+        request.Pause = {};
+    }
     Pump();
 }
 
@@ -61,25 +78,35 @@ void TRequestChannel::Stop() {
     pump_.stop();
     idle_.stop();
     socket_.Close();
-    if (underWay_) PutBack(QStringLiteral("连接中断"));
+    if (underWay_) PutBack(false);
 }
 
 void TRequestChannel::Pump() {
-    while (!underWay_) {
+    while (true) {
         const bool isSetup = !setup_.empty();
         if (!isSetup && (!up_ || waiting_.empty())) return;
-        if (!isSetup && lastSent_.isValid() && lastSent_.elapsed() < timings_.RequestGap) {
-            pump_.start(static_cast<int>(timings_.RequestGap - lastSent_.elapsed()));
-            return;
+        std::deque<TQueued>& queue = isSetup ? setup_ : waiting_;
+        const auto next = isSetup ? queue.begin() : std::ranges::max_element(queue, {}, &TQueued::Rank);
+        if (underWay_) {
+            if (!encode_(*underWay_)) {  // nobody wants it any more, but it may come in a moment
+                const qint64 patience = timings_.Silence / 3 - lastSent_.elapsed();
+                if (patience > 0) return pump_.start(static_cast<int>(patience));
+            } else {
+                const bool isFirst = isSetup || next->Rank() > underWay_->Rank();
+                if (!isFirst || next->Losses >= underWay_->Losses) return;
+            }
+            socket_.Close();
+            PutBack(true);
+            continue;
         }
+        const qint64 gap = lastSent_.isValid() ? timings_.RequestGap - lastSent_.elapsed() : 0;
+        if (const qint64 wait = std::max(gap, next->Pause.remainingTime()); !isSetup && wait > 0)
+            return pump_.start(static_cast<int>(wait));
         idle_.stop();
         if (socket_.IsClosed()) socket_.Open(address_);
         if (!socket_.IsOpen()) return;
 
-        std::deque<TServerRequest>& queue = isSetup ? setup_ : waiting_;
-        const auto next =
-            isSetup ? queue.begin() : std::ranges::max_element(queue, {}, &TServerRequest::Turn);
-        const TServerRequest request = *next;
+        const TQueued request = *next;
         queue.erase(next);
         const std::optional<QByteArray> body = encode_(request);
         if (!body) continue;
@@ -95,40 +122,47 @@ void TRequestChannel::HandleFrame(const TFrame& frame) {
     const auto kind = static_cast<quint8>(frame.Payload[0]);
     const bool fits =
         kind == underWay_->Kind + KindAnswer || (underWay_->Kind == KindNews && kind == OtherNewsAnswer);
-    const TServerRequest request = *underWay_;
+    const TQueued request = *underWay_;
     underWay_.reset();
-    const int losses = std::exchange(losses_, 0);
     socket_.ExpectBytes(false);
     idle_.start(timings_.IdleClose);
     if (!fits || !answer_(request, QByteArrayView(frame.Payload).sliced(1))) {
         underWay_ = request;
-        losses_ = losses;
         socket_.Close();
         HandleLoss(QStringLiteral("回答无法识别"));
         return;
     }
+    // The server has got over what kept it from answering.
+    if (request.Losses > 0)
+        for (TQueued& other : waiting_)
+            other.Pause = {};
     Pump();
 }
 
 void TRequestChannel::HandleLoss(const QString& reason) {
     idle_.stop();
-    const bool setup = !setup_.empty() || (underWay_ && underWay_->IsSetup());
-    if (underWay_) PutBack(reason);
-    setup_.clear();
-    if (setup) {
+    if (underWay_ && !underWay_->IsSetup()) {
+        foundation::AddNetLog(
+            QStringLiteral("%1 的历史数据没有收到：%2").arg(underWay_->Id.Code.Code, reason));
+        PutBack(true);
+        // Not at once: when the server went down, the session will know in a moment, and requests then wait.
+        pump_.start(timings_.QuickRetry);
+    } else if (underWay_ || !setup_.empty()) {
+        underWay_.reset();
+        setup_.clear();
         Q_EMIT SetupFailed(reason);
     } else {
-        // Not at once: when the server went down, the session will know in a moment, and requests then wait.
-        pump_.start(std::min(++losses_ * timings_.QuickRetry, timings_.SlowRetry));
+        pump_.start(std::min(++failures_ * timings_.QuickRetry, timings_.SlowRetry));
     }
 }
 
-void TRequestChannel::PutBack(const QString& reason) {
-    TServerRequest request = *std::exchange(underWay_, std::nullopt);
+void TRequestChannel::PutBack(bool isLost) {
+    TQueued request = *std::exchange(underWay_, std::nullopt);
     if (request.IsSetup()) return;
-    request.Turn = 0;
+    request.IsBehind = true;
+    if (isLost)
+        request.Pause.setRemainingTime(timings_.QuickRetry << std::min(++request.Losses, MostDoublings));
     waiting_.push_back(request);
-    foundation::AddNetLog(QStringLiteral("%1 的历史数据没有收到：%2").arg(request.Id.Code.Code, reason));
 }
 
 }  // namespace datacenter

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QPointer>
 
 #include <deque>
 #include <functional>
 #include <optional>
+#include <tuple>
 
 #include "datacenter/FrameSocket.h"
 #include "datacenter/Records.h"
@@ -45,7 +47,10 @@ struct TServerRequest {
 
 /// The short connection of a quote session: opens for the first request, has one under way at a time and
 /// closes when nothing was asked for a while. A page's request stays until it is answered or nobody wants it.
-/// One whose answer was lost goes behind the others until it is asked again.
+///
+/// One whose answer was lost goes behind the others until it is asked again. There may be questions that a
+/// server never answers: with each loss such a one pauses longer by itself, and nobody waits for it who comes
+/// while it is under way once more, nor long for what the user has left.
 class TRequestChannel : public QObject {
     Q_OBJECT
 public:
@@ -69,20 +74,32 @@ Q_SIGNALS:
     void SetupFailed(const QString& reason);
 
 private:
+    struct TQueued : TServerRequest {
+        int Losses = 0;         // without an answer since the user wanted it last
+        bool IsBehind = false;  // the others
+        QDeadlineTimer Pause{};
+
+        void AskAgain(quint64 turn);
+        /// The highest one goes first.
+        auto Rank() const {
+            return std::tuple(-Pause.remainingTime(), Losses < 2, IsBehind ? 0 : Turn, -Losses);
+        }
+    };
+
     void Pump();
     void HandleFrame(const TFrame& frame);
     void HandleLoss(const QString& reason);
-    /// The answer was lost with the connection.
-    void PutBack(const QString& reason);
+    /// The request under way goes back behind the others.
+    void PutBack(bool isLost);
 
     const TQuoteServerAddress address_;
     const TSessionTimings timings_;
     const TEncode encode_;
     const TAnswer answer_;
     TFrameSocket socket_;
-    std::deque<TServerRequest> setup_, waiting_;
-    std::optional<TServerRequest> underWay_;
-    int losses_ = 0;  // since the last answer
+    std::deque<TQueued> setup_, waiting_;
+    std::optional<TQueued> underWay_;
+    int failures_ = 0;  // connections in a row that didn't open
     bool up_ = false;
     quint32 marker_ = 0;
     QTimer pump_, idle_;

@@ -1,5 +1,6 @@
 #include "CodesFixture.h"
 #include "datacenter/GDataCenter.h"
+#include "datacenter/HistoryRequester.h"
 #include "foundation/Log.h"
 #include "ScriptedServer.h"
 
@@ -64,17 +65,29 @@ private:
     EFault fault_;
 };
 
+/// Wants what it has asked for last.
+struct TPage : QObject, IHistoryRequester {
+    bool Wants(const TDataID&, const THisRequest& request) const override { return request.Count == Count; }
+    int Count = 0;
+};
+
 class CenterTest : public TProgramFolderTest {
 protected:
-    void Start(const QTcpServer& server) {
-        center_.SetTimings(QuickTimings());
+    void Start(const QTcpServer& server, const TSessionTimings& timings = QuickTimings()) {
+        center_.SetTimings(timings);
         TLoginAnswer login;
         login.Servers = {{0, QStringLiteral("期货"), QStringLiteral("127.0.0.1"), server.serverPort()}};
         center_.Start(login);
     }
     bool IsReady() const { return center_.GetStatus()[0].State == ESessionState::Ready; }
 
+    void Ask(TPage& page, int count) {
+        page.Count = count;
+        center_.RequestHisData(&page, {cu03_, EPeriodKind::Day, 1}, {2, -1, count});
+    }
+
     const TQuoteCode cu03_{1, QStringLiteral("cu03")};
+    TRecordingListener listener_;
     TCodeTables tables_;
     TMarketList markets_;
     TCodeHandler codes_{tables_, markets_};
@@ -102,7 +115,68 @@ private:
     }
 };
 
+/// Answers questions about history but for one number of records.
+class TForgetfulServer : public TScriptedServer {
+public:
+    TForgetfulServer() : TScriptedServer(MakeTable(5, {MakeCode(0, 1, QStringLiteral("cu03"))}), {}) {}
+    static constexpr int Forgotten = 7;
+    bool Forgets = true;
+    int Unanswered = 0;
+
+private:
+    void Answer(QTcpSocket& socket, const TFrame& question) override {
+        if (question.Payload[0] != KindHistory) return TScriptedServer::Answer(socket, question);
+        const QByteArrayView asked = QByteArrayView(question.Payload).sliced(1);
+        if (Forgets && asked.sliced(8, 4) == TByteWriter().I32(Forgotten).Result()) {
+            ++Unanswered;
+            return;
+        }
+        const QByteArray none = PackBlock({});
+        socket.write(EncodeFrame(
+            {question.Channel, 1000,
+             TByteWriter().U8(KindHistory + KindAnswer).Bytes(asked).I32(0).Bytes(none).Result()}));
+    }
+};
+
 }  // namespace
+
+TEST_F(CenterTest, NobodyWaitsForAQuestionThatTheServerNeverAnswers) {
+    TForgetfulServer server;
+    Start(server);
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    center_.SetListener(&listener_);
+    TPage stuck, other;
+    Ask(stuck, server.Forgotten);
+    ASSERT_TRUE(WaitFor([&] { return server.Unanswered == 2; })) << "once more by itself";
+
+    constexpr int Questions = 20;
+    QElapsedTimer time;
+    time.start();
+    for (int i = 1; i <= Questions; ++i) {
+        Ask(stuck, server.Forgotten);  // its page goes on wanting it
+        Ask(other, 100 + i);
+        ASSERT_TRUE(WaitFor([&] { return listener_.Answers.size() == size_t(i); })) << i;
+    }
+    EXPECT_LT(time.elapsed(), Questions * QuickTimings().Silence / 3);
+
+    server.Forgets = false;
+    Ask(stuck, server.Forgotten);
+    EXPECT_TRUE(WaitFor([&] { return listener_.Answers.size() > Questions; }));
+}
+
+TEST_F(CenterTest, WhoeverLeavesSuchAQuestionWaitsOnlyAMoment) {
+    TForgetfulServer server;
+    TSessionTimings timings = QuickTimings();
+    timings.Silence = 3000;
+    Start(server, timings);
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    center_.SetListener(&listener_);
+    TPage page;
+    Ask(page, server.Forgotten);
+    ASSERT_TRUE(WaitFor([&] { return server.Unanswered == 1; }));
+    Ask(page, 1);
+    EXPECT_TRUE(WaitFor([&] { return listener_.Answers.size() == 1; }, timings.Silence * 2 / 3));
+}
 
 // Or several trades would become one in every list.
 TEST_F(CenterTest, ASnapshotNeverOvertakesThePushes) {
@@ -110,13 +184,12 @@ TEST_F(CenterTest, ASnapshotNeverOvertakesThePushes) {
     center_.Subscribe({cu03_});
     Start(server);
     ASSERT_TRUE(WaitFor([&] { return center_.IsLive(cu03_); }));
-    TRecordingListener listener;
-    center_.SetListener(&listener);
+    center_.SetListener(&listener_);
     server.Told = 30;
     std::optional<bool> fresh;
     center_.RefreshQuotes({cu03_}, &center_, [&](bool isFresh) { fresh = isFresh; });
     const quint32& volume = prices_.GetQuoteRecord(cu03_)->Volume;
-    ASSERT_TRUE(WaitFor([&] { return listener.QuoteUpdates == 1; }));
+    ASSERT_TRUE(WaitFor([&] { return listener_.QuoteUpdates == 1; }));
     EXPECT_EQ(volume, 20u);
     EXPECT_FALSE(fresh);
     ASSERT_TRUE(WaitFor([&] { return fresh.has_value(); }));

@@ -251,6 +251,21 @@ TEST_F(NewsPageTest, TheSameCodeAsksForFailedInformationAgain) {
     EXPECT_EQ(ask(), 0);
 }
 
+TEST_F(NewsPageTest, WhatFailedComesByItselfOnceTheServerIsBack) {
+    WriteFile(QStringLiteral("config_f10server.xml"),
+              "<Root><ServerType_futures FileExt=\".htm\" URL=\"http://127.0.0.1:" +
+                  QByteArray::number(news_.Server().GetPort()) + "/f10\"/></Root>");
+    TNewsF10 information(market_.Services());  // hidden: without a browser
+    news_.Server().SetFault({EFault::Close});
+    Click(QStringLiteral("全部"));
+    information.SetCode({0, QStringLiteral("0101")});
+    ASSERT_TRUE(WaitFor(
+        [&] { return Table().GetLine().contains(QStringLiteral("没有响应")) && !information.IsAsking(); }));
+    news_.Server().ClearFaults();
+    EXPECT_TRUE(WaitFor([&] { return !Titles().isEmpty(); }));
+    EXPECT_TRUE(WaitFor([&] { return information.findChildren<QPushButton*>().size() > 1; })) << "topics";
+}
+
 TEST_F(NewsPageTest, ShowsTheItemThatWasAskedForLast) {
     TNewsReader reader(market_.Services());
     page_->Reload();

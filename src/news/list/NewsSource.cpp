@@ -26,6 +26,7 @@ TNewsSource::TNewsSource(datacenter::TMarketServices& services, QObject* parent)
     channelPatience_.setSingleShot(true);
     channelPatience_.setInterval(ChannelPatience);
     connect(&channelPatience_, &QTimer::timeout, this, [this] { Q_EMIT Failed(NoAnswer); });
+    connect(&retry_, &QTimer::timeout, this, &TNewsSource::Fetch);
 }
 
 bool TNewsSource::IsOwnSiteOn() const {
@@ -35,23 +36,23 @@ bool TNewsSource::IsOwnSiteOn() const {
 
 void TNewsSource::Request(const TNewsWish& wish) {
     task_.Cancel();
+    retry_.Reset();
     waitsForChannel_ = false;
     channelPatience_.stop();
     wish_ = wish;
     const auto* servers = services_.Center.GetHttpNews();
     if (servers && (wish.Category == OwnSite || servers->IsSourceEnabled(wish.Category))) {
-        Fetch(TitlesRequest(TitlesAddress(*servers, wish.Category, wish.Keyword, wish.Page)),
-              &ReadUtf8Titles);
+        Ask(TitlesRequest(TitlesAddress(*servers, wish.Category, wish.Keyword, wish.Page)), &ReadUtf8Titles);
     } else if (!wish.ServiceType.isEmpty()) {
         const TNewsSettings settings = LoadNewsSettings();
-        Fetch(TitlesRequest(ServiceAddress(settings, wish.ServiceType, wish.Page)),
-              [address = settings.ServiceAddress()](const QByteArray& reply) {
-                  return ReadServiceReply(reply, address);
-              });
+        Ask(TitlesRequest(ServiceAddress(settings, wish.ServiceType, wish.Page)),
+            [address = settings.ServiceAddress()](const QByteArray& reply) {
+                return ReadServiceReply(reply, address);
+            });
     } else if (!wish.Keyword.isEmpty()) {
         const TNewsSettings settings = LoadNewsSettings();
-        Fetch(ItemRequest(QueryAddress(settings, wish.Keyword, wish.Page), settings),
-              [](const QByteArray& answer) { return ReadQueryAnswer(platform::FromGbk(answer)); });
+        Ask(ItemRequest(QueryAddress(settings, wish.Keyword, wish.Page), settings),
+            [](const QByteArray& answer) { return ReadQueryAnswer(platform::FromGbk(answer)); });
     } else {
         const int from = wish.Page == 0 ? -1 : std::max(wish.Total - (wish.Page - 1) * TitlesPerPage, 0);
         channelRequest_ = {Newest, from, TitlesPerPage};
@@ -77,22 +78,28 @@ void TNewsSource::TakeNewsChannel(const datacenter::THisEventParam& answer) {
     Q_EMIT Arrived(wish_, titles);
 }
 
-void TNewsSource::Fetch(const platform::THttpRequest& request, TRead read) {
+void TNewsSource::Ask(const platform::THttpRequest& request, TRead read) {
     if (request.Url.isEmpty()) {
         Q_EMIT Failed(QStringLiteral("没有设置资讯服务器。"));
         return;
     }
-    task_ = platform::RequestInBackground(
-        this, request, [this, read = std::move(read)](const platform::THttpAnswer& answer) {
-            if (!answer.IsOk()) {
-                Q_EMIT Failed(NoAnswer);
-                return;
-            }
-            if (const auto titles = read(answer.Body))
-                Q_EMIT Arrived(wish_, *titles);
-            else
-                Q_EMIT Failed(QStringLiteral("查询失败，请重试!"));
-        });
+    request_ = request;
+    read_ = std::move(read);
+    Fetch();
+}
+
+void TNewsSource::Fetch() {
+    task_ = platform::RequestInBackground(this, request_, [this](const platform::THttpAnswer& answer) {
+        if (!answer.IsOk()) {
+            retry_.StartAfterFailure();
+            Q_EMIT Failed(NoAnswer);
+            return;
+        }
+        if (const auto titles = read_(answer.Body))
+            Q_EMIT Arrived(wish_, *titles);
+        else
+            Q_EMIT Failed(QStringLiteral("查询失败，请重试!"));
+    });
 }
 
 }  // namespace news

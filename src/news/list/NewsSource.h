@@ -7,6 +7,7 @@
 #include "datacenter/HistoryRequester.h"
 #include "news/list/NewsAnswers.h"
 #include "news/web/NewsServers.h"
+#include "news/web/Retry.h"
 #include "platform/Background.h"
 
 namespace news {
@@ -20,7 +21,8 @@ struct TNewsWish {
     QString ServiceType = {};  // of the news list service, which small pages ask where no HTTP server is on
 };
 
-/// Fetches titles from whichever server has them. A new wish takes the place of the one under way.
+/// Fetches titles from whichever server has them, and asks one that failed again. A new wish takes the place
+/// of the one under way.
 class TNewsSource : public QObject, public datacenter::IHistoryRequester {
     Q_OBJECT
 public:
@@ -36,19 +38,23 @@ public:
 
 Q_SIGNALS:
     void Arrived(const news::TNewsWish& wish, const news::TNewsTitles& titles);
-    /// With a sentence for the user.
+    /// With a sentence for the user. The titles may still arrive.
     void Failed(const QString& reason);
 
 private:
     using TRead = std::function<std::optional<TNewsTitles>(const QByteArray&)>;
-    void Fetch(const platform::THttpRequest& request, TRead read);
+    void Ask(const platform::THttpRequest& request, TRead read);
+    void Fetch();
 
     datacenter::TMarketServices& services_;
     TNewsWish wish_;
     datacenter::THisRequest channelRequest_;
     bool waitsForChannel_ = false;
     QTimer channelPatience_;  // then the page says so, and still takes the answer when it comes
+    platform::THttpRequest request_;
+    TRead read_;  // its answer
     platform::TBackgroundTask task_;
+    TRetry retry_;
 };
 
 }  // namespace news

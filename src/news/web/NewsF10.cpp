@@ -85,6 +85,7 @@ TNewsF10::TNewsF10(datacenter::TMarketServices& services, QWidget* parent)
     ShowTopics({});
     page_->ShowLine(QStringLiteral("请选择商品。"));
     connect(buttons_, &QButtonGroup::idClicked, this, [this](int topic) { ShowTopic(topics_[topic].Key); });
+    connect(&retry_, &QTimer::timeout, this, &TNewsF10::FetchTopics);
 }
 
 QString TNewsF10::TitleOf(const datacenter::TQuoteCode& code) const {
@@ -100,6 +101,7 @@ void TNewsF10::SetCode(const datacenter::TQuoteCode& code) {
     code_ = code;
     title_->setText(TitleOf(code));
     task_.Cancel();
+    retry_.Reset();
     isComplete_ = false;
     if (QFile::exists(LocalTable()))
         ShowLocalPage();
@@ -123,15 +125,25 @@ void TNewsF10::AskTopics() {
     if (!damage.isEmpty()) foundation::AddNetLog(damage);
     if (server_.Url.isEmpty())
         return page_->ShowLine(damage.isEmpty() ? QStringLiteral("没有设置F10服务器。") : damage);
+    page_->ShowLine(QStringLiteral("正在打开网页..."));  // the page of the code before must not stand below
+    isPageShown_ = false;
+    FetchTopics();
+}
+
+void TNewsF10::FetchTopics() {
     platform::THttpRequest request;
     request.Url = (server_.Url + QStringLiteral("/dir.txt")).toUtf8();
     request.ReadTimeout = TopicsTimeout;
-    page_->ShowLine(QStringLiteral("正在打开网页..."));  // the page of the code before must not stand below
     task_ = platform::RequestInBackground(this, request, [this](const platform::THttpAnswer& answer) {
         isComplete_ = answer.IsOk();
         if (!isComplete_) foundation::AddNetLog(QStringLiteral("F10: ") + answer.Error);
+        if (answer.Status == 0) retry_.StartAfterFailure();
         ShowTopics(answer.IsOk() ? ReadTopics(platform::FromGbk(answer.Body)) : QList<TF10Topic>());
-        ShowTopic(topics_.size() < 2 ? QString() : topics_.first().Key);
+        // There may be a page without topics, which stays while they are asked for again.
+        if (!std::exchange(isPageShown_, true) || topics_.size() > 1)
+            ShowTopic(topics_.size() < 2 ? QString() : topics_.first().Key);
+        else
+            page_->TryAgain();
     });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "news/web/F10Server.h"
+#include "news/web/Retry.h"
 #include "pages/PageInterfaces.h"
 #include "platform/Background.h"
 
@@ -25,6 +26,7 @@ public:
 private:
     QString TitleOf(const datacenter::TQuoteCode& code) const;
     void AskTopics();
+    void FetchTopics();
     void ShowTopics(const QList<TF10Topic>& topics);
     void ShowTopic(const QString& key);
     void ShowLocalPage();
@@ -33,8 +35,10 @@ private:
     datacenter::TQuoteCode code_;
     TF10Server server_;
     QList<TF10Topic> topics_;
-    bool isComplete_ = false;  // all that was asked for has come, but for the page
+    bool isComplete_ = false;   // all that was asked for has come, but for the page
+    bool isPageShown_ = false;  // of this code
     platform::TBackgroundTask task_;
+    TRetry retry_;
     QLabel* title_;
     QGridLayout* topicRows_;
     QButtonGroup* buttons_;
