@@ -12,12 +12,14 @@
 #include "tradeprog/papers/AddPages.h"
 #include "tradeprog/windows/LogonForm.h"
 #include "tradeprog/windows/MainForm.h"
+#include "tradeprog/windows/TrayIcon.h"
 
 int main(int argc, char** argv) {
     dialogs::TApplication application(argc, argv);
     QApplication::setApplicationName(QStringLiteral("Tillbrook"));
     QApplication::setApplicationVersion(QStringLiteral("1.0.0.0"));
     QApplication::setQuitOnLastWindowClosed(false);
+    QApplication::setWindowIcon(tradeprog::ProgramIcon());
     controls::ApplyTheme(application);
     dialogs::TWindowDialogs windows;
     foundation::SetDialogs(&windows);
@@ -41,6 +43,7 @@ int main(int argc, char** argv) {
             tradeprog::later::AddPages(*main);
             tradeprog::money::AddPages(*main);
             tradeprog::papers::AddPages(*main);
+            windows.TellBeside(*main);
             QObject::connect(main.get(), &tradeprog::TMainForm::Ended, &application, &QApplication::quit);
             QObject::connect(&application, &QGuiApplication::commitDataRequest, main.get(),
                              &tradeprog::TMainForm::Store, Qt::DirectConnection);

@@ -4,6 +4,7 @@
 
 #include "controls/skin/Theme.h"
 #include "dialogs/Application.h"
+#include "dialogs/MessageBox.h"
 #include "dialogs/WindowDialogs.h"
 #include "tools/Installation.h"
 
@@ -18,8 +19,10 @@ int main(int argc, char** argv) {
         windows.ShowMessage(QStringLiteral("卸载失败！尚未安装Oxbow Produce Exchange客户端！"),
                             QStringLiteral("错误："));
     } else {
-        if (!windows.AskBeforeLoss(QStringLiteral("您确定要卸载 Oxbow Produce Exchange客户端 吗？")))
-            return 0;
+        dialogs::TfrmMessageBox question(QStringLiteral("您确定要卸载 Oxbow Produce Exchange客户端 吗？"),
+                                         QStringLiteral("重要提示："));
+        question.PresetNo();
+        if (question.exec() != QDialog::Accepted) return 0;
         const QStringList left = tools::RemoveInstallation(drive, tools::ClientPrograms());
         if (!left.isEmpty()) {
             constexpr int Most = 10;

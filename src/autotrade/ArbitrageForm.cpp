@@ -1,6 +1,7 @@
 #include "autotrade/ArbitrageForm.h"
 
 #include <QBoxLayout>
+#include <QComboBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -12,10 +13,12 @@
 
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
 #include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/AccountBox.h"
+#include "tradedesk/AmountBox.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/OrderQuestions.h"
@@ -52,6 +55,7 @@ QString Text(double value) {
 
 TfrmArbitrage::TfrmArbitrage(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent)
     : TFormVSkin(parent), desk_(desk), machine_(machine) {
+    dialogs::KeepClear(*this);
     setWindowTitle(QStringLiteral("套利宝"));
     ClosesByEscape = true;
     btnMin->hide();
@@ -233,7 +237,7 @@ bool TfrmArbitrage::CheckInput() {
                         leg.Contract),
                    false;
     }
-    return true;
+    return tradedesk::CheckNumbers(*this);
 }
 
 trading::TAutoEntry TfrmArbitrage::MakeEntry() const {
@@ -312,8 +316,8 @@ void TfrmArbitrage::btnStartClick() {
         accounts += leg.Account;
     const auto getChange =
         tradedesk::FollowOrder(desk_, accounts, [this, &entry] { return GetAtOnceText(entry); });
-    if (!foundation::AskAbout(QuestionText(entry), getChange, foundation::EAnswers::YesNo, this)) return;
-    dialogs::LeadTo(*legs_[0].Amount);  // or the next Enter would add another one
+    if (!dialogs::AskAbout(QuestionText(entry), getChange, foundation::EAnswers::YesNo, *legs_[0].Amount))
+        return;
     const QPointer<TfrmArbitrage> window(this);
     if (const auto refusal = machine_.Arm(entry)) return Warn(refusal->Text, FieldOf(*refusal));
     foundation::GetDialogs().ShowMessage(QStringLiteral("套利合约添加成功！"));

@@ -8,13 +8,13 @@
 #include "tradedesk/TradeDesk.h"
 #include "trading/auto/ArmingChecks.h"
 
+class QComboBox;
 class QGridLayout;
 class QLabel;
 class QPushButton;
 
 namespace tradedesk {
 class TAccountBox;
-class TChoiceBox;
 class TContractPicker;
 class TNumberBox;
 }  // namespace tradedesk
@@ -40,7 +40,7 @@ private:
     struct TLeg {
         tradedesk::TAccountBox* Account;
         tradedesk::TContractPicker* Contract;
-        tradedesk::TChoiceBox* Amount;
+        QComboBox* Amount;
     };
     struct TThresholds {
         tradedesk::TNumberBox* Open;

@@ -9,10 +9,13 @@
 #include <QPushButton>
 #include <QTreeWidget>
 
+#include "controls/NumberLine.h"
 #include "controls/PressOnce.h"
 #include "controls/PutText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
+#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/ContractPicker.h"
@@ -98,7 +101,9 @@ bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
         lines +=
             QStringLiteral("\r\n现在的%1已经满足条件，%2会马上下单！")
                 .arg(side, prices.IsLive() ? QStringLiteral("确定后") : QStringLiteral("开市时如果不变，"));
-    lines += QStringLiteral("\r\n由本机监控并自动下单，到 %1 的交易（包括夜盘）结束为止。\r\n确定吗?")
+    lines +=
+        QStringLiteral("\r\n只要有满足条件的%1就继续下单，总手数没有上限，重新登录以后也一样。").arg(side);
+    lines += QStringLiteral("由本机监控并自动下单，到 %1 的交易（包括夜盘）结束为止。\r\n确定吗?")
                  .arg(asked.Day.toString(DayForm));
     const auto getChange = [&] {
         const TRuleFacts now = GetFacts(machine, accounts, quoteCode, rule);
@@ -125,6 +130,7 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
       contract_(new tradedesk::TContractPicker),
       prices_(new tradedesk::TPriceButtons(desk, this)),
       btnSave(new QPushButton(QStringLiteral("添加设置"))) {
+    dialogs::KeepClear(*this);
     setWindowTitle(QStringLiteral("庄家控价"));
     setAttribute(Qt::WA_DeleteOnClose);
     ClosesByEscape = true;
@@ -166,7 +172,7 @@ QWidget* TfrmClientBanker::MakeQuotes() {
     auto* group = new QGroupBox(QStringLiteral("即时行情"));
     auto* grid = new QGridLayout(group);
     grid->setSpacing(theme::Spacing);
-    edtPrice = new QLineEdit(QStringLiteral("0"));
+    edtPrice = new controls::TNumberLine(QStringLiteral("0"));
     chkZD = new TColorCheckBox(QStringLiteral("我要做多，限制卖价高于"));
     chkZK = new TColorCheckBox(QStringLiteral("我要做空，限制买价低于"));
     chkZD->setToolTip(QStringLiteral("有人低于触发价格卖出时，自动买入开仓"));
@@ -224,7 +230,6 @@ QWidget* TfrmClientBanker::MakeShareBar() {
     edtper_Hand = new tradedesk::TNumberBox(0);
     edtper_Hand->setRange(1, WholeShare);
     edtper_Hand->setValue(WholeShare);
-    edtper_Hand->setSuffix(QStringLiteral("%"));
     btnSaveHandCfg = new QPushButton(QStringLiteral("修改"));
     btnSaveHandCfg->setAutoDefault(false);
     btnSaveHandCfg->setEnabled(false);
@@ -232,6 +237,7 @@ QWidget* TfrmClientBanker::MakeShareBar() {
     row->addWidget(edtMdifyUser, 1);
     row->addWidget(new QLabel(QStringLiteral("手数：")));
     row->addWidget(edtper_Hand);
+    row->addWidget(new QLabel(QStringLiteral("%")));
     row->addWidget(btnSaveHandCfg);
     connect(btnSaveHandCfg, &QPushButton::clicked, this, &TfrmClientBanker::btnSaveHandCfgClick);
     return bar;
@@ -254,6 +260,7 @@ void TfrmClientBanker::PickAccount(const QTreeWidgetItem& row) {
 }
 
 void TfrmClientBanker::btnSaveHandCfgClick() {
+    if (!tradedesk::CheckNumbers(*this)) return;
     const QString account = edtMdifyUser->text();
     if (!rules_.SetShare(account, int(edtper_Hand->value())))
         return Warn(QStringLiteral("没有修改：设置不能写入文件。请检查程序文件夹的写入权限和磁盘空间。"),
@@ -283,8 +290,10 @@ void TfrmClientBanker::btnSaveClick() {
                              : accounts.isEmpty() ? static_cast<QWidget*>(lvUserList)
                                                   : edtPrice);
     const trading::TPriceRule rule{.Account = {}, .Id = {}, .Code = code, .Kind = kind, .Price = price};
-    if (!AskToArm(machine_, accounts, quoteCode, rule, this)) return;
     const QPointer<TfrmClientBanker> window(this);
+    const bool isYes = AskToArm(machine_, accounts, quoteCode, rule, this);
+    if (window) dialogs::LeadTo(*edtPrice);  // or the next Enter would ask again
+    if (!isYes) return;
     if (const QString failure = rules_.Add(accounts, group, quoteCode, code, kind, price); !failure.isEmpty())
         return Warn(failure, edtPrice);
     foundation::GetDialogs().ShowMessage(QStringLiteral("添加成功"));

@@ -4,12 +4,11 @@
 #include <QPointer>
 
 #include "autotrade/ArbitrageForm.h"
-#include "autotrade/ArmedFile.h"
 #include "autotrade/AutoPages.h"
 #include "autotrade/BankerForm.h"
 #include "autotrade/TraderForm.h"
-#include "autotrade/WarningNote.h"
-#include "platform/Paths.h"
+#include "dialogs/Note.h"
+#include "foundation/ArmedFile.h"
 #include "tradedesk/TradeDesk.h"
 #include "trading/auto/DataReceive.h"
 
@@ -23,9 +22,7 @@ using trading::TDataReceive;
 class TAutoTrading : public QObject {
 public:
     explicit TAutoTrading(tradedesk::ITradeDesk& desk)
-        : desk_(desk),
-          armed_(platform::AppPath(QStringLiteral("User/ArmedOrders.txt"))),
-          machine_(desk.GetSession(), desk.GetServices()) {
+        : desk_(desk), machine_(desk.GetSession(), desk.GetServices()) {
         connect(&machine_, &TDataReceive::CodesChanged, this,
                 [this] { desk_.Watch(&machine_, machine_.GetCodes()); });
         connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Changed, &machine_, &TDataReceive::OnRealHQ);
@@ -38,7 +35,7 @@ public:
         });
         connect(&machine_, &TDataReceive::OrderPlaced, this,
                 [this](const trading::TPlacedOrder& order) { desk_.AddPlacedOrder(order); });
-        connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this, &TAutoTrading::TellLeft);
+        QMetaObject::invokeMethod(this, &TAutoTrading::TellLeft, Qt::QueuedConnection);  // the window first
         connect(&machine_, &TDataReceive::Changed, this, &TAutoTrading::KeepArmed);
         desk_.AddEndWarning(this, [this] { return machine_.GetEndWarning(); });
 
@@ -90,6 +87,7 @@ private:
 
     void TellLeft() {
         const QStringList left = armed_.TakeLeft();
+        KeepArmed();
         if (left.isEmpty()) return;
         const QString text =
             QStringLiteral("上次运行结束时，自动交易监控着下面这些。现在没有人监控，请核对持仓和委托：\r\n") +
@@ -99,18 +97,18 @@ private:
     }
 
     void Warn(const QString& text) {
-        if (!note_) note_ = new TWarningNote(desk_.GetWindow());
+        if (!note_) note_ = new dialogs::TNote(QStringLiteral("自动交易提醒"), *desk_.GetWindow());
         note_->Add(text);
     }
 
     tradedesk::ITradeDesk& desk_;
-    TArmedFile armed_;
+    foundation::TArmedFile armed_;
     TDataReceive machine_;
     QAction trader_, arbitrage_, banker_;
     QPointer<TfrmTrader> traderForm_;
     QPointer<TfrmArbitrage> arbitrageForm_;
     QPointer<TfrmClientBanker> bankerForm_;
-    QPointer<TWarningNote> note_;
+    QPointer<dialogs::TNote> note_;
 };
 
 }  // namespace

@@ -1,26 +1,22 @@
 #include "autotrade/TraderForm.h"
 
 #include <QBoxLayout>
+#include <QComboBox>
 #include <QDateEdit>
-#include <QFocusEvent>
+#include <QEvent>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPointer>
 #include <QPushButton>
 #include <QTimeEdit>
-#include <QTimer>
 
 #include "controls/PutText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
-#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
-#include "foundation/Dialogs.h"
 #include "tradedesk/AccountBox.h"
 #include "tradedesk/ContractPicker.h"
-#include "tradedesk/FieldTexts.h"
 #include "tradedesk/Maxima.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/OrderButton.h"
@@ -45,8 +41,8 @@ namespace {
 constexpr int PriceDecimals = trading::UnitDecimals;
 const QString TimeForm = QStringLiteral("yyyy-MM-dd HH:mm:ss");
 
-tradedesk::TChoiceBox* MakeBox(const QStringList& items) {
-    auto* box = new tradedesk::TChoiceBox;
+QComboBox* MakeBox(const QStringList& items) {
+    auto* box = new QComboBox;
     box->addItems(items);
     return box;
 }
@@ -59,27 +55,17 @@ void AddField(QGridLayout* grid, int row, int column, const QString& caption, QW
 }  // namespace
 
 TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent)
-    : TFormVSkin(parent),
-      desk_(desk),
+    : TOrderWindow(desk, QStringLiteral("交易师"), new tradedesk::TAccountBox(desk.GetSession()),
+                   QStringLiteral("下单后不关闭"), 0, parent),
       machine_(machine),
-      cbbUserList(new tradedesk::TAccountBox(desk.GetSession())),
-      contract_(new tradedesk::TContractPicker),
-      prices_(new tradedesk::TPriceButtons(desk, this)),
       cbbKP(MakeBox({QStringLiteral("开仓"), QStringLiteral("平仓")})),
-      cbbAmount(tradedesk::MakeAmountBox()),
       cbbRunOpt(MakeBox({QStringLiteral("即时执行"), QStringLiteral("触发单交易")})),
-      lblHod(new QLabel(QStringLiteral("0"))),
-      lblCanK(new QLabel(QStringLiteral("0"))),
+      lblHod(tradedesk::MakeLargestLabel()),
+      lblCanK(tradedesk::MakeLargestLabel()),
       stop_(MakeLevelFields(QStringLiteral("止损"))),
-      profit_(MakeLevelFields(QStringLiteral("获利"))),
-      chkNotClose(new TColorCheckBox(QStringLiteral("下单后不关闭"))) {
-    setAttribute(Qt::WA_DeleteOnClose);
-    ClosesByEscape = true;
-    btnMin->hide();
-    btnNormal->hide();
+      profit_(MakeLevelFields(QStringLiteral("获利"))) {
     contract_->SetGroups(desk_.GetSession());
     cbbAmount->setCurrentIndex(0);
-    lblHod->setToolTip(QStringLiteral("可以买入平仓的数量，买入的持仓不在内"));
 
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
@@ -93,20 +79,20 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machi
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 
     connect(contract_, &tradedesk::TContractPicker::Changed, this, &TfrmTrader::ContractChanged);
-    connect(cbbUserList, &QComboBox::currentIndexChanged, this, &TfrmTrader::ForgetMaxima);
     connect(cbbRunOpt, &QComboBox::currentIndexChanged, this, &TfrmTrader::ShowMode);
     connect(cbbKP, &QComboBox::currentIndexChanged, this, &TfrmTrader::EnableFields);
     connect(cbbBuyOrSell, &QComboBox::currentIndexChanged, this, &TfrmTrader::FillTrackTypes);
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,
-            [this](const QString& price) { controls::PutText(*edtPrice->lineEdit(), price); });
+            [this](const QString& price) { controls::PutText(*edtPrice, price); });
     connect(prices_, &tradedesk::TPriceButtons::FirstAsk, this, [this](const QString& price) {
         for (tradedesk::TNumberBox* box :
              {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
-            controls::OfferPrice(*box->lineEdit(), price);
+            controls::OfferPrice(*box, price);
     });
-    cbbAmount->installEventFilter(this);
+    ForgetMaxima();
     FillTrackTypes();
     ShowMode();
+    ShowWaiting();
 }
 
 QWidget* TfrmTrader::MakeHead() {
@@ -122,11 +108,12 @@ QWidget* TfrmTrader::MakeHead() {
     AddField(grid, 2, 2, QStringLiteral("开平："), cbbKP);
     AddField(grid, 3, 0, QStringLiteral("数量："), cbbAmount);
     auto* maxima = new QHBoxLayout;
-    for (auto [caption, label] :
-         {std::pair(QStringLiteral("持仓："), lblHod), std::pair(QStringLiteral("可开："), lblCanK)}) {
-        maxima->addWidget(new QLabel(caption));
-        maxima->addWidget(label, 1);
-    }
+    auto* held = new QLabel(QStringLiteral("持仓："));
+    held->setToolTip(QStringLiteral("可以买入平仓的数量，买入的持仓不在内"));
+    maxima->addWidget(held);
+    maxima->addWidget(lblHod, 1);
+    maxima->addWidget(new QLabel(QStringLiteral("可开：")));
+    maxima->addWidget(lblCanK, 1);
     grid->addLayout(maxima, 3, 2, 1, 2);
     grid->setColumnStretch(1, 1);
     grid->setColumnStretch(3, 1);
@@ -225,8 +212,6 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
     for (QDateTimeEdit* edit :
          {static_cast<QDateTimeEdit*>(dtpExpiredDate), static_cast<QDateTimeEdit*>(dtpExpiredTime),
           static_cast<QDateTimeEdit*>(dtpStratTime)}) {
-        edit->setFocusPolicy(Qt::StrongFocus);
-        edit->installEventFilter(this);
         edit->findChild<QLineEdit*>()->installEventFilter(this);
     }
     // The counters watch no triggers.
@@ -278,6 +263,10 @@ void TfrmTrader::FillTrackTypes() {
     }
 }
 
+QWidget& TfrmTrader::GetFirstField() const {
+    return *cbbAmount;
+}
+
 void TfrmTrader::EnableFields() {
     const bool opens = cbbKP->currentIndex() == 0;
     for (const TLevelFields* fields : {&stop_, &profit_}) {
@@ -296,8 +285,7 @@ void TfrmTrader::EnableFields() {
     dtpExpiredTime->setEnabled(chkSeleExpired->isChecked());
     dtpStratTime->setEnabled(chkSeleStartTime->isChecked());
     for (QPushButton* button : {btnBuy, btnSell, btnTrigger})
-        button->setEnabled(!isSending_);
-    setWindowTitle(isSending_ ? QStringLiteral("交易师 - 正在等待柜台答复") : QStringLiteral("交易师"));
+        button->setEnabled(!IsSending());
 }
 
 void TfrmTrader::ContractChanged() {
@@ -329,20 +317,11 @@ bool TfrmTrader::eventFilter(QObject* watched, QEvent* event) {
                 edit, [edit] { edit->setSelectedSection(edit->currentSection()); }, Qt::QueuedConnection);
         return false;
     }
-    if (event->type() == QEvent::Wheel && !static_cast<QWidget*>(watched)->hasFocus()) {
-        event->ignore();  // a time must not change unseen
-        return true;
-    }
-    if (watched == cbbAmount && event->type() == QEvent::FocusIn) {
-        // Not when the focus only comes back, as after a message.
-        if (!dialogs::IsOfWindow(*static_cast<QFocusEvent*>(event))) RefreshMaxima();
-    }
-    return TFormVSkin::eventFilter(watched, event);
+    return TOrderWindow::eventFilter(watched, event);
 }
 
 void TfrmTrader::RefreshMaxima() {
-    const QString price =
-        chkIsAskBid->isChecked() ? BestPrice(EBuySell::Buy) : edtPrice->textFromValue(edtPrice->value());
+    const QString price = chkIsAskBid->isChecked() ? BestPrice(EBuySell::Buy) : edtPrice->GetText();
     if (cbbUserList->currentIndex() < 0 || contract_->Code().isEmpty() || price.isEmpty()) return;
     maxima_.Cancel();
     maxima_ = tradedesk::AskMaxima(
@@ -444,7 +423,10 @@ QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
                  (trigger.ExecutionPrice > 0 ? QStringLiteral("（执行价格%1只作记录，不限制成交）")
                                                    .arg(level(true, trigger.ExecutionPrice))
                                              : QString());
-        if (trigger.HasStart) lines += QStringLiteral("触发时间: ") + trigger.Start.toString(TimeForm);
+        if (trigger.HasStart)
+            lines += QStringLiteral("触发时间: ") + trigger.Start.toString(TimeForm) +
+                     (trigger.Start > machine_.Now() ? QString()
+                                                     : QStringLiteral("（已经过去，条件一满足就下单）"));
         if (trigger.HasExpiry) lines += QStringLiteral("过期时间: ") + trigger.Expiry.toString(TimeForm);
     }
     lines += QStringLiteral("数量: ") + QString::number(order.Amount);
@@ -458,15 +440,13 @@ QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
 void TfrmTrader::Place(EBuySell side) {
     if (cbbUserList->currentIndex() < 0) return Warn(QStringLiteral("请选择交易帐户"), cbbUserList);
     if (contract_->Code().isEmpty()) return Warn(QStringLiteral("请选择合约"), contract_);
+    if (!tradedesk::CheckNumbers(*this)) return;
     const trading::TAutoEntry entry = MakeEntry(side);
     if (const auto refusal = machine_.GetRefusal(entry)) return Warn(refusal->Text, FieldOf(refusal->Field));
 
     const auto getChange = tradedesk::FollowOrder(desk_, {entry.Legs[0].Account},
                                                   [this, &entry] { return GetAtOnceText(entry); });
-    if (!foundation::AskAbout(QuestionText(entry), getChange, foundation::EAnswers::YesNo, this)) return;
-    const QPointer<TfrmTrader> window(this);
-    dialogs::LeadTo(*cbbAmount);  // or the next Enter would order again
-    confirmed_ = tradedesk::FieldTexts(*this);
+    if (!Confirm(QuestionText(entry), getChange, foundation::EAnswers::YesNo)) return;
     const trading::TAutoOrderRecord& leg = entry.Legs[0];
     const trading::TPlacedOrder order{
         .OrderNo = {},
@@ -477,33 +457,15 @@ void TfrmTrader::Place(EBuySell side) {
         .Price = trading::ShortPriceText(trading::ToUnits(entry.Price.OrderPrice())),
         .Quantity = leg.Amount};
     // What was confirmed is armed, whatever the window shows by then.
-    const auto refusal =
-        machine_.Arm(entry, [window, &desk = desk_, order](const trading::TTradeAnswer& answer) {
+    const auto refusal = machine_.Arm(
+        entry, [tell = MakeTeller(order), &desk = desk_, order](const trading::TTradeAnswer& answer) {
             if (!answer.Ok && answer.Fate != trading::EFate::NotSent) desk.AskOrders();
-            const QString text =
-                tradedesk::NamedResult(order, tradedesk::GetResultText(answer, tradedesk::OrderText(order)));
-            // The user learns the answer also when the window is closed by then.
-            if (window)
-                window->Finish(text);
-            else
-                foundation::GetDialogs().ShowMessage(text);
+            tell(tradedesk::GetResultText(answer, tradedesk::OrderText(order)));
         });
     if (refusal) return Warn(refusal->Text, FieldOf(refusal->Field));
     if (entry.Kind == EAutoKind::Trigger)
-        return Finish(QStringLiteral("触发单已经挂好，可以在“交易师”页的“本地触发”里查看。"));
-    isSending_ = true;
-    EnableFields();
-}
-
-void TfrmTrader::Finish(const QString& text) {
-    isSending_ = false;
-    EnableFields();
-    ForgetMaxima();                           // the order has changed them
-    const QPointer<TfrmTrader> window(this);  // the program may end while the message is open
-    foundation::GetDialogs().ShowMessage(text);
-    if (!window) return;
-    if (!chkNotClose->isChecked() && tradedesk::FieldTexts(*this) == confirmed_) close();
-    if (isVisible() && focusWidget() == cbbAmount) RefreshMaxima();  // of the next order
+        return TellPutAway(QStringLiteral("触发单已经挂好，可以在“交易师”页的“本地触发”里查看。"));
+    SetSending(true);
 }
 
 }  // namespace autotrade

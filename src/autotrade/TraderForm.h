@@ -1,22 +1,16 @@
 #pragma once
 
-#include "dialogs/FormVSkin.h"
-#include "platform/Background.h"
-#include "tradedesk/TradeDesk.h"
+#include "tradedesk/OrderWindow.h"
 #include "trading/auto/ArmingChecks.h"
 
-class QCheckBox;
+class QComboBox;
 class QDateEdit;
 class QLabel;
 class QPushButton;
 class QTimeEdit;
 
 namespace tradedesk {
-class TAccountBox;
-class TChoiceBox;
-class TContractPicker;
 class TNumberBox;
-class TPriceButtons;
 }  // namespace tradedesk
 
 namespace trading {
@@ -27,12 +21,16 @@ namespace autotrade {
 
 /// 交易师: an order that goes out at once, or that waits for its trigger price; either may carry a stop-loss
 /// and a take-profit level, at which the machine closes the position.
-class TfrmTrader : public dialogs::TFormVSkin {
+class TfrmTrader : public tradedesk::TOrderWindow {
     Q_OBJECT
 public:
     TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent);
 
 protected:
+    QWidget& GetFirstField() const override;
+    void EnableFields() override;
+    void RefreshMaxima() override;
+    void ForgetMaxima() override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
@@ -53,9 +51,6 @@ private:
     void ContractChanged();
     void ShowMode();
     void FillTrackTypes();
-    void EnableFields();
-    void ForgetMaxima();
-    void RefreshMaxima();
     bool IsTrigger() const;
     /// The best price that the order would meet, as a text; empty without one.
     QString BestPrice(trading::EBuySell side) const;
@@ -66,21 +61,11 @@ private:
     /// Whether it would order as soon as it is armed, as a sentence; empty: not now.
     QString GetAtOnceText(const trading::TAutoEntry& entry) const;
     QString QuestionText(const trading::TAutoEntry& entry) const;
-    /// Tells what came of it; then the window closes, unless it is to stay.
-    void Finish(const QString& text);
 
-    tradedesk::ITradeDesk& desk_;
     trading::TDataReceive& machine_;
-    platform::TBackgroundTask maxima_;
-    bool isSending_ = false;
-    QStringList confirmed_;  // what the fields showed
 
-    tradedesk::TAccountBox* cbbUserList;
-    tradedesk::TContractPicker* contract_;
-    tradedesk::TPriceButtons* prices_;
-    tradedesk::TChoiceBox* cbbKP;
-    tradedesk::TChoiceBox* cbbAmount;
-    tradedesk::TChoiceBox* cbbRunOpt;
+    QComboBox* cbbKP;
+    QComboBox* cbbRunOpt;
     QLabel* lblHod;
     QLabel* lblCanK;
     TLevelFields stop_;
@@ -95,8 +80,8 @@ private:
     QPushButton* btnSell;
 
     QWidget* grpTouch;
-    tradedesk::TChoiceBox* cbbBuyOrSell;
-    tradedesk::TChoiceBox* cbbTrackType;
+    QComboBox* cbbBuyOrSell;
+    QComboBox* cbbTrackType;
     tradedesk::TNumberBox* edtTriggerPrice;
     tradedesk::TNumberBox* edtExecutionPrice;
     QCheckBox* chkSeleExpired;
@@ -106,7 +91,6 @@ private:
     QTimeEdit* dtpStratTime;
     QCheckBox* chkIsLocalTrigger;
     QPushButton* btnTrigger;
-    QCheckBox* chkNotClose;
 };
 
 }  // namespace autotrade

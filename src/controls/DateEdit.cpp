@@ -13,7 +13,6 @@ public:
     explicit TDateEdit(int daysBack) : daysBack_(daysBack), preset_(Preset()) {
         setCalendarPopup(true);
         setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
-        setFocusPolicy(Qt::StrongFocus);
         setDate(preset_);
     }
 

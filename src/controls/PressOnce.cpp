@@ -5,6 +5,8 @@
 #include <QKeyEvent>
 #include <QMouseEvent>
 
+#include "controls/RestingMouse.h"
+
 namespace controls {
 
 namespace {
@@ -47,6 +49,7 @@ private:
 
 void PressOnce(QAbstractButton& button) {
     button.installEventFilter(new TPressFilter(&button));
+    TRestingMouse::Get().Watch(button);
 }
 
 }  // namespace controls

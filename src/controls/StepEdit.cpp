@@ -1,16 +1,18 @@
 #include "controls/StepEdit.h"
 
+#include <QKeyEvent>
 #include <QToolButton>
 #include <QWheelEvent>
+
+#include "controls/WheelNotches.h"
 
 namespace controls {
 
 namespace {
-constexpr int ArrowWidth = 16, WheelNotch = 120;
+constexpr int ArrowWidth = 16;
 }
 
-TStepEdit::TStepEdit(const QString& text, bool steps, QWidget* parent) : QLineEdit(text, parent) {
-    if (!steps) return;
+void TStepEdit::AddArrows() {
     const auto arrow = [this](Qt::ArrowType type, int step) {
         auto* button = new QToolButton(this);
         button->setArrowType(type);
@@ -27,19 +29,21 @@ TStepEdit::TStepEdit(const QString& text, bool steps, QWidget* parent) : QLineEd
 }
 
 void TStepEdit::resizeEvent(QResizeEvent* event) {
-    QLineEdit::resizeEvent(event);
-    if (!HasSteps()) return;
+    TNumberLine::resizeEvent(event);
+    if (!up_) return;
     const QRect arrows = rect().adjusted(width() - ArrowWidth - 1, 1, -1, -1);
     up_->setGeometry(arrows.adjusted(0, 0, 0, -arrows.height() / 2));
     down_->setGeometry(arrows.adjusted(0, arrows.height() / 2, 0, 0));
 }
 
+void TStepEdit::keyPressEvent(QKeyEvent* event) {
+    if (event->key() != Qt::Key_Up && event->key() != Qt::Key_Down) return TNumberLine::keyPressEvent(event);
+    StepBy(event->key() == Qt::Key_Up ? 1 : -1);
+}
+
 void TStepEdit::wheelEvent(QWheelEvent* event) {
-    if (!HasSteps() || !hasFocus()) return event->ignore();
-    turn_ += event->angleDelta().y();
-    const int steps = turn_ / WheelNotch;
-    turn_ -= steps * WheelNotch;
-    if (steps != 0) StepBy(steps);
+    if (!IsTurned(*this)) return event->ignore();
+    if (const int steps = TakeNotches(*this, *event); steps != 0) StepBy(steps);
     event->accept();
 }
 

@@ -1,28 +1,28 @@
 #pragma once
 
-#include <QLineEdit>
+#include "controls/NumberLine.h"
 
 class QToolButton;
 
 namespace controls {
 
-/// A line of text that small arrows at its right, and the wheel while it has the focus, step up and down.
-class TStepEdit : public QLineEdit {
+/// A number that the arrow keys and the wheel step up and down, and small arrows at its right where it has
+/// them.
+class TStepEdit : public TNumberLine {
     Q_OBJECT
 public:
-    /// `steps`: without it, a plain line.
-    explicit TStepEdit(const QString& text, bool steps = true, QWidget* parent = nullptr);
+    using TNumberLine::TNumberLine;
 
     virtual void StepBy(int steps) = 0;
 
 protected:
-    bool HasSteps() const { return up_ != nullptr; }
+    void AddArrows();
+    void keyPressEvent(QKeyEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
 private:
     QToolButton *up_ = nullptr, *down_ = nullptr;
-    int turn_ = 0;
 };
 
 }  // namespace controls

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+#include "controls/NumberLine.h"
 #include "details/DetailTexts.h"
 #include "dialogs/OkCancelForm.h"
 #include "foundation/Dialogs.h"
@@ -16,7 +17,8 @@ namespace {
 class TFrmDD : public dialogs::TOkCancelForm {
 public:
     TFrmDD(QWidget* parent, int lots)
-        : TOkCancelForm(Text("BillsExtract"), parent), lots_(new QLineEdit(QString::number(lots))) {
+        : TOkCancelForm(Text("BillsExtract"), parent),
+          lots_(new controls::TNumberLine(QString::number(lots))) {
         lots_->selectAll();
         lots_->setFixedWidth(110);
         auto* line = new QHBoxLayout;

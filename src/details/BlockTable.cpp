@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QTimerEvent>
 
+#include "controls/WheelNotches.h"
 #include "details/CellDrawing.h"
 
 namespace details {
@@ -246,10 +247,7 @@ void TBlockTable::mousePressEvent(QMouseEvent* event) {
 void TBlockTable::wheelEvent(QWheelEvent* event) {
     event->accept();
     if (!valid_) return;
-    constexpr int notch = 120;
-    wheel_ += event->angleDelta().y();
-    const int notches = wheel_ / notch;
-    wheel_ -= notches * notch;
+    const int notches = controls::TakeNotches(*this, *event);
     if (notches == 0 || ScrollBy(-notches) || notches < 0) return;
     AskForOlder(WheelUp);
 }

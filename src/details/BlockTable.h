@@ -107,7 +107,6 @@ private:
     int current_ = -1;
     int lastCount_ = 0;
     int pending_ = NoStep;  // the key that waits for earlier rows
-    int wheel_ = 0;
     QBasicTimer repaint_;
 };
 

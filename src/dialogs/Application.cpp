@@ -10,6 +10,25 @@
 
 namespace dialogs {
 
+namespace {
+
+constexpr char Platform[] = "QT_QPA_PLATFORM", X11First[] = "xcb;wayland";
+
+/// Qt reads it while the application object is made.
+int& PreferX11(int& argc) {
+#ifdef Q_OS_LINUX
+    if (qEnvironmentVariableIsEmpty(Platform)) qputenv(Platform, X11First);
+#endif
+    return argc;
+}
+
+}  // namespace
+
+TApplication::TApplication(int& argc, char** argv) : QApplication(PreferX11(argc), argv) {
+    if (qgetenv(Platform) == X11First)
+        qunsetenv(Platform);  // programs started from here choose for themselves
+}
+
 void TUnhandledErrors::Report(const QString& message) {
     foundation::WriteLog(message);
     if (std::exchange(happened_, true)) return;

@@ -4,6 +4,8 @@
 #include <QLineEdit>
 #include <QPointer>
 
+#include "dialogs/InputRules.h"
+
 namespace dialogs {
 
 /// Exceptions that nobody caught: the first is told to the user, the program goes on.
@@ -57,11 +59,13 @@ private:
     QPointer<QLineEdit> field_;  // of the click that still holds the button
 };
 
-/// The application object, whose events run under these rules.
+/// The application object, whose events run under these rules. It asks for X11, also on a Wayland desktop,
+/// unless the user has chosen: Wayland lets no program place a window, keep it on top or leave the keyboard
+/// to another one.
 class TApplication : public QApplication {
     Q_OBJECT
 public:
-    using QApplication::QApplication;
+    TApplication(int& argc, char** argv);
     bool notify(QObject* receiver, QEvent* event) override;
 
     TUnhandledErrors Errors;
@@ -69,6 +73,7 @@ public:
 private:
     THeldKeys heldKeys_;
     TNumberClicks numberClicks_;
+    TInputRules inputRules_;
 };
 
 }  // namespace dialogs

@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QLineEdit>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/OkCancelForm.h"
 
@@ -17,7 +18,10 @@ void AskText(QWidget* parent, const QString& title, const QString& question,
     public:
         TForm(QWidget* parent, const QString& title, const QString& question,
               const std::function<QString(const QString&)>& take, ETextKind kind)
-            : TOkCancelForm(title, parent), edit_(new QLineEdit), refusal_(new QLabel), take_(take) {
+            : TOkCancelForm(title, parent),
+              edit_(kind == ETextKind::Number ? new controls::TNumberLine : new QLineEdit),
+              refusal_(new QLabel),
+              take_(take) {
             resize(400, 170 + theme::CaptionHeight);
             if (kind == ETextKind::Password) edit_->setEchoMode(QLineEdit::Password);
             refusal_->setWordWrap(true);

@@ -8,7 +8,7 @@ class QWidget;
 
 namespace dialogs {
 
-enum class ETextKind { Plain, Password };
+enum class ETextKind { Plain, Number, Password };
 
 /// Asks for one line of text. What `take` answers is why the text won't do: the window then stays for
 /// another.

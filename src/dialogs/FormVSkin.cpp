@@ -1,17 +1,11 @@
 #include "dialogs/FormVSkin.h"
 
-#include <QAbstractSpinBox>
-#include <QApplication>
 #include <QBoxLayout>
-#include <QComboBox>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
-#include <QScrollArea>
-#include <QScrollBar>
-#include <QTimer>
 #include <QWindow>
 
 #include "controls/skin/Theme.h"
@@ -30,6 +24,11 @@ constexpr int GripWidth = 4;
 QPointer<QWidget>& MainForm() {
     static QPointer<QWidget> mainForm;
     return mainForm;
+}
+
+/// Window managers move and size what they manage, and that better than we do.
+QWindow* Managed(const QWidget& window) {
+    return window.windowType() == Qt::ToolTip ? nullptr : window.windowHandle();
 }
 
 /// One edge of a window: shows as a line one pixel wide, sizes the window while the mouse is held on it.
@@ -73,8 +72,7 @@ protected:
 
     void mousePressEvent(QMouseEvent* event) override {
         if (event->button() != Qt::LeftButton) return;
-        // The window system sizes better than we do, where it can.
-        if (window()->windowHandle() && window()->windowHandle()->startSystemResize(edge_)) return;
+        if (QWindow* const managed = Managed(*window()); managed && managed->startSystemResize(edge_)) return;
         start_ = event->globalPosition().toPoint();
         startGeometry_ = window()->geometry();
         held_ = true;
@@ -103,43 +101,6 @@ private:
     QPoint start_;
     QRect startGeometry_;
     bool held_ = false;
-};
-
-/// The place at which a window opens. While an X11 window manager wraps it in a frame, Qt may take down a
-/// wrong one; pop-up lists and messages would then open elsewhere.
-class TPlace : public QObject {
-public:
-    explicit TPlace(QWidget& form) : QObject(&form), form_(form), place_(form.pos()) {
-        form.windowHandle()->installEventFilter(this);
-    }
-
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override {
-        auto& window = static_cast<QWindow&>(*watched);
-        const bool isOnScreen = event->type() == QEvent::Expose && window.isExposed();
-        if (!isOnScreen && event->type() != QEvent::Hide) return false;
-        window.removeEventFilter(this);
-        deleteLater();
-        if (isOnScreen && !form_.isMaximized()) window.setPosition(place_);
-        return false;
-    }
-
-private:
-    QWidget& form_;
-    const QPoint place_;
-};
-
-/// The wheel scrolls a window that is too high, also over lists and numbers, which would change unseen.
-class TWheelScrolls : public QObject {
-public:
-    using QObject::QObject;
-
-protected:
-    bool eventFilter(QObject*, QEvent* event) override {
-        if (event->type() != QEvent::Wheel) return false;
-        event->ignore();
-        return true;
-    }
 };
 
 }  // namespace
@@ -194,50 +155,21 @@ QWidget* TFormVSkin::GetMainForm() {
 }
 
 void TFormVSkin::setVisible(bool visible) {
-    const bool isAnswered = !visible && isModal() && isActiveWindow() && parentWidget();
-    const bool isPlaced = testAttribute(Qt::WA_Moved);
+    const bool isPlaced = testAttribute(Qt::WA_Moved), hadKeyboard = isActiveWindow();
     QDialog::setVisible(visible);
     setAttribute(Qt::WA_Moved, isPlaced);  // the next time it opens over its owner again
-    static int opened = 0;
-    if (visible && !testAttribute(Qt::WA_ShowWithoutActivating)) ++opened;
-    if (!isAnswered) return;
-    // X11 window managers may give the keyboard to a note that came up meanwhile, not to whoever asked, and
-    // to nobody when that window closes right behind its question.
-    QList<QPointer<QWidget>> askers;
-    for (QWidget* asker = parentWidget(); asker; asker = asker->parentWidget())
-        if (asker->isWindow()) askers += asker;
-    constexpr int Choice = 100;
-    QTimer::singleShot(Choice, qApp, [askers, before = opened] {
-        const QWidget* const active = QApplication::activeWindow();
-        const bool isTaken = active && !active->testAttribute(Qt::WA_ShowWithoutActivating);
-        if (isTaken || opened != before) return;  // or another window is about to have it
-        for (const QPointer<QWidget>& asker : askers)
-            if (asker && asker->isVisible()) return asker->activateWindow();
-    });
+    above_.FollowVisible(hadKeyboard);
 }
 
 int TFormVSkin::exec() {
-    QList<QPointer<TFormVSkin>> below;
-    for (QWidget* window = parentWidget(); window; window = window->parentWidget())
-        if (auto* const form = qobject_cast<TFormVSkin*>(window)) below += form;
-    for (TFormVSkin* form : std::as_const(below))
-        ++form->boxes_;
+    const TBoxesAbove::THeld owners = TBoxesAbove::Hold(parentWidget());
     const int result = QDialog::exec();
-    for (TFormVSkin* form : std::as_const(below)) {
-        if (!form || --form->boxes_ > 0 || !form->result_) continue;
-        // Whoever opened the box has still to do something with its answer.
-        QMetaObject::invokeMethod(
-            form, [form] { form->TFormVSkin::done(*std::exchange(form->result_, {})); },
-            Qt::QueuedConnection);
-    }
+    TBoxesAbove::Release(owners);
     return result;
 }
 
 void TFormVSkin::done(int result) {
-    if (boxes_ > 0)
-        result_ = result;
-    else
-        QDialog::done(result);
+    above_.Close(result);
 }
 
 void TFormVSkin::btnMinClick() {
@@ -257,58 +189,11 @@ void TFormVSkin::btnCloseClick() {
     close();
 }
 
-void TFormVSkin::FitScreen() {
-    // Qt places it over its owner, perhaps on another screen than the first one, only after this.
-    const bool isPlaced = testAttribute(Qt::WA_Moved) || !parentWidget();
-    const QSize room = (isPlaced ? this : parentWidget()->window())->screen()->availableSize();
-    if (isMaximized() || size().boundedTo(room) == size()) return;
-    if (std::max(minimumHeight(), minimumSizeHint().height()) > room.height()) {
-        setMinimumHeight(std::min(minimumHeight(), room.height()));
-        ScrollContents();
-    }
-    resize(size().boundedTo(room));
-}
-
-void TFormVSkin::ScrollContents() {
-    QLayout* const place = Scrolled->parentWidget()->layout();
-    if (!place) return;  // it scrolls since a larger screen
-    QWidget* const focused = focusWidget();
-    auto* const area = new QScrollArea;
-    area->setFrameShape(QFrame::NoFrame);
-    area->setFocusPolicy(Qt::NoFocus);
-    area->setWidgetResizable(true);
-    area->setMinimumWidth(Scrolled->minimumSizeHint().width() +
-                          area->verticalScrollBar()->sizeHint().width());
-    delete place->replaceWidget(Scrolled, area);
-    area->setWidget(Scrolled);
-    connect(qApp, &QApplication::focusChanged, area, [area](QWidget*, QWidget* field) {
-        const bool fits = field && field->height() < area->viewport()->height();
-        if (fits && area->widget()->isAncestorOf(field)) area->ensureWidgetVisible(field);
-    });
-    auto* const wheel = new TWheelScrolls(area);
-    for (QWidget* field : Scrolled->findChildren<QWidget*>()) {
-        if (!qobject_cast<QComboBox*>(field) && !qobject_cast<QAbstractSpinBox*>(field)) continue;
-        field->installEventFilter(wheel);
-        if (field->focusPolicy() == Qt::WheelFocus) field->setFocusPolicy(Qt::StrongFocus);
-    }
-    for (QWidget* late : {Scrolled, static_cast<QWidget*>(area)})
-        late->show();
-    if (focused) focused->setFocus();  // a move to another parent takes it away
-}
-
 void TFormVSkin::showEvent(QShowEvent* event) {
-    FitScreen();
+    const bool opens = !event->spontaneous();  // a window system also says so of one that was minimised
+    if (opens) place_.Fit(*Scrolled);
     QDialog::showEvent(event);
-    setAttribute(Qt::WA_Moved);  // no window manager chooses another place
-    new TPlace(*this);
-}
-
-bool TFormVSkin::event(QEvent* event) {
-    const bool isBlocked = event->type() == QEvent::WindowBlocked;
-    if ((isBlocked || event->type() == QEvent::WindowUnblocked) && windowHandle() &&
-        windowFlags().testFlag(Qt::WindowStaysOnTopHint))
-        windowHandle()->setFlag(Qt::WindowStaysOnTopHint, !isBlocked);
-    return QDialog::event(event);
+    if (opens) place_.Hold();
 }
 
 void TFormVSkin::changeEvent(QEvent* event) {
@@ -348,7 +233,7 @@ bool TFormVSkin::eventFilter(QObject* watched, QEvent* event) {
     switch (event->type()) {
         case QEvent::MouseButtonPress:
             if (mouse->button() != Qt::LeftButton || isMaximized()) break;
-            if (windowHandle() && windowHandle()->startSystemMove()) break;
+            if (QWindow* const managed = Managed(*this); managed && managed->startSystemMove()) break;
             dragStart_ = mouse->globalPosition().toPoint() - pos();
             dragging_ = true;
             break;

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <QDialog>
-
-#include <optional>
+#include "dialogs/BoxesAbove.h"
+#include "dialogs/FormPlace.h"
 
 class QAbstractButton;
 class QLabel;
@@ -13,12 +12,8 @@ namespace dialogs {
 ///
 /// A subclass puts its controls on `pnlClient` and sets the window title; the caption follows it. The three
 /// buttons call virtual handlers. The window is moved by its caption and sized at its edges, not below 10
-/// pixels and not while maximised. It opens no larger than the screen: what has no room there is scrolled.
-///
-/// A window that stays on top lets questions and messages over it, which it couldn't make room for.
-///
-/// A window that closes itself, as after an order's answer, stays until every question and message that was
-/// opened over it is answered: it would take them along.
+/// pixels and not while maximised. Its place on the screen is the matter of TFormPlace, questions and
+/// messages over it that of TBoxesAbove.
 class TFormVSkin : public QDialog {
     Q_OBJECT
 public:
@@ -38,7 +33,6 @@ protected:
     /// Closes the window; one that is not deleted on closing is only hidden.
     virtual void btnCloseClick();
 
-    bool event(QEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void changeEvent(QEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
@@ -59,14 +53,12 @@ protected:
 
 private:
     void PlaceGrips();
-    void FitScreen();
-    void ScrollContents();
 
+    TFormPlace place_{*this};
+    TBoxesAbove above_{*this};
     QList<QWidget*> grips_;
     QPoint dragStart_;
     bool dragging_ = false;
-    int boxes_ = 0;              // that run over this window
-    std::optional<int> result_;  // of a window that closes when they are answered
 };
 
 /// Lets the window leave a minimised or hidden state and rise above the others.

@@ -21,6 +21,7 @@ public:
         : TOkCancelForm(QStringLiteral("代理设置"), parent) {
         use_ = new controls::TCheckBox(QStringLiteral("使用代理服务器"));
         host_ = new QLineEdit(option.Host);
+        host_->setInputMethodHints(Qt::ImhLatinOnly);
         port_ = new QLineEdit(option.Port > 0 ? QString::number(option.Port) : QString());
         port_->setValidator(new QIntValidator(1, 65535, port_));
         connect(use_, &QCheckBox::toggled, this, [this](bool on) {

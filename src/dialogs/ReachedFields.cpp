@@ -8,9 +8,9 @@ namespace dialogs {
 
 namespace {
 
-/// Properties of windows: where the focus was when it went to another window or a menu, and whether all of
-/// the text was selected there.
-constexpr char Left[] = "leftField", LeftSelected[] = "leftSelected";
+/// Properties of windows: where the focus was when it went to another window or a menu, whether all of the
+/// text is selected when it is back there, and whether keys were missed.
+constexpr char Left[] = "leftField", LeftSelected[] = "leftSelected", Missed[] = "missedKeys";
 
 /// A list, or a box for numbers or dates, has its line inside.
 QLineEdit* FindLine(QWidget& field) {
@@ -48,9 +48,21 @@ bool IsReached(QObject& receiver, const QEvent& event) {
 }
 
 void LeadTo(QWidget& field) {
-    field.window()->setProperty(Left, {});
+    for (const char* name : {Left, Missed})
+        field.window()->setProperty(name, {});
     field.clearFocus();
     field.setFocus();
+}
+
+void MissKey(const QWidget& box) {
+    for (QWidget* below = box.parentWidget(); below; below = below->parentWidget())
+        if (below->isWindow())
+            for (const char* name : {LeftSelected, Missed})
+                below->setProperty(name, true);
+}
+
+bool HasMissedKeys(const QWidget& window) {
+    return window.property(Missed).toBool();
 }
 
 }  // namespace dialogs

@@ -18,4 +18,10 @@ bool IsReached(QObject& receiver, const QEvent& event);
 /// Leads the user to a field that he has to fill, or fills next; he may be there already.
 void LeadTo(QWidget& field);
 
+/// The box has taken a key that was meant for a field below it. What stands there is a fragment: it is
+/// selected when the user is back, as he types it anew.
+void MissKey(const QWidget& box);
+/// Whether keys for this window were missed since the program led him to a field of it.
+bool HasMissedKeys(const QWidget& window);
+
 }  // namespace dialogs

@@ -3,6 +3,8 @@
 #include <QAbstractButton>
 #include <QKeyEvent>
 
+#include "dialogs/ReachedFields.h"
+
 namespace dialogs {
 
 namespace {
@@ -42,7 +44,10 @@ bool TReadingTime::eventFilter(QObject* watched, QEvent* event) {
             Begin();
             return false;
         case QEvent::KeyPress:
-            if (IsSign(static_cast<QKeyEvent&>(*event))) Begin();
+            if (IsSign(static_cast<QKeyEvent&>(*event))) {
+                Begin();
+                MissKey(static_cast<QWidget&>(*parent()));
+            }
             return !IsOver();
         case QEvent::KeyRelease:
             return !IsOver();

@@ -4,7 +4,6 @@
 #include <QWidget>
 
 #include "dialogs/ReachedFields.h"
-#include "foundation/Dialogs.h"
 
 namespace dialogs {
 
@@ -12,6 +11,14 @@ void Warn(const QString& text, QWidget* place) {
     const QPointer<QWidget> field(place);
     foundation::GetDialogs().ShowMessage(text);
     if (field) LeadTo(*field);
+}
+
+bool AskAbout(const QString& question, const std::function<QString()>& getChange,
+              foundation::EAnswers answers, QWidget& first) {
+    const QPointer<QWidget> field(&first);
+    const bool isYes = foundation::AskAbout(question, getChange, answers, field);
+    if (field) LeadTo(*field);
+    return isYes;
 }
 
 }  // namespace dialogs

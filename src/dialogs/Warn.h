@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "foundation/Dialogs.h"
 
 class QWidget;
 
@@ -9,5 +9,11 @@ namespace dialogs {
 /// Tells the user what is wrong with his input, and leads him there, unless the window is gone by then.
 /// `place` may be nullptr.
 void Warn(const QString& text, QWidget* place);
+
+/// foundation::AskAbout, for what the user has typed. Whatever he answers, he goes on in `first`, where the
+/// next or the corrected input begins: left on the button, his digits would be lost, and his Enter would ask
+/// again for what he has refused. When that field is gone by then, the answer is no.
+bool AskAbout(const QString& question, const std::function<QString()>& getChange,
+              foundation::EAnswers answers, QWidget& first);
 
 }  // namespace dialogs

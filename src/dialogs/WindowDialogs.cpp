@@ -117,6 +117,17 @@ void TWindowDialogs::ShowMessage(const QString& text, const QString& title) {
     Ask(text, title, QStringLiteral("确定"), {});
 }
 
+void TWindowDialogs::Tell(const QString& text, foundation::ENews news) {
+    if (note_)
+        note_->Add(text, news);
+    else
+        ShowMessage(text, QStringLiteral("提示"));
+}
+
+void TWindowDialogs::TellBeside(QWidget& window) {
+    note_ = new TNote(QStringLiteral("提示"), window);
+}
+
 bool TWindowDialogs::AskYesNo(const QString& text, const QString& title, const QString& yes,
                               const QString& no) {
     return Ask(text, title, yes, no);

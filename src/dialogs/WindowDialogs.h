@@ -1,9 +1,8 @@
 #pragma once
 
 #include <QPointer>
-#include <QWidget>
 
-#include "foundation/Dialogs.h"
+#include "dialogs/Note.h"
 
 namespace dialogs {
 
@@ -12,11 +11,16 @@ namespace dialogs {
 class TWindowDialogs : public foundation::IDialogs {
 public:
     void ShowMessage(const QString& text, const QString& title) override;
+    void Tell(const QString& text, foundation::ENews news) override;
     bool AskYesNo(const QString& text, const QString& title, const QString& yes, const QString& no) override;
     bool AskBeforeLoss(const QString& text) override;
     QString AskOpenFile(const QString& title, const QString& folder, const QString& filter) override;
     QString AskSaveFile(const QString& title, const QString& folder, const QString& filter) override;
     bool OpenDocument(const QString& target) override;
+
+    /// For the window of a program in which one types blindly: as long as it lives, what comes by itself is
+    /// told in a note of its own, which takes no keys.
+    void TellBeside(QWidget& window);
 
     /// False for a program beside the one that the user works in: boxes come up over its own window, or in
     /// the screen's corner while that is hidden, and take no key before a click.
@@ -27,6 +31,7 @@ private:
              bool isLoss = false);
 
     QPointer<QWidget> asker_;  // the latest
+    QPointer<TNote> note_;
 };
 
 /// A file name that fits none of the patterns in "网页 (*.HTML *.HTM)" gets the first one's ending: a name

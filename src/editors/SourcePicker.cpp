@@ -7,6 +7,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+#include "controls/NumberLine.h"
 #include "dialogs/OkCancelForm.h"
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
@@ -90,7 +91,7 @@ private:
 class TFileSource : public TFrmParamSelect {
 public:
     TFileSource(const QString& present, QWidget* parent)
-        : TFileSource(present, new QLineEdit(QStringLiteral("2")), parent) {}
+        : TFileSource(present, new controls::TNumberLine(QStringLiteral("2")), parent) {}
 
     QString Source() const { return Text->text() + u'|' + number_->text().trimmed(); }
 

@@ -8,6 +8,7 @@
 #include <QListWidget>
 #include <QPushButton>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
 #include "editors/FormulaPicker.h"
 #include "editors/FunctionLibrary.h"
@@ -55,8 +56,8 @@ TKTradeWin::TKTradeWin(datacenter::TMarketServices& services, QWidget* parent)
     : TFormVSkin(parent),
       services_(services),
       Edit1(new QLineEdit),
-      Edit2(new QLineEdit),
-      Edit3(new QLineEdit),
+      Edit2(new controls::TNumberLine),
+      Edit3(new controls::TNumberLine),
       Label4(new QLabel),
       Label9(new QLabel),
       ListBox1(new QListWidget),

@@ -37,7 +37,9 @@ Ttrade_manage::Ttrade_manage(datacenter::TMarketServices& services, QWidget* par
     StringGrid1->SetTitles(QStringLiteral("状态,交易模型,合约品种,备注,买卖,开平,方式,PID").split(u','));
     StringGrid1->setColumnHidden(PidColumn, true);
     StringGrid1->header()->setSectionResizeMode(NoteColumn, QHeaderView::Stretch);
-    connect(StringGrid1, &QAbstractItemView::activated, this, &Ttrade_manage::Toggle);
+    using controls::TReportList;
+    for (const auto signal : {&TReportList::RowDoubleClicked, &TReportList::EnterPressed})
+        connect(StringGrid1, signal, this, &Ttrade_manage::Toggle);
 
     auto* buttons = new QHBoxLayout;
     buttons->setSpacing(theme::Spacing);

@@ -80,7 +80,7 @@ void ReportUnsaved(const QString& error) {
 }
 
 void TellUnsaved() {
-    if (const QString text = std::exchange(untold, {}); !text.isEmpty()) GetDialogs().ShowMessage(text);
+    if (const QString text = std::exchange(untold, {}); !text.isEmpty()) GetDialogs().Tell(text);
 }
 
 }  // namespace foundation

@@ -53,7 +53,7 @@ void KeepDamagedFile(const QString& file, const QString& reason) {
     if (untold.size() > 1) return;
     // One message for all files of a start, once the pages stand.
     QMetaObject::invokeMethod(
-        qApp, [] { GetDialogs().ShowMessage(std::exchange(untold, {}).join(u'\n')); }, Qt::QueuedConnection);
+        qApp, [] { GetDialogs().Tell(std::exchange(untold, {}).join(u'\n')); }, Qt::QueuedConnection);
 }
 
 }  // namespace foundation

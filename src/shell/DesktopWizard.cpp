@@ -46,6 +46,7 @@ protected:
     }
 
     void mousePressEvent(QMouseEvent* event) override {
+        if (event->button() != Qt::LeftButton) return;
         for (const TCellArea& cell : GetCellAreas(layout_))
             if (ToPixels(cell.Area).contains(event->position().toPoint())) return OnSelect(cell.Path);
     }

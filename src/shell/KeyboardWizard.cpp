@@ -10,6 +10,7 @@
 #include <QVBoxLayout>
 
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
 
 namespace shell {
 namespace {
@@ -25,8 +26,10 @@ TKeyboardWizard::TKeyboardWizard(TCodeSearch& search, QWidget* mainForm)
       nothing_(new QLabel(QStringLiteral("没有匹配的代码或页面"), this)),
       list_(new QTreeWidget(this)) {
     hide();
+    dialogs::KeepClear(*this);
     resize(Size);
     edit_->setFont(controls::UiFont(2));
+    edit_->setInputMethodHints(Qt::ImhLatinOnly);
     edit_->setPlaceholderText(QStringLiteral("代码、名称或拼音首字母"));
     edit_->installEventFilter(this);
     list_->setColumnCount(3);

@@ -1,8 +1,8 @@
 #include "shell/StatusStrip.h"
 
-#include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QMouseEvent>
 #include <QPainter>
 #include <QTextDocument>
 
@@ -169,7 +169,9 @@ void TStatusStrip::ShowLine(const pages::TTickerLine& line) {
 }
 
 bool TStatusStrip::eventFilter(QObject* watched, QEvent* event) {
-    if (watched == ticker_ && event->type() == QEvent::MouseButtonRelease && !key_.isEmpty()) open_(key_);
+    if (watched == ticker_ && event->type() == QEvent::MouseButtonRelease && !key_.isEmpty() &&
+        static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton)
+        open_(key_);
     return QWidget::eventFilter(watched, event);
 }
 

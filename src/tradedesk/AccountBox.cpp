@@ -2,7 +2,7 @@
 
 namespace tradedesk {
 
-TAccountBox::TAccountBox(trading::TTradeSession& session, QWidget* parent) : TChoiceBox(parent) {
+TAccountBox::TAccountBox(trading::TTradeSession& session, QWidget* parent) : QComboBox(parent) {
     setMinimumContentsLength(12);
     addItems(session.AccountNames());
     connect(&session, &trading::TTradeSession::AccountAdded, this,

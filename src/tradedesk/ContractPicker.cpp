@@ -1,6 +1,7 @@
 #include "tradedesk/ContractPicker.h"
 
 #include <QBoxLayout>
+#include <QComboBox>
 #include <QListWidget>
 #include <QPushButton>
 #include <QSignalBlocker>
@@ -8,7 +9,6 @@
 #include <utility>
 
 #include "controls/skin/Theme.h"
-#include "tradedesk/ChoiceBox.h"
 #include "trading/TradeSession.h"
 
 namespace tradedesk {
@@ -19,8 +19,8 @@ constexpr QSize PanelSize{160, 180};
 
 TContractPicker::TContractPicker(QWidget* parent)
     : QWidget(parent),
-      cbbMarket(new TChoiceBox),
-      cbbCode(new TChoiceBox),
+      cbbMarket(new QComboBox),
+      cbbCode(new QComboBox),
       btnShowLstCode(new QPushButton(QStringLiteral("商品合约"))) {
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);

@@ -6,6 +6,7 @@
 
 #include "trading/CodeGroups.h"
 
+class QComboBox;
 class QPushButton;
 
 namespace trading {
@@ -13,8 +14,6 @@ class TTradeSession;
 }
 
 namespace tradedesk {
-
-class TChoiceBox;
 
 /// Chooses a contract by its trading code: from a product group or from one list, in a box or from the panel
 /// behind the button 商品合约.
@@ -49,8 +48,8 @@ private:
     std::vector<trading::TCodeGroup> groups_;
     QStringList tradeCodes_;
     QString told_;
-    TChoiceBox* cbbMarket;
-    TChoiceBox* cbbCode;
+    QComboBox* cbbMarket;
+    QComboBox* cbbCode;
     QPushButton* btnShowLstCode;
 };
 

@@ -1,11 +1,11 @@
 #include "tradedesk/ListPage.h"
 
 #include <QBoxLayout>
-#include <QLabel>
 
 #include <algorithm>
 #include <numeric>
 
+#include "controls/NoteLine.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Times.h"
 #include "platform/Background.h"
@@ -27,19 +27,14 @@ TListPage::TListPage(ITradeDesk& desk, TQuestions questions, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
       questions_(std::move(questions)),
-      lblFault(new QLabel),
+      lblFault(new controls::TNoteLine),
       list_(new controls::TReportList) {
-    lblFault->setTextFormat(Qt::PlainText);
-    lblFault->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
-    lblFault->setWordWrap(true);
-    lblFault->setContentsMargins(theme::Spacing, 2, theme::Spacing, 2);
-    lblFault->hide();
     list_->setContextMenuPolicy(Qt::CustomContextMenu);
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);
-    column->addWidget(lblFault);
     column->addWidget(list_, 1);
+    column->addWidget(lblFault);
     soon_.setSingleShot(true);
     retry_.setSingleShot(true);
     connect(&soon_, &QTimer::timeout, this, &TListPage::Refresh);
@@ -129,11 +124,7 @@ void TListPage::ShowFaults() {
             lines += QStringLiteral("帐户%1：%2").arg(part.Account, part.Remark);
     const bool hasFault =
         std::ranges::any_of(parts_, [](const TPart& part) { return !part.Fault.isEmpty(); });
-    QPalette palette = lblFault->palette();
-    palette.setColor(QPalette::WindowText, hasFault ? theme::ErrorText : theme::Text);
-    lblFault->setPalette(palette);
-    lblFault->setText(lines.join(u'\n'));
-    lblFault->setVisible(!lines.isEmpty());
+    lblFault->Show(lines, hasFault ? theme::ErrorText : theme::Text);
 }
 
 bool TListPage::IsOld(const QString& account) const {

@@ -12,13 +12,15 @@
 #include "tradedesk/TradeDesk.h"
 #include "trading/AnswerTable.h"
 
-class QLabel;
+namespace controls {
+class TNoteLine;
+}
 
 namespace tradedesk {
 
 /// A list that a server fills, or each account's server its part. It is asked for in the background, and only
 /// a good answer replaces the rows of its account: those that could not be brought up to date stay, faint,
-/// under a line that says so, and are asked for again.
+/// above a line that says so, and are asked for again.
 class TListPage : public QWidget {
     Q_OBJECT
 public:
@@ -83,7 +85,7 @@ private:
     std::vector<TPart> parts_;
     QList<int> keyCells_;
     QTimer soon_, retry_;
-    QLabel* lblFault;
+    controls::TNoteLine* lblFault;
     controls::TReportList* list_;
 };
 

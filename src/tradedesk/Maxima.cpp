@@ -32,6 +32,12 @@ platform::TBackgroundTask AskMaxima(QObject* receiver, TAskMaximum ask, const TM
         std::move(done));
 }
 
+QLabel* MakeLargestLabel() {
+    auto* label = new QLabel;
+    label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    return label;
+}
+
 void ShowLargest(QLabel& label, const QString& answer) {
     label.setTextFormat(Qt::PlainText);
     label.setText(answer.isEmpty() ? QStringLiteral("--") : answer);

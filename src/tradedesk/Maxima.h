@@ -25,7 +25,9 @@ TAskMaximum MaximumQuestion(const trading::TCommon& account, const QString& code
 platform::TBackgroundTask AskMaxima(QObject* receiver, TAskMaximum ask, const TMaximumKinds& kinds,
                                     std::function<void(const QStringList&)> done);
 
-/// Shows such an answer: a long one as far as there is room, and whole as a hint.
+/// Shows such an answer, which may be a sentence: it moves nothing beside it.
+QLabel* MakeLargestLabel();
+/// A long one as far as there is room, and whole as a hint.
 void ShowLargest(QLabel& label, const QString& answer);
 
 }  // namespace tradedesk

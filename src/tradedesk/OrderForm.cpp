@@ -1,24 +1,18 @@
 #include "tradedesk/OrderForm.h"
 
 #include <QBoxLayout>
-#include <QFocusEvent>
+#include <QComboBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
-#include <QPointer>
 #include <QPushButton>
 #include <QRegularExpression>
-#include <QTimer>
 
 #include "controls/PutText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
-#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
-#include "foundation/Dialogs.h"
-#include "tradedesk/ChoiceBox.h"
 #include "tradedesk/ContractPicker.h"
-#include "tradedesk/FieldTexts.h"
 #include "tradedesk/OrderButton.h"
 #include "tradedesk/PriceButtons.h"
 #include "tradedesk/PriceEdit.h"
@@ -41,37 +35,24 @@ bool IsPriceText(const QString& text) {
 
 }  // namespace
 
-TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, TChoiceBox* accounts, int decimals,
+TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* accounts, int decimals,
                        QWidget* parent)
-    : TFormVSkin(parent),
-      contract_(new TContractPicker),
-      prices_(new TPriceButtons(desk, this, decimals)),
+    : TOrderWindow(desk, caption, accounts, QStringLiteral("下单后不关闭本窗口"), decimals, parent),
       extras_(new QVBoxLayout),
-      desk_(desk),
-      caption_(caption),
-      cbbUserList(accounts),
       edtPrice(new TPriceEdit(decimals)),
-      cbbAmount(MakeAmountBox()),
       kinds_{{{EBuySell::Buy, EOpenClose::Open, MakeOrderButton(QStringLiteral("买入开仓"), theme::Buy),
-               new QLabel},
+               MakeLargestLabel()},
               {EBuySell::Buy, EOpenClose::Close, MakeOrderButton(QStringLiteral("买入平仓"), theme::Buy),
-               new QLabel},
+               MakeLargestLabel()},
               {EBuySell::Sell, EOpenClose::Open, MakeOrderButton(QStringLiteral("卖出开仓"), theme::Sell),
-               new QLabel},
+               MakeLargestLabel()},
               {EBuySell::Sell, EOpenClose::Close, MakeOrderButton(QStringLiteral("卖出平仓"), theme::Sell),
-               new QLabel}}},
-      chkNotClose(new controls::TColorCheckBox(QStringLiteral("下单后不关闭本窗口"))) {
-    setAttribute(Qt::WA_DeleteOnClose);
-    ClosesByEscape = true;
-    btnMin->hide();
-    btnNormal->hide();
-    for (const TKind& kind : kinds_)  // it may show a sentence of the server
-        kind.Largest->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+               MakeLargestLabel()}}} {
     ForgetMaxima();
     Arrange();
     FollowKeys();
+    ShowWaiting();
 
-    connect(cbbUserList, &QComboBox::currentIndexChanged, this, &TOrderForm::ForgetMaxima);
     connect(contract_, &TContractPicker::Changed, this, &TOrderForm::ContractChanged);
     connect(prices_, &TPriceButtons::PriceChosen, edtPrice, [this](const QString& price) {
         if (marketPrice_.isEmpty()) controls::PutText(*edtPrice, price);
@@ -131,7 +112,6 @@ QWidget* TOrderForm::MakeOrderArea() {
 
 void TOrderForm::FollowKeys() {
     prices_->MoveBehind(chkNotClose);
-    cbbAmount->installEventFilter(this);
     connect(edtPrice, &QLineEdit::returnPressed, cbbAmount, [this] { cbbAmount->setFocus(); });
     connect(cbbAmount->lineEdit(), &QLineEdit::returnPressed, this, [this] {
         for (const TKind& kind : kinds_)
@@ -139,14 +119,13 @@ void TOrderForm::FollowKeys() {
     });
 }
 
-void TOrderForm::ShowWaiting() {
-    setWindowTitle(isSending_ ? caption_ + QStringLiteral(" - ") + GetWaitingText() : caption_);
+QWidget& TOrderForm::GetFirstField() const {
+    return marketPrice_.isEmpty() ? static_cast<QWidget&>(*edtPrice) : *cbbAmount;
 }
 
-void TOrderForm::EnableButtons() {
-    ShowWaiting();
+void TOrderForm::EnableFields() {
     for (const TKind& kind : kinds_)
-        kind.Button->setEnabled(!isSending_ && kind.IsOffered && !kind.HasNothing);
+        kind.Button->setEnabled(!IsSending() && kind.IsOffered && !kind.HasNothing);
 }
 
 void TOrderForm::ContractChanged() {
@@ -162,11 +141,11 @@ void TOrderForm::ForgetMaxima() {
         ShowLargest(*kind.Largest, QStringLiteral("0"));
         kind.HasNothing = false;
     }
-    EnableButtons();
+    EnableFields();
 }
 
 void TOrderForm::Warn(const QString& text, QWidget* place) {
-    dialogs::Warn(text, isPreset_ ? nullptr : place);
+    dialogs::Warn(text, place->isEnabled() ? place : nullptr);
 }
 
 void TOrderForm::SetMarketPrice(const QString& word) {
@@ -212,16 +191,7 @@ void TOrderForm::ShowMaxima(const QStringList& answers) {
         bool isNumber = false;
         kind.HasNothing = answer.toDouble(&isNumber) <= 0 && isNumber && kind.OpenClose == EOpenClose::Close;
     }
-    EnableButtons();
-}
-
-bool TOrderForm::eventFilter(QObject* watched, QEvent* event) {
-    if (watched == cbbAmount && event->type() == QEvent::FocusIn) {
-        // Not when the focus only comes back, as after a message.
-        if (!dialogs::IsOfWindow(*static_cast<QFocusEvent*>(event)))
-            QTimer::singleShot(0, this, &TOrderForm::RefreshMaxima);
-    }
-    return TFormVSkin::eventFilter(watched, event);
+    EnableFields();
 }
 
 void TOrderForm::PlaceFromWindow(const TKind& kind) {
@@ -238,45 +208,9 @@ void TOrderForm::PlaceFromWindow(const TKind& kind) {
         return Warn(QStringLiteral("商品数量不正确"), cbbAmount);
     if (PutAway(*order)) return;
     // What was confirmed goes out, whatever the window shows by then.
-    if (!foundation::AskAbout(ConfirmOrderText(*order), Follow(*order), foundation::EAnswers::OkCancel, this))
-        return;
-    const QPointer<TOrderForm> window(this);
-    dialogs::LeadTo(*edtPrice);  // or the next Enter would order again
-    confirmed_ = FieldTexts(*this);
-    isSending_ = true;
-    EnableButtons();
-    Send(*order, [window, order = *order](const QString& answer) {
-        // The window may show another account and contract by now.
-        const QString text = NamedResult(order, answer);
-        // The user learns the answer also when the window is closed by then.
-        if (window)
-            window->OrderSent(text);
-        else
-            foundation::GetDialogs().ShowMessage(text);
-    });
-}
-
-void TOrderForm::OrderSent(const QString& text) {
-    isSending_ = false;
-    ForgetMaxima();                           // there may be a position to close now
-    const QPointer<TOrderForm> window(this);  // the program may end while the message is open
-    foundation::GetDialogs().ShowMessage(text);
-    if (!window) return;
-    CloseUnlessKept();
-    // He may be typing the next order's already.
-    if (window && isVisible() && focusWidget() == cbbAmount) RefreshMaxima();
-}
-
-void TOrderForm::TellPutAway(const QString& text) {
-    dialogs::LeadTo(*edtPrice);  // or the next Enter would put away another one
-    confirmed_ = FieldTexts(*this);
-    const QPointer<TOrderForm> window(this);
-    foundation::GetDialogs().ShowMessage(text);
-    if (window) CloseUnlessKept();
-}
-
-void TOrderForm::CloseUnlessKept() {
-    if (!chkNotClose->isChecked() && (isPreset_ || FieldTexts(*this) == confirmed_)) close();
+    if (!Confirm(ConfirmOrderText(*order), Follow(*order), foundation::EAnswers::OkCancel)) return;
+    SetSending(true);
+    Send(*order, MakeTeller(*order));
 }
 
 void TOrderForm::PresetClose(const QString& account, const QString& code, EBuySell side,
@@ -290,7 +224,7 @@ void TOrderForm::PresetClose(const QString& account, const QString& code, EBuySe
     chkNotClose->setEnabled(false);
     for (TKind& kind : kinds_)
         kind.IsOffered = kind.OpenClose == EOpenClose::Close && kind.BuySell == trading::Opposite(side);
-    EnableButtons();
+    EnableFields();
     edtPrice->setFocus();
 }
 

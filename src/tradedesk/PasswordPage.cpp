@@ -11,7 +11,6 @@
 
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
-#include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
 
 namespace tradedesk {
@@ -104,16 +103,14 @@ void TPasswordPage::Change() {
     const trading::TTradeAnswer answer =
         server_.Change(account, Kind(), EditPasOld->text().trimmed(), password);
     btnModiPas->setEnabled(true);
-    if (answer.Text.contains(QStringLiteral("成功"))) {
+    if (answer.Text.contains(QStringLiteral("成功")))
         for (QLineEdit* edit : {EditPasOld, EditPasNew, EditPasNewT})
             edit->clear();
-        EditPasOld->setFocus();
-    }
-    foundation::GetDialogs().ShowMessage(
-        answer.Fate == trading::EFate::Unknown
-            ? QStringLiteral("没有收到柜台的完整答复，不知道密码是否已经修改。\r\n"
-                             "下次请先试新密码，再试原密码。")
-            : answer.Text);
+    dialogs::Warn(answer.Fate == trading::EFate::Unknown
+                      ? QStringLiteral("没有收到柜台的完整答复，不知道密码是否已经修改。\r\n"
+                                       "下次请先试新密码，再试原密码。")
+                      : answer.Text,
+                  EditPasOld);  // the button, disabled meanwhile, has lost the focus to a field beside it
 }
 
 }  // namespace tradedesk

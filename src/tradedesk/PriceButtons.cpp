@@ -29,6 +29,7 @@ TPriceButtons::TPriceButtons(ITradeDesk& desk, QWidget* window, int decimals)
 QPushButton* TPriceButtons::MakeButton(const QString& empty) {
     auto* button = new QPushButton(empty, static_cast<QWidget*>(parent()));
     button->setAutoDefault(false);
+    button->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);  // a long price moves no order button
     button->setFocusPolicy(Qt::TabFocus);  // a click leaves the focus in the field that it fills
     connect(button, &QPushButton::clicked, this, [this, button] {
         const QString price = button->text().section(u'/', 0, 0);

@@ -34,8 +34,7 @@ public:
 
     /// A line of the operation log, which is also kept in files: never a password.
     virtual void AddLog(const QString& text) = 0;
-    /// The same, and opens the log: a list that stays empty because of a fault must not look like an empty
-    /// one.
+    /// The same, and the button that opens the log says that there is something to read.
     virtual void ShowFailure(const QString& text) = 0;
 
     /// The codes' quotes are wanted from now on, in place of those that the owner watched before; until the

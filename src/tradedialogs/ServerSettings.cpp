@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/OkCancelForm.h"
@@ -39,11 +40,12 @@ public:
           LabeledEdit1(new QLineEdit(server.Name)),
           LabeledEdit2(new QLineEdit(server.Host)),
           ComboBox1(new QComboBox),
-          LabeledEdit3(new QLineEdit(QString::number(server.TradePort))),
-          LabeledEdit4(new QLineEdit(QString::number(server.PricePort))),
+          LabeledEdit3(new controls::TNumberLine(QString::number(server.TradePort))),
+          LabeledEdit4(new controls::TNumberLine(QString::number(server.PricePort))),
           CheckBox1(new TColorCheckBox(QStringLiteral("通讯加密"))) {
         ComboBox1->addItems({QStringLiteral("柜台一"), QStringLiteral("柜台二"), QStringLiteral("柜台三")});
         ComboBox1->setCurrentIndex(server.JK);
+        LabeledEdit2->setInputMethodHints(Qt::ImhLatinOnly);
         CheckBox1->setChecked(server.Encrypt);
         auto* form = new QFormLayout;
         form->addRow(QStringLiteral("服务器名"), LabeledEdit1);
@@ -101,12 +103,13 @@ public:
           ServerList(new QComboBox),
           ProxyTypes(new QComboBox),
           LabeledEditProxyIp(new QLineEdit),
-          LabeledEditProxyPort(new QLineEdit),
+          LabeledEditProxyPort(new controls::TNumberLine),
           LabeledEditProxyUser(new QLineEdit),
           LabeledEditProxyPassword(new QLineEdit),
           CheckBoxProxyNtlm(new TColorCheckBox(QStringLiteral("NTLM"))),
           EditProxyDomain(new QLineEdit) {
         ButtonOk->setText(QStringLiteral("确认"));
+        LabeledEditProxyIp->setInputMethodHints(Qt::ImhLatinOnly);
         ServerList->setMinimumContentsLength(18);
         ServerList->addItems(servers_.GetNames());
         ServerList->model()->sort(0);

@@ -7,6 +7,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "platform/Paths.h"
@@ -36,8 +37,8 @@ TForm_manage::TForm_manage(TScriptEngine& engine, QWidget* parent)
     : TFormVSkin(parent),
       engine_(engine),
       StringGrid1(new controls::TReportList),
-      Edit_max(new QLineEdit(QStringLiteral("1"))),
-      Edit_time(new QLineEdit(QStringLiteral("5"))) {
+      Edit_max(new controls::TNumberLine(QStringLiteral("1"))),
+      Edit_time(new controls::TNumberLine(QStringLiteral("5"))) {
     setWindowTitle(QStringLiteral("自动化交易管理"));
     btnMin->hide();
     for (const auto& script : engine.Scripts()) {
@@ -62,8 +63,10 @@ TForm_manage::TForm_manage(TScriptEngine& engine, QWidget* parent)
             .split(u','));
     StringGrid1->setColumnHidden(IdColumn, true);
     StringGrid1->header()->setSectionResizeMode(NoteColumn, QHeaderView::Stretch);
-    connect(StringGrid1, &QAbstractItemView::activated, this,
-            [this] { ChangeSelected([](TRow& row) { row.IsOn = !row.IsOn; }); });
+    using controls::TReportList;
+    for (const auto signal : {&TReportList::RowDoubleClicked, &TReportList::EnterPressed})
+        connect(StringGrid1, signal, this,
+                [this] { ChangeSelected([](TRow& row) { row.IsOn = !row.IsOn; }); });
 
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);

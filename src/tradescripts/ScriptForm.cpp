@@ -36,13 +36,15 @@ QStringList ReservedWords() {
 
 std::vector<editors::TCodeWord> HostWords() {
     std::vector<editors::TCodeWord> words{
-        {QStringLiteral("SafeScriptTrade"), TradeDeclaration},
+        {QStringLiteral("SafeScriptTrade"),
+         TradeDeclaration + QStringLiteral("\n委托发给每个已经登录的帐户，每个帐户都是 Amount 手。\n"
+                                           "StopPrice 只写入操作日志，到价不会自动平仓。")},
         {QStringLiteral("BS"), QStringLiteral("BS  1 买入  2 卖出")},
         {QStringLiteral("HD"), QStringLiteral("HD   投机套保")},
         {QStringLiteral("KP"), QStringLiteral("KP   1 开仓 2 平仓 3 指定平仓 4 平今仓")},
         {QStringLiteral("Amount"), QStringLiteral("数量")},
         {QStringLiteral("Prices"), QStringLiteral("价格")},
-        {QStringLiteral("StopPrice"), QStringLiteral("止损价")},
+        {QStringLiteral("StopPrice"), QStringLiteral("止损价  只写入操作日志，到价不会自动平仓")},
         {QStringLiteral("Script_record"), QStringLiteral("系统参数，请不要改变")}};
     QString record = QStringLiteral("TScriptHQ = record\n");
     for (const TFieldHint& field : QuoteFieldHints()) {

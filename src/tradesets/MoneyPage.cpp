@@ -13,9 +13,9 @@
 #include <QScrollArea>
 
 #include "controls/DateEdit.h"
+#include "controls/NumberLine.h"
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
-#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
@@ -65,7 +65,7 @@ TMoneyPage::TMoneyPage(TSetAccount& account, QWidget* parent)
       dtpTransferE(controls::MakeDateEdit(0)),
       EditMovePassword(new QLineEdit),
       EditBankUserMemo(new QLineEdit),
-      EditBankMoney(new QLineEdit(QStringLiteral("0"))),
+      EditBankMoney(new controls::TNumberLine(QStringLiteral("0"))),
       PanelBankMoneyUpperCase(new QLabel),
       RadioGroupBankApplyMode(new QButtonGroup(this)),
       ButtonNewBankApply(new QPushButton(account.Set().TransferCaption)) {
@@ -184,8 +184,8 @@ void TMoneyPage::Transfer() {
     const QString question =
         QStringLiteral("帐户%1\r\n%2\r\n%3\r\n\r\n确定转帐?")
             .arg(account_.Session().GetUser(), name, trading::MoneyToCapitalText(transfer.Fen));
-    if (!foundation::AskAbout(question, account_.Follow(), foundation::EAnswers::OkCancel, this)) return;
-    dialogs::LeadTo(*EditBankMoney);  // or the next Enter would pay again
+    if (!dialogs::AskAbout(question, account_.Follow(), foundation::EAnswers::OkCancel, *EditBankMoney))
+        return;
     isSending_ = true;
     EditMovePassword->setModified(false);
     account_.Act(

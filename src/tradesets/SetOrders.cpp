@@ -29,9 +29,11 @@ TSetOrders::TSetOrders(TSetAccount& account, const QStringList& titles,
         menu.addAction(QStringLiteral("撤单"), this, [this, order] { Cancel(order); })
             ->setEnabled(!row.isEmpty());
     });
-    connect(&List(), &QTreeView::activated, this, [this] {
-        if (const QStringList row = List().SelectedRow(); !row.isEmpty()) Cancel(GetIdentity(row));
-    });
+    using controls::TReportList;
+    for (const auto signal : {&TReportList::RowDoubleClicked, &TReportList::DeletePressed})
+        connect(&List(), signal, this, [this] {
+            if (const QStringList row = List().SelectedRow(); !row.isEmpty()) Cancel(GetIdentity(row));
+        });
     connect(&account, &TSetAccount::NextSent, this, &TSetOrders::ShowRows);
     connect(&account, &TSetAccount::OrderPlaced, this, &TSetOrders::AddPlaced);
     // Orders of an earlier run may live: the other lists need to hear of their deals.

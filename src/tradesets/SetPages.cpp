@@ -1,6 +1,7 @@
 #include "tradesets/SetPages.h"
 
 #include <QBoxLayout>
+#include <QComboBox>
 #include <QDateEdit>
 #include <QLabel>
 #include <QLineEdit>
@@ -11,7 +12,6 @@
 #include "controls/skin/Theme.h"
 #include "dialogs/AskText.h"
 #include "tradedesk/BillPage.h"
-#include "tradedesk/ChoiceBox.h"
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/PasswordPage.h"
 #include "tradedesk/SidePages.h"
@@ -79,8 +79,8 @@ QLabel* MakeAccountLabel(TSetAccount& account) {
     return label;
 }
 
-tradedesk::TChoiceBox* MakeAccountBox(TSetAccount& account) {
-    auto* box = new tradedesk::TChoiceBox;
+QComboBox* MakeAccountBox(TSetAccount& account) {
+    auto* box = new QComboBox;
     box->setMinimumContentsLength(12);
     const auto fill = [box, &account] {
         const QString user = account.Session().GetUser();
@@ -92,9 +92,10 @@ tradedesk::TChoiceBox* MakeAccountBox(TSetAccount& account) {
 }
 
 QComboBox* MakeCodeBox(const TSetAccount& account) {
-    auto* box = new tradedesk::TChoiceBox;
+    auto* box = new QComboBox;
     box->setEditable(true);
     box->setInsertPolicy(QComboBox::NoInsert);
+    box->setInputMethodHints(Qt::ImhLatinOnly);
     FollowCodes(*box, account.Desk().GetSession());
     box->setCurrentIndex(-1);
     return box;
@@ -132,7 +133,10 @@ TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
     cornerRow->addWidget(MakeAccountLabel(account_));
     cornerRow->addWidget(order);
     trade_->setCornerWidget(corner, Qt::BottomRightCorner);
-    connect(order, &QPushButton::clicked, this, [this] { account_.Desk().ShowOrderWindow(makeForm_()); });
+    connect(order, &QPushButton::clicked, this, [this] {
+        if (!form_ || form_->IsPreset()) form_ = makeForm_();  // else what was typed stays
+        account_.Desk().ShowOrderWindow(form_);
+    });
 
     auto* pages = new tradedesk::TSidePages;
     pages->Add(QStringLiteral("交易"), trade_);
@@ -142,8 +146,8 @@ TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);
-    column->addWidget(MakeNotice());
     column->addWidget(pages, 1);
+    column->addWidget(MakeNotice());  // it comes and goes: above, it would move lists and buttons
     connect(&account_, &TSetAccount::StateChanged, this, &TSetPages::ShowNotice);
     ShowNotice();
 }
@@ -214,7 +218,7 @@ void TSetPages::AddHistory(const QStringList& titles, int sideCell,
                            std::function<TSetAccount::TRequest(const QString& code, const QString& beginDate,
                                                                const QString& endDate)>
                                ask) {
-    auto* code = new tradedesk::TChoiceBox;
+    auto* code = new QComboBox;
     code->addItem(QStringLiteral("全部"));
     FollowCodes(*code, account_.Desk().GetSession());
     QDateEdit* const begin = MakeDateEdit(10);
@@ -237,7 +241,7 @@ void TSetPages::OfferToClose(TSetList& positions, const TPositionCells& cells, T
     positions.SetSideCell(cells.Side);
     positions.SetKeyCells({cells.Code, cells.Side});
     positions.List().setToolTip(QStringLiteral("单击持仓填写止盈止损，双击持仓可以平仓"));
-    connect(&positions.List(), &QTreeView::clicked, &stop, [&positions, &stop, cells] {
+    connect(&positions.List(), &controls::TReportList::RowPressed, &stop, [&positions, &stop, cells] {
         const QStringList row = positions.List().SelectedRow();
         if (!row.isEmpty()) stop.Fill(row[cells.Code], row[cells.Side], row[cells.Price], row[cells.Amount]);
     });
@@ -247,17 +251,17 @@ void TSetPages::OfferToClose(TSetList& positions, const TPositionCells& cells, T
             if (row.Cells[cells.Code] == code) sides += row.Cells[cells.Side];
         stop.SetSide(sides.size() == 1 ? sides[0] : QString());
     });
-    connect(&positions.List(), &QTreeView::activated, this,
+    connect(&positions.List(), &controls::TReportList::RowDoubleClicked, this,
             [this, &positions, cells] { OpenToClose(positions, cells); });
 }
 
 void TSetPages::OpenToClose(TSetList& positions, const TPositionCells& cells) {
     const QStringList row = positions.List().SelectedRow();
     if (row.isEmpty()) return;
-    tradedesk::TOrderForm* const form = makeForm_();
-    form->PresetClose(account_.Session().GetUser(), row[cells.Code], trading::ParseBuySell(row[cells.Side]),
-                      row[cells.Amount]);
-    account_.Desk().ShowOrderWindow(form);
+    form_ = makeForm_();
+    form_->PresetClose(account_.Session().GetUser(), row[cells.Code], trading::ParseBuySell(row[cells.Side]),
+                       row[cells.Amount]);
+    account_.Desk().ShowOrderWindow(form_);
 }
 
 }  // namespace tradesets

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPointer>
 #include <QTabWidget>
 
 #include "tradedesk/OrderForm.h"
@@ -49,6 +50,7 @@ private:
     const std::unique_ptr<TSetAccount> ownAccount_;
     TSetAccount& account_;
     const TMakeForm makeForm_;
+    QPointer<tradedesk::TOrderForm> form_;  // the latest
     QTabWidget* trade_;
     QWidget* notice_ = nullptr;
     QLabel* lblNotice = nullptr;
@@ -58,7 +60,7 @@ private:
 /// Names the account that a page acts on.
 QLabel* MakeAccountLabel(TSetAccount& account);
 /// The account as the only choice of a page or window.
-tradedesk::TChoiceBox* MakeAccountBox(TSetAccount& account);
+QComboBox* MakeAccountBox(TSetAccount& account);
 /// The page in a frame where its fields scroll when the window is very low.
 QWidget* MakeScrolling(QWidget* page);
 /// Enter goes on from each to the next one.

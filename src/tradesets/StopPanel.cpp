@@ -4,8 +4,8 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+#include "controls/NumberLine.h"
 #include "controls/PressOnce.h"
-#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/NumberBox.h"
@@ -24,7 +24,7 @@ constexpr double LargestPrice = 1000000;
 
 tradedesk::TNumberBox* MakePriceBox() {
     auto* box = new tradedesk::TNumberBox(Decimals);
-    box->setMaximum(LargestPrice);
+    box->setRange(0, LargestPrice);
     box->setFixedWidth(FieldWidth);
     return box;
 }
@@ -42,7 +42,7 @@ TStopPanel::TStopPanel(const QString& hint, QObject* parent)
       side_(new QComboBox),
       gain_(MakePriceBox()),
       loss_(MakePriceBox()),
-      amount_(new QLineEdit),
+      amount_(new controls::TNumberLine),
       button_(new QPushButton(QStringLiteral("止盈止损"))),
       bar_(tradedesk::MakeFieldBar({{QStringLiteral("品种"), code_},
                                     {QStringLiteral("买卖"), side_},
@@ -51,6 +51,7 @@ TStopPanel::TStopPanel(const QString& hint, QObject* parent)
                                     {QStringLiteral("数量"), amount_}},
                                    {button_})) {
     code_->setFixedWidth(FieldWidth);
+    code_->setInputMethodHints(Qt::ImhLatinOnly);
     amount_->setFixedWidth(FieldWidth);
     for (const EBuySell side : {EBuySell::Buy, EBuySell::Sell})
         side_->addItem(trading::BuySellText(side), int(side));
@@ -65,8 +66,8 @@ TStopPanel::TStopPanel(const QString& hint, QObject* parent)
             [this](const QString& code) { Q_EMIT CodeTyped(code.trimmed()); });
 }
 
-void TStopPanel::BeginNext() {
-    dialogs::LeadTo(*gain_);  // or the next Enter would send it again
+QWidget& TStopPanel::GetFirstField() const {
+    return *gain_;
 }
 
 void TStopPanel::SetSide(const QString& side) {
@@ -89,10 +90,11 @@ void TStopPanel::Check() {
     order.Code = code_->text().trimmed();
     order.Amount = amount_->text().trimmed().toInt(&isNumber);
     order.BuySell = EBuySell(side_->currentData().toInt());
-    order.GainPrice = gain_->text();
-    order.LossPrice = loss_->text();
+    order.GainPrice = gain_->GetText();
+    order.LossPrice = loss_->GetText();
     if (order.Code.isEmpty()) return Warn(QStringLiteral("请选择合约"), code_);
     if (order.BuySell == EBuySell::None) return Warn(QStringLiteral("请点击要止盈止损的持仓"), code_);
+    if (!tradedesk::CheckNumbers(*gain_->parentWidget())) return;
     if (gain_->value() <= 0) return Warn(QStringLiteral("请填写止盈价"), gain_);
     if (loss_->value() <= 0) return Warn(QStringLiteral("请填写止损价"), loss_);
     // With the prices the wrong way round, one of them is reached whatever the price is.

@@ -31,8 +31,8 @@ public:
     TStopPanel(const QString& hint, QObject* parent);
     QLayout* Bar() const { return bar_; }
 
-    /// The user has done with an order, and types the next one.
-    void BeginNext();
+    /// The user types the next order from here.
+    QWidget& GetFirstField() const;
     /// While one is under way, the next one isn't sent.
     void SetSending(bool on) { isSending_ = on; }
     /// `side`: how the position was opened.

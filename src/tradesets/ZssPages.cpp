@@ -5,7 +5,7 @@
 #include <QSet>
 
 #include "controls/skin/ColorCheckBox.h"
-#include "foundation/Dialogs.h"
+#include "dialogs/Warn.h"
 #include "tradesets/SetOrderForm.h"
 #include "tradesets/SetOrders.h"
 #include "tradesets/SetPages.h"
@@ -92,8 +92,9 @@ QWidget* MakeHoldings(TSetPages& pages) {
         const QString name = order.Name();
         const QString question =
             QStringLiteral("帐户%1\r\n%2\r\n\r\n确定发出?").arg(account.Session().GetUser(), name);
-        if (!foundation::AskAbout(question, account.Follow(), foundation::EAnswers::OkCancel, stop)) return;
-        stop->BeginNext();
+        if (!dialogs::AskAbout(question, account.Follow(), foundation::EAnswers::OkCancel,
+                               stop->GetFirstField()))
+            return;
         stop->SetSending(true);
         account.Act(
             name,
@@ -157,8 +158,10 @@ QWidget* MakeStops(TSetAccount& account) {
             },
             QStringLiteral("止盈止损"));
     };
-    QObject::connect(&lvZssGainLoss->List(), &QTreeView::activated, lvZssGainLoss,
-                     [lvZssGainLoss, cancel] { cancel(lvZssGainLoss->List().SelectedRow()); });
+    using controls::TReportList;
+    for (const auto signal : {&TReportList::RowDoubleClicked, &TReportList::DeletePressed})
+        QObject::connect(&lvZssGainLoss->List(), signal, lvZssGainLoss,
+                         [lvZssGainLoss, cancel] { cancel(lvZssGainLoss->List().SelectedRow()); });
     return lvZssGainLoss;
 }
 

@@ -1,5 +1,6 @@
 #include "tradesets/ZyqOrderForm.h"
 
+#include <QComboBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -7,7 +8,6 @@
 #include "controls/PutText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
-#include "tradedesk/ChoiceBox.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/PriceButtons.h"
@@ -43,14 +43,14 @@ TfrmZyqUT::TfrmZyqUT(TSetAccount& account, std::shared_ptr<TZyqStore> store)
     connect(contract_, &tradedesk::TContractPicker::Changed, this,
             [this] { edtAutoTriggerPrice->setValue(0); });
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,
-            [this](const QString& price) { controls::OfferPrice(*edtAutoTriggerPrice->lineEdit(), price); });
+            [this](const QString& price) { controls::OfferPrice(*edtAutoTriggerPrice, price); });
 }
 
 void TfrmZyqUT::MakeTrigger() {
     grpAuto = new QGroupBox(QStringLiteral("触发条件"));
-    cbbAutoTriggerPriceType = new tradedesk::TChoiceBox;
+    cbbAutoTriggerPriceType = new QComboBox;
     cbbAutoTriggerPriceType->addItems({trading::LastPriceText, trading::BidPriceText, trading::AskPriceText});
-    cbbAutoTriggerPriceMark = new tradedesk::TChoiceBox;
+    cbbAutoTriggerPriceMark = new QComboBox;
     cbbAutoTriggerPriceMark->addItems({trading::AtLeastText, trading::AtMostText});
     edtAutoTriggerPrice = new tradedesk::TNumberBox(TriggerDecimals);
     edtAutoTriggerNum = new tradedesk::TNumberBox(0);
@@ -79,6 +79,7 @@ void TfrmZyqUT::PresetClose(const QString& account, const QString& code, trading
 bool TfrmZyqUT::PutAway(const trading::TPlacedOrder& order) {
     QString text;
     if (chkAddtoAuto->isChecked()) {
+        if (!tradedesk::CheckNumbers(*this)) return true;
         if (edtAutoTriggerPrice->value() == 0) {
             Warn(QStringLiteral("请填写触发价格"), edtAutoTriggerPrice);
             return true;
@@ -88,7 +89,7 @@ bool TfrmZyqUT::PutAway(const trading::TPlacedOrder& order) {
             {QStringLiteral("未报"), order.Code, trading::BuySellText(order.BuySell),
              trading::OpenCloseText(order.OpenClose), order.Price, QString::number(order.Quantity),
              cbbAutoTriggerPriceType->currentText(), cbbAutoTriggerPriceMark->currentText(),
-             edtAutoTriggerPrice->text(), edtAutoTriggerNum->text(), QStringLiteral("0"),
+             edtAutoTriggerPrice->GetText(), edtAutoTriggerNum->GetText(), QStringLiteral("0"),
              QStringLiteral("false"), QStringLiteral("--"), QStringLiteral("0")});
         Q_EMIT store_->Changed();
         text = QStringLiteral("自动单添加成功\r\n\r\n它只记在本机，不会自动发出。");

@@ -9,8 +9,8 @@
 
 #include "controls/DateEdit.h"
 #include "dialogs/AskText.h"
+#include "dialogs/ReachedFields.h"
 #include "foundation/Dialogs.h"
-#include "tradedesk/ChoiceBox.h"
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/SidePages.h"
 #include "tradesets/KeptList.h"
@@ -96,15 +96,17 @@ QWidget* MakeDeals(TSetAccount& account) {
 void ApplyDelivery(TSetAccount& account, const QStringList& position, const QString& name, int kind) {
     const QString &code = position[PositionCells.Code], &side = position[PositionCells.Side];
     QString quantity;
-    dialogs::AskText(account.Desk().GetWindow(), QStringLiteral("申请交收"),
-                     QStringLiteral("%1 %2 %3\n请输入申请交收数量").arg(name, code, side),
-                     [&, follow = account.Follow()](const QString& text) {
-                         if (const QString change = follow(); !change.isEmpty()) return change;
-                         bool isNumber = false;
-                         if (text.toInt(&isNumber) < 0 || !isNumber) return QStringLiteral("输入数量有误！");
-                         quantity = text;
-                         return QString();
-                     });
+    dialogs::AskText(
+        account.Desk().GetWindow(), QStringLiteral("申请交收"),
+        QStringLiteral("%1 %2 %3\n请输入申请交收数量").arg(name, code, side),
+        [&, follow = account.Follow()](const QString& text) {
+            if (const QString change = follow(); !change.isEmpty()) return change;
+            bool isNumber = false;
+            if (text.toInt(&isNumber) < 0 || !isNumber) return QStringLiteral("输入数量有误！");
+            quantity = text;
+            return QString();
+        },
+        dialogs::ETextKind::Number);
     if (quantity.isEmpty()) return;
     account.Act(
         QStringLiteral("%1 %2 %3 数量%4").arg(name, code, side, quantity),
@@ -117,7 +119,7 @@ void ApplyDelivery(TSetAccount& account, const QStringList& position, const QStr
 
 QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store) {
     TSetAccount& account = pages.Account();
-    auto* ComboBoxHoldBuySell = new tradedesk::TChoiceBox;
+    auto* ComboBoxHoldBuySell = new QComboBox;
     ComboBoxHoldBuySell->addItems({QStringLiteral("1 买入"), QStringLiteral("3 卖出")});
     ComboBoxHoldBuySell->setCurrentIndex(-1);
     QComboBox* const HoldCodes = MakeCodeBox(account);
@@ -155,7 +157,7 @@ QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store)
     pages.OfferToClose(*lvZyqHold_HZ, PositionCells, *stop);
     QObject::connect(
         stop, &TStopPanel::Wanted, lvZyqHold_HZ, [&account, store, stop](const TStopPanel::TOrder& order) {
-            stop->BeginNext();
+            dialogs::LeadTo(stop->GetFirstField());  // or the next Enter would add it again
             store->AddStopOrder({account.Session().GetUser(), order.Code, QString::number(order.Amount),
                                  order.BuySell, order.GainPrice, order.LossPrice});
             foundation::GetDialogs().ShowMessage(
@@ -203,9 +205,9 @@ QWidget* MakeDeliveryInfo(TSetAccount& account) {
 QWidget* MakeDeliveries(TSetAccount& account) {
     QDateEdit* const date = controls::MakeDateEdit(0);
     QComboBox* const code = MakeCodeBox(account);
-    auto* side = new tradedesk::TChoiceBox;
+    auto* side = new QComboBox;
     side->addItems({QStringLiteral("买入"), QStringLiteral("卖出")});
-    auto* kind = new tradedesk::TChoiceBox;
+    auto* kind = new QComboBox;
     kind->addItems({QStringLiteral("保证金仓"), QStringLiteral("中立仓"), QStringLiteral("抵顶仓")});
     auto* button = new QPushButton(QStringLiteral("查询"));
     auto* lvZyqDeliver = new TSetList(

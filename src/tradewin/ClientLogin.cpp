@@ -38,6 +38,7 @@ TfrmClientLogin::TfrmClientLogin(trading::TTradeSession& session, QWidget* paren
     btnMin->hide();
     btnNormal->hide();
     chkAutoConfirmBill->hide();
+    edtLoginUser->setInputMethodHints(Qt::ImhLatinOnly);
     edtLoginPwd->setEchoMode(QLineEdit::Password);
     cbbServerList->setMinimumContentsLength(18);
     StatusBar1->setFixedHeight(theme::ButtonHeight);

@@ -3,9 +3,9 @@
 #include <QAction>
 #include <QBoxLayout>
 #include <QScreen>
+#include <QTextDocument>
 #include <QToolButton>
 
-#include "controls/grid/ReportList.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Times.h"
@@ -25,7 +25,6 @@ namespace theme = controls::theme;
 namespace {
 
 constexpr int MaxLogLines = 500, LogHeight = 75;
-constexpr int ListLines = 7;    // five rows, their titles and a line that says what failed
 constexpr int LogWait = 50;     // a burst of reports costs one layout
 constexpr int OwnLastTabs = 2;  // password and bill
 
@@ -121,13 +120,15 @@ QWidget* TfrmClient::MakeToolBar() {
         button->setFocusPolicy(Qt::TabFocus);
         connect(button, &QToolButton::clicked, this, click);
         row->addWidget(button);
+        return button;
     };
     add(QStringLiteral("普通交易"), [this] { OpenOrderWindow(); });
     add(QStringLiteral("交易帐户"), [this] { LoginAccount(); });
     row->addStretch();  // tools of other libraries come before it
-    add(QStringLiteral("操作流水"), [this] {
-        lstLog->setFixedHeight(LogHeight);
+    btnShowLog = add(QStringLiteral("操作流水"), [this] {
         lstLog->setVisible(!lstLog->isVisible());
+        btnShowLog->setPalette({});
+        btnShowLog->setToolTip({});
     });
     add(QStringLiteral("隐   藏"), [this] { Q_EMIT HideWanted(); });
     return bar;
@@ -218,14 +219,11 @@ void TfrmClient::ShowNewLines() {
 void TfrmClient::ShowFailure(const QString& text) {
     AddLog(text);
     if (lstLog->isVisible()) return;
-    // The list itself says that it failed: the log takes no room that it needs.
-    const int line = lstLog->fontMetrics().height() + 2 * lstLog->frameWidth();
-    int room = LogHeight;
-    for (const auto* list : PageControl1->currentWidget()->findChildren<controls::TReportList*>())
-        if (list->isVisible()) room = std::min(room, list->height() - ListLines * line);
-    if (room < line) return;
-    lstLog->setFixedHeight(room);
-    lstLog->show();
+    // An open log would lift tabs and rows under the mouse.
+    QPalette palette;
+    palette.setColor(QPalette::ButtonText, theme::ErrorText);
+    btnShowLog->setPalette(palette);
+    btnShowLog->setToolTip(Qt::convertFromPlainText(text));
 }
 
 void TfrmClient::Watch(QObject* owner, const QList<datacenter::TQuoteCode>& codes) {

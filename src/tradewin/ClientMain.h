@@ -10,6 +10,7 @@
 #include "tradedesk/TradeDesk.h"
 
 class QBoxLayout;
+class QToolButton;
 
 namespace tradewin {
 
@@ -75,6 +76,7 @@ private:
     QTabWidget* PageControl1;
     TCounterPages* TabSheetUT;
     QListWidget* lstLog;
+    QToolButton* btnShowLog;
     QStringList newLines_;  // not yet shown
     QTimer showLog_;
 };

@@ -50,7 +50,7 @@ TCounterPages::TCounterPages(tradedesk::ITradeDesk& desk, QWidget* parent) : QTa
     connect(&watch_, &QTimer::timeout, this, &TCounterPages::AskNowAndThen);
     watch_.start(ReportWait);
     connect(this, &QTabWidget::currentChanged, this, &TCounterPages::Refresh);
-    connect(&lvUTHold->List(), &QTreeView::activated, this, &TCounterPages::PickPosition);
+    connect(&lvUTHold->List(), &controls::TReportList::RowDoubleClicked, this, &TCounterPages::PickPosition);
 }
 
 tradedesk::TListPage* TCounterPages::MakeList(std::function<TQuery()> query, std::function<int()> sideCell) {

@@ -51,9 +51,11 @@ TOrderPage::TOrderPage(tradedesk::ITradeDesk& desk, QWidget* parent)
     });
     show_.setSingleShot(true);
     connect(&show_, &QTimer::timeout, this, &TOrderPage::ShowRows);
-    connect(&List(), &QTreeView::activated, this, [this] {
-        if (const auto order = GetSelected()) Cancel(*order);
-    });
+    using controls::TReportList;
+    for (const auto signal : {&TReportList::RowDoubleClicked, &TReportList::DeletePressed})
+        connect(&List(), signal, this, [this] {
+            if (const auto order = GetSelected()) Cancel(*order);
+        });
 }
 
 void TOrderPage::TakeAccounts() {

@@ -8,8 +8,7 @@
 namespace tradewin {
 
 TfrmUsualTrans::TfrmUsualTrans(tradedesk::ITradeDesk& desk, QWidget* parent)
-    : TOrderForm(desk, QStringLiteral("普通交易"), new tradedesk::TAccountBox(desk.GetSession()), 0, parent),
-      desk_(desk) {
+    : TOrderForm(desk, QStringLiteral("普通交易"), new tradedesk::TAccountBox(desk.GetSession()), 0, parent) {
     contract_->SetGroups(desk_.GetSession());
 }
 

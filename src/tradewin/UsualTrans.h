@@ -18,8 +18,6 @@ protected:
 
 private:
     int GetAccount(const trading::TPlacedOrder& order) const;
-
-    tradedesk::ITradeDesk& desk_;
 };
 
 }  // namespace tradewin

@@ -21,15 +21,18 @@
 #include "autotrade/BankerForm.h"
 #include "autotrade/Register.h"
 #include "autotrade/TraderForm.h"
-#include "autotrade/WarningNote.h"
 #include "datacenter/MarketData.h"
 #include "datacenter/QuotePrices.h"
 #include "dialogs/MessageBox.h"
+#include "dialogs/Note.h"
+#include "dialogs/ReachedFields.h"
 #include "dialogs/ReadingTime.h"
 #include "dialogs/WindowDialogs.h"
+#include "foundation/ArmedFile.h"
 #include "foundation/Times.h"
 #include "platform/Paths.h"
 #include "standin/counter/TradeCounter.h"
+#include "support/InputMethod.h"
 #include "support/LiveCenter.h"
 #include "support/NotingDialogs.h"
 #include "support/WaitFor.h"
@@ -37,6 +40,7 @@
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/PriceEdit.h"
 #include "tradewin/ClientMain.h"
+#include "tradewin/CounterPages.h"
 #include "tradewin/UsualTrans.h"
 #include "trading/CodeGroups.h"
 
@@ -81,6 +85,11 @@ protected:
         Client = std::make_unique<tradewin::TfrmClient>(services_, registry);
         Client->resize(1100, 300);
         Client->show();
+    }
+    static QComboBox& AmountBox(const QWidget& form) {
+        for (QComboBox* box : form.findChildren<QComboBox*>())
+            if (box->isEditable()) return *box;
+        throw std::logic_error("no quantity box");
     }
     void Login(const QString& user = QStringLiteral("demo")) {
         ASSERT_TRUE(Client->GetSession()
@@ -284,24 +293,123 @@ TEST_P(OneCounterTest, AnAnswerTakesNoOtherMessageAlong) {
 TEST_P(OneCounterTest, AWindowClosesAfterItsOrderUnlessTheNextOneWasBegun) {
     Login();
     Counter.TradeServer().SetFault({TFault::EKind::Delay, 100}, "1|");
-    const QPointer<QWidget> trader = &OpenTrader();
-    const QPointer<QWidget> usual = &Open<tradewin::TfrmUsualTrans>(QStringLiteral("普通交易"));
-    usual->findChild<tradedesk::TContractPicker*>()->Choose(Cu);
-    const std::pair<QPointer<QWidget>, QString> orders[] = {{trader, QStringLiteral("买 入")},
-                                                            {usual, QStringLiteral("买入开仓")}};
-    for (const auto& [window, button] : orders) {
-        const auto boxes = window->findChildren<QComboBox*>();
-        QComboBox& amount = **std::ranges::find_if(boxes, &QComboBox::isEditable);
-        for (const QString& next : {QStringLiteral("7"), QString()}) {
-            if (amount.currentText().isEmpty()) amount.setEditText(QStringLiteral("1"));
+    const auto openUsual = [this] {
+        auto& window = Open<tradewin::TfrmUsualTrans>(QStringLiteral("普通交易"));
+        window.findChild<tradedesk::TContractPicker*>()->Choose(Cu);
+        AmountBox(window).setEditText(QStringLiteral("1"));
+        return &window;
+    };
+    const auto openPosition = [this] {
+        Q_EMIT Client->findChild<tradewin::TCounterPages*>()->CloseWanted(
+            QStringLiteral("demo"), Cu, trading::EBuySell::Buy, QStringLiteral("5"));
+        return Client->findChild<tradewin::TfrmUsualTrans*>();
+    };
+    const struct {
+        std::function<QWidget*()> Open;
+        const char* Button;
+    } windows[] = {
+        {[this] { return &OpenTrader(); }, "买 入"}, {openUsual, "买入开仓"}, {openPosition, "卖出平仓"}};
+    const auto type = [](const QString& text) { QTest::keyClicks(QApplication::focusWidget(), text); };
+    const struct {
+        const char* Name;
+        std::function<void(QWidget&)> Begin;
+    } cases[] = {
+        {"with the same number",
+         [&](QWidget& window) {
+             type(window.focusWidget()
+                      ->property(window.focusWidget()->inherits("QComboBox") ? "currentText" : "text")
+                      .toString());
+         }},
+        {"with keys that went to a message", [](QWidget& window) { dialogs::MissKey(QDialog(&window)); }},
+        {"with another number", [&](QWidget&) { type(QStringLiteral("7")); }},
+        {"", [](QWidget&) {}},
+    };
+    for (const auto& [open, button] : windows) {
+        const QPointer<QWidget> window = open();
+        QApplication::setActiveWindow(window);
+        for (const auto& [name, begin] : cases) {
+            ASSERT_TRUE(window) << button << name;
             const auto shown = Dialogs.Shown.size();
-            Click(*window, button);
-            if (!next.isEmpty()) amount.setEditText(next);
+            Click(*window, QString::fromUtf8(button));
+            begin(*window);
             ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == shown + 2; }));
-            EXPECT_TRUE(WaitFor([&] { return window.isNull() == next.isEmpty(); }));
-            if (!window) break;
-            EXPECT_EQ(amount.currentText(), next);
+            QTest::qWait(0);
+            EXPECT_EQ(window && window->isVisible(), *name != 0) << button << name;
         }
+    }
+}
+
+TEST_P(OneCounterTest, AfterANoTheCorrectedOrderIsTypedAndAskedFor) {
+    Login();
+    Dialogs.Answer = false;
+    auto& usual = Open<tradewin::TfrmUsualTrans>(QStringLiteral("普通交易"));
+    usual.findChild<tradedesk::TContractPicker*>()->Choose(Cu);
+    const struct {
+        QWidget* Window;
+        QString Button;
+        QStringList Fields;
+    } orders[] = {{&OpenTrader(), QStringLiteral("买 入"), {QStringLiteral("5")}},
+                  {&usual, QStringLiteral("买入开仓"), {QStringLiteral("50020"), QStringLiteral("5")}}};
+    for (const auto& [window, caption, fields] : orders) {
+        QApplication::setActiveWindow(window);
+        AmountBox(*window).setEditText(QStringLiteral("53"));
+        for (auto* button : window->findChildren<QPushButton*>())
+            if (button->text().trimmed() == caption) button->setFocus();
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("数量: 53\r\n")));
+        for (const QString& text : fields) {
+            QTest::keyClicks(QApplication::focusWidget(), text);
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        }
+        Click(*window, caption);
+        EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("数量: 5\r\n")))
+            << Dialogs.Shown.last().toStdString();
+    }
+}
+
+TEST_P(OneCounterTest, NoTextThatComesMovesAnOrderButton) {
+    Login();
+    constexpr int MostAllowed = 200;
+    const QString refusal =
+        QStringLiteral("错误：该帐户的交易权限正在审核，今天不能订立新的合约，请联系客服");
+    for (QWidget* window : std::initializer_list<QWidget*>{
+             &OpenTrader(), &Open<tradewin::TfrmUsualTrans>(QStringLiteral("普通交易"))}) {
+        window->findChild<tradedesk::TContractPicker*>()->Choose(Cu);
+        QApplication::setActiveWindow(window);
+        const auto places = [window] {
+            QList<QRect> all{window->rect()};
+            for (auto* button : window->findChildren<QPushButton*>())
+                all += {button->mapTo(window, QPoint()), button->size()};
+            return all;
+        };
+        const QList<QRect> before = places();
+        Counter.SetAnswer(MostAllowed, refusal);
+        AmountBox(*window).setFocus(Qt::TabFocusReason);
+        EXPECT_TRUE(WaitFor([&] {
+            return std::ranges::any_of(window->findChildren<QLabel*>(),
+                                       [&](const QLabel* label) { return label->text() == refusal; });
+        }));
+        Quote(Cu, 50000, 123456789);
+        QTest::qWait(20);
+        EXPECT_EQ(places(), before) << window->metaObject()->className();
+        Quote(Cu, 50000);
+    }
+}
+
+TEST_P(OneCounterTest, AnOrderWindowThatClosesLeavesTheKeysToTheOtherOne) {
+    Login();
+    auto& usual = Open<tradewin::TfrmUsualTrans>(QStringLiteral("普通交易"));
+    for (const bool byItself : {false, true}) {
+        TfrmTrader& trader = OpenTrader();
+        const auto hasKeys = [](const QWidget& window) {
+            return WaitFor([&window] { return QApplication::activeWindow() == &window; }, 2000);
+        };
+        ASSERT_TRUE(hasKeys(trader));
+        if (byItself)
+            Click(trader, QStringLiteral("买 入"));
+        else
+            trader.close();
+        EXPECT_TRUE(hasKeys(usual));
     }
 }
 
@@ -314,6 +422,10 @@ TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
         {"买入的止损价必须低于委托价", [](auto& form) { Click(form, QStringLiteral("止损")); }},
         {"买入的获利价必须高于委托价", [](auto& form) { Click(form, QStringLiteral("获利")); }},
         {"价格超出涨跌停板限制", [](auto& form) { Set(form, Price, 60010); }},
+        {"“5,05”不是这里可以填写的数字",
+         [](auto& form) {
+             form.template findChildren<tradedesk::TNumberBox*>()[Price]->setText(QStringLiteral("5,05"));
+         }},
         {"商品数量不正确",
          [](auto& form) {
              for (QComboBox* box : form.template findChildren<QComboBox*>())
@@ -348,6 +460,15 @@ TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
         delete &form;
     }
     EXPECT_EQ(Orders(), 0);
+}
+
+TEST_P(OneCounterTest, NoFieldOfAnOrderTakesAnInputMethod) {
+    Login();
+    for (const QWidget* window : std::initializer_list<QWidget*>{
+             &OpenTrader(), &Open<tradewin::TfrmUsualTrans>(QStringLiteral("普通交易")),
+             &Open<TfrmClientBanker>(QStringLiteral("庄家控价")),
+             &Open<TfrmArbitrage>(QStringLiteral("套利宝"))})
+        EXPECT_TRUE(LinesWithInputMethod(*window).isEmpty()) << window->metaObject()->className();
 }
 
 TEST_P(OneCounterTest, TheFirstQuoteMakesNoOtherPriceOfWhatIsTyped) {
@@ -476,15 +597,29 @@ TEST_P(OneCounterTest, TheNextRunTellsWhatNobodyWatchesAnyMore) {
     Login();
     Buy();
     ASSERT_TRUE(WaitFor([&] { return Counter.Deal(First(), 5, 50000); }));
-    const QString armed = platform::AppPath(QStringLiteral("User/ArmedOrders.txt"));
-    ASSERT_TRUE(WaitFor([&] { return !platform::ReadWholeFile(armed).isEmpty(); }));
-    for (const qsizetype told : {1, 0}) {
+    const auto getArmed = [](qint64 process) {
+        return foundation::TArmedFile::Read(platform::GetAppFolder(), {process}).size();
+    };
+    const qint64 own = QCoreApplication::applicationPid();
+    ASSERT_TRUE(WaitFor([&] { return getArmed(own) == 1; }));
+    EXPECT_EQ(getArmed(own + 1), 0);
+    const QByteArray home = qgetenv("HOME");
+    const auto countTold = [this] {  // nobody logs in
         Client.reset();
         StartClient();
-        Login();
-        EXPECT_EQ(Client->findChildren<TWarningNote*>().size(), told);
-        ASSERT_TRUE(WaitFor([&] { return platform::ReadWholeFile(armed).isEmpty(); }));
-    }
+        QCoreApplication::processEvents();
+        return Client->findChildren<dialogs::TNote*>().size();
+    };
+    qputenv("HOME", "/home/another");
+    EXPECT_EQ(countTold(), 0);
+    qputenv("HOME", home);
+    EXPECT_EQ(countTold(), 1);
+    EXPECT_EQ(countTold(), 0);
+    // Of an earlier version.
+    const QString before = platform::AppPath(QStringLiteral("User/ArmedOrders.txt"));
+    ASSERT_TRUE(platform::WriteFileSafely(before, "demo CU03"));
+    EXPECT_EQ(countTold(), 1);
+    EXPECT_EQ(countTold(), 0);
 }
 
 TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {

@@ -75,10 +75,10 @@ TEST_F(SurfaceInputTest, PlacesThatLookDifferentUnderTheMouseRepaintTheScreenAlo
     EXPECT_EQ(repaint({50, 15}), ERepaint::Screen);
 }
 
-TEST_F(SurfaceInputTest, SmallTurnsOfTheWheelAddUpToAStep) {
-    EXPECT_FALSE(Input.Wheel(120));
+TEST_F(SurfaceInputTest, EachNotchOfTheWheelIsAStep) {
+    EXPECT_FALSE(Input.Wheel(1));
     Surface.Active = true;
-    for (const int turn : {50, 50, 50, -120})
-        EXPECT_TRUE(Input.Wheel(turn));
-    EXPECT_EQ(Input.Seen, (QStringList{"up", "down"}));
+    for (const int notches : {2, 0, -1})
+        EXPECT_TRUE(Input.Wheel(notches));
+    EXPECT_EQ(Input.Seen, (QStringList{"up", "up", "down"}));
 }

@@ -117,6 +117,18 @@ TEST(TabControlEx, RemovedPageLeavesNothingBehind) {
     EXPECT_EQ(t.Pages->GetSheets().size(), 2);
 }
 
+TEST(TabControlEx, ADoubleClickOnACrossClosesOnePage) {
+    TPages t;
+    QObject::connect(t.Head, &TTabControlExHead::CloseButtonClick, t.Pages, &TTabControlEx::RemoveSheet);
+    const QPoint cross(80, 10);
+    QTest::mouseClick(t.Head, Qt::LeftButton, {}, cross);
+    QTest::mouseDClick(t.Head, Qt::LeftButton, {}, cross);
+    EXPECT_EQ(t.Pages->GetSheets().size(), 3);
+    QTest::qWait(700);
+    t.Click(cross.x(), cross.y());
+    EXPECT_EQ(t.Pages->GetSheets().size(), 2);
+}
+
 TEST(PanelEx, TransparentPanelShowsItsParentUnderItsOwnPainting) {
     TPanelEx parent;
     parent.resize(40, 40);

@@ -17,6 +17,7 @@
 #include <QScreen>
 #include <QShortcut>
 #include <QTemporaryDir>
+#include <QTemporaryFile>
 #include <QTest>
 #include <QTimer>
 #include <QWheelEvent>
@@ -28,6 +29,7 @@
 #include "dialogs/Application.h"
 #include "dialogs/HintAtControl.h"
 #include "dialogs/MessageBox.h"
+#include "dialogs/Note.h"
 #include "dialogs/OkCancelForm.h"
 #include "dialogs/ProxyOption.h"
 #include "dialogs/ReadingTime.h"
@@ -65,6 +67,17 @@ QPushButton* Button(const QWidget& window, const QString& text) {
         if (button->text() == text) return button;
     return nullptr;
 }
+
+/// Another monitor, to the right of the usual one.
+const bool HasTwoScreens = [] {
+    static QTemporaryFile settings;
+    const QByteArray chosen = qgetenv("QT_QPA_PLATFORM");
+    if ((!chosen.isEmpty() && chosen != "offscreen") || !settings.open()) return false;
+    settings.write(R"({"screens": [{"name": "left", "x": 0, "y": 0, "width": 800, "height": 800},
+                                   {"name": "right", "x": 800, "y": 0, "width": 800, "height": 800}]})");
+    settings.close();
+    return qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + settings.fileName().toUtf8());
+}();
 
 class TForm : public TFormVSkin {
 public:
@@ -150,6 +163,19 @@ TEST(FormVSkin, OpensNoLargerThanTheScreen) {
                       false);
     QApplication::sendEvent(&longForm.Last, &wheel);
     EXPECT_EQ(longForm.Last.currentIndex(), 0);  // it scrolls the window
+}
+
+TEST(FormVSkin, KeepsTheSizeThatItWasGivenOverTwoScreens) {
+    if (!HasTwoScreens) GTEST_SKIP() << "on a platform with screens of its own";
+    TForm form;
+    const QRect wide(50, 50, 1400, 600);
+    form.setGeometry(wide);
+    form.showMinimized();
+    form.showNormal();
+    EXPECT_EQ(form.geometry(), wide);
+    form.hide();  // as while another window stands for it
+    form.show();
+    EXPECT_EQ(form.geometry(), wide);
 }
 
 TEST(FormVSkin, StaysOnTopButForTheMessagesThatBlockIt) {
@@ -275,6 +301,85 @@ TEST(MessageBox, AWindowThatClosesItselfWaitsForTheMessagesOverIt) {
     });
     EXPECT_EQ(closing.exec(), int(QDialog::Accepted));
     EXPECT_TRUE(wasThere);
+}
+
+class TNoteTest : public testing::Test {
+protected:
+    TNoteTest() {
+        owner_.setGeometry(0, 0, 800, 800);
+        owner_.activateWindow();
+        field_.show();
+        field_.setFocus();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&owner_));
+        TNote::UnreadFor = 20;
+        TNote::PassingFor = 100;
+    }
+    ~TNoteTest() override {
+        TNote::UnreadFor = 1500;
+        TNote::PassingFor = 6000;
+    }
+
+    /// Through the window system, which a question may block.
+    void ClickClose() {
+        auto* const button = Button(note_, QStringLiteral("知道了"));
+        QTest::mouseClick(note_.windowHandle(), Qt::LeftButton, {},
+                          button->mapTo(&note_, button->rect().center()));
+    }
+    bool Covers(const QWidget& form) const { return note_.geometry().intersects(form.geometry()); }
+
+    TForm owner_;
+    QLineEdit field_{&owner_};
+    TNote note_{QStringLiteral("提示"), owner_};
+};
+
+TEST_F(TNoteTest, LeavesTheKeyboardAndGathersUntilItIsClosed) {
+    note_.Add(QStringLiteral("委托失败"));
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&note_));
+    QTest::qWait(50);
+    EXPECT_EQ(QApplication::focusWidget(), &field_);
+    note_.Add(QStringLiteral("已成交"), foundation::ENews::Passing);
+    const QString text = note_.findChild<QPlainTextEdit*>()->toPlainText();
+    EXPECT_LT(text.indexOf(QStringLiteral("已成交")), text.indexOf(QStringLiteral("委托失败")));
+    QTest::qWait(200);
+    EXPECT_TRUE(note_.isVisible());
+    note_.Add(QStringLiteral("通知"));
+    ClickClose();  // at once
+    EXPECT_FALSE(note_.isVisible());
+    EXPECT_EQ(QApplication::focusWidget(), &field_);
+
+    note_.Add(QStringLiteral("已成交"), foundation::ENews::Passing);
+    EXPECT_FALSE(note_.findChild<QPlainTextEdit*>()->toPlainText().contains(QStringLiteral("委托失败")));
+    EXPECT_TRUE(QTest::qWaitFor([this] { return !note_.isVisible(); }));
+}
+
+TEST_F(TNoteTest, MakesRoomForOrdersAndQuestions) {
+    const auto makesRoom = [this](const QWidget& form) {
+        return QTest::qWaitFor([&] { return !Covers(form); }, 1000);
+    };
+    note_.Add(QStringLiteral("委托失败"));
+    QWidget order;
+    KeepClear(order);
+    order.setGeometry(note_.geometry());
+    EXPECT_TRUE(Covers(order));
+    order.show();
+    EXPECT_TRUE(makesRoom(order));
+    owner_.hide();  // nothing but the small window is there
+    note_.hide();
+    note_.Add(QStringLiteral("委托失败"));
+    EXPECT_TRUE(note_.isVisible());
+    EXPECT_FALSE(Covers(order));
+    WhenRead([&](QWidget& question) {
+        question.setGeometry(note_.geometry());
+        EXPECT_TRUE(makesRoom(question));
+        EXPECT_TRUE(QTest::qWaitFor(
+            [this] {
+                ClickClose();
+                return !note_.isVisible();
+            },
+            1000));
+        QTest::keyClick(&question, Qt::Key_Return);
+    });
+    TWindowDialogs().AskBeforeLoss(QStringLiteral("撤单?"));
 }
 
 TEST(FileDialogs, EnterKeepsAFileThatIsThere) {

@@ -5,8 +5,11 @@
 #include <QPushButton>
 #include <QSpinBox>
 #include <QTest>
+#include <QTimer>
 
 #include "dialogs/ReachedFields.h"
+#include "dialogs/ReadingTime.h"
+#include "dialogs/WindowDialogs.h"
 
 TEST(ReachedFields, WhatIsTypedTakesThePlaceOfWhatStoodThere) {
     QWidget window, question;
@@ -54,4 +57,33 @@ TEST(ReachedFields, WhatIsTypedTakesThePlaceOfWhatStoodThere) {
                 << field->metaObject()->className() << ' ' << name;
         }
     }
+}
+
+TEST(ReachedFields, AFragmentIsTypedAnewWhenABoxTookTheRest) {
+    QWidget window;
+    QLineEdit field(&window);
+    window.show();
+    const auto typeIntoBox = [&](const QString& keys) {
+        dialogs::TReadingTime::Usual = 1;
+        QTimer::singleShot(0, &window, [&] {
+            QWidget* const box = QApplication::activeModalWidget();
+            EXPECT_TRUE(QTest::qWaitForWindowActive(box));
+            QTest::keyClicks(box->focusWidget(), keys);
+            EXPECT_TRUE(
+                QTest::qWaitFor([box] { return box->findChild<dialogs::TReadingTime*>()->IsOver(); }));
+            QTest::keyClick(box, Qt::Key_Return);
+        });
+        dialogs::TWindowDialogs().ShowMessage(QStringLiteral("今日提前收市"), {});
+        dialogs::TReadingTime::Usual = 500;
+        QApplication::setActiveWindow(&window);
+    };
+    QApplication::setActiveWindow(&window);
+    field.setFocus();
+    QTest::keyClicks(&field, QStringLiteral("29"));
+    typeIntoBox({});
+    QTest::keyClicks(&field, QStringLiteral("5"));
+    EXPECT_EQ(field.text(), QStringLiteral("295"));
+    typeIntoBox(QStringLiteral("5"));
+    QTest::keyClicks(&field, QStringLiteral("2955"));
+    EXPECT_EQ(field.text(), QStringLiteral("2955"));
 }

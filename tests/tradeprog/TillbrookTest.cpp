@@ -2,20 +2,27 @@
 
 #include <QAction>
 #include <QApplication>
+#include <QClipboard>
 #include <QComboBox>
+#include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTabBar>
+#include <QTimer>
 
 #include "foundation/Times.h"
 #include "platform/IniFile.h"
 #include "platform/LocalServer.h"
 #include "platform/Paths.h"
+#include "support/InputMethod.h"
 #include "tradeprog/core/DayLog.h"
+#include "tradeprog/later/AddPages.h"
+#include "tradeprog/money/AddPages.h"
 #include "tradeprog/windows/LogonForm.h"
 #include "tradeprog/windows/NumberEdit.h"
 #include "tradeprog/windows/OrderWindows.h"
+#include "tradeprog/windows/QueryPages.h"
 
 namespace tradeprog {
 namespace {
@@ -134,7 +141,7 @@ TEST_F(TillbrookTest, WhoseOrderStaysTypesAnotherQuantityOrTheNextOrder) {
     ASSERT_EQ(messages_.size(), 1);  // the first one has no answer yet
     type(Qt::Key_7);
     EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("7"));
-    for (const Qt::Key key : {Qt::Key_G, Qt::Key_Down, Qt::Key_G, Qt::Key_X, Qt::Key_0, Qt::Key_2})
+    for (const Qt::Key key : {Qt::Key_G, Qt::Key_X, Qt::Key_0, Qt::Key_2})
         type(key);
     EXPECT_EQ(Panel().GetCode().toUpper(), QStringLiteral("GX02"));
     EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("7"));
@@ -195,6 +202,37 @@ TEST_F(TillbrookTest, CancelsAllOrdersOnce) {
     ASSERT_TRUE(WaitFor([&] { return messages_.size() == 3; }));
     EXPECT_TRUE(messages_.last().startsWith(QStringLiteral("有 3 笔委托没有撤掉")))
         << messages_.last().toStdString();
+}
+
+TEST_F(TillbrookTest, ARefusedCancelNamesItsOrder) {
+    Open();
+    Desk().Submit(Order(2), {});
+    ASSERT_TRUE(WaitFor([this] { return !FirstRow().isEmpty(); }));
+    QString answer;
+    QObject::connect(&Desk(), &TOrderDesk::Answered, &Desk(), [&](const QString& text) { answer = text; });
+    server_.SetAnswer(OpCancel, QStringLiteral("撤单失败：此单不能撤"));
+    Desk().Cancel(Desk().Orders().OrderNo(0));
+    ASSERT_TRUE(WaitFor([&] { return answer.contains(QStringLiteral("撤单失败")); }));
+    EXPECT_TRUE(answer.contains(code_ + QStringLiteral(" 买入 订货 101 × 2"))) << answer.toStdString();
+}
+
+TEST_F(TillbrookTest, WhatCanBeClosedFollowsTheOrders) {
+    Open();
+    Desk().Submit(Order(2), {});
+    ASSERT_TRUE(WaitFor([this] { return !FirstRow().isEmpty(); }));
+    server_.Deal(Desk().Orders().OrderNo(0).toInt(), 2, 101);
+    ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已成 2"); }));
+    const TOrderDraft close{code_, EBuySell::Sell, EOpenClose::Close, QStringLiteral("100"),
+                            QStringLiteral("2")};
+    Panel().Fill(close);
+    const QLabel* available = nullptr;
+    ASSERT_TRUE(WaitFor([&] {
+        for (const QLabel* label : Panel().findChildren<QLabel*>())
+            if (label->text() == QStringLiteral("2")) available = label;
+        return available != nullptr;
+    }));
+    Desk().Submit(close, {});
+    EXPECT_TRUE(WaitFor([&] { return available->text() == QStringLiteral("0"); }));
 }
 
 TEST_F(TillbrookTest, OnlyATableReplacesTheOrders) {
@@ -300,20 +338,115 @@ TEST_F(TillbrookTest, ClosesAPositionAtTheMarketsPrice) {
         << price->text().toStdString();
 }
 
-TEST_F(TillbrookTest, ASecondClosingMayBeTypedWhileTheFirstOneWaits) {
+TEST_F(TillbrookTest, ALetterBeginsTheNextOrderWhereverTheFocusIs) {
+    platform::TIniFile config(ConfigIniPath());
+    config.WriteString(QStringLiteral("bs"), QStringLiteral("买入"), QStringLiteral("b"));
+    config.WriteString(QStringLiteral("bs"), QStringLiteral("卖出"), QStringLiteral("g"));
+    ASSERT_TRUE(config.Save());
     Open();
-    for (const bool isBegun : {true, false}) {
-        TOrderDraft position = Order(1, 100);
-        position.OpenClose = EOpenClose::Close;
-        position.Closable = 3;
-        TUnitAppoint window(Desk(), position, main_.get());
-        window.show();
-        window.findChild<TOrderPanel*>()->SendOrder();
-        ASSERT_TRUE(Desk().IsSubmitting());
-        if (isBegun) QTest::keyClick(window.findChild<TNumberEdit*>(), Qt::Key_9);
-        ASSERT_TRUE(WaitFor([this] { return !Desk().IsSubmitting(); }));
-        EXPECT_EQ(window.isVisible(), isBegun);
-        EXPECT_EQ(window.findChild<TNumberEdit*>()->text(), isBegun ? u"9" : u"100");
+    Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
+    const auto choices = Panel().findChildren<QComboBox*>();
+    QList<QWidget*> places{main_->findChild<TReportList*>(QStringLiteral("ListViewOrder")),
+                           Panel().findChild<QPushButton*>(), main_.get(), choices[0], choices[2]};
+    for (QWidget* number : Panel().findChildren<TNumberEdit*>())
+        places += number;
+    for (QWidget* place : std::as_const(places)) {
+        Panel().Fill(Order(1));
+        place->setFocus();
+        QTest::keyClick(place, 'g');
+        for (const char key : {'x', '0', '2'})
+            QTest::keyClick(QApplication::focusWidget(), key);
+        EXPECT_EQ(Panel().GetCode().toUpper(), QStringLiteral("GX02")) << place->metaObject()->className();
+        EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("1"));
+    }
+    choices[1]->setFocus();
+    QTest::keyClick(choices[1], 'g');  // sells
+    EXPECT_EQ(Panel().GetOrder().Side, EBuySell::Sell);
+    EXPECT_EQ(Panel().GetCode().toUpper(), QStringLiteral("GX02"));
+    QTest::keyClick(choices[1], 'c');
+    EXPECT_EQ(Panel().GetCode(), QStringLiteral("c"));
+}
+
+TEST_F(TillbrookTest, TheKeypadTypesDigitsWithoutNumLock) {
+    Open();
+    Panel().Fill(Order(1));
+    const auto type = [](QWidget& field, std::initializer_list<Qt::Key> keys) {
+        field.setFocus();
+        for (const Qt::Key key : keys)
+            QTest::keyClick(&field, key, Qt::KeypadModifier);
+    };
+    const auto boxes = Panel().findChildren<QComboBox*>();
+    const auto numbers = Panel().findChildren<TNumberEdit*>();
+    const QString second = boxes[0]->itemText(1);
+    boxes[0]->setCurrentIndex(0);
+    type(*boxes[0], {Qt::Key_End});
+    type(*boxes[1], {Qt::Key_PageDown});
+    type(*boxes[2], {Qt::Key_PageDown});
+    type(*numbers[0], {Qt::Key_PageUp, Qt::Key_Home, Qt::Key_Clear, Qt::Key_Delete, Qt::Key_Right});
+    type(*numbers[1], {Qt::Key_Down, Qt::Key_Insert, Qt::Key_Up, Qt::Key_Left});
+    const TOrderDraft order = Panel().GetOrder();
+    EXPECT_EQ(order.Code, second);
+    EXPECT_EQ(order.Side, EBuySell::Sell);
+    EXPECT_EQ(order.OpenClose, EOpenClose::Close);
+    EXPECT_EQ(order.Price, QStringLiteral("975.6"));
+    EXPECT_EQ(order.Quantity, QStringLiteral("2084"));
+}
+
+TEST_F(TillbrookTest, NoTextMovesAButtonThatOrders) {
+    Open();
+    TUnitEasy window(Desk());
+    window.show();
+    const auto button = [&window](const QString& caption) {
+        for (auto* one : window.findChildren<QPushButton*>())
+            if (one->text() == caption) return one;
+        return static_cast<QPushButton*>(nullptr);
+    };
+    button(QStringLiteral("快捷下单"))->click();
+    window.findChild<TOrderPanel*>()->Fill(Order(1));
+    const QPushButton& buy = *button(QStringLiteral("买入订货"));
+    const auto place = [&] {
+        QTest::qWait(50);
+        return QRect(buy.mapToGlobal(QPoint()), buy.size());
+    };
+    const QRect before = place();
+    const QString sentence = QStringLiteral("查询可用数量时服务器没有答复，请稍候再试。").repeated(6);
+    Q_EMIT Desk().Reported(sentence);
+    EXPECT_EQ(place(), before);
+    server_.SetAnswer(OpMaxAmount, sentence);
+    QTest::keyClick(window.findChildren<TNumberEdit*>()[1], Qt::Key_Space);
+    ASSERT_TRUE(WaitFor([&] {
+        return std::ranges::any_of(window.findChildren<QLabel*>(),
+                                   [&](const QLabel* label) { return label->text() == sentence; });
+    }));
+    EXPECT_EQ(place(), before);
+}
+
+TEST_F(TillbrookTest, TheNextOrderIsTypedBehindAClosing) {
+    Open();
+    Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
+    TOrderDraft position = Order(1, 100);
+    position.OpenClose = EOpenClose::Close;
+    position.Closable = 3;
+    const struct {
+        const char *Typed, *Code, *Quantity;  // of the order that is sent, if there is one
+    } cases[] = {
+        {"100\r2\rgx02", "GX02", "2"}, {"55gx02\r", "GX02", nullptr},  // changed his mind
+    };
+    for (const auto& one : cases) {
+        server_.TradeServer().ForgetRequests();
+        Panel().Fill(Order(1));
+        QTimer::singleShot(0, main_.get(), [&one] {
+            // All of it stands in the queue of the window that these keys were pressed in.
+            QWidget& window = *QApplication::activeModalWidget();
+            for (const char* key = one.Typed; *key; ++key)
+                QTest::keyClick(window.focusWidget(), *key);
+        });
+        Q_EMIT main_->findChild<TPositionsPage*>()->PositionChosen(position);
+        main_->activateWindow();
+        EXPECT_TRUE(WaitFor([&] { return Panel().GetCode().toUpper() == QLatin1String(one.Code); }))
+            << Panel().GetCode().toStdString();
+        EXPECT_TRUE(WaitFor([this] { return !Desk().IsSubmitting(); }));
+        EXPECT_EQ(SentOrders(), one.Quantity ? 1 : 0);
     }
 }
 
@@ -360,6 +493,45 @@ TEST_F(TillbrookTest, CatchesUpAfterABreak) {
     ASSERT_TRUE(WaitFor([this] { return server_.PushServer().GetConnectionCount() == 0; }));
     server_.Deal(1001, 2, 101);  // nobody hears of it
     EXPECT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已成 2"); }));
+}
+
+TEST_F(TillbrookTest, OnlyTheRemarkOfATransferTakesAnInputMethod) {
+    Open();
+    later::AddPages(*main_);
+    money::AddPages(*main_);
+    const QList<QLineEdit*> lines = LinesWithInputMethod(*main_);
+    ASSERT_EQ(lines.size(), 1);
+    QStringList labels;
+    for (const auto* form : main_->findChildren<QFormLayout*>())
+        if (const auto* label = qobject_cast<QLabel*>(form->labelForField(lines[0]))) labels += label->text();
+    EXPECT_EQ(labels, QStringList(QStringLiteral("备注:")));
+}
+
+TEST_F(TillbrookTest, APastedNumberGoesOutAsItIsMeantOrNotAtAll) {
+    Open();
+    const QList<TNumberEdit*> boxes = Panel().findChildren<TNumberEdit*>();  // price and quantity
+    const struct {
+        const char16_t *Price, *Quantity, *Sent;
+    } cases[] = {{u"１００。5 ", u"７", u"100.5 7"},
+                 {u"100.5元\n", u" 1,234", u"100.5 1234"},
+                 {u"100,5", u"7", u""},
+                 {u"1e2", u"7", u""},
+                 {u"100.5", u"3.5", u""}};
+    for (const auto& [price, quantity, sent] : cases) {
+        Panel().Fill(Order(1));
+        const auto paste = [](QWidget& box, const char16_t* text) {
+            QApplication::clipboard()->setText(QString::fromUtf16(text));
+            box.setFocus();
+            static_cast<QLineEdit&>(box).selectAll();
+            QTest::keyClick(&box, Qt::Key_V, Qt::ControlModifier);
+        };
+        paste(*boxes[0], price);
+        paste(*boxes[1], quantity);
+        boxes[0]->setFocus();
+        TOrderDraft order = Panel().GetOrder();
+        const bool isRight = !Desk().Check(order);
+        EXPECT_EQ(isRight ? order.Price + u' ' + order.Quantity : QString(), QString::fromUtf16(sent));
+    }
 }
 
 TEST_F(TillbrookTest, OrdersAtNoOldPrice) {

@@ -4,7 +4,9 @@
 #include <QPlainTextEdit>
 #include <QRegularExpression>
 
+#include "support/InputMethod.h"
 #include "support/ModalWindow.h"
+#include "support/RestingMouse.h"
 #include "tradesets/SetsFixture.h"
 
 using standin::TFault;
@@ -38,8 +40,7 @@ TEST_P(PageSetTest, AnOrderIsPlacedDealtClosedAndCancelled) {
     // A double click on the position offers to close it, and nothing else.
     controls::TReportList& positions = List(QStringLiteral("持仓查询"));
     ASSERT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }));
-    positions.Select(0);
-    QTest::keyClick(&positions, Qt::Key_Return);
+    DoubleClickRow(positions, 0);
     ASSERT_TRUE(Form() && Form()->IsPreset());
     EXPECT_FALSE(FindButton(*Form(), QStringLiteral("买入平仓"))->isEnabled());
     PriceBox(*Form()).setText(QStringLiteral("50010"));
@@ -53,16 +54,22 @@ TEST_P(PageSetTest, AnOrderIsPlacedDealtClosedAndCancelled) {
     controls::TReportList& orders = Orders();
     ASSERT_TRUE(WaitFor([&] { return Row(orders, 1).value(0) == QStringLiteral("部成"); }));
     orders.Select(1);
-    QTest::keyClick(&orders, Qt::Key_Return);
+    QTest::keyClick(&orders, Qt::Key_Delete);
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("委托号%1 CU04 买入开仓").arg(no)));
     EXPECT_TRUE(WaitFor([&] { return Row(orders, 1).value(0) == QStringLiteral("部撤"); }));
     EXPECT_EQ(Server.FindOrder(no)->State, 'b');
     // What has ended can't be cancelled.
     const auto sent = Requests("2|").size();
     orders.Select(1);
-    QTest::keyClick(&orders, Qt::Key_Return);
+    QTest::keyClick(&orders, Qt::Key_Delete);
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("该委托不能撤消"));
     EXPECT_EQ(Requests("2|").size(), sent);
+}
+
+TEST_P(PageSetTest, TheOrderWindowComesBackWithWhatWasTyped) {
+    Login();
+    PriceBox(OpenForm()).setText(QStringLiteral("50010"));
+    EXPECT_EQ(PriceBox(OpenForm()).text(), QStringLiteral("50010"));
 }
 
 TEST_P(PageSetTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
@@ -87,7 +94,7 @@ TEST_P(PageSetTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
         static_cast<tradedesk::TListPage*>(orders.parentWidget())->Refresh();
         ASSERT_TRUE(WaitFor([&] { return Row(orders).value(2) == QStringLiteral("CU03"); }));
     };
-    QTest::keyClick(&orders, Qt::Key_Return);
+    QTest::keyClick(&orders, Qt::Key_Delete);
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("现在是另一笔委托")));
     EXPECT_TRUE(Requests("2|").isEmpty());
     EXPECT_EQ(Server.FindOrder(no)->State, 'a');
@@ -108,7 +115,7 @@ TEST_P(PageSetTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
                                     [&](const TSetAccount::TResult&) { isPlaced = true; });
         ASSERT_TRUE(WaitFor([&] { return isPlaced; }));
     };
-    QTest::keyClick(&orders, Qt::Key_Return);
+    QTest::keyClick(&orders, Qt::Key_Delete);
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("现在是另一笔委托")));
     EXPECT_TRUE(Requests("2|").isEmpty());
 }
@@ -120,7 +127,7 @@ TEST_P(PageSetTest, ACancelThatIsHeldBackSaysSoInItsRow) {
     Server.TradeServer().SetFault({TFault::EKind::Delay, 1000}, "1|CU04");
     Order(OpenForm(), QStringLiteral("50001"), QStringLiteral("1"));
     orders.Select(0);
-    QTest::keyClick(&orders, Qt::Key_Return);
+    QTest::keyClick(&orders, Qt::Key_Delete);
     EXPECT_TRUE(Row(orders).value(0).contains(QStringLiteral("撤单还没有发出")));
     EXPECT_TRUE(Requests("2|").isEmpty());
     EXPECT_TRUE(WaitFor([&] { return Row(orders, 1).value(0) == QStringLiteral("已撤"); }));
@@ -274,6 +281,11 @@ TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
     }
     EXPECT_TRUE(Requests("25|").isEmpty());
     amount->setText(QStringLiteral("0.29"));
+    Dialogs.Answer = false;
+    button->setFocus();
+    button->click();
+    EXPECT_EQ(Pages->window()->focusWidget(), amount) << "a password would be typed anywhere";
+    Dialogs.Answer = true;
     Server.TradeServer().SetFault({TFault::EKind::Close}, "25|");
     const auto told = Dialogs.Shown.size();
     button->click();
@@ -295,6 +307,11 @@ TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("上一笔转帐申请还没有得到答复，这一笔没有发出。"));
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 5; }));
     EXPECT_EQ(Requests("25|").size(), 2);
+}
+
+TEST_P(PageSetTest, OnlyTheRemarkOfATransferTakesAnInputMethod) {
+    EXPECT_EQ(LinesWithInputMethod(*Pages).size(), 1);
+    EXPECT_TRUE(LinesWithInputMethod(OpenForm()).isEmpty());
 }
 
 TEST_P(PageSetTest, OnlyTheTradingPasswordIsTheSessions) {

@@ -1,7 +1,6 @@
 // What only the market makers' pages have.
 
-#include <QDoubleSpinBox>
-
+#include "tradedesk/NumberBox.h"
 #include "tradesets/SetsFixture.h"
 
 namespace {
@@ -21,6 +20,7 @@ TEST_F(ZssPagesTest, AnOrderAtAnyPriceSaysSoAndNoQuoteTurnsItIntoALimit) {
     EXPECT_FALSE(PriceBox(form).isEnabled());
     Order(form, QStringLiteral("50000"), QStringLiteral("1"));  // the box doesn't count
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("价格: 市价")));
+    EXPECT_EQ(form.focusWidget(), &AmountBox(form)) << "where the next one begins";
     ASSERT_TRUE(WaitFor([&] { return Requests("1|").size() == 1; }));
     EXPECT_TRUE(Requests("1|")[0].startsWith("1|CU04|1|0|1|1|"));
     ASSERT_TRUE(WaitFor([&] { return !Form(); }));
@@ -57,11 +57,16 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
     }
     // Both prices are that of the position: it would fire at once.
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("止盈价和止损价不能相同"));
-    const auto boxes = button->parentWidget()->findChildren<QDoubleSpinBox*>();
+    const auto boxes = button->parentWidget()->findChildren<tradedesk::TNumberBox*>();
     boxes[0]->setValue(49000);  // so it would, too
     button->click();
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("卖出时止盈价应高于止损价"));
     boxes[0]->setValue(51000.5);
+    Dialogs.Answer = false;
+    button->setFocus();
+    button->click();
+    EXPECT_EQ(Pages->window()->focusWidget(), boxes[0]);
+    Dialogs.Answer = true;
     EXPECT_TRUE(Requests("132|").isEmpty());
     button->click();
     boxes[0]->setValue(52000.5);  // of the next one
@@ -80,15 +85,15 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
         ASSERT_TRUE(WaitFor([&] { return Row(stops).value(1) == QStringLiteral("CU03"); }));
     };
     stops.Select(0);
-    QTest::keyClick(&stops, Qt::Key_Return);
+    QTest::keyClick(&stops, Qt::Key_Delete);
     Dialogs.WhileAsking = {};
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("CU03 买入 数量60")));
     EXPECT_TRUE(Requests("131|").isEmpty());
     for (const bool yes : {false, true}) {
         Dialogs.Answer = yes;
         stops.Select(0);
-        QTest::keyClick(&stops, Qt::Key_Return);
-        if (yes) QTest::keyClick(&stops, Qt::Key_Return);
+        QTest::keyClick(&stops, Qt::Key_Delete);
+        if (yes) QTest::keyClick(&stops, Qt::Key_Delete);
         EXPECT_EQ(WaitFor([&] { return !Requests("131|").isEmpty(); }, yes ? 10000 : 200), yes);
     }
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("正在撤销")));

@@ -1,10 +1,10 @@
 // What only the forward contracts' pages have.
 
-#include <QDoubleSpinBox>
 #include <QMenu>
 
 #include "foundation/Times.h"
 #include "support/ModalWindow.h"
+#include "tradedesk/NumberBox.h"
 #include "tradesets/SetsFixture.h"
 
 using standin::TFault;
@@ -124,7 +124,7 @@ TEST_F(ZyqPagesTest, AnAutoOrderNeedsItsTriggerAndIsOnlyNoted) {
     EXPECT_FALSE(FindButton(form, QStringLiteral("加入预埋委托"))->isChecked());
     Order(form, QStringLiteral("50000"), QStringLiteral("1"));
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("请填写触发价格"));
-    form.findChild<QDoubleSpinBox*>()->setValue(50010.5);
+    form.findChild<tradedesk::TNumberBox*>()->setValue(50010.5);
     FindButton(form, QStringLiteral("买入开仓"))->setFocus();
     Order(form, QStringLiteral("50000"), QStringLiteral("1"));
     EXPECT_EQ(form.focusWidget(), &PriceBox(form)) << "the next Enter would add another one";

@@ -20,6 +20,7 @@
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
 #include "standin/counter/TradeCounter.h"
+#include "support/RestingMouse.h"
 #include "support/WaitFor.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/ListPage.h"
@@ -199,8 +200,7 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
     Pages().setCurrentIndex(2);
     ASSERT_TRUE(WaitFor([&] { return List(2).Rows().size() == 1; }));
     OpenOrderWindow();  // gives way to the one for the position
-    List(2).Select(0);
-    QTest::keyClick(&List(2), Qt::Key_Return);
+    DoubleClickRow(List(2), 0);
     TfrmUsualTrans* const closing = Client->findChild<TfrmUsualTrans*>();
     ASSERT_TRUE(closing);
     EXPECT_TRUE(FindButton(*closing, QStringLiteral("卖出平仓"))->isEnabled());
@@ -262,7 +262,10 @@ TEST_P(TradeWindowTest, TheCancelledOrderIsTheOneThatWasSelected) {
         Client->AddPlacedOrder({QStringLiteral("99"), QStringLiteral("0012"), QStringLiteral("CU03"),
                                 trading::EBuySell::Buy, trading::EOpenClose::Open, QStringLiteral("1"), 1});
     };
-    QTest::keyClick(&List(0), Qt::Key_Return);
+    const auto asked = Answers.Questions.size();
+    QTest::keyClick(&List(0), Qt::Key_Return);  // one too many, of the order before it
+    EXPECT_EQ(Answers.Questions.size(), asked);
+    QTest::keyClick(&List(0), Qt::Key_Delete);
     const QString question = Answers.Questions.last();
     EXPECT_TRUE(question.contains(QStringLiteral("委托号%1 CU04 买入开仓").arg(orderNo)))
         << question.toStdString();
@@ -282,7 +285,7 @@ TEST_P(TradeWindowTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
     const auto cancel = [&](const std::function<void()>& meanwhile) {
         List(0).Select(0);
         Answers.WhileAsking = meanwhile;
-        QTest::keyClick(&List(0), Qt::Key_Return);
+        QTest::keyClick(&List(0), Qt::Key_Delete);
         Answers.WhileAsking = {};
     };
     const auto refresh = [&] { Client->findChild<TCounterPages*>()->Refresh(); };
@@ -316,12 +319,18 @@ TEST_P(TradeWindowTest, LiveOrdersStayThroughAFailedRefreshAndCanBeCancelled) {
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
     Counter.TradeServer().SetFault({TFault::EKind::Cut, 3}, "11|");
     const auto isOld = [this] { return List(0).Rows()[0].Color.isValid(); };
+    const auto places = [this] {  // of what may lie under the mouse
+        QApplication::processEvents();
+        return std::array{QRect(List(0).mapTo(Client.get(), QPoint()), List(0).size()), Pages().geometry()};
+    };
+    const auto before = places();
     Client->findChild<TCounterPages*>()->Refresh();
     ASSERT_TRUE(WaitFor(isOld));
+    EXPECT_EQ(places(), before);
     EXPECT_EQ(OrderCell(TOrderList::State), QStringLiteral("已报"));
     EXPECT_TRUE(LogFiles().contains(platform::ToGbk(QStringLiteral("demo-委托查询-"))));
     List(0).Select(0);
-    QTest::keyClick(&List(0), Qt::Key_Enter);
+    QTest::keyClick(&List(0), Qt::Key_Delete);
     EXPECT_TRUE(WaitFor([&] { return OrderCell(TOrderList::State) == QStringLiteral("已撤"); }));
     Counter.TradeServer().ClearFaults();
     Client->hide();
@@ -444,13 +453,13 @@ TEST_P(OneCounterTest, AfterHoursOfSleepNothingIsCancelledByAnOldList) {
     Answers.WhileAsking = [] {
         foundation::SetPcClock([now = foundation::PcNow() + 2 * 3600] { return now; });
     };
-    QTest::keyClick(&List(0), Qt::Key_Return);
+    QTest::keyClick(&List(0), Qt::Key_Delete);
     EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("列表还停在")));
     EXPECT_EQ(Client->GetSession().Hub().RequestsUnderWay(), 0);
     // It is asked for again, and then the order can be.
     Answers.WhileAsking = {};
     EXPECT_TRUE(WaitFor([&] {
-        QTest::keyClick(&List(0), Qt::Key_Return);
+        QTest::keyClick(&List(0), Qt::Key_Delete);
         return OrderCell(TOrderList::State) == QStringLiteral("已撤");
     }));
     foundation::SetPcClock({});
@@ -478,7 +487,7 @@ TEST_P(OneCounterTest, ALikeOrderThatNoListHasNamedYetIsNotCancelled) {
             Client->AddPlacedOrder(like);
         };
         List(0).Select(0);
-        QTest::keyClick(&List(0), Qt::Key_Return);
+        QTest::keyClick(&List(0), Qt::Key_Delete);
         EXPECT_TRUE(Answers.Messages.last().contains(QString::fromUtf16(refusal)))
             << Answers.Messages.last().toStdString();
     }

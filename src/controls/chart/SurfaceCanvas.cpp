@@ -4,6 +4,8 @@
 #include <QMouseEvent>
 #include <QToolTip>
 
+#include "controls/WheelNotches.h"
+
 namespace controls {
 
 TSurfaceCanvas::TSurfaceCanvas(QWidget* parent) : TLayeredCanvas(parent) {
@@ -82,7 +84,7 @@ void TSurfaceCanvas::hideEvent(QHideEvent*) {
 }
 
 void TSurfaceCanvas::wheelEvent(QWheelEvent* event) {
-    event->setAccepted(Input().Wheel(event->angleDelta().y()));
+    event->setAccepted(Input().Wheel(TakeNotches(*this, *event)));
     Redraw();
 }
 

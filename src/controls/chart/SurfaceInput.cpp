@@ -7,7 +7,6 @@ namespace controls {
 namespace {
 
 constexpr double ClickReach = 1;  // further away it is a drag
-constexpr int WheelNotch = 120;
 
 class TSplitterDrag : public TChartDrag {
 public:
@@ -157,11 +156,10 @@ bool TSurfaceInput::CancelDrag() {
     return true;
 }
 
-bool TSurfaceInput::Wheel(int delta) {
+bool TSurfaceInput::Wheel(int notches) {
     if (!surface_.Active) return false;
-    // Touch pads report a turn in many small parts.
-    wheelTurn_ += delta;
-    if (std::abs(wheelTurn_) >= WheelNotch) WheelStep(std::exchange(wheelTurn_, 0) > 0);
+    for (int turned = 0; turned < std::abs(notches); ++turned)
+        WheelStep(notches > 0);
     return true;
 }
 

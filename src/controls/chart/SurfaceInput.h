@@ -21,7 +21,7 @@ public:
     /// Ends a drag as if it had never begun; false: there was none.
     bool CancelDrag();
     /// False: not for the chart.
-    bool Wheel(int delta);
+    bool Wheel(int notches);
     virtual bool KeyDown(int /*key*/, Qt::KeyboardModifiers) { return false; }
 
     const TChartDrag* Drag() const { return drag_.get(); }
@@ -60,7 +60,6 @@ private:
     bool pressed_ = false;
     bool moved_ = false;  // too far for a click
     QPointF from_;
-    int wheelTurn_ = 0;
     QCursor cursor_{Qt::ArrowCursor};
 };
 

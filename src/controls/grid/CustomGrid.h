@@ -267,7 +267,6 @@ private:
     int moveOrigin_ = 0;
     int moveTarget_ = 0;
     int dragLine_ = -1;  // position of the sizing or move line, -1 for none
-    int wheelDelta_ = 0;
     QBasicTimer dragTimer_;
 };
 

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+#include "controls/WheelNotches.h"
+
 namespace controls {
 
 namespace {
@@ -13,7 +15,6 @@ namespace {
 constexpr int GripWidth = 7;
 constexpr int DragInterval = 60;
 constexpr int MoveLineWidth = 3;
-constexpr int WheelNotch = 120;
 
 }  // namespace
 
@@ -227,13 +228,10 @@ void TCustomGrid::mouseDoubleClickEvent(QMouseEvent* event) {
 }
 
 void TCustomGrid::wheelEvent(QWheelEvent* event) {
-    // Fine wheels and touch pads send parts of a notch.
-    wheelDelta_ += event->angleDelta().y();
-    for (; wheelDelta_ <= -WheelNotch; wheelDelta_ += WheelNotch) {
-        if (Row() < RowCount() - 1) SetRow(Row() + 1);
-    }
-    for (; wheelDelta_ >= WheelNotch; wheelDelta_ -= WheelNotch) {
-        if (Row() > FixedRows()) SetRow(Row() - 1);
+    const int notches = TakeNotches(*this, *event);
+    for (int turned = 0; turned < std::abs(notches); ++turned) {
+        if (notches < 0 ? Row() < RowCount() - 1 : Row() > FixedRows())
+            SetRow(Row() + (notches < 0 ? 1 : -1));
     }
     event->accept();
 }

@@ -1,6 +1,7 @@
 #include "controls/grid/ReportList.h"
 
 #include <QAbstractTableModel>
+#include <QApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QScrollBar>
@@ -10,6 +11,8 @@
 #include <numeric>
 #include <optional>
 #include <utility>
+
+#include "controls/RestingMouse.h"
 
 namespace controls {
 
@@ -88,6 +91,7 @@ TReportList::TReportList(QWidget* parent) : QTreeView(parent), model_(new TModel
     setSelectionMode(SingleSelection);
     setHorizontalScrollMode(ScrollPerPixel);
     setMinimumHeight(48);
+    TRestingMouse::Get().Watch(*viewport());
     header()->setStretchLastSection(false);
     header()->setSectionsMovable(false);
     header()->setSectionsClickable(true);
@@ -148,6 +152,12 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     header()->setSortIndicatorShown(sortColumn_ >= 0);
     if (!keyCells.isEmpty() && rows == model_->Rows) return;  // a list may be shown anew each second
 
+    const QPoint mouse = isVisible() ? QCursor::pos() : QPoint();
+    const auto keyUnderMouse = [&] {
+        const QModelIndex index = IndexUnder(mouse);
+        return index.isValid() ? keyOf(model_->Rows[index.row()].Cells) : QStringList();
+    };
+    const QStringList keyBefore = keyUnderMouse();
     const int place = verticalScrollBar()->value(), side = horizontalScrollBar()->value();
     model_->Replace(std::move(rows));
     WidenColumns();
@@ -164,6 +174,14 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     // A list may put a new row elsewhere than it stood until now: the user goes on seeing it.
     const QModelIndexList after = selectionModel()->selectedRows();
     if (wasInSight && !after.isEmpty() && !isInSight(after[0])) scrollTo(after[0]);
+    if (keyUnderMouse() != keyBefore) TRestingMouse::Get().NoteNew(mouse);
+}
+
+QModelIndex TReportList::IndexUnder(const QPoint& mouse) const {
+    const QPoint place = viewport()->mapFromGlobal(mouse);
+    const bool isThere = isVisible() && viewport()->rect().contains(place) &&
+                         QApplication::widgetAt(mouse) == viewport();  // not behind another window
+    return isThere ? indexAt(place) : QModelIndex();
 }
 
 QList<int> TReportList::AllCells() const {
@@ -186,7 +204,10 @@ QList<QStringList> TReportList::SelectedRows() const {
 }
 
 void TReportList::Select(int row) {
-    setCurrentIndex(model_->index(row, 0));
+    const QPoint mouse = QCursor::pos();
+    const QModelIndex before = IndexUnder(mouse);
+    setCurrentIndex(model_->index(row, 0));  // scrolls
+    if (IndexUnder(mouse) != before) TRestingMouse::Get().NoteNew(mouse);
 }
 
 void TReportList::SortBy(int column, Qt::SortOrder order) {
@@ -242,7 +263,7 @@ void TReportList::WidenColumns() {
 void TReportList::keyPressEvent(QKeyEvent* event) {
     const QString text = event->text();
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
-        if (currentIndex().isValid()) Q_EMIT activated(currentIndex());
+        Q_EMIT EnterPressed();
     } else if (event->key() == Qt::Key_Delete && event->modifiers() == Qt::NoModifier) {
         Q_EMIT DeletePressed();
     } else if (text.size() == 1 && text[0].isLetterOrNumber() && !(event->modifiers() & ~Qt::ShiftModifier)) {
@@ -250,6 +271,38 @@ void TReportList::keyPressEvent(QKeyEvent* event) {
     } else {
         QTreeView::keyPressEvent(event);
     }
+}
+
+void TReportList::mousePressEvent(QMouseEvent* event) {
+    isAimed_ = !TRestingMouse::Get().IsOnNew(*event);
+    QTreeView::mousePressEvent(event);
+    if (event->button() == Qt::LeftButton && indexAt(event->position().toPoint()).isValid())
+        Q_EMIT RowPressed();
+}
+
+void TReportList::mouseMoveEvent(QMouseEvent* event) {
+    // The pressed row would give the selection to another one that has come under the mouse.
+    if (selectionMode() == SingleSelection && event->buttons() != Qt::NoButton) return;
+    QTreeView::mouseMoveEvent(event);
+}
+
+void TReportList::mouseDoubleClickEvent(QMouseEvent* event) {
+    const QModelIndex index = indexAt(event->position().toPoint());
+    const bool isSelected = index.isValid() && selectionModel()->isSelected(index);
+    if (!isAimed_ || (!isSelected && !TRestingMouse::Get().IsOnNew(*event))) {
+        QMouseEvent press(QEvent::MouseButtonPress, event->position(), event->scenePosition(),
+                          event->globalPosition(), event->button(), event->buttons(), event->modifiers());
+        return mousePressEvent(&press);
+    }
+    // The row of the first click is meant, also when another one has come there since.
+    if (event->button() != Qt::LeftButton || !selectionModel()->hasSelection()) return;
+    Q_EMIT RowPressed();
+    Q_EMIT RowDoubleClicked();
+}
+
+bool TReportList::viewportEvent(QEvent* event) {
+    if (event->type() == QEvent::Leave) isAimed_ = false;  // what is clicked next isn't here
+    return QTreeView::viewportEvent(event);
 }
 
 }  // namespace controls

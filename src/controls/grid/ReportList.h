@@ -18,10 +18,12 @@ struct TReportRow {
 };
 
 /// A list of texts under titles, for what a server sent: orders, deals, positions. Rows come as they were
-/// sent until the user clicks a title; numbers stand at the right and are sorted by value. A double click or
-/// Enter activates a row, the menu key opens the menu.
+/// sent until the user clicks a title; numbers stand at the right and are sorted by value. The menu key opens
+/// the menu.
 ///
-/// Rows move, so a row is always known by its cells, never by its place.
+/// Rows move, so a row is always known by its cells, never by its place. What the user means is the selected
+/// row: it is the one that he pressed, wherever it has gone since. So lists are followed by the signals here,
+/// not by those of the view, which lose a click when the rows are replaced before the button is released.
 class TReportList : public QTreeView {
     Q_OBJECT
 public:
@@ -65,22 +67,34 @@ public:
     QString ToText() const;
 
 Q_SIGNALS:
+    /// By each click, also by the second half of a double click.
+    void RowPressed();
+    /// Not when the first click met a row that had just come under the mouse by itself.
+    void RowDoubleClicked();
+    /// Not for orders, stops and positions: who types an order may press Enter once too often.
+    void EnterPressed();
     void DeletePressed();
     /// A letter or digit: the user begins to enter something elsewhere.
     void Typed(const QString& text);
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    bool viewportEvent(QEvent* event) override;
 
 private:
     class TModel;
 
+    QModelIndex IndexUnder(const QPoint& mouse) const;
     /// So that no number is cut. A column that the user has sized keeps its width.
     void WidenColumns();
 
     TModel* model_;
     QSet<int> usersWidths_;
     bool widening_ = false;
+    bool isAimed_ = false;  // the latest press was for the row that it met
     int sortColumn_ = -1;
     Qt::SortOrder sortOrder_ = Qt::AscendingOrder;
 };

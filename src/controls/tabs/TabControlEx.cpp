@@ -7,8 +7,10 @@
 
 #include <algorithm>
 
+#include "controls/RestingMouse.h"
 #include "controls/skin/Theme.h"
 #include "controls/tabs/Scroller.h"
+#include "controls/WheelNotches.h"
 
 namespace controls {
 
@@ -167,8 +169,8 @@ void TTabControlExHead::resizeEvent(QResizeEvent* event) {
 
 void TTabControlExHead::wheelEvent(QWheelEvent* event) {
     if (!scroller_->isVisible()) return event->ignore();
-    const int turned = event->angleDelta().y() != 0 ? event->angleDelta().y() : event->angleDelta().x();
-    if (turned != 0) scroller_->SetPosition(firstTab_ + (turned > 0 ? -1 : 1));
+    if (const int notches = TakeNotches(*this, *event, true); notches != 0)
+        scroller_->SetPosition(firstTab_ - notches);
 }
 
 void TTabControlExHead::SetFirstTab(int index) {
@@ -224,6 +226,8 @@ void TTabControlExHead::PanelClick(const QPoint& position) {
     const THit hit = PageAtPoint(position);
     if (!hit.Sheet) return;
     if (hit.OnClose) {
+        if (isOnNew_) return;
+        TRestingMouse::Get().NoteNew(mapToGlobal(position));  // the next title moves there
         Q_EMIT CloseButtonClick(hit.Sheet);
         return;
     }
@@ -243,6 +247,7 @@ void TTabControlExHead::SetHotPoint(const QPoint& point) {
 }
 
 void TTabControlExHead::mousePressEvent(QMouseEvent* event) {
+    isOnNew_ = TRestingMouse::Get().IsOnNew(*event);
     // Beside the titles a press belongs to what lies below: a title bar moves its window with it.
     event->setAccepted(PageAtPoint(event->position().toPoint()).Sheet != nullptr);
 }

@@ -19,6 +19,7 @@ bool IsEnter(const QKeyEvent& event) {
 TFilterEdit::TFilterEdit(QAbstractItemView& list) : list_(list) {
     setPlaceholderText(PriceText(cUnitCustomMarketFilterEditHint));
     setClearButtonEnabled(true);
+    setInputMethodHints(Qt::ImhLatinOnly);  // initials
     TakeLettersOf(list);
 }
 

@@ -6,6 +6,7 @@
 #include <QListWidget>
 #include <QPlainTextEdit>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/OkCancelForm.h"
 #include "foundation/Dialogs.h"
@@ -27,7 +28,7 @@ public:
           problemOf_(problemOf),
           ListBox1(new QListWidget),
           LabeledEdit1(new QLineEdit(info.Name)),
-          LabeledEdit2(new QLineEdit(info.Decimals)),
+          LabeledEdit2(new controls::TNumberLine(info.Decimals)),
           Memo1(new QPlainTextEdit(info.Memo)) {
         ListBox1->addItems(sectors);
         ListBox1->setCurrentRow(0);

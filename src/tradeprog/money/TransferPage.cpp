@@ -12,11 +12,12 @@
 #include <QRadioButton>
 #include <QScrollArea>
 #include <QTabWidget>
-#include <QWheelEvent>
 
 #include "controls/DateEdit.h"
+#include "controls/NumberLine.h"
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
 #include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
@@ -37,19 +38,6 @@ constexpr qint64 MostFen = 1000000000;
 constexpr int LongestMemo = 200, FieldWidth = 320;
 const QString TransferTitles =
     QStringLiteral("流水号;客户号;状态;操作;金额;手续费;日期;时间;系统信息;银行信息");
-
-/// The wheel must not send money to another bank.
-class TBankBox : public QComboBox {
-public:
-    TBankBox() {
-        setEditable(true);
-        setInsertPolicy(NoInsert);
-        setFocusPolicy(Qt::StrongFocus);
-    }
-
-protected:
-    void wheelEvent(QWheelEvent* event) override { event->ignore(); }
-};
 
 std::optional<qint64> ReadAmount(const QString& text) {
     const std::optional<trading::TFen> amount = trading::ReadFen(text.trimmed());
@@ -83,9 +71,12 @@ QLineEdit* TTransferPage::MakeKeyboardField(QPushButton*& keyboard) {
 }
 
 QWidget* TTransferPage::MakeApplyPage() {
-    BankList = new TBankBox;
+    BankList = new QComboBox;
+    BankList->setEditable(true);
+    BankList->setInsertPolicy(QComboBox::NoInsert);
+    BankList->setInputMethodHints(Qt::ImhLatinOnly);
     BankList->addItem(QStringLiteral("1  结算银行"));
-    EditBankMoney = new QLineEdit;
+    EditBankMoney = new controls::TNumberLine;
     EditBankMoney->setObjectName(QStringLiteral("EditBankMoney"));
     PanelBankMoneyUpperCase = new QLabel;
     PanelBankMoneyUpperCase->setWordWrap(true);
@@ -124,6 +115,7 @@ QWidget* TTransferPage::MakeApplyPage() {
     fields->addRow(Label42, withKeyboard(Edit3, Button18));
     fields->addRow({}, ButtonNewBankApply);
     auto* area = new QWidget;
+    dialogs::KeepClear(*area);
     area->setLayout(fields);
     area->setFixedWidth(FieldWidth + 160);
     auto* page = new QScrollArea;  // a low window must cut none of this
@@ -237,7 +229,8 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
         [this, inputs, name, page = QPointer(this)](const TServerAnswer& answer) {
             ButtonNewBankApply->setEnabled(true);
             ++historyChange_;
-            if (answer.IsAnswered() && answer.Says(u"成功"))
+            const bool isAccepted = answer.IsAnswered() && answer.Says(u"成功");
+            if (isAccepted)
                 for (QLineEdit* edit : inputs)
                     if (!edit->isModified()) edit->clear();
             if (EditBankMoney->text().isEmpty()) PanelBankMoneyUpperCase->clear();
@@ -246,7 +239,9 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
                                               "转帐申请已经发出，但没有收到完整答复，不知道是否已经转帐。\r\n"
                                               "请在“转帐历史”里核对，不要马上重复申请。")
                                         : answer.Text;
-            foundation::GetDialogs().ShowMessage(QStringLiteral("%1\n\n%2").arg(name, outcome));
+            foundation::GetDialogs().Tell(
+                QStringLiteral("%1\n\n%2").arg(name, outcome),
+                isAccepted ? foundation::ENews::Passing : foundation::ENews::UntilClosed);
             if (page && PageControlBank->currentIndex() == 1) QueryBankTransfers();
         });
 }

@@ -158,6 +158,15 @@ bool TClientOrders::HasEnded(int row) const {
                              Number(row, u"成交数量"), Number(row, u"撤单数量"));
 }
 
+QString TClientOrders::Describe(const QString& orderNo) const {
+    const int row = Find(orderNo);
+    if (row < 0) return orderNo;
+    const auto cell = [&](QStringView title) { return Cell(row, title.toString()); };
+    return QStringLiteral("%1 %2 %3 %4 %5 × %6")
+        .arg(orderNo, cell(u"合约代码"), cell(u"买入/卖出"), cell(u"订货/转让"), cell(u"委托价格"),
+             cell(u"委托数量"));
+}
+
 std::optional<trading::TOrderIdentity> TClientOrders::Identify(const QString& orderNo) const {
     const int row = Find(orderNo);
     if (row < 0) return {};

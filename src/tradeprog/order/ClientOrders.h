@@ -41,6 +41,8 @@ public:
     static bool CanCancel(const QString& state);
     /// The same, unless nothing is left of it or a cancel was taken.
     bool IsOpen(const QString& orderNo) const;
+    /// With number, code, side, kind, price and quantity, for a text; the number alone when it isn't listed.
+    QString Describe(const QString& orderNo) const;
     /// The order that has the number now; nothing when none is listed.
     std::optional<trading::TOrderIdentity> Identify(const QString& orderNo) const;
     /// Empty for an order that isn't listed, also when its number has gone to another one.

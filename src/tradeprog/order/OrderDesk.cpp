@@ -322,15 +322,15 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
 void TOrderDesk::TellUser(const TOrderDraft& order, const TOrderResult& result) const {
     foundation::IDialogs& dialogs = foundation::GetDialogs();
     if (result.Fate == trading::EFate::Unknown)
-        dialogs.ShowMessage(
-            QStringLiteral("委托已经发出，但没有收到服务器的完整答复，不能确定它是否成功。\n%1\n"
-                           "请先在“委托查询”中核对，不要马上重复下单。\n\n%2")
-                .arg(Describe(order), result.Text));
+        dialogs.Tell(QStringLiteral("委托已经发出，但没有收到服务器的完整答复，不能确定它是否成功。\n%1\n"
+                                    "请先在“委托查询”中核对，不要马上重复下单。\n\n%2")
+                         .arg(Describe(order), result.Text));
     else if (result.Fate == trading::EFate::NotSent)
-        dialogs.ShowMessage(QStringLiteral("委托没有发出。\n%1\n\n%2").arg(Describe(order), result.Text));
+        dialogs.Tell(QStringLiteral("委托没有发出。\n%1\n\n%2").arg(Describe(order), result.Text));
     else if (!result.Accepted || settings_.HintOnEntrust)
         // The next one may stand in the panel by now.
-        dialogs.ShowMessage(QStringLiteral("%1\n\n%2").arg(Describe(order), result.Text));
+        dialogs.Tell(QStringLiteral("%1\n\n%2").arg(Describe(order), result.Text),
+                     result.Accepted ? foundation::ENews::Passing : foundation::ENews::UntilClosed);
 }
 
 QString TOrderDesk::GetUnanswered() const {
@@ -350,9 +350,12 @@ void TOrderDesk::Cancel(const QString& orderNo, TDeliver done) {
     const QStringList line{QString::number(OpCancel), logon_.User, logon_.Password, orderNo, {}};
     server_.Request(this, line.join(u'|'), [this, orderNo](const TServerAnswer& answer) {
         const QList<TDeliver> askers = cancels_.take(orderNo);
-        Q_EMIT Reported(answer.Text);
-        Q_EMIT Answered(answer.Text);
-        if (answer.IsAnswered() && answer.Says(u"成功")) {
+        const bool isTaken = answer.IsAnswered() && answer.Says(u"成功");
+        const QString order = orders_.Describe(orderNo);
+        const QString text = isTaken ? answer.Text : QStringLiteral("委托 %1：%2").arg(order, answer.Text);
+        Q_EMIT Reported(text);
+        Q_EMIT Answered(text);
+        if (isTaken) {
             orders_.SetCancelled(orderNo);
             Q_EMIT OrdersChanged();
             Q_EMIT Cancelled(orderNo);
@@ -364,9 +367,9 @@ void TOrderDesk::Cancel(const QString& orderNo, TDeliver done) {
             if (asker) asker(answer), told = true;
         const bool isReported = orders_.Has(orderNo) && !orders_.IsOpen(orderNo);
         if (!told && !answer.IsAnswered() && !isReported)
-            foundation::GetDialogs().ShowMessage(
+            foundation::GetDialogs().Tell(
                 QStringLiteral("撤单没有得到服务器的答复，请核对委托 %1 是否已撤。\n\n%2")
-                    .arg(orderNo, answer.Text));
+                    .arg(order, answer.Text));
     });
 }
 

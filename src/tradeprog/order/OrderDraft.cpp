@@ -1,5 +1,6 @@
 #include "tradeprog/order/OrderDraft.h"
 
+#include "foundation/TypedNumber.h"
 #include "trading/OrderLine.h"
 #include "trading/OrderTexts.h"
 
@@ -22,13 +23,17 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
     order.Code = code->Code;
     if (order.Side == EBuySell::None) return TOrderProblem{QStringLiteral("买卖方向没有指定")};
     if (order.OpenClose == EOpenClose::None) return TOrderProblem{QStringLiteral("订货转让方向没有指定")};
-    const qint64 quantity = order.Quantity.toLongLong();
+    bool isNumber = false;
+    const qint64 quantity = order.Quantity.toLongLong(&isNumber);
+    if (!isNumber && !order.Quantity.isEmpty())
+        return TOrderProblem{QStringLiteral("数量“%1”不是整数").arg(order.Quantity), EOrderField::Quantity};
     if (quantity <= 0) return TOrderProblem{QStringLiteral("数量没有指定")};
     if (quantity > MostQuantity)
         return TOrderProblem{QStringLiteral("数量过大，最多%1").arg(MostQuantity), EOrderField::Quantity};
-    bool isNumber = false;
-    const double price = order.Price.toDouble(&isNumber);
-    if (!isNumber) return TOrderProblem{QStringLiteral("价格没有指定")};
+    if (order.Price.isEmpty()) return TOrderProblem{QStringLiteral("价格没有指定")};
+    if (foundation::PlainNumber(order.Price) != order.Price)
+        return TOrderProblem{QStringLiteral("价格“%1”不是数字").arg(order.Price), EOrderField::Price};
+    const double price = order.Price.toDouble();
     if (!(price > 0)) return TOrderProblem{NoPriceText()};
     if (!order.PositionNo.isEmpty()) {
         if (order.Closable < 1) return TOrderProblem{QStringLiteral("无可转让数量"), EOrderField::None, true};
@@ -38,7 +43,7 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
     order.Price = PriceText(price);  // "101." and "007" go out as numbers are written
     order.Quantity = QString::number(quantity);
     if (!PriceLimitProblem(codes.GetLimits(*code, quotes), price).isEmpty())
-        return TOrderProblem{QStringLiteral("价格超出涨跌停板"), EOrderField::Price};
+        return TOrderProblem{QStringLiteral("价格超出涨跌停板"), EOrderField::Limits};
     return {};
 }
 

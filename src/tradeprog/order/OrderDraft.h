@@ -22,14 +22,15 @@ struct TOrderDraft {
     int Closable = 0;  // of that position
 };
 
-enum class EOrderField { Code, Price, Quantity, None };
+/// Limits: the price, which is outside them.
+enum class EOrderField { Code, Price, Limits, Quantity, None };
 struct TOrderProblem {
     QString Text;
     EOrderField Field = EOrderField::Code;  // where the user mends it
     bool Hopeless = false;                  // nothing to mend
 };
 /// The first thing that is wrong with the order; nothing when it may go out. A price outside the limits comes
-/// last, and nothing else names the price as its field. Gives the code the table's spelling.
+/// last. Gives the code the table's spelling.
 std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& codes,
                                         const TClientQuotes& quotes);
 /// Of `CheckOrder`, for whoever has a second price.

@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <QTextEdit>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
@@ -28,8 +29,8 @@ TFormBill::TFormBill(TOrderDesk& desk, QWidget* parent)
     : TFormVSkin(parent),
       desk_(desk),
       Panel5(new QWidget),
-      ledtBegin(new QLineEdit),
-      ledtEnd(new QLineEdit),
+      ledtBegin(new controls::TNumberLine),
+      ledtEnd(new controls::TNumberLine),
       RichEdit1(new QTextEdit) {
     setWindowTitle(Title);
     setAttribute(Qt::WA_DeleteOnClose);
@@ -90,10 +91,9 @@ void TFormBill::QueryBill(const std::function<void(const QByteArray&)>& take) {
         Panel5->setEnabled(true);
         // An empty body is an empty bill.
         const bool isBill = answer.IsAnswered() && (!answer.Body.isEmpty() || answer.Text.isEmpty());
-        if (!isBill) return foundation::GetDialogs().ShowMessage(answer.Text);
+        if (!isBill) return foundation::GetDialogs().Tell(answer.Text);
         const std::optional<QByteArray> bill = UnpackBill(answer.Body, mayBePacked);
-        if (!bill)
-            return foundation::GetDialogs().ShowMessage(QStringLiteral("帐单数据已损坏，请重新下载。"));
+        if (!bill) return foundation::GetDialogs().Tell(QStringLiteral("帐单数据已损坏，请重新下载。"));
         take(*bill);
     };
     isQuerying_ = desk_.Download(this, QStringLiteral("正在下载交易帐单..."), OpBill,
@@ -117,8 +117,8 @@ void TFormBill::ButtonSaveBillClick() {
     QueryBill([path](const QByteArray& bill) {
         foundation::IDialogs& dialogs = foundation::GetDialogs();
         QString error;
-        if (!platform::WriteFileSafely(path, bill, &error)) return dialogs.ShowMessage(error);
-        if (!dialogs.OpenDocument(path)) dialogs.ShowMessage(QStringLiteral("帐单已保存到 %1").arg(path));
+        if (!platform::WriteFileSafely(path, bill, &error)) return dialogs.Tell(error);
+        if (!dialogs.OpenDocument(path)) dialogs.Tell(QStringLiteral("帐单已保存到 %1").arg(path));
     });
 }
 

@@ -87,7 +87,7 @@ void ShowClientInfo(TOrderDesk& desk, QWidget* parent) {
     desk.Ask(parent, OpClientInfo, {desk.Logon().User}, [parent](const TServerAnswer& answer) {
         const auto rows = ReadInfo(answer.Text);
         if (!answer.IsAnswered() || answer.Says(u"错") || rows.isEmpty())
-            return foundation::GetDialogs().ShowMessage(QStringLiteral("取客户信息失败，请重试！"));
+            return foundation::GetDialogs().Tell(QStringLiteral("取客户信息失败，请重试！"));
         ShowInfo(rows, parent);
     });
 }

@@ -10,6 +10,7 @@
 #include <QPushButton>
 #include <QRandomGenerator>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
@@ -34,9 +35,10 @@ TLogonForm::TLogonForm(TTradeServer& server) : server_(server) {
     btnNormal->hide();
     ServerList = new QComboBox;
     EditUserName = new QLineEdit;
+    EditUserName->setInputMethodHints(Qt::ImhLatinOnly);
     EditUserPassword = new QLineEdit;
     EditUserPassword->setEchoMode(QLineEdit::Password);
-    EditRand = new QLineEdit;
+    EditRand = new controls::TNumberLine;
     EditRand->setMaxLength(6);
     Label4 = new QLabel;
     Label4->setToolTip(QStringLiteral("点击更换验证码"));
@@ -151,7 +153,9 @@ void TLogonForm::showEvent(QShowEvent* event) {
 }
 
 bool TLogonForm::eventFilter(QObject* watched, QEvent* event) {
-    if (watched == Label4 && event->type() == QEvent::MouseButtonRelease) NewVerificationCode();
+    if (watched == Label4 && event->type() == QEvent::MouseButtonRelease &&
+        static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton)
+        NewVerificationCode();
     return TFormVSkin::eventFilter(watched, event);
 }
 
@@ -234,11 +238,11 @@ void TLogonForm::TakeAnswer(const TServerAnswer& answer) {
     const QStringList fields = status.split(u'|');
     logon_.DisplayName = fields[0];
     accept();
-    // The main window watches what waits by now, however long these stand: this logon has ended another
-    // program.
+    // The main window, beside which these are told, is there by now.
+    foundation::IDialogs& dialogs = foundation::GetDialogs();
     if (fields.value(2) != u'1' && fields.value(4) == u'1')
-        ShowMessage(QStringLiteral("你当前密码只是临时有效，请尽早修改密码."));
-    if (!notice.isEmpty()) ShowMessage(notice);
+        dialogs.Tell(QStringLiteral("你当前密码只是临时有效，请尽早修改密码."));
+    if (!notice.isEmpty()) dialogs.Tell(notice);
 }
 
 }  // namespace tradeprog

@@ -75,6 +75,7 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon, const TPushTimes
     Panel_del->setMargin(controls::theme::Margin);
     Panel_del->hide();
     AddTrayIcon(*this);
+    connect(qApp, &QApplication::focusChanged, this, &TMainForm::TypeOn);
 
     BuildPages();
     ShowUser();
@@ -131,7 +132,7 @@ void TMainForm::FollowDesk() {
             ForgetFailure();
     });
     connect(&desk_, &TOrderDesk::Noticed, this,
-            [](const QString& text) { foundation::GetDialogs().ShowMessage(text); });
+            [](const QString& text) { foundation::GetDialogs().Tell(text); });
     connect(&desk_, &TOrderDesk::LoggedOut, this, [this] {
         // Collected before the pages hear of it and stop; said when they have.
         const QStringList texts =
@@ -186,9 +187,12 @@ void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequ
         side_->Panel().Fill(order);
         side_->Panel().FocusPrice();
     });
-    connect(page, &TQueryPage::PositionChosen, this, [this, page](const TOrderDraft& position) {
-        if (TUnitAppoint(desk_, position, this).exec() == QDialog::Accepted) page->Query();
+    connect(page, &TQueryPage::PositionChosen, this, [this](const TOrderDraft& position) {
+        TUnitAppoint window(desk_, position, this);
+        window.exec();
         side_->Panel().FocusCode();  // an Enter too many must not close it again
+        typedAhead_ = std::move(window.KeysBehind);
+        TypeOn();
     });
 }
 
@@ -397,7 +401,14 @@ bool TMainForm::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void TMainForm::keyPressEvent(QKeyEvent* event) {
+    if (BeginsOrder(*event)) side_->Panel().FocusCode(event->text());
     event->ignore();  // Escape closes no trading window
+}
+
+void TMainForm::TypeOn() {
+    if (!isActiveWindow()) return;
+    for (const auto& press : std::exchange(typedAhead_, {}))
+        QApplication::sendEvent(focusWidget(), press.get());
 }
 
 QStringList TMainForm::GetLosses() const {

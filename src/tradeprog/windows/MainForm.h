@@ -92,6 +92,8 @@ private:
     void ForgetFailure();
     TUnitEasy& QuickWindow();
     void OpenQuickWindow();
+    /// What was typed while another window still had the keyboard.
+    void TypeOn();
 
     TTradeServer& server_;
     TOrderDesk desk_;
@@ -110,6 +112,7 @@ private:
     QString status_;  // of the exchange
     std::unique_ptr<TUnitEasy> easy_;
     QList<std::function<QString()>> endWarnings_;
+    std::vector<std::unique_ptr<QKeyEvent>> typedAhead_;
     QPointer<QWidget> focusBefore_;  // the window took nothing else
     QTimer followOrders_;
     bool ended_ = false;

@@ -1,7 +1,6 @@
 #include "tradeprog/windows/NumberEdit.h"
 
 #include <QFocusEvent>
-#include <QRegularExpressionValidator>
 
 #include <cmath>
 
@@ -16,19 +15,19 @@ constexpr double MostParts = 100000;  // five decimals can be typed
 
 }  // namespace
 
-TNumberEdit::TNumberEdit(bool withPoint, QWidget* parent) : TStepEdit(QStringLiteral("0"), true, parent) {
-    // Longer than any order takes: what is typed too much must be seen, and refused, not dropped.
-    const QString form =
-        withPoint ? QStringLiteral("[0-9]{0,10}(\\.[0-9]{0,5})?") : QStringLiteral("[0-9]{0,15}");
-    setValidator(new QRegularExpressionValidator(QRegularExpression(form), this));
+TNumberEdit::TNumberEdit(QWidget* parent) : TStepEdit(QStringLiteral("0"), parent) {
+    AddArrows();
     setAlignment(Qt::AlignRight);
     setContextMenuPolicy(Qt::NoContextMenu);
     connect(this, &QLineEdit::textEdited, this, &TNumberEdit::Edited);
 }
 
 void TNumberEdit::StepBy(int steps) {
+    bool isNumber = false;
+    const double present = text().toDouble(&isNumber);
+    if (!isNumber && !text().isEmpty()) return;
     // Steps are decimal fractions: rounded, so that 0.1 + 0.2 reads 0.3.
-    const double value = std::round((text().toDouble() + steps * step_) * MostParts) / MostParts;
+    const double value = std::round((present + steps * step_) * MostParts) / MostParts;
     controls::PutText(*this, value > 0 ? PriceText(value) : QStringLiteral("0"));
     Q_EMIT Edited();
 }
@@ -40,8 +39,11 @@ void TNumberEdit::focusInEvent(QFocusEvent* event) {
 
 void TNumberEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
+    bool isNumber = false;
+    const double value = text().toDouble(&isNumber);
     // The user goes on typing behind "0." when he has read a message.
-    if (!dialogs::IsOfWindow(*event) && !(text().toDouble() > 0)) setText(QStringLiteral("0"));
+    if (!dialogs::IsOfWindow(*event) && (text().isEmpty() || (isNumber && !(value > 0))))
+        setText(QStringLiteral("0"));
 }
 
 }  // namespace tradeprog

@@ -4,12 +4,12 @@
 
 namespace tradeprog {
 
-/// Where a price or a quantity is typed, in digits. What is no number above 0 becomes "0" when the user
+/// Where a price or a quantity is typed. Nothing, and a number that isn't above 0, becomes "0" when the user
 /// leaves, not while typing.
 class TNumberEdit : public controls::TStepEdit {
     Q_OBJECT
 public:
-    explicit TNumberEdit(bool withPoint, QWidget* parent = nullptr);
+    explicit TNumberEdit(QWidget* parent = nullptr);
 
     void SetStep(double step) { step_ = step; }
     void StepBy(int steps) override;

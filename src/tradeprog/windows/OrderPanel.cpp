@@ -6,9 +6,9 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPointer>
 #include <QPushButton>
 #include <QSignalBlocker>
+#include <QTextDocument>
 
 #include "controls/PressOnce.h"
 #include "controls/PutText.h"
@@ -47,7 +47,25 @@ EOpenClose KindOf(const QComboBox& box) {
     return EOpenClose(box.currentData().toInt());
 }
 
+/// What the keypad's key types with NumLock on; empty for any other key.
+QString KeypadDigit(const QKeyEvent& press) {
+    static const QHash<int, QString> digits{
+        {Qt::Key_Insert, QStringLiteral("0")}, {Qt::Key_End, QStringLiteral("1")},
+        {Qt::Key_Down, QStringLiteral("2")},   {Qt::Key_PageDown, QStringLiteral("3")},
+        {Qt::Key_Left, QStringLiteral("4")},   {Qt::Key_Clear, QStringLiteral("5")},
+        {Qt::Key_Right, QStringLiteral("6")},  {Qt::Key_Home, QStringLiteral("7")},
+        {Qt::Key_Up, QStringLiteral("8")},     {Qt::Key_PageUp, QStringLiteral("9")},
+        {Qt::Key_Delete, QStringLiteral(".")},
+    };
+    return press.modifiers() & Qt::KeypadModifier ? digits.value(press.key()) : QString();
+}
+
 }  // namespace
+
+bool BeginsOrder(const QKeyEvent& press) {
+    const bool isPlain = !(press.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+    return isPlain && press.text().size() == 1 && press.text()[0].isLetter();
+}
 
 TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
     : QWidget(parent), desk_(desk), kind_(kind) {
@@ -60,7 +78,10 @@ TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
         FillCodes(*CodeList, desk_.OfferedCodes());
         TakeCode();  // typed before the contracts had come
     });
-    connect(&desk_, &TOrderDesk::Cancelled, lbNum, &QLabel::clear);
+    connect(&desk_, &TOrderDesk::Cancelled, this, [this] { ShowAmount({}); });
+    connect(&desk_, &TOrderDesk::OrdersChanged, this, [this] {
+        if (!lbNum->text().isEmpty()) AskMaxAmount();  // they bind what is shown there
+    });
     connect(&desk_, &TOrderDesk::QuotesChecked, this, &TOrderPanel::FollowMarket);
     connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
         if (code.compare(GetCode(), Qt::CaseInsensitive) == 0) FollowMarket();
@@ -73,6 +94,7 @@ void TOrderPanel::BuildControls() {
     CodeList->setInsertPolicy(QComboBox::NoInsert);
     CodeList->setCompleter(nullptr);
     CodeList->lineEdit()->setMaxLength(16);
+    CodeList->setInputMethodHints(Qt::ImhLatinOnly);
     BS = new QComboBox;
     HD = new QComboBox;
     const QStringList &sides = desk_.Settings().SideList, &kinds = desk_.Settings().OpenCloseList;
@@ -83,12 +105,12 @@ void TOrderPanel::BuildControls() {
             HD->addItem(kinds.value(HD->count()), int(kind));
     for (QComboBox* choice : {BS, HD})
         choice->setCurrentIndex(-1);
-    for (QComboBox* box : {CodeList, BS, HD})
-        box->setFocusPolicy(Qt::StrongFocus);  // the wheel gives no focus, and without it changes nothing
-    Price = new TNumberEdit(true);
-    Amount = new TNumberEdit(false);
+    Price = new TNumberEdit;
+    Amount = new TNumberEdit;
     lbNum = new QLabel;
     lbNum->setTextFormat(Qt::PlainText);
+    // It may show a sentence of the server.
+    lbNum->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     lbHint = new QLabel;
     lbHint->setFixedWidth(16);
     ButtonNewOrder = new QPushButton;
@@ -125,7 +147,7 @@ void TOrderPanel::BuildControls() {
     for (QComboBox* choice : {BS, HD})
         connect(choice, &QComboBox::currentIndexChanged, this, [this, choice] {
             ShowChoices();
-            lbNum->clear();
+            ShowAmount({});
             if (choice == BS || desk_.Settings().AutoGetMaxAmount) AskMaxAmount();
         });
     connect(Price, &TNumberEdit::Entered, this, &TOrderPanel::EnterPrice);
@@ -133,8 +155,6 @@ void TOrderPanel::BuildControls() {
         follower_.SetByUser();
         FollowMarket();
     });
-    for (const TNumberEdit* number : {Price, Amount})  // also by the mouse
-        connect(number, &TNumberEdit::Edited, this, [this] { hasBegunNext_ = true; });
     connect(Amount, &TNumberEdit::Entered, this, [this] {
         Q_EMIT Hinted(QStringLiteral("按空格键获取最大可用数量"));
         AskMaxAmount();
@@ -169,7 +189,7 @@ void TOrderPanel::Fill(const TOrderDraft& order) {
         follower_.SetByUser();
     }
     if (!order.Quantity.isEmpty()) Amount->setText(order.Quantity);
-    if (kind_ == EKind::ClosePosition) lbNum->setText(QString::number(closable_));
+    if (kind_ == EKind::ClosePosition) ShowAmount(QString::number(closable_));
     FollowMarket();
 }
 
@@ -229,134 +249,121 @@ void TOrderPanel::FocusAmount() {
 }
 
 bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
-    const bool isCode = watched == CodeList || watched == CodeList->lineEdit();
-    if (event->type() == QEvent::FocusIn && (watched == HD || watched == BS))
-        Q_EMIT Hinted((watched == BS ? desk_.Settings().SideList : desk_.Settings().OpenCloseList)
+    auto& field = static_cast<QWidget&>(*watched);
+    if (event->type() == QEvent::FocusIn && (&field == HD || &field == BS))
+        Q_EMIT Hinted((&field == BS ? desk_.Settings().SideList : desk_.Settings().OpenCloseList)
                           .join(QStringLiteral("，")));
-    if (event->type() == QEvent::Wheel && (isCode || qobject_cast<QComboBox*>(watched)) &&
-        !static_cast<QWidget*>(watched)->hasFocus()) {
-        event->ignore();  // a wheel that passes over a box changes no order
-        return true;
-    }
-    if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(watched, event);
-    hasBegunNext_ = true;
-    const auto* press = static_cast<QKeyEvent*>(event);
-    if (press->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
-    const int key = press->key() == Qt::Key_Enter ? int(Qt::Key_Return) : press->key();
-    if (isCode) return CodeKey(key, press->text());
-    if (key == Qt::Key_Space && press->isAutoRepeat()) return true;  // no text here: it asks the server
-    if (watched == BS || watched == HD)
-        return ChoiceKey(*static_cast<QComboBox*>(watched), key, press->text());
-    if (watched == ButtonNewOrder) return ButtonKey(key, press->text());
-    if (watched == Price) return PriceKey(key);
-    if (watched == Amount) return AmountKey(key);
-    if (key != Qt::Key_Return) return false;  // a box of the page's
-    Step(*static_cast<QWidget*>(watched), 1);
-    return true;
+    return event->type() == QEvent::KeyPress && TakeKey(field, static_cast<QKeyEvent&>(*event));
 }
 
-bool TOrderPanel::CodeKey(int key, const QString& text) {
-    if (key == Qt::Key_Return) {
+bool TOrderPanel::TakeKey(QWidget& field, const QKeyEvent& press) {
+    if (kind_ == EKind::ClosePosition && (!isVisible() || BeginsOrder(press))) {
+        Q_EMIT TypedBehind(press);
+        return true;
+    }
+    if (press.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
+    if (const QString digit = KeypadDigit(press); !digit.isEmpty()) {
+        QKeyEvent typed(QEvent::KeyPress, digit[0].unicode(), Qt::KeypadModifier, digit,
+                        press.isAutoRepeat());
+        QApplication::sendEvent(&field, &typed);
+        return true;
+    }
+    if (&field == CodeList || &field == CodeList->lineEdit()) return CodeKey(press);
+    if ((&field == BS || &field == HD) && ChoiceKey(static_cast<QComboBox&>(field), press)) return true;
+    if (BeginsOrder(press)) {
+        FocusCode(press.text());
+        return true;
+    }
+    switch (press.key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            if (&field != ButtonNewOrder) GoOn(field);
+            return &field != ButtonNewOrder;
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+            if (qobject_cast<QComboBox*>(&field)) return false;
+            Step(field, press.key() == Qt::Key_Up ? -1 : 1);
+            return true;
+        default:
+            return (&field == Price && PriceKey(press)) || (&field == Amount && AmountKey(press));
+    }
+}
+
+bool TOrderPanel::CodeKey(const QKeyEvent& press) {
+    if (press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter) {
         const bool isExpanded = ExpandCode();
         const TCodeTable& codes = desk_.Codes();
-        if (!GetCode().isEmpty() && !codes.Codes().empty() && codes.Find(GetCode()) == nullptr &&
-            foundation::GetDialogs().AskYesNo(QStringLiteral("代码不存在，重新输入代码吗？"))) {
-            if (!isExpanded) FocusCode();  // else the rest is typed behind it
-        } else {
+        if (GetCode().isEmpty() || codes.Codes().empty() || codes.Find(GetCode()) ||
+            !foundation::GetDialogs().AskYesNo(QStringLiteral("代码不存在，重新输入代码吗？")))
             GoOn(*CodeList);
-        }
+        else if (!isExpanded)  // else the rest is typed behind it
+            FocusCode();
         return true;
     }
+    QLineEdit& edit = *CodeList->lineEdit();
+    const int place = CodeList->findText(edit.text(), Qt::MatchFixedString);
+    const bool isWhole = edit.text().isEmpty() || edit.selectedText() == edit.text() || place >= 0;
+    if (!isWhole) return false;
+    // Behind a code begins another one, unless one is longer.
+    if (BeginsOrder(press) && CodeList->findText(edit.text() + press.text(), Qt::MatchStartsWith) < 0)
+        edit.selectAll();
     // "1" and "3" leaf through the list; within a code that is being typed they are digits like any other.
-    const QLineEdit& edit = *CodeList->lineEdit();
-    const bool isWhole = edit.text().isEmpty() || edit.selectedText() == edit.text() ||
-                         CodeList->findText(edit.text(), Qt::MatchFixedString) >= 0;
-    if ((text != QStringLiteral("1") && text != QStringLiteral("3")) || !isWhole) return false;
-    const int next =
-        CodeList->findText(edit.text(), Qt::MatchFixedString) + (text == QStringLiteral("1") ? 1 : -1);
-    if (next >= 0 && next < CodeList->count()) CodeList->setCurrentIndex(next);
-    CodeList->lineEdit()->selectAll();
+    const int step = press.text() == QStringLiteral("1") ? 1 : press.text() == QStringLiteral("3") ? -1 : 0;
+    if (step == 0) return false;
+    if (place + step >= 0 && place + step < CodeList->count()) CodeList->setCurrentIndex(place + step);
+    edit.selectAll();
     return true;
 }
 
-bool TOrderPanel::ChoiceKey(QComboBox& choice, int key, const QString& text) {
-    if (key == Qt::Key_Return) {
-        GoOn(choice);
-        return true;
-    }
+bool TOrderPanel::ChoiceKey(QComboBox& choice, const QKeyEvent& press) {
     const int now = choice.currentIndex(), count = choice.count();
-    if (key == Qt::Key_Left || key == Qt::Key_Right) {
+    if (press.key() == Qt::Key_Left || press.key() == Qt::Key_Right) {
         // Left changes between the first two, Right goes round; for the kind, nothing counts as the first.
         const int from = &choice == HD ? std::max(now, 0) : now;
-        if (key == Qt::Key_Right || from < 1)
+        if (press.key() == Qt::Key_Right || from < 1)
             choice.setCurrentIndex((from + 1) % count);
         else if (from == 1)
             choice.setCurrentIndex(0);
         return true;
     }
-    if (text.size() != 1 || !text[0].isPrint() || text[0].isSpace()) return false;
+    if (press.text().trimmed().isEmpty()) return false;
     // Each key chooses anew, however fast it follows the one before.
-    for (int item = 0; item < count; ++item)
-        if (choice.itemText(item).startsWith(text)) choice.setCurrentIndex(item);
-    return true;
+    const int item = choice.findText(press.text(), Qt::MatchStartsWith);
+    if (item >= 0) choice.setCurrentIndex(item);
+    return item >= 0;
 }
 
-bool TOrderPanel::PriceKey(int key) {
-    const TClientCode* code = desk_.Codes().Find(GetCode());
-    switch (key) {
-        case Qt::Key_Return:
-            GoOn(*Price);
-            return true;
+bool TOrderPanel::PriceKey(const QKeyEvent& press) {
+    switch (press.key()) {
         case Qt::Key_Space:
-            ToggleFollowing();
+            if (!press.isAutoRepeat()) ToggleFollowing();
             return true;
         case Qt::Key_PageUp:
         case Qt::Key_PageDown:
             follower_.SetByUser();
-            if (code) {
+            if (const TClientCode* code = desk_.Codes().Find(GetCode())) {
                 const TPriceLimits limits = desk_.GetLimits(*code);
-                controls::PutText(*Price, key == Qt::Key_PageUp ? limits.UpText : limits.DownText);
+                controls::PutText(*Price, press.key() == Qt::Key_PageUp ? limits.UpText : limits.DownText);
             }
             FollowMarket();
-            return true;
-        case Qt::Key_Up:
-        case Qt::Key_Down:
-            Step(*Price, key == Qt::Key_Up ? -1 : 1);
             return true;
         default:
             return false;
     }
 }
 
-bool TOrderPanel::AmountKey(int key) {
-    switch (key) {
-        case Qt::Key_Return:
-            GoOn(*Amount);
-            return true;
+bool TOrderPanel::AmountKey(const QKeyEvent& press) {
+    switch (press.key()) {
         case Qt::Key_Space:
-            AskMaxAmount();
+            if (!press.isAutoRepeat()) AskMaxAmount();
             return true;
         case Qt::Key_Tab:  // round to the beginning; Enter sends
             if (chain_.indexOf(Amount) + 2 < chain_.size() || !CodeList->isEnabled()) return false;
             FocusCode();
             return true;
-        case Qt::Key_Up:
-        case Qt::Key_Down:
-            Step(*Amount, key == Qt::Key_Up ? -1 : 1);
-            return true;
         default:
             return false;
     }
-}
-
-bool TOrderPanel::ButtonKey(int key, const QString& text) {
-    if (key == Qt::Key_Up)
-        Step(*ButtonNewOrder, -1);
-    else if (CodeList->isEnabled() && !text.isEmpty() && text[0].isLetter())
-        FocusCode(text);  // the next order; Enter behind it would send this one again
-    else
-        return false;
-    return true;
 }
 
 void TOrderPanel::ToggleFollowing() {
@@ -372,7 +379,7 @@ void TOrderPanel::GoOn(const QWidget& from) {
     qsizetype at = chain_.indexOf(const_cast<QWidget*>(&from)) + 1;
     while (!chain_[at]->isEnabled() && at + 1 < chain_.size())
         ++at;
-    if (chain_[at] == ButtonNewOrder)
+    if (chain_[at] == ButtonNewOrder && (&from == Price || &from == Amount))
         SendOrder();
     else
         chain_[at]->setFocus(Qt::TabFocusReason);
@@ -396,7 +403,7 @@ void TOrderPanel::TakeCode() {
     takenCode_ = taken;
     follower_.Begin(desk_.Settings().AutoGetPrice);
     if (code == nullptr) {
-        lbNum->clear();
+        ShowAmount({});
         Q_EMIT CodeChosen({});  // what still stood there belongs to another code
         return;
     }
@@ -463,8 +470,13 @@ void TOrderPanel::ShowSending() {
 void TOrderPanel::AskMaxAmount() {
     if (kind_ == EKind::ClosePosition) return;
     desk_.QueryMaxAmount(this, GetOrder(), [this, number = ++maxAmountsAsked_](const QString& amount) {
-        if (number == maxAmountsAsked_) lbNum->setText(amount);  // else the order has changed since
+        if (number == maxAmountsAsked_) ShowAmount(amount);  // else the order has changed since
     });
+}
+
+void TOrderPanel::ShowAmount(const QString& text) {
+    lbNum->setText(text);
+    lbNum->setToolTip(text.isEmpty() ? text : Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal));
 }
 
 void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
@@ -486,31 +498,15 @@ void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
 }
 
 void TOrderPanel::SendOrder() {
-    if (use_) {
-        if (const auto problem = use_->Take(GetOrder()))
-            ShowProblem(*problem);
-        else
-            FocusCode();
-        return;
-    }
-    if (!desk_.IsSubmitting()) hasBegunNext_ = false;
-    const TOrderDraft order = GetOrder();
-    const auto problem =
-        desk_.Submit(order, [this, panel = QPointer(this), order](const TOrderResult& result) {
-            if (!panel) return;
-            if (kind_ == EKind::ClosePosition && result.Accepted) {
-                closable_ -= order.Quantity.toInt();
-                lbNum->setText(QString::number(closable_));
-            }
-            if (!hasBegunNext_) Q_EMIT Finished(result.Accepted);
-        });
-    if (problem) return ShowProblem(*problem);
-    if (!desk_.IsSubmitting()) return TypeAnew();  // the user has said no
-    // The next one may be typed before the answer.
-    if (kind_ == EKind::ClosePosition)
-        FocusPrice();
+    const auto problem = use_ ? use_->Take(GetOrder()) : desk_.Submit(GetOrder(), {});
+    if (problem)
+        ShowProblem(*problem);
+    else if (kind_ == EKind::ClosePosition)
+        Q_EMIT Finished();
+    else if (use_ || desk_.IsSubmitting())
+        FocusCode();  // the next one may be typed before the answer
     else
-        FocusCode();
+        TypeAnew();  // the user has said no
 }
 
 void TOrderPanel::TypeAnew() {
@@ -519,15 +515,17 @@ void TOrderPanel::TypeAnew() {
 
 void TOrderPanel::ShowProblem(const TOrderProblem& problem) {
     if (!problem.Text.isEmpty()) foundation::GetDialogs().ShowMessage(problem.Text);
-    if (problem.Field == EOrderField::Price)
-        FocusPrice();
+    if (problem.Hopeless)
+        Q_EMIT Finished();
     else if (problem.Field == EOrderField::Quantity)
         FocusAmount();
-    else if (problem.Field == EOrderField::Code && CodeList->isEnabled())
+    else if (problem.Field == EOrderField::Price || problem.Field == EOrderField::Limits ||
+             kind_ == EKind::ClosePosition)
+        FocusPrice();
+    else if (problem.Field == EOrderField::Code)
         FocusCode();
-    else if (problem.Field == EOrderField::None)
+    else
         TypeAnew();
-    if (problem.Hopeless) Q_EMIT Finished(false);
 }
 
 }  // namespace tradeprog

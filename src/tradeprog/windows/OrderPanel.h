@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QKeyEvent>
 #include <QWidget>
 
 #include "tradeprog/order/OrderDesk.h"
@@ -22,6 +23,9 @@ struct TPanelUse {
     QWidget* Inputs = nullptr;
     QList<QWidget*> Boxes = {};
 };
+
+/// A letter is the first one of a code, wherever it is typed.
+bool BeginsOrder(const QKeyEvent& press);
 
 /// Where an order is entered, in the main window and in the two order windows: a few keys lead through code,
 /// side, kind, price and quantity to the order.
@@ -60,8 +64,10 @@ public:
 Q_SIGNALS:
     /// Empty while the box holds no known code.
     void CodeChosen(const QString& code);
-    /// Not when the user has begun the next order meanwhile.
-    void Finished(bool accepted);
+    /// The position's order is on its way, or there will be none.
+    void Finished();
+    /// Into a window that closes one position, for the order behind it.
+    void TypedBehind(const QKeyEvent& press);
     void Hinted(const QString& text);
 
 protected:
@@ -70,11 +76,12 @@ protected:
 private:
     void BuildControls();
 
-    bool CodeKey(int key, const QString& text);
-    bool ChoiceKey(QComboBox& choice, int key, const QString& text);
-    bool PriceKey(int key);
-    bool AmountKey(int key);
-    bool ButtonKey(int key, const QString& text);
+    /// True when the key has done its work.
+    bool TakeKey(QWidget& field, const QKeyEvent& press);
+    bool CodeKey(const QKeyEvent& press);
+    bool ChoiceKey(QComboBox& choice, const QKeyEvent& press);
+    bool PriceKey(const QKeyEvent& press);
+    bool AmountKey(const QKeyEvent& press);
     void ToggleFollowing();
     /// The next box; from the last one on, the order itself.
     void GoOn(const QWidget& from);
@@ -90,6 +97,7 @@ private:
     void ShowCrossing();
     void ShowSending();
     void AskMaxAmount();
+    void ShowAmount(const QString& text);
     /// What the user types next takes the place of what stands there.
     void TypeAnew();
     void ShowProblem(const TOrderProblem& problem);
@@ -99,7 +107,6 @@ private:
     const TPanelUse* use_ = nullptr;
     QString positionNo_;
     int closable_ = 0;
-    bool hasBegunNext_ = false;  // since the last one was sent
     int maxAmountsAsked_ = 0;
     TPriceFollower follower_;
     QString takenCode_;

@@ -4,6 +4,7 @@
 #include <QPushButton>
 #include <QToolButton>
 
+#include "dialogs/Note.h"
 #include "tradeprog/windows/QueryPages.h"
 #include "tradeprog/windows/QuoteLadder.h"
 
@@ -14,6 +15,7 @@ TOrderSide::TOrderSide(TOrderDesk& desk)
       panel_(new TOrderPanel(desk, TOrderPanel::EKind::Main)),
       ladder_(new TQuoteLadder),
       quickButton_(new QPushButton(QStringLiteral("下单模式"))) {
+    dialogs::KeepClear(*this);
     quickButton_->setToolTip(QStringLiteral("只显示下单窗口"));
     quickButton_->setFocusPolicy(Qt::NoFocus);
     auto* toggleLadder = new QToolButton;

@@ -6,27 +6,40 @@
 #include <QCloseEvent>
 #include <QLabel>
 #include <QPushButton>
+#include <QTextDocument>
 
 #include "controls/PressOnce.h"
+#include "dialogs/Note.h"
 
 namespace tradeprog {
 
+namespace {
+constexpr int ReportLines = 3;  // room for them, so that no text moves a button
+}
+
 TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPanel::EKind::Quick)) {
+    dialogs::KeepClear(*this);
     setWindowTitle(QStringLiteral("下单"));
     setWindowFlag(Qt::Window);
     btnNormal->hide();
     auto* response = new QLabel;
     response->setWordWrap(true);
     response->setTextFormat(Qt::PlainText);
+    response->setAlignment(Qt::AlignTop);
+    response->setFixedHeight(ReportLines * response->fontMetrics().lineSpacing());
     for (const auto signal : {&TOrderDesk::Answered, &TOrderDesk::Reported})
-        connect(&desk, signal, response, &QLabel::setText);
+        connect(&desk, signal, response, [response](const QString& text) {
+            response->setText(text.simplified());
+            response->setToolTip(text.isEmpty() ? text
+                                                : Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal));
+        });
     auto* layout = new QVBoxLayout(pnlClient);
     layout->setContentsMargins(4, 4, 4, 4);
     layout->addWidget(panel_);
     layout->addWidget(NewAtOnceButtons(desk));
     layout->addStretch();
     layout->addWidget(response);
-    resize(270, 350);
+    resize(270, 376);
 
     setContextMenuPolicy(Qt::ActionsContextMenu);
     auto* onTop = new QAction(QStringLiteral("置顶"), this);
@@ -91,8 +104,16 @@ void TUnitEasy::closeEvent(QCloseEvent* event) {
     Q_EMIT Closed();
 }
 
+void TUnitEasy::keyPressEvent(QKeyEvent* event) {
+    if (BeginsOrder(*event))
+        panel_->FocusCode(event->text());
+    else
+        TFormVSkin::keyPressEvent(event);
+}
+
 TUnitAppoint::TUnitAppoint(TOrderDesk& desk, const TOrderDraft& position, QWidget* parent)
     : TFormVSkin(parent), panel_(new TOrderPanel(desk, TOrderPanel::EKind::ClosePosition)) {
+    dialogs::KeepClear(*this);
     setWindowTitle(QStringLiteral("指定平仓"));
     btnMin->hide();
     btnNormal->hide();
@@ -101,8 +122,12 @@ TUnitAppoint::TUnitAppoint(TOrderDesk& desk, const TOrderDraft& position, QWidge
     layout->addWidget(panel_);
     resize(270, 230);
     panel_->Fill(position);
-    connect(panel_, &TOrderPanel::Finished, this,
-            [this](bool accepted) { done(accepted ? Accepted : Rejected); });
+    connect(panel_, &TOrderPanel::Finished, this, &QDialog::accept);
+    connect(panel_, &TOrderPanel::TypedBehind, this, [this](const QKeyEvent& press) {
+        KeysBehind.push_back(std::make_unique<QKeyEvent>(QEvent::KeyPress, press.key(), press.modifiers(),
+                                                         press.text(), press.isAutoRepeat()));
+        if (isVisible()) accept();
+    });
 }
 
 void TUnitAppoint::showEvent(QShowEvent* event) {

@@ -19,6 +19,7 @@ Q_SIGNALS:
 protected:
     void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     QWidget* NewAtOnceButtons(TOrderDesk& desk);
@@ -26,11 +27,14 @@ private:
     TOrderPanel* panel_;
 };
 
-/// Closes one position, known by its number. Accepted: the positions may have changed.
+/// Closes one position, known by its number. It takes one order; the first letter of another one ends it too.
 class TUnitAppoint : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
     TUnitAppoint(TOrderDesk& desk, const TOrderDraft& position, QWidget* parent);
+
+    /// The beginning of the next order, typed before another window had the keyboard.
+    std::vector<std::unique_ptr<QKeyEvent>> KeysBehind;
 
 protected:
     void showEvent(QShowEvent* event) override;

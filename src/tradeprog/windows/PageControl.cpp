@@ -1,12 +1,12 @@
 #include "tradeprog/windows/PageControl.h"
 
 #include <QBoxLayout>
-#include <QLabel>
 #include <QStackedWidget>
 #include <QStyleOptionTab>
 #include <QTabBar>
 #include <QToolButton>
 
+#include "controls/NoteLine.h"
 #include "controls/skin/Theme.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
@@ -42,19 +42,15 @@ TPageControl::TPageControl(QWidget* side)
     : widths_(platform::TIniFile::FromBytes("[Widths]\r\n" + platform::ReadWholeFile(WidthsFile()))),
       PageControl1(new TPageTabs),
       pages_(new QStackedWidget),
-      notice_(new QLabel) {
+      notice_(new controls::TNoteLine) {
     PageControl1->setDrawBase(false);
     PageControl1->setExpanding(false);
     PageControl1->setFocusPolicy(Qt::NoFocus);
     pages_->setMinimumSize(200, 100);  // not that of the widest page
-    notice_->setTextFormat(Qt::PlainText);
-    notice_->setContentsMargins(8, 2, 8, 2);
-    notice_->setStyleSheet(QStringLiteral("color:%1").arg(controls::theme::ErrorText.name()));
-    notice_->hide();
     auto* left = new QVBoxLayout;
     left->setSpacing(0);
     left->addWidget(pages_, 1);
-    left->addWidget(notice_);  // below, so that no row moves away from under the mouse
+    left->addWidget(notice_);
     auto* middle = new QHBoxLayout;
     middle->setSpacing(0);
     middle->addLayout(left, 1);
@@ -112,8 +108,7 @@ QWidget* TPageControl::Stack() const {
 }
 
 void TPageControl::ShowNotice(const QString& text) {
-    notice_->setText(text);
-    notice_->setHidden(text.isEmpty());
+    notice_->Show(text.isEmpty() ? QStringList() : QStringList(text), controls::theme::ErrorText);
 }
 
 bool TPageControl::StoreWidths(QString* error) const {

@@ -4,9 +4,12 @@
 
 #include "platform/IniFile.h"
 
-class QLabel;
 class QStackedWidget;
 class QTabBar;
+
+namespace controls {
+class TNoteLine;
+}
 
 namespace tradeprog {
 
@@ -30,7 +33,7 @@ public:
     TQueryPage* Active() const;
     QWidget* Stack() const;
 
-    /// A line under the pages; it goes with an empty text.
+    /// On the line under the pages.
     void ShowNotice(const QString& text);
     bool StoreWidths(QString* error) const;
 
@@ -41,7 +44,7 @@ private:
     const platform::TIniFile widths_;  // as they were at the start
     QTabBar* PageControl1;
     QStackedWidget* pages_;
-    QLabel* notice_;
+    controls::TNoteLine* notice_;
 };
 
 }  // namespace tradeprog

@@ -56,6 +56,7 @@ void Stack(QWidget& page, std::initializer_list<QWidget*> parts, const QList<int
 QComboBox* NewCodeBox(TOrderDesk& desk) {
     auto* codes = new QComboBox;
     codes->setEditable(true);
+    codes->setInputMethodHints(Qt::ImhLatinOnly);
     codes->setMinimumWidth(110);
     const auto fill = [&desk, codes] { FillCodes(*codes, desk.Codes().Listed()); };
     fill();
@@ -158,8 +159,8 @@ bool TQueryPage::eventFilter(QObject* watched, QEvent* event) {
 
 void TQueryPage::AllowCancel(TReportList& list) {
     list.installEventFilter(this);
-    connect(&list, &QTreeView::doubleClicked, this, [this, &list] { CancelSelected(list, false); });
-    connect(&list, &TReportList::DeletePressed, this, [this, &list] { CancelSelected(list, false); });
+    for (const auto signal : {&TReportList::RowDoubleClicked, &TReportList::DeletePressed})
+        connect(&list, signal, this, [this, &list] { CancelSelected(list, false); });
     auto* cancel = new QAction(QStringLiteral("撤单"), &list);
     cancel->setShortcut(Qt::CTRL | Qt::Key_Delete);
     connect(cancel, &QAction::triggered, this, [this, &list] { CancelSelected(list, true); });
@@ -228,10 +229,12 @@ void TQueryPage::CancelNext(QStringList orders, QStringList notCancelled) {
         Q_EMIT Working({});
         Query();
         if (GetOperation() != OpOrders) desk_.QueryOrders();
-        if (!notCancelled.isEmpty())
-            foundation::GetDialogs().ShowMessage(QStringLiteral("有 %1 笔委托没有撤掉：%2。请核对后再撤。")
-                                                     .arg(notCancelled.size())
-                                                     .arg(notCancelled.join(QStringLiteral("、"))));
+        if (notCancelled.isEmpty()) return;
+        for (QString& order : notCancelled)
+            order = desk_.Orders().Describe(order);
+        foundation::GetDialogs().Tell(QStringLiteral("有 %1 笔委托没有撤掉，请核对后再撤：\n%2")
+                                          .arg(notCancelled.size())
+                                          .arg(notCancelled.join(u'\n')));
         return;
     }
     const QString next = orders.takeFirst();
@@ -318,13 +321,13 @@ TPositionsPage::TPositionsPage(TOrderDesk& desk) : TQueryPage(desk), codes_(NewC
         Refresh();
     });
     for (TReportList* list : {sums_, details_})
-        connect(list, &QTreeView::clicked, this,
+        connect(list, &TReportList::RowPressed, this,
                 [this, list] { Q_EMIT CloseWanted(Closing(*list, list->SelectedRow())); });
     const auto choose = [this] {
         const QStringList row = details_->SelectedRow();
         if (!row.isEmpty()) Q_EMIT PositionChosen(Closing(*details_, row));
     };
-    connect(details_, &QTreeView::doubleClicked, this, choose);
+    connect(details_, &TReportList::RowDoubleClicked, this, choose);
     auto* close = new QAction(QStringLiteral("指定转让"), details_);
     connect(close, &QAction::triggered, this, choose);
     details_->insertAction(details_->actions().first(), close);
@@ -382,7 +385,7 @@ void TFundsPage::Ask(bool byUser) {
     desk_.Query(this, OpFunds, {QString()}, [this, byUser](const TServerAnswer& answer) {
         const QList<std::pair<QString, QString>> funds = ReadFunds(answer.Text);
         const bool isSettled = answer.IsAnswered() && answer.Says(u"已结算");
-        if (isSettled && byUser) foundation::GetDialogs().ShowMessage(answer.Text);
+        if (isSettled && byUser) foundation::GetDialogs().Tell(answer.Text);
         if (isSettled) return;
         if (!answer.IsAnswered() || answer.Says(u"失败") || answer.Says(u"错误") || funds.isEmpty()) {
             Q_EMIT Failed(answer.Text);

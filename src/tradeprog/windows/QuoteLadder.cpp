@@ -1,7 +1,7 @@
 #include "tradeprog/windows/QuoteLadder.h"
 
-#include <QEvent>
 #include <QGridLayout>
+#include <QMouseEvent>
 
 #include "controls/skin/Theme.h"
 
@@ -77,7 +77,8 @@ void TQuoteLadder::ShowQuote(const TClientQuote* quote, const TPriceLimits& limi
 }
 
 bool TQuoteLadder::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::MouseButtonRelease) {
+    if (event->type() == QEvent::MouseButtonRelease &&
+        static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton) {
         if (watched == bestAsk_) Q_EMIT AskClicked();
         if (watched == bestBid_) Q_EMIT BidClicked();
     }

@@ -8,9 +8,8 @@
 #include "dialogs/FormVSkin.h"
 
 namespace tradeprog {
-namespace {
 
-QIcon TrayPicture() {
+QIcon ProgramIcon() {
     QPixmap picture(64, 64);
     picture.fill(Qt::transparent);
     QPainter painter(&picture);
@@ -24,11 +23,9 @@ QIcon TrayPicture() {
     return picture;
 }
 
-}  // namespace
-
 void AddTrayIcon(QWidget& window) {
     if (!QSystemTrayIcon::isSystemTrayAvailable()) return;
-    auto* icon = new QSystemTrayIcon(TrayPicture(), &window);
+    auto* icon = new QSystemTrayIcon(ProgramIcon(), &window);
     icon->setToolTip(window.windowTitle());
     QObject::connect(icon, &QSystemTrayIcon::activated, &window,
                      [&window] { dialogs::BringToFront(window); });

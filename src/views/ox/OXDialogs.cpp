@@ -10,6 +10,7 @@
 
 #include <cmath>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "dialogs/ColorBox.h"
 #include "foundation/Dialogs.h"
@@ -101,8 +102,8 @@ TForm1::TForm1(const TOXLook& look, const TOXScale& scale, std::pair<double, dou
 }
 
 void TForm1::MakeRange(const TOXScale& scale, std::pair<double, double> range) {
-    Edit1 = new QLineEdit(Text(range.second));
-    Edit2 = new QLineEdit(Text(range.first));
+    Edit1 = new controls::TNumberLine(Text(range.second));
+    Edit2 = new controls::TNumberLine(Text(range.first));
     CheckBox1 = new controls::TColorCheckBox(QStringLiteral("自动"));
     CheckBox2 = new controls::TColorCheckBox(K("str230"));
     CheckBox2->setTristate(true);

@@ -1,0 +1,102 @@
+#include "dialogs/FormPlace.h"
+
+#include <QAbstractSpinBox>
+#include <QApplication>
+#include <QComboBox>
+#include <QLayout>
+#include <QScreen>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QWindow>
+
+#include <algorithm>
+#include <utility>
+
+namespace dialogs {
+
+namespace {
+
+/// The place at which a window opens. While an X11 window manager wraps it in a frame, Qt may take down a
+/// wrong one; pop-up lists and messages would then open elsewhere.
+class TOpeningPlace : public QObject {
+public:
+    explicit TOpeningPlace(QWidget& form) : QObject(&form), form_(form), place_(form.pos()) {
+        form.windowHandle()->installEventFilter(this);
+    }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        auto& window = static_cast<QWindow&>(*watched);
+        const bool isOnScreen = event->type() == QEvent::Expose && window.isExposed();
+        if (!isOnScreen && event->type() != QEvent::Hide) return false;
+        window.removeEventFilter(this);
+        deleteLater();
+        if (isOnScreen && !form_.isMaximized()) window.setPosition(place_);
+        return false;
+    }
+
+private:
+    QWidget& form_;
+    const QPoint place_;
+};
+
+/// The wheel scrolls a window that is too high, also over lists and numbers, which would change unseen.
+class TWheelScrolls : public QObject {
+public:
+    using QObject::QObject;
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::Wheel) return false;
+        event->ignore();
+        return true;
+    }
+};
+
+void Scroll(QWidget& contents) {
+    QLayout* const place = contents.parentWidget()->layout();
+    if (!place) return;  // it scrolls since a larger screen
+    QWidget* const focused = contents.window()->focusWidget();
+    auto* const area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setFocusPolicy(Qt::NoFocus);
+    area->setWidgetResizable(true);
+    area->setMinimumWidth(contents.minimumSizeHint().width() + area->verticalScrollBar()->sizeHint().width());
+    delete place->replaceWidget(&contents, area);
+    area->setWidget(&contents);
+    QObject::connect(qApp, &QApplication::focusChanged, area, [area](QWidget*, QWidget* field) {
+        const bool fits = field && field->height() < area->viewport()->height();
+        if (fits && area->widget()->isAncestorOf(field)) area->ensureWidgetVisible(field);
+    });
+    auto* const wheel = new TWheelScrolls(area);
+    for (QWidget* field : contents.findChildren<QWidget*>()) {
+        if (!qobject_cast<QComboBox*>(field) && !qobject_cast<QAbstractSpinBox*>(field)) continue;
+        field->installEventFilter(wheel);
+        if (field->focusPolicy() == Qt::WheelFocus) field->setFocusPolicy(Qt::StrongFocus);
+    }
+    for (QWidget* late : {&contents, static_cast<QWidget*>(area)})
+        late->show();
+    if (focused) focused->setFocus();  // a move to another parent takes it away
+}
+
+}  // namespace
+
+void TFormPlace::Fit(QWidget& contents) {
+    // Qt places it over its owner, perhaps on another screen than the first one, only after this.
+    const bool isPlaced = form_.testAttribute(Qt::WA_Moved) || !form_.parentWidget();
+    const QScreen& screen = *(isPlaced ? &form_ : form_.parentWidget()->window())->screen();
+    const QSize room = std::exchange(wasOpen_, true) ? screen.availableVirtualSize() : screen.availableSize();
+    if (form_.isMaximized() || form_.size().boundedTo(room) == form_.size()) return;
+    if (std::max(form_.minimumHeight(), form_.minimumSizeHint().height()) > room.height()) {
+        form_.setMinimumHeight(std::min(form_.minimumHeight(), room.height()));
+        Scroll(contents);
+    }
+    form_.resize(form_.size().boundedTo(room));
+}
+
+void TFormPlace::Hold() {
+    form_.setAttribute(Qt::WA_Moved);
+    new TOpeningPlace(form_);
+}
+
+}  // namespace dialogs

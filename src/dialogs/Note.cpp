@@ -1,0 +1,165 @@
+#include "dialogs/Note.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QPlainTextEdit>
+#include <QPointer>
+#include <QPushButton>
+#include <QScreen>
+#include <QScrollBar>
+#include <QWindow>
+
+#include <algorithm>
+#include <utility>
+
+#include "controls/skin/Theme.h"
+#include "foundation/Times.h"
+
+namespace dialogs {
+
+namespace theme = controls::theme;
+
+namespace {
+
+constexpr int NoteWidth = 420, TextMargin = 12;
+constexpr int FromSide = 20, FromTop = 90, FromBottom = 40;  // of a window: its buttons and tabs stay in view
+constexpr int FollowTime = 100;
+
+QList<QPointer<QWidget>>& ClearForms() {
+    static QList<QPointer<QWidget>> forms;
+    return forms;
+}
+
+QList<QRect> PlacesToKeepClear() {
+    QList<QRect> places;
+    for (const QPointer<QWidget>& form : std::as_const(ClearForms()))
+        if (form && form->isVisible() && !form->window()->isMinimized())
+            places += QRect(form->mapToGlobal(QPoint()), form->size());
+    for (const QWidget* window : QApplication::topLevelWidgets())
+        if (window->isVisible() && window->isModal()) places += window->geometry();
+    return places;
+}
+
+/// The top right one first.
+QList<QRect> Corners(const QRect& area, const QSize& size) {
+    const int left = area.left() + FromSide, right = area.right() + 1 - FromSide - size.width();
+    const int top = area.top() + FromTop, bottom = area.bottom() + 1 - FromBottom - size.height();
+    QList<QRect> corners;
+    for (const QPoint corner :
+         {QPoint(right, top), QPoint(left, top), QPoint(right, bottom), QPoint(left, bottom)})
+        corners += QRect(corner, size);
+    return corners;
+}
+
+}  // namespace
+
+void KeepClear(QWidget& form) {
+    ClearForms().removeIf([](const QPointer<QWidget>& one) { return !one; });
+    ClearForms() += &form;
+}
+
+// Window managers give a tool tip no keyboard.
+TNote::TNote(const QString& title, QWidget& owner)
+    : TFormVSkin(&owner), text_(new QPlainTextEdit), close_(new QPushButton(QStringLiteral("知道了"))) {
+    setWindowFlags(Qt::ToolTip | Qt::FramelessWindowHint);
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setWindowTitle(title);
+    btnMin->hide();
+    btnNormal->hide();
+    text_->setReadOnly(true);
+    text_->setFocusPolicy(Qt::NoFocus);
+    close_->setAutoDefault(false);
+    close_->setFocusPolicy(Qt::NoFocus);
+    connect(close_, &QPushButton::clicked, this, &QWidget::hide);
+    auto* column = new QVBoxLayout(pnlClient);
+    column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
+    column->addWidget(text_, 1);
+    column->addWidget(close_, 0, Qt::AlignRight);
+    for (QTimer* timer : {&unread_, &passing_})
+        timer->setSingleShot(true);
+    connect(&unread_, &QTimer::timeout, this, [this] { EnableClosing(true); });
+    connect(&passing_, &QTimer::timeout, this, [this] {
+        if (underMouse())
+            passing_.start(PassingFor);  // it is being read
+        else
+            hide();
+    });
+    connect(&follow_, &QTimer::timeout, this, &TNote::Follow);
+}
+
+void TNote::Follow() {
+    if (!isVisible()) return follow_.stop();
+    // A question lets the mouse reach its own windows alone.
+    QWindow* const question = QGuiApplication::modalWindow();
+    windowHandle()->setTransientParent(question ? question : parentWidget()->windowHandle());
+    if (QApplication::mouseButtons() == Qt::NoButton) FindPlace();  // or the user is moving it
+}
+
+void TNote::EnableClosing(bool on) {
+    close_->setEnabled(on);
+    btnClose->setEnabled(on);
+}
+
+void TNote::Add(const QString& text, foundation::ENews news) {
+    const bool isNew = !isVisible();
+    if (isNew) {
+        text_->clear();
+        resize(NoteWidth, 0);
+    }
+    // With its day: the program may have been left alone for some.
+    const QString time = foundation::BeijingTime().toString(QStringLiteral("MM-dd HH:mm:ss"));
+    // The newest is read first. Only it is laid out: a crash may bring thousands.
+    const QString entry = QStringLiteral("%1  %2").arg(time, text);
+    QTextCursor(text_->document()).insertText(isNew ? entry : entry + QStringLiteral("\n\n"));
+    text_->verticalScrollBar()->setValue(0);
+    GrowFor(entry);
+    if (news == foundation::ENews::UntilClosed)
+        passing_.stop();
+    else if (isNew || passing_.isActive())
+        passing_.start(PassingFor);
+    if (isNew) {
+        FindPlace();
+        show();
+        follow_.start(FollowTime);
+    }
+    raise();
+    QApplication::alert(parentWidget());  // perhaps the program is minimised
+}
+
+void TNote::GrowFor(const QString& entry) {
+    const QRect line(0, 0, NoteWidth - 2 * theme::Margin - 3 * TextMargin, 0);  // beside a scroll bar
+    const int needed = text_->fontMetrics().boundingRect(line, Qt::TextWordWrap, entry).height() + TextMargin;
+    const int most = parentWidget()->screen()->availableSize().height() / 2;
+    const int around = sizeHint().height() - text_->sizeHint().height();
+    resize(width(), std::max(height(), std::min(needed + around, most)));
+}
+
+void TNote::FindPlace() {
+    const QScreen& monitor = *parentWidget()->screen();
+    const QRect screen = monitor.availableGeometry();
+    const QList<QRect> taken = PlacesToKeepClear();
+    const auto covered = [&taken](const QRect& place) {
+        qint64 area = 0;
+        for (const QRect& one : taken) {
+            const QRect common = one.intersected(place);
+            if (!common.isEmpty()) area += qint64(common.width()) * common.height();
+        }
+        return area;
+    };
+    const bool hasOwner = parentWidget()->isVisible() && !parentWidget()->isMinimized();
+    const QRect owner = hasOwner ? parentWidget()->geometry() : screen;
+    QList<QRect> places = Corners(owner, size());
+    places.removeIf([&screen](const QRect& place) { return !screen.contains(place); });
+    places += Corners(screen, size());
+    const QRect& best = *std::ranges::min_element(places, {}, covered);
+    const bool isOwnerSame = std::exchange(owner_, owner) == owner;  // else it goes with its window
+    if (isVisible() && isOwnerSame && monitor.availableVirtualGeometry().contains(geometry()) &&
+        covered(geometry()) <= covered(best))
+        return;
+    move(best.topLeft());
+    // A click that was meant for what lies below must not take it away.
+    EnableClosing(false);
+    unread_.start(UnreadFor);
+}
+
+}  // namespace dialogs

@@ -1,0 +1,127 @@
+#include "tradedesk/OrderWindow.h"
+
+#include <QComboBox>
+#include <QFocusEvent>
+#include <QLineEdit>
+#include <QPointer>
+#include <QTimer>
+
+#include <utility>
+
+#include "controls/skin/ColorCheckBox.h"
+#include "dialogs/Note.h"
+#include "dialogs/ReachedFields.h"
+#include "dialogs/Warn.h"
+#include "tradedesk/AmountBox.h"
+#include "tradedesk/ContractPicker.h"
+#include "tradedesk/PriceButtons.h"
+#include "tradedesk/SendOrder.h"
+
+namespace tradedesk {
+
+namespace {
+
+QStringList FieldTexts(const QWidget& window) {
+    QStringList texts;
+    for (const auto* line : window.findChildren<QLineEdit*>())
+        texts += line->text();
+    for (const auto* box : window.findChildren<QComboBox*>())
+        texts += box->currentText();
+    return texts;
+}
+
+}  // namespace
+
+TOrderWindow::TOrderWindow(ITradeDesk& desk, const QString& caption, QComboBox* accounts, const QString& stay,
+                           int decimals, QWidget* parent)
+    : TFormVSkin(parent),
+      desk_(desk),
+      cbbUserList(accounts),
+      contract_(new TContractPicker),
+      prices_(new TPriceButtons(desk, this, decimals)),
+      cbbAmount(MakeAmountBox()),
+      chkNotClose(new controls::TColorCheckBox(stay)),
+      caption_(caption) {
+    dialogs::KeepClear(*this);
+    setAttribute(Qt::WA_DeleteOnClose);
+    ClosesByEscape = true;
+    btnMin->hide();
+    btnNormal->hide();
+    cbbAmount->installEventFilter(this);
+    connect(cbbUserList, &QComboBox::currentIndexChanged, this, [this] { ForgetMaxima(); });
+}
+
+void TOrderWindow::setVisible(bool visible) {
+    // The window system would give the keys to the main window, although another order is being typed.
+    if (!visible && parentWidget() && (isActiveWindow() || isAnswered_))
+        for (auto* other : parentWidget()->findChildren<TOrderWindow*>(Qt::FindDirectChildrenOnly))
+            if (other != this && other->isVisible()) other->activateWindow();
+    TFormVSkin::setVisible(visible);
+}
+
+bool TOrderWindow::eventFilter(QObject* watched, QEvent* event) {
+    // Not when the focus only comes back, as after a message. Later: it may open one.
+    if (watched == cbbAmount && event->type() == QEvent::FocusIn &&
+        !dialogs::IsOfWindow(*static_cast<QFocusEvent*>(event)))
+        QTimer::singleShot(0, this, [this] { RefreshMaxima(); });
+    return TFormVSkin::eventFilter(watched, event);
+}
+
+void TOrderWindow::ShowWaiting() {
+    setWindowTitle(isSending_ ? caption_ + QStringLiteral(" - ") + GetWaitingText() : caption_);
+}
+
+void TOrderWindow::SetSending(bool on) {
+    isSending_ = on;
+    ShowWaiting();
+    EnableFields();
+}
+
+void TOrderWindow::NoteFields() {
+    confirmed_ = FieldTexts(*this);
+    hasTyped_ = false;
+    for (auto* line : findChildren<QLineEdit*>())  // perhaps the same number again
+        connect(line, &QLineEdit::textEdited, this, &TOrderWindow::NoteTyping, Qt::UniqueConnection);
+}
+
+bool TOrderWindow::HasBegunNext() const {
+    return hasTyped_ || focusWidget() != &GetFirstField() || FieldTexts(*this) != confirmed_ ||
+           dialogs::HasMissedKeys(*this);
+}
+
+bool TOrderWindow::Confirm(const QString& question, const std::function<QString()>& getChange,
+                           foundation::EAnswers answers) {
+    if (!dialogs::AskAbout(question, getChange, answers, GetFirstField())) return false;
+    NoteFields();
+    return true;
+}
+
+TOrderWindow::TDone TOrderWindow::MakeTeller(const trading::TPlacedOrder& order) {
+    return [window = QPointer(this), order](const QString& answer) {
+        // The window may show another account and contract by now.
+        const QString text = NamedResult(order, answer);
+        if (!window) return foundation::GetDialogs().ShowMessage(text);
+        window->SetSending(false);
+        window->Finish(text);
+    };
+}
+
+void TOrderWindow::TellPutAway(const QString& text) {
+    dialogs::LeadTo(GetFirstField());  // or the next Enter would put away another one
+    NoteFields();
+    Finish(text);
+}
+
+void TOrderWindow::Finish(const QString& text) {
+    ForgetMaxima();  // there may be a position to close now
+    isAnswered_ = isActiveWindow();
+    const QPointer<TOrderWindow> window(this);  // the program may end while the message is open
+    foundation::GetDialogs().ShowMessage(text);
+    if (!window) return;
+    if (!chkNotClose->isChecked() && !HasBegunNext()) close();
+    if (!window) return;
+    isAnswered_ = false;
+    if (isVisible() && focusWidget() == cbbAmount) RefreshMaxima();  // of the next order
+}
+
+}  // namespace tradedesk

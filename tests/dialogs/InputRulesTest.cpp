@@ -1,0 +1,159 @@
+#include "dialogs/InputRules.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QDateTimeEdit>
+#include <QIntValidator>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QSpinBox>
+#include <QTest>
+#include <QWheelEvent>
+
+#include "controls/NumberLine.h"
+#include "support/InputMethod.h"
+
+namespace {
+
+/// As the window system delivers it.
+void Turn(QWidget& field, int delta, quint64 time) {
+    QWheelEvent turn({5, 5}, field.mapToGlobal(QPointF(5, 5)), {}, {0, delta}, Qt::NoButton, Qt::NoModifier,
+                     Qt::NoScrollPhase, false);
+    turn.setTimestamp(time);
+    QSpontaneKeyEvent::setSpontaneous(&turn);
+    qApp->notify(&field, &turn);
+}
+
+}  // namespace
+
+TEST(InputRules, NumbersCodesAndPasswordsAreTypedWithoutAnInputMethod) {
+    QLineEdit name, password, code, port;
+    password.setEchoMode(QLineEdit::Password);
+    code.setInputMethodHints(Qt::ImhLatinOnly);
+    port.setValidator(new QIntValidator(&port));
+    QPlainTextEdit memo;
+    controls::TNumberLine price;
+    QSpinBox size;
+    QDateTimeEdit day;
+    QComboBox names, codes, amounts;
+    for (QComboBox* list : {&names, &codes})
+        list->setEditable(true);
+    codes.setInputMethodHints(Qt::ImhLatinOnly);
+    amounts.setLineEdit(new controls::TNumberLine);
+    for (QWidget* field : std::initializer_list<QWidget*>{&name, &memo, &names})
+        EXPECT_TRUE(TakesInputMethod(*field));
+    for (QWidget* field :
+         std::initializer_list<QWidget*>{&password, &code, &port, &price, &size, &day, &codes, &amounts})
+        EXPECT_FALSE(TakesInputMethod(*field)) << field->metaObject()->className();
+}
+
+TEST(InputRules, OtherButtonsActAsTheLeftOneNowhere) {
+    QListWidget list;
+    list.addItem(QStringLiteral("委托"));
+    list.show();
+    int chosen = 0;
+    QObject::connect(&list, &QListWidget::itemDoubleClicked, [&chosen] { ++chosen; });
+    const QPoint row = list.visualItemRect(list.item(0)).center();
+    for (const Qt::MouseButton button : {Qt::BackButton, Qt::RightButton, Qt::LeftButton}) {
+        QTest::mouseClick(list.viewport(), button, {}, row);
+        QTest::mouseDClick(list.viewport(), button, {}, row);
+        EXPECT_EQ(chosen, button == Qt::LeftButton);
+    }
+    // The middle one would move the cursor, and paste there.
+    controls::TNumberLine price(QStringLiteral("20.70"));
+    price.resize(200, 30);
+    price.setCursorPosition(5);
+    QTest::mouseClick(&price, Qt::MiddleButton, {}, {8, 15});
+    EXPECT_EQ(price.cursorPosition(), 5);
+}
+
+class WheelTest : public testing::Test {
+protected:
+    WheelTest() {
+        for (QWidget* field : std::initializer_list<QWidget*>{&Number, &Time, &List, &Typed})
+            row_.addWidget(field);
+        Number.setMaximum(99999);
+        List.addItems({"a", "b", "c"});
+        Typed.addItems({"1", "2", "3"});
+        Typed.setEditable(true);
+        window_.show();
+        window_.activateWindow();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&window_));
+    }
+
+private:
+    QWidget window_;
+    QHBoxLayout row_{&window_};
+
+protected:
+    QSpinBox Number;
+    QTimeEdit Time;
+    QComboBox List, Typed;
+};
+
+TEST_F(WheelTest, ATouchLeavesWhatIsBeingTyped) {
+    Number.setFocus();
+    Number.selectAll();
+    QTest::keyClicks(&Number, "35");
+    Turn(Number, 15, 1000);
+    QTest::keyClicks(&Number, "40");
+    EXPECT_EQ(Number.value(), 3540);
+    Time.setFocus();
+    Time.setSelectedSection(QDateTimeEdit::MinuteSection);
+    QTest::keyClick(&Time, Qt::Key_4);
+    Turn(Time, 15, 2000);
+    QTest::keyClick(&Time, Qt::Key_5);
+    EXPECT_EQ(Time.time().minute(), 45);
+}
+
+TEST_F(WheelTest, CountsWholeNotchesOfOneTurn) {
+    const struct {
+        quint64 Pause;
+        std::vector<int> Turns;
+        int Steps;
+    } cases[] = {
+        {10, {50, 50, 50}, 1},   {10, {50, 50, 50, 50, 50}, 2}, {10, {120, -120, -240}, -2},
+        {10, {100, -60, 60}, 0}, {400, {100, 100}, 0},          {10, {60, 0, 60}, 1},
+        {10, {300}, 2},
+    };
+    quint64 now = 5000;
+    Number.setFocus();
+    for (const auto& [pause, turns, steps] : cases) {
+        Number.setValue(500);
+        now += 1000;
+        for (const int turn : turns)
+            Turn(*Number.findChild<QLineEdit*>(), turn, now += pause);  // which passes it on
+        EXPECT_EQ(Number.value(), 500 + steps);
+    }
+}
+
+TEST_F(WheelTest, ScrollsWhatIsTooHighAlsoOverAField) {
+    QScrollArea area;
+    auto* const number = new QSpinBox;
+    number->setMinimumHeight(900);
+    area.setWidget(number);
+    area.show();
+    area.activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&area));
+    number->setFocus();
+    for (int time = 20000; time < 20005; ++time)
+        Turn(*number->findChild<QLineEdit*>(), -60, quint64(time));
+    EXPECT_GT(area.verticalScrollBar()->value(), 0);
+    EXPECT_EQ(number->value(), 0);
+}
+
+TEST_F(WheelTest, ChangesNoClosedListNorAFieldWhereTheUserIsNot) {
+    for (QComboBox* list : {&List, &Typed}) {
+        list->setFocus();
+        Turn(*list, -120, 9000);
+        EXPECT_EQ(list->currentIndex(), 0);
+    }
+    Turn(*Typed.lineEdit(), -120, 9001);
+    EXPECT_EQ(Typed.currentIndex(), 0);
+    Turn(Number, 120, 9002);
+    EXPECT_EQ(Number.value(), 0);
+    EXPECT_TRUE(Typed.hasFocus());
+}

@@ -1,0 +1,90 @@
+#include <QPushButton>
+
+#include "support/ModalWindow.h"
+#include "support/RestingMouse.h"
+#include "TillbrookFixture.h"
+#include "tradeprog/windows/NumberEdit.h"
+#include "tradeprog/windows/OrderWindows.h"
+#include "tradeprog/windows/QueryPages.h"
+
+/// The screen changes between the user's look and his click.
+namespace tradeprog {
+
+namespace {
+
+class TillbrookMouseTest : public TillbrookTest {
+protected:
+    void TearDown() override {
+        QCursor::setPos(0, 0);
+        TillbrookTest::TearDown();
+    }
+    void OpenWithoutQuestions() {
+        Open();
+        Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
+    }
+    TReportList& List(const char16_t* name) {
+        return *main_->findChild<TReportList*>(QString::fromUtf16(name));
+    }
+    static void RestAt(const TReportList& list, int row) {
+        RestMouseAt(list.viewport()->mapToGlobal(PlaceOfRow(list, row)));
+    }
+    int Requests(const char* start) {
+        const QByteArrayList all = server_.TradeServer().GetRequests();
+        return int(std::ranges::count_if(all, [&](const QByteArray& one) { return one.startsWith(start); }));
+    }
+};
+
+}  // namespace
+
+TEST_F(TillbrookMouseTest, ADoubleClickCancelsTheOrderThatTheUserSawOrNone) {
+    OpenWithoutQuestions();
+    Desk().Submit(Order(1), {});
+    ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
+    TReportList& list = List(u"ListViewOrder");
+    RestAt(list, 0);
+    Desk().Submit(Order(2), {});  // comes on top
+    ASSERT_TRUE(WaitFor([&] { return list.Rows().size() == 2; }));
+    DoubleClickRow(list, 0);
+    EXPECT_FALSE(WaitFor([this] { return Requests("2|") > 0; }, 300));
+    DoubleClickRow(list, 1);
+    EXPECT_TRUE(WaitFor([this] { return !Desk().Orders().IsOpen(QStringLiteral("1001")); }));
+    EXPECT_TRUE(Desk().Orders().IsOpen(QStringLiteral("1002")));
+}
+
+TEST_F(TillbrookMouseTest, APositionIsChosenAlsoWhileTheListIsFilledAndNoThirdClickClosesIt) {
+    OpenWithoutQuestions();
+    Desk().Submit(Order(2), {});
+    ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
+    server_.Deal(1001, 2, 101);
+    QTest::keyClick(main_.get(), Qt::Key_F6);
+    TReportList &sums = List(u"ListViewHold"), &positions = List(u"ListView4");
+    ASSERT_TRUE(WaitFor([&] { return positions.Rows().size() == 1; }));
+
+    ASSERT_NE(Panel().GetCode(), code_);
+    const QPoint place = PlaceOfRow(sums, 0);
+    QTest::mousePress(sums.viewport(), Qt::LeftButton, {}, place);
+    std::vector<controls::TReportRow> rows = sums.Rows();
+    rows[0].Cells.last() += u'0';  // a quote came
+    rows.insert(rows.begin(), {{QStringLiteral("CU09")}});
+    sums.SetRows(std::move(rows), {0, 1});
+    QTest::mouseRelease(sums.viewport(), Qt::LeftButton, {}, place);
+    EXPECT_EQ(Panel().GetCode(), code_);
+    QTest::mouseDClick(sums.viewport(), Qt::LeftButton, {}, PlaceOfRow(sums, 1));
+    EXPECT_EQ(main_->focusWidget(), Panel().findChild<TNumberEdit*>()) << "he types the price";
+
+    RestAt(positions, 0);
+    int thirdClicks = 0;
+    WhenModal([&](QWidget& window) {
+        // Wherever it opens: the button lies under the mouse.
+        auto* const button = window.findChild<TOrderPanel*>()->findChild<QPushButton*>();
+        window.findChild<TNumberEdit*>()->setText(QStringLiteral("100"));
+        window.move(window.pos() + QCursor::pos() - button->mapToGlobal(button->rect().center()));
+        QTest::mouseClick(button, Qt::LeftButton);
+        ++thirdClicks;
+    });
+    DoubleClickRow(positions, 0);
+    EXPECT_EQ(thirdClicks, 1);
+    EXPECT_FALSE(WaitFor([this] { return SentOrders() > 1; }, 300));
+}
+
+}  // namespace tradeprog
