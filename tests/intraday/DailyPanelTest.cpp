@@ -315,6 +315,35 @@ TEST_F(DailyPanelTest, MarketsDecideWhatTheMenuOffers) {
     EXPECT_TRUE(platform::TIniFile(file).ValueExists(QStringLiteral("不显示指标文本"), QStringLiteral("60")));
 }
 
+TEST_F(DailyPanelTest, WhatIsSwitchedOffStaysOffAndSeveralDaysLeaveOutTheAverages) {
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    TDailyView& view = page.View();
+    const QString averages = Text(daily::AveragesPane);
+    const QStringList names{Text(daily::AveragePrice), Text(daily::OpenInterest), Text(daily::TendencyPane),
+                            averages};
+    const auto shown = [&] {
+        QStringList found;
+        for (const QString& name : names)
+            if (view.IsShown(name)) found += name;
+        return found;
+    };
+    EXPECT_EQ(shown(), names);
+    EXPECT_TRUE(view.SwitchGroup(view.Groups().back().Name));
+    ASSERT_TRUE(view.AddDay());
+    EXPECT_TRUE(view.SwitchGroup(view.Groups().front().Name));
+    EXPECT_FALSE(view.IsShown(averages)) << "of several days";
+    EXPECT_TRUE(view.RemoveDay());
+    EXPECT_TRUE(view.IsShown(averages));
+
+    for (const QString& name : names)
+        view.Toggle(name);
+    page.SetCode(page.GetCode());  // as who comes back to the page
+    EXPECT_EQ(shown(), QStringList());
+    page.SetCode({1, QStringLiteral("cu04")});
+    EXPECT_EQ(shown(), names);
+}
+
 TEST_F(DailyPanelTest, EscEndsTheCrosshairAndThenTheComparison) {
     Connect(Tuesday + 10 * 3600);
     TDailyPanel& page = Open("1|cu03");

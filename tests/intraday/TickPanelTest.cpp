@@ -1,5 +1,7 @@
 #include "intraday/PageFixture.h"
 
+#include "platform/Gbk.h"
+
 #include <QTest>
 
 namespace intraday {
@@ -58,6 +60,33 @@ TEST_F(TickPanelTest, KeysZoomAndMoveTheCrosshair) {
     EXPECT_EQ(chart.CursorSlot(), 359);
     QTest::keyClick(&page.Graphic(), Qt::Key_Escape);
     EXPECT_LT(chart.Cursor.x(), 0) << "no mouse is there";
+}
+
+TEST_F(TickPanelTest, AllTickChartsDrawTheSamePrice) {
+    Connect(Tuesday + 10 * 3600);
+    TTickPanel2* const pages[] = {&OpenTicks("1|cu03"), &OpenTicks("1|cu04")};
+    for (const auto& [price, name] : {std::pair(ETickPrice::Bid, "买价"), {ETickPrice::Last, "成交价"}}) {
+        pages[0]->ShowPrice(price);
+        for (TTickPanel2* page : pages) {
+            QStringList shown;
+            for (const auto& series : page->Graphic().Chart.PricePane()->Series)
+                if (series->Visible) shown += series->Name;
+            EXPECT_EQ(shown, QStringList(QString::fromUtf8(name)));
+            EXPECT_EQ(page->Graphic().Chart.Main.Title.contains(QStringLiteral("买价价")),
+                      price == ETickPrice::Bid);
+        }
+    }
+}
+
+TEST_F(TickPanelTest, ThereIsALowerPaneWhateverItsFileNames) {
+    Connect(Tuesday + 10 * 3600);
+    for (const auto& [first, shown] : {std::pair("相对强弱指标", "相对强弱指标"), {"布林线", "成交走势"}}) {
+        WriteFile(QStringLiteral("User/TickZbConfig.ini"),
+                  platform::ToGbk(QStringLiteral("firstshow=") + QString::fromUtf8(first)));
+        const TDailySubGraphic* pane = OpenTicks("1|cu03").Graphic().Chart.LowerPane();
+        ASSERT_TRUE(pane);
+        EXPECT_EQ(pane->Caption, QString::fromUtf8(shown));
+    }
 }
 
 }  // namespace

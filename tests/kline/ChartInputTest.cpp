@@ -35,10 +35,10 @@ TEST_F(ChartInputTest, ArrowsAndWheelZoomByAShareOfTheWindow) {
     Chart.BarCount = 40;
     Press(Qt::Key_Down);
     EXPECT_EQ(Chart.BarCount, 45);
-    EXPECT_TRUE(Input.Wheel(120));
+    EXPECT_TRUE(Input.Wheel(1));
     EXPECT_EQ(Chart.BarCount, 40);
     Chart.Active = false;
-    EXPECT_FALSE(Input.Wheel(120));
+    EXPECT_FALSE(Input.Wheel(1));
     EXPECT_FALSE(Input.KeyDown(Qt::Key_Up, {}));
     EXPECT_EQ(Chart.BarCount, 40);
 }
@@ -64,7 +64,7 @@ TEST_F(ChartInputTest, TheKeyboardMovesTheCrosshairFromBarToBar) {
 
 TEST_F(ChartInputTest, ZoomingBringsAnotherBarUnderTheMouse) {
     Input.MouseMove({At(20)});
-    Input.Wheel(120);
+    Input.Wheel(1);
     Layout();
     EXPECT_EQ(Chart.CursorBar, Chart.XToBar(Chart.CursorPos.x()));
     EXPECT_NE(Chart.CursorBar, 20);

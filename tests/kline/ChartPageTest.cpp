@@ -261,8 +261,7 @@ TEST_F(ChartPageTest, ASecondCodeLiesOverTheFirst) {
     const TSubGraphic& pane = *Page->Chart().Panes[0];
     ASSERT_TRUE(pane.OverlayPane);
     const auto count = [&] { return pane.OverlayPane->KLineSeries()->GetCount(); };
-    ASSERT_TRUE(WaitFor([&] { return count() > 0; }));
-    EXPECT_EQ(count(), pane.KLineSeries()->GetCount());
+    ASSERT_TRUE(WaitFor([&] { return count() == pane.KLineSeries()->GetCount(); }));
     EXPECT_TRUE(Page->GetCodes().contains(OtherCode));
     Page->SetPeriod(EPeriodKind::MinuteBars, 1);
     Page->Load();
@@ -279,6 +278,30 @@ TEST_F(ChartPageTest, ASecondCodeLiesOverTheFirst) {
     Page->Flow().StopCompare();
     EXPECT_FALSE(pane.OverlayPane);
     EXPECT_EQ(Page->Chart().AxisSide, 1);
+}
+
+// As long as its older bars are on their way it has none there.
+TEST_F(ChartPageTest, AComparedCodeShowsNoBarBeforeItsTime) {
+    Open();
+    SetPeriod(EPeriodKind::MinuteBars, 1);
+    Commons->AskForWheel = false;
+    TChart& chart = Page->Chart();
+    chart.ZoomOut(3000);
+    ASSERT_TRUE(WaitFor([this] { return IsReady() && Page->Flow().MainBars().Bars().size() > 3000; }));
+    const auto take = OnHistory;
+    int answers = 0;
+    OnHistory = [&](const THisEventParam& answer) {
+        take(answer);
+        const auto bars = chart.Bars().Bars, compared = chart.Bars(true).Bars;
+        if (compared.empty()) return;
+        ++answers;
+        EXPECT_LE(compared.front().Time, bars[bars.size() - compared.size()].Time) << compared.size();
+        EXPECT_EQ(chart.Panes[0]->OverlayPane->KLineSeries()->GetCount(), int(compared.size()));
+    };
+    Page->Flow().StartCompare(OtherCode);
+    EXPECT_TRUE(WaitFor([&] { return chart.Bars(true).Count() == chart.Bars().Count(); }));
+    EXPECT_GT(answers, 1);
+    OnHistory = take;
 }
 
 TEST_F(ChartPageTest, SettingsSurviveARestart) {
@@ -361,6 +384,9 @@ TEST_F(ChartPageTest, AStyleLeavesWhatTheUserChangedInIt) {
     EXPECT_EQ(Commons->KMode, 1);
     next.SetStyle(QStringLiteral("经典风格"));
     EXPECT_FALSE(IsCommandOn(next, GradientCommand).value()) << "another style is taken as it is";
+    RunCommand(next, OtherStyleCommand);
+    RunCommand(next, StyleCommand, style);
+    EXPECT_FALSE(IsCommandOn(next, OtherStyleCommand).value()) << "the style chosen last counts";
 }
 
 TEST_F(ChartPageTest, AComparisonGoesOnWithTheNextCodeUntilEsc) {
@@ -496,6 +522,21 @@ TEST_F(ChartPageTest, AnIndicatorIsChosenForAPaneOrForTheList) {
     Page->Flow().ReloadIndicators();
     QCoreApplication::processEvents();
     EXPECT_EQ(dialogs.Shown.value(1), QStringLiteral("已删除:") + foundation::K("str147"));
+
+    // By its name in the title line.
+    Open();
+    chart.Look.NewStyle = true;
+    chart.ActivePaneIndex = -1;
+    chart.Events.OnIndicatorMenu = [this](TSubGraphic&) {
+        Page->ChooseIndicator(QStringLiteral("KDJ"), QStringLiteral("KDJ"));
+    };
+    Page->grab();
+    const auto name = std::ranges::find_if(chart.HotAreas, [&](const THotArea& area) {
+        return area.Rect.top() < chart.HeaderHeight && area.Click && area.RightClick;
+    });
+    ASSERT_NE(name, chart.HotAreas.end());
+    QTest::mouseClick(&Page->Canvas(), Qt::LeftButton, {}, name->Rect.center().toPoint());
+    EXPECT_EQ(chart.Panes[0]->IndicatorName, QStringLiteral("KDJ"));
 
     chart.ActivePaneIndex = -1;
     chart.Strips.IndicatorListItems = {QStringLiteral("MA"), QStringLiteral("+")};

@@ -97,6 +97,28 @@ TEST_F(PaintingTest, OddInputDrawsSomethingSensible) {
     }
 }
 
+TEST_F(PaintingTest, IconsMarkValuesBelowZeroToo) {
+    const QColor iconColor(10, 200, 30), textColor(200, 10, 250);
+    const auto add = [this](auto mark, const QColor& color, double value) {
+        mark->Color = color;
+        for (int bar = 0; bar < 50; ++bar)
+            mark->AddValue(bar == 20 ? value : NoValue);
+        Chart.Panes[1]->Series.push_back(std::move(mark));
+    };
+    for (const double value : {-3.0, 3.0}) {
+        Fill(50);
+        auto icon = std::make_unique<TDrawIconSeries>();
+        icon->Icon = 4;
+        add(std::move(icon), iconColor, value);
+        auto text = std::make_unique<TDrawTextSeries>();
+        text->Text = QStringLiteral("■");
+        add(std::move(text), textColor, value);
+        const QImage image = Paint();
+        EXPECT_TRUE(Holds(image, iconColor)) << value;
+        EXPECT_EQ(Holds(image, textColor), value > 0);
+    }
+}
+
 TEST_F(PaintingTest, ValuesFitBesideThePlotAtAnySize) {
     Chart.ShowValueAxis = true;
     for (const double price : {12345678.0, -98765432.1, 0.5}) {

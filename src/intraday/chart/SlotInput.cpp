@@ -95,10 +95,9 @@ void TSlotInput::RightClick(const TPointer& pointer) {
     TDailySubGraphic* found = chart_.PaneAt(pointer.At);
     if (found) {
         TDailySubGraphic& pane = chart_.TopPane(*found);
-        if (auto* series = dynamic_cast<TDailySeries*>(pane.SeriesAtPoint(pointer.At))) {
-            if (chart_.Events.OnSeriesRightClick) chart_.Events.OnSeriesRightClick(pane, *series);
-            return;
-        }
+        auto* series = dynamic_cast<TDailySeries*>(pane.SeriesAtPoint(pointer.At));
+        if (series && chart_.Events.OnSeriesRightClick)
+            return chart_.Events.OnSeriesRightClick(pane, *series);
         if (chart_.Events.OnPaneRightClick && chart_.Events.OnPaneRightClick(pane)) return;
     }
     if (chart_.Events.OnMenu) chart_.Events.OnMenu(pointer.At);

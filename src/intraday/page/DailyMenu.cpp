@@ -28,10 +28,10 @@ void TDailyPanel::FillMenu(QMenu& menu) {
         add(
             text,
             [this, option] {
-                view_.Toggle(option);
+                view_.Toggle(Text(option));
                 chart_.Redraw();
             },
-            view_.IsShown(option));
+            view_.IsShown(Text(option)));
     };
 
     addFlag(daily::PriceFollow, &TDailyChart::PriceFollow);

@@ -320,7 +320,7 @@ void TDailyPanel::ToggleSeries(TDailySubGraphic& pane, TDailySeries& series) {
     const auto shown =
         std::count_if(pane.Series.begin(), pane.Series.end(), [](const auto& one) { return one->Visible; });
     if (series.Line == ELine::Last || (series.Visible && shown == 1)) return;
-    series.Visible = !series.Visible;
+    view_.Toggle(series.Name);
     chart_.RequestRepaint();
 }
 

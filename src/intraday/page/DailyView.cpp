@@ -74,23 +74,36 @@ void TDailyView::ShowLowerIndicator(const QString& caption) {
     chart_.Ask(controls::ERepaint::Everything);
 }
 
-bool TDailyView::IsShown(daily::EText name) const {
-    if (const TDailySubGraphic* pane = FindPane(name)) return pane->Visible;
+bool TDailyView::Has(const QString& name) const {
+    return chart_.Find(name) ||
+           std::ranges::any_of(chart_.Panes, [&](const auto* pane) { return pane->Find(name) != nullptr; });
+}
+
+bool TDailyView::IsShown(const QString& name) const {
+    if (const TDailySubGraphic* pane = chart_.Find(name)) return pane->Visible;
     for (const TDailySubGraphic* pane : chart_.Panes) {
-        if (const TDailySeries* series = pane->Find(Text(name))) return series->Visible;
+        if (const TDailySeries* series = pane->Find(name)) return series->Visible;
     }
     return false;
 }
 
-void TDailyView::Toggle(daily::EText name) {
+void TDailyView::Toggle(const QString& name) {
     const bool shown = !IsShown(name);
-    if (TDailySubGraphic* pane = FindPane(name)) {
+    if (shown)
+        hidden_.remove(name);
+    else
+        hidden_.insert(name);
+    Show(name, shown);
+}
+
+void TDailyView::Show(const QString& name, bool shown) {
+    if (TDailySubGraphic* pane = chart_.Find(name)) {
         pane->Visible = shown;
         UpdateLines(*pane, 0, 0);
     } else {
         for (TDailySubGraphic* one : chart_.Panes) {
             for (const TDailySubGraphic* each : {one, one->Overlay.get()}) {
-                if (TDailySeries* series = each ? each->Find(Text(name)) : nullptr) series->Visible = shown;
+                if (TDailySeries* series = each ? each->Find(name) : nullptr) series->Visible = shown;
             }
         }
     }
@@ -108,6 +121,7 @@ void TDailyView::PrepareCode(TDailyChart::TCode& shown, const TQuoteCode& code) 
 void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
     if (!services_.Codes.IsValidCode(code)) return;
     if (code != code_) {
+        hidden_.clear();
         customPrice_.reset();
         if (basePrice_ == EBasePrice::Custom) basePrice_ = EBasePrice::Settlement;
     }
@@ -120,7 +134,6 @@ void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
     if (Compares()) comparedDays_.Start(comparedCode_, day, ask);
     UpdateTimeShift();
     ApplyMarket();
-    if (Compares()) ReduceIndicators();
     if (chart_.ValueCount() == 0) chart_.ResetScales();
     if (TDailySubGraphic* price = chart_.PricePane()) {
         // Until the first minute is there the scale spans what the price may do today.
@@ -151,14 +164,14 @@ void TDailyView::StepDay(int direction) {
 
 bool TDailyView::AddDay() {
     if (Compares() || code_.Market >= datacenter::ArbitrageMarket || !days_.AddDay()) return false;
-    ReduceIndicators();
+    ApplyMarket();
     Update(0, 0);
     return true;
 }
 
 bool TDailyView::RemoveDay() {
     if (!days_.RemoveDay()) return false;
-    if (days_.Count() == 1) ApplyMarket();
+    ApplyMarket();
     Update(0, 0);
     return true;
 }
@@ -172,7 +185,7 @@ void TDailyView::StartCompare(const TQuoteCode& code) {
     comparedCustomPrice_.reset();
     PrepareCode(chart_.Compared, code);
     comparedDays_.Start(code, days_.IsLive() ? 0 : ShownDay());
-    ReduceIndicators();
+    ApplyMarket();
     for (TDailySubGraphic* pane : chart_.Panes)
         pane->Overlay = pane->CloneEmpty();
     UpdateTimeShift();
@@ -199,29 +212,26 @@ void TDailyView::ApplyMarket() {
     if (chart_.Panes.empty() || code_.IsEmpty()) return;
     const TIndicatorSet set;
     const auto isListed = [&](daily::EText name) { return set.HasKey(Text(name), code_.Market); };
-    const bool isSmooth = isListed(daily::SmoothLine);
+    const bool isReduced = days_.Count() > 1 || Compares();
+    const auto isLeftOut = [&](daily::EText name) {
+        return name == daily::AveragesPane ? isReduced
+                                           : name == daily::AveragePrice && isListed(daily::SmoothLine);
+    };
     for (const auto name : {daily::TendencyPane, daily::AveragesPane, daily::AveragePrice, daily::SmoothLine,
                             daily::OpenInterest}) {
-        const bool isOffered = isListed(name) && !(isSmooth && name == daily::AveragePrice);
-        if (IsShown(name) != isOffered) Toggle(name);
-        if (isOffered && IsShown(name)) options_ += name;
+        const bool isOffered = isListed(name) && !isLeftOut(name) && Has(Text(name));
+        if (isOffered) options_ += name;
+        const bool isWanted = isOffered && !hidden_.contains(Text(name));
+        if (IsShown(Text(name)) != isWanted) Show(Text(name), isWanted);
     }
-    for (const auto name : {daily::BidPrice, daily::AskPrice}) {
-        const auto has = [name](const TDailySubGraphic* pane) { return pane->Find(Text(name)) != nullptr; };
-        if (std::any_of(chart_.Panes.begin(), chart_.Panes.end(), has)) options_ += name;
-    }
+    for (const auto name : {daily::BidPrice, daily::AskPrice})
+        if (Has(Text(name))) options_ += name;
     chart_.ShowValueTexts = !isListed(daily::HideValueTexts);
     allowedLower_ = set.LowerIndicators();
-    if (allowedLower_.size() == 1) ShowLowerIndicator(allowedLower_.front());
-}
-
-/// Several days, or two codes, leave room for price and volume alone.
-void TDailyView::ReduceIndicators() {
-    if (allowedLower_.size() != 1) ShowLowerIndicator(Text(daily::VolumePane));
-    for (TDailySubGraphic* pane : chart_.Panes) {
-        if (pane->Type == EType::Averages) pane->Visible = false;
-    }
-    options_.removeAll(daily::AveragesPane);
+    if (allowedLower_.size() == 1)
+        ShowLowerIndicator(allowedLower_.front());
+    else if (isReduced)
+        ShowLowerIndicator(Text(daily::VolumePane));
 }
 
 std::optional<double> TDailyView::ReferenceOf(const TQuoteCode& code, const TShownDays& days,

@@ -28,8 +28,9 @@ public:
     void ShowLowerIndicator(const QString& caption);
     /// Lines and panes over the price pane that this market has.
     bool HasOption(daily::EText name) const { return options_.contains(name); }
-    bool IsShown(daily::EText name) const;
-    void Toggle(daily::EText name);
+    bool IsShown(const QString& name) const;
+    /// What the user switches off stays off until he looks at another code.
+    void Toggle(const QString& name);
 
     // Codes and days.
     const datacenter::TQuoteCode& Code() const { return code_; }
@@ -68,12 +69,13 @@ public:
     void ReadLadder();
 
 private:
-    TDailySubGraphic* FindPane(daily::EText caption) const { return chart_.Find(Text(caption)); }
+    bool Has(const QString& name) const;
+    void Show(const QString& name, bool shown);
     bool HasGroup(const QString& name) const;
     void UsePanes(const QString& group);
     void PrepareCode(TDailyChart::TCode& shown, const datacenter::TQuoteCode& code) const;
+    /// Shows what this market has. Several days, or two codes, leave room for price and volume alone.
     void ApplyMarket();
-    void ReduceIndicators();
     void ApplyBasePrice();
     std::optional<double> ReferenceOf(const datacenter::TQuoteCode& code, const TShownDays& days,
                                       std::optional<double> custom) const;
@@ -88,6 +90,7 @@ private:
     std::vector<TPaneGroup> groups_;
     QString groupName_;
     QList<daily::EText> options_;
+    QSet<QString> hidden_;  // panes and lines, by the user
     QStringList allowedLower_;
 
     datacenter::TQuoteCode code_, comparedCode_;

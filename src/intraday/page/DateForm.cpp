@@ -1,5 +1,6 @@
 #include "intraday/page/DateForm.h"
 
+#include "controls/NumberLine.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Texts.h"
 #include "intraday/ChartTexts.h"
@@ -20,7 +21,7 @@ public:
     TPriceForm(const QString& text, bool isSpread, QWidget* parent)
         : TOkCancelForm(Text(daily::BasePriceTitle), parent),
           isSpread_(isSpread),
-          edit_(new QLineEdit(text, this)) {
+          edit_(new controls::TNumberLine(text, this)) {
         Contents->addWidget(new QLabel(Text(daily::AskBasePrice), this));
         Contents->addWidget(edit_);
         edit_->selectAll();

@@ -8,6 +8,7 @@
 #include "platform/Paths.h"
 #include "platform/XmlFile.h"
 
+#include <QApplication>
 #include <QVBoxLayout>
 
 namespace intraday {
@@ -104,16 +105,14 @@ void TTickPanel2::MakePanes() {
     for (size_t i = 1; i < panes_.size(); ++i)
         panes_[i]->Title = Text(std::array{tick::VolumePane, tick::MacdPane, tick::RsiPane}[i - 1]);
     panes_.front()->Visible = true;
-    ShowPrice(TickPriceKind());
 
     const QString hidden = GetTickZbConfigValue(QStringLiteral("not"));
     const QString first = GetTickZbConfigValue(QStringLiteral("firstshow"));
     for (const auto item : {tick::VolumeItem, tick::MacdItem, tick::RsiItem})
         lowerItems_ += hidden.contains(Text(item)) ? QString() : Text(item);
-    for (const QString& item : lowerItems_) {
-        const bool isFirst = first.isEmpty() ? item == Text(tick::VolumeItem) : first.contains(item);
-        if (!item.isEmpty() && isFirst) return ShowLower(item);
-    }
+    const auto named = std::ranges::find_if(
+        lowerItems_, [&](const QString& item) { return !item.isEmpty() && first.contains(item); });
+    ShowLower(named == lowerItems_.end() ? lowerItems_.front() : *named);
 }
 
 void TTickPanel2::ConnectChart() {
@@ -186,6 +185,10 @@ void TTickPanel2::WriteTitle() {
 void TTickPanel2::Update(int from) {
     TTickChart& chart = chart_.Chart;
     WriteTitle();
+    for (const auto& series : panes_.front()->Series) {
+        const auto* line = dynamic_cast<const TDailySeries*>(series.get());
+        series->Visible = line && line->Line == LineOf(TickPriceKind());
+    }
     chart.Main.Minutes.LoadTicks(ticks_.Ticks(), ticks_.TickBefore(), from);
     for (TDailySubGraphic* pane : chart.Panes) {
         if (!pane->Visible) continue;
@@ -255,11 +258,8 @@ void TTickPanel2::SetStyle(const QString& style) {
 
 void TTickPanel2::ShowPrice(ETickPrice price) {
     TickPriceKind() = price;
-    for (const auto& series : panes_.front()->Series) {
-        const auto* line = dynamic_cast<const TDailySeries*>(series.get());
-        series->Visible = line && line->Line == LineOf(price);
-    }
-    Update(0);
+    for (QWidget* widget : QApplication::allWidgets())
+        if (auto* page = dynamic_cast<TTickPanel2*>(widget)) page->Update(0);
 }
 
 void TTickPanel2::ShowLower(const QString& item) {

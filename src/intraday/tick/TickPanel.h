@@ -40,6 +40,7 @@ public:
 
     TTickGraphic& Graphic() { return chart_; }
     void FillMenu(QMenu& menu);
+    /// In all tick charts.
     void ShowPrice(ETickPrice price);
     /// One of the lower panes by the text of its menu item.
     void ShowLower(const QString& item);

@@ -192,15 +192,22 @@ void TDataCA::ClearCodes() {
         engine->Calculations.clear();
 }
 
-void TDataCA::AlignCompareCode(const TQuoteCode& mainCode, const TQuoteCode& otherCode) {
+void TDataCA::AlignCompareCode(const TQuoteCode& mainCode, const TQuoteCode& otherCode, bool isWhole) {
     const TBarStream* main = FindStream(mainCode);
     TBarStream* other = FindStream(otherCode);
     if (!main || !other || main == other) return;
-    std::vector<TKLineBar> aligned = AlignKLineStream(main->Received, other->Received);
+    std::span<const TKLineBar> covered = main->Received;
+    if (!isWhole && !other->Received.empty()) {
+        const auto first =
+            std::ranges::lower_bound(covered, other->Received.front().Time, {}, &TKLineBar::Time);
+        covered = covered.subspan(size_t(first - covered.begin()));
+    }
+    std::vector<TKLineBar> aligned = AlignKLineStream(covered, other->Received);
     const std::vector<TKLineBar>& before = other->Bars();
     const auto change = std::ranges::mismatch(aligned, before, AreSame);
     const bool isUnchanged = change.in1 == aligned.end() && change.in2 == before.end();
-    const bool isNewest = change.in2 >= before.end() - 1 && aligned.size() >= before.size();
+    const bool isNewest =
+        !before.empty() && change.in2 >= before.end() - 1 && aligned.size() >= before.size();
     other->Aligned = std::move(aligned);
     if (isUnchanged) return;
     if (isNewest)
@@ -324,9 +331,9 @@ TDataCA::TCalculation* TDataCA::Calculate(TIndicatorEngine& engine, TBarStream& 
 bool TDataCA::CalcIndicator(const TQuoteCode& code, TSubGraphic& pane) {
     TBarStream* stream = FindStream(code);
     TIndicatorEngine* engine = FindEngine(pane);
-    if (!stream || !engine || engine->IsBroken || stream->Bars().empty()) return false;
-    const TCalculation* calculation = Calculate(*engine, *stream);
-    pane.HasFailed = !calculation;
+    const bool canRun = stream && engine && !engine->IsBroken && !stream->Bars().empty();
+    const TCalculation* calculation = canRun ? Calculate(*engine, *stream) : nullptr;
+    if (canRun) pane.HasFailed = !calculation;
     if (!calculation) {
         for (const auto& series : pane.Series)
             series->Clear();

@@ -41,9 +41,11 @@ public:
     void RemoveCode(const datacenter::TQuoteCode& code);
     void ClearCodes();
 
-    /// A compared code gets one bar for each bar of the main code, the last one known at its time. Call it
-    /// after either got new bars. Data sources of indicators need no call: they are always aligned.
-    void AlignCompareCode(const datacenter::TQuoteCode& mainCode, const datacenter::TQuoteCode& otherCode);
+    /// A compared code gets one bar for each bar of the main code, the last one known at its time. While its
+    /// older bars are still to come (`isWhole` is false) it has none before its first one. Call it after
+    /// either got new bars. Data sources of indicators need no call: they are always aligned.
+    void AlignCompareCode(const datacenter::TQuoteCode& mainCode, const datacenter::TQuoteCode& otherCode,
+                          bool isWhole = true);
 
     /// What the indicators are calculated from; empty for an unknown code. Valid until the next call that
     /// changes bars.
@@ -58,8 +60,8 @@ public:
     /// series in their colours. False, and an unchanged pane, when the catalogue has none of that name. Load
     /// again after the catalogue changed.
     bool LoadIndicator(const QString& name, TSubGraphic& pane);
-    /// Fills the pane's series; after a quote that costs a fraction of a full calculation. False without
-    /// bars, and when the formula fails: its series are empty then.
+    /// Fills the pane's series; after a quote that costs a fraction of a full calculation. False, and empty
+    /// series, without bars and when the formula fails.
     bool CalcIndicator(const datacenter::TQuoteCode& code, TSubGraphic& pane);
     /// What formulas may read of the code's bars, under all their names.
     std::vector<std::pair<QString, script::TSeries>> GetInputs(const datacenter::TQuoteCode& code) const;

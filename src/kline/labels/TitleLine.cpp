@@ -41,6 +41,7 @@ std::vector<TItem> IndicatorItems(TChart& chart) {
     const QFont font = FontOf(chart.Look.IndicatorFont, chart);
     for (int i = 0; i < int(chart.Panes.size()); ++i) {
         const auto raise = [&chart, i](const TChartEvents::TPane& event) {
+            chart.ActivePaneIndex = i;
             if (TSubGraphic* pane = chart.Pane(i)) Raise(event, *pane);
         };
         if (i > 0) items.push_back({QStringLiteral("-"), font, chart.Look.IndicatorFont.Color, {}, {}, 2});

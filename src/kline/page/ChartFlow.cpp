@@ -150,11 +150,10 @@ void TChartFlow::TakeMain() {
     if (isReplaying_) return;
     if (chart_.Practice.IsOn) return TakeOlderForPractice();
     indicators_.SetKLineData(Id().Code, main_.Bars(), Decimals(Id().Code));
-    if (main_.Bars().empty()) ClearSeries();
     ReachBackWithMain(compared_);
     for (const auto& [code, feed] : sources_)
         ReachBackWithMain(*feed);
-    if (Compares()) indicators_.AlignCompareCode(Id().Code, ComparedCode());
+    AlignCompared();
     Recalculate();
 }
 
@@ -165,8 +164,12 @@ void TChartFlow::ReachBackWithMain(TBarFeed& feed) {
 void TChartFlow::TakeCompared() {
     if (!Compares()) return;
     indicators_.SetKLineData(ComparedCode(), compared_.Bars(), Decimals(ComparedCode()));
-    indicators_.AlignCompareCode(Id().Code, ComparedCode());
+    AlignCompared();
     Recalculate();
+}
+
+void TChartFlow::AlignCompared() {
+    if (Compares()) indicators_.AlignCompareCode(Id().Code, ComparedCode(), !compared_.HasOlder());
 }
 
 void TChartFlow::TakeSource(const TBarFeed& feed) {
@@ -188,10 +191,8 @@ void TChartFlow::RedrawLive() {
     const int before = int(indicators_.GetBars(Id().Code).size());
     indicators_.UpdateKLineData(Id().Code, main_.Bars());
     KeepAllInView(before);
-    if (Compares()) {
-        indicators_.UpdateKLineData(ComparedCode(), compared_.Bars());
-        indicators_.AlignCompareCode(Id().Code, ComparedCode());
-    }
+    if (Compares()) indicators_.UpdateKLineData(ComparedCode(), compared_.Bars());
+    AlignCompared();
     for (const auto& [code, feed] : sources_)
         indicators_.UpdateKLineData(code, feed->Bars());
     KeepView(newest);
@@ -226,7 +227,7 @@ void TChartFlow::Replay(std::vector<TKLineBar> bars) {
     const quint32 newest = NewestTime();
     indicators_.SetKLineData(Id().Code, bars, Decimals(Id().Code));
     KeepView(newest);
-    if (Compares()) indicators_.AlignCompareCode(Id().Code, ComparedCode());
+    AlignCompared();
     Recalculate();
 }
 
@@ -297,7 +298,7 @@ void TChartFlow::ProjectedBarChanged() {
         }
     }
     indicators_.SetKLineData(Id().Code, bars, Decimals(Id().Code));
-    if (Compares()) indicators_.AlignCompareCode(Id().Code, ComparedCode());
+    AlignCompared();
     Recalculate();
 }
 
@@ -462,6 +463,7 @@ void TChartFlow::StartCompare(const TQuoteCode& code) {
     for (const auto& pane : chart_.Panes)
         MakeOverlayPane(*pane);
     compared_.Load(id, int(main_.Bars().size()), true);
+    ReachBackWithMain(compared_);
     Q_EMIT ComparedChanged();
     Repaint();
 }

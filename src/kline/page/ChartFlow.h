@@ -95,6 +95,8 @@ private:
     void TakeMain();
     void TakeOlderForPractice();
     void TakeCompared();
+    /// Where the compared code's older bars are still to come nothing is shown of it.
+    void AlignCompared();
     void TakeSource(const feeds::TBarFeed& feed);
     /// At most once a second.
     void RedrawLater();

@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
@@ -90,7 +91,7 @@ TFrmConfig::TFrmConfig(const TChartOptions& options, QWidget* parent)
     auto* row = new QHBoxLayout;
     row->setContentsMargins(12, 0, 0, 0);
     row->addWidget(new QLabel(K("str194") + QStringLiteral("：")));
-    barCount_ = new QLineEdit(QString::number(options_.BarCount));
+    barCount_ = new controls::TNumberLine(QString::number(options_.BarCount));
     barCount_->setMaximumWidth(80);
     connect(barCount_, &QLineEdit::textEdited, this, &TFrmConfig::CheckBarCount);
     row->addWidget(barCount_);

@@ -446,6 +446,7 @@ void TChartPanel::SetStyle(const QString& style) {
 
 void TChartPanel::ChooseStyle(const QString& style) {
     state_.Style = style;
+    state_.OtherStyle = false;
     UpdateStyle();
 }
 

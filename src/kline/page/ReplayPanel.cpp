@@ -21,7 +21,9 @@ constexpr std::array Speeds{1, 5, 30, 60, 300};
 
 }  // namespace
 
-TFormRelay::TFormRelay(QWidget* parent) : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint) {
+// Its buttons are for the mouse: typed codes go on to the chart's window.
+TFormRelay::TFormRelay(QWidget* parent)
+    : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus) {
     auto* grid = new QGridLayout(this);
     grid->setContentsMargins(8, 6, 8, 6);
     grid->setSpacing(5);

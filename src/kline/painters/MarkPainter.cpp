@@ -9,10 +9,10 @@ using controls::TSingleSeries;
 
 namespace {
 
-/// The text at every bar with a value, centred on the bar as far as the plot allows. Where they would cover
-/// each other the newer one stands.
+/// The text at every bar with a value from `least` on, centred on the bar as far as the plot allows. Where
+/// they would cover each other the newer one stands.
 void PaintTextMarks(const TSeriesView& view, const TSingleSeries& series, const QFont& font,
-                    const QString& text, bool above) {
+                    const QString& text, bool above, double least) {
     if (text.isEmpty()) return;
     const TSeriesPlot plot = view.Plot(series);
     const auto prepared = controls::TTextFont::Get(font);
@@ -22,7 +22,7 @@ void PaintTextMarks(const TSeriesView& view, const TSingleSeries& series, const 
     std::vector<QRectF> taken;
     for (int i = plot.Last; i >= plot.First; --i) {
         const double value = plot.Values[size_t(i)];
-        if (!HasValue(value) || value < 0) continue;
+        if (!HasValue(value) || value < least) continue;
         const double y = plot.Axis.ValueToY(value);
         const double left = std::clamp(view.MiddleOf(plot, i) - width / 2, room.left(),
                                        std::max(room.left(), room.right() - width));
@@ -52,12 +52,12 @@ void PaintArrowHead(controls::TXGraphic& graphic, const TChart& chart, const QPo
 
 void PaintTexts(const TSeriesView& view, const controls::TDrawTextSeries& series) {
     const QFont font(view.Chart.Look.ScaleFontName, std::min(series.FontSize, 12));
-    PaintTextMarks(view, series, font, series.Text, series.Kind != controls::ESeriesKind::RightAxis);
+    PaintTextMarks(view, series, font, series.Text, series.Kind != controls::ESeriesKind::RightAxis, 0);
 }
 
 void PaintIcons(const TSeriesView& view, const controls::TDrawIconSeries& series) {
     PaintTextMarks(view, series, QFont(view.Chart.Look.ScaleFontName, 16), controls::IconText(series.Icon),
-                   false);
+                   false, std::numeric_limits<double>::lowest());
 }
 
 void PaintDots(const TSeriesView& view, const TSingleSeries& series) {
