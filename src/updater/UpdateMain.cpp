@@ -8,6 +8,7 @@
 #include <QPushButton>
 
 #include "controls/skin/Theme.h"
+#include "foundation/ArmedFile.h"
 #include "foundation/Dialogs.h"
 #include "platform/Processes.h"
 
@@ -49,7 +50,9 @@ void TfrmUpdateMain::BuildControls() {
     btnStop = new QPushButton(QStringLiteral("暂停"));
     btnUpdate->setEnabled(false);
     btnStop->setEnabled(false);
-    connect(btnUpdate, &QPushButton::clicked, this, &TfrmUpdateMain::StartInstall);
+    connect(btnUpdate, &QPushButton::clicked, this, [this] {
+        if (GetArmed().isEmpty() || AskForInstall()) StartInstall();
+    });
     connect(btnDownLoad, &QPushButton::clicked, this, &TfrmUpdateMain::StartDownload);
     connect(btnStop, &QPushButton::clicked, this, &TfrmUpdateMain::PauseDownload);
 
@@ -155,18 +158,39 @@ void TfrmUpdateMain::FinishDownload(const TDownload& download) {
 }
 
 void TfrmUpdateMain::OfferInstall() {
-    foundation::IDialogs& dialogs = foundation::GetDialogs();
     btnUpdate->setEnabled(true);
-    // A forced update leaves one button; closing the box still isn't pressing it.
-    const bool isWanted =
-        version_.IsForced()
-            ? dialogs.AskYesNo(QStringLiteral("下载完成,将进行程序更新,请确保原程序已经退出."),
-                               QStringLiteral("提示"), QStringLiteral("确定"), {})
-            : dialogs.AskBeforeLoss(QStringLiteral("已经为您准备好程序的最新版本,是否现在进行更新?"));
-    if (isWanted)
+    if (AskForInstall())
         StartInstall();
     else
         Q_EMIT Ended();
+}
+
+bool TfrmUpdateMain::AskForInstall() const {
+    foundation::IDialogs& dialogs = foundation::GetDialogs();
+    for (;;) {
+        const QStringList armed = GetArmed();
+        const QString loss = armed.isEmpty() ? QString()
+                                             : QStringLiteral(
+                                                   "\n\n更新会结束行情程序。自动交易正在监控下面这些，"
+                                                   "结束后没有人监控：\n") +
+                                                   armed.join(u'\n');
+        // A forced update leaves one button; closing the box still isn't pressing it.
+        const bool isWanted =
+            version_.IsForced()
+                ? dialogs.AskYesNo(QStringLiteral("下载完成,将进行程序更新,请确保原程序已经退出.") + loss,
+                                   QStringLiteral("提示"), QStringLiteral("确定"), {})
+                : dialogs.AskBeforeLoss(QStringLiteral("已经为您准备好程序的最新版本,是否现在进行更新?") +
+                                        loss);
+        // The question may have stood there for hours.
+        if (!isWanted || GetArmed() == armed) return isWanted;
+    }
+}
+
+QStringList TfrmUpdateMain::GetArmed() const {
+    QList<qint64> terminals;
+    for (const platform::TProcess& process : platform::FindProcesses(files_.Folder, config_.MainExe))
+        terminals.append(process.Id);
+    return foundation::TArmedFile::Read(files_.Folder, terminals);
 }
 
 void TfrmUpdateMain::StartInstall() {

@@ -45,6 +45,9 @@ private:
     void PauseDownload();
     void FinishDownload(const TDownload& download);
     void OfferInstall();
+    bool AskForInstall() const;
+    /// What the terminals watch for their users, and nobody would when they have ended.
+    QStringList GetArmed() const;
     void StartInstall();
     /// Ends the terminal, politely at first, then calls `then`.
     void StopMainProgram(std::function<void()> then);

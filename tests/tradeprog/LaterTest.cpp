@@ -2,12 +2,14 @@
 
 #include <QComboBox>
 #include <QDir>
+#include <QElapsedTimer>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QWheelEvent>
 
 #include <sys/resource.h>
 #include <csignal>
+#include <tuple>
 
 #include "platform/Gbk.h"
 #include "platform/IniFile.h"
@@ -55,6 +57,11 @@ protected:
     void TearDown() override {
         foundation::SetPcClock({});
         TillbrookTest::TearDown();
+        std::tie(TConditionPage::FirstPause, TConditionPage::LongestPause) = pauses_;
+    }
+    bool AskBeforeLoss(const QString& text) override {
+        presetNo_.append(text);
+        return TillbrookTest::AskBeforeLoss(text);
     }
     static void LetDaysPass(int days) {
         foundation::SetPcClock(
@@ -89,6 +96,11 @@ protected:
         ASSERT_TRUE(
             WaitFor([&] { return Desk().CounterPrice(code_, EBuySell::Buy) == QString::number(ask); }));
     }
+
+    QStringList presetNo_;  // questions that Enter answers with no
+
+private:
+    const std::pair<int, int> pauses_{TConditionPage::FirstPause, TConditionPage::LongestPause};
 };
 
 TEST_F(LaterTest, CountsCrossingsIntoTheCondition) {
@@ -126,7 +138,7 @@ TEST_F(LaterTest, KeepsConditionsInAFile) {
     const int id = list.Rows()[0][L::Id].toInt();
     list.Change(id, {{L::Reason, QStringLiteral("资金 不足|x;y")}});
     EXPECT_EQ(platform::FromGbk(platform::ReadWholeFile(today)),
-              QStringLiteral("未报;RB05;转今订;卖;9;3;买价;>=;10;1;1;false;资金_不足┇x┇y;1/2;%1;%2;|\r\n")
+              QStringLiteral("未报;RB05;转今订;卖;9;3;买价;>=;10;1;1;false;资金_不足┇x┇y;1/2;%1;%2;%1;|\r\n")
                   .arg(Today(), Here));
     EXPECT_EQ(list.GetOrder(id)->OpenClose, EOpenClose::CloseToday);
 
@@ -168,13 +180,74 @@ TEST_F(LaterTest, SendsAConditionalOrderOnce) {
         WaitFor([&] { return Cell("ListView5", 0, L::Reason).startsWith(QStringLiteral("结果未知")); }));
     cross();
     EXPECT_EQ(SentOrders(), 3);
+}
 
-    Watch(9999999);  // refused: again after a while, not with each quote
-    cross();
-    ASSERT_TRUE(WaitFor([&] { return !Cell("ListView5", 0, L::Reason).isEmpty(); }));
-    cross();
-    EXPECT_EQ(SentOrders(), 4);
-    EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("未报"));
+TEST_F(LaterTest, ARefusedConditionIsToldOnceAndTriedEverLater) {
+    TConditionPage::FirstPause = 100;
+    TConditionPage::LongestPause = 200;
+    Open();
+    Watch(3);  // both go out, and then only one tries whether the password is still wrong
+    Watch(2);
+    MoveTo(101);
+    Desk().SetPassword(QStringLiteral("changed elsewhere"));
+    QElapsedTimer time;
+    time.start();
+    const auto quoteUntil = [&](const std::function<bool()>& isDone) {
+        return WaitFor([&] {
+            server_.SetPrices(code_, 102, 103);
+            return isDone();
+        });
+    };
+    ASSERT_TRUE(quoteUntil([&] { return SentOrders() == 4; }));
+    EXPECT_GE(time.elapsed(), 200 + 200);
+    const QStringList told = messages_.filter(QStringLiteral("密码错误"));
+    ASSERT_EQ(told.size(), 2);  // one for each
+    EXPECT_TRUE(told[0].contains(code_ + QStringLiteral(" 买 订货 101 × 2"))) << told[0].toStdString();
+
+    // It is deleted between two tries, also when it was asked about while on its way.
+    const auto isUnderWay = [&] { return Cell("ListView5", 0, L::State) == QStringLiteral("正报"); };
+    Fail({EFault::Delay, 200}, "1|" + code_.toLatin1());
+    ASSERT_TRUE(quoteUntil(isUnderWay));
+    List("ListView5").Select(0);
+    Press(u"选择删除");
+    EXPECT_TRUE(messages_.last().contains(QStringLiteral("正在发出"))) << messages_.last().toStdString();
+    ASSERT_TRUE(WaitFor([&] { return !isUnderWay(); }));
+    ASSERT_TRUE(quoteUntil(isUnderWay));
+    whileAsked_ = [&] { WaitFor([&] { return !isUnderWay(); }); };
+    Press(u"选择删除");
+    EXPECT_EQ(List("ListView5").Rows().size(), 1u);
+}
+
+TEST_F(LaterTest, EachConditionThatIsNotSavedIsTold) {
+    Open();
+    const TFullDisk disk(0);
+    for (const QString& quantity : {QStringLiteral("3"), QStringLiteral("4")}) {
+        Watch(quantity.toInt());
+        const QStringList told = messages_.filter(QStringLiteral("× ") + quantity);
+        ASSERT_EQ(told.size(), 1);
+        EXPECT_TRUE(told[0].contains(QStringLiteral("丢失")));
+    }
+}
+
+TEST_F(LaterTest, AnOldConditionKeepsItsDayAndKnowsWhatAYesDoes) {
+    const QString user = QStringLiteral("demo"), made = Today();
+    L first(user, Here);
+    first.Add(Order(1), {true, QStringLiteral(">="), QStringLiteral("10"), QStringLiteral("1")});
+    first.TakeQuote(Quote(code_, QStringLiteral("9")));
+    for (int day = 0; day < 2; ++day) {
+        LetDaysPass(1);
+        L list(user, Here);
+        ASSERT_EQ(list.GetPaused().size(), 1);
+        EXPECT_EQ(list.Cell(list.GetPaused()[0], L::Since), made);
+        // What a yes would do.
+        for (const QString& price : {QStringLiteral("9"), QStringLiteral("11")}) {
+            const L::TLook now = list.LookAt(list.GetPaused()[0], Quote(code_, price));
+            EXPECT_EQ(now.Price, price);
+            EXPECT_EQ(now.IsDue, price == QStringLiteral("11"));
+        }
+        list.Resume(list.GetPaused());
+        EXPECT_EQ(L(user, Here).GetWaiting().size(), 1);  // asked once a day
+    }
 }
 
 TEST_F(LaterTest, ConditionsLiveOverMidnight) {
@@ -204,6 +277,8 @@ TEST_F(LaterTest, ConditionsLiveOverMidnight) {
         ASSERT_TRUE(WaitFor([&] { return sentMeanwhile >= 0; }));
         EXPECT_EQ(sentMeanwhile, 1);
         EXPECT_EQ(messages_.join(u'/').count(QStringLiteral("自动单 ")), 1);  // the one that waits
+        EXPECT_TRUE(presetNo_.last().endsWith(QStringLiteral("现在卖价 101")))
+            << presetNo_.last().toStdString();
         if (isWanted) break;
         MoveTo(105);
         EXPECT_EQ(Cell("ListView5", 0, L::State), L::PausedText);
@@ -258,6 +333,19 @@ TEST_F(LaterTest, WhatWaitsStaysAtAnotherServer) {
     logOn(other, false);
     EXPECT_TRUE(wasAsked());
     EXPECT_EQ(Cell("ListViewPreOrder", 0, 0), QStringLiteral("未发出"));
+    QTest::keyClick(main_.get(), Qt::Key_F9);
+    Prepare(3);
+    Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
+    Press(u"全部发出");
+    const QString asked = presetNo_.last();
+    EXPECT_EQ(asked.count(before), 1) << asked.toStdString();
+    for (const QString& part : {client_.GetServerId(), code_ + QStringLiteral(" 买入 订货 101 × 1，在"),
+                                code_ + QStringLiteral(" 买入 订货 101 × 3\n")})
+        EXPECT_TRUE((asked + u'\n').contains(part)) << asked.toStdString();
+    QFile::remove(PreOrderFile(QStringLiteral("demo")) + QStringLiteral(".Servers"));
+    messages_.clear();
+    Press(u"全部发出");
+    EXPECT_TRUE(messages_.last().contains(client_.GetServerId()));
     MoveTo(103);
     EXPECT_EQ(Cell("ListView5", 0, L::State), L::PausedText);
     logOn(other, true);

@@ -113,7 +113,16 @@ TEST_F(UpdateMainTest, ReplacesARunningTerminalByTheNewOne) {
                           {"data\\OLD.txt", "new"},
                           {platform::ToGbk(QStringLiteral("说明.txt")), "text"}});
     answer_ = false;
+    // Of two users; a third one's program has ended.
+    const QByteArray process = QByteArray::number(running.processId());
+    Write("User/ArmedOrders.one.txt", process + "\nGP01\nGP02");
+    Write("User/ArmedOrders.two.txt", process + "\nGP03");
+    Write("User/ArmedOrders.three.txt", "1\nGP04");
     Run();
+    EXPECT_TRUE(messages_.last().endsWith(QStringLiteral("\nGP01\nGP02\nGP03")))
+        << messages_.last().toStdString();
+    for (const char* list : {"User/ArmedOrders.one.txt", "User/ArmedOrders.two.txt"})
+        Write(list, {});
     EXPECT_TRUE(ended_);
     EXPECT_EQ(running.state(), QProcess::Running);
     EXPECT_EQ(Read("Data/old.txt"), "old");

@@ -41,8 +41,7 @@ private:
     void WaitForOther() {
         look_.start(LookInterval);
         QTimer::singleShot(TimeToHear, this, [this] {
-            if (look_.isActive() && !conditions_.IsEmpty())
-                foundation::GetDialogs().ShowMessage(OtherHangsText);
+            if (look_.isActive() && !conditions_.IsEmpty()) foundation::GetDialogs().Tell(OtherHangsText);
         });
     }
     void Begin(bool isStart) {
@@ -52,7 +51,7 @@ private:
         const QStringList unknown = prepared_.GetUnknown() + conditions_.GetUnknown();
         const auto tell = [this, unknown] {
             if (!unknown.isEmpty())
-                foundation::GetDialogs().ShowMessage(
+                foundation::GetDialogs().Tell(
                     QStringLiteral("上次退出时，以下委托正在发出，结果未知。请在“委托查询”中核对，"
                                    "不要马上重复下单。\n\n") +
                     unknown.join(u'\n'));

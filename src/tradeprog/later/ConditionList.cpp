@@ -21,22 +21,39 @@ const QString &Waiting = TConditionList::WaitingText, &Paused = TConditionList::
 const QString UnderWay = QStringLiteral("正报"), Withdrawn = QStringLiteral("已撤"),
               UnknownFate = QStringLiteral("结果未知，请核对委托"), Yes = QStringLiteral("true"),
               No = QStringLiteral("false"), None = QStringLiteral("--");
-constexpr int UserPlace = TConditionList::Reason + 1, DayPlace = UserPlace + 1,
-              ServerPlace = DayPlace + 1;  // older versions pass them over
+constexpr int UserPlace = TConditionList::Reason + 1, DayPlace = UserPlace + 1, ServerPlace = DayPlace + 1,
+              SincePlace = ServerPlace + 1;  // older versions pass them over
 
-/// Whether the price that the row looks at is where it waits for it; nothing without such a price.
+/// That the row looks at; 0 without one.
+double ReferencePrice(const QStringList& row, const TClientQuote& quote) {
+    const QString& reference = row[TConditionList::Reference];
+    return reference == trading::LastPriceText  ? quote.Number(TClientQuote::Last)
+           : reference == trading::AskPriceText ? quote.Number(TClientQuote::Ask1)
+           : reference == trading::BidPriceText ? quote.Number(TClientQuote::Bid1)
+                                                : 0;
+}
+
+/// Whether that price is where the row waits for it; nothing without such a price.
 std::optional<bool> IsMet(const QStringList& row, const TClientQuote& quote) {
     using L = TConditionList;
-    const QString& reference = row[L::Reference];
-    const double price = reference == trading::LastPriceText  ? quote.Number(TClientQuote::Last)
-                         : reference == trading::AskPriceText ? quote.Number(TClientQuote::Ask1)
-                         : reference == trading::BidPriceText ? quote.Number(TClientQuote::Bid1)
-                                                              : 0;
-    const double trigger = row[L::Trigger].toDouble();
+    const double price = ReferencePrice(row, quote), trigger = row[L::Trigger].toDouble();
     if (!(price > 0) || !(trigger > 0)) return {};
     if (row[L::Way] == trading::AtLeastText) return price >= trigger;
     if (row[L::Way] == trading::AtMostText) return price <= trigger;
     return {};
+}
+
+enum class EStep { None, Leaves, Counts, Sends };
+
+/// What the quote does to a row that is watched.
+EStep NextStep(const QStringList& row, const TClientQuote& quote) {
+    using L = TConditionList;
+    const std::optional<bool> met = IsMet(row, quote);
+    const int wanted = row[L::Wanted].toInt(), counted = row[L::Counted].toInt();
+    if (!met || wanted < 1 || counted > wanted) return EStep::None;
+    if (!*met) return row[L::IsOutside] == No ? EStep::Leaves : EStep::None;
+    if (row[L::IsOutside] != Yes) return EStep::None;
+    return counted < wanted ? EStep::Counts : EStep::Sends;
 }
 
 QString FileCell(const QString& text) {
@@ -130,6 +147,7 @@ void TConditionList::Load(bool isStart) {
         row[Day] = record.Field(DayPlace).isEmpty() ? DayOf(path) : record.Field(DayPlace);
         row[Server] = record.Field(ServerPlace);
         if (row[Server].isEmpty()) row[Server] = ServerNotedBefore(user_, server_);
+        row[Since] = record.Field(SincePlace).isEmpty() ? row[Day] : record.Field(SincePlace);
         row[OrderNo] = QString();
         row[Id] = QString::number(++lastId_);
         saved_.append(lastId_);
@@ -189,7 +207,8 @@ bool TConditionList::Write(const QString& others) {
     for (const QStringList& row : rows_) {
         for (int column = State; column <= Reason; ++column)
             text += FileCell(row[column]) + u';';
-        text += FileCell(user_) + u';' + row[Day] + u';' + FileCell(row[Server]) + QStringLiteral(";|");
+        text += FileCell(user_) + u';' + row[Day] + u';' + FileCell(row[Server]) + u';' + row[Since] +
+                QStringLiteral(";|");
     }
     text += others;
     if (!text.isEmpty()) text += QStringLiteral("\r\n");
@@ -239,14 +258,15 @@ QString TConditionList::Cell(int id, EColumn column) const {
     return row ? row->at(column) : QString();
 }
 
-void TConditionList::Add(const TOrderDraft& order, const TCondition& condition) {
+bool TConditionList::Add(const TOrderDraft& order, const TCondition& condition) {
     const QString own = order.Side == EBuySell::Buy ? trading::AskPriceText : trading::BidPriceText;
     rows_.insert(rows_.begin(),
                  {Waiting, order.Code, tradeprog::OpenCloseText(order.OpenClose), SideText(order.Side),
                   order.Price, order.Quantity, condition.ByLastPrice ? trading::LastPriceText : own,
                   condition.Way, condition.Trigger, condition.Times, QStringLiteral("1"), No, QString(), None,
-                  QString::number(++lastId_), Today(), server_});
+                  QString::number(++lastId_), Today(), server_, Today()});
     Save();
+    return saved_.contains(lastId_);
 }
 
 bool TConditionList::Remove(const QSet<int>& ids) {
@@ -282,22 +302,21 @@ QList<int> TConditionList::TakeQuote(const TClientQuote& quote) {
         if (row[State] != Waiting ||
             row[Code].compare(quote.Text(TClientQuote::Code), Qt::CaseInsensitive) != 0)
             continue;
-        const std::optional<bool> met = IsMet(row, quote);
-        const int wanted = row[Wanted].toInt(), counted = row[Counted].toInt();
-        if (!met || wanted < 1 || counted > wanted) continue;
-        if (!*met && row[IsOutside] == No) {
-            row[IsOutside] = Yes;
-            changed = true;
-        } else if (*met && row[IsOutside] == Yes && counted < wanted) {
-            row[IsOutside] = No;
-            row[Counted] = QString::number(counted + 1);
-            changed = true;
-        } else if (*met && row[IsOutside] == Yes) {
-            due.append(row[Id].toInt());
-        }
+        const EStep step = NextStep(row, quote);
+        if (step == EStep::Sends) due.append(row[Id].toInt());
+        if (step == EStep::Counts) row[Counted] = QString::number(row[Counted].toInt() + 1);
+        if (step != EStep::Counts && step != EStep::Leaves) continue;
+        row[IsOutside] = step == EStep::Leaves ? Yes : No;
+        changed = true;
     }
     if (changed) Save();
     return due;
+}
+
+TConditionList::TLook TConditionList::LookAt(int id, const TClientQuote& quote) const {
+    const QStringList* row = Find(id);
+    const double price = row ? ReferencePrice(*row, quote) : 0;
+    return price > 0 ? TLook{PriceText(price), NextStep(*row, quote) == EStep::Sends} : TLook();
 }
 
 std::optional<TOrderDraft> TConditionList::GetOrder(int id) const {

@@ -36,6 +36,7 @@ public:
         Id,      // not shown and not kept: tells equal rows apart
         Day,     // not shown: since when it has its state, yyyymmdd; a pause leaves it
         Server,  // not shown: at which it waits
+        Since,   // not shown: the day on which it was made
         ColumnCount,
     };
     static QStringList Titles();
@@ -64,8 +65,8 @@ public:
         bool ByLastPrice = false;  // else by the price at which the order would trade
         QString Way, Trigger, Times;
     };
-    /// On top.
-    void Add(const TOrderDraft& order, const TCondition& condition);
+    /// On top. False when the file can't be written: it waits, but would be lost with the program.
+    bool Add(const TOrderDraft& order, const TCondition& condition);
     /// Like the next one false when the file can't be written, not even in place: after the next start it
     /// would bring them back.
     bool Remove(const QSet<int>& ids);
@@ -77,6 +78,12 @@ public:
     /// Counts crossings. The rows whose order is due now; each again with the next quote, until its state
     /// changes.
     QList<int> TakeQuote(const TClientQuote& quote);
+    /// What the quote means to a row that is not watched.
+    struct TLook {
+        QString Price;       // that it waits for; empty when there is none
+        bool IsDue = false;  // it would go out at once
+    };
+    TLook LookAt(int id, const TClientQuote& quote) const;
     /// Nothing for a row that names no order.
     std::optional<TOrderDraft> GetOrder(int id) const;
 

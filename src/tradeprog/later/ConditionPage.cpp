@@ -5,7 +5,11 @@
 #include <QFormLayout>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QRegularExpression>
 
+#include <algorithm>
+
+#include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradeprog/later/WaitingFiles.h"
@@ -16,7 +20,7 @@ namespace {
 
 using L = TConditionList;
 
-constexpr int RetryTime = 5000;
+constexpr int TimeForPrices = 3000;  // milliseconds
 const QString& Waiting = L::WaitingText;
 
 }  // namespace
@@ -55,6 +59,8 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
     connect(&desk, &TOrderDesk::QuoteArrived, this, &TConditionPage::TakeQuote);
     connect(&desk, &TOrderDesk::OrdersChanged, this, &TConditionPage::FollowOrders);
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
+    askLater_.setSingleShot(true);
+    connect(&askLater_, &QTimer::timeout, this, &TConditionPage::AskNow);
     ShowRows();
 }
 
@@ -66,24 +72,60 @@ void TConditionPage::Begin(bool isStart) {
     Q_EMIT NoticeChanged();
 }
 
+QSet<QString> TConditionPage::GetPausedCodes() const {
+    QSet<QString> codes;
+    for (const int id : conditions_.GetPaused())
+        codes.insert(conditions_.Cell(id, L::Code));
+    return codes;
+}
+
+const TClientQuote* TConditionPage::FindQuote(const QString& code) const {
+    const TClientQuote* quote = desk_.Quotes().Find(code);
+    return quote && quote->IsLive() ? quote : nullptr;
+}
+
 void TConditionPage::AskAboutPaused() {
+    const QSet<QString> codes = GetPausedCodes();
+    if (codes.isEmpty()) return;
+    for (const QString& code : codes)
+        desk_.QueryQuote(code);
+    askLater_.start(TimeForPrices);
+}
+
+void TConditionPage::AskNow() {
     const QList<int> paused = conditions_.GetPaused();
-    if (paused.isEmpty()) return;
-    QStringList names;  // with the day: the answer may come after a night
-    for (const int id : paused)
-        names.append(QStringLiteral("%1，%2起在“%3”等待")
-                         .arg(Describe(id),
-                              QDate::fromString(conditions_.Cell(id, L::Day), QStringLiteral("yyyyMMdd"))
-                                  .toString(QStringLiteral("M月d日")),
-                              ServerText(conditions_.Cell(id, L::Server))));
+    if (paused.isEmpty() || !conditions_.IsKept()) return;
+    QStringList names;
+    for (const int id : paused) {
+        const TClientQuote* quote = FindQuote(conditions_.Cell(id, L::Code));
+        const L::TLook now = quote ? conditions_.LookAt(id, *quote) : L::TLook();
+        names.append(
+            QStringLiteral("%1，%2起在“%3”等待，%4")
+                .arg(Describe(id),
+                     QDate::fromString(conditions_.Cell(id, L::Since), QStringLiteral("yyyyMMdd"))
+                         .toString(QStringLiteral("M月d日")),
+                     ServerText(conditions_.Cell(id, L::Server)),
+                     now.Price.isEmpty()
+                         ? QStringLiteral("现价未知")
+                         : QStringLiteral("现在%1 %2").arg(conditions_.Cell(id, L::Reference), now.Price)) +
+            (now.IsDue ? QStringLiteral("，会立即发出") : QString()));
+    }
     const QString question = QStringLiteral(
                                  "以下自动单现在没有监视。要在这次登录的“%1”监视吗？\n"
+                                 "选“是”，其中价格已经穿过触发价的会立即发出。\n"
                                  "不选“是”，它们留在“自动单”页，下次启动再问；不要的请在那里删除。\n\n%2")
                                  .arg(ServerText(desk_.GetServerId()), names.join(u'\n'));
-    if (!desk_.AskAbout(question, [] { return QString(); })) return;
-    QSet<QString> codes;
-    for (const int id : paused)
-        codes.insert(conditions_.Cell(id, L::Code));
+    bool isOld = false;
+    const auto getChange = [&isOld, getNewDay = foundation::FollowDay()] {
+        const QString change = getNewDay();
+        isOld = !change.isEmpty();
+        return change;
+    };
+    if (!desk_.AskAbout(question, getChange, foundation::EAnswers::Loss)) {
+        if (isOld) AskAboutPaused();  // with the prices of today
+        return;
+    }
+    const QSet<QString> codes = GetPausedCodes();
     conditions_.Resume(paused);
     ShowRows();
     for (const QString& code : codes)
@@ -108,11 +150,9 @@ void TConditionPage::BuildInputs() {
     ComboBox5->addItems({QStringLiteral("买卖价"), trading::LastPriceText});
     ComboBox4 = new QComboBox;
     ComboBox4->addItems({trading::AtLeastText, trading::AtMostText});
-    Edit1 = new QLineEdit;
+    Edit1 = new controls::TNumberLine;
     Edit1->setObjectName(QStringLiteral("Edit1"));
-    Edit2 = new QLineEdit(QStringLiteral("1"));
-    for (QComboBox* box : {ComboBox5, ComboBox4})
-        box->setFocusPolicy(Qt::StrongFocus);
+    Edit2 = new controls::TNumberLine(QStringLiteral("1"));
     auto* inputs = new QWidget(this);
     auto* form = new QFormLayout(inputs);
     form->setContentsMargins(0, 0, 0, 0);
@@ -132,15 +172,18 @@ std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
     if (!conditions_.IsKept()) return TOrderProblem{OnlyShownText, EOrderField::None};
     auto problem = desk_.Check(order);
     if (problem && problem->Text == NoPriceText()) problem->Text.prepend(QStringLiteral("委托"));
-    if (problem && problem->Field != EOrderField::Price) return problem;
+    if (problem && problem->Field != EOrderField::Limits) return problem;
     bool isWhole = false;
     const int times = Edit2->text().trimmed().toInt(&isWhole);
     if (!(Edit1->text().toDouble() > 0)) return TOrderProblem{QStringLiteral("触发价格没有指定")};
     if (!isWhole || times < 1) return TOrderProblem{QStringLiteral("触发次数没有指定")};
     if (problem && !AskAboutLimits(desk_, order.Code, order.Price))
         return TOrderProblem{{}, EOrderField::Price};
-    conditions_.Add(order, {ComboBox5->currentIndex() == 1, ComboBox4->currentText(), Edit1->text().trimmed(),
-                            QString::number(times)});
+    const bool isSaved = conditions_.Add(order, {ComboBox5->currentIndex() == 1, ComboBox4->currentText(),
+                                                 Edit1->text().trimmed(), QString::number(times)});
+    if (!isSaved)
+        foundation::GetDialogs().Tell(QStringLiteral("%1 正在监视，但文件不能写入：退出程序后它会丢失。")
+                                          .arg(Describe(conditions_.Rows().front()[L::Id].toInt())));
     ShowRows();
     ShowPrice(order.Code);
     return {};
@@ -148,16 +191,22 @@ std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
 
 void TConditionPage::ShowPrice(const QString& code) {
     // The price may cross before the server has answered.
-    if (const TClientQuote* quote = desk_.Quotes().Find(code); quote && quote->IsLive()) TakeQuote(code);
+    if (FindQuote(code)) TakeQuote(code);
     desk_.QueryQuote(code);
 }
 
 void TConditionPage::TakeQuote(const QString& code) {
     if (!conditions_.IsKept()) return;
     const QList<int> due = conditions_.TakeQuote(*desk_.Quotes().Find(code));
-    for (const int id : due)
-        if (!queued_.contains(id) && refused_.value(id, QDeadlineTimer(0)).hasExpired()) Send(id);
+    for (const int id : due) {
+        if (isPasswordWrong_ && !queued_.isEmpty()) break;  // one try tells
+        if (!queued_.contains(id) && refused_.value(id).Rest.hasExpired()) Send(id);
+    }
     if (conditions_.GetChange() != shownChange_) ShowRows();
+    if (askLater_.isActive() && std::ranges::all_of(GetPausedCodes(), [this](const QString& paused) {
+            return FindQuote(paused) != nullptr;
+        }))
+        askLater_.start(0);
 }
 
 void TConditionPage::Send(int id) {
@@ -176,28 +225,50 @@ void TConditionPage::Send(int id) {
 bool TConditionPage::MarkSent(int id) {
     if (conditions_.MarkSent(id)) return true;
     queued_.remove(id);
-    const QString reason = QStringLiteral("自动单文件不能写入，没有发出");
-    refused_[id] = QDeadlineTimer(RetryTime);
-    if (conditions_.Cell(id, L::State) != Waiting || conditions_.Cell(id, L::Reason) == reason) return false;
-    conditions_.Change(id, {{L::Reason, reason}});
-    Tell(QStringLiteral("%1：%2。\n有空间后会再试。").arg(Describe(id), reason));
+    if (conditions_.Cell(id, L::State) == Waiting) TryLater(id, QStringLiteral("自动单文件不能写入"));
     return false;
 }
 
 void TConditionPage::TakeResult(int id, const QString& name, const TOrderResult& result) {
     queued_.remove(id);
     if (result.Accepted) {
+        isPasswordWrong_ = false;
         conditions_.Change(
             id, {{L::State, QStringLiteral("已报")}, {L::Reason, {}}, {L::OrderNo, result.OrderNo}});
     } else if (result.Fate == trading::EFate::Unknown) {
         // It may stand at the server: never again by itself.
         conditions_.Change(id, {{L::Reason, QStringLiteral("结果未知，请核对委托。") + result.Text}});
-        Tell(QStringLiteral("%1 已经发出，但结果未知，请核对委托。\n\n%2").arg(name, result.Text));
-    } else {
-        refused_[id] = QDeadlineTimer(RetryTime);
-        conditions_.Change(id, {{L::State, Waiting}, {L::Reason, result.Text}});
+        foundation::GetDialogs().Tell(
+            QStringLiteral("%1 已经发出，但结果未知，请核对委托。\n\n%2").arg(name, result.Text));
+    } else if (conditions_.IsKept()) {
+        TryLater(id, result.Text);
     }
     FollowOrders();
+}
+
+void TConditionPage::TryLater(int id, const QString& reason) {
+    conditions_.Change(id, {{L::State, Waiting}, {L::Reason, reason}});
+    // A wrong one holds for all of them, and each try may be the one that locks the account.
+    isPasswordWrong_ = reason.contains(QStringLiteral("密码"));
+    const int before = refused_.value(id).Pause,
+              pause = before == 0 ? FirstPause : std::min(2 * before, LongestPause);
+    for (const QStringList& row : conditions_.Rows()) {
+        const int one = row[L::Id].toInt();
+        if (one != id && !isPasswordWrong_) continue;
+        refused_[one].Pause = pause;
+        refused_[one].Rest.setRemainingTime(pause);
+    }
+    // The same reason may come with other figures, like the money that is free.
+    static const QRegularExpression figures(QStringLiteral("[\\d.,]+"));
+    const QString kind = QString(reason).remove(figures);
+    QSet<QString>& told = refused_[id].Told;
+    if (told.contains(kind)) return;
+    told.insert(kind);
+    foundation::GetDialogs().Tell(
+        QStringLiteral("%1 没有发出：%2\n%3")
+            .arg(Describe(id), reason,
+                 isPasswordWrong_ ? QStringLiteral("其他自动单也发不出去，请用现在的密码重新登录。")
+                                  : QStringLiteral("价格满足条件时会再试；不要的请在“自动单”页删除。")));
 }
 
 void TConditionPage::FollowOrders() {
@@ -218,20 +289,32 @@ void TConditionPage::Delete(const QList<int>& ids) {
     QStringList asked;
     for (const int id : ids)
         asked.append(name(id));
-    const auto getChange = [&] {
-        QStringList changed;  // one may have fired: its order would live on unseen
-        for (qsizetype at = 0; at < ids.size(); ++at)
-            if (name(ids[at]) != asked[at]) changed.append(name(ids[at]));
-        return changed.isEmpty()
-                   ? QString()
-                   : QStringLiteral("没有删除，以下自动单的状态已经变了：\n%1").arg(changed.join(u'\n'));
-    };
     const QString question =
         QStringLiteral("确定删除 %1 笔自动单？\n%2").arg(ids.size()).arg(asked.join(u'\n'));
-    if (!desk_.AskAbout(question, getChange, foundation::EAnswers::Loss)) return;
-    if (!conditions_.Remove(QSet(ids.begin(), ids.end())))
-        Tell(QStringLiteral("自动单文件不能写入：删除的自动单下次启动后会重新出现，请再删除一次。"));
+    if (!desk_.AskAbout(
+            question, [] { return QString(); }, foundation::EAnswers::Loss))
+        return;
+    QSet<int> deleted;
+    QStringList kept;  // their orders would live on unseen
+    for (qsizetype at = 0; at < ids.size(); ++at) {
+        const int id = ids[at];
+        const QString state = conditions_.Cell(id, L::State);
+        if (queued_.contains(id) && state != Waiting)
+            kept.append(QStringLiteral("%1：正在发出，有了结果才能删除").arg(Describe(id)));
+        else if (state != Waiting && name(id) != asked[at])
+            kept.append(QStringLiteral("%1：状态已经变了").arg(name(id)));
+        else
+            deleted.insert(id);
+    }
+    for (const int id : deleted)
+        refused_.remove(id);
+    if (!deleted.isEmpty() && !conditions_.Remove(deleted))
+        foundation::GetDialogs().ShowMessage(
+            QStringLiteral("自动单文件不能写入：删除的自动单下次启动后会重新出现，请再删除一次。"));
     ShowRows();
+    if (!kept.isEmpty())
+        foundation::GetDialogs().ShowMessage(
+            QStringLiteral("没有删除以下自动单：\n%1").arg(kept.join(u'\n')));
 }
 
 QString TConditionPage::Describe(int id) const {
@@ -239,12 +322,6 @@ QString TConditionPage::Describe(int id) const {
     return QStringLiteral("自动单 %1 %2 %3 %4 × %5（%6 %7 %8）")
         .arg(cell(L::Code), cell(L::Side), cell(L::Kind), cell(L::Price), cell(L::Quantity),
              cell(L::Reference), cell(L::Way), cell(L::Trigger));
-}
-
-void TConditionPage::Tell(const QString& text) {
-    // Later: other orders may be due with the same quote.
-    QMetaObject::invokeMethod(
-        this, [text] { foundation::GetDialogs().ShowMessage(text); }, Qt::QueuedConnection);
 }
 
 void TConditionPage::ShowRows() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDeadlineTimer>
+#include <QTimer>
 
 #include "tradeprog/later/ConditionList.h"
 #include "tradeprog/windows/OrderPanel.h"
@@ -16,12 +17,17 @@ namespace tradeprog::later {
 class TConditionPage : public TQueryPage {
     Q_OBJECT
 public:
+    /// Milliseconds in which no quote sends a refused order again: at first, and at most. A server may lock
+    /// an account that it refuses too often.
+    inline static int FirstPause = 6000, LongestPause = 30000;
+
     explicit TConditionPage(TOrderDesk& desk);
     ~TConditionPage() override;
 
     /// Until then the rows are only shown: another program watches them.
     void Begin(bool isStart);
-    /// Only a yes has them watched; after all else they stay as they are, and the next start asks again.
+    /// As soon as their prices are known. Only a yes has them watched; after all else they stay as they are,
+    /// and the next start asks again.
     void AskAboutPaused();
 
     void Query() override;
@@ -46,13 +52,19 @@ private:
     void Send(int id);
     bool MarkSent(int id);
     void TakeResult(int id, const QString& name, const TOrderResult& result);
+    /// The order waits again, and the user is told why, once for each reason.
+    void TryLater(int id, const QString& reason);
     void FollowOrders();
     void Delete(const QList<int>& ids);
+    void AskNow();
+    /// Of the paused rows.
+    QSet<QString> GetPausedCodes() const;
+    /// nullptr without one that counts.
+    const TClientQuote* FindQuote(const QString& code) const;
     /// As soon as it is watched, a row must know where the price is.
     void ShowPrice(const QString& code);
     QString Describe(int id) const;
     QStringList Describe(const QList<int>& ids) const;
-    void Tell(const QString& text);
     void ShowRows();
 
     TConditionList conditions_;
@@ -62,8 +74,15 @@ private:
     QComboBox *ComboBox5, *ComboBox4;  // price flag, comparison
     QLineEdit *Edit1, *Edit2;          // trigger price, crossings
     int shownChange_ = 0;
+    QTimer askLater_;
     QSet<int> queued_;
-    QHash<int, QDeadlineTimer> refused_;  // not again before that
+    struct TRefusal {
+        int Pause = 0;  // milliseconds
+        QDeadlineTimer Rest{0};
+        QSet<QString> Told;  // reasons
+    };
+    QHash<int, TRefusal> refused_;
+    bool isPasswordWrong_ = false;
 };
 
 }  // namespace tradeprog::later

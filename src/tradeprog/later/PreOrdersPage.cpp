@@ -18,7 +18,7 @@ namespace {
 
 const QString Waiting = QStringLiteral("未发出"), Submitted = QStringLiteral("已提交"),
               Unknown = QStringLiteral("结果未知，请核对委托");
-constexpr int NumberPlace = 1, MostListed = 10;
+constexpr int NumberPlace = 1;
 
 QStringList Titles() {
     return QStringLiteral(
@@ -50,7 +50,7 @@ QColor StateColor(const QStringList& row) {
 }  // namespace
 
 TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk)
-    : TQueryPage(desk), orders_(Waiting, PreOrderFile(desk.Logon().User)) {
+    : TQueryPage(desk), path_(PreOrderFile(desk.Logon().User)), orders_(Waiting, path_) {
     use_ = {QStringLiteral("预埋单委托"), [this](const TOrderDraft& order) { return Take(order); }};
     list_ = AddList(QStringLiteral("ListViewPreOrder"), Titles(), StateColor);
     list_->setSelectionMode(QAbstractItemView::ExtendedSelection);
@@ -105,11 +105,7 @@ void TPreOrdersPage::Begin() {
         const auto order = orders_.Get(number);
         if (!IsOwn(number) || order->State != Submitted || order->Result != QStringLiteral("--")) continue;
         orders_.SetAnswer(number, Unknown);
-        const TOrderDraft draft = ReadOrder(order->Text);
-        unknown_.append(QStringLiteral("预备单 %1：%2 %3 %4 %5 × %6")
-                            .arg(number)
-                            .arg(draft.Code, SideWord(draft.Side), KindText(draft.OpenClose), draft.Price,
-                                 draft.Quantity));
+        unknown_.append(Describe(number));
     }
     for (QPushButton* button : buttons_)
         button->setEnabled(true);
@@ -120,13 +116,22 @@ void TPreOrdersPage::Begin() {
 std::optional<TOrderProblem> TPreOrdersPage::Take(TOrderDraft order) {
     if (!keeps_) return TOrderProblem{OnlyShownText, EOrderField::None};
     const auto problem = desk_.Check(order);
-    if (problem && problem->Field != EOrderField::Price) return problem;
+    if (problem && problem->Field != EOrderField::Limits) return problem;
     if (problem && !AskAboutLimits(desk_, order.Code, order.Price))
         return TOrderProblem{{}, EOrderField::Price};
-    if (orders_.Add(OrderLine(order, desk_.Logon().User, {})) < 0)
-        return TOrderProblem{QStringLiteral("预埋单没有保存：文件不能写入"), EOrderField::None};
+    const int number = orders_.Add(OrderLine(order, desk_.Logon().User, {}));
+    const bool isNoted = number >= 0 && NoteServer(path_, number, desk_.GetServerId());
+    if (number >= 0 && !isNoted) orders_.MarkDeleted(number);  // it could go out elsewhere, unnoticed
     ShowRows();
+    if (!isNoted) return TOrderProblem{QStringLiteral("预埋单没有保存：文件不能写入"), EOrderField::None};
     return {};
+}
+
+QString TPreOrdersPage::Describe(int number) const {
+    const TOrderDraft order = ReadOrder(orders_.Get(number)->Text);
+    return QStringLiteral("预备单 %1：%2 %3 %4 %5 × %6")
+        .arg(number)
+        .arg(order.Code, SideWord(order.Side), KindText(order.OpenClose), order.Price, order.Quantity);
 }
 
 bool TPreOrdersPage::IsOwn(int number) const {
@@ -165,15 +170,31 @@ qsizetype TPreOrdersPage::CountOld(const QList<int>& numbers) const {
 void TPreOrdersPage::Send(const QList<int>& numbers) {
     if (numbers.isEmpty()) return;
     const qsizetype old = CountOld(numbers);
-    QString question = QStringLiteral("确定发出 %1 笔预埋单？").arg(numbers.size());
+    const QString here = desk_.GetServerId();
+    bool areNoted = true, areOthers = false;
+    QStringList names;
+    for (const int number : numbers) {
+        names.append(Describe(number));
+        const QString server = ServerOfPrepared(path_, number);
+        areNoted &= !server.isEmpty();
+        if (server.isEmpty() || server == here) continue;
+        areOthers = true;
+        names.last() += QStringLiteral("，在“%1”准备").arg(ServerText(server));
+    }
+    QString question =
+        QStringLiteral("确定在“%1”发出 %2 笔预埋单？").arg(ServerText(here)).arg(numbers.size());
     if (old > 0) question += QStringLiteral("\n其中 %1 笔是以前准备的。").arg(old);
+    if (areOthers) question += QStringLiteral("\n有些是为别的服务器准备的，请核对！");
+    question += QStringLiteral("\n\n") + names.join(u'\n');
     const auto getChange = [&] {
         return CountOld(numbers) == old
                    ? QString()
                    : QStringLiteral("没有发出：日期已经变了，这些预埋单是以前准备的。请核对价格后再发。");
     };
-    if ((desk_.Settings().NeedUserConfirmBeforeSendEntrust || old > 0) &&
-        !desk_.AskAbout(question, getChange))
+    const bool needsAnswer =
+        desk_.Settings().NeedUserConfirmBeforeSendEntrust || old > 0 || areOthers || !areNoted;
+    if (needsAnswer && !desk_.AskAbout(question, getChange,
+                                       areOthers ? foundation::EAnswers::Loss : foundation::EAnswers::YesNo))
         return;
     for (QPushButton* button : buttons_)
         button->setEnabled(false);
@@ -208,19 +229,17 @@ void TPreOrdersPage::SendNext(QList<int> numbers) {
             }
             ShowRows();
             if (result.Fate == trading::EFate::Answered) {
-                if (!result.Accepted)
-                    refused_ += QStringLiteral("预备单 %1：%2").arg(number).arg(result.Text);
+                if (!result.Accepted) refused_ += Describe(number) + QStringLiteral("：") + result.Text;
                 return SendNext(numbers);
             }
             Finish();
-            foundation::GetDialogs().ShowMessage(
-                QStringLiteral("预备单 %1 %2，后面的 %3 笔没有发出。\n\n%4")
-                    .arg(number)
-                    .arg(result.Fate == trading::EFate::NotSent
-                             ? QStringLiteral("没有发出")
-                             : QStringLiteral("已经发出，但结果未知，请核对委托"))
-                    .arg(numbers.size())
-                    .arg(result.Text));
+            const QString what = result.Fate == trading::EFate::NotSent
+                                     ? QStringLiteral("没有发出")
+                                     : QStringLiteral("已经发出，但结果未知，请核对委托");
+            foundation::GetDialogs().Tell(QStringLiteral("%1 %2，后面的 %3 笔没有发出。\n\n%4")
+                                              .arg(Describe(number), what)
+                                              .arg(numbers.size())
+                                              .arg(result.Text));
         });
 }
 
@@ -228,14 +247,11 @@ void TPreOrdersPage::Finish() {
     for (QPushButton* button : buttons_)
         button->setEnabled(true);
     ShowRows();
-    if (const QString unwritten = WriteSent(); !unwritten.isEmpty())
-        foundation::GetDialogs().ShowMessage(unwritten);
+    if (const QString unwritten = WriteSent(); !unwritten.isEmpty()) foundation::GetDialogs().Tell(unwritten);
     // They are submitted like the others, and the result may stand outside the window.
     if (const QStringList refused = std::exchange(refused_, {}); !refused.isEmpty())
-        foundation::GetDialogs().ShowMessage(
-            QStringLiteral("有 %1 笔预备单被拒绝。\n\n%2")
-                .arg(refused.size())
-                .arg(refused.first(std::min<qsizetype>(refused.size(), MostListed)).join(u'\n')));
+        foundation::GetDialogs().Tell(
+            QStringLiteral("有 %1 笔预备单被拒绝。\n\n%2").arg(refused.size()).arg(refused.join(u'\n')));
 }
 
 void TPreOrdersPage::Delete(const QList<int>& numbers) {
@@ -269,11 +285,13 @@ QString TPreOrdersPage::WriteSent() {
         orders_.SetAnswer(number, notes_.value(number));
         unwritten_.remove(number);
     }
-    return unwritten_.isEmpty()
-               ? QString()
-               : QStringLiteral(
-                     "有 %1 笔预埋单已经发出，但文件不能写入：下次启动后它们仍显示“未发出”，不要再发。")
-                     .arg(unwritten_.size());
+    if (unwritten_.isEmpty()) return {};
+    QStringList names;
+    for (const int number : std::as_const(unwritten_))
+        names.append(Describe(number));
+    return QStringLiteral(
+               "以下预埋单已经发出，但文件不能写入：下次启动后它们仍显示“未发出”，不要再发。\n%1\n")
+        .arg(names.join(u'\n'));
 }
 
 QString TPreOrdersPage::GetEndWarning() {

@@ -39,6 +39,7 @@ private:
     QList<int> ChooseWaiting(bool onlySelected);
     /// Their prices may be those of another day.
     qsizetype CountOld(const QList<int>& numbers) const;
+    QString Describe(int number) const;
     void Send(const QList<int>& numbers);
     void SendNext(QList<int> numbers);
     void Finish();
@@ -47,6 +48,7 @@ private:
     QString WriteSent();
     void ShowRows();
 
+    const QString path_;
     trading::TPreOrderList orders_;
     TReportList* list_;
     TPanelUse use_;

@@ -19,7 +19,7 @@ namespace tradeprog::later {
 namespace {
 
 const QString PreOrders = QStringLiteral("%1.%2.PreOrder.Dat"),
-              Conditions = QStringLiteral("log/%1.%2.conditionList.dat");
+              Conditions = QStringLiteral("log/%1.%2.conditionList.dat"), Servers = QStringLiteral("Servers");
 
 QString TodaysFile(const QString& form, const QString& user) {
     return platform::AppPath(form.arg(foundation::SafeFileName(user), Today()));
@@ -93,6 +93,16 @@ QString ServerNotedBefore(const QString& user, const QString& none) {
     for (const QChar letter : foundation::SafeFileName(user))
         key += letter.isUpper() ? QStringLiteral("^") + letter : QString(letter);
     return platform::TIniFile(ConfigIniPath()).ReadString(QStringLiteral("Waiting"), key, none);
+}
+
+QString ServerOfPrepared(const QString& orderFile, int number) {
+    return platform::TIniFile(orderFile + u'.' + Servers).ReadString(Servers, QString::number(number));
+}
+
+bool NoteServer(const QString& orderFile, int number, const QString& server) {
+    platform::TIniFile notes(orderFile + u'.' + Servers);
+    notes.WriteString(Servers, QString::number(number), server);
+    return notes.Save();
 }
 
 QString ServerText(const QString& serverId) {

@@ -38,6 +38,12 @@ inline const QString OtherHangsText = QStringLiteral(
 /// Where earlier versions noted the server of all that a user has waiting; `none` without a note.
 QString ServerNotedBefore(const QString& user, const QString& none);
 
+/// At which server a prepared order was made, by its number; empty without a note. Notes lie beside the
+/// orders' file, whose form has no room for them.
+QString ServerOfPrepared(const QString& orderFile, int number);
+/// False when it can't be written.
+bool NoteServer(const QString& orderFile, int number, const QString& server);
+
 /// As the user's list of servers names it, and its address.
 QString ServerText(const QString& serverId);
 
