@@ -90,12 +90,12 @@ TEST(StopProfitTest, OnlyAnOrderThatNeverLeftGoesAgain) {
     const struct {
         QString Answer;
         EFate Fate;
-        bool Again;
-    } cases[] = {{QStringLiteral("网络连接失败"), EFate::NotSent, true},
-                 {QStringLiteral("失败：请重新登录"), EFate::Answered, false},
-                 {QStringLiteral("数据读取失败"), EFate::Unknown, false},
-                 {QStringLiteral(" "), EFate::Answered, false}};
-    for (const auto& [answer, fate, again] : cases) {
+        bool Again, IsOver;
+    } cases[] = {{QStringLiteral("网络连接失败"), EFate::NotSent, true, false},
+                 {QStringLiteral("失败：请重新登录"), EFate::Answered, false, true},
+                 {QStringLiteral("数据读取失败"), EFate::Unknown, false, false},
+                 {QStringLiteral(" "), EFate::Answered, false, false}};
+    for (const auto& [answer, fate, again, isOver] : cases) {
         TAutoWorld world;
         world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
         world.Quote(CU, 89, 91, 90);
@@ -103,7 +103,7 @@ TEST(StopProfitTest, OnlyAnOrderThatNeverLeftGoesAgain) {
         world.Quote(CU, 89, 91, 90);
         EXPECT_EQ(world.Sent.size(), 2u);  // some seconds must pass
         world.Wait(1000);
-        EXPECT_EQ(world.Warnings.size(), again ? 0 : 1) << "it may go out in a moment";
+        EXPECT_EQ(world.Warnings.size(), isOver ? 1 : 0) << "it may go out, or be listed, in a moment";
         world.Wait(5000);
         ASSERT_EQ(world.Warnings.size(), 1);
         EXPECT_TRUE(world.Warnings[0].contains(again ? QStringLiteral("会再次尝试")

@@ -253,6 +253,7 @@ TEST(CoverTest, AClosingOrderOfTheUsersThatBindsAStopIsToldOnce) {
     EXPECT_EQ(world.Warnings, QStringList()) << "it may deal at once";
     EXPECT_EQ(wait(), 1);
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("有2手被还没有成交的平仓委托占用")));
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("只自动平掉其余1手")));
     // What he deals and cancels he knows.
     world.Deal(sale, 2);
     EXPECT_EQ(wait(), 1);

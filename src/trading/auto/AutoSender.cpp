@@ -67,9 +67,9 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
         port_.Warn(text);
 }
 
-void TAutoSender::Close(TOrderId opening, qint64 price, const QString& why) {
+void TAutoSender::Close(TOrderId opening, int quantity, qint64 price, const QString& why) {
     const TOrderId order =
-        tables_.StartClosing(opening, price, ShortPriceText(price), port_.Clock(), port_.Now());
+        tables_.StartClosing(opening, quantity, price, ShortPriceText(price), port_.Clock(), port_.Now());
     port_.Send(tables_.Orders().Get(order).Order, [=, this](const TTradeAnswer& answer) {
         ClosingAnswered(order, answer, why);
         tables_.Orders().CatchUp(order);
@@ -105,6 +105,12 @@ void TAutoSender::WaitForPrice(TOrderId opening, const QString& why) {
     tables_.SetObstacle(opening, QStringLiteral("%1，但现在没有人%2，等到有%3、价格仍然到达时发出平仓委托。")
                                      .arg(why, isBought ? QStringLiteral("买") : QStringLiteral("卖"),
                                           isBought ? QStringLiteral("叫买价") : QStringLiteral("叫卖价")));
+}
+
+void TAutoSender::WaitForUser(TOrderId opening) {
+    const bool isNews = tables_.HoldBack(
+        opening, QStringLiteral("被另外的平仓委托占用的部分，等那笔委托成交或撤消以后再自动平仓。"));
+    if (isNews) port_.AskCounter();  // that one may have ended already
 }
 
 void TAutoSender::OrderChanged(TOrderId id) {

@@ -50,12 +50,14 @@ public:
     using TDone = std::function<void(const TTradeAnswer&)>;
     /// `why`: the price that fired it. `done` gets the answer, and tells the user itself.
     void Open(TEntryId entry, qint64 price, const QString& why, const TDone& done = {});
-    /// What is still to be closed of the opening order's deals.
-    void Close(TOrderId opening, qint64 price, const QString& why);
+    /// So much of what is still to be closed of the opening order's deals.
+    void Close(TOrderId opening, int quantity, qint64 price, const QString& why);
     /// The trigger came when its own stop or profit had been passed: it has ended.
     void GiveUp(TEntryId entry, const QString& why);
     /// The position's stop has been passed, and nobody trades on the other side: it waits for a price.
     void WaitForPrice(TOrderId opening, const QString& why);
+    /// Its price has come, and the user's own closing orders are for the rest of the position.
+    void WaitForUser(TOrderId opening);
 
     /// After a report or a list.
     void OrderChanged(TOrderId order);

@@ -162,14 +162,14 @@ TOrderId TAutoTables::StartOpening(TEntryId entry, int leg, qint64 price, const 
     return id;
 }
 
-TOrderId TAutoTables::StartClosing(TOrderId opening, qint64 price, const QString& priceText, qint64 clock,
-                                   const QDateTime& now) {
+TOrderId TAutoTables::StartClosing(TOrderId opening, int quantity, qint64 price, const QString& priceText,
+                                   qint64 clock, const QDateTime& now) {
     TPlacedOrder order = orders_.Get(opening).Order;
     order.OrderNo.clear();
     order.BuySell = Opposite(order.BuySell);
     order.OpenClose = EOpenClose::Close;
     order.Price = priceText;
-    order.Quantity = ToClose(opening);
+    order.Quantity = quantity;
     const std::vector<TOrderId>& closings = RoleOf(opening).Closings;
     const auto unsent = std::ranges::find_if(
         closings, [this](TOrderId closing) { return orders_.Get(closing).State == EMachineState::NotSent; });
@@ -261,11 +261,18 @@ std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const 
 }
 
 int TAutoTables::CountFree(TOrderId opening) const {
-    const TPlacedOrder& order = orders_.Get(opening).Order;
-    const TCover& cover = RoleOf(opening).Position->Log.Cover();
+    const TPlacedOrder& opened = orders_.Get(opening).Order;
+    const TPosition* const position = RoleOf(opening).Position;
+    const TCover& cover = position->Log.Cover();
     const std::map<TPositionKey, int> closed = GetClosedByOthers();
-    const auto byOthers = closed.find({order.Account, order.Code, order.BuySell});
-    return cover.Total() - cover.Closing() - (byOthers == closed.end() ? 0 : byOthers->second);
+    const auto byOthers = closed.find({opened.Account, opened.Code, opened.BuySell});
+    int free = cover.Total() - cover.Closing() - (byOthers == closed.end() ? 0 : byOthers->second);
+    for (int place = 0; place < orders_.Count(); ++place)
+        if (const TMachineOrder& order = orders_.Get(TOrderId(place));
+            order.State == EMachineState::Sending && order.Order.OpenClose != EOpenClose::Open &&
+            RoleOf(TOrderId(place)).Position == position)
+            free -= order.Order.Quantity;
+    return free;
 }
 
 void TAutoTables::SetReached(int code, const std::vector<int>& openings) {
@@ -276,11 +283,11 @@ void TAutoTables::SetReached(int code, const std::vector<int>& openings) {
 
 void TAutoTables::AddLot(TPositionState& state, TOrderId opening) const {
     const TCoverLot lot = LotOf(opening);
-    int unsure = 0;
+    int unsure = 0, unheard = 0;
     for (const TOrderId closing : ClosingsOf(opening)) {
         const TMachineOrder& order = orders_.Get(closing);
         const bool isUnsure = order.State == EMachineState::Nameless && !order.IsAnswered && !order.IsMissed;
-        if (isUnsure) unsure += order.Rest();
+        if (isUnsure) (order.IsUnlisted ? unsure : unheard) += order.Rest();
         const bool hasFailed =
             lot.Left + lot.Missing + lot.Closing > 0 &&
             (isUnsure || order.IsMissed || (order.State > EMachineState::Working && order.Rest() > 0));
@@ -289,6 +296,7 @@ void TAutoTables::AddLot(TPositionState& state, TOrderId opening) const {
             state.Failed = closing;
     }
     unsure = std::min(unsure, lot.Closing);
+    unheard = std::min(unheard, lot.Closing - unsure);
     const TRole& role = RoleOf(opening);
     // While nobody sees prices, the last one holds.
     const bool isReached = role.ReachedAt == codes_[size_t(role.Position->Code)].Looks,
@@ -297,9 +305,10 @@ void TAutoTables::AddLot(TPositionState& state, TOrderId opening) const {
     if (!isReached && !role.Obstacle.isEmpty()) state.Parted += lot.Watched;
     if ((isHeldUp ? lot.Watched : 0) + lot.Closing > 0 && !role.Obstacle.isEmpty())
         state.Obstacle = role.Obstacle;
-    state.Late += lot.Closing - unsure;
-    state.Left += lot.Left + lot.Missing + unsure;
+    state.Late += lot.Closing - unsure - unheard;
+    state.Left += lot.Left + lot.Missing + unsure + unheard;
     state.Missing += lot.Missing;
+    state.Unheard += unheard;
     state.TakenByDeals += lot.TakenByDeals;
     state.ClosedByOthers += lot.ClosedByOthers;
 }
@@ -325,6 +334,7 @@ std::vector<TPositionState> TAutoTables::GetPositions() const {
         if (const auto byOthers = closed.find(key); byOthers != closed.end())
             state.Bound =
                 std::clamp(byOthers->second - (cover.Total() - cover.Closing() - watched), 0, watched);
+        state.Unbound = watched - state.Bound;
         if (watched > 0 && cover.Closing() == 0) state.Behind = std::max(position.Log.Behind(), 0);
         state.IsNaming = naming.contains({account, code});
         states.push_back(std::move(state));
@@ -360,10 +370,13 @@ std::vector<TSpreadLeg> TAutoTables::GetLegs(TEntryId spread) const {
 }
 
 bool TAutoTables::IsUnsettled() const {
-    return std::ranges::any_of(positions_, [](const auto& position) {
+    const auto isOpen = [](const auto& position) {
         const TCover& cover = position.second.Log.Cover();
         return position.second.Code >= 0 && (cover.Missing > 0 || cover.Closing() > 0);
-    });
+    };
+    for (int place = 0; place < orders_.Count(); ++place)
+        if (IsHeldBack(TOrderId(place)) && ToClose(TOrderId(place)) > 0) return true;
+    return std::ranges::any_of(positions_, isOpen);
 }
 
 bool TAutoTables::IsClosed(TOrderId opening) const {

@@ -29,8 +29,10 @@ struct TPositionState {
     int Late = 0;     //   or it has, and they are not closed yet
     int Parted = 0;   // of the watched ones: it had, nothing could go out, and it has left again
     int Left = 0;     // nobody closes them, or nobody knows whether the counter has the order
-    int Missing = 0;  // of these, what lists lack
+    int Missing = 0;  // of these, what lists lack,
+    int Unheard = 0;  //   and what is in orders without an answer, of which a list may soon tell
     int Bound = 0;    // in the user's own closing orders, so that none of the machine's can have them
+    int Unbound = 0;  // the others that wait for a price or for such an order
     int Behind = 0;   // a list lacks the newest deal: still watched
     // What others closed since the start of the program: of what was watched, and of what was left.
     int TakenByDeals = 0, ClosedByOthers = 0;
@@ -89,8 +91,9 @@ public:
 
     TOrderId StartOpening(TEntryId entry, int leg, qint64 price, const QString& priceText, qint64 clock,
                           const QDateTime& now);
-    TOrderId StartClosing(TOrderId opening, qint64 price, const QString& priceText, qint64 clock,
-                          const QDateTime& now);
+    /// At most what ToClose says.
+    TOrderId StartClosing(TOrderId opening, int quantity, qint64 price, const QString& priceText,
+                          qint64 clock, const QDateTime& now);
     /// As TOrderTracker::TakeAnswer.
     bool TakeAnswer(TOrderId order, const TTradeAnswer& answer, qint64 clock, const QDateTime& now);
     TOrderTracker& Orders() { return orders_; }
@@ -104,15 +107,24 @@ public:
     bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt, bool isSure,
                        const QDateTime& now);
     std::vector<TPositionState> GetPositions() const;
-    /// How many lots of the opening order's position the user's own closing orders leave for the machine's.
+    /// How many lots of the opening order's position the user's own closing orders, and the machine's that
+    /// are out, leave for another one. It looks through all orders.
     int CountFree(TOrderId opening) const;
+    /// Those orders have left nothing for it, so it waits for their end; `why` as for SetObstacle.
+    bool HoldBack(TOrderId opening, const QString& why) {
+        RoleOf(opening).IsHeldBack = true;
+        return SetObstacle(opening, why);
+    }
+    /// Whether it was ever held back.
+    bool IsHeldBack(TOrderId opening) const { return RoleOf(opening).IsHeldBack; }
     /// The code's newest price is one at which these are to be closed.
     void SetReached(int code, const std::vector<int>& openings);
     /// Why nothing goes out for it though its price has come; false: that is known.
     bool SetObstacle(TOrderId opening, const QString& why) {
         return std::exchange(RoleOf(opening).Obstacle, why) != why;
     }
-    /// Closing orders work, or lists lack some of the machine's positions: a list may tell more at any time.
+    /// Closing orders work or are waited for, or lists lack some of the machine's positions: a list may tell
+    /// more at any time.
     bool IsUnsettled() const;
     /// Deals have closed all that the opening order brought; what a list lacks may still be there.
     bool IsClosed(TOrderId opening) const;
@@ -152,6 +164,7 @@ private:
         quint64 ReachedAt = 0;                  // the last look that found its price reached
         TBookId Known = TBookId::None;          // when the position was last told
         bool IsSent = false, HasEnded = false;  // told to the position
+        bool IsHeldBack = false;
         qint64 Price = 0;
     };
 

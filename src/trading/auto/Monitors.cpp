@@ -14,6 +14,30 @@ QString Reached(const QString& price, qint64 value, const QString& level, double
         .arg(price, ShortPriceText(value), level, ShortPriceText(ToUnits(at)));
 }
 
+/// What the user's own orders leave for the stops of one look, counted once for each position.
+class TFreeLots {
+public:
+    explicit TFreeLots(const TAutoTables& tables) : tables_(tables) {}
+
+    /// How much of the opening order's deals can be closed now.
+    int Take(TOrderId opening) {
+        const TPlacedOrder& order = tables_.Orders().Get(opening).Order;
+        const auto [place, isNew] = lots_.try_emplace({order.Account, order.Code, order.BuySell});
+        auto& [counted, free] = place->second;
+        if (isNew) counted = free = tables_.CountFree(opening);
+        const int wanted = tables_.ToClose(opening);
+        // The user's order may be gone, and the book not know it yet: the counter tells, once.
+        if (counted <= 0 && !tables_.IsClosing(opening) && !tables_.IsHeldBack(opening)) return wanted;
+        const int taken = std::clamp(free, 0, wanted);
+        free -= taken;
+        return taken;
+    }
+
+private:
+    const TAutoTables& tables_;
+    std::map<std::tuple<QString, QString, EBuySell>, std::pair<int, int>> lots_;
+};
+
 }  // namespace
 
 const TMarketPrices& TPassPrices::Get(int code) {
@@ -62,6 +86,7 @@ void TStopProfitMonitor::Check(TAutoTables& tables, TAutoSender& sender, int cod
                               isBought ? &TLivePrices::Bid : &TLivePrices::Ask, int(opening)});
         });
     tables.SetReached(code, reached);
+    TFreeLots free(tables);
     for (const int id : reached) {
         const TOrderId opening{id};
         const TEntryId place = tables.EntryOf(opening);
@@ -73,12 +98,14 @@ void TStopProfitMonitor::Check(TAutoTables& tables, TAutoSender& sender, int cod
             return Reached(name, value, isStop ? QStringLiteral("止损价") : QStringLiteral("获利价"),
                            isStop ? stop.StopLevel() : stop.ProfitLevel());
         };
-        if (price == 0 && isStop)
-            sender.WaitForPrice(opening, why(QStringLiteral("最新价"), prices.Last));
-        else if (price > 0 && sender.CanSend(place))
+        if (price == 0 && isStop) sender.WaitForPrice(opening, why(QStringLiteral("最新价"), prices.Last));
+        if (price == 0 || !sender.CanSend(place)) continue;
+        if (const int quantity = free.Take(opening); quantity > 0)
             sender.Close(
-                opening, price,
+                opening, quantity, price,
                 why(side == EBuySell::Buy ? QStringLiteral("叫买价") : QStringLiteral("叫卖价"), price));
+        else
+            sender.WaitForUser(opening);
     }
 }
 

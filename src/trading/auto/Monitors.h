@@ -47,6 +47,7 @@ private:
 
 /// Closes positions of orders and triggers at their stop or profit level: what was bought by the best bid,
 /// what was sold by the best ask. Tells of a stop that the last price has passed while nobody offers one.
+/// The user's own closing orders come first: what they leave is ordered, and the rest when they have ended.
 class TStopProfitMonitor {
 public:
     void Check(TAutoTables& tables, TAutoSender& sender, int code, const TLivePrices& prices);

@@ -136,6 +136,7 @@ void TOrderTracker::Compare(const QString& account, const TOthers& others, const
                 Follow(known);
                 continue;
             }
+            At(id).IsUnlisted = book_.ListedAt(account) > order.Answered;
         } else if (book_.Get(order.Known).AskedAt == book_.ListedAt(account)) {
             At(id).LackedAt = 0;
             if (order.IsMissed || order.IsGone) Follow(order.Known);

@@ -28,7 +28,8 @@ struct TMachineOrder {
     TPlacedOrder Order;
     EMachineState State = EMachineState::Sending;
     TBookId Known = TBookId::None;  // as the counter tells of it
-    bool IsAnswered = false;        // Nameless: the counter took it
+    bool IsAnswered = false;        // Nameless: the counter took it,
+    bool IsUnlisted = false;        //   or a list that was asked for since can't tell which it is
     QString Refusal = {};           // the counter's words
     bool IsGone = false;            // it ended while its market was closed: no list has it any more
     int Filled = 0;

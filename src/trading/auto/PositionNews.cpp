@@ -73,7 +73,7 @@ void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
     const bool isNews = now.Left != left || (now.Late != late && (!hasParted || port_.CanTrade(now.Account)));
     const bool hasLasted =
         HasLasted(isNews || isOtherwise, told.Since, port_.Clock(), hasParted ? LongBreak : Patience);
-    if (now.Left <= left && !hasLasted) return;
+    if (now.Left - now.Unheard <= left && !hasLasted) return;
     const QString reason = GetReason(now, before);
     before.Left = now.Left;
     before.Missing = now.Missing;
@@ -105,10 +105,11 @@ void TPositionNews::TellBound(const TPositionState& now, TTold& told) {
     known = std::min(known, now.Bound);  // he may cancel an order and place another at once
     if (!HasLasted(now.Bound > known, told.BoundSince, port_.Clock())) return;
     known = now.Bound;
-    port_.Warn(NameOf(now) +
-               QStringLiteral("：有%1手被还没有成交的平仓委托占用，到达止损价或获利价时柜台不会接受自动平仓。"
-                              "需要止损时请撤消那笔委托。")
-                   .arg(now.Bound));
+    port_.Warn(NameOf(now) + QStringLiteral("：有%1手被还没有成交的平仓委托占用，到达止损价或获利价时%2。"
+                                            "需要止损时请撤消那笔委托。")
+                                 .arg(QString::number(now.Bound),
+                                      now.Unbound > 0 ? QStringLiteral("只自动平掉其余%1手").arg(now.Unbound)
+                                                      : QStringLiteral("柜台不会接受自动平仓")));
 }
 
 void TPositionNews::Log(const TPositionState& now, TTold& told) {

@@ -8,7 +8,8 @@ namespace trading {
 
 /// Tells the user what he must know of the positions that stops and profits are for. It compares what becomes
 /// of them with what he was told last, and speaks when things are worse than he knows or that isn't true any
-/// more: always of the whole position as it is now. What he orders, cancels and deals himself he knows.
+/// more: always of the whole position as it is now. What he orders, cancels and deals himself he knows. What
+/// may be over in a moment waits some seconds: good news, and an order that no list could tell of yet.
 class TPositionNews {
 public:
     TPositionNews(IAutoPort& port, const TAutoTables& tables) : port_(port), tables_(tables) {}

@@ -230,8 +230,8 @@ void TSpreadTrader::SendClosings(TEntryId spread) {
             !FindObstacle(record, Opposite(record.BuySell)).isEmpty() || IsBound(spread, leg))
             continue;
         const qint64 price = port_.GetPrices(record.QuoteCode).Last.Last;
-        const TOrderId order =
-            tables_.StartClosing(opening, price, PriceText(price), port_.Clock(), port_.Now());
+        const TOrderId order = tables_.StartClosing(opening, CountToClose(spread, leg), price,
+                                                    PriceText(price), port_.Clock(), port_.Now());
         port_.Send(tables_.Orders().Get(order).Order, [=, this](const TTradeAnswer& answer) {
             TakeClosingAnswer(order, answer);
             tables_.Orders().CatchUp(order);
