@@ -43,7 +43,8 @@ int main(int argc, char** argv) {
             tradeprog::later::AddPages(*main);
             tradeprog::money::AddPages(*main);
             tradeprog::papers::AddPages(*main);
-            windows.TellBeside(*main);
+            // It stands over the programs of other accounts too.
+            windows.TellBeside(*main, QStringLiteral("提示  ") + logon.GetLogon().User);
             QObject::connect(main.get(), &tradeprog::TMainForm::Ended, &application, &QApplication::quit);
             QObject::connect(&application, &QGuiApplication::commitDataRequest, main.get(),
                              &tradeprog::TMainForm::Store, Qt::DirectConnection);

@@ -22,6 +22,7 @@
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/OrderQuestions.h"
+#include "tradedesk/OrderWindow.h"
 #include "trading/auto/DataReceive.h"
 #include "trading/OrderTexts.h"
 
@@ -67,7 +68,6 @@ TfrmArbitrage::TfrmArbitrage(tradedesk::ITradeDesk& desk, trading::TDataReceive&
     column->addWidget(MakeLegs());
     column->addWidget(MakeThresholds());
     btnStart = new QPushButton(QStringLiteral("   添 加"));
-    btnStart->setAutoDefault(false);
     controls::PressOnce(*btnStart);
     column->addWidget(btnStart, 0, Qt::AlignRight);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
@@ -216,6 +216,7 @@ void TfrmArbitrage::showEvent(QShowEvent* event) {
 
 void TfrmArbitrage::hideEvent(QHideEvent* event) {
     TFormVSkin::hideEvent(event);
+    if (!event->spontaneous()) tradedesk::TOrderWindow::PassKeysOn(*this);
     tmrRefQuotedSpread.stop();
     desk_.Watch(this, {});
 }
@@ -321,7 +322,7 @@ void TfrmArbitrage::btnStartClick() {
     const QPointer<TfrmArbitrage> window(this);
     if (const auto refusal = machine_.Arm(entry)) return Warn(refusal->Text, FieldOf(*refusal));
     foundation::GetDialogs().ShowMessage(QStringLiteral("套利合约添加成功！"));
-    if (window) hide();
+    if (window && !dialogs::HasMissedKeys(*window)) hide();  // else the next one is being typed
 }
 
 }  // namespace autotrade

@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QGridLayout>
 #include <QGroupBox>
+#include <QHideEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
@@ -20,6 +21,7 @@
 #include "foundation/Dialogs.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
+#include "tradedesk/OrderWindow.h"
 #include "tradedesk/PriceButtons.h"
 #include "trading/auto/DataReceive.h"
 
@@ -137,7 +139,6 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
     btnMin->hide();
     btnNormal->hide();
     contract_->SetGroups(desk_.GetSession());
-    btnSave->setAutoDefault(false);
     controls::PressOnce(*btnSave);
 
     auto* column = new QVBoxLayout(pnlClient);
@@ -166,6 +167,11 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
     connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this,
             &TfrmClientBanker::FillAccounts);
     FillAccounts();
+}
+
+void TfrmClientBanker::hideEvent(QHideEvent* event) {
+    TFormVSkin::hideEvent(event);
+    if (!event->spontaneous()) tradedesk::TOrderWindow::PassKeysOn(*this);
 }
 
 QWidget* TfrmClientBanker::MakeQuotes() {
@@ -289,6 +295,10 @@ void TfrmClientBanker::btnSaveClick() {
         return Warn(refusal, quoteCode.IsEmpty()  ? static_cast<QWidget*>(contract_)
                              : accounts.isEmpty() ? static_cast<QWidget*>(lvUserList)
                                                   : edtPrice);
+    // The rule would order by the old one.
+    const QString changed = edtMdifyUser->text();
+    if (!changed.isEmpty() && int(edtper_Hand->value()) != rules_.GetShare(changed))
+        return Warn(QStringLiteral("帐户%1的手数比例还没有修改，请先按“修改”。").arg(changed), edtper_Hand);
     const trading::TPriceRule rule{.Account = {}, .Id = {}, .Code = code, .Kind = kind, .Price = price};
     const QPointer<TfrmClientBanker> window(this);
     const bool isYes = AskToArm(machine_, accounts, quoteCode, rule, this);
@@ -297,7 +307,7 @@ void TfrmClientBanker::btnSaveClick() {
     if (const QString failure = rules_.Add(accounts, group, quoteCode, code, kind, price); !failure.isEmpty())
         return Warn(failure, edtPrice);
     foundation::GetDialogs().ShowMessage(QStringLiteral("添加成功"));
-    if (window) close();
+    if (window && !dialogs::HasMissedKeys(*window)) close();  // else the next one is being typed
 }
 
 }  // namespace autotrade

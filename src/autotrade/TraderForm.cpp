@@ -40,6 +40,7 @@ namespace {
 
 constexpr int PriceDecimals = trading::UnitDecimals;
 const QString TimeForm = QStringLiteral("yyyy-MM-dd HH:mm:ss");
+const QString OffsetHint = QStringLiteral("加在%1上的整数，不是最小变动价位：20.50 偏移 -1 就是 19.50");
 
 QComboBox* MakeBox(const QStringList& items) {
     auto* box = new QComboBox;
@@ -123,7 +124,7 @@ QWidget* TfrmTrader::MakeHead() {
 TfrmTrader::TLevelFields TfrmTrader::MakeLevelFields(const QString& caption) {
     const TLevelFields fields{new TColorCheckBox(caption), new tradedesk::TNumberBox(PriceDecimals),
                               new TColorCheckBox(QStringLiteral("偏移点数：")), new tradedesk::TNumberBox(0)};
-    fields.OffsetSwitch->setToolTip(QStringLiteral("加在左边的价格上，可以是负数"));
+    fields.OffsetSwitch->setToolTip(OffsetHint.arg(QStringLiteral("左边的价格")));
     connect(fields.Switch, &QCheckBox::toggled, this, [this, fields](bool on) {
         if (!on) fields.OffsetSwitch->setChecked(false);
         EnableFields();
@@ -159,6 +160,7 @@ QWidget* TfrmTrader::MakeImmediateGroup() {
     chkIsAskBid = new TColorCheckBox(QStringLiteral("使用叫买/卖价"));
     chkIsAskBid->setToolTip(QStringLiteral("下单时买入按叫卖价、卖出按叫买价"));
     chkIsOffset = new TColorCheckBox(QStringLiteral("偏移点数："));
+    chkIsOffset->setToolTip(OffsetHint.arg(QStringLiteral("叫买/卖价")));
     edtPriceOffset = new tradedesk::TNumberBox(0);
     btnBuy = tradedesk::MakeOrderButton(QStringLiteral("   买 入"), theme::Buy);
     btnSell = tradedesk::MakeOrderButton(QStringLiteral("   卖 出"), theme::Sell);

@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QPushButton>
 
 #include "controls/RestingMouse.h"
 
@@ -48,6 +49,7 @@ private:
 }  // namespace
 
 void PressOnce(QAbstractButton& button) {
+    if (auto* const push = qobject_cast<QPushButton*>(&button)) push->setAutoDefault(false);
     button.installEventFilter(new TPressFilter(&button));
     TRestingMouse::Get().Watch(button);
 }

@@ -390,8 +390,6 @@ TServerRequest TGDataCenter::MakeRequest(QObject* requester, const TDataID& id, 
         PutFirst(*page);
         asked.Turn = page->Turn;
         asked.Question = page->Question;
-    } else {
-        asked.Turn = TakeTurn();
     }
     return asked;
 }

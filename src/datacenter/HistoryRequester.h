@@ -5,7 +5,8 @@
 namespace datacenter {
 
 /// A requester whose interest can move on. What it no longer wants isn't sent any more, so a user who steps
-/// quickly through many codes sees the last one at once.
+/// quickly through many codes sees the last one at once. A requester that is none, like the news ticker, asks
+/// in the background: all that the user looks at goes first.
 class IHistoryRequester {
 public:
     virtual ~IHistoryRequester() = default;

@@ -81,6 +81,7 @@ bool TApplication::notify(QObject* receiver, QEvent* event) {
         explicit TRepeat(const QKeyEvent& press) : QKeyEvent(press) { m_autoRepeat = true; }
     };
     return Errors.Run([&] {
+        if (IsStray(*receiver, *event)) return true;
         numberClicks_.Follow(receiver, *event);
         if (IsReached(*receiver, *event)) {
             QFocusEvent byTab(QEvent::FocusIn, Qt::TabFocusReason);

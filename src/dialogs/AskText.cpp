@@ -7,6 +7,7 @@
 #include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/OkCancelForm.h"
+#include "dialogs/ReachedFields.h"
 
 namespace dialogs {
 
@@ -42,7 +43,7 @@ void AskText(QWidget* parent, const QString& title, const QString& question,
             const QString refusal = take_(edit_->text().trimmed());
             if (refusal.isEmpty()) return accept();
             refusal_->setText(refusal);
-            edit_->setFocus();
+            LeadTo(*edit_);
         }
 
         QLineEdit* edit_;

@@ -4,6 +4,7 @@
 #include <QCheckBox>
 #include <QColorDialog>
 #include <QFontDialog>
+#include <QKeyEvent>
 #include <QLabel>
 
 #include "dialogs/OkCancelForm.h"
@@ -64,15 +65,24 @@ void TColorBox::Activate(int index) {
 }
 
 bool AskColorFont(controls::TColorFont& font, QWidget* parent, bool withEffects) {
+    /// Leaves Enter and Escape to the window that it is part of.
+    class TFonts : public QFontDialog {
+    public:
+        using QFontDialog::QFontDialog;
+
+    protected:
+        void keyPressEvent(QKeyEvent* event) override { event->ignore(); }
+    };
     class TFormColorFont : public TOkCancelForm {
     public:
         TFormColorFont(const controls::TColorFont& font, QWidget* parent, bool withEffects)
             : TOkCancelForm(QStringLiteral("字体"), parent),
-              Fonts(new QFontDialog(font.Font)),
+              Fonts(new TFonts(font.Font)),
               Color(new TColorBox) {
             Fonts->setWindowFlags(Qt::Widget);
             Fonts->setSizeGripEnabled(false);
             Fonts->setOptions(QFontDialog::NoButtons | QFontDialog::DontUseNativeDialog);
+            connect(Fonts, &QDialog::accepted, this, &QDialog::accept);  // by Enter in its lists
             Color->SetColor(font.Color);
             Contents->addWidget(Fonts, 1);
             if (withEffects) {

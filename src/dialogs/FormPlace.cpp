@@ -1,8 +1,6 @@
 #include "dialogs/FormPlace.h"
 
-#include <QAbstractSpinBox>
 #include <QApplication>
-#include <QComboBox>
 #include <QLayout>
 #include <QScreen>
 #include <QScrollArea>
@@ -40,19 +38,6 @@ private:
     const QPoint place_;
 };
 
-/// The wheel scrolls a window that is too high, also over lists and numbers, which would change unseen.
-class TWheelScrolls : public QObject {
-public:
-    using QObject::QObject;
-
-protected:
-    bool eventFilter(QObject*, QEvent* event) override {
-        if (event->type() != QEvent::Wheel) return false;
-        event->ignore();
-        return true;
-    }
-};
-
 void Scroll(QWidget& contents) {
     QLayout* const place = contents.parentWidget()->layout();
     if (!place) return;  // it scrolls since a larger screen
@@ -68,12 +53,6 @@ void Scroll(QWidget& contents) {
         const bool fits = field && field->height() < area->viewport()->height();
         if (fits && area->widget()->isAncestorOf(field)) area->ensureWidgetVisible(field);
     });
-    auto* const wheel = new TWheelScrolls(area);
-    for (QWidget* field : contents.findChildren<QWidget*>()) {
-        if (!qobject_cast<QComboBox*>(field) && !qobject_cast<QAbstractSpinBox*>(field)) continue;
-        field->installEventFilter(wheel);
-        if (field->focusPolicy() == Qt::WheelFocus) field->setFocusPolicy(Qt::StrongFocus);
-    }
     for (QWidget* late : {&contents, static_cast<QWidget*>(area)})
         late->show();
     if (focused) focused->setFocus();  // a move to another parent takes it away
@@ -97,6 +76,12 @@ void TFormPlace::Fit(QWidget& contents) {
 void TFormPlace::Hold() {
     form_.setAttribute(Qt::WA_Moved);
     new TOpeningPlace(form_);
+}
+
+void MoveAside(QWidget& window) {
+    constexpr int FromTop = 90;
+    const QRect screen = window.screen()->availableGeometry();
+    window.move(screen.left(), screen.top() + FromTop);
 }
 
 }  // namespace dialogs

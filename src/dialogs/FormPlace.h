@@ -21,4 +21,9 @@ private:
     bool wasOpen_ = false;
 };
 
+/// For a window of a program beside the one that the user works in: not over order windows, which stand in
+/// the middle and where a click meant for a price would hit it, nor over tabs, buttons and notes at the
+/// right.
+void MoveAside(QWidget& window);
+
 }  // namespace dialogs

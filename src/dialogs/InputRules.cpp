@@ -4,8 +4,6 @@
 #include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
-#include <QDoubleValidator>
-#include <QIntValidator>
 #include <QLineEdit>
 #include <QWheelEvent>
 
@@ -34,15 +32,6 @@ bool TurnNumber(QWidget& box, QWheelEvent& event) {
     return true;
 }
 
-/// The middle button would insert what was last selected anywhere. Lists tell of a double click whatever
-/// button it was.
-bool IsStray(const QWidget& widget, const QMouseEvent& event) {
-    if (event.button() == Qt::MiddleButton && qobject_cast<const QLineEdit*>(&widget))
-        return IsTypedPlainly(widget);
-    return event.type() == QEvent::MouseButtonDblClick && event.button() != Qt::LeftButton &&
-           qobject_cast<const QAbstractItemView*>(widget.parentWidget());
-}
-
 }  // namespace
 
 bool IsTypedPlainly(const QWidget& field) {
@@ -51,9 +40,18 @@ bool IsTypedPlainly(const QWidget& field) {
     const auto* const list = qobject_cast<const QComboBox*>(&field);
     const auto* const line = list ? list->lineEdit() : qobject_cast<const QLineEdit*>(&field);
     return line && (qobject_cast<const controls::TNumberLine*>(line) ||
-                    qobject_cast<const QIntValidator*>(line->validator()) ||
-                    qobject_cast<const QDoubleValidator*>(line->validator()) ||
                     line->inputMethodHints() & (Qt::ImhExclusiveInputMask | Qt::ImhHiddenText));
+}
+
+bool IsStray(const QObject& receiver, const QEvent& event) {
+    if (event.type() != QEvent::MouseButtonPress && event.type() != QEvent::MouseButtonRelease &&
+        event.type() != QEvent::MouseButtonDblClick)
+        return false;
+    const Qt::MouseButton button = static_cast<const QMouseEvent&>(event).button();
+    if (const auto* const line = qobject_cast<const QLineEdit*>(&receiver))
+        return button == Qt::MiddleButton && IsTypedPlainly(*line);
+    return event.type() == QEvent::MouseButtonDblClick && button != Qt::LeftButton &&
+           qobject_cast<const QAbstractItemView*>(receiver.parent());
 }
 
 TInputRules::TInputRules() {
@@ -71,10 +69,6 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
             watched->event(event);
             static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, false);
             return true;
-        case QEvent::MouseButtonPress:
-        case QEvent::MouseButtonRelease:
-        case QEvent::MouseButtonDblClick:
-            return IsStray(widget, *static_cast<QMouseEvent*>(event));
         case QEvent::Polish:
             // What is typed goes on where it began, wherever the pointer rests.
             if (widget.focusPolicy() == Qt::WheelFocus && (isNumber() || isList()))

@@ -21,7 +21,7 @@ namespace theme = controls::theme;
 
 namespace {
 
-constexpr int NoteWidth = 420, TextMargin = 12;
+constexpr int NoteWidth = 420, TextMargin = 14, GatheredLines = 9;
 constexpr int FromSide = 20, FromTop = 90, FromBottom = 40;  // of a window: its buttons and tabs stay in view
 constexpr int FollowTime = 100;
 
@@ -104,6 +104,7 @@ void TNote::Add(const QString& text, foundation::ENews news) {
     const bool isNew = !isVisible();
     if (isNew) {
         text_->clear();
+        gathered_ = 0;
         resize(NoteWidth, 0);
     }
     // With its day: the program may have been left alone for some.
@@ -128,7 +129,11 @@ void TNote::Add(const QString& text, foundation::ENews news) {
 
 void TNote::GrowFor(const QString& entry) {
     const QRect line(0, 0, NoteWidth - 2 * theme::Margin - 3 * TextMargin, 0);  // beside a scroll bar
-    const int needed = text_->fontMetrics().boundingRect(line, Qt::TextWordWrap, entry).height() + TextMargin;
+    const QFontMetrics font = text_->fontMetrics();
+    const int newest = font.boundingRect(line, Qt::TextWordWrap, entry).height();
+    gathered_ += newest + font.leading() + (gathered_ > 0 ? font.lineSpacing() : 0);
+    // Good news must not push out of sight what the user has to act on.
+    const int needed = std::max(newest, std::min(gathered_, GatheredLines * font.lineSpacing())) + TextMargin;
     const int most = parentWidget()->screen()->availableSize().height() / 2;
     const int around = sizeHint().height() - text_->sizeHint().height();
     resize(width(), std::max(height(), std::min(needed + around, most)));

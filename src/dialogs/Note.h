@@ -30,7 +30,7 @@ public:
     void Add(const QString& text, foundation::ENews news = foundation::ENews::UntilClosed);
 
 private:
-    /// So high that the newest text, which is read first, can be seen as a whole.
+    /// So high that the newest text, which is read first, can be seen as a whole, and some before it.
     void GrowFor(const QString& entry);
     /// Whatever opens or closes beside it.
     void Follow();
@@ -40,7 +40,8 @@ private:
     QPlainTextEdit* text_;
     QPushButton* close_;
     QTimer unread_, passing_, follow_;
-    QRect owner_;  // when the place was chosen
+    QRect owner_;       // when the place was chosen
+    int gathered_ = 0;  // height of all its texts
 };
 
 }  // namespace dialogs

@@ -1,12 +1,13 @@
 #include "dialogs/ProxyOption.h"
 
 #include <QFormLayout>
-#include <QIntValidator>
 #include <QLineEdit>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/OkCancelForm.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 
 namespace dialogs {
@@ -15,6 +16,8 @@ namespace theme = controls::theme;
 
 namespace {
 
+constexpr int LastPort = 65535;
+
 class TfrmProxyOption : public TOkCancelForm {
 public:
     TfrmProxyOption(const TProxyOption& option, QWidget* parent)
@@ -22,8 +25,7 @@ public:
         use_ = new controls::TCheckBox(QStringLiteral("使用代理服务器"));
         host_ = new QLineEdit(option.Host);
         host_->setInputMethodHints(Qt::ImhLatinOnly);
-        port_ = new QLineEdit(option.Port > 0 ? QString::number(option.Port) : QString());
-        port_->setValidator(new QIntValidator(1, 65535, port_));
+        port_ = new controls::TNumberLine(option.Port > 0 ? QString::number(option.Port) : QString());
         connect(use_, &QCheckBox::toggled, this, [this](bool on) {
             host_->setEnabled(on);
             port_->setEnabled(on);
@@ -48,14 +50,12 @@ public:
 protected:
     void OkClick() override {
         const TProxyOption option = Option();
-        if (option.Use && (option.Host.isEmpty() || !port_->hasAcceptableInput())) {
-            const bool missing = option.Host.isEmpty() || port_->text().isEmpty();
-            foundation::GetDialogs().ShowMessage(missing
-                                                     ? QStringLiteral("请填写代理服务器的地址和端口.")
-                                                     : QStringLiteral("端口必须是 1 到 65535 之间的数字."));
-            (option.Host.isEmpty() ? host_ : port_)->setFocus();
-            return;
-        }
+        if (!option.Use) return accept();
+        if (option.Host.isEmpty() || port_->text().isEmpty())
+            return Warn(QStringLiteral("请填写代理服务器的地址和端口."),
+                        option.Host.isEmpty() ? host_ : port_);
+        if (option.Port < 1 || option.Port > LastPort)
+            return Warn(QStringLiteral("端口必须是 1 到 65535 之间的数字."), port_);
         accept();
     }
 

@@ -46,7 +46,10 @@ bool TReadingTime::eventFilter(QObject* watched, QEvent* event) {
         case QEvent::KeyPress:
             if (IsSign(static_cast<QKeyEvent&>(*event))) {
                 Begin();
-                MissKey(static_cast<QWidget&>(*parent()));
+                auto& window = static_cast<QWidget&>(*parent());
+                MissKey(window);
+                // Whole orders may be typed before he looks up.
+                window.setWindowTitle(QStringLiteral("刚才输入的内容没有起作用"));
             }
             return !IsOver();
         case QEvent::KeyRelease:

@@ -10,7 +10,7 @@ namespace dialogs {
 /// A question wants to be read before it is answered: in its first moment on the screen no key or click
 /// counts. The key that opened it may still be held, or be pressed again in a hurry. The time begins anew
 /// when a message that covered the question is gone; and for keys also when the user comes back from another
-/// window or types on as if there was no question.
+/// window or types on as if there was no question, which the caption tells him.
 class TReadingTime : public QObject {
     Q_OBJECT
 public:

@@ -10,7 +10,6 @@
 #include <QIdentityProxyModel>
 #include <QLocale>
 #include <QRegularExpression>
-#include <QScreen>
 #include <QTimer>
 #include <QTreeView>
 #include <QUrl>
@@ -18,7 +17,7 @@
 
 #include <algorithm>
 
-#include "controls/skin/Theme.h"
+#include "dialogs/FormPlace.h"
 #include "dialogs/MessageBox.h"
 #include "dialogs/ReadingTime.h"
 #include "platform/Paths.h"
@@ -93,10 +92,7 @@ bool TWindowDialogs::Ask(const QString& text, const QString& title, const QStrin
     if (!TakesFocus) {
         // On top, or a window that opens later would hide it for good.
         box.setWindowFlags(box.windowFlags() | Qt::WindowDoesNotAcceptFocus | Qt::WindowStaysOnTopHint);
-        // Over no field, where a click meant for a price would hit it, nor over the buttons of a caption.
-        const QRect screen = box.screen()->availableGeometry();
-        if (!isOwned)
-            box.move(screen.right() + 1 - box.width(), screen.top() + controls::theme::CaptionHeight);
+        if (!isOwned) MoveAside(box);
         // Later the user may want to answer by keyboard, after a click.
         QTimer::singleShot(TReadingTime::Usual, &box, [&box] {
             if (box.windowHandle()) box.windowHandle()->setFlag(Qt::WindowDoesNotAcceptFocus, false);
@@ -124,8 +120,8 @@ void TWindowDialogs::Tell(const QString& text, foundation::ENews news) {
         ShowMessage(text, QStringLiteral("提示"));
 }
 
-void TWindowDialogs::TellBeside(QWidget& window) {
-    note_ = new TNote(QStringLiteral("提示"), window);
+void TWindowDialogs::TellBeside(QWidget& window, const QString& title) {
+    note_ = new TNote(title, window);
 }
 
 bool TWindowDialogs::AskYesNo(const QString& text, const QString& title, const QString& yes,

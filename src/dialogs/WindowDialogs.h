@@ -20,10 +20,10 @@ public:
 
     /// For the window of a program in which one types blindly: as long as it lives, what comes by itself is
     /// told in a note of its own, which takes no keys.
-    void TellBeside(QWidget& window);
+    void TellBeside(QWidget& window, const QString& title = QStringLiteral("提示"));
 
-    /// False for a program beside the one that the user works in: boxes come up over its own window, or in
-    /// the screen's corner while that is hidden, and take no key before a click.
+    /// False for a program beside the one that the user works in: boxes come up over its own window, or at
+    /// the screen's left while that is hidden, and take no key before a click.
     bool TakesFocus = true;
 
 private:

@@ -35,12 +35,14 @@ QStringList TArmedFile::TakeLeft() {
 
 void TArmedFile::Write(const QStringList& armed) {
     if (!isTaken_ || armed == written_) return;
-    written_ = armed;
     const QString text =
         armed.isEmpty() ? QString()
                         : QString::number(QCoreApplication::applicationPid()) + u'\n' + armed.join(u'\n');
     QString error;
-    if (!platform::WriteFileSafely(path_, platform::ToGbk(text), &error)) ReportUnsaved(error);
+    if (platform::WriteFileSafely(path_, platform::ToGbk(text), &error))
+        written_ = armed;
+    else
+        ReportUnsaved(error);
 }
 
 QStringList TArmedFile::Read(const QString& programFolder, const QList<qint64>& processes) {

@@ -254,14 +254,21 @@ void TDesktop::StepCode(int direction) {
     if (slot == nullptr) return;
     const QList<TQuoteCode> codes = grid->GetGridCodes();
     if (codes.isEmpty()) return;
+    // A chart with a code of its own goes on from there and takes the next one, as it takes a typed one.
+    TPageSlot* own = GetActivePage() != nullptr ? GetActivePage()->GetActiveSlot() : nullptr;
+    if (own != nullptr && (own->Component == nullptr || !own->Component->GetUseSelfCode())) own = nullptr;
     // On a page without the table the user goes on from the code that they see.
     const bool inView = slot->Widget->isVisible();
-    qsizetype at = inView ? -1 : codes.indexOf(config_.Code);
+    qsizetype at = own != nullptr ? codes.indexOf(own->Component->GetCode())
+                   : inView       ? -1
+                                  : codes.indexOf(config_.Code);
     if (at < 0) at = codes.indexOf(slot->Component->GetCode());
     const qsizetype step = direction == 1 ? 1 : -1;
     const TQuoteCode next = codes[at < 0 ? 0 : (at + step + codes.size()) % codes.size()];
     if (!inView) HandCode(*slot, next);
-    SetCode(next);
+    TakeCode(next);
+    if (own != nullptr) HandCode(*own, next);
+    RefreshPage(own);
 }
 
 void TDesktop::SetStyle(const QString& style) {

@@ -34,6 +34,7 @@ TfrmLogin::TfrmLogin(datacenter::TMarketData& market, QWidget* parent)
     resize(320, 256 + theme::CaptionHeight);
     btnMin->hide();
     btnNormal->hide();
+    user_->setInputMethodHints(Qt::ImhLatinOnly);
     password_->setEchoMode(QLineEdit::Password);
     state_->setWordWrap(true);
     state_->setTextFormat(Qt::PlainText);

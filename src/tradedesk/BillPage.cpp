@@ -8,6 +8,7 @@
 #include <QScrollBar>
 
 #include "controls/DateEdit.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Files.h"
 #include "platform/Background.h"
@@ -42,10 +43,10 @@ TBillPage::TBillPage(QComboBox* accounts, std::function<TAsk(int account)> quest
 }
 
 void TBillPage::Query() {
-    foundation::IDialogs& dialogs = foundation::GetDialogs();
     const int account = cbbBillUserList->currentIndex();
-    if (account < 0) return dialogs.ShowMessage(QStringLiteral("请选择交易帐户"));
-    if (dtpBillE->date() < dtpBillB->date()) return dialogs.ShowMessage(QStringLiteral("起止日期输入错误"));
+    if (account < 0) return dialogs::Warn(QStringLiteral("请选择交易帐户"), cbbBillUserList);
+    if (dtpBillE->date() < dtpBillB->date())
+        return dialogs::Warn(QStringLiteral("起止日期输入错误"), dtpBillB);
     btnQueryBill->setEnabled(false);
     platform::RunInBackground(
         this,

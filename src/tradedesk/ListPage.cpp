@@ -114,6 +114,7 @@ void TListPage::showEvent(QShowEvent* event) {
 
 void TListPage::ShowFaults() {
     QStringList lines;
+    if (const QString notice = GetNotice(); !notice.isEmpty()) lines += notice;
     for (const TPart& part : parts_)
         if (!part.Fault.isEmpty())
             lines += part.GoodTime.isNull()

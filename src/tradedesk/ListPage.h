@@ -61,6 +61,9 @@ protected:
     void PointTo(int cell, const QString& text);
     /// Its rows may be out of date.
     bool IsOld(const QString& account) const;
+    /// The line below the list: what went wrong, behind whatever the list has to say itself.
+    void ShowFaults();
+    virtual QString GetNotice() const { return {}; }
 
     void showEvent(QShowEvent* event) override;
 
@@ -77,7 +80,6 @@ private:
 
     void Start(size_t part);
     void Finish(size_t part, const trading::TTradeAnswer& answer, qint64 askedAt);
-    void ShowFaults();
     void AskFailedAgain();
 
     ITradeDesk& desk_;

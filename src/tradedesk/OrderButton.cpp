@@ -10,7 +10,6 @@ QPushButton* MakeOrderButton(const QString& caption, const QColor& color) {
     constexpr int Height = 34;
     auto* button = new QPushButton(caption);
     button->setMinimumHeight(Height);
-    button->setAutoDefault(false);
     controls::PressOnce(*button);
     QPalette palette = button->palette();
     for (const auto group : {QPalette::Active, QPalette::Inactive})

@@ -52,11 +52,14 @@ TOrderWindow::TOrderWindow(ITradeDesk& desk, const QString& caption, QComboBox* 
 }
 
 void TOrderWindow::setVisible(bool visible) {
-    // The window system would give the keys to the main window, although another order is being typed.
-    if (!visible && parentWidget() && (isActiveWindow() || isAnswered_))
-        for (auto* other : parentWidget()->findChildren<TOrderWindow*>(Qt::FindDirectChildrenOnly))
-            if (other != this && other->isVisible()) other->activateWindow();
+    if (!visible && (isActiveWindow() || isAnswered_)) PassKeysOn(*this);
     TFormVSkin::setVisible(visible);
+}
+
+void TOrderWindow::PassKeysOn(const QWidget& closing) {
+    if (!closing.parentWidget()) return;
+    for (auto* other : closing.parentWidget()->findChildren<TOrderWindow*>(Qt::FindDirectChildrenOnly))
+        if (other != &closing && other->isVisible()) other->activateWindow();
 }
 
 bool TOrderWindow::eventFilter(QObject* watched, QEvent* event) {

@@ -22,6 +22,9 @@ class TOrderWindow : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
     void setVisible(bool visible) override;
+    /// To an order that is being typed in a window beside the closing one. The window system would give them
+    /// to the main window.
+    static void PassKeysOn(const QWidget& closing);
 
 protected:
     /// Gets what the server said of the order.

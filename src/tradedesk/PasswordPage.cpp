@@ -9,6 +9,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 
+#include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
 #include "platform/Gbk.h"
@@ -57,8 +58,10 @@ TPasswordPage::TPasswordPage(QComboBox* accounts, TServer server, QWidget* paren
     column->setContentsMargins(theme::Spacing, 4, theme::Spacing, 4);
     column->addWidget(group, 0, Qt::AlignLeft | Qt::AlignTop);
     column->addStretch();
-    btnModiPas->setAutoDefault(false);
+    controls::PressOnce(*btnModiPas);
     connect(btnModiPas, &QPushButton::clicked, this, &TPasswordPage::Change);
+    connect(EditPasOld, &QLineEdit::returnPressed, EditPasNew, [this] { EditPasNew->setFocus(); });
+    connect(EditPasNew, &QLineEdit::returnPressed, EditPasNewT, [this] { EditPasNewT->setFocus(); });
     connect(EditPasNewT, &QLineEdit::returnPressed, btnModiPas, &QPushButton::click);
 }
 

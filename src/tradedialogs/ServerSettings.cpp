@@ -109,7 +109,8 @@ public:
           CheckBoxProxyNtlm(new TColorCheckBox(QStringLiteral("NTLM"))),
           EditProxyDomain(new QLineEdit) {
         ButtonOk->setText(QStringLiteral("确认"));
-        LabeledEditProxyIp->setInputMethodHints(Qt::ImhLatinOnly);
+        for (QLineEdit* edit : {LabeledEditProxyIp, LabeledEditProxyUser, EditProxyDomain})
+            edit->setInputMethodHints(Qt::ImhLatinOnly);
         ServerList->setMinimumContentsLength(18);
         ServerList->addItems(servers_.GetNames());
         ServerList->model()->sort(0);

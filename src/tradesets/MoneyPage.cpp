@@ -16,6 +16,7 @@
 #include "controls/NumberLine.h"
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
@@ -77,7 +78,16 @@ TMoneyPage::TMoneyPage(TSetAccount& account, QWidget* parent)
     controls::PressOnce(*ButtonNewBankApply);
     connect(ButtonNewBankApply, &QPushButton::clicked, this, &TMoneyPage::Transfer);
     connect(EditBankMoney, &QLineEdit::textChanged, this, &TMoneyPage::ShowCapitals);
-    FollowByEnter({EditBankMoney, EditMovePassword, EditBankUserMemo, ButtonNewBankApply});
+    FollowByEnter({EditBankMoney, EditMovePassword});
+    FollowByEnter({EditBankUserMemo, ButtonNewBankApply});
+    connect(EditMovePassword, &QLineEdit::returnPressed, this, [this] {
+        if (isWhole_)
+            Transfer();
+        else
+            EditBankUserMemo->setFocus();
+    });
+    for (const QLineEdit* edit : {EditBankMoney, EditBankUserMemo})
+        connect(edit, &QLineEdit::textEdited, this, [this] { isWhole_ = false; });
 }
 
 QWidget* TMoneyPage::MakeTransfers() {
@@ -99,7 +109,7 @@ QWidget* TMoneyPage::MakeTransfers() {
                                          {button}));
     connect(button, &QPushButton::clicked, this, [this, list] {
         if (dtpTransferE->date() < dtpTransferB->date())
-            return foundation::GetDialogs().ShowMessage(QStringLiteral("起止日期输入错误"));
+            return dialogs::Warn(QStringLiteral("起止日期输入错误"), dtpTransferB);
         list->RefreshForUser();
     });
     return list;
@@ -114,7 +124,6 @@ QWidget* TMoneyPage::MakePanel() {
     EditMovePassword->setEchoMode(QLineEdit::Password);
     EditMovePassword->setMaxLength(PasswordLength);
     EditBankUserMemo->setMaxLength(MemoLength);
-    ButtonNewBankApply->setAutoDefault(false);
     ButtonNewBankApply->setMinimumHeight(theme::ButtonHeight);
     const std::pair<QString, QWidget*> fields[] = {{QStringLiteral("关联银行"), MakeBankBox()},
                                                    {QStringLiteral("金额(单位: 元)"), EditBankMoney},
@@ -141,11 +150,8 @@ QWidget* TMoneyPage::MakePanel() {
     grid->addLayout(order, 3, 3);
     grid->setRowStretch(4, 1);
 
-    auto* area = new QScrollArea;  // a low window must not have to grow for it
-    area->setFrameShape(QFrame::NoFrame);
-    area->setWidgetResizable(true);
+    QScrollArea* const area = MakeScrolling(panel);
     area->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    area->setWidget(panel);
     area->setFixedWidth(panel->sizeHint().width() + theme::ScrollBarExtent);
     return area;
 }
@@ -169,10 +175,15 @@ std::pair<QString, QWidget*> TMoneyPage::FindFault() const {
 }
 
 void TMoneyPage::Transfer() {
-    if (isSending_)
-        return foundation::GetDialogs().ShowMessage(
+    if (isSending_) {
+        foundation::GetDialogs().ShowMessage(
             QStringLiteral("上一笔转帐申请还没有得到答复，这一笔没有发出。"));
-    if (const auto [fault, place] = FindFault(); !fault.isEmpty()) return dialogs::Warn(fault, place);
+        return LeadToPassword();
+    }
+    if (const auto [fault, place] = FindFault(); !fault.isEmpty()) {
+        isWhole_ = place == EditMovePassword;
+        return dialogs::Warn(fault, place);
+    }
     trading::TMoneyTransfer transfer;
     transfer.Fen = *ReadAmount(EditBankMoney->text());
     transfer.Direction = RadioGroupBankApplyMode->checkedId();
@@ -181,24 +192,44 @@ void TMoneyPage::Transfer() {
     transfer.FundPassword = EscapeProtocolText(EditMovePassword->text().trimmed());
     const QString name = QStringLiteral("%1 %2元").arg(RadioGroupBankApplyMode->checkedButton()->text(),
                                                        EditBankMoney->text().trimmed());
-    const QString question =
-        QStringLiteral("帐户%1\r\n%2\r\n%3\r\n\r\n确定转帐?")
+    QString question =
+        QStringLiteral("帐户%1\r\n%2\r\n%3")
             .arg(account_.Session().GetUser(), name, trading::MoneyToCapitalText(transfer.Fen));
+    if (!transfer.Memo.isEmpty()) question += QStringLiteral("\r\n备注：") + transfer.Memo;
+    question += QStringLiteral("\r\n\r\n确定转帐?");
     if (!dialogs::AskAbout(question, account_.Follow(), foundation::EAnswers::OkCancel, *EditBankMoney))
         return;
     isSending_ = true;
+    isWhole_ = true;
     EditMovePassword->setModified(false);
     account_.Act(
         QStringLiteral("转帐（%1）").arg(name),
         [transfer](const trading::TSetSession& session) { return session.BankTransfer(transfer); },
         [page = QPointer(this)](const TSetAccount::TResult& result) {
-            if (page) {
-                page->isSending_ = false;
-                if (!page->EditMovePassword->isModified()) page->EditMovePassword->clear();
-            }
-            foundation::GetDialogs().ShowMessage(result.Message);
+            if (page)
+                page->TakeAnswer(result);
+            else
+                foundation::GetDialogs().ShowMessage(result.Message);
         },
         QStringLiteral("转帐查询"));
+}
+
+void TMoneyPage::TakeAnswer(const TSetAccount::TResult& result) {
+    isSending_ = false;
+    if (!EditMovePassword->isModified()) EditMovePassword->setText({});
+    const QPointer<TMoneyPage> page(this);  // the program may end while the message is open
+    foundation::GetDialogs().ShowMessage(result.Message);
+    if (!page) return;
+    const QWidget* const place = window()->focusWidget();
+    const bool isHere = place && place->parentWidget() == EditMovePassword->parentWidget();
+    const bool hasBegunNext = !isWhole_ || EditMovePassword->isModified();
+    if (isHere && (dialogs::HasMissedKeys(*window()) || (!result.Answer.Ok && !hasBegunNext)))
+        LeadToPassword();
+}
+
+void TMoneyPage::LeadToPassword() {
+    isWhole_ = true;
+    dialogs::LeadTo(*EditMovePassword);
 }
 
 }  // namespace tradesets

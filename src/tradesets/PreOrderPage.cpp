@@ -13,6 +13,7 @@
 #include "foundation/Times.h"
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/SendOrder.h"
+#include "trading/LineRequest.h"
 #include "trading/OrderTexts.h"
 
 namespace tradesets {
@@ -23,7 +24,6 @@ using trading::EFate;
 namespace {
 
 constexpr int SendPause = 100;
-constexpr qsizetype MostListed = 10;
 enum ECell : int { State, Number, Side = 4 };
 
 }  // namespace
@@ -38,7 +38,6 @@ TPreOrderPage::TPreOrderPage(TSetAccount& account, std::shared_ptr<TZyqStore> st
     row->setContentsMargins(0, 0, 0, 0);
     const auto add = [&](const QString& caption, void (TPreOrderPage::*click)()) {
         auto* button = new QPushButton(caption);
-        button->setAutoDefault(false);
         button->setMinimumSize(76, theme::ButtonHeight);
         controls::PressOnce(*button);
         connect(button, &QPushButton::clicked, this, click);
@@ -100,8 +99,8 @@ std::vector<int> TPreOrderPage::WaitingNumbers() const {
 void TPreOrderPage::CommitAll() {
     const std::vector<int> numbers = WaitingNumbers();
     if (!numbers.empty())
-        Send(QStringLiteral("帐户%1有%2张预埋单，确定全部发出?")
-                 .arg(account_.Session().GetUser(), QString::number(numbers.size())),
+        Send(QStringLiteral("帐户%1有%2张预埋单，确定全部发出?\r\n%3")
+                 .arg(account_.Session().GetUser(), QString::number(numbers.size()), Names(numbers)),
              numbers);
 }
 
@@ -137,6 +136,13 @@ QString TPreOrderPage::Name(int number) const {
            tradedesk::OrderText(store_->GetPreOrder(number)->Request.Order);
 }
 
+QString TPreOrderPage::Names(const std::vector<int>& numbers) const {
+    QString lines;
+    for (const int number : numbers)
+        lines += QStringLiteral("\r\n") + Name(number);
+    return lines;
+}
+
 void TPreOrderPage::SendNext() {
     // One that was sent or deleted meanwhile doesn't go out.
     while (!sending_.empty() && !store_->PreOrders.MarkSubmitted(sending_.back()))
@@ -146,7 +152,7 @@ void TPreOrderPage::SendNext() {
     const int number = sending_.back();
     account_.PlaceOrder(store_->GetPreOrder(number)->Request.Order,
                         [page = QPointer(this), store = store_, number](const TSetAccount::TResult& result) {
-                            if (result.Answer.Fate == EFate::NotSent)
+                            if (trading::FateOfOrder(result.Answer) == EFate::NotSent)
                                 store->PreOrders.SetNotSent(number);
                             else
                                 store->PreOrders.SetAnswer(number, result.Text);
@@ -156,7 +162,7 @@ void TPreOrderPage::SendNext() {
 
 void TPreOrderPage::TakeResult(int number, const TSetAccount::TResult& result) {
     sending_.pop_back();
-    const EFate fate = result.Answer.Fate;
+    const EFate fate = trading::FateOfOrder(result.Answer);
     if (!result.Answer.Ok) {
         const QString order = tradedesk::OrderText(store_->GetPreOrder(number)->Request.Order);
         untold_ += Name(number) + (result.Text.startsWith(order) ? result.Text.sliced(order.size())
@@ -175,11 +181,9 @@ void TPreOrderPage::Finish() {
     buttons_->setEnabled(true);
     const QStringList failures = std::exchange(untold_, {});
     if (failures.isEmpty()) return;
-    QString text = QStringLiteral("有%1张预埋单没有成功，或者不知道结果：").arg(failures.size());
-    for (const QString& failure : failures.first(std::min(failures.size(), MostListed)))
-        text += QStringLiteral("\r\n\r\n") + failure;
-    if (failures.size() > MostListed) text += QStringLiteral("\r\n\r\n其余的请看列表。");
-    foundation::GetDialogs().ShowMessage(text);
+    foundation::GetDialogs().ShowMessage(
+        QStringLiteral("有%1张预埋单没有成功，或者不知道结果：\r\n\r\n%2")
+            .arg(QString::number(failures.size()), failures.join(QStringLiteral("\r\n\r\n"))));
 }
 
 void TPreOrderPage::DropSelected() {
@@ -193,9 +197,9 @@ void TPreOrderPage::DropAll() {
         return WaitingNumbers() == numbers ? QString()
                                            : QStringLiteral("没有删除：预埋单已经有了变化，请重新操作");
     };
-    if (numbers.empty() ||
-        !foundation::AskAbout(QStringLiteral("确定删除全部%1张没有发出的预埋单?").arg(numbers.size()),
-                              getChange, foundation::EAnswers::Loss, this))
+    if (numbers.empty() || !foundation::AskAbout(QStringLiteral("确定删除全部%1张没有发出的预埋单?\r\n%2")
+                                                     .arg(QString::number(numbers.size()), Names(numbers)),
+                                                 getChange, foundation::EAnswers::Loss, this))
         return;
     for (const int number : numbers)
         store_->PreOrders.MarkDeleted(number);

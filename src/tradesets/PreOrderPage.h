@@ -30,6 +30,8 @@ private:
     /// Tells the user once of all that didn't go out or was refused.
     void Finish();
     QString Name(int number) const;
+    /// A line for each, below a question.
+    QString Names(const std::vector<int>& numbers) const;
     /// -1 without one.
     int SelectedNumber() const;
     std::vector<int> WaitingNumbers() const;

@@ -88,13 +88,22 @@ void TSetAccount::Login(const QString& password) {
     StartLogin();
 }
 
+QString TSetAccount::TryPassword(const QString& password) {
+    retry_.stop();
+    login_.Cancel();
+    session_.SetUser(session_.GetUser(), password);
+    TakeLogin(desk_.GetSession().Hub().Wait(MakeLogin()));
+    return wantsPassword_ ? notice_ : QString();
+}
+
+trading::TTradeRequest TSetAccount::MakeLogin() const {
+    return [session = session_, login = set_.Login, code = AnyCode()] { return login(session, code); };
+}
+
 void TSetAccount::StartLogin() {
     login_.Cancel();  // of another password
     login_ = platform::RunInBackground(
-        this,
-        [session = session_, login = set_.Login, code = AnyCode()](const platform::TCancelFlag&) {
-            return login(session, code);
-        },
+        this, [login = MakeLogin()](const platform::TCancelFlag&) { return login(); },
         [this](const TTradeAnswer& answer) { TakeLogin(answer); });
 }
 

@@ -33,6 +33,9 @@ public:
     const trading::TSetSession& Session() const { return session_; }
 
     void Login(const QString& password);
+    /// One that the user has typed: waits for the answer. What the server has against it; nothing when it
+    /// counts, or when there is no answer and the login goes on trying.
+    QString TryPassword(const QString& password);
     bool IsLoggedIn() const { return isLoggedIn_; }
     /// Why the pages are empty; nothing once they aren't.
     QString GetNotice() const { return notice_; }
@@ -67,6 +70,7 @@ private:
     void SendNext();
     void FollowCounter(const QString& account);
     void TakeRefusal(const QString& password, const QString& answer);
+    trading::TTradeRequest MakeLogin() const;
     void StartLogin();
     void TakeLogin(const trading::TTradeAnswer& answer);
     QString AnyCode() const { return desk_.GetSession().TradeCodes().value(0); }

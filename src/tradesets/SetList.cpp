@@ -32,6 +32,7 @@ TSetList::TSetList(TSetAccount& account, const QStringList& titles,
     List().SetTitles(titles);
     connect(&List(), &QWidget::customContextMenuRequested, this, &TSetList::ShowMenu);
     connect(&account, &TSetAccount::StateChanged, this, [this] {
+        ShowFaults();
         if (isVisible() && !isAskedByButton_) Refresh();
     });
     connect(&account, &TSetAccount::Acted, this, [this] {
@@ -39,6 +40,7 @@ TSetList::TSetList(TSetAccount& account, const QStringList& titles,
     });
     connect(&watch_, &QTimer::timeout, this, &TSetList::AskNowAndThen);
     watch_.start(WatchTime);
+    ShowFaults();
 }
 
 void TSetList::AskNowAndThen() {

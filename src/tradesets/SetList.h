@@ -31,6 +31,8 @@ protected:
     bool Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) override;
     void ShowRows() override { ShowCells(rows_); }
     void ShowCells(const std::vector<QStringList>& cells);
+    /// While the account isn't logged in: why.
+    QString GetNotice() const override { return account_.GetNotice().simplified(); }
     void showEvent(QShowEvent* event) override;
     /// At each time-out of the watch.
     virtual void AskNowAndThen();

@@ -110,9 +110,10 @@ void FollowByEnter(const QList<QWidget*>& fields) {
     }
 }
 
-QWidget* MakeScrolling(QWidget* page) {
+QScrollArea* MakeScrolling(QWidget* page) {
     auto* area = new QScrollArea;
     area->setFrameShape(QFrame::NoFrame);
+    area->setFocusPolicy(Qt::NoFocus);  // after a click beside a field the rest would be typed anywhere
     area->setWidgetResizable(true);
     area->setWidget(new TLowFrame(page));
     return area;
@@ -130,6 +131,7 @@ TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
     auto* corner = new QWidget;
     auto* cornerRow = new QHBoxLayout(corner);
     cornerRow->setContentsMargins(0, 0, 0, 0);
+    cornerRow->addWidget(MakePasswordButton());
     cornerRow->addWidget(MakeAccountLabel(account_));
     cornerRow->addWidget(order);
     trade_->setCornerWidget(corner, Qt::BottomRightCorner);
@@ -147,9 +149,6 @@ TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);
     column->addWidget(pages, 1);
-    column->addWidget(MakeNotice());  // it comes and goes: above, it would move lists and buttons
-    connect(&account_, &TSetAccount::StateChanged, this, &TSetPages::ShowNotice);
-    ShowNotice();
 }
 
 TSetPages::~TSetPages() {
@@ -161,35 +160,25 @@ void TSetPages::AddPage(const QString& caption, QWidget* page) {
     trade_->addTab(MakeScrolling(page), caption);
 }
 
-QWidget* TSetPages::MakeNotice() {
-    notice_ = new QWidget;
-    lblNotice = new QLabel;
-    lblNotice->setTextFormat(Qt::PlainText);
-    lblNotice->setWordWrap(true);
-    btnPassword = new QPushButton(QStringLiteral("输入密码"));
-    btnPassword->setAutoDefault(false);
-    auto* row = new QHBoxLayout(notice_);
-    row->setContentsMargins(theme::Spacing, 2, theme::Spacing, 2);
-    row->addWidget(btnPassword);
-    row->addWidget(lblNotice, 1);
-    connect(btnPassword, &QPushButton::clicked, this, [this] {
+QPushButton* TSetPages::MakePasswordButton() {
+    auto* button = new QPushButton(QStringLiteral("输入密码"));
+    button->setAutoDefault(false);
+    QSizePolicy room = button->sizePolicy();
+    room.setRetainSizeWhenHidden(true);
+    button->setSizePolicy(room);
+    const auto show = [this, button] { button->setVisible(account_.WantsPassword()); };
+    show();
+    connect(&account_, &TSetAccount::StateChanged, button, show);
+    connect(button, &QPushButton::clicked, this, [this] {
         dialogs::AskText(
             this, account_.Set().Caption,
             QStringLiteral("帐户%1在这个服务器的密码：").arg(account_.Session().GetUser()),
             [this](const QString& password) {
-                if (password.isEmpty()) return QStringLiteral("密码不能为空！");
-                account_.Login(password);
-                return QString();
+                return password.isEmpty() ? QStringLiteral("密码不能为空！") : account_.TryPassword(password);
             },
             dialogs::ETextKind::Password);
     });
-    return notice_;
-}
-
-void TSetPages::ShowNotice() {
-    lblNotice->setText(account_.GetNotice().simplified());
-    btnPassword->setVisible(account_.WantsPassword());
-    notice_->setVisible(!account_.GetNotice().isEmpty());
+    return button;
 }
 
 QWidget* TSetPages::MakePasswordPage() {

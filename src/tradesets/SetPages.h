@@ -8,13 +8,13 @@
 
 class QComboBox;
 class QLabel;
+class QScrollArea;
 
 namespace tradesets {
 
 class TStopPanel;
 
-/// The pages of one server: trading, money, passwords and bills. While the account isn't logged in, a line
-/// says why.
+/// The pages of one server: trading, money, passwords and bills.
 class TSetPages : public QWidget {
     Q_OBJECT
 public:
@@ -42,8 +42,8 @@ public:
     void OpenToClose(TSetList& positions, const TPositionCells& cells);
 
 private:
-    QWidget* MakeNotice();
-    void ShowNotice();
+    /// For a password that the server has refused.
+    QPushButton* MakePasswordButton();
     QWidget* MakePasswordPage();
     QWidget* MakeBillPage();
 
@@ -52,17 +52,14 @@ private:
     const TMakeForm makeForm_;
     QPointer<tradedesk::TOrderForm> form_;  // the latest
     QTabWidget* trade_;
-    QWidget* notice_ = nullptr;
-    QLabel* lblNotice = nullptr;
-    QPushButton* btnPassword = nullptr;
 };
 
 /// Names the account that a page acts on.
 QLabel* MakeAccountLabel(TSetAccount& account);
 /// The account as the only choice of a page or window.
 QComboBox* MakeAccountBox(TSetAccount& account);
-/// The page in a frame where its fields scroll when the window is very low.
-QWidget* MakeScrolling(QWidget* page);
+/// The page in a frame where its fields scroll: a low window must not have to grow for them.
+QScrollArea* MakeScrolling(QWidget* page);
 /// Enter goes on from each to the next one.
 void FollowByEnter(const QList<QWidget*>& fields);
 /// The trading codes, in an editable list: any text, or none.

@@ -1,6 +1,7 @@
 #include "tradesets/StopPanel.h"
 
 #include <QComboBox>
+#include <QLayout>
 #include <QLineEdit>
 #include <QPushButton>
 
@@ -84,7 +85,7 @@ void TStopPanel::Fill(const QString& code, const QString& side, const QString& p
 }
 
 void TStopPanel::Check() {
-    if (isSending_) return Warn(QStringLiteral("上一笔止盈止损还没有得到答复，这一笔没有发出。"), nullptr);
+    if (isSending_) return Warn(QStringLiteral("上一笔止盈止损还没有得到答复，这一笔没有发出。"), gain_);
     TOrder order;
     bool isNumber = false;
     order.Code = code_->text().trimmed();
@@ -94,7 +95,7 @@ void TStopPanel::Check() {
     order.LossPrice = loss_->GetText();
     if (order.Code.isEmpty()) return Warn(QStringLiteral("请选择合约"), code_);
     if (order.BuySell == EBuySell::None) return Warn(QStringLiteral("请点击要止盈止损的持仓"), code_);
-    if (!tradedesk::CheckNumbers(*gain_->parentWidget())) return;
+    if (!tradedesk::CheckNumbers(*bar_->parentWidget())) return;
     if (gain_->value() <= 0) return Warn(QStringLiteral("请填写止盈价"), gain_);
     if (loss_->value() <= 0) return Warn(QStringLiteral("请填写止损价"), loss_);
     // With the prices the wrong way round, one of them is reached whatever the price is.

@@ -8,6 +8,7 @@
 #include <QPushButton>
 
 #include "controls/skin/Theme.h"
+#include "dialogs/FormPlace.h"
 #include "foundation/ArmedFile.h"
 #include "foundation/Dialogs.h"
 #include "platform/Processes.h"
@@ -71,6 +72,7 @@ void TfrmUpdateMain::BuildControls() {
     layout->addStretch();
     layout->addLayout(buttons);
     setFixedSize(556, 212);
+    dialogs::MoveAside(*this);
 }
 
 void TfrmUpdateMain::reject() {

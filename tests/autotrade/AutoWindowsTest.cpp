@@ -399,11 +399,19 @@ TEST_P(OneCounterTest, NoTextThatComesMovesAnOrderButton) {
 TEST_P(OneCounterTest, AnOrderWindowThatClosesLeavesTheKeysToTheOtherOne) {
     Login();
     auto& usual = Open<tradewin::TfrmUsualTrans>(QStringLiteral("普通交易"));
+    const auto hasKeys = [](const QWidget& window) {
+        return WaitFor([&window] { return QApplication::activeWindow() == &window; }, 2000);
+    };
+    for (QWidget* window :
+         std::initializer_list<QWidget*>{&Open<TfrmArbitrage>(QStringLiteral("套利宝")),
+                                         &Open<TfrmClientBanker>(QStringLiteral("庄家控价"))}) {
+        window->activateWindow();
+        ASSERT_TRUE(hasKeys(*window));
+        window->close();
+        EXPECT_TRUE(hasKeys(usual));
+    }
     for (const bool byItself : {false, true}) {
         TfrmTrader& trader = OpenTrader();
-        const auto hasKeys = [](const QWidget& window) {
-            return WaitFor([&window] { return QApplication::activeWindow() == &window; }, 2000);
-        };
         ASSERT_TRUE(hasKeys(trader));
         if (byItself)
             Click(trader, QStringLiteral("买 入"));
@@ -683,6 +691,12 @@ TEST_P(OneCounterTest, APriceRuleIsArmedOnlyAsItWasConfirmed) {
         Click(form, QStringLiteral("添加设置"));
         return Dialogs.Shown.last();
     };
+    auto* const accounts = form.findChild<QTreeWidget*>();
+    Q_EMIT accounts->itemDoubleClicked(accounts->topLevelItem(0), 0);
+    auto* const share = form.findChild<tradedesk::TNumberBox*>();
+    share->setValue(10);
+    EXPECT_TRUE(add({}).contains(QStringLiteral("请先按“修改”")));  // and would buy all on offer
+    share->setValue(100);
     // Over a week-end the rule would hold for another day.
     const QString day = add([] {
         foundation::SetPcClock([now = foundation::PcNow() + 3 * foundation::SecondsPerDay] { return now; });

@@ -44,6 +44,15 @@ TEST_F(SurfaceInputTest, ClicksEndWhereTheyBegan) {
     EXPECT_EQ(Input.Seen, (QStringList{"click", "double click", "right click"}));
 }
 
+TEST_F(SurfaceInputTest, APlaceToClickKeepsOnlyTheClicksThatItTakes) {
+    Surface.HotAreas = {{{10, 10, 20, 20}, [this] { Input.Seen.append("name"); }}};
+    Press({15, 15}, {15, 15});
+    Press({15, 15}, {15, 15}, Qt::RightButton);
+    Surface.HotAreas[0].RightClick = [this](const QPointF&) { Input.Seen.append("menu of the name"); };
+    Press({15, 15}, {15, 15}, Qt::RightButton);
+    EXPECT_EQ(Input.Seen, (QStringList{"name", "right click", "menu of the name"}));
+}
+
 TEST_F(SurfaceInputTest, SplittersAreDroppedOrGivenBack) {
     std::vector<double> drops;
     Surface.Splitters = {{QRectF(0, 47, 200, 6), [&](double y) { drops.push_back(y); }}};

@@ -71,7 +71,9 @@ protected:
     TMarketData data_;
     TRecordingListener listener_;
     TQDataCenter& center_ = data_.Services().Center;
-    QObject requester_;
+    struct : QObject, IHistoryRequester {
+        bool Wants(const TDataID&, const THisRequest&) const override { return true; }
+    } requester_;
     QObject* this_ = &requester_;
 };
 
@@ -183,8 +185,10 @@ TEST_F(MarketDataTest, TheNewestQuestionGoesFirstAndALostOneLast) {
     };
     for (const auto& act : {std::initializer_list<int>{1, 2, 3}, {4, 5}, {2}})
         ask(act);
-    EXPECT_EQ(answered(5), (std::vector{1, 2, 4, 5, 3}))
-        << "the first was under way, the second wanted again";
+    QObject background;
+    center_.RequestHisData(&background, bars, {2, -1, 6});
+    EXPECT_EQ(answered(6), (std::vector{1, 2, 4, 5, 3, 6}))
+        << "the first was under way, the second wanted again, and nobody looks at the last";
 
     exchange_.delayAnswers(50);
     ask({1, 2});

@@ -15,6 +15,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScreen>
+#include <QScrollBar>
 #include <QShortcut>
 #include <QTemporaryDir>
 #include <QTemporaryFile>
@@ -27,6 +28,7 @@
 
 #include "controls/skin/Theme.h"
 #include "dialogs/Application.h"
+#include "dialogs/ColorBox.h"
 #include "dialogs/HintAtControl.h"
 #include "dialogs/MessageBox.h"
 #include "dialogs/Note.h"
@@ -227,8 +229,13 @@ TEST(MessageBox, WhereAnotherProgramIsAtWorkItStandsInTheCornerOrOverItsWindow) 
         return place;
     };
     const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
+    TForm terminal;
+    terminal.setGeometry(screen);
+    TNote note(QStringLiteral("自动交易提醒"), terminal);
+    note.Add(QStringLiteral("到达止损价"));
     const QRect corner = ask();
-    EXPECT_EQ(corner.right(), screen.right());
+    EXPECT_TRUE(screen.contains(corner));
+    EXPECT_FALSE(corner.intersects(note.geometry()));
     EXPECT_GE(corner.top(), screen.top() + controls::theme::CaptionHeight);  // a maximised window's buttons
     TForm updater;
     TFormVSkin::SetMainForm(&updater);
@@ -340,6 +347,9 @@ TEST_F(TNoteTest, LeavesTheKeyboardAndGathersUntilItIsClosed) {
     note_.Add(QStringLiteral("已成交"), foundation::ENews::Passing);
     const QString text = note_.findChild<QPlainTextEdit*>()->toPlainText();
     EXPECT_LT(text.indexOf(QStringLiteral("已成交")), text.indexOf(QStringLiteral("委托失败")));
+    note_.Add(QStringLiteral("行情已经恢复，所有委托重新监控。"));
+    const QScrollBar* const hidden = note_.findChild<QPlainTextEdit*>()->verticalScrollBar();
+    EXPECT_TRUE(QTest::qWaitFor([hidden] { return hidden->maximum() == 0; }, 1000));
     QTest::qWait(200);
     EXPECT_TRUE(note_.isVisible());
     note_.Add(QStringLiteral("通知"));
@@ -419,6 +429,7 @@ TEST(MessageBox, TakesNothingBeforeItCouldBeRead) {
     for (const Qt::Key key : {Qt::Key_1, Qt::Key_Return})  // the next order, typed without a look
         QTest::keyClick(question.focusWidget(), key);
     EXPECT_TRUE(question.isVisible());
+    EXPECT_EQ(question.windowTitle(), QStringLiteral("刚才输入的内容没有起作用"));
     ASSERT_TRUE(QTest::qWaitFor([&] { return question.findChild<TReadingTime*>()->IsOver(); }));
     QTest::keyClick(question.focusWidget(), Qt::Key_Return);
     EXPECT_EQ(question.result(), int(QDialog::Accepted));
@@ -608,6 +619,27 @@ TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {
     EXPECT_TRUE(edit(QStringLiteral(" proxy "), QStringLiteral("确定")));
     EXPECT_EQ(option, (TProxyOption{true, QStringLiteral("proxy"), 8080}));
     foundation::SetDialogs(nullptr);
+}
+
+TEST(FontDialog, EnterAndEscapeEndItFromEachOfItsFields) {
+    const auto answer = [](const auto& findField, Qt::Key key) {
+        bool hasEnded = false;
+        WhenShown([&](QWidget& window) {
+            QTest::keyClick(findField(window), key);
+            hasEnded = !window.isVisible();
+            window.close();
+        });
+        controls::TColorFont font;
+        const bool isChosen = AskColorFont(font, nullptr);
+        EXPECT_TRUE(hasEnded);
+        return isChosen;
+    };
+    const auto list = [](QWidget& window) { return window.findChild<QListView*>(); };
+    const auto edit = [](QWidget& window) { return window.findChildren<QLineEdit*>().last(); };
+    EXPECT_TRUE(answer(list, Qt::Key_Return));
+    EXPECT_TRUE(answer(edit, Qt::Key_Return));
+    EXPECT_FALSE(answer(list, Qt::Key_Escape));
+    EXPECT_FALSE(answer(edit, Qt::Key_Escape));
 }
 
 TEST(OkCancelForm, BeginsInTheFirstFieldAndTabFollowsTheLayout) {

@@ -4,7 +4,6 @@
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QDateTimeEdit>
-#include <QIntValidator>
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QScrollArea>
@@ -30,10 +29,9 @@ void Turn(QWidget& field, int delta, quint64 time) {
 }  // namespace
 
 TEST(InputRules, NumbersCodesAndPasswordsAreTypedWithoutAnInputMethod) {
-    QLineEdit name, password, code, port;
+    QLineEdit name, password, code;
     password.setEchoMode(QLineEdit::Password);
     code.setInputMethodHints(Qt::ImhLatinOnly);
-    port.setValidator(new QIntValidator(&port));
     QPlainTextEdit memo;
     controls::TNumberLine price;
     QSpinBox size;
@@ -46,7 +44,7 @@ TEST(InputRules, NumbersCodesAndPasswordsAreTypedWithoutAnInputMethod) {
     for (QWidget* field : std::initializer_list<QWidget*>{&name, &memo, &names})
         EXPECT_TRUE(TakesInputMethod(*field));
     for (QWidget* field :
-         std::initializer_list<QWidget*>{&password, &code, &port, &price, &size, &day, &codes, &amounts})
+         std::initializer_list<QWidget*>{&password, &code, &price, &size, &day, &codes, &amounts})
         EXPECT_FALSE(TakesInputMethod(*field)) << field->metaObject()->className();
 }
 
@@ -68,6 +66,19 @@ TEST(InputRules, OtherButtonsActAsTheLeftOneNowhere) {
     price.setCursorPosition(5);
     QTest::mouseClick(&price, Qt::MiddleButton, {}, {8, 15});
     EXPECT_EQ(price.cursorPosition(), 5);
+    // Nor may it take what is being typed from another field.
+    QWidget window;
+    QHBoxLayout fields(&window);
+    QLineEdit memo, password;
+    password.setEchoMode(QLineEdit::Password);
+    fields.addWidget(&memo);
+    fields.addWidget(&password);
+    window.show();
+    window.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    memo.setFocus();
+    QTest::mouseClick(&password, Qt::MiddleButton);
+    EXPECT_TRUE(memo.hasFocus());
 }
 
 class WheelTest : public testing::Test {

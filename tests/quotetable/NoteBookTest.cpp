@@ -64,7 +64,8 @@ TEST_F(NoteBookTest, ShowsTheLinkedPriceInItsUnits) {
     EXPECT_EQ(Cell("=[1,cu03]", dollars), QStringLiteral("26647.13▼2.44%"))
         << "a percentage is not converted";
     units_.Enabled = false;
-    EXPECT_EQ(Cell("=[1,cu03]", dollars), QStringLiteral("40000.00▼2.44%"));
+    dollars.ShowUnits = true;
+    EXPECT_EQ(Cell("=[1,cu03]", dollars), QStringLiteral("40000.00▼2.44%[人民币/吨]"));
 }
 
 TEST_F(NoteBookTest, UsesLiveRatesUnlessTheyAreFixed) {

@@ -224,6 +224,21 @@ TEST_F(PriceGridTest, KeysMoveRowsAndScrollAndZoom) {
     EXPECT_EQ(grid.DefaultRowHeight(), height);
 }
 
+TEST_F(PriceGridTest, RowsHaveRoomForTheCodeUnderTheName) {
+    TPriceGrid& grid = Open(QStringLiteral("沪市=1")).Grid();
+    TGridSettings settings = grid.GetSettings();
+    settings.Display.CellMargin.Top = settings.Display.CellMargin.Bottom = 0;
+    const auto heightWith = [&](bool codes) {
+        settings.IsMarNameModelTow = codes;
+        grid.SetSettings(settings);
+        Settle();
+        return grid.DefaultRowHeight();
+    };
+    const int height = heightWith(false);
+    EXPECT_GT(heightWith(true), height);
+    EXPECT_EQ(heightWith(false), height);
+}
+
 TEST_F(PriceGridTest, LayoutAndLookTravelInAFile) {
     struct TDialogs : foundation::IDialogs {
         void ShowMessage(const QString& text, const QString&) override { Message = text; }

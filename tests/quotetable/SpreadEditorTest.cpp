@@ -7,6 +7,7 @@
 #include "quotetable/dialogs/SpreadMembers.h"
 #include "quotetable/menus/SectorCommands.h"
 #include "spreads/QYManager.h"
+#include "support/InputMethod.h"
 #include "support/ModalWindow.h"
 #include "support/NotingDialogs.h"
 
@@ -120,6 +121,16 @@ TEST_F(SpreadEditorTest, ASpreadStaysInItsSectorWhenMarketsAreTickedThere) {
     EXPECT_EQ(page_.Grid().GetAllCodes().size(), names_.size() + 1);
     EXPECT_EQ(SectorCodes(CommonSector, QStringLiteral("自选")),
               spreads::SpreadCode(Name).Code.toStdString());
+}
+
+TEST_F(SpreadEditorTest, LettersOfContractsAreTypedWithoutAnInputMethod) {
+    Make(Name, QStringLiteral("A6"));
+    Edit([](QWidget& editor) {
+        auto& members = *editor.findChild<TSpreadMembers*>();
+        members.editItem(members.item(0, 0));
+        EXPECT_FALSE(TakesInputMethod(*members.findChild<QLineEdit*>()));
+        Click(editor, QStringLiteral("确认"));
+    });
 }
 
 TEST_F(SpreadEditorTest, ChartsLeaveADeletedSpread) {

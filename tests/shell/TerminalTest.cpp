@@ -200,10 +200,15 @@ TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
     EXPECT_EQ(Fake(Chart).Code, Cu04);
     EXPECT_EQ(registry_.LastChart->Period.Multiplier, 120);
     EXPECT_EQ(table.Calls.value(0), QStringLiteral("out"));
-    Main().StepCode(nullptr, 1);
-    EXPECT_EQ(Fake(Chart).Code, Cu03);
-    Main().StepCode(nullptr, 2);
-    EXPECT_EQ(Fake(Chart).Code, Cu04);
+    // Also where the page has a code of its own and no longer follows the desk.
+    for (const bool own : {false, true}) {
+        Fake(Chart).SetUseSelfCode(own);
+        Main().StepCode(nullptr, 1);
+        EXPECT_EQ(Fake(Chart).Code, Cu03) << own;
+        Main().StepCode(nullptr, 2);
+        EXPECT_EQ(Fake(Chart).Code, Cu04) << own;
+    }
+    Fake(Chart).SetUseSelfCode(false);
 
     Press('H', QStringLiteral("h"));
     Press('Q', QStringLiteral("q"));

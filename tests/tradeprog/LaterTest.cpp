@@ -97,6 +97,14 @@ protected:
             WaitFor([&] { return Desk().CounterPrice(code_, EBuySell::Buy) == QString::number(ask); }));
     }
 
+    /// The ask is at 103 then.
+    bool QuoteUntil(const std::function<bool()>& isDone) {
+        return WaitFor([&] {
+            server_.SetPrices(code_, 102, 103);
+            return isDone();
+        });
+    }
+
     QStringList presetNo_;  // questions that Enter answers with no
 
 private:
@@ -186,36 +194,45 @@ TEST_F(LaterTest, ARefusedConditionIsToldOnceAndTriedEverLater) {
     TConditionPage::FirstPause = 100;
     TConditionPage::LongestPause = 200;
     Open();
-    Watch(3);  // both go out, and then only one tries whether the password is still wrong
     Watch(2);
     MoveTo(101);
-    Desk().SetPassword(QStringLiteral("changed elsewhere"));
+    server_.SetAnswer(OpOrder, QStringLiteral("资金不足"));
     QElapsedTimer time;
     time.start();
-    const auto quoteUntil = [&](const std::function<bool()>& isDone) {
-        return WaitFor([&] {
-            server_.SetPrices(code_, 102, 103);
-            return isDone();
-        });
-    };
-    ASSERT_TRUE(quoteUntil([&] { return SentOrders() == 4; }));
-    EXPECT_GE(time.elapsed(), 200 + 200);
-    const QStringList told = messages_.filter(QStringLiteral("密码错误"));
-    ASSERT_EQ(told.size(), 2);  // one for each
+    ASSERT_TRUE(QuoteUntil([&] { return SentOrders() == 4; })) << SentOrders() << messages_.join(u'/').toStdString();
+    EXPECT_GE(time.elapsed(), 100 + 200 + 200);
+    const QStringList told = messages_.filter(QStringLiteral("资金不足"));
+    ASSERT_EQ(told.size(), 1);
     EXPECT_TRUE(told[0].contains(code_ + QStringLiteral(" 买 订货 101 × 2"))) << told[0].toStdString();
 
     // It is deleted between two tries, also when it was asked about while on its way.
     const auto isUnderWay = [&] { return Cell("ListView5", 0, L::State) == QStringLiteral("正报"); };
     Fail({EFault::Delay, 200}, "1|" + code_.toLatin1());
-    ASSERT_TRUE(quoteUntil(isUnderWay));
+    ASSERT_TRUE(QuoteUntil(isUnderWay));
     List("ListView5").Select(0);
     Press(u"选择删除");
     EXPECT_TRUE(messages_.last().contains(QStringLiteral("正在发出"))) << messages_.last().toStdString();
     ASSERT_TRUE(WaitFor([&] { return !isUnderWay(); }));
-    ASSERT_TRUE(quoteUntil(isUnderWay));
+    ASSERT_TRUE(QuoteUntil(isUnderWay));
     whileAsked_ = [&] { WaitFor([&] { return !isUnderWay(); }); };
     Press(u"选择删除");
-    EXPECT_EQ(List("ListView5").Rows().size(), 1u);
+    EXPECT_TRUE(List("ListView5").Rows().empty());
+}
+
+TEST_F(LaterTest, ConditionsWaitForAnotherPasswordWhenOneWasRefused) {
+    TConditionPage::FirstPause = 1;
+    Open();
+    for (const int quantity : {1, 2, 3})
+        Watch(quantity);
+    MoveTo(101);
+    const QString password = Desk().Logon().Password;
+    Desk().SetPassword(QStringLiteral("changed elsewhere"));
+    ASSERT_TRUE(QuoteUntil([this] { return messages_.filter(QStringLiteral("密码错误")).size() == 2; }));
+    for (int ask = 102; ask < 112; ++ask)
+        MoveTo(ask);
+    EXPECT_EQ(SentOrders(), 2);  // the second one was on its way when the first answer came
+    Desk().SetPassword(password);
+    EXPECT_TRUE(QuoteUntil([this] { return SentOrders() == 5; }));
 }
 
 TEST_F(LaterTest, EachConditionThatIsNotSavedIsTold) {
@@ -462,6 +479,18 @@ TEST_F(LaterTest, AFullDiskSendsNoConditionalOrderTwice) {
     EXPECT_EQ(SentOrders(), 1);
 }
 
+TEST_F(LaterTest, AnOldConditionInAReadOnlyFileHoldsUpNoOther) {
+    const QString user = QStringLiteral("demo");
+    const L::TCondition condition{true, QStringLiteral(">="), QStringLiteral("10"), QStringLiteral("1")};
+    L(user, Here).Add(Order(1), condition);
+    LetDaysPass(1);
+    const TFullDisk disk(0);
+    L list(user, Here);
+    EXPECT_FALSE(list.Add(Order(2), condition));
+    ASSERT_EQ(list.GetPaused().size(), 1);
+    EXPECT_TRUE(list.MarkSent(list.GetWaiting()[0]));
+}
+
 TEST_F(LaterTest, AFullDiskKeepsThatAPreparedOrderWasSent) {
     const QString path = PreOrderFile(QStringLiteral("demo")), waiting = QStringLiteral("未发出");
     trading::TPreOrderList orders(waiting, path);
@@ -572,6 +601,13 @@ TEST_F(LaterTest, SendsPreparedOrdersOnce) {
     ASSERT_TRUE(WaitFor([&] { return messages_.last().contains(QStringLiteral("没有发出")); }));
     EXPECT_EQ(states(), QStringLiteral("未发出 已提交 已提交"));
     server_.TradeServer().Refuse(false);
+
+    Prepare(4);
+    Desk().SetPassword(QStringLiteral("changed elsewhere"));
+    Press(u"全部发出");
+    ASSERT_TRUE(WaitFor([&] { return messages_.last().contains(QStringLiteral("后面的 1 笔没有发出")); }));
+    EXPECT_EQ(SentOrders(), 3);  // each try may be the one that locks the account
+    EXPECT_EQ(states(), QStringLiteral("未发出 未发出 已提交"));
 }
 
 TEST_F(LaterTest, PreparedOrdersOfAnEarlierDayAreNamed) {

@@ -367,6 +367,22 @@ TEST_F(TillbrookTest, ALetterBeginsTheNextOrderWhereverTheFocusIs) {
     EXPECT_EQ(Panel().GetCode(), QStringLiteral("c"));
 }
 
+TEST_F(TillbrookTest, AKeyThatChoosesNothingKeepsNoChoiceOfTheOrderBefore) {
+    Open();
+    const auto choices = Panel().findChildren<QComboBox*>();
+    for (const auto& [choice, text] : {std::pair(choices[1], QStringLiteral("买卖方向没有指定")),
+                                       std::pair(choices[2], QStringLiteral("订货转让方向没有指定"))}) {
+        Panel().Fill(Order(1));
+        for (const Qt::Key key : {Qt::Key_Backspace, Qt::Key_Escape})
+            QTest::keyClick(choice, key);
+        EXPECT_EQ(choice->currentIndex(), 0);
+        QTest::keyClick(choice, Qt::Key_7);
+        TOrderDraft order = Panel().GetOrder();
+        const auto problem = Desk().Check(order);
+        EXPECT_EQ(problem ? problem->Text : QString(), text);
+    }
+}
+
 TEST_F(TillbrookTest, TheKeypadTypesDigitsWithoutNumLock) {
     Open();
     Panel().Fill(Order(1));
@@ -583,7 +599,7 @@ TEST_F(TillbrookTest, AHangingCodeTableIsAskedForAnew) {
     EXPECT_TRUE(WaitFor([&] { return !Desk().Check(order); }));
 }
 
-TEST_F(TillbrookTest, ANewDayBringsNewContracts) {
+TEST_F(TillbrookTest, ANewDayBringsNewContractsAndKeepsNoPrice) {
     Open();
     server_.SetAnswer(OpCodes, QStringLiteral("查询成功|t|0;%1;x;200;10;1;x|1;NEW01;y;9;1;1;x").arg(code_));
     server_.Push(u'0', QStringLiteral("NEW01,5,5,5,4,1,,6,1"));  // quoted, but not in the table of the logon
@@ -592,6 +608,11 @@ TEST_F(TillbrookTest, ANewDayBringsNewContracts) {
     Desk().Renew();
     ASSERT_TRUE(WaitFor([this] { return !client_.IsBusy(OpCodes); }));
     EXPECT_NE(Desk().Codes().Find(QStringLiteral("NEW01")), nullptr);  // the old table is better than none
+    Panel().Fill(Order(1));
+    Desk().Renew();  // after a break
+    EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("101"));
+    Desk().BeginDay();
+    EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("0"));
 }
 
 TEST_F(TillbrookTest, QueriesDontWaitForEachOther) {

@@ -4,9 +4,11 @@
 #include <QPlainTextEdit>
 #include <QRegularExpression>
 
+#include "controls/NumberLine.h"
 #include "support/InputMethod.h"
 #include "support/ModalWindow.h"
 #include "support/RestingMouse.h"
+#include "tradesets/MoneyPage.h"
 #include "tradesets/SetsFixture.h"
 
 using standin::TFault;
@@ -236,6 +238,9 @@ TEST_P(PageSetTest, ARefusedPasswordIsAskedFor) {
     Server.SetAnswer(GetParam() == Maker ? 200 : 14, QStringLiteral("错误：帐户或密码错误"));
     auto* const tabs = static_cast<QTabWidget*>(Pages->parentWidget()->parentWidget());
     tabs->setCurrentWidget(Pages);
+    const QWidget& order = *FindButton(*Pages, QStringLiteral("普通交易"));
+    QCoreApplication::processEvents();
+    const QPoint place = order.mapTo(Pages, QPoint());
     Client->GetSession().Login(QStringLiteral("柜台"), QStringLiteral("demo"), QStringLiteral("demo"),
                                [](const QString&) {});
     ASSERT_TRUE(WaitFor([&] { return Pages->Account().WantsPassword(); }));
@@ -244,12 +249,16 @@ TEST_P(PageSetTest, ARefusedPasswordIsAskedFor) {
     WhenModal([](QWidget& window) {
         auto* const edit = window.findChild<QLineEdit*>();
         EXPECT_EQ(edit->echoMode(), QLineEdit::Password);
+        edit->setText(QStringLiteral("wrong"));
+        QTest::keyClick(edit, Qt::Key_Return);
+        EXPECT_TRUE(edit->isVisible()) << "the next try would be typed anywhere";
         edit->setText(QStringLiteral("demo"));
         QTest::keyClick(edit, Qt::Key_Return);
     });
     FindButton(*Pages, QStringLiteral("输入密码"))->click();
     EXPECT_TRUE(WaitFor([&] { return Pages->Account().IsLoggedIn(); }));
     EXPECT_TRUE(WaitFor([&] { return !Requests("11|").isEmpty(); }));  // the page on the screen
+    EXPECT_EQ(order.mapTo(Pages, QPoint()), place) << "it moves under the mouse";
 }
 
 TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
@@ -307,6 +316,37 @@ TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("上一笔转帐申请还没有得到答复，这一笔没有发出。"));
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 5; }));
     EXPECT_EQ(Requests("25|").size(), 2);
+}
+
+TEST_P(PageSetTest, APasswordTypedAgainAfterARefusedTransferIsNeverReadable) {
+    Login();
+    Open(QStringLiteral("银行"));
+    const auto type = [&](const QString& text) {
+        QTest::keyClicks(Pages->window()->focusWidget(), text);
+        QTest::keyClick(Pages->window()->focusWidget(), Qt::Key_Return);
+    };
+    const auto readable = [&] {
+        QString text;
+        for (const QLineEdit* edit : Pages->findChildren<QLineEdit*>())
+            if (edit->isVisible()) text += edit->displayText() + u' ';
+        return text;
+    };
+    auto* const amount = Pages->findChild<tradesets::TMoneyPage*>()->findChild<controls::TNumberLine*>();
+    amount->setFocus();
+    QTest::mouseClick(amount->parentWidget(), Qt::LeftButton, {}, {1, 1});
+    EXPECT_EQ(Pages->window()->focusWidget(), amount) << "a click beside a field";
+    for (const QString& text : {QStringLiteral("5"), QStringLiteral("wrong1"), QStringLiteral("rent")})
+        type(text);
+    type({});  // the button
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.value(1).contains(QStringLiteral("密码错误")); }));
+    type(QStringLiteral("wrong2"));
+    EXPECT_EQ(Dialogs.Shown.value(2), Dialogs.Shown[0])
+        << "the same transfer, without a way through the memo";
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == 4; }));
+    EXPECT_FALSE(readable().contains(QStringLiteral("wrong"))) << readable().toStdString();
+    EXPECT_EQ(Requests("25|").size(), 2);
+    EXPECT_TRUE(Requests("25|")[1].startsWith("25|demo|demo|wrong2|500|"))
+        << Requests("25|")[1].toStdString();
 }
 
 TEST_P(PageSetTest, OnlyTheRemarkOfATransferTakesAnInputMethod) {

@@ -129,10 +129,13 @@ void TSurfaceInput::PassClick(const TPointer& pointer) {
     }
     if (!left && surface_.Tool && surface_.Tool->RightClick(pointer)) return;
     Clicking(pointer);
-    if (const THotArea* found = surface_.HotAreaAt(pointer.At)) {
+    const THotArea* found = surface_.HotAreaAt(pointer.At);
+    if (found && (left || found->RightClick)) {
         const THotArea area = *found;  // the click may clear the list
-        if (left && area.Click) area.Click();
-        if (!left && area.RightClick) area.RightClick(pointer.At);
+        if (!left)
+            area.RightClick(pointer.At);
+        else if (area.Click)
+            area.Click();
     } else if (left) {
         Click(pointer);
     } else {

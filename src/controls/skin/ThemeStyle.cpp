@@ -250,6 +250,8 @@ int TThemeStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWi
     if (hint == SH_ComboBox_Popup) return 0;
     // A double click cancels an order or opens a position; on some desktops a single one would.
     if (hint == SH_ItemView_ActivateItemOnSingleClick) return 0;
+    // A touch would put another server's page, much like this one, in place of what is being typed.
+    if (hint == SH_TabBar_AllowWheelScrolling) return 0;
     return QProxyStyle::styleHint(hint, option, widget, returnData);
 }
 

@@ -1,13 +1,14 @@
 #include "kline/page/VirtualTrade.h"
 
 #include <QBoxLayout>
-#include <QDoubleValidator>
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTableWidget>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 #include "foundation/Times.h"
 
 namespace kline {
@@ -32,7 +33,7 @@ TVirtualTrade::TVirtualTrade(QWidget* parent)
       btn2(new QPushButton(QStringLiteral("卖  出"))),
       btn3(new QPushButton(QStringLiteral(">>详细"))),
       BitBtn1(new QPushButton(QStringLiteral("清空记录"))),
-      edt1(new QLineEdit(QStringLiteral("0"))),
+      edt1(new controls::TNumberLine(QStringLiteral("0"))),
       AdvStringGrid1(new QTableWidget(0, 4)) {
     setWindowTitle(QStringLiteral("模拟交易"));
     setAttribute(Qt::WA_ShowWithoutActivating);  // the keys go on to the chart
@@ -43,10 +44,6 @@ TVirtualTrade::TVirtualTrade(QWidget* parent)
     btn1->setShortcut(Qt::CTRL | PracticeBuyKey);
     btn2->setShortcut(Qt::CTRL | PracticeSellKey);
     edt1->setToolTip(QStringLiteral("价格，0 表示当前K线的收盘价"));
-    auto* prices = new QDoubleValidator(0, HighestPrice, 6, edt1);
-    prices->setNotation(QDoubleValidator::StandardNotation);
-    prices->setLocale(QLocale::c());
-    edt1->setValidator(prices);
     AdvStringGrid1->setHorizontalHeaderLabels(
         {QStringLiteral("序号"), QStringLiteral("时间"), QStringLiteral("价格"), QStringLiteral("商品")});
     AdvStringGrid1->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
@@ -105,7 +102,10 @@ void TVirtualTrade::AddTrade(bool isSell) {
     const TChart& chart = chart_->Chart;
     const datacenter::TKLineBar* bar = chart.Bars().Bar(chart.FirstBar);
     if (!bar) return;
-    const double typed = QLocale::c().toDouble(edt1->text());
+    bool isNumber = false;
+    const double typed = edt1->text().toDouble(&isNumber);
+    if (!edt1->text().isEmpty() && !(isNumber && typed >= 0 && typed <= HighestPrice))
+        return dialogs::Warn(QStringLiteral("“%1”不是价格").arg(edt1->text()), edt1);
     commons_->SimTrades.push_back({.Code = chart.Code,
                                    .Time = bar->Time,
                                    .Price = typed > 0 ? typed : chart.Bars().Value(bar->Close),

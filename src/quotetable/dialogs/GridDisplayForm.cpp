@@ -3,14 +3,13 @@
 #include <QComboBox>
 #include <QFormLayout>
 #include <QGroupBox>
-#include <QIntValidator>
-#include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScopedValueRollback>
 #include <QTabWidget>
 
 #include "controls/skin/ColorCheckBox.h"
+#include "controls/WholeNumberBox.h"
 #include "dialogs/ColorBox.h"
 #include "dialogs/OkCancelForm.h"
 #include "quotetable/dialogs/CellPreview.h"
@@ -142,18 +141,14 @@ private:
     }
 
     void AddMargin(QFormLayout& form, EPriceText caption, int TCellMargin::*side) {
-        auto* edit = new QLineEdit;
-        edit->setValidator(new QIntValidator(-99, 99, edit));
-        connect(edit, &QLineEdit::textEdited, this, [this, side](const QString& text) {
-            Change([&](TGridSettings& to) { to.Display.CellMargin.*side = text.toInt(); });
+        auto* box = new controls::TWholeNumberBox;
+        box->setRange(-99, 99);
+        connect(box, &QSpinBox::valueChanged, this, [this, side](int pixels) {
+            Change([&](TGridSettings& to) { to.Display.CellMargin.*side = pixels; });
         });
-        show_.push_back([edit, side](const TGridSettings& from) {
-            const int value = from.Display.CellMargin.*side;
-            // What is being typed stays as it is.
-            if (edit->text().toInt() != value || (edit->text().isEmpty() && !edit->hasFocus()))
-                edit->setText(QString::number(value));
-        });
-        form.addRow(PriceText(caption), edit);
+        show_.push_back(
+            [box, side](const TGridSettings& from) { box->setValue(from.Display.CellMargin.*side); });
+        form.addRow(PriceText(caption), box);
     }
 
     QWidget* MakePresets() {

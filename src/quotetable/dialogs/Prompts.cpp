@@ -4,7 +4,6 @@
 #include <QBoxLayout>
 #include <QFormLayout>
 #include <QGroupBox>
-#include <QIntValidator>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -12,8 +11,10 @@
 #include <QRadioButton>
 #include <QRegularExpressionValidator>
 
+#include "controls/NumberLine.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "dialogs/OkCancelForm.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "quotetable/dialogs/MarketPane.h"
 #include "quotetable/dialogs/TitleModeChooser.h"
@@ -100,8 +101,8 @@ class TFrmAutoScrollSetting : public dialogs::TOkCancelForm {
 public:
     TFrmAutoScrollSetting(const TAutoScroll& scroll, QWidget* parent)
         : TOkCancelForm(PriceText(cUnitAutoScrollSettingFormCaption), parent),
-          LabeledEdit1(MakeNumber(scroll.Interval, TAutoScroll::ShortestInterval)),
-          LabeledEdit2(MakeNumber(scroll.Rows, 1)),
+          LabeledEdit1(new controls::TNumberLine(QString::number(scroll.Interval))),
+          LabeledEdit2(new controls::TNumberLine(QString::number(scroll.Rows))),
           RadioButton1(new QRadioButton(PriceText(cUnitAutoScrollSettingMoveByScreen))),
           RadioButton2(new QRadioButton(PriceText(cUnitAutoScrollSettingMoveByLine))) {
         auto* form = new QFormLayout;
@@ -127,14 +128,14 @@ public:
     void Take(TAutoScroll& scroll) const {
         scroll.Interval = LabeledEdit1->text().toInt();
         scroll.Type = RadioButton2->isChecked() ? TAutoScroll::ByRows : TAutoScroll::ByPage;
-        if (LabeledEdit2->hasAcceptableInput()) scroll.Rows = LabeledEdit2->text().toInt();
+        if (const int rows = LabeledEdit2->text().toInt(); rows > 0) scroll.Rows = rows;
     }
 
 protected:
     void OkClick() override {
-        QLineEdit* wrong = !LabeledEdit1->hasAcceptableInput()                                ? LabeledEdit1
-                           : RadioButton2->isChecked() && !LabeledEdit2->hasAcceptableInput() ? LabeledEdit2
-                                                                                              : nullptr;
+        const bool isTooShort = LabeledEdit1->text().toInt() < TAutoScroll::ShortestInterval,
+                   hasNoRows = RadioButton2->isChecked() && LabeledEdit2->text().toInt() < 1;
+        QLineEdit* const wrong = isTooShort ? LabeledEdit1 : hasNoRows ? LabeledEdit2 : nullptr;
         if (!wrong) return accept();
         foundation::GetDialogs().ShowMessage(
             wrong == LabeledEdit1
@@ -146,12 +147,6 @@ protected:
     }
 
 private:
-    static QLineEdit* MakeNumber(int value, int least) {
-        auto* edit = new QLineEdit(QString::number(value));
-        edit->setValidator(new QIntValidator(least, std::numeric_limits<int>::max(), edit));
-        return edit;
-    }
-
     QLineEdit* LabeledEdit1;
     QLineEdit* LabeledEdit2;
     QRadioButton* RadioButton1;
@@ -246,9 +241,7 @@ protected:
             accept();
             return;
         }
-        foundation::GetDialogs().ShowMessage(error);
-        Edit1->selectAll();
-        Edit1->setFocus();
+        dialogs::Warn(error, Edit1);
     }
 
 private:

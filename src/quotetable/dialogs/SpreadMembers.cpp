@@ -1,6 +1,7 @@
 #include "quotetable/dialogs/SpreadMembers.h"
 
 #include <QHeaderView>
+#include <QStyledItemDelegate>
 
 #include <algorithm>
 
@@ -14,6 +15,23 @@ namespace quotetable {
 using datacenter::TQuoteCode;
 using spreads::TSpreadMember;
 
+namespace {
+
+/// Typed without an input method.
+class TLetterCells : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem& option,
+                          const QModelIndex& index) const override {
+        QWidget* const editor = QStyledItemDelegate::createEditor(parent, option, index);
+        editor->setInputMethodHints(Qt::ImhLatinOnly);
+        return editor;
+    }
+};
+
+}  // namespace
+
 TSpreadMembers::TSpreadMembers(const TDataFacade& data) : QTableWidget(0, 2), data_(data) {
     setHorizontalHeaderLabels({PriceText(cUntTlVarName), PriceText(cUntTlCodes)});
     verticalHeader()->hide();
@@ -23,6 +41,7 @@ TSpreadMembers::TSpreadMembers(const TDataFacade& data) : QTableWidget(0, 2), da
     setSelectionBehavior(SelectRows);
     setSelectionMode(SingleSelection);
     setTabKeyNavigation(false);
+    setItemDelegateForColumn(0, new TLetterCells(this));
     connect(this, &QTableWidget::cellChanged, this, [this](int row, int column) {
         if (column == 0) TakeLetter(row);
     });

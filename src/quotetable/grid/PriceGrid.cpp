@@ -132,9 +132,11 @@ TGridSettings TPriceGrid::GetSettings() const {
 
 void TPriceGrid::SetSettings(const TGridSettings& settings) {
     const QScopedValueRollback keep(keepWidths_, true);
+    // Two lines of text in the name cells need higher rows.
+    const bool rowsGrow = settings.IsMarNameModelTow != settings_.IsMarNameModelTow;
     settings_ = settings;
     SetDisplayOptions(settings.Display);
-    MarkStale(StaleContents);
+    MarkStale(rowsGrow ? StaleContents | StaleLayout | StaleFonts : StaleContents);
 }
 
 void TPriceGrid::SetTimeZone(const QString& timeZone) {

@@ -208,8 +208,13 @@ QString NoteCellText(const TCodeMemoBook& book, int index, const TPriceUnitDB& u
         data);
     if (marked) result += NoteMarker;
     if (note.Units.ShowUnits && unit) {
-        const int currency = units.CurrencyIndex(note.Units.Currency, *unit);
-        const int weight = TPriceUnitDB::WeightIndex(note.Units.Weight, *unit);
+        int currency = units.CurrencyIndex(note.Units.Currency, *unit);
+        int weight = TPriceUnitDB::WeightIndex(note.Units.Weight, *unit);
+        // A price that isn't converted is in the instrument's own units.
+        if (!units.Enabled || !units.Convert(1, EConvertKind::Price, *unit, currency, weight, data)) {
+            currency = unit->Currency;
+            weight = unit->Weight;
+        }
         const auto nameOf = [](const auto& list, int place) {
             return place >= 0 && place < static_cast<int>(list.size()) ? list[place].Name : QString();
         };

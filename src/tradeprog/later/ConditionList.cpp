@@ -235,9 +235,10 @@ bool TConditionList::SaveStates() const {
         // Where a row waits again has no place here: the user is asked once more.
         if (before == now || (before == Paused && now == Waiting)) continue;
         const qint64 place = platform::ToGbk(content.Text.first(record.Place)).size();
-        if (!platform::OverwriteInFile(path, place, platform::ToGbk(before), platform::ToGbk(now)) &&
-            (before == Waiting || before == Paused))
-            isSafe = false;
+        const bool isWritten =
+            platform::OverwriteInFile(path, place, platform::ToGbk(before), platform::ToGbk(now));
+        // What is paused will be so again.
+        if (!isWritten && now != Paused && (before == Waiting || before == Paused)) isSafe = false;
     }
     return isSafe;
 }

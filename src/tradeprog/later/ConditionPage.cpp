@@ -10,9 +10,11 @@
 #include <algorithm>
 
 #include "controls/NumberLine.h"
+#include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "tradeprog/later/WaitingFiles.h"
+#include "trading/LineRequest.h"
 #include "trading/OrderTexts.h"
 
 namespace tradeprog::later {
@@ -37,6 +39,7 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
     buttons->setSpacing(controls::theme::Spacing);
     for (QPushButton* button : buttons_) {
         button->setEnabled(false);
+        controls::PressOnce(*button);
         buttons->addWidget(button);
     }
     buttons->addStretch();
@@ -173,6 +176,8 @@ std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
     auto problem = desk_.Check(order);
     if (problem && problem->Text == NoPriceText()) problem->Text.prepend(QStringLiteral("委托"));
     if (problem && problem->Field != EOrderField::Limits) return problem;
+    if (ComboBox5->currentIndex() < 0) return TOrderProblem{QStringLiteral("价格标志没有指定")};
+    if (ComboBox4->currentIndex() < 0) return TOrderProblem{QStringLiteral("触发方式没有指定")};
     bool isWhole = false;
     const int times = Edit2->text().trimmed().toInt(&isWhole);
     if (!(Edit1->text().toDouble() > 0)) return TOrderProblem{QStringLiteral("触发价格没有指定")};
@@ -198,10 +203,8 @@ void TConditionPage::ShowPrice(const QString& code) {
 void TConditionPage::TakeQuote(const QString& code) {
     if (!conditions_.IsKept()) return;
     const QList<int> due = conditions_.TakeQuote(*desk_.Quotes().Find(code));
-    for (const int id : due) {
-        if (isPasswordWrong_ && !queued_.isEmpty()) break;  // one try tells
-        if (!queued_.contains(id) && refused_.value(id).Rest.hasExpired()) Send(id);
-    }
+    for (const int id : due)
+        if (CanSend() && !queued_.contains(id) && refused_.value(id).Rest.hasExpired()) Send(id);
     if (conditions_.GetChange() != shownChange_) ShowRows();
     if (askLater_.isActive() && std::ranges::all_of(GetPausedCodes(), [this](const QString& paused) {
             return FindQuote(paused) != nullptr;
@@ -222,17 +225,21 @@ void TConditionPage::Send(int id) {
         [this, id, name = Describe(id)](const TOrderResult& result) { TakeResult(id, name, result); });
 }
 
+bool TConditionPage::CanSend() const {
+    return refusedPassword_ != desk_.Logon().Password;
+}
+
 bool TConditionPage::MarkSent(int id) {
-    if (conditions_.MarkSent(id)) return true;
+    if (CanSend() && conditions_.MarkSent(id)) return true;
     queued_.remove(id);
-    if (conditions_.Cell(id, L::State) == Waiting) TryLater(id, QStringLiteral("自动单文件不能写入"));
+    if (CanSend() && conditions_.Cell(id, L::State) == Waiting)
+        TryLater(id, QStringLiteral("自动单文件不能写入"));
     return false;
 }
 
 void TConditionPage::TakeResult(int id, const QString& name, const TOrderResult& result) {
     queued_.remove(id);
     if (result.Accepted) {
-        isPasswordWrong_ = false;
         conditions_.Change(
             id, {{L::State, QStringLiteral("已报")}, {L::Reason, {}}, {L::OrderNo, result.OrderNo}});
     } else if (result.Fate == trading::EFate::Unknown) {
@@ -248,27 +255,21 @@ void TConditionPage::TakeResult(int id, const QString& name, const TOrderResult&
 
 void TConditionPage::TryLater(int id, const QString& reason) {
     conditions_.Change(id, {{L::State, Waiting}, {L::Reason, reason}});
-    // A wrong one holds for all of them, and each try may be the one that locks the account.
-    isPasswordWrong_ = reason.contains(QStringLiteral("密码"));
-    const int before = refused_.value(id).Pause,
-              pause = before == 0 ? FirstPause : std::min(2 * before, LongestPause);
-    for (const QStringList& row : conditions_.Rows()) {
-        const int one = row[L::Id].toInt();
-        if (one != id && !isPasswordWrong_) continue;
-        refused_[one].Pause = pause;
-        refused_[one].Rest.setRemainingTime(pause);
-    }
+    const bool isPassword = trading::IsPasswordRefused(reason);
+    if (isPassword) refusedPassword_ = desk_.Logon().Password;
+    TRefusal& refusal = refused_[id];
+    refusal.Pause = refusal.Pause == 0 ? FirstPause : std::min(2 * refusal.Pause, LongestPause);
+    refusal.Rest.setRemainingTime(refusal.Pause);
     // The same reason may come with other figures, like the money that is free.
     static const QRegularExpression figures(QStringLiteral("[\\d.,]+"));
     const QString kind = QString(reason).remove(figures);
-    QSet<QString>& told = refused_[id].Told;
-    if (told.contains(kind)) return;
-    told.insert(kind);
+    if (refusal.Told.contains(kind)) return;
+    refusal.Told.insert(kind);
     foundation::GetDialogs().Tell(
         QStringLiteral("%1 没有发出：%2\n%3")
             .arg(Describe(id), reason,
-                 isPasswordWrong_ ? QStringLiteral("其他自动单也发不出去，请用现在的密码重新登录。")
-                                  : QStringLiteral("价格满足条件时会再试；不要的请在“自动单”页删除。")));
+                 isPassword ? QStringLiteral("用现在的密码重新登录以前，所有自动单都不会发出。")
+                            : QStringLiteral("价格满足条件时会再试；不要的请在“自动单”页删除。")));
 }
 
 void TConditionPage::FollowOrders() {

@@ -49,6 +49,8 @@ private:
     void BuildInputs();
     std::optional<TOrderProblem> Take(TOrderDraft order);
     void TakeQuote(const QString& code);
+    /// Not with a password that was refused: each try may be the one that locks the account.
+    bool CanSend() const;
     void Send(int id);
     bool MarkSent(int id);
     void TakeResult(int id, const QString& name, const TOrderResult& result);
@@ -82,7 +84,7 @@ private:
         QSet<QString> Told;  // reasons
     };
     QHash<int, TRefusal> refused_;
-    bool isPasswordWrong_ = false;
+    std::optional<QString> refusedPassword_;
 };
 
 }  // namespace tradeprog::later

@@ -9,6 +9,7 @@
 
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
 #include "foundation/Dialogs.h"
 #include "tradeprog/later/WaitingFiles.h"
 #include "trading/OrderLine.h"
@@ -70,9 +71,9 @@ TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk)
     };
     for (const auto& [caption, act] : commands) {
         auto* button = new QPushButton(caption);
-        button->setAutoDefault(false);
         button->setEnabled(false);
         controls::PressOnce(*button);
+        dialogs::KeepClear(*button);
         connect(button, &QPushButton::clicked, this, act);
         bar->addWidget(button);
         buttons_.append(button);
@@ -255,9 +256,12 @@ void TPreOrdersPage::Finish() {
 }
 
 void TPreOrdersPage::Delete(const QList<int>& numbers) {
-    if (numbers.isEmpty() || !desk_.AskAbout(
-                                 QStringLiteral("确定删除 %1 笔没有发出的预埋单？").arg(numbers.size()),
-                                 [] { return QString(); }, foundation::EAnswers::Loss))
+    if (numbers.isEmpty()) return;
+    QString question = QStringLiteral("确定删除 %1 笔没有发出的预埋单？\n").arg(numbers.size());
+    for (const int number : numbers)
+        question += u'\n' + Describe(number);
+    if (!desk_.AskAbout(
+            question, [] { return QString(); }, foundation::EAnswers::Loss))
         return;
     for (const int number : numbers)
         if (IsWaiting(number)) orders_.MarkDeleted(number);

@@ -13,7 +13,6 @@
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
-#include "foundation/Dialogs.h"
 #include "tradeprog/core/Operations.h"
 #include "tradeprog/order/OrderDesk.h"
 #include "trading/LineRequest.h"
@@ -139,7 +138,7 @@ void TFormModifyPassword::TryPassword(const QString& password) {
 void TFormModifyPassword::Finish(const QString& text, bool isChanged) {
     SetChanging(false);
     const QPointer<TFormModifyPassword> form(this);
-    foundation::GetDialogs().ShowMessage(text);
+    dialogs::Warn(text, EditOldPassword);
     if (form && isChanged) accept();
 }
 

@@ -96,7 +96,6 @@ QWidget* TTransferPage::MakeApplyPage() {
     Edit3 = MakeKeyboardField(Button18);
     Label42 = new QLabel(QStringLiteral("银行密码:"));
     ButtonNewBankApply = new QPushButton(QStringLiteral("发出转帐申请"));
-    ButtonNewBankApply->setAutoDefault(false);
     controls::PressOnce(*ButtonNewBankApply);
 
     const auto withKeyboard = [](QLineEdit* edit, QPushButton* keyboard) {
@@ -204,7 +203,11 @@ void TTransferPage::ButtonNewBankApplyClick() {
         return desk_.IsAsking(OpTransfer) ? QStringLiteral("上一笔转帐申请还没有得到答复，这一笔没有发出。")
                                           : QString();
     };
-    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust && !desk_.AskAbout(question, getChange)) return;
+    const QPointer<QLineEdit> first(EditBankMoney);
+    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust && !desk_.AskAbout(question, getChange)) {
+        if (first) dialogs::LeadTo(*first);  // or the next Enter would ask for the refused one
+        return;
+    }
     SendTransfer(*fen, direction, bank, password, memo);
 }
 

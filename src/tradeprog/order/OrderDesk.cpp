@@ -125,6 +125,7 @@ void TOrderDesk::CheckAgain() {
 void TOrderDesk::BeginDay() {
     orders_.ForgetReports();
     Renew();
+    Q_EMIT DayBegun();
 }
 
 void TOrderDesk::Renew() {
@@ -244,7 +245,9 @@ std::optional<TOrderProblem> TOrderDesk::Check(TOrderDraft& order) const {
 
 std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
     if (submitting_)
-        return TOrderProblem{QStringLiteral("上一笔委托还没有得到答复，这一笔没有发出"), EOrderField::None};
+        return TOrderProblem{
+            QStringLiteral("上一笔委托还没有得到答复，这一笔没有发出：\n%1").arg(Describe(order)),
+            EOrderField::None};
     if (auto problem = Check(order)) return problem;
     // From here on no other order of the user's can begin, not even from within the question.
     submitting_ = true;
@@ -292,7 +295,9 @@ void TOrderDesk::SendNextOrder() {
 }
 
 void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& answer) {
-    TOrderResult result{answer.IsAnswered() && answer.Says(u"成功"), answer.Fate, answer.Text, {}};
+    const bool isAccepted = answer.IsAnswered() && answer.Says(u"成功");
+    TOrderResult result{
+        isAccepted, trading::FateOfOrder({isAccepted, answer.Text, answer.Fate}), answer.Text, {}};
     if (result.Accepted) {
         result.OrderNo = AcceptedOrderNo(answer.Text);
         orders_.AddPlaced(outgoing.Order, result.OrderNo, foundation::BeijingTime().time());

@@ -118,6 +118,7 @@ Q_SIGNALS:
     /// `IsCurrent` has changed for an operation.
     void CurrentChanged();
     void Renewed();
+    void DayBegun();
     void OrdersChanged();
     void SubmittingChanged();
     /// An order of the user's list is no longer there to be cancelled.

@@ -9,6 +9,7 @@
 
 #include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
 #include "platform/Paths.h"
@@ -83,8 +84,7 @@ void TFormBill::QueryBill(const std::function<void(const QByteArray&)>& take) {
         return isNumber ? date : -1;
     };
     const int begin = readDate(*ledtBegin), end = readDate(*ledtEnd);
-    if (begin < 0 || end < begin)
-        return foundation::GetDialogs().ShowMessage(QStringLiteral("起止日期输入错误"));
+    if (begin < 0 || end < begin) return dialogs::Warn(QStringLiteral("起止日期输入错误"), ledtBegin);
     const bool mayBePacked = desk_.Settings().TransferCompressModeEnabled;
     const auto deliver = [this, take, mayBePacked](const TServerAnswer& answer) {
         isQuerying_ = false;

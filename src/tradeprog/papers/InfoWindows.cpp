@@ -54,23 +54,31 @@ QList<std::pair<QString, QString>> ReadInfo(const QString& answer) {
     return rows;
 }
 
-void ShowInfo(const QList<std::pair<QString, QString>>& rows, QWidget* parent) {
+void ShowRows(QTableWidget& list, const QList<std::pair<QString, QString>>& rows) {
+    list.setRowCount(int(rows.size()));
+    for (int row = 0; row < rows.size(); ++row) {
+        list.setItem(row, 0, new QTableWidgetItem(rows[row].first));
+        list.setItem(row, 1, new QTableWidgetItem(rows[row].second));
+    }
+    list.resizeColumnToContents(0);
+}
+
+}  // namespace
+
+void ShowClientInfo(TOrderDesk& desk, QWidget* parent) {
+    // Open before the answer: later it would take the keys of an order.
     auto* form = new TInfoForm(QStringLiteral("客户信息"), parent);
     auto* title = new QLabel(QStringLiteral("交易商基本信息"));
     QFont bold = title->font();
     bold.setBold(true);
     title->setFont(bold);
-    auto* list = new QTableWidget(int(rows.size()), 2);
+    auto* list = new QTableWidget(0, 2);
     list->horizontalHeader()->hide();
     list->horizontalHeader()->setStretchLastSection(true);
     list->verticalHeader()->hide();
     list->verticalHeader()->setDefaultSectionSize(RowHeight);
     list->setEditTriggers(QAbstractItemView::NoEditTriggers);
-    for (int row = 0; row < rows.size(); ++row) {
-        list->setItem(row, 0, new QTableWidgetItem(rows[row].first));
-        list->setItem(row, 1, new QTableWidgetItem(rows[row].second));
-    }
-    list->resizeColumnToContents(0);
+    ShowRows(*list, {{QStringLiteral("正在查询..."), {}}});
     auto* back = new QPushButton(QStringLiteral("返   回"));
     QObject::connect(back, &QPushButton::clicked, form, &QWidget::close);
     form->Column->addWidget(title);
@@ -78,17 +86,11 @@ void ShowInfo(const QList<std::pair<QString, QString>>& rows, QWidget* parent) {
     form->Column->addWidget(back, 0, Qt::AlignRight);
     form->resize(InfoWidth, InfoHeight);
     form->open();
-}
-
-}  // namespace
-
-void ShowClientInfo(TOrderDesk& desk, QWidget* parent) {
-    if (desk.IsAsking(OpClientInfo)) return;
-    desk.Ask(parent, OpClientInfo, {desk.Logon().User}, [parent](const TServerAnswer& answer) {
+    desk.Ask(form, OpClientInfo, {desk.Logon().User}, [form, list](const TServerAnswer& answer) {
         const auto rows = ReadInfo(answer.Text);
-        if (!answer.IsAnswered() || answer.Says(u"错") || rows.isEmpty())
-            return foundation::GetDialogs().Tell(QStringLiteral("取客户信息失败，请重试！"));
-        ShowInfo(rows, parent);
+        if (answer.IsAnswered() && !answer.Says(u"错") && !rows.isEmpty()) return ShowRows(*list, rows);
+        form->close();
+        foundation::GetDialogs().Tell(QStringLiteral("取客户信息失败，请重试！"));
     });
 }
 

@@ -13,6 +13,7 @@
 #include "controls/NumberLine.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "platform/Paths.h"
 #include "tradedialogs/ServerSettings.h"
@@ -20,13 +21,12 @@
 #include "tradeprog/core/Operations.h"
 
 namespace tradeprog {
+
+using dialogs::Warn;
+
 namespace {
 
 constexpr int MostTries = 3;
-
-void ShowMessage(const QString& text) {
-    foundation::GetDialogs().ShowMessage(text);
-}
 
 }  // namespace
 
@@ -131,7 +131,7 @@ QWidget* TLogonForm::NewLink(const QString& caption, const QString& address) {
     link->setHidden(address.isEmpty());
     connect(link, &QLabel::linkActivated, this, [address] {
         if (!foundation::GetDialogs().OpenDocument(address))
-            ShowMessage(QStringLiteral("无法打开 %1").arg(address));
+            foundation::GetDialogs().ShowMessage(QStringLiteral("无法打开 %1").arg(address));
     });
     return link;
 }
@@ -166,41 +166,27 @@ void TLogonForm::NewVerificationCode() {
 
 bool TLogonForm::CheckInputs() {
     const QString user = EditUserName->text(), password = EditUserPassword->text();
-    if (user.trimmed().isEmpty()) {
-        ShowMessage(QStringLiteral("用户名不允许为空"));
-        return false;
-    }
+    if (user.trimmed().isEmpty()) return Warn(QStringLiteral("用户名不允许为空"), EditUserName), false;
     const bool fullWidth = user[0] >= u'\uFF01' && user[0] <= u'\uFF5E';
-    if (fullWidth || !trading::IsFieldText(user)) {
-        ShowMessage(QStringLiteral("用户名格式不正确"));
-        return false;
-    }
-    if (!trading::IsFieldText(password)) {
-        ShowMessage(QStringLiteral("密码含有不能使用的字符"));
-        return false;
-    }
-    if (EditRand->text().isEmpty()) {
-        ShowMessage(QStringLiteral("验证码不允许为空"));
-        return false;
-    }
+    if (fullWidth || !trading::IsFieldText(user))
+        return Warn(QStringLiteral("用户名格式不正确"), EditUserName), false;
+    if (!trading::IsFieldText(password))
+        return Warn(QStringLiteral("密码含有不能使用的字符"), EditUserPassword), false;
+    if (EditRand->text().isEmpty()) return Warn(QStringLiteral("验证码不允许为空"), EditRand), false;
     if (EditRand->text().toInt() != code_) {
         const bool last = tries_++ == MostTries;
-        ShowMessage(last ? QStringLiteral("三次验证失败，强制关闭客户端！") : QStringLiteral("验证码不正确"));
+        Warn(last ? QStringLiteral("三次验证失败，强制关闭客户端！") : QStringLiteral("验证码不正确"),
+             EditUserPassword);
         if (last) {
             reject();
             return false;
         }
         EditRand->clear();
         EditUserPassword->clear();
-        EditUserPassword->setFocus();
         NewVerificationCode();
         return false;
     }
-    if (ServerList->currentIndex() < 0) {
-        ShowMessage(QStringLiteral("请选择服务器！"));
-        ServerList->setFocus();
-        return false;
-    }
+    if (ServerList->currentIndex() < 0) return Warn(QStringLiteral("请选择服务器！"), ServerList), false;
     return true;
 }
 
@@ -229,12 +215,8 @@ void TLogonForm::TakeAnswer(const TServerAnswer& answer) {
     ShowSending(false);
     const QString status = answer.Text.section(u'\t', 0, 0),
                   notice = answer.Text.section(u'\t', 1, 1).section(u'|', 2, 2);
-    if (!answer.IsAnswered() || !status.contains(QStringLiteral("成功"))) {
-        ShowMessage(status);
-        EditUserPassword->selectAll();
-        EditUserPassword->setFocus();
-        return;
-    }
+    if (!answer.IsAnswered() || !status.contains(QStringLiteral("成功")))
+        return Warn(status, EditUserPassword);
     const QStringList fields = status.split(u'|');
     logon_.DisplayName = fields[0];
     accept();

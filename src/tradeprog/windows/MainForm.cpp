@@ -367,6 +367,8 @@ TUnitEasy& TMainForm::QuickWindow() {
             order.Code = easy_->GetCode();
             side_->Panel().Fill(order);
             show();
+            // Orders may have changed meanwhile.
+            FollowActivePage();
             side_->Panel().FocusCode();  // what stands there was entered for another code
         });
     }

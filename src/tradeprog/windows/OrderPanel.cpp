@@ -82,6 +82,10 @@ TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
     connect(&desk_, &TOrderDesk::OrdersChanged, this, [this] {
         if (!lbNum->text().isEmpty()) AskMaxAmount();  // they bind what is shown there
     });
+    connect(&desk_, &TOrderDesk::DayBegun, this, [this] {
+        if (!Price->hasFocus())
+            Price->setText(QStringLiteral("0"));  // a mere Enter would confirm yesterday's
+    });
     connect(&desk_, &TOrderDesk::QuotesChecked, this, &TOrderPanel::FollowMarket);
     connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
         if (code.compare(GetCode(), Qt::CaseInsensitive) == 0) FollowMarket();
@@ -114,7 +118,6 @@ void TOrderPanel::BuildControls() {
     lbHint = new QLabel;
     lbHint->setFixedWidth(16);
     ButtonNewOrder = new QPushButton;
-    ButtonNewOrder->setAutoDefault(false);
     controls::PressOnce(*ButtonNewOrder);
     ShowSending();
 
@@ -269,7 +272,7 @@ bool TOrderPanel::TakeKey(QWidget& field, const QKeyEvent& press) {
         return true;
     }
     if (&field == CodeList || &field == CodeList->lineEdit()) return CodeKey(press);
-    if ((&field == BS || &field == HD) && ChoiceKey(static_cast<QComboBox&>(field), press)) return true;
+    if (auto* choice = qobject_cast<QComboBox*>(&field); choice && ChoiceKey(*choice, press)) return true;
     if (BeginsOrder(press)) {
         FocusCode(press.text());
         return true;
@@ -326,11 +329,12 @@ bool TOrderPanel::ChoiceKey(QComboBox& choice, const QKeyEvent& press) {
             choice.setCurrentIndex(0);
         return true;
     }
-    if (press.text().trimmed().isEmpty()) return false;
+    if (press.text().trimmed().isEmpty() || !press.text()[0].isPrint()) return false;
     // Each key chooses anew, however fast it follows the one before.
     const int item = choice.findText(press.text(), Qt::MatchStartsWith);
-    if (item >= 0) choice.setCurrentIndex(item);
-    return item >= 0;
+    if (item < 0 && BeginsOrder(press)) return false;
+    choice.setCurrentIndex(item);  // a key that chooses nothing leaves nothing of the order before
+    return true;
 }
 
 bool TOrderPanel::PriceKey(const QKeyEvent& press) {
@@ -475,7 +479,7 @@ void TOrderPanel::AskMaxAmount() {
 }
 
 void TOrderPanel::ShowAmount(const QString& text) {
-    lbNum->setText(text);
+    lbNum->setText(text.simplified());  // a second line would move the button below
     lbNum->setToolTip(text.isEmpty() ? text : Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal));
 }
 

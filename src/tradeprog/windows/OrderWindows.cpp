@@ -70,7 +70,6 @@ QWidget* TUnitEasy::NewAtOnceButtons(TOrderDesk& desk) {
     grid->setSpacing(4);
     for (const auto& order : orders) {
         auto* button = new QPushButton(order.Caption);
-        button->setAutoDefault(false);
         controls::PressOnce(*button);
         grid->addWidget(button, grid->count() / 2, grid->count() % 2);
         connect(button, &QPushButton::clicked, panel_,
