@@ -81,6 +81,10 @@ bool IsLoginRefused(const QString& answer) {
     return refusal.match(answer.section(u'|', 0, 0)).hasMatch();
 }
 
+bool IsPasswordRefused(const QString& answer) {
+    return answer.section(u'|', 0, 0).contains(QStringLiteral("密码"));
+}
+
 bool IsRefusedForTime(const QString& answer) {
     static const QRegularExpression refusal(
         QStringLiteral("(非|不在|不是|未到|没到)交易时[间段]|[未没尚]有?开[盘市]|休市|闭市|已收盘"));

@@ -50,6 +50,9 @@ TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QStri
 /// Whether the server refuses because it doesn't know the login or the password (any more). A wrong password
 /// for money or for a change of passwords is something else.
 bool IsLoginRefused(const QString& answer);
+/// Whether a refused login or order names the password: counters lock accounts for which a wrong one comes
+/// too often, so it isn't sent again.
+bool IsPasswordRefused(const QString& answer);
 /// Whether the server takes no orders at this hour: its clock may be some seconds behind the market's.
 bool IsRefusedForTime(const QString& answer);
 /// What became of an order: without a login or out of hours the server placed nothing, so it may go out again

@@ -17,10 +17,6 @@ constexpr int RenewalWaits = 6;  // waits of the connection from one login to th
 /// When a login is lost sooner, somebody else may hold the account.
 constexpr int ShortestLogin = 60000;
 
-bool IsPasswordRefused(const QString& answer) {
-    return answer.section(u'|', 0, 0).contains(QStringLiteral("密码"));
-}
-
 bool IsPort(int port) {
     return port > 0 && port <= 0xFFFF;
 }
@@ -79,7 +75,6 @@ void TTradeSession::TakeRenewal(const QString& user, const TTradeAnswer& answer)
         account.RenewedAt = TCounterHub::Now();
         return SetRenewed(account, account.Password);
     }
-    // Counters lock accounts whose password is wrong too often.
     if (!IsPasswordRefused(answer.Text))
         QTimer::singleShot(RenewalWaits * hub_.RetryWait(), this, [this, user] { Renew(user); });
     TellLoss(account, answer.Text);

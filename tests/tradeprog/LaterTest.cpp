@@ -194,16 +194,15 @@ TEST_F(LaterTest, ARefusedConditionIsToldOnceAndTriedEverLater) {
     TConditionPage::FirstPause = 100;
     TConditionPage::LongestPause = 200;
     Open();
-    Watch(2);
+    Watch(9999999);  // more than there is money for
     MoveTo(101);
-    server_.SetAnswer(OpOrder, QStringLiteral("资金不足"));
     QElapsedTimer time;
     time.start();
-    ASSERT_TRUE(QuoteUntil([&] { return SentOrders() == 4; })) << SentOrders() << messages_.join(u'/').toStdString();
+    ASSERT_TRUE(QuoteUntil([&] { return SentOrders() == 4; }));
     EXPECT_GE(time.elapsed(), 100 + 200 + 200);
-    const QStringList told = messages_.filter(QStringLiteral("资金不足"));
+    const QStringList told = messages_.filter(QStringLiteral("没有发出"));
     ASSERT_EQ(told.size(), 1);
-    EXPECT_TRUE(told[0].contains(code_ + QStringLiteral(" 买 订货 101 × 2"))) << told[0].toStdString();
+    EXPECT_TRUE(told[0].contains(code_ + QStringLiteral(" 买 订货 101 × 9999999"))) << told[0].toStdString();
 
     // It is deleted between two tries, also when it was asked about while on its way.
     const auto isUnderWay = [&] { return Cell("ListView5", 0, L::State) == QStringLiteral("正报"); };
