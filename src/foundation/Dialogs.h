@@ -21,8 +21,8 @@ public:
     virtual ~IDialogs() = default;
 
     virtual void ShowMessage(const QString& text, const QString& title = QStringLiteral("提示")) = 0;
-    /// What comes by itself, like a notice or the answer to an order, while the user may be typing the next one.
-    /// A program in which one types blindly shows it beside the fields and leaves him the keyboard.
+    /// What comes by itself, like a notice or the answer to an order, while the user may be typing the next
+    /// one. A program in which one types blindly shows it beside the fields and leaves him the keyboard.
     virtual void Tell(const QString& text, ENews /*news*/ = ENews::UntilClosed) { ShowMessage(text); }
     virtual bool AskYesNo(const QString& text, const QString& title = QStringLiteral("提示"),
                           const QString& yes = QStringLiteral("是"),
