@@ -88,13 +88,15 @@ TBookId TOrderBook::FindNewest(const QString& account, const QString& orderNo) c
     return ids == numbers_.cend() ? TBookId::None : ids->back();
 }
 
-std::vector<TBookId> TOrderBook::GetListed() const {
-    std::vector<TBookId> listed;
+std::vector<TBookId> TOrderBook::Collect(std::vector<TBookId> TList::*part) const {
+    std::vector<TBookId> orders;
     for (const QString& account : accounts_) {
         const auto list = lists_.constFind(account);
-        if (list != lists_.cend()) listed.insert(listed.end(), list->Orders.begin(), list->Orders.end());
+        if (list == lists_.cend()) continue;
+        const std::vector<TBookId>& more = *list.*part;
+        orders.insert(orders.end(), more.begin(), more.end());
     }
-    return listed;
+    return orders;
 }
 
 qint64 TOrderBook::ListedAt(const QString& account) const {
@@ -126,6 +128,13 @@ void TOrderBook::SetDealt(TBookId id, int dealt, double price, bool isAverage, q
     order.DealtAt = at;
     qint64& newest = dealtAt_[order.Account];
     newest = std::max(newest, at);
+}
+
+void TOrderBook::TakeBack(TBookId id, qint64 since, qint64 at, const QDateTime& now) {
+    const int wrong = CountedSince(id, since);
+    if (wrong == 0) return;
+    SetDealt(id, Get(id).Dealt - wrong, 0, false, at, now);
+    changed_(id, -wrong);
 }
 
 bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const QDateTime& now) {
@@ -318,11 +327,7 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
             const QDateTime placedOn = MomentOf(row.Time, now);
             const bool mayBeWrong = row.Time.isValid() && before != TBookId::None &&
                                     Get(before).AskedAt != askedAt && Get(before).LastDealAt >= placedOn;
-            const int wrong = mayBeWrong ? CountedSince(before, answeredAt - placedOn.msecsTo(now)) : 0;
-            if (wrong > 0) {
-                SetDealt(before, Get(before).Dealt - wrong, 0, false, answeredAt, now);
-                changed_(before, -wrong);
-            }
+            if (mayBeWrong) TakeBack(before, answeredAt - placedOn.msecsTo(now), answeredAt, now);
         }
         listed[place] = id;
         isSure &= TakeRow(id, row, askedAt, answeredAt, now);
@@ -330,11 +335,17 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
     std::set<TBookId> seen;  // a damaged list may have its rows twice
     std::erase_if(listed, [&seen](TBookId id) { return !seen.insert(id).second; });
     // An order that was placed meanwhile stays on top.
-    std::vector<TBookId> newer;
-    for (const TBookId id : list.Orders)
-        if (Get(id).NamedAt > askedAt && Get(id).AskedAt != askedAt) newer.push_back(id);
+    std::vector<TBookId> newer, lacked;
+    for (const TBookId id : list.Orders) {
+        const TBookOrder& order = Get(id);
+        if (order.AskedAt == askedAt) continue;
+        if (order.NamedAt > askedAt)
+            newer.push_back(id);
+        else if (!order.HasEnded() && !hours_.HasClosed(order.Code, order.NamedOn))
+            lacked.push_back(id);
+    }
     listed.insert(listed.begin(), newer.begin(), newer.end());
-    list = {askedAt, std::move(listed)};
+    list = {askedAt, std::move(listed), std::move(lacked)};
 
     unread_.removeIf([askedAt](const auto& deal) { return deal.value() + LongestQuery < askedAt; });
     for (const TNumber& number : unread_.keys())
@@ -350,7 +361,10 @@ void TOrderBook::NoteCancel(const TOrderIdentity& order, qint64 clock) {
 TBookId TOrderBook::Claim(const TPlacedOrder& placed, qint64 since, qint64 clock, const QDateTime& now) {
     TBookId id = FindNewest(placed.Account, placed.OrderNo);
     if (id == TBookId::None || Get(id).KnownAt <= since || !IsSameOrder(IdentityOf(placed), Get(id))) {
-        if (id != TBookId::None) At(id).OtherAt = clock;
+        if (id != TBookId::None) {
+            At(id).OtherAt = clock;
+            TakeBack(id, since, clock, now);
+        }
         id = Add(IdentityOf(placed), clock);
         At(id).State = EOrderState::Reported;
         At(id).Price = placed.Price.toDouble();

@@ -84,7 +84,9 @@ public:
     const TBookOrder& Get(TBookId id) const { return orders_[size_t(id)]; }
     int Count() const { return int(orders_.size()); }
     /// The orders that the counters list, and on top of each account's those that were placed since.
-    std::vector<TBookId> GetListed() const;
+    std::vector<TBookId> GetListed() const { return Collect(&TList::Orders); }
+    /// Orders that worked, and that only the newest list lacks: one list may be wrong.
+    std::vector<TBookId> GetLacked() const { return Collect(&TList::Lacked); }
     /// When the account's newest list was asked for; 0: never.
     qint64 ListedAt(const QString& account) const;
     /// The newest deal of the account.
@@ -95,7 +97,7 @@ private:
     using TNumber = std::pair<QString, QString>;  // account and order: each account may count for itself
     struct TList {
         qint64 AskedAt = 0;
-        std::vector<TBookId> Orders;
+        std::vector<TBookId> Orders, Lacked;
     };
     struct TCounted {  // a deal by a report: a list that was asked for before may lack it
         TBookId Id;
@@ -103,6 +105,7 @@ private:
         qint64 ArrivedAt;
     };
 
+    std::vector<TBookId> Collect(std::vector<TBookId> TList::*part) const;
     TBookOrder& At(TBookId id) { return orders_[size_t(id)]; }
     TBookId Add(const TOrderIdentity& order, qint64 clock);
     /// The account's newest order with the number.
@@ -112,6 +115,8 @@ private:
     int CountedSince(TBookId id, qint64 time) const;
     /// `price`: of what is new, or of all with `isAverage`.
     void SetDealt(TBookId id, int dealt, double price, bool isAverage, qint64 at, const QDateTime& now);
+    /// Deals that were reported since then are those of a newer order with its number.
+    void TakeBack(TBookId id, qint64 since, qint64 at, const QDateTime& now);
     /// False when list and reports don't agree.
     bool TakeRow(TBookId id, const TBookOrder& row, qint64 askedAt, qint64 answeredAt, const QDateTime& now);
 

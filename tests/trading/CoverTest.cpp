@@ -262,6 +262,23 @@ TEST(CoverTest, AClosingOrderOfTheUsersThatBindsAStopIsToldOnce) {
     EXPECT_EQ(world.Tables.GetPositions().at(0).Watched, 2);
 }
 
+TEST(CoverTest, OneListThatLacksTheUsersOrderFreesNoLots) {
+    TAutoWorld world;
+    world.Deal(world.Open(EBuySell::Buy, 3, {true, false, 90, 0, 0, 0}), 3);
+    const auto look = [&world](const QStringList& orders) {
+        world.Ticks += 5000;
+        world.ListOrders(orders);
+        world.Quote(CU, 89, 90, 89);
+        return world.Sent.size();
+    };
+    EXPECT_EQ(look({QStringLiteral("已报;9;demo;CU03;平仓;卖出;120;2;0;0;10:00:00;-;-")}), 2);
+    EXPECT_EQ(world.Sent.back().Order.Quantity, 1);
+    world.Deal(world.Answer(), 1);
+    EXPECT_EQ(look({}), 2) << "it may be damaged";
+    EXPECT_EQ(look({}), 3);
+    EXPECT_EQ(world.Sent.back().Order.Quantity, 2);
+}
+
 TEST(CoverTest, ALegThatIsClosedByHandLeavesTheOthersAlone) {
     TAutoWorld world;
     TAutoEntry entry{EAutoKind::Spread,

@@ -237,6 +237,13 @@ TEST(OrderBookTest, WhatWasReportedSinceThenIsTheOtherOnes) {
     EXPECT_EQ(desk.Book.Get(TBookId(0)).Dealt, 0);
     EXPECT_EQ(desk.Book.Get(TBookId(1)).Dealt, 2);
     EXPECT_EQ(desk.Counted, 2);
+
+    TBookDesk sender(ECounterType::Two);  // the answer tells it before a list does
+    sender.List({Waiting}, 1000);
+    EXPECT_TRUE(sender.Report(Deal.arg(2), 2 * Minute));
+    sender.Book.Claim(Placed, 2 * Minute - 500, 2 * Minute + 500, sender.Now);
+    EXPECT_EQ(sender.Book.Get(TBookId(0)).Dealt, 0);
+    EXPECT_EQ(sender.Counted, 0);
 }
 
 TEST(OrderListTest, AccountsAreFoundDespiteLostZeros) {

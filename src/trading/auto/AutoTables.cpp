@@ -250,29 +250,39 @@ bool TAutoTables::TakePositions(const QString& account, const THoldings& holding
 
 std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const {
     std::map<TPositionKey, int> closed;
-    for (const TBookId id : book_.GetListed()) {
+    const QHash<TBookId, TOrderId> guessed = orders_.GuessOwners();
+    std::vector<TBookId> orders = book_.GetListed();
+    std::ranges::copy(book_.GetLacked(), std::back_inserter(orders));
+    for (const TBookId id : orders) {
         const TBookOrder& order = book_.Get(id);
-        if (order.OpenClose == EOpenClose::Open || order.HasEnded()) continue;
-        if (const TOrderId owner = orders_.OwnerOf(id);
-            owner == TOrderId::None || OpeningOf(owner) == TOrderId::None)
-            closed[{order.Account, order.Code, Opposite(order.BuySell)}] += order.Quantity - order.Dealt;
+        if (order.OpenClose == EOpenClose::Open) continue;
+        int& wanted = closed[{order.Account, order.Code, Opposite(order.BuySell)}];
+        const TOrderId owner = guessed.value(id, orders_.OwnerOf(id));
+        const bool isCounted =
+            owner != TOrderId::None &&
+            (OpeningOf(owner) != TOrderId::None || orders_.Get(owner).State == EMachineState::Sending);
+        if (!isCounted)
+            wanted += order.HasEnded() ? 0 : order.Quantity - order.Dealt;
+        else if (guessed.contains(id))
+            wanted -= order.Dealt;  // until it has its number it counts as if nothing were dealt
     }
     return closed;
 }
 
-int TAutoTables::CountFree(TOrderId opening) const {
+TAutoTables::TRoom TAutoTables::GetRoom(TOrderId opening) const {
     const TPlacedOrder& opened = orders_.Get(opening).Order;
     const TPosition* const position = RoleOf(opening).Position;
     const TCover& cover = position->Log.Cover();
     const std::map<TPositionKey, int> closed = GetClosedByOthers();
     const auto byOthers = closed.find({opened.Account, opened.Code, opened.BuySell});
-    int free = cover.Total() - cover.Closing() - (byOthers == closed.end() ? 0 : byOthers->second);
+    const int unbound = cover.Total() - (byOthers == closed.end() ? 0 : byOthers->second);
+    int free = unbound - cover.Closing();
     for (int place = 0; place < orders_.Count(); ++place)
         if (const TMachineOrder& order = orders_.Get(TOrderId(place));
             order.State == EMachineState::Sending && order.Order.OpenClose != EOpenClose::Open &&
             RoleOf(TOrderId(place)).Position == position)
             free -= order.Order.Quantity;
-    return free;
+    return {unbound, free};
 }
 
 void TAutoTables::SetReached(int code, const std::vector<int>& openings) {

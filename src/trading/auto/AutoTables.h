@@ -107,9 +107,12 @@ public:
     bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt, bool isSure,
                        const QDateTime& now);
     std::vector<TPositionState> GetPositions() const;
-    /// How many lots of the opening order's position the user's own closing orders, and the machine's that
-    /// are out, leave for another one. It looks through all orders.
-    int CountFree(TOrderId opening) const;
+    struct TRoom {
+        int Unbound;  // lots that the user's own closing orders leave,
+        int Free;     //   and that the machine's leave too: another order can have them
+    };
+    /// Of the opening order's position. It looks through all orders.
+    TRoom GetRoom(TOrderId opening) const;
     /// Those orders have left nothing for it, so it waits for their end; `why` as for SetObstacle.
     bool HoldBack(TOrderId opening, const QString& why) {
         RoleOf(opening).IsHeldBack = true;

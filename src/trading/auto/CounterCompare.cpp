@@ -57,7 +57,9 @@ bool TCounterCompare::TakeLists(const QString& account, const TCounterLists& lis
         for (TOrderTracker* const tracker : {&tables_.Orders(), &rules_})
             tracker->Compare(account, others, now);
     }
-    return TakePositions(account, lists, isSure) && isSure;
+    const bool lacksAny = std::ranges::any_of(
+        book_.GetLacked(), [&](TBookId order) { return book_.Get(order).Account == account; });
+    return TakePositions(account, lists, isSure) && isSure && !lacksAny;
 }
 
 bool TCounterCompare::TakePositions(const QString& account, const TCounterLists& lists, bool isSure) {

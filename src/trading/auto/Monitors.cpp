@@ -23,11 +23,12 @@ public:
     int Take(TOrderId opening) {
         const TPlacedOrder& order = tables_.Orders().Get(opening).Order;
         const auto [place, isNew] = lots_.try_emplace({order.Account, order.Code, order.BuySell});
-        auto& [counted, free] = place->second;
-        if (isNew) counted = free = tables_.CountFree(opening);
+        auto& [unbound, free] = place->second;
+        if (isNew) place->second = tables_.GetRoom(opening);
         const int wanted = tables_.ToClose(opening);
-        // The user's order may be gone, and the book not know it yet: the counter tells, once.
-        if (counted <= 0 && !tables_.IsClosing(opening) && !tables_.IsHeldBack(opening)) return wanted;
+        // The user's orders are for all lots, or are gone, and the book doesn't know it yet: the counter
+        // tells, once.
+        if (unbound <= 0 && !tables_.IsClosing(opening) && !tables_.IsHeldBack(opening)) return wanted;
         const int taken = std::clamp(free, 0, wanted);
         free -= taken;
         return taken;
@@ -35,7 +36,7 @@ public:
 
 private:
     const TAutoTables& tables_;
-    std::map<std::tuple<QString, QString, EBuySell>, std::pair<int, int>> lots_;
+    std::map<std::tuple<QString, QString, EBuySell>, TAutoTables::TRoom> lots_;
 };
 
 }  // namespace

@@ -91,11 +91,33 @@ void TOrderTracker::Follow(TBookId known) {
     changed_(id);
 }
 
+bool TOrderTracker::IsLike(const TBookOrder& other, const TMachineOrder& order) {
+    const auto& [orderNo, account, code, buySell, openClose, price, quantity] = order.Order;
+    if (other.Account != account || other.KnownAt < order.Started) return false;
+    const TOrderIdentity placed{
+        orderNo.isEmpty() ? other.OrderNo : orderNo, {}, code, buySell, openClose, quantity};
+    const double wanted = price.toDouble();
+    return IsSameOrder(placed, other) && (wanted == 0 || wanted == other.Price);
+}
+
+QHash<TBookId, TOrderId> TOrderTracker::GuessOwners() const {
+    std::vector<TOrderId> unnamed;
+    for (int place = 0; place < Count(); ++place)
+        if (Get(TOrderId(place)).IsUnnamed()) unnamed.push_back(TOrderId(place));
+    QHash<TBookId, TOrderId> owners;
+    if (unnamed.empty()) return owners;
+    for (const TBookId known : book_.GetListed()) {
+        if (OwnerOf(known) != TOrderId::None) continue;
+        const auto like =
+            std::ranges::find_if(unnamed, [&](TOrderId id) { return IsLike(book_.Get(known), Get(id)); });
+        if (like != unnamed.end()) owners[known] = *like;
+    }
+    return owners;
+}
+
 TBookId TOrderTracker::FindNumber(TOrderId id, const TOthers& others, const QDateTime& now) const {
     const TPlacedOrder& order = Get(id).Order;
     if (others.IsLikeLost(order)) return TBookId::None;
-    const double price = order.Price.toDouble();
-    TOrderIdentity wanted{order.OrderNo, {}, order.Code, order.BuySell, order.OpenClose, order.Quantity};
     const auto isNear = [&](const TBookOrder& other) {
         const QDateTime placedAt =
             other.Time.isValid() ? MomentOf(other.Time, now) : now.addMSecs(other.KnownAt - other.AnsweredAt);
@@ -104,11 +126,8 @@ TBookId TOrderTracker::FindNumber(TOrderId id, const TOthers& others, const QDat
     std::vector<TBookId> found;
     for (const TBookId known : book_.GetListed()) {
         const TBookOrder& other = book_.Get(known);
-        if (order.OrderNo.isEmpty()) wanted.OrderNo = other.OrderNo;
-        if (other.Account == order.Account && other.AskedAt == book_.ListedAt(order.Account) &&
-            other.KnownAt >= Get(id).Started && (price == 0 || price == other.Price) &&
-            IsSameOrder(wanted, other) && isNear(other) && OwnerOf(known) == TOrderId::None &&
-            !others.IsForeign(known, Get(id).Started - 1000 * ClockError))
+        if (other.AskedAt == book_.ListedAt(order.Account) && IsLike(other, Get(id)) && isNear(other) &&
+            OwnerOf(known) == TOrderId::None && !others.IsForeign(known, Get(id).Started - 1000 * ClockError))
             found.push_back(known);
     }
     // Equal ones may have been lost together: then any of them may be this one's.

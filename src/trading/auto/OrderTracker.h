@@ -88,6 +88,9 @@ public:
     bool CanCancel(TOrderId id) const { return book_.Get(Get(id).Known).CanCancel(); }
     /// None: not one of these.
     TOrderId OwnerOf(TBookId known) const { return owners_.value(known, TOrderId::None); }
+    /// Nobody's orders that may be these whose numbers are still to come: a list may be faster than an
+    /// answer.
+    QHash<TBookId, TOrderId> GuessOwners() const;
     /// Another list would tell more.
     bool IsUnsure() const;
     /// Accounts and codes of orders whose numbers are still to come: their deals seem somebody else's.
@@ -96,7 +99,9 @@ public:
 private:
     TMachineOrder& At(TOrderId id) { return orders_[size_t(id)]; }
     void Name(TOrderId id, TBookId known);
-    /// The listed order that agrees in all with the one that went out; None in doubt.
+    /// Whether the counter's order agrees in all with the one that went out.
+    static bool IsLike(const TBookOrder& other, const TMachineOrder& order);
+    /// The listed order that is like it; None in doubt.
     TBookId FindNumber(TOrderId id, const TOthers& others, const QDateTime& now) const;
     /// The account's newest list lacks it.
     void TakeLack(TOrderId id, const QDateTime& now);

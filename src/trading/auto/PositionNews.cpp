@@ -87,7 +87,10 @@ void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
     if (now.Left > 0) {
         text += QStringLiteral("：有%1手不再自动平仓，请马上自己处理。").arg(now.Left) + reason;
         if (now.Late > 0)
-            text += QStringLiteral("另有%1手正在自动平仓，还没有成交。").arg(now.Late) + now.Obstacle;
+            text += (now.Obstacle.isEmpty() ? QStringLiteral("另有%1手正在自动平仓，还没有成交。")
+                                            : QStringLiteral("另有%1手到价以后还没有平掉。"))
+                        .arg(now.Late) +
+                    now.Obstacle;
     } else if (now.Late > 0) {
         text += QStringLiteral("：到价以后仍有%1手持仓没有平掉。").arg(now.Late) +
                 (now.Obstacle.isEmpty() ? QStringLiteral("平仓委托还没有全部成交，价格可能已经离开，请注意。")
