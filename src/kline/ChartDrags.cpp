@@ -16,6 +16,7 @@ public:
     TScrollDrag(TChart& chart, const QPointF& from)
         : chart_(chart), from_(from), pane_(chart.PaneIndexAt(from)), firstBar_(chart.FirstBar) {}
 
+    bool IsFarEnough(const QPointF& way) const override { return std::abs(way.x()) > 1; }
     void Move(const TPointer& pointer) override {
         const TSubGraphic* pane = chart_.Pane(pane_);
         // A mouse that left the plot has let go of the bars.

@@ -44,25 +44,13 @@ void TChartInput::Clicking(const TPointer& pointer) {
 }
 
 void TChartInput::Click(const TPointer& pointer) {
-    TSubGraphic* pane = chart_.Pane(chart_.ActivePaneIndex);
-    if (!pane || barEditor_.IsOn()) return;
-    TSubGraphic& top = chart_.TopPane(*pane);
-    if (controls::TSeries* series = top.SeriesAtPoint(pointer.At)) {
-        Raise(chart_.Events.OnSeriesLegendClick, top, *series);
-        return;
-    }
-    if (chart_.Tool || !PointInRect(pointer.At, pane->PlotRect)) return;
+    const TSubGraphic* pane = chart_.Pane(chart_.ActivePaneIndex);
+    if (!pane || barEditor_.IsOn() || chart_.Tool || !PointInRect(pointer.At, pane->PlotRect)) return;
     ToggleCrosshair(chart_.ActivePaneIndex, pointer.At);
 }
 
 void TChartInput::RightClick(const TPointer& pointer) {
-    TSubGraphic* pane = chart_.Pane(chart_.ActivePaneIndex);
-    if (!pane) return;
-    TSubGraphic& top = chart_.TopPane(*pane);
-    if (controls::TSeries* series = top.SeriesAtPoint(pointer.At))
-        Raise(chart_.Events.OnSeriesLegendMenu, top, *series);
-    else
-        Raise(chart_.Events.OnMenu, EChartMenu::Chart, pointer.At);
+    if (chart_.Pane(chart_.ActivePaneIndex)) Raise(chart_.Events.OnMenu, EChartMenu::Chart, pointer.At);
 }
 
 void TChartInput::ToggleCrosshair(int pane, const QPointF& point) {

@@ -10,8 +10,17 @@ class TInput : public TSurfaceInput {
 public:
     using TSurfaceInput::TSurfaceInput;
     QStringList Seen;
+    bool HasDrags = false;
 
 protected:
+    std::unique_ptr<TChartDrag> StartDrag(const TPointer&) override {
+        struct TDrag : TChartDrag {
+            explicit TDrag(QStringList& seen) : Seen(seen) {}
+            void Release(const TPointer&) override { Seen.append("drag"); }
+            QStringList& Seen;
+        };
+        return HasDrags ? std::make_unique<TDrag>(Seen) : nullptr;
+    }
     void Click(const TPointer&) override { Seen.append("click"); }
     void DoubleClick(const TPointer&) override { Seen.append("double click"); }
     void RightClick(const TPointer&) override { Seen.append("right click"); }
@@ -34,14 +43,45 @@ protected:
 
 }  // namespace
 
-TEST_F(SurfaceInputTest, ClicksEndWhereTheyBegan) {
+TEST_F(SurfaceInputTest, ClicksEndInTheChart) {
     Press({10, 10}, {10, 10});
     Press({10, 10}, {10, 10}, Qt::LeftButton, true);
     Press({10, 10}, {10, 10}, Qt::RightButton);
-    Press({10, 10}, {30, 10});
     Press({10, 10}, {10, 10}, Qt::MiddleButton);
-    Press({300, 10}, {300, 10});  // beside the window
+    Press({10, 10}, {300, 10});
+    Press({300, 10}, {300, 10});
     EXPECT_EQ(Input.Seen, (QStringList{"click", "double click", "right click"}));
+}
+
+TEST_F(SurfaceInputTest, AShakyHandClicksWhatItPressed) {
+    Surface.HotAreas = {{{10, 10, 20, 20}, [this] { Input.Seen.append("name"); }},
+                        {{30, 10, 20, 20}, [this] { Input.Seen.append("other name"); }}};
+    const struct {
+        bool HasDrags;
+        QPointF From, To;
+        QStringList Seen;
+    } cases[] = {{true, {15, 15}, {17, 15}, {"name"}}, {true, {11, 11}, {28, 28}, {"name"}},
+                 {true, {28, 15}, {32, 15}, {}},       {true, {15, 28}, {15, 32}, {}},
+                 {true, {15, 32}, {15, 28}, {"drag"}}, {true, {60, 60}, {61, 60}, {"click"}},
+                 {true, {60, 60}, {62, 60}, {"drag"}}, {false, {60, 60}, {66, 60}, {"click"}}};
+    for (const auto& c : cases) {
+        Input.Seen.clear();
+        Input.HasDrags = c.HasDrags;
+        Press(c.From, c.To);
+        EXPECT_EQ(Input.Seen, c.Seen) << c.From.x() << ", " << c.From.y();
+    }
+
+    // Like a button it looks pressed while the hand is on it.
+    Input.Seen.clear();
+    Input.MouseDown({{15, 15}, Qt::LeftButton});
+    for (const bool isOn : {false, true}) {
+        Surface.Repaint = ERepaint::Nothing;
+        Input.MouseMove({{15, isOn ? 12.0 : 60.0}});
+        EXPECT_EQ(Surface.Repaint, ERepaint::Screen);
+        EXPECT_EQ(Input.PressedArea(), isOn ? &Surface.HotAreas[0] : nullptr);
+    }
+    Input.MouseUp({{15, 12}, Qt::LeftButton});
+    EXPECT_EQ(Input.Seen, QStringList{"name"});
 }
 
 TEST_F(SurfaceInputTest, APlaceToClickKeepsOnlyTheClicksThatItTakes) {

@@ -165,5 +165,23 @@ TEST(MouseGesture, KnowsTheLastThreeStrokes) {
     }
 }
 
+TEST(MouseGesture, AShakyRightClickIsNone) {
+    TDailyChart chart;
+    TDailySubGraphic pane;
+    pane.OuterRect = pane.PlotRect = {0, 0, 100, 100};
+    chart.Size = {100, 100};
+    chart.Panes = {&pane};
+    QList<int> seen;
+    chart.Events.OnPaneRightClick = [&](TDailySubGraphic&) { return seen += 0, true; };
+    chart.Events.OnGesture = [&](int gesture) { seen += gesture; };
+    TSlotInput input(chart);
+    for (const double way : {6, 20}) {
+        input.MouseDown({{50, 50}, Qt::RightButton});
+        input.MouseMove({{50 + way, 50}});
+        input.MouseUp({{50 + way, 50}, Qt::RightButton});
+    }
+    EXPECT_EQ(seen, (QList<int>{0, TMouseGesture::Right}));
+}
+
 }  // namespace
 }  // namespace intraday

@@ -192,7 +192,7 @@ TEST_F(ChartInputTest, TheRightButtonScrollsOrOpensTheMenu) {
     EXPECT_EQ(Chart.FirstBar, 0);
     Drag({290, 50}, {295, 50}, Qt::RightButton);
     EXPECT_EQ(menus, 0);
-    Drag({290, 50}, {290, 50}, Qt::RightButton);
+    Drag({290, 50}, {291, 55}, Qt::RightButton);  // the bars can't follow a hand that shakes like this
     EXPECT_EQ(menus, 1);
 }
 

@@ -34,9 +34,11 @@ protected:
         controls::TXGraphic graphic(&image);
         paint(graphic, Chart);
     }
-    void Click(const QPointF& point) {
-        Input.MouseDown({point, Qt::LeftButton});
-        Input.MouseUp({point, Qt::LeftButton});
+    /// With a hand that shakes.
+    void Click(const QPointF& point, Qt::MouseButton button = Qt::LeftButton) {
+        Input.MouseDown({point, button});
+        Input.MouseMove({point + QPointF(0, 3)});
+        Input.MouseUp({point + QPointF(0, 3), button});
     }
 };
 
@@ -95,6 +97,22 @@ TEST_F(LabelsTest, SeriesThatFindNoRoomAreReachedByArrows) {
     }
     EXPECT_FALSE(Chart.Panes[1]->Series.back()->LegendRect.isEmpty());
     EXPECT_GT(Chart.Panes[1]->FirstLegend, 0);
+}
+
+TEST_F(LabelsTest, NamesOfLinesTakeBothButtons) {
+    QStringList seen;
+    Chart.Panes[1]->Series[0]->Name = QStringLiteral("DIF");
+    Chart.Events.OnSeriesLegendClick = [&](TSubGraphic&, controls::TSeries& line) { seen += line.Name; };
+    Chart.Events.OnSeriesLegendMenu = [&](TSubGraphic& pane, controls::TSeries&) {
+        seen += QStringLiteral("right");
+        pane.Series.clear();  // the next click comes before a new picture
+    };
+    Paint(PaintPaneTitles);
+    const QPointF name = Chart.Panes[1]->Series[0]->LegendRect.center();
+    Click(name);
+    Click(name, Qt::RightButton);
+    Click(name);
+    EXPECT_EQ(seen, (QStringList{"DIF", "right"}));
 }
 
 TEST_F(LabelsTest, TheTitleNamesTheNextOlderValue) {

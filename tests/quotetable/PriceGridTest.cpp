@@ -117,9 +117,13 @@ TEST_F(PriceGridTest, TheChosenCodeIsTheMarkedRow) {
     page.MarketTabs().SetTabIndex(2);
     EXPECT_EQ(last(), QStringLiteral("c06"));
     const int row = grid.Row();
-    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, FieldLast, row));  // selected already
+    const QPoint below = At(grid, FieldLast, row + 1);
+    QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, At(grid, FieldLast, row));  // selected already
+    QTest::mouseMove(grid.viewport(), below);                                          // the hand slips
+    QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, below);
     ASSERT_EQ(chosen.count(), 1);
-    EXPECT_EQ(last(), grid.GetPriceCode(row).Code.Code);
+    EXPECT_EQ(last(), marked());
+    EXPECT_EQ(grid.Row(), row);
     QTest::keyClick(&grid, Qt::Key_Down);
     ASSERT_EQ(chosen.count(), 1);
     EXPECT_EQ(last(), grid.GetPriceCode(row + 1).Code.Code);

@@ -30,8 +30,9 @@ struct TPointer {
 /// How much of the picture is out of date.
 enum class ERepaint { Nothing, Screen, Everything };
 
-/// A place that does something when clicked. Painters list theirs anew with every picture. Name a pane by its
-/// number: it may be gone when the click comes.
+/// A place that does something when clicked: pressed and released there, however the hand moves in between.
+/// Painters list theirs anew with every picture. Name a pane by its number: it may be gone when the click
+/// comes.
 struct THotArea {
     QRectF Rect;
     std::function<void()> Click;
@@ -52,12 +53,13 @@ struct TSplitter {
 class TChartDrag {
 public:
     virtual ~TChartDrag() = default;
-    /// Comes once the mouse has left the place of the press; after that a release is no click.
+    /// Whether it begins this far from the press. Until then a release is a click.
+    virtual bool IsFarEnough(const QPointF& way) const { return way.manhattanLength() > 1; }
     virtual void Move(const TPointer&) {}
     virtual void Release(const TPointer&) {}
     /// Esc, another button, or the chart was hidden: all is to be as before the press.
     virtual void Cancel() {}
-    /// True: a release on the place of the press is for the drag too, and no click.
+    /// True: a release before it has begun is for the drag too, and no click.
     virtual bool TakesClick() const { return false; }
     virtual QCursor Cursor() const { return Qt::ArrowCursor; }
     /// On the screen layer, within `Area`.

@@ -6,8 +6,6 @@ namespace controls {
 
 namespace {
 
-constexpr double ClickReach = 1;  // further away it is a drag
-
 class TSplitterDrag : public TChartDrag {
 public:
     TSplitterDrag(TChartSurface& surface, const TSplitter& splitter, double y)
@@ -55,14 +53,18 @@ const THotArea* TSurfaceInput::HoveredArea() const {
 }
 
 const THotArea* TSurfaceInput::PressedArea() const {
-    if (!pressed_ || moved_) return nullptr;
-    const THotArea* area = surface_.HotAreaAt(from_);
+    const THotArea* area = IsClick() ? surface_.HotAreaAt(from_) : nullptr;
     return area && area->Click ? area : nullptr;
 }
 
+bool TSurfaceInput::IsClick() const {
+    return pressed_ && !dragging_ && surface_.HotAreaAt(from_) == surface_.HotAreaAt(surface_.Mouse) &&
+           QRectF(QPointF(), surface_.Size).contains(surface_.Mouse);
+}
+
 std::unique_ptr<TChartDrag> TSurfaceInput::NewDrag(const TPointer& pointer) {
-    if (surface_.HotAreaAt(pointer.At)) return nullptr;
     if (pointer.Button == Qt::LeftButton) {
+        if (surface_.HotAreaAt(pointer.At)) return nullptr;
         if (surface_.Tool) {
             if (auto drag = surface_.Tool->Press(pointer)) return drag;
         }
@@ -76,7 +78,7 @@ void TSurfaceInput::MouseDown(const TPointer& pointer) {
     CancelDrag();
     Pressed(pointer);
     pressed_ = true;
-    moved_ = false;
+    dragging_ = false;
     from_ = surface_.Mouse = pointer.At;
     drag_ = NewDrag(pointer);
     if (drag_) cursor_ = drag_->Cursor();
@@ -85,6 +87,7 @@ void TSurfaceInput::MouseDown(const TPointer& pointer) {
 
 void TSurfaceInput::MouseMove(const TPointer& pointer) {
     const THotArea* before = HoveredArea();
+    const THotArea* pressed = PressedArea();
     surface_.Mouse = pointer.At;
     if (!pressed_) {
         const THotArea* now = HoveredArea();
@@ -98,25 +101,25 @@ void TSurfaceInput::MouseMove(const TPointer& pointer) {
         }
         return;
     }
-    if (!moved_ && (pointer.At - from_).manhattanLength() > ClickReach) {
-        if (PressedArea()) surface_.Ask(ERepaint::Screen);
-        moved_ = true;
-    }
-    if (const auto drag = drag_; drag && moved_) {
-        drag->Move(pointer);
-        cursor_ = drag->Cursor();
-    }
+    const auto drag = drag_;
+    dragging_ = dragging_ || (drag && drag->IsFarEnough(pointer.At - from_));
+    if (pressed != PressedArea()) surface_.Ask(ERepaint::Screen);
+    if (!dragging_) return;
+    drag->Move(pointer);
+    cursor_ = drag->Cursor();
 }
 
 void TSurfaceInput::MouseUp(const TPointer& pointer) {
-    if (!std::exchange(pressed_, false)) return;
+    if (!pressed_) return;
     surface_.Mouse = pointer.At;
+    const bool isClick = IsClick();
+    pressed_ = false;
     const auto drag = std::exchange(drag_, nullptr);
     cursor_ = surface_.Tool ? surface_.Tool->Cursor(surface_.Mouse) : QCursor(Qt::ArrowCursor);
     surface_.Ask(ERepaint::Screen);
-    if (drag && (moved_ || drag->TakesClick()))
+    if (drag && (dragging_ || drag->TakesClick()))
         drag->Release(pointer);
-    else if (!moved_ && QRectF(QPointF(), surface_.Size).contains(pointer.At))
+    else if (isClick)
         PassClick(pointer);
 }
 

@@ -53,12 +53,14 @@ protected:
 private:
     std::unique_ptr<TChartDrag> NewDrag(const TPointer& pointer);
     const TSplitter* SplitterAt(const QPointF& point) const;
+    /// Whether a release would be one.
+    bool IsClick() const;
     void PassClick(const TPointer& pointer);
 
     TChartSurface& surface_;
     std::shared_ptr<TChartDrag> drag_;  // shared, so that it outlives what it calls
     bool pressed_ = false;
-    bool moved_ = false;  // too far for a click
+    bool dragging_ = false;  // far enough for `drag_`
     QPointF from_;
     QCursor cursor_{Qt::ArrowCursor};
 };

@@ -293,10 +293,6 @@ void TCustomGrid::ActivateCell(const TGridCell& cell, bool moveAnchor) {
 }
 
 void TCustomGrid::MoveSelectionEnd(const TGridCell& cell) {
-    if (!(options_ & goRangeSelect) || options_ & goEditing) {
-        MoveCurrentCell(cell, true, true);
-        return;
-    }
     InvalidateSelection();
     SetAnchor(cell);
     ScrollIntoView(cell);

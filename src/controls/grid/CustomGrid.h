@@ -22,7 +22,7 @@ enum TGridOption : quint16 {
     goFixedHorzLine = 1 << 1,
     goVertLine = 1 << 2,
     goHorzLine = 1 << 3,
-    goRangeSelect = 1 << 4,  ///< Shift and the arrow keys stretch the selection
+    goRangeSelect = 1 << 4,  ///< Shift with the arrow keys, or a drag, stretches the selection
     goDrawFocusSelected = 1 << 5,
     goRowSizing = 1 << 6,
     goColSizing = 1 << 7,
@@ -182,8 +182,6 @@ protected:
     virtual void DblClick(const QPoint&) {}
     virtual void UpdateCursor(Qt::KeyboardModifiers modifiers, int column, int row);
     virtual bool AcceptGridKey(const QKeyEvent&) { return true; }
-    /// False: holding the button down and moving does not stretch the selection.
-    virtual bool SelectsByDragging() const { return true; }
     virtual bool CanDropColumn(int origin, int target) { return origin != 0 && target != 0; }
 
     /// The line under the mouse that a drag would move; `State` is Normal when there is none.

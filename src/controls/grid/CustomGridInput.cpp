@@ -161,7 +161,7 @@ void TCustomGrid::mouseMoveEvent(QMouseEvent* event) {
     const QPoint point = event->position().toPoint();
     switch (state_) {
         case TGridState::Selecting: {
-            if (!SelectsByDragging()) break;
+            if (!(options_ & goRangeSelect)) break;  // the press has chosen
             const TGridGeometry g = ComputeGeometry();
             const TGridCell cell = CellFromPoint(point);
             if (cell.Col >= FixedCols() && cell.Row >= FixedRows() &&
@@ -243,19 +243,19 @@ void TCustomGrid::timerEvent(QTimerEvent* event) {
     }
     const QPoint point = viewport()->mapFromGlobal(QCursor::pos());
     if (state_ == TGridState::ColMoving) FollowColumnMove(point);
-    if (state_ == TGridState::Selecting && SelectsByDragging()) AutoScrollStep(point);
+    if (state_ == TGridState::Selecting && options_ & goRangeSelect) AutoScrollStep(point);
 }
 
 void TCustomGrid::AutoScrollStep(const QPoint& point) {
     const TGridGeometry g = ComputeGeometry();
-    TGridCell cell = options_ & goRangeSelect ? anchor_ : current_;
+    TGridCell cell = anchor_;
     if (!(options_ & goRowSelect)) {
         if (point.x() < g.Columns.FixedBoundary) cell.Col = std::max(FixedCols(), cell.Col - 1);
         if (point.x() > g.Columns.FullVisibleBoundary) cell.Col = std::min(ColCount() - 1, cell.Col + 1);
     }
     if (point.y() < g.Rows.FixedBoundary) cell.Row = std::max(FixedRows(), cell.Row - 1);
     if (point.y() > g.Rows.FullVisibleBoundary) cell.Row = std::min(RowCount() - 1, cell.Row + 1);
-    if (cell != (options_ & goRangeSelect ? anchor_ : current_)) MoveSelectionEnd(cell);
+    if (cell != anchor_) MoveSelectionEnd(cell);
 }
 
 void TCustomGrid::FollowColumnMove(const QPoint& point) {

@@ -4,21 +4,24 @@
 #include <QApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QPainter>
 #include <QScrollBar>
 
 #include <algorithm>
 #include <cmath>
 #include <numeric>
 #include <optional>
+#include <ranges>
 #include <utility>
 
-#include "controls/RestingMouse.h"
+#include "controls/Clicks.h"
 
 namespace controls {
 
 namespace {
 
 constexpr int Margin = 8, LeastColumnWidth = 56, WidestFitted = 240, LeastSection = 20;
+constexpr int ArrowHeight = 4;
 constexpr int MeasuredRows = 200;  // a tenth of a second for 2,000 rows otherwise
 
 /// Of a share like 12.5% too. Nothing for a text; "inf" and "nan" are words of a user.
@@ -50,8 +53,13 @@ public:
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override {
         if (orientation != Qt::Horizontal) return {};
         if (role == Qt::DisplayRole) return Titles.value(section);
-        if (role == Qt::TextAlignmentRole && !Rows.empty()) return Alignment(Rows.front(), section);
-        return {};
+        const auto hasNumber = [section](const TReportRow& row) {
+            return NumberOf(row.Cells.value(section)).has_value();
+        };
+        if (role != Qt::TextAlignmentRole ||
+            std::ranges::none_of(Rows | std::views::take(MeasuredRows), hasNumber))
+            return {};
+        return int(Qt::AlignVCenter | Qt::AlignRight);
     }
     QVariant data(const QModelIndex& index, int role) const override {
         const TReportRow& row = Rows[index.row()];
@@ -83,7 +91,42 @@ private:
     }
 };
 
-TReportList::TReportList(QWidget* parent) : QTreeView(parent), model_(new TModel(this)) {
+/// The arrow of the sorted column stands above its title: it takes no room there, and every skin shows it.
+class TReportList::THeader : public QHeaderView {
+public:
+    explicit THeader(QWidget* parent) : QHeaderView(Qt::Horizontal, parent) {}
+
+    /// False when it is shown already.
+    bool ShowSorting(int column, Qt::SortOrder order) {
+        const std::pair sorting(column, order);
+        if (sorting == sorting_) return false;
+        sorting_ = sorting;
+        viewport()->update();
+        return true;
+    }
+
+protected:
+    void paintSection(QPainter* painter, const QRect& rect, int column) const override {
+        painter->save();
+        QHeaderView::paintSection(painter, rect, column);
+        painter->restore();  // it may have clipped all
+        if (column != sorting_.first) return;
+        const int x = rect.center().x(), y = rect.top();
+        const bool isUp = sorting_.second == Qt::AscendingOrder;
+        painter->setPen(palette().color(QPalette::ButtonText));
+        for (int row = 0; row < ArrowHeight; ++row) {
+            const int half = isUp ? row : ArrowHeight - 1 - row;
+            painter->drawLine(x - half, y + row, x + half, y + row);
+        }
+    }
+
+private:
+    std::pair<int, Qt::SortOrder> sorting_{-1, Qt::AscendingOrder};
+};
+
+TReportList::TReportList(QWidget* parent)
+    : QTreeView(parent), model_(new TModel(this)), header_(new THeader(this)) {
+    setHeader(header_);
     setModel(model_);
     setRootIsDecorated(false);
     setUniformRowHeights(true);
@@ -91,7 +134,7 @@ TReportList::TReportList(QWidget* parent) : QTreeView(parent), model_(new TModel
     setSelectionMode(SingleSelection);
     setHorizontalScrollMode(ScrollPerPixel);
     setMinimumHeight(48);
-    TRestingMouse::Get().Watch(*viewport());
+    TClicks::Get().Watch(*viewport());
     header()->setStretchLastSection(false);
     header()->setSectionsMovable(false);
     header()->setSectionsClickable(true);
@@ -137,28 +180,24 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     for (const QStringList& cells : SelectedRows())
         selected.insert(keyOf(cells));
     selected.remove({});
-    const auto isInSight = [this](const QModelIndex& index) {
-        return viewport()->rect().contains(visualRect(index).center());
-    };
-    const QModelIndexList before = selectionModel() ? selectionModel()->selectedRows() : QModelIndexList();
-    const bool wasInSight = !before.isEmpty() && isInSight(before[0]);
     if (sortColumn_ >= 0)
         std::ranges::stable_sort(rows, [this](const TReportRow& a, const TReportRow& b) {
             const bool ascending = sortOrder_ == Qt::AscendingOrder;
             const TReportRow &first = ascending ? a : b, &second = ascending ? b : a;
             return IsLess(first.Cells.value(sortColumn_), second.Cells.value(sortColumn_));
         });
-    header()->setSortIndicator(sortColumn_, sortOrder_);
-    header()->setSortIndicatorShown(sortColumn_ >= 0);
+    const bool isOtherOrder = header_->ShowSorting(sortColumn_, sortOrder_);
     if (!keyCells.isEmpty() && rows == model_->Rows) return;  // a list may be shown anew each second
 
-    const QPoint mouse = isVisible() ? QCursor::pos() : QPoint();
-    const auto keyUnderMouse = [&] {
-        const QModelIndex index = IndexUnder(mouse);
-        return index.isValid() ? keyOf(model_->Rows[index.row()].Cells) : QStringList();
-    };
-    const QStringList keyBefore = keyUnderMouse();
-    const int place = verticalScrollBar()->value(), side = horizontalScrollBar()->value();
+    const TPlaces places = GetPlaces(keyOf);
+    const int top = verticalScrollBar()->value(), side = horizontalScrollBar()->value();
+    isNewest_ &= !isOtherOrder && rows.size() <= Rows().size();
+    const bool isAtEnd = top > 0 && !isOtherOrder && !isNewest_ && IsInSight(model_->rowCount() - 1);
+    const QList<int> read = FindRead(isOtherOrder);
+    QHash<QStringList, int> placeOf;
+    for (const int row : read)
+        placeOf[keyOf(Rows()[size_t(row)].Cells)] = row;
+    placeOf.remove({});
     model_->Replace(std::move(rows));
     WidenColumns();
     for (int row = 0; !selected.isEmpty() && row < model_->rowCount(); ++row) {
@@ -169,19 +208,52 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
         selectionModel()->select(index, QItemSelectionModel::Select | QItemSelectionModel::Rows);
     }
     executeDelayedItemsLayout();
-    verticalScrollBar()->setValue(place);
+    verticalScrollBar()->setValue(isAtEnd          ? model_->rowCount()
+                                  : read.isEmpty() ? 0
+                                                   : top + FindWay(placeOf, keyOf));
     horizontalScrollBar()->setValue(side);
-    // A list may put a new row elsewhere than it stood until now: the user goes on seeing it.
-    const QModelIndexList after = selectionModel()->selectedRows();
-    if (wasInSight && !after.isEmpty() && !isInSight(after[0])) scrollTo(after[0]);
-    if (keyUnderMouse() != keyBefore) TRestingMouse::Get().NoteNew(mouse);
+    NoteMoved(places, keyOf);
 }
 
-QModelIndex TReportList::IndexUnder(const QPoint& mouse) const {
-    const QPoint place = viewport()->mapFromGlobal(mouse);
-    const bool isThere = isVisible() && viewport()->rect().contains(place) &&
-                         QApplication::widgetAt(mouse) == viewport();  // not behind another window
-    return isThere ? indexAt(place) : QModelIndex();
+bool TReportList::IsInSight(int row) const {
+    const QModelIndex index = model_->index(row, 0);
+    return index.isValid() && viewport()->rect().contains(visualRect(index).center());
+}
+
+QList<int> TReportList::FindRead(bool isOtherOrder) const {
+    const int top = verticalScrollBar()->value(), chosen = selectionModel()->selectedRows().value(0).row();
+    if (IsInSight(chosen) && (top > 0 || isNewest_)) return {chosen};
+    QList<int> rows;
+    for (int row = top; top > 0 && !isOtherOrder && IsInSight(row); ++row)
+        rows += row;
+    return rows;
+}
+
+int TReportList::FindWay(const QHash<QStringList, int>& before, const TKeyOf& keyOf) const {
+    std::vector<int> ways;
+    for (int row = 0; !before.isEmpty() && row < model_->rowCount(); ++row)
+        if (const auto place = before.constFind(keyOf(Rows()[size_t(row)].Cells)); place != before.cend())
+            ways.push_back(row - *place);
+    std::ranges::sort(ways);
+    return ways.empty() ? 0 : ways[ways.size() / 2];
+}
+
+TReportList::TPlaces TReportList::GetPlaces(const TKeyOf& keyOf) const {
+    TPlaces places;
+    for (QModelIndex row = indexAt({0, 0}); row.isValid() && isVisible(); row = indexBelow(row)) {
+        const QRect area = visualRect(row);
+        if (area.top() >= viewport()->height()) break;
+        const QPoint corner = viewport()->mapToGlobal(QPoint(0, area.top()));
+        places.push_back({QRect(corner, QSize(viewport()->width(), area.height())), keyOf(Rows()[row.row()].Cells)});
+    }
+    return places;
+}
+
+void TReportList::NoteMoved(const TPlaces& before, const TKeyOf& keyOf) const {
+    QRegion moved;
+    for (const auto& row : GetPlaces(keyOf))
+        if (std::ranges::find(before, row) == before.end()) moved += row.first;
+    TClicks::Get().NoteNew(viewport(), moved);
 }
 
 QList<int> TReportList::AllCells() const {
@@ -204,10 +276,11 @@ QList<QStringList> TReportList::SelectedRows() const {
 }
 
 void TReportList::Select(int row) {
-    const QPoint mouse = QCursor::pos();
-    const QModelIndex before = IndexUnder(mouse);
+    const TKeyOf allCells = std::identity();
+    const TPlaces places = GetPlaces(allCells);
     setCurrentIndex(model_->index(row, 0));  // scrolls
-    if (IndexUnder(mouse) != before) TRestingMouse::Get().NoteNew(mouse);
+    isNewest_ = true;
+    NoteMoved(places, allCells);
 }
 
 void TReportList::SortBy(int column, Qt::SortOrder order) {
@@ -249,14 +322,12 @@ QString TReportList::ToText() const {
 
 void TReportList::WidenColumns() {
     widening_ = true;
-    header()->setSortIndicatorShown(false);  // its arrow must not widen the column that is sorted
     for (int column = 0; column < model_->columnCount(); ++column) {
         if (usersWidths_.contains(column)) continue;
         const int needed = std::max(sizeHintForColumn(column), Margin + header()->sectionSizeHint(column));
         const int width = std::clamp(needed, LeastColumnWidth, WidestFitted);
         if (columnWidth(column) < width) setColumnWidth(column, width);
     }
-    header()->setSortIndicatorShown(sortColumn_ >= 0);
     widening_ = false;
 }
 
@@ -274,7 +345,7 @@ void TReportList::keyPressEvent(QKeyEvent* event) {
 }
 
 void TReportList::mousePressEvent(QMouseEvent* event) {
-    isAimed_ = !TRestingMouse::Get().IsOnNew(*event);
+    isAimed_ = TClicks::Get().IsAimed();
     QTreeView::mousePressEvent(event);
     if (event->button() == Qt::LeftButton && indexAt(event->position().toPoint()).isValid())
         Q_EMIT RowPressed();
@@ -287,9 +358,7 @@ void TReportList::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void TReportList::mouseDoubleClickEvent(QMouseEvent* event) {
-    const QModelIndex index = indexAt(event->position().toPoint());
-    const bool isSelected = index.isValid() && selectionModel()->isSelected(index);
-    if (!isAimed_ || (!isSelected && !TRestingMouse::Get().IsOnNew(*event))) {
+    if (!isAimed_) {
         QMouseEvent press(QEvent::MouseButtonPress, event->position(), event->scenePosition(),
                           event->globalPosition(), event->button(), event->buttons(), event->modifiers());
         return mousePressEvent(&press);

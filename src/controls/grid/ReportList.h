@@ -1,11 +1,13 @@
 #pragma once
 
 #include <QColor>
+#include <QHash>
 #include <QSet>
 #include <QStringList>
 #include <QTreeView>
 
 #include <functional>
+#include <utility>
 #include <vector>
 
 namespace controls {
@@ -38,8 +40,11 @@ public:
     void SetRowColor(TRowColor color);
 
     /// Selected rows stay selected wherever they have moved to, by the cells that name them; those that are
-    /// gone leave the selection, and what the user saw of it stays in sight. `keyCells` are the places of
-    /// those cells; without them the selection goes.
+    /// gone leave the selection. `keyCells` are the places of those cells; without them the selection goes.
+    ///
+    /// New rows come at the beginning or the end: a list that shows its beginning, or was scrolled to its
+    /// end, goes on showing it. In between, what the user reads stays where it stands on the screen: the
+    /// selected row, or without one in sight most of the others.
     void SetRows(std::vector<TReportRow> rows, const QList<int>& keyCells = {});
     /// The key of rows that only all they say tells apart.
     QList<int> AllCells() const;
@@ -53,7 +58,8 @@ public:
     QString Cell(const QStringList& row, const QString& title) const {
         return row.value(Titles().indexOf(title));
     }
-    /// By its place on the screen.
+    /// By its place on the screen. It is the newest one: until others come it stays in sight wherever the
+    /// list puts it.
     void Select(int row);
 
     void SortBy(int column, Qt::SortOrder order);
@@ -86,15 +92,28 @@ protected:
 
 private:
     class TModel;
+    class THeader;
 
-    QModelIndex IndexUnder(const QPoint& mouse) const;
+    using TKeyOf = std::function<QStringList(const QStringList& cells)>;
+    using TPlaces = std::vector<std::pair<QRect, QStringList>>;  // on the screen, and the key of the row there
+
+    TPlaces GetPlaces(const TKeyOf& keyOf) const;
+    void NoteMoved(const TPlaces& before, const TKeyOf& keyOf) const;
     /// So that no number is cut. A column that the user has sized keeps its width.
     void WidenColumns();
 
+    bool IsInSight(int row) const;
+    /// The rows that stay where they stand on the screen; none: the list shows its beginning.
+    QList<int> FindRead(bool isOtherOrder) const;
+    /// How far most of the rows have moved from these places; an order that is dealt may leave the others.
+    int FindWay(const QHash<QStringList, int>& before, const TKeyOf& keyOf) const;
+
     TModel* model_;
+    THeader* header_;
     QSet<int> usersWidths_;
     bool widening_ = false;
-    bool isAimed_ = false;  // the latest press was for the row that it met
+    bool isAimed_ = false;   // the latest press was for the row that it met
+    bool isNewest_ = false;  // the selected row
     int sortColumn_ = -1;
     Qt::SortOrder sortOrder_ = Qt::AscendingOrder;
 };

@@ -14,6 +14,8 @@ public:
         strokes_.clear();
     }
     void Move(const QPointF& at);
+    /// Shorter ones come from a shaky hand.
+    static bool IsStroke(const QPointF& way) { return QPointF::dotProduct(way, way) > 64; }
     /// 1 to 20; 0 for none that has a meaning.
     int Finish() const;
 

@@ -15,6 +15,7 @@ class TGestureDrag : public controls::TChartDrag {
 public:
     TGestureDrag(TSlotChart& chart, const QPointF& at) : chart_(chart), trail_{at} { gesture_.Start(at); }
 
+    bool IsFarEnough(const QPointF& way) const override { return TMouseGesture::IsStroke(way); }
     void Move(const TPointer& pointer) override {
         gesture_.Move(pointer.At);
         trail_.push_back(pointer.At);

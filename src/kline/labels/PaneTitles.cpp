@@ -115,6 +115,14 @@ void PlaceLegends(controls::TXGraphic& graphic, TChart& chart, int index, double
             continue;
         }
         series.LegendRect = QRectF(x, pane.TitleRect.top(), width, chart.TitleHeight);
+        const auto raise = [&chart, index, at = series.LegendRect.center()](auto event) {
+            TSubGraphic* clicked = chart.Pane(index);
+            if (!clicked) return;
+            clicked = &chart.TopPane(*clicked);
+            if (TSeries* found = clicked->SeriesAtPoint(at)) Raise(chart.Events.*event, *clicked, *found);
+        };
+        chart.HotAreas.push_back({series.LegendRect, [raise] { raise(&TChartEvents::OnSeriesLegendClick); },
+                                  [raise](const QPointF&) { raise(&TChartEvents::OnSeriesLegendMenu); }});
         x += width + Gap;
     }
     const QRectF right(end - ArrowWidth, pane.TitleRect.top(), ArrowWidth, chart.TitleHeight);

@@ -1,5 +1,6 @@
 #include "kline/tools/DrawLinePalette.h"
 
+#include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
 #include "controls/WholeNumberBox.h"
 #include "dialogs/ColorBox.h"
@@ -10,7 +11,6 @@
 
 #include <QAbstractButton>
 #include <QButtonGroup>
-#include <QDoubleSpinBox>
 #include <QGridLayout>
 #include <QLabel>
 #include <QPainter>
@@ -78,14 +78,11 @@ public:
         auto* values = new QGridLayout;
         for (int i = 0; i < 2; ++i) {
             labels_[i] = new QLabel(QStringLiteral("坐标%1：").arg(i + 1));
-            edits_[i] = new QDoubleSpinBox;
-            edits_[i]->setRange(-1e9, 1e9);
-            edits_[i]->setDecimals(4);
-            edits_[i]->setButtonSymbols(QAbstractSpinBox::NoButtons);
-            edits_[i]->setSpecialValueText({});
+            edits_[i] = new controls::TNumberLine;
             values->addWidget(labels_[i], i, 0);
             values->addWidget(edits_[i], i, 1);
-            connect(edits_[i], &QDoubleSpinBox::valueChanged, this, [this, i](double value) {
+            connect(edits_[i], &QLineEdit::textChanged, this, [this, i](const QString& text) {
+                const double value = text.toDouble();
                 drawing_.TypedValues[size_t(i)] = value == 0 ? std::nullopt : std::optional(value);
             });
         }
@@ -103,8 +100,8 @@ public:
 
     /// The select tool, and no typed values.
     void Reset() {
-        for (QDoubleSpinBox* edit : edits_)
-            edit->setValue(0);
+        for (QLineEdit* edit : edits_)
+            edit->setText(QStringLiteral("0"));
         select_->setChecked(true);
         Choose(0);
     }
@@ -156,7 +153,7 @@ private:
     QAbstractButton* select_ = nullptr;
     dialogs::TColorBox* colors_ = new dialogs::TColorBox;
     QLabel* labels_[2] = {};
-    QDoubleSpinBox* edits_[2] = {};
+    QLineEdit* edits_[2] = {};
 };
 
 const QString PaletteName = QStringLiteral("frmDrawLine");

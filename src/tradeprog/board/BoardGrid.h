@@ -41,7 +41,6 @@ protected:
     void MoveColumn(int, int) override {}
     void ColumnWidthChanged(int column) override;
     void TopLeftChanged(bool topRowUnchanged, bool leftColUnchanged) override;
-    bool SelectsByDragging() const override { return false; }
     void DblClick(const QPoint& point) override;
     void keyPressEvent(QKeyEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
