@@ -22,7 +22,6 @@
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/OrderQuestions.h"
-#include "tradedesk/OrderWindow.h"
 #include "trading/auto/DataReceive.h"
 #include "trading/OrderTexts.h"
 
@@ -216,7 +215,6 @@ void TfrmArbitrage::showEvent(QShowEvent* event) {
 
 void TfrmArbitrage::hideEvent(QHideEvent* event) {
     TFormVSkin::hideEvent(event);
-    if (!event->spontaneous()) tradedesk::TOrderWindow::PassKeysOn(*this);
     tmrRefQuotedSpread.stop();
     desk_.Watch(this, {});
 }

@@ -21,7 +21,6 @@
 #include "foundation/Dialogs.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
-#include "tradedesk/OrderWindow.h"
 #include "tradedesk/PriceButtons.h"
 #include "trading/auto/DataReceive.h"
 
@@ -167,11 +166,6 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
     connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this,
             &TfrmClientBanker::FillAccounts);
     FillAccounts();
-}
-
-void TfrmClientBanker::hideEvent(QHideEvent* event) {
-    TFormVSkin::hideEvent(event);
-    if (!event->spontaneous()) tradedesk::TOrderWindow::PassKeysOn(*this);
 }
 
 QWidget* TfrmClientBanker::MakeQuotes() {

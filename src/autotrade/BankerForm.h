@@ -37,9 +37,6 @@ class TfrmClientBanker : public dialogs::TFormVSkin {
 public:
     TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent);
 
-protected:
-    void hideEvent(QHideEvent* event) override;
-
 private:
     QWidget* MakeQuotes();
     QWidget* MakeAccounts();

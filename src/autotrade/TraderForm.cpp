@@ -3,7 +3,6 @@
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QDateEdit>
-#include <QEvent>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -130,6 +129,8 @@ TfrmTrader::TLevelFields TfrmTrader::MakeLevelFields(const QString& caption) {
         EnableFields();
     });
     connect(fields.OffsetSwitch, &QCheckBox::toggled, this, [this, fields](bool on) {
+        // The price counts also while it can't be changed.
+        if (on && !tradedesk::CheckNumbers(*this)) return fields.OffsetSwitch->setChecked(false);
         if (!on) fields.Offset->setValue(0);
         EnableFields();
     });
@@ -211,11 +212,6 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
     dtpStratTime = new QTimeEdit(now.time());
     for (QTimeEdit* edit : {dtpExpiredTime, dtpStratTime})
         edit->setDisplayFormat(QStringLiteral("HH:mm:ss"));
-    for (QDateTimeEdit* edit :
-         {static_cast<QDateTimeEdit*>(dtpExpiredDate), static_cast<QDateTimeEdit*>(dtpExpiredTime),
-          static_cast<QDateTimeEdit*>(dtpStratTime)}) {
-        edit->findChild<QLineEdit*>()->installEventFilter(this);
-    }
     // The counters watch no triggers.
     chkIsLocalTrigger = new TColorCheckBox(QStringLiteral("本地触发"));
     chkIsLocalTrigger->setChecked(true);
@@ -309,17 +305,6 @@ QString TfrmTrader::BestPrice(EBuySell side) const {
     const datacenter::TQuoteRecord* const quote = prices_->LiveQuote();
     const qint32 price = !quote ? 0 : side == EBuySell::Buy ? quote->Ask[0].Price : quote->Bid[0].Price;
     return price == 0 ? QString() : prices_->PriceText(price);
-}
-
-bool TfrmTrader::eventFilter(QObject* watched, QEvent* event) {
-    if (auto* const edit = qobject_cast<QDateTimeEdit*>(watched->parent())) {
-        // A part that is full takes no digit: a click selects it, and digits overwrite it.
-        if (event->type() == QEvent::MouseButtonRelease)
-            QMetaObject::invokeMethod(
-                edit, [edit] { edit->setSelectedSection(edit->currentSection()); }, Qt::QueuedConnection);
-        return false;
-    }
-    return TOrderWindow::eventFilter(watched, event);
 }
 
 void TfrmTrader::RefreshMaxima() {

@@ -31,7 +31,6 @@ protected:
     void EnableFields() override;
     void RefreshMaxima() override;
     void ForgetMaxima() override;
-    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     /// Box for a level, box for points that are added to it, and their switches.

@@ -4,8 +4,12 @@
 #include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
+#include <QDateTimeEdit>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QWheelEvent>
+
+#include <algorithm>
 
 #include "controls/NumberLine.h"
 #include "controls/WheelNotches.h"
@@ -32,15 +36,40 @@ bool TurnNumber(QWidget& box, QWheelEvent& event) {
     return true;
 }
 
+/// The keypad's keys without NumLock, in the order of their signs.
+constexpr int KeypadKeys[]{Qt::Key_Insert, Qt::Key_End,    Qt::Key_Down,  Qt::Key_PageDown,
+                           Qt::Key_Left,   Qt::Key_Clear,  Qt::Key_Right, Qt::Key_Home,
+                           Qt::Key_Up,     Qt::Key_PageUp, Qt::Key_Delete};
+constexpr char16_t KeypadSigns[] = u"0123456789.";
+
+/// False when the key is another one, or means what it says.
+bool TypeByKeypad(QWidget& field, QKeyEvent& press) {
+    const auto* const key = std::ranges::find(KeypadKeys, press.key());
+    const Qt::KeyboardModifiers others = Qt::ControlModifier | Qt::AltModifier;
+    if (key == std::end(KeypadKeys) || !(press.modifiers() & Qt::KeypadModifier) ||
+        press.modifiers() & others || !IsTypedPlainly(field))
+        return false;
+    press.accept();
+    if (press.type() == QEvent::ShortcutOverride) return true;
+    const QChar sign = KeypadSigns[key - KeypadKeys];
+    QKeyEvent typed(press.type(), sign.unicode(), Qt::KeypadModifier, sign, press.isAutoRepeat());
+    typed.setTimestamp(press.timestamp());
+    QCoreApplication::sendEvent(&field, &typed);
+    return true;
+}
+
 }  // namespace
 
 bool IsTypedPlainly(const QWidget& field) {
     for (const QWidget* box : {&field, static_cast<const QWidget*>(field.parentWidget())})
         if (qobject_cast<const QAbstractSpinBox*>(box)) return true;
-    const auto* const list = qobject_cast<const QComboBox*>(&field);
-    const auto* const line = list ? list->lineEdit() : qobject_cast<const QLineEdit*>(&field);
-    return line && (qobject_cast<const controls::TNumberLine*>(line) ||
-                    line->inputMethodHints() & (Qt::ImhExclusiveInputMask | Qt::ImhHiddenText));
+    const QWidget* line = &field;
+    for (const QWidget* owner : {line, static_cast<const QWidget*>(field.window()->parentWidget())})
+        if (const auto* const list =
+                qobject_cast<const QComboBox*>(owner))  // the second one has dropped down
+            line = list->lineEdit() ? list->lineEdit() : owner;
+    return qobject_cast<const controls::TNumberLine*>(line) ||
+           line->inputMethodHints() & (Qt::ImhExclusiveInputMask | Qt::ImhHiddenText);
 }
 
 bool IsStray(const QObject& receiver, const QEvent& event) {
@@ -64,6 +93,18 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
     const auto isNumber = [&] { return qobject_cast<QAbstractSpinBox*>(&widget) != nullptr; };
     const auto isList = [&] { return qobject_cast<QComboBox*>(&widget) != nullptr; };
     switch (event->type()) {
+        case QEvent::ShortcutOverride:
+            return TypeByKeypad(widget, static_cast<QKeyEvent&>(*event));
+        case QEvent::KeyPress:
+            if (TypeByKeypad(widget, static_cast<QKeyEvent&>(*event))) return true;
+            search_.Follow(widget, static_cast<const QKeyEvent&>(*event));
+            return false;
+        case QEvent::MouseButtonRelease:
+            // A part of a date that is full takes no digit: a click selects it, and digits overwrite it.
+            if (auto* const date = qobject_cast<QDateTimeEdit*>(widget.parentWidget()))
+                QMetaObject::invokeMethod(
+                    date, [date] { date->setSelectedSection(date->currentSection()); }, Qt::QueuedConnection);
+            return false;
         case QEvent::InputMethodQuery:
             if (!IsTypedPlainly(widget)) return false;
             watched->event(event);

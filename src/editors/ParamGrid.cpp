@@ -5,6 +5,7 @@
 #include <QSignalBlocker>
 #include <QStyledItemDelegate>
 
+#include "controls/NumberLine.h"
 #include "editors/SourcePicker.h"
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
@@ -43,6 +44,15 @@ public:
     }
 };
 
+class TNumberDelegate : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&, const QModelIndex&) const override {
+        return new controls::TNumberLine({}, parent);
+    }
+};
+
 }  // namespace
 
 TParamGrid::TParamGrid(datacenter::TMarketServices& services)
@@ -58,6 +68,8 @@ TParamGrid::TParamGrid(datacenter::TMarketServices& services)
         setColumnWidth(column, widths[column]);
     setSelectionMode(SingleSelection);
     setItemDelegateForColumn(Kind, new TKindDelegate(this));
+    for (const EColumn column : {Value, Max, Min})
+        setItemDelegateForColumn(column, new TNumberDelegate(this));
     connect(this, &QTableWidget::cellChanged, this, [this](int row, int column) {
         if (column == Kind) KindChanged(row);
         if (column == Value || column == Max || column == Min) CheckNumber(row, column);

@@ -9,13 +9,16 @@
 #include <QPlainTextEdit>
 #include <QTextEdit>
 
+#include "dialogs/InputRules.h"
+
 namespace shell {
 namespace {
 
 bool TakesText(const QObject* widget) {
     // A web page, which knows whether the caret is in one of its fields.
     if (widget->inherits("QQuickWidget")) return QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool();
-    if (const auto* combo = qobject_cast<const QComboBox*>(widget)) return combo->isEditable();
+    if (const auto* combo = qobject_cast<const QComboBox*>(widget))
+        return combo->isEditable() || dialogs::IsTypedPlainly(*combo);  // codes are found by typing
     return qobject_cast<const QLineEdit*>(widget) || qobject_cast<const QTextEdit*>(widget) ||
            qobject_cast<const QPlainTextEdit*>(widget) || qobject_cast<const QAbstractSpinBox*>(widget);
 }

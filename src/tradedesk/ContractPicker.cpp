@@ -28,6 +28,7 @@ TContractPicker::TContractPicker(QWidget* parent)
     row->addWidget(cbbMarket, 1);
     row->addWidget(cbbCode, 1);
     row->addWidget(btnShowLstCode);
+    cbbCode->setInputMethodHints(Qt::ImhLatinOnly);
     btnShowLstCode->setAutoDefault(false);
     btnShowLstCode->setFocusPolicy(Qt::NoFocus);
     setFocusProxy(cbbMarket);
@@ -111,6 +112,7 @@ void TContractPicker::ShowPanel() {
     panel->setAttribute(Qt::WA_DeleteOnClose);
     panel->setAttribute(Qt::WA_NoMouseReplay);  // a click on the button closes it, and doesn't open it again
     auto* list = new QListWidget;
+    list->setInputMethodHints(Qt::ImhLatinOnly);
     for (int i = 0; i < cbbCode->count(); ++i)
         list->addItem(cbbCode->itemText(i));
     list->setCurrentRow(cbbCode->currentIndex());

@@ -38,8 +38,10 @@ void TNumberBox::setValue(double value) {
 }
 
 std::optional<double> TNumberBox::Read() const {
-    if (foundation::PlainNumber(text()) != text()) return std::nullopt;
-    const double value = text().toDouble();  // 0 without a text
+    const QString number = foundation::PlainNumber(text());
+    // Within a typed number a comma may be a point that was missed.
+    if (number.isEmpty() != text().isEmpty() || text().contains(u',')) return std::nullopt;
+    const double value = number.toDouble();  // 0 without a text
     const bool isRight =
         value >= least_ && value <= most_ && Text(value).section(u'.', 1).size() <= decimals_;
     return isRight ? std::optional(value) : std::nullopt;

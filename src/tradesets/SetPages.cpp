@@ -54,6 +54,7 @@ private:
 
 /// Keeps the trading codes in the box up to date with the logins.
 void FollowCodes(QComboBox& box, trading::TTradeSession& session) {
+    box.setInputMethodHints(Qt::ImhLatinOnly);
     box.setMinimumContentsLength(CodeWidth);
     const auto fill = [&box, &session, own = box.count()] {
         const QString text = box.currentText();
@@ -95,7 +96,6 @@ QComboBox* MakeCodeBox(const TSetAccount& account) {
     auto* box = new QComboBox;
     box->setEditable(true);
     box->setInsertPolicy(QComboBox::NoInsert);
-    box->setInputMethodHints(Qt::ImhLatinOnly);
     FollowCodes(*box, account.Desk().GetSession());
     box->setCurrentIndex(-1);
     return box;

@@ -77,6 +77,7 @@ void TCounterPages::AddList(TListPage* page, const QString& title) {
 
 void TCounterPages::MakeHistoryPage() {
     cbbCode = new QComboBox;
+    cbbCode->setInputMethodHints(Qt::ImhLatinOnly);
     cbbCode->addItem(QStringLiteral("全部"));
     cbbCode->setMinimumContentsLength(10);
     dtpHisAccBe = controls::MakeDateEdit(10);

@@ -434,6 +434,13 @@ TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
          [](auto& form) {
              form.template findChildren<tradedesk::TNumberBox*>()[Price]->setText(QStringLiteral("5,05"));
          }},
+        {"“5,05”不是这里可以填写的数字",
+         [this](auto& form) {
+             Click(form, QStringLiteral("止损"));
+             form.template findChildren<tradedesk::TNumberBox*>()[StopPrice]->setText(QStringLiteral("5,05"));
+             Click(form, QStringLiteral("偏移点数："));  // counted from that price
+             Dialogs.Shown.clear();
+         }},
         {"商品数量不正确",
          [](auto& form) {
              for (QComboBox* box : form.template findChildren<QComboBox*>())

@@ -85,16 +85,21 @@ TEST(NumberLine, DropsNothingThatIsTyped) {
 
 TEST(WholeNumberBox, TakesOnlyAWholeNumberForOne) {
     const struct {
-        const char16_t* Pasted;
+        const char16_t* Entered;
         int Value;
-    } cases[] = {{u" 1,234\n", 1234}, {u"４５", 45}, {u"3.5", 8}, {u"x", 8}, {u"5万", 8}};
-    for (const auto& [pasted, value] : cases) {
+        bool IsTyped = false;
+    } cases[] = {{u" 1,234\n", 1234}, {u"４５", 45}, {u"3.5", 8},       {u"x", 8},         {u"5万", 8},
+                 {u"12", 12, true},   {u"+5", 5},    {u"3.5", 8, true}, {u"1,23", 8, true}};
+    for (const auto& [entered, value, isTyped] : cases) {
         TWholeNumberBox box;
         box.setMaximum(9999);
         box.setValue(8);
+        box.show();
+        box.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&box));
         box.selectAll();
-        Paste(box, QString::fromUtf16(pasted));
-        box.interpretText();
-        EXPECT_EQ(box.value(), value) << QString::fromUtf16(pasted).toStdString();
+        (isTyped ? Type : Paste)(box, QString::fromUtf16(entered));
+        box.clearFocus();
+        EXPECT_EQ(box.value(), value) << QString::fromUtf16(entered).toStdString();
     }
 }

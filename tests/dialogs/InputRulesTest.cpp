@@ -10,6 +10,7 @@
 #include <QScrollBar>
 #include <QSpinBox>
 #include <QTest>
+#include <QTreeView>
 #include <QWheelEvent>
 
 #include "controls/NumberLine.h"
@@ -79,6 +80,74 @@ TEST(InputRules, OtherButtonsActAsTheLeftOneNowhere) {
     memo.setFocus();
     QTest::mouseClick(&password, Qt::MiddleButton);
     EXPECT_TRUE(memo.hasFocus());
+}
+
+TEST(InputRules, TheKeypadTypesDigitsWithoutNumLock) {
+    const QStringList all{QStringLiteral("0101"), QStringLiteral("0102"), QStringLiteral("0201")};
+    controls::TNumberLine price;
+    QSpinBox size;
+    QComboBox code, codes;
+    code.setEditable(true);
+    for (QComboBox* list : {&code, &codes}) {
+        list->addItems(all);
+        list->setInputMethodHints(Qt::ImhLatinOnly);
+    }
+    const auto type = [](QWidget& field) {
+        for (const Qt::Key key : {Qt::Key_Insert, Qt::Key_Down})
+            QTest::keyClick(&field, key, Qt::KeypadModifier);
+    };
+    for (QWidget* field : std::initializer_list<QWidget*>{&price, &size, &code}) {
+        auto* const inner = field->findChild<QLineEdit*>();
+        QLineEdit& line = inner ? *inner : price;
+        line.selectAll();
+        type(*field);
+        EXPECT_TRUE(line.text().startsWith(QStringLiteral("02"))) << line.text().toStdString();
+    }
+    type(codes);
+    EXPECT_EQ(codes.currentText(), all[2]);
+    codes.setCurrentIndex(0);
+    codes.showPopup();
+    type(*codes.view());
+    EXPECT_EQ(codes.view()->currentIndex().row(), 2);
+    QTest::keyClick(&size, Qt::Key_Up);  // an arrow steps
+    EXPECT_EQ(size.value(), 3);
+}
+
+TEST(InputRules, LettersFindTheirItemAtAnySpeed) {
+    const QStringList codes{QStringLiteral("CU03"), QStringLiteral("GP02"), QStringLiteral("GP05"),
+                            QStringLiteral("GP07"), QStringLiteral("PX01")};
+    const struct {
+        const char *Typed, *Found;  // a blank is a long pause
+    } cases[] = {{"gp05", "GP05"},
+                 {"gp05gp07", "GP07"},
+                 {"cu03p", "PX01"},
+                 {"gp 05", "GP05"},  // still the same
+                 {"g p", "PX01"}};
+    const auto type = [](QWidget& widget, const char* text) {
+        quint64 now = 1000;
+        for (const QChar sign : QString::fromLatin1(text)) {
+            now += sign == u' ' ? 10000 : 600;
+            if (sign == u' ') continue;
+            QApplication::setKeyboardInputInterval(0);  // of Qt's lists: all hands are slower
+            QTest::qWait(2);
+            QKeyEvent press(QEvent::KeyPress, sign.toUpper().unicode(), Qt::NoModifier, sign);
+            press.setTimestamp(now);
+            QApplication::sendEvent(&widget, &press);
+        }
+    };
+    for (const auto& [typed, found] : cases) {
+        QComboBox box;
+        box.addItems(codes);
+        type(box, typed);
+        EXPECT_EQ(box.currentText(), QLatin1String(found)) << typed;
+        QListView list;
+        QTreeView tree;
+        for (QAbstractItemView* view : std::initializer_list<QAbstractItemView*>{&list, &tree}) {
+            view->setModel(box.model());
+            type(*view, typed);
+            EXPECT_EQ(view->currentIndex().data().toString(), QLatin1String(found)) << typed;
+        }
+    }
 }
 
 class WheelTest : public testing::Test {

@@ -5,6 +5,8 @@
 #include <QCheckBox>
 #include <QLineEdit>
 
+#include "support/InputMethod.h"
+
 namespace editors {
 
 using foundation::K;
@@ -47,6 +49,13 @@ TEST_F(FormulaEditor, SavesWhatCompilesAndNothingElse) {
     ASSERT_EQ(saved.Params.size(), 2u);
     EXPECT_EQ(saved.Params[0].Alias, QStringLiteral("周期"));
     EXPECT_EQ(saved.Params[1].Kind, K("StrConst925"));
+}
+
+TEST_F(FormulaEditor, ValuesAreTypedWithoutAnInputMethod) {
+    Edit([](QWidget&, TCodeEditor&, TParamGrid& grid, QLineEdit&) {
+        grid.editItem(grid.item(0, 2));
+        EXPECT_FALSE(TakesInputMethod(*grid.findChild<QLineEdit*>()));
+    });
 }
 
 TEST_F(FormulaEditor, AsksForThePasswordOfAProtectedFormula) {

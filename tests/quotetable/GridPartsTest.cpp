@@ -5,6 +5,7 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QTableWidget>
+#include <QTimer>
 #include <QToolTip>
 
 #include "quotetable/dialogs/DataTotalViewer.h"
@@ -125,10 +126,22 @@ TEST_F(GridPartsTest, ADoubleClickOpensTheWindowOfTheNote) {
     QString title;
     WhenModal([&title](QWidget& window) {
         title = window.windowTitle();
-        window.close();
+        WhenModal([](QWidget&) {
+            QTest::keyClicks(QApplication::focusWidget(), QStringLiteral("c07"));
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        });
+        for (auto* button : window.findChildren<QPushButton*>())
+            if (button->text() == QStringLiteral("重新指定商品")) QTest::mouseClick(button, Qt::LeftButton);
+        ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::focusWidget() != nullptr; }));
+        QTimer::singleShot(0, &window, [&window] {
+            QWidget* const again = QApplication::activeModalWidget();
+            if (again && again != &window) again->close();
+        });
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
     });
     QTest::mouseDClick(QApplication::widgetAt(editor.mapToGlobal(editor.rect().center())), Qt::LeftButton);
     EXPECT_EQ(title, u"商品备注");
+    EXPECT_EQ(editor.text(), u"=[1,c07]") << "Enter confirms the code";
     EXPECT_EQ(opened.count(), 0);
 }
 

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QComboBox>
 #include <QDir>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -244,6 +245,18 @@ TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
     Main().MaximizeComponent(&table, false);
     QCoreApplication::processEvents();
     EXPECT_LT(table.width(), Desktop().GetActivePage()->width() * 2 / 3);
+}
+
+TEST_F(TTerminalTest, AListOfCodesKeepsItsKeys) {
+    Login();
+    QComboBox codes(&Main());
+    codes.addItems({QStringLiteral("CU03"), QStringLiteral("CU04")});
+    codes.setInputMethodHints(Qt::ImhLatinOnly);
+    codes.show();
+    codes.setFocus();
+    for (const char key : {'c', 'u', '0', '4'})
+        Press(key, QString(QChar::fromLatin1(key)));
+    EXPECT_EQ(codes.currentText(), QStringLiteral("CU04"));
 }
 
 TEST_F(TTerminalTest, EverythingIsAsItWasLeft) {

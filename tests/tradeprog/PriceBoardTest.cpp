@@ -7,7 +7,9 @@
 #include <QTest>
 
 #include "datacenter/QuotePrices.h"
+#include "support/Clicks.h"
 #include "support/NotingDialogs.h"
+#include "tradeprog/board/AddBoard.h"
 #include "tradeprog/board/BoardFiles.h"
 #include "tradeprog/board/BoardGrid.h"
 #include "tradeprog/board/CodeSetForm.h"
@@ -54,6 +56,16 @@ TEST(PriceBoardTest, FieldsReadAsTradersKnowThem) {
         EXPECT_EQ(text.Text, QString::fromUtf8(one.Text)) << one.Field;
         EXPECT_EQ(text.Color.rgb(), one.Color.rgb()) << one.Field << one.Text;
     }
+}
+
+TEST_F(TillbrookTest, TheQuantityIsTypedAlsoBehindATripleClickOnTheBoard) {
+    Open();
+    AddBoard(*main_);
+    const auto& grid = *main_->findChild<TBoardGrid*>();
+    ASSERT_TRUE(LetSettle());
+    ClickAt(*grid.viewport(), grid.CellBounds(0, 1).center(), 3);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_7);
+    EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("7"));
 }
 
 TEST_F(TillbrookTest, TheBoardHasTheFiguresOfTheTerminalsQuoteTable) {

@@ -192,6 +192,8 @@ TEST_F(TillbrookTest, CancelsAllOrdersOnce) {
     Desk().Cancel(QStringLiteral("1003"));
     cancelAll();
     EXPECT_FALSE(Panel().isEnabled());  // no new order slips in
+    QTest::keyClick(main_.get(), 'g');
+    EXPECT_EQ(Panel().GetCode(), QString());
     EXPECT_TRUE(WaitFor([&] { return count(u"已撤") == 4 && Panel().isEnabled(); }));
     EXPECT_EQ(messages_.size(), 1) << messages_.join(u'/').toStdString();
 
@@ -596,7 +598,9 @@ TEST_F(TillbrookTest, AHangingCodeTableIsAskedForAnew) {
     main_->show();
     TOrderDraft order = Order(1);
     EXPECT_TRUE(Desk().Check(order)->Text.contains(QStringLiteral("还没有收到")));
+    Panel().Fill(order);
     EXPECT_TRUE(WaitFor([&] { return !Desk().Check(order); }));
+    EXPECT_EQ(Panel().GetOrder().Price, order.Price);  // typed meanwhile
 }
 
 TEST_F(TillbrookTest, ANewDayBringsNewContractsAndKeepsNoPrice) {

@@ -20,7 +20,7 @@
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
 #include "standin/counter/TradeCounter.h"
-#include "support/RestingMouse.h"
+#include "support/Clicks.h"
 #include "support/WaitFor.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/ListPage.h"

@@ -62,6 +62,7 @@ public:
           Panel2(new QLabel),
           options_(new TMemoOptions(model)) {
         auto* choose = new QPushButton(PriceText(cCodeMemoEditorButton2CaptionId));
+        choose->setAutoDefault(false);  // Enter confirms, also when a code was just chosen
         auto* row = new QHBoxLayout;
         row->addWidget(Panel2, 1);
         row->addWidget(choose);

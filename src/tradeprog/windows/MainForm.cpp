@@ -102,7 +102,9 @@ void TMainForm::FollowPrices() {
         else
             desk_.CheckAgain();
         desk_.QueryQuote(side_->Panel().GetCode());
+        Q_EMIT desk_.QuotesWanted();
     });
+    connect(&desk_, &TOrderDesk::HeldUp, &prices_, &TPriceServer::PassPile);
     connect(&prices_, &TPriceServer::Failed, this, [this](const QString& error) {
         if (desk_.Settings().NeedPriceLog) AppLog().Write(QStringLiteral("行情线程发生意外: ") + error);
         ShowResponse(error);

@@ -47,19 +47,6 @@ EOpenClose KindOf(const QComboBox& box) {
     return EOpenClose(box.currentData().toInt());
 }
 
-/// What the keypad's key types with NumLock on; empty for any other key.
-QString KeypadDigit(const QKeyEvent& press) {
-    static const QHash<int, QString> digits{
-        {Qt::Key_Insert, QStringLiteral("0")}, {Qt::Key_End, QStringLiteral("1")},
-        {Qt::Key_Down, QStringLiteral("2")},   {Qt::Key_PageDown, QStringLiteral("3")},
-        {Qt::Key_Left, QStringLiteral("4")},   {Qt::Key_Clear, QStringLiteral("5")},
-        {Qt::Key_Right, QStringLiteral("6")},  {Qt::Key_Home, QStringLiteral("7")},
-        {Qt::Key_Up, QStringLiteral("8")},     {Qt::Key_PageUp, QStringLiteral("9")},
-        {Qt::Key_Delete, QStringLiteral(".")},
-    };
-    return press.modifiers() & Qt::KeypadModifier ? digits.value(press.key()) : QString();
-}
-
 }  // namespace
 
 bool BeginsOrder(const QKeyEvent& press) {
@@ -98,9 +85,10 @@ void TOrderPanel::BuildControls() {
     CodeList->setInsertPolicy(QComboBox::NoInsert);
     CodeList->setCompleter(nullptr);
     CodeList->lineEdit()->setMaxLength(16);
-    CodeList->setInputMethodHints(Qt::ImhLatinOnly);
     BS = new QComboBox;
     HD = new QComboBox;
+    for (QComboBox* list : {CodeList, BS, HD})
+        list->setInputMethodHints(Qt::ImhLatinOnly);
     const QStringList &sides = desk_.Settings().SideList, &kinds = desk_.Settings().OpenCloseList;
     for (const EBuySell side : {EBuySell::Buy, EBuySell::Sell})
         BS->addItem(sides.value(BS->count()), int(side));
@@ -146,7 +134,13 @@ void TOrderPanel::BuildControls() {
                                                         ButtonNewOrder})
         box->installEventFilter(this);
     connect(&desk_, &TOrderDesk::SubmittingChanged, this, &TOrderPanel::ShowSending);
-    connect(CodeList, &QComboBox::currentTextChanged, this, [this] { TakeCode(); });
+    connect(CodeList, &QComboBox::currentTextChanged, this, [this] {
+        // The price of another code must not be sent by mistake.
+        Price->setText(QStringLiteral("0"));
+        Price->SetStep(1);
+        follower_.Begin(desk_.Settings().AutoGetPrice);
+        TakeCode();
+    });
     for (QComboBox* choice : {BS, HD})
         connect(choice, &QComboBox::currentIndexChanged, this, [this, choice] {
             ShowChoices();
@@ -236,7 +230,7 @@ void TOrderPanel::ApplyInputOrder() {
 }
 
 void TOrderPanel::FocusCode(const QString& typed) {
-    if (!isVisible()) return;  // nobody enters an order blindly
+    if (!isVisible() || !isEnabled()) return;  // nobody enters an order blindly
     dialogs::LeadTo(*CodeList);
     if (typed.isEmpty()) return;
     CodeList->setEditText(ExpandCodeShortcut(typed[0]));
@@ -265,12 +259,6 @@ bool TOrderPanel::TakeKey(QWidget& field, const QKeyEvent& press) {
         return true;
     }
     if (press.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
-    if (const QString digit = KeypadDigit(press); !digit.isEmpty()) {
-        QKeyEvent typed(QEvent::KeyPress, digit[0].unicode(), Qt::KeypadModifier, digit,
-                        press.isAutoRepeat());
-        QApplication::sendEvent(&field, &typed);
-        return true;
-    }
     if (&field == CodeList || &field == CodeList->lineEdit()) return CodeKey(press);
     if (auto* choice = qobject_cast<QComboBox*>(&field); choice && ChoiceKey(*choice, press)) return true;
     if (BeginsOrder(press)) {
@@ -405,15 +393,11 @@ void TOrderPanel::TakeCode() {
     const QString taken = code ? code->Code : QString();
     if (taken == takenCode_) return;
     takenCode_ = taken;
-    follower_.Begin(desk_.Settings().AutoGetPrice);
     if (code == nullptr) {
         ShowAmount({});
         Q_EMIT CodeChosen({});  // what still stood there belongs to another code
         return;
     }
-    // The price of another code must not be sent by mistake.
-    Price->setText(QStringLiteral("0"));
-    Price->SetStep(1);
     desk_.QueryQuote(code->Code);
     AskMaxAmount();
     Q_EMIT CodeChosen(code->Code);

@@ -234,7 +234,8 @@ void TQueryPage::CancelNext(QStringList orders, QStringList notCancelled) {
             order = desk_.Orders().Describe(order);
         foundation::GetDialogs().Tell(QStringLiteral("有 %1 笔委托没有撤掉，请核对后再撤：\n%2")
                                           .arg(notCancelled.size())
-                                          .arg(notCancelled.join(u'\n')));
+                                          .arg(notCancelled.join(u'\n')),
+                                      foundation::ENews::Urgent);
         return;
     }
     const QString next = orders.takeFirst();

@@ -1,0 +1,49 @@
+#include "dialogs/ListSearch.h"
+
+#include <QAbstractItemView>
+#include <QApplication>
+#include <QComboBox>
+#include <QKeyEvent>
+#include <QThread>
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace dialogs {
+
+namespace {
+
+/// In milliseconds. After it a letter rather begins another item, where one begins with it.
+constexpr quint64 Pause = 3000;
+
+/// Of those that are searched; none for a widget that is no list.
+QModelIndex FirstItem(const QWidget& widget) {
+    if (const auto* const box = qobject_cast<const QComboBox*>(&widget))
+        return box->model()->index(0, box->modelColumn(), box->rootModelIndex());
+    const auto* const view = qobject_cast<const QAbstractItemView*>(&widget);
+    if (!view || !view->model()) return {};
+    return view->model()->index(0, std::max(view->currentIndex().column(), 0), view->rootIndex());
+}
+
+}  // namespace
+
+void TListSearch::Follow(const QWidget& widget, const QKeyEvent& press) {
+    const QString sign = press.text();
+    if (sign.isEmpty()) return;  // Shift, before a capital letter
+    const bool isSame = std::exchange(list_, &widget) == &widget;
+    const QModelIndex first = FirstItem(widget);
+    if (!first.isValid()) return;
+    const auto finds = [&first](const QString& text) {
+        constexpr auto how = Qt::MatchStartsWith | Qt::MatchRecursive;
+        return !first.model()->match(first, Qt::DisplayRole, text, 1, how).isEmpty();
+    };
+    const bool isLate = press.timestamp() - std::exchange(typedAt_, press.timestamp()) > Pause;
+    const bool goesOn = isSame && finds(typed_ + sign) && !(isLate && finds(sign));
+    typed_ = goesOn ? typed_ + sign : sign;
+    // A list only compares the time since the last letter with this one, in whole milliseconds.
+    QApplication::setKeyboardInputInterval(goesOn ? std::numeric_limits<int>::max() : 0);
+    if (!goesOn) QThread::msleep(1);
+}
+
+}  // namespace dialogs
