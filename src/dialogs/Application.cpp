@@ -43,20 +43,22 @@ void TUnhandledErrors::Report(const QString& message) {
 }
 
 bool THeldKeys::IsRepeat(const QEvent& event) {
-    constexpr quint64 NoFinger = 50;  // milliseconds from a release to the next press
+    constexpr quint64 NoFinger = 50;        // milliseconds from a release to the next press
+    constexpr quint64 ShortestDelay = 200;  // after which a keyboard repeats a key
     const QEvent::Type type = event.type();
     if (type == QEvent::Shortcut) return isRepeat_;
     if (type != QEvent::KeyPress && type != QEvent::KeyRelease && type != QEvent::ShortcutOverride)
         return false;
     const auto& key = static_cast<const QKeyEvent&>(event);
     if (type == QEvent::KeyRelease) {
-        releasedKey_ = key.key();
-        releasedAt_ = key.timestamp();
+        if (key.key() == key_) releasedAt_ = key.timestamp();
         return false;
     }
-    if (key.key() != releasedKey_) releasedKey_ = 0;  // a keyboard repeats only the key that was pressed last
-    isRepeat_ = key.isAutoRepeat() ||
-                (releasedKey_ != 0 && key.timestamp() != 0 && key.timestamp() < releasedAt_ + NoFinger);
+    const bool wasHeld = releasedAt_ >= downSince_ + ShortestDelay;
+    const bool goesOn = key.key() == key_ && wasHeld && key.timestamp() - releasedAt_ < NoFinger;
+    isRepeat_ = key.isAutoRepeat() || goesOn;
+    if (!isRepeat_) downSince_ = key.timestamp();
+    key_ = key.key();
     return isRepeat_ && type == QEvent::KeyPress;  // before it, its fields may claim the key
 }
 

@@ -35,12 +35,13 @@ private:
 class THeldKeys {
 public:
     /// Whether a key press or hot key comes from a key that nobody pressed anew. The window system marks such
-    /// presses; over a remote display some look like new ones that follow the release at once.
+    /// presses; over a remote display some look like new ones that follow the release at once. So do taps
+    /// that a slow line has held back: they count, as their key wasn't down long enough to repeat.
     bool IsRepeat(const QEvent& event);
 
 private:
-    int releasedKey_ = 0;  // the latest, until another is pressed
-    quint64 releasedAt_ = 0;
+    int key_ = 0;  // the latest
+    quint64 downSince_ = 0, releasedAt_ = 0;
     bool isRepeat_ = false;
 };
 

@@ -68,7 +68,7 @@ TfrmMessageBox::TfrmMessageBox(const QString& text, const QString& title, const 
     column->setSpacing(theme::Margin);
     column->addWidget(area, 1);
     column->addLayout(buttons);
-    new TReadingTime(*this, {btnOK, btnCancel, btnClose});
+    new TReadingTime(*this, {btnOK, btnCancel, btnClose}, *btnCancel);
 }
 
 void TfrmMessageBox::PresetNo() {

@@ -1,7 +1,9 @@
 #include "dialogs/ReadingTime.h"
 
-#include <QAbstractButton>
 #include <QKeyEvent>
+#include <QPushButton>
+
+#include <algorithm>
 
 #include "dialogs/ReachedFields.h"
 
@@ -9,16 +11,21 @@ namespace dialogs {
 
 namespace {
 constexpr int Ticks = 10;
+constexpr int AfterTyping = 4;  // times as long: his next Enter may take as much thought as the one before
 
-/// Meant for the window below: who types it hasn't seen the question.
 bool IsSign(const QKeyEvent& press) {
     const QString text = press.text();
     return !text.isEmpty() && text[0].isPrint() && !text[0].isSpace();
 }
 
+bool IsTab(const QKeyEvent& press) {
+    return press.key() == Qt::Key_Tab || press.key() == Qt::Key_Backtab;
+}
+
 }  // namespace
 
-TReadingTime::TReadingTime(QWidget& window, const QList<QAbstractButton*>& buttons) : QObject(&window) {
+TReadingTime::TReadingTime(QWidget& window, const QList<QAbstractButton*>& buttons, const QPushButton& no)
+    : QObject(&window), no_(no) {
     window.installEventFilter(this);
     for (QAbstractButton* button : buttons)
         button->installEventFilter(this);
@@ -29,8 +36,12 @@ TReadingTime::TReadingTime(QWidget& window, const QList<QAbstractButton*>& butto
     });
 }
 
-void TReadingTime::Begin() {
-    ticksLeft_ = Ticks + 1;  // in the last one arrives what was pressed before
+bool TReadingTime::HasNo() const {
+    return !no_.isHidden() && !no_.isDefault();
+}
+
+void TReadingTime::Begin(int times) {
+    ticksLeft_ = std::max(ticksLeft_, times * Ticks + 1);  // in the last one arrives what was pressed before
     tick_.start(Usual / Ticks);
 }
 
@@ -43,15 +54,19 @@ bool TReadingTime::eventFilter(QObject* watched, QEvent* event) {
             if (event->type() != QEvent::WindowActivate) clicksCount_ = false;
             Begin();
             return false;
-        case QEvent::KeyPress:
-            if (IsSign(static_cast<QKeyEvent&>(*event))) {
-                Begin();
+        case QEvent::KeyPress: {
+            const auto& press = static_cast<const QKeyEvent&>(*event);
+            if (press.key() == Qt::Key_Escape && HasNo()) return false;
+            // Meant for the window below: who types it hasn't seen the question.
+            if (IsSign(press) || (IsTab(press) && !IsOver())) {
+                Begin(HasNo() ? AfterTyping : 1);
                 auto& window = static_cast<QWidget&>(*parent());
                 MissKey(window);
                 // Whole orders may be typed before he looks up.
                 window.setWindowTitle(QStringLiteral("刚才输入的内容没有起作用"));
             }
             return !IsOver();
+        }
         case QEvent::KeyRelease:
             return !IsOver();
         case QEvent::MouseButtonPress:

@@ -2,6 +2,7 @@
 
 #include <QHeaderView>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QTest>
 
 #include "controls/grid/ReportList.h"
@@ -28,24 +29,6 @@ TEST(PressOnce, OnePressIsOneClick) {
                           QApplication::sendEvent(&button, event);
                   }),
                   1);
-    // As the window system reports four quick clicks: every second press is a double click.
-    EXPECT_EQ(count([&] {
-                  quint64 time = 100000;
-                  for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonDblClick,
-                                          QEvent::MouseButtonPress, QEvent::MouseButtonDblClick})
-                      for (const auto each : {type, QEvent::MouseButtonRelease}) {
-                          QMouseEvent event(each, QPointF(5, 5), button.mapToGlobal(QPointF(5, 5)),
-                                            Qt::LeftButton, Qt::LeftButton, {});
-                          event.setTimestamp(time += 50);
-                          QApplication::sendEvent(&button, &event);
-                      }
-              }),
-              1);
-    EXPECT_EQ(count([&] {
-                  QTest::mouseClick(&button, Qt::LeftButton);
-                  QTest::mouseClick(&button, Qt::LeftButton);  // half a second later, for the events
-              }),
-              2);
 }
 
 TEST(ReportList, KeptWidthsCutNoRowThatIsThereAlready) {
@@ -100,4 +83,99 @@ TEST(ReportList, SortsByValueAndKeepsTheChosenOrderWhereverItMoves) {
     list.SetRows(rows({{"1", "12.5%"}, {"2", "9%"}}));
     list.SortBy(1, Qt::AscendingOrder);
     EXPECT_EQ(order(), u"21");
+}
+
+namespace {
+
+/// The server sends the newest order first.
+class TOrderListTest : public testing::Test {
+protected:
+    TOrderListTest() {
+        list_.SetTitles({QStringLiteral("委托号"), QStringLiteral("状态")});
+        list_.resize(200, 200);
+        list_.show();
+        Take(100);
+    }
+
+    void Take(int more) {
+        newest_ += more;
+        std::vector<TReportRow> rows;
+        for (int number = newest_; number > 0; --number)
+            rows.push_back(
+                {{QString::number(number), number == dealt_ ? QStringLiteral("已成") : QString()}});
+        list_.SetRows(std::move(rows), {0});
+    }
+    int OrderAt(int y) const { return list_.Rows()[size_t(list_.indexAt({5, y}).row())].Cells[0].toInt(); }
+    void Choose(int y) { QTest::mouseClick(list_.viewport(), Qt::LeftButton, {}, {5, y}); }
+    void ScrollTo(int row) { list_.verticalScrollBar()->setValue(row); }
+
+    TReportList list_;
+    int newest_ = 0, dealt_ = 0;
+};
+
+constexpr int Top = 5, Middle = 100;
+
+}  // namespace
+
+TEST_F(TOrderListTest, NewOrdersComeInSightWhereverTheUserWaitsForThem) {
+    Choose(Middle);
+    for (const Qt::SortOrder order : {Qt::AscendingOrder, Qt::DescendingOrder})
+        list_.SortBy(0, order);
+    for (int order = 0; order < 20; ++order) {
+        Take(1);
+        ASSERT_EQ(OrderAt(Top), newest_);
+    }
+    list_.SortBy(0, Qt::AscendingOrder);
+    list_.scrollToBottom();
+    const int last = list_.visualRect(list_.model()->index(newest_ - 1, 0)).center().y();
+    for (int order = 0; order < 20; ++order) {
+        Take(1);
+        ASSERT_EQ(OrderAt(last), newest_);
+    }
+}
+
+TEST_F(TOrderListTest, WhatTheUserReadsFurtherDownStandsStill) {
+    list_.SortBy(1, Qt::AscendingOrder);
+    ScrollTo(60);
+    const int read = OrderAt(Middle);
+    dealt_ = OrderAt(Top);  // it goes to the end
+    Take(3);
+    EXPECT_EQ(OrderAt(Middle), read);
+    Choose(Middle);
+    Take(3);
+    list_.SortBy(0, Qt::AscendingOrder);
+    EXPECT_EQ(OrderAt(Middle), read);
+    ScrollTo(90);
+    list_.SortBy(0, Qt::DescendingOrder);  // nothing that he chose is in sight
+    EXPECT_EQ(OrderAt(Top), newest_);
+}
+
+TEST_F(TOrderListTest, WhatAPageHasSelectedStaysInSightUntilOthersCome) {
+    list_.Select(0);
+    std::vector<TReportRow> rows = list_.Rows();
+    std::ranges::reverse(rows);
+    list_.SetRows(rows, {0});
+    EXPECT_TRUE(list_.viewport()->rect().contains(list_.visualRect(list_.currentIndex())));
+    ScrollTo(0);
+    list_.Select(0);
+    for (int order = 0; order < 20; ++order)
+        Take(1);
+    EXPECT_EQ(OrderAt(Top), newest_);
+}
+
+TEST(ReportList, TitlesStandStill) {
+    TReportList list;
+    list.SetTitles({QStringLiteral("委托号"), QStringLiteral("订货/转让可用数量")});
+    const TReportRow dealt{{QStringLiteral("1"), QStringLiteral("2")}}, placed{{QStringLiteral("2"), {}}};
+    list.SetRows({dealt});
+    list.show();
+    const auto grab = [&list] { return list.header()->grab().toImage(); };
+    const QImage before = grab();
+    list.SetRows({placed, dealt});
+    EXPECT_EQ(grab(), before);
+    list.SortBy(1, Qt::AscendingOrder);
+    const QImage after = grab();
+    EXPECT_NE(after, before);
+    const QRect text(0, before.height() / 4, before.width(), before.height());
+    EXPECT_EQ(after.copy(text), before.copy(text));
 }

@@ -7,6 +7,10 @@
 class TLiveCenter : public datacenter::TQDataCenter {
 public:
     bool Live = true;
+    /// Who asks for fresh quotes is answered at once, or when the test calls what stands here.
+    bool IsSlow = false;
+    std::vector<std::function<void(bool fresh)>> Asked;
+
     bool IsLive(const datacenter::TQuoteCode&) const override { return Live; }
 
     datacenter::ERequestResult RequestHisData(QObject*, const datacenter::TDataID&,
@@ -25,6 +29,7 @@ public:
     void Subscribe(const std::vector<datacenter::TQuoteCode>&) override {}
     void RefreshQuotes(const std::vector<datacenter::TQuoteCode>&, QObject* receiver,
                        std::function<void(bool)> done) override {
+        if (IsSlow) return Asked.push_back(done);
         QMetaObject::invokeMethod(
             receiver, [this, done] { done(Live); }, Qt::QueuedConnection);
     }

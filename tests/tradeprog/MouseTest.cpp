@@ -1,7 +1,7 @@
 #include <QPushButton>
 
+#include "support/Clicks.h"
 #include "support/ModalWindow.h"
-#include "support/RestingMouse.h"
 #include "TillbrookFixture.h"
 #include "tradeprog/windows/NumberEdit.h"
 #include "tradeprog/windows/OrderWindows.h"
@@ -25,9 +25,6 @@ protected:
     TReportList& List(const char16_t* name) {
         return *main_->findChild<TReportList*>(QString::fromUtf16(name));
     }
-    static void RestAt(const TReportList& list, int row) {
-        RestMouseAt(list.viewport()->mapToGlobal(PlaceOfRow(list, row)));
-    }
     int Requests(const char* start) {
         const QByteArrayList all = server_.TradeServer().GetRequests();
         return int(std::ranges::count_if(all, [&](const QByteArray& one) { return one.startsWith(start); }));
@@ -41,10 +38,10 @@ TEST_F(TillbrookMouseTest, ADoubleClickCancelsTheOrderThatTheUserSawOrNone) {
     Desk().Submit(Order(1), {});
     ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
     TReportList& list = List(u"ListViewOrder");
-    RestAt(list, 0);
+    LetSettle();
     Desk().Submit(Order(2), {});  // comes on top
     ASSERT_TRUE(WaitFor([&] { return list.Rows().size() == 2; }));
-    DoubleClickRow(list, 0);
+    DoubleClickAtOnce(list, 0);
     EXPECT_FALSE(WaitFor([this] { return Requests("2|") > 0; }, 300));
     DoubleClickRow(list, 1);
     EXPECT_TRUE(WaitFor([this] { return !Desk().Orders().IsOpen(QStringLiteral("1001")); }));
@@ -72,17 +69,21 @@ TEST_F(TillbrookMouseTest, APositionIsChosenAlsoWhileTheListIsFilledAndNoThirdCl
     QTest::mouseDClick(sums.viewport(), Qt::LeftButton, {}, PlaceOfRow(sums, 1));
     EXPECT_EQ(main_->focusWidget(), Panel().findChild<TNumberEdit*>()) << "he types the price";
 
-    RestAt(positions, 0);
+    LetSettle();
+    const QPoint position = PlaceOfRow(positions, 0);
+    ClickAt(*positions.viewport(), position);
     int thirdClicks = 0;
     WhenModal([&](QWidget& window) {
         // Wherever it opens: the button lies under the mouse.
         auto* const button = window.findChild<TOrderPanel*>()->findChild<QPushButton*>();
         window.findChild<TNumberEdit*>()->setText(QStringLiteral("100"));
-        window.move(window.pos() + QCursor::pos() - button->mapToGlobal(button->rect().center()));
-        QTest::mouseClick(button, Qt::LeftButton);
+        const QPoint mouse = positions.viewport()->mapToGlobal(position);
+        window.move(window.pos() + mouse - button->mapToGlobal(button->rect().center()));
+        ClickAt(*button, button->rect().center());
         ++thirdClicks;
     });
-    DoubleClickRow(positions, 0);
+    BeQuick();
+    ClickAt(*positions.viewport(), position);
     EXPECT_EQ(thirdClicks, 1);
     EXPECT_FALSE(WaitFor([this] { return SentOrders() > 1; }, 300));
 }

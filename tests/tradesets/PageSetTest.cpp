@@ -7,7 +7,7 @@
 #include "controls/NumberLine.h"
 #include "support/InputMethod.h"
 #include "support/ModalWindow.h"
-#include "support/RestingMouse.h"
+#include "support/Clicks.h"
 #include "tradesets/MoneyPage.h"
 #include "tradesets/SetsFixture.h"
 

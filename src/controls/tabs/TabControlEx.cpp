@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-#include "controls/RestingMouse.h"
+#include "controls/Clicks.h"
 #include "controls/skin/Theme.h"
 #include "controls/tabs/Scroller.h"
 #include "controls/WheelNotches.h"
@@ -226,8 +226,8 @@ void TTabControlExHead::PanelClick(const QPoint& position) {
     const THit hit = PageAtPoint(position);
     if (!hit.Sheet) return;
     if (hit.OnClose) {
-        if (isOnNew_) return;
-        TRestingMouse::Get().NoteNew(mapToGlobal(position));  // the next title moves there
+        if (!isAimed_) return;
+        TClicks::Get().NoteNew(this, QRect(mapToGlobal(QPoint()), size()));  // the next title moves there
         Q_EMIT CloseButtonClick(hit.Sheet);
         return;
     }
@@ -247,7 +247,7 @@ void TTabControlExHead::SetHotPoint(const QPoint& point) {
 }
 
 void TTabControlExHead::mousePressEvent(QMouseEvent* event) {
-    isOnNew_ = TRestingMouse::Get().IsOnNew(*event);
+    isAimed_ = TClicks::Get().IsAimed();
     // Beside the titles a press belongs to what lies below: a title bar moves its window with it.
     event->setAccepted(PageAtPoint(event->position().toPoint()).Sheet != nullptr);
 }

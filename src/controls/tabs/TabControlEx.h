@@ -169,7 +169,7 @@ private:
     QPointer<TTabControlExSheet> shownPage_;
     TScroller* scroller_;
     QPoint hotPoint_{-1, -1};
-    bool isOnNew_ = false;  // the latest press
+    bool isAimed_ = false;  // the latest press
 };
 
 /// Titles in the common look, long captions shortened; `closable` adds a cross to each.

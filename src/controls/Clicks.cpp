@@ -1,0 +1,136 @@
+#include "controls/Clicks.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QMouseEvent>
+#include <QStyleHints>
+#include <QWidget>
+#include <QWindow>
+
+#include <algorithm>
+
+namespace controls {
+
+namespace {
+
+constexpr qint64 TimeToSee = 270, TickTime = 50;
+constexpr quint64 LongestUnseen = 1000;
+
+bool IsHint(const QWidget& window) {
+    return window.inherits("QTipLabel");
+}
+
+}  // namespace
+
+TClicks& TClicks::Get() {
+    static QPointer<TClicks> only;
+    if (!only) only = new TClicks;
+    return *only;
+}
+
+TClicks::TClicks() : QObject(qApp) {
+    qApp->installEventFilter(this);
+    compare_.setSingleShot(true);  // a layout costs one comparison
+    connect(&compare_, &QTimer::timeout, this, &TClicks::ComparePlaces);
+    tick_.setInterval(TickTime);
+    connect(&tick_, &QTimer::timeout, this, &TClicks::LetTimePass);
+}
+
+void TClicks::Watch(QWidget& target) {
+    std::erase_if(targets_, [](const TTarget& each) { return !each.Widget; });
+    targets_.push_back({&target, {}});
+    compare_.start(0);
+}
+
+void TClicks::NoteNew(const QWidget* target, const QRegion& places) {
+    if (places.isEmpty()) return;
+    new_.push_back({target, places, TimeToSee});
+    if (tick_.isActive()) return;
+    sinceTick_.start();
+    tick_.start();
+}
+
+void TClicks::ComparePlaces() {
+    compare_.stop();
+    for (TTarget& target : targets_) {
+        const QWidget* const widget = target.Widget;
+        const QRect place =
+            widget && widget->isVisible() ? QRect(widget->mapToGlobal(QPoint()), widget->size()) : QRect();
+        if (place != target.Place) NoteNew(widget, QRegion(place) - target.Place);
+        target.Place = place;
+    }
+}
+
+void TClicks::LetTimePass() {
+    // While the program is too busy to show anything, or to take what was pressed, none does.
+    const qint64 passed = std::min(sinceTick_.restart(), 2 * TickTime);
+    for (TNew& one : new_)
+        one.TimeLeft -= passed;
+    std::erase_if(new_, [](const TNew& one) { return one.TimeLeft <= 0; });
+    if (new_.empty()) tick_.stop();
+}
+
+void TClicks::FollowPress(QWindow& window, const QMouseEvent& press) {
+    isLost_ = false;
+    const QWidget* const root = QWidget::find(window.winId());
+    if (!root || IsHint(*root)) return;
+    const QPoint place = press.globalPosition().toPoint();
+    const quint64 now = press.timestamp();
+    const bool isQuick =
+        now - pressedAt_ < quint64(QApplication::doubleClickInterval()) &&
+        (place - place_).manhattanLength() <= QGuiApplication::styleHints()->mouseDoubleClickDistance();
+    const bool isSecond = isQuick && !(isUnseen_ && now - beganAt_ >= LongestUnseen);
+    if (!isSecond) {
+        window_ = &window;
+        beganAt_ = now;
+        isUnseen_ = false;
+        focus_ = nullptr;
+    }
+    pressedAt_ = QApplication::activePopupWidget() ? 0 : now;
+    place_ = place;
+
+    if (compare_.isActive()) ComparePlaces();
+    const QWidget* const pressed = root->childAt(root->mapFromGlobal(place));
+    const bool isElsewhere = window_ != &window || (focus_ && focus_ != QApplication::focusWidget());
+    if (isSecond && !isElsewhere) focus_ = QApplication::focusWidget();
+    isUnseen_ = isUnseen_ || isElsewhere || std::ranges::any_of(new_, [&](const TNew& one) {
+                    return (!one.Target || one.Target == pressed) && one.Places.contains(place);
+                });
+    const bool isButton =
+        qobject_cast<const QAbstractButton*>(pressed) &&
+        std::ranges::any_of(targets_, [pressed](const TTarget& each) { return each.Widget == pressed; });
+    isLost_ = isElsewhere || (isButton && (isSecond || isUnseen_));
+}
+
+bool TClicks::eventFilter(QObject* watched, QEvent* event) {
+    switch (event->type()) {
+        // The window hears of it before its widgets: later, a button would have the focus, and the next Enter
+        // would press it.
+        case QEvent::MouseButtonPress:
+            if (watched->isWindowType())
+                FollowPress(static_cast<QWindow&>(*watched), static_cast<const QMouseEvent&>(*event));
+            [[fallthrough]];
+        case QEvent::MouseButtonDblClick:  // behind its press
+        case QEvent::MouseButtonRelease:
+            return watched->isWindowType() && isLost_;
+        case QEvent::Enter:
+            if (watched->isWidgetType())
+                if (auto& widget = static_cast<QWidget&>(*watched); IsHint(widget)) widget.hide();
+            return false;
+        case QEvent::Hide:
+            if (watched->isWidgetType())
+                if (const auto& widget = static_cast<const QWidget&>(*watched);
+                    widget.isWindow() && !IsHint(widget))
+                    NoteNew(nullptr, widget.frameGeometry());  // what it has covered
+            [[fallthrough]];
+        case QEvent::Show:
+        case QEvent::Move:
+        case QEvent::Resize:
+            if (!compare_.isActive()) compare_.start(0);
+            return false;
+        default:
+            return false;
+    }
+}
+
+}  // namespace controls
