@@ -3,9 +3,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QMouseEvent>
-#include <QStyleHints>
 #include <QWidget>
-#include <QWindow>
 
 #include <algorithm>
 
@@ -15,6 +13,7 @@ namespace {
 
 constexpr qint64 TimeToSee = 270, TickTime = 50;
 constexpr quint64 LongestUnseen = 1000;
+constexpr int Reach = 20;  // of a hand between two quick clicks, in pixels
 
 bool IsHint(const QWidget& window) {
     return window.inherits("QTipLabel");
@@ -71,14 +70,14 @@ void TClicks::LetTimePass() {
 }
 
 void TClicks::FollowPress(QWindow& window, const QMouseEvent& press) {
+    if (press.buttons() != press.button()) return;  // it belongs to the one that is held
     isLost_ = false;
     const QWidget* const root = QWidget::find(window.winId());
     if (!root || IsHint(*root)) return;
     const QPoint place = press.globalPosition().toPoint();
     const quint64 now = press.timestamp();
-    const bool isQuick =
-        now - pressedAt_ < quint64(QApplication::doubleClickInterval()) &&
-        (place - place_).manhattanLength() <= QGuiApplication::styleHints()->mouseDoubleClickDistance();
+    const bool isQuick = now - pressedAt_ < quint64(QApplication::doubleClickInterval()) &&
+                         (place - place_).manhattanLength() <= Reach;
     const bool isSecond = isQuick && !(isUnseen_ && now - beganAt_ >= LongestUnseen);
     if (!isSecond) {
         window_ = &window;

@@ -6,12 +6,12 @@
 #include <QPointer>
 #include <QRegion>
 #include <QTimer>
+#include <QWindow>
 
 #include <vector>
 
 class QMouseEvent;
 class QWidget;
-class QWindow;
 
 namespace controls {
 
@@ -67,7 +67,7 @@ private:
     QElapsedTimer sinceTick_;
 
     // The latest act.
-    const QWindow* window_ = nullptr;
+    QPointer<const QWindow> window_;
     quint64 beganAt_ = 0, pressedAt_ = 0;  // its first press and its latest one, by the window system's time
     QPoint place_;
     QPointer<QWidget> focus_;  // when a double click began

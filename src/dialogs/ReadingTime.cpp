@@ -15,6 +15,8 @@ constexpr int AfterTyping = 4;  // times as long: his next Enter may take as muc
 
 bool IsSign(const QKeyEvent& press) {
     const QString text = press.text();
+    if (press.modifiers() & Qt::KeypadModifier && press.key() != Qt::Key_Enter)
+        return true;  // without NumLock
     return !text.isEmpty() && text[0].isPrint() && !text[0].isSpace();
 }
 
@@ -31,8 +33,8 @@ TReadingTime::TReadingTime(QWidget& window, const QList<QAbstractButton*>& butto
         button->installEventFilter(this);
     tick_.setSingleShot(true);  // after a stall, the next one is a whole tick away
     connect(&tick_, &QTimer::timeout, this, [this] {
-        if (--ticksLeft_ > 0) return tick_.start();
-        clicksCount_ = true;
+        ticksForClicks_ = std::max(ticksForClicks_ - 1, 0);
+        if (--ticksLeft_ > 0) tick_.start();
     });
 }
 
@@ -51,8 +53,8 @@ bool TReadingTime::eventFilter(QObject* watched, QEvent* event) {
         case QEvent::WindowUnblocked:
         case QEvent::WindowActivate:
             if (watched != parent()) return false;
-            if (event->type() != QEvent::WindowActivate) clicksCount_ = false;
             Begin();
+            if (event->type() != QEvent::WindowActivate || ticksForClicks_ > 0) ticksForClicks_ = Ticks + 1;
             return false;
         case QEvent::KeyPress: {
             const auto& press = static_cast<const QKeyEvent&>(*event);
@@ -71,9 +73,9 @@ bool TReadingTime::eventFilter(QObject* watched, QEvent* event) {
             return !IsOver();
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick:
-            return !clicksCount_;
+            return ticksForClicks_ > 0;
         case QEvent::Close:  // the window system's way
-            if (IsOver() || !event->spontaneous()) return false;
+            if (ticksForClicks_ == 0 || !event->spontaneous()) return false;
             event->ignore();
             return true;
         default:

@@ -36,8 +36,7 @@ private:
 
     const QPushButton& no_;
     QTimer tick_;
-    int ticksLeft_ = 0;
-    bool clicksCount_ = false;
+    int ticksLeft_ = 0, ticksForClicks_ = 0;
 };
 
 }  // namespace dialogs

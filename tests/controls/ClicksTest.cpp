@@ -86,7 +86,12 @@ TEST_F(Clicks, NoButtonTakesTheClickThatWasMeantForWhatStoodThere) {
 }
 
 TEST_F(Clicks, AnActPressesOnce) {
-    EXPECT_EQ(ClicksThatCount([&] { ClickButton(4); }), 1);
+    EXPECT_EQ(ClicksThatCount([&] {
+                  ClickButton(4);
+                  BeQuick();
+                  ClickAt(button_, button_.rect().center() + QPoint(9, -6));  // the hand moves a little
+              }),
+              1);
     EXPECT_EQ(ClicksThatCount([&] {
                   ClickButton();
                   button_.move(20, 201);  // it is still the same one

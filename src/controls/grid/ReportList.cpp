@@ -244,7 +244,8 @@ TReportList::TPlaces TReportList::GetPlaces(const TKeyOf& keyOf) const {
         const QRect area = visualRect(row);
         if (area.top() >= viewport()->height()) break;
         const QPoint corner = viewport()->mapToGlobal(QPoint(0, area.top()));
-        places.push_back({QRect(corner, QSize(viewport()->width(), area.height())), keyOf(Rows()[row.row()].Cells)});
+        places.push_back(
+            {QRect(corner, QSize(viewport()->width(), area.height())), keyOf(Rows()[row.row()].Cells)});
     }
     return places;
 }
@@ -358,11 +359,7 @@ void TReportList::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void TReportList::mouseDoubleClickEvent(QMouseEvent* event) {
-    if (!isAimed_) {
-        QMouseEvent press(QEvent::MouseButtonPress, event->position(), event->scenePosition(),
-                          event->globalPosition(), event->button(), event->buttons(), event->modifiers());
-        return mousePressEvent(&press);
-    }
+    if (!isAimed_) return mousePressEvent(event);
     // The row of the first click is meant, also when another one has come there since.
     if (event->button() != Qt::LeftButton || !selectionModel()->hasSelection()) return;
     Q_EMIT RowPressed();

@@ -95,7 +95,8 @@ private:
     class THeader;
 
     using TKeyOf = std::function<QStringList(const QStringList& cells)>;
-    using TPlaces = std::vector<std::pair<QRect, QStringList>>;  // on the screen, and the key of the row there
+    using TPlaces =
+        std::vector<std::pair<QRect, QStringList>>;  // on the screen, and the key of the row there
 
     TPlaces GetPlaces(const TKeyOf& keyOf) const;
     void NoteMoved(const TPlaces& before, const TKeyOf& keyOf) const;

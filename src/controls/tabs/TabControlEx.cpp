@@ -226,7 +226,7 @@ void TTabControlExHead::PanelClick(const QPoint& position) {
     const THit hit = PageAtPoint(position);
     if (!hit.Sheet) return;
     if (hit.OnClose) {
-        if (!isAimed_) return;
+        if (!TClicks::Get().IsAimed()) return;
         TClicks::Get().NoteNew(this, QRect(mapToGlobal(QPoint()), size()));  // the next title moves there
         Q_EMIT CloseButtonClick(hit.Sheet);
         return;
@@ -247,7 +247,6 @@ void TTabControlExHead::SetHotPoint(const QPoint& point) {
 }
 
 void TTabControlExHead::mousePressEvent(QMouseEvent* event) {
-    isAimed_ = TClicks::Get().IsAimed();
     // Beside the titles a press belongs to what lies below: a title bar moves its window with it.
     event->setAccepted(PageAtPoint(event->position().toPoint()).Sheet != nullptr);
 }

@@ -169,7 +169,6 @@ private:
     QPointer<TTabControlExSheet> shownPage_;
     TScroller* scroller_;
     QPoint hotPoint_{-1, -1};
-    bool isAimed_ = false;  // the latest press
 };
 
 /// Titles in the common look, long captions shortened; `closable` adds a cross to each.
