@@ -28,10 +28,10 @@ public:
         connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Changed, &machine_, &TDataReceive::OnRealHQ);
         connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Updated, &machine_, &TDataReceive::OnQuotesUpdated);
         connect(&machine_, &TDataReceive::Acted, this, [this](const QString& text) { desk_.AddLog(text); });
-        connect(&machine_, &TDataReceive::Warned, this, [this](const QString& text) {
+        connect(&machine_, &TDataReceive::Warned, this, [this](const QString& text, foundation::ENews news) {
             desk_.AddLog(text);
             desk_.AskOrders();  // it may be about one that no report told of
-            Warn(text);
+            Tell(text, news);
         });
         connect(&machine_, &TDataReceive::OrderPlaced, this,
                 [this](const trading::TPlacedOrder& order) { desk_.AddPlacedOrder(order); });
@@ -93,12 +93,12 @@ private:
             QStringLiteral("上次运行结束时，自动交易监控着下面这些。现在没有人监控，请核对持仓和委托：\r\n") +
             left.join(QStringLiteral("；\r\n"));
         desk_.AddLog(text);
-        Warn(text);
+        Tell(text, foundation::ENews::Urgent);
     }
 
-    void Warn(const QString& text) {
+    void Tell(const QString& text, foundation::ENews news) {
         if (!note_) note_ = new dialogs::TNote(QStringLiteral("自动交易提醒"), *desk_.GetWindow());
-        note_->Add(text);
+        note_->Add(text, news);
     }
 
     tradedesk::ITradeDesk& desk_;

@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <QScreen>
 #include <QScrollBar>
+#include <QTextBlock>
 #include <QWindow>
 
 #include <algorithm>
@@ -58,6 +59,10 @@ void KeepClear(QWidget& form) {
     ClearForms() += &form;
 }
 
+bool IsKeptClear(const QWidget& form) {
+    return ClearForms().contains(&form);
+}
+
 // Window managers give a tool tip no keyboard.
 TNote::TNote(const QString& title, QWidget& owner)
     : TFormVSkin(&owner), text_(new QPlainTextEdit), close_(new QPushButton(QStringLiteral("知道了"))) {
@@ -104,17 +109,21 @@ void TNote::Add(const QString& text, foundation::ENews news) {
     const bool isNew = !isVisible();
     if (isNew) {
         text_->clear();
-        gathered_ = 0;
+        urgentEnd_ = urgent_ = gathered_ = 0;
         resize(NoteWidth, 0);
     }
     // With its day: the program may have been left alone for some.
     const QString time = foundation::BeijingTime().toString(QStringLiteral("MM-dd HH:mm:ss"));
-    // The newest is read first. Only it is laid out: a crash may bring thousands.
     const QString entry = QStringLiteral("%1  %2").arg(time, text);
-    QTextCursor(text_->document()).insertText(isNew ? entry : entry + QStringLiteral("\n\n"));
-    text_->verticalScrollBar()->setValue(0);
-    GrowFor(entry);
-    if (news == foundation::ENews::UntilClosed)
+    const bool isUrgent = news == foundation::ENews::Urgent;
+    QScrollBar& lines = *text_->verticalScrollBar();
+    const bool isReadOn = lines.value() > 0 && underMouse() && !isUrgent;
+    const QTextCursor read = text_->cursorForPosition({});
+    const int line = lines.value() - read.block().firstLineNumber();
+    Insert(entry, isUrgent);
+    GrowFor(entry, isUrgent);
+    lines.setValue(isReadOn ? read.block().firstLineNumber() + line : 0);
+    if (news != foundation::ENews::Passing)
         passing_.stop();
     else if (isNew || passing_.isActive())
         passing_.start(PassingFor);
@@ -127,13 +136,29 @@ void TNote::Add(const QString& text, foundation::ENews news) {
     QApplication::alert(parentWidget());  // perhaps the program is minimised
 }
 
-void TNote::GrowFor(const QString& entry) {
+void TNote::Insert(const QString& entry, bool isUrgent) {
+    // Only what comes is laid out: a crash may bring thousands.
+    const QString gap = QStringLiteral("\n\n");
+    QTextCursor place(text_->document());
+    place.setPosition(isUrgent ? 0 : urgentEnd_);
+    if (place.atEnd() && !place.atStart()) {  // all before it is urgent
+        place.insertText(gap);
+        urgentEnd_ = place.position();
+    }
+    place.insertText(place.atEnd() ? entry : entry + gap);
+    if (isUrgent) urgentEnd_ += place.position();
+}
+
+void TNote::GrowFor(const QString& entry, bool isUrgent) {
     const QRect line(0, 0, NoteWidth - 2 * theme::Margin - 3 * TextMargin, 0);  // beside a scroll bar
     const QFontMetrics font = text_->fontMetrics();
     const int newest = font.boundingRect(line, Qt::TextWordWrap, entry).height();
-    gathered_ += newest + font.leading() + (gathered_ > 0 ? font.lineSpacing() : 0);
-    // Good news must not push out of sight what the user has to act on.
-    const int needed = std::max(newest, std::min(gathered_, GatheredLines * font.lineSpacing())) + TextMargin;
+    const int more = newest + font.leading() + (gathered_ > 0 ? font.lineSpacing() : 0);
+    gathered_ += more;
+    if (isUrgent) urgent_ += more;
+    const int needed =
+        std::max(urgent_ + (isUrgent ? 0 : more), std::min(gathered_, GatheredLines * font.lineSpacing())) +
+        TextMargin;
     const int most = parentWidget()->screen()->availableSize().height() / 2;
     const int around = sizeHint().height() - text_->sizeHint().height();
     resize(width(), std::max(height(), std::min(needed + around, most)));

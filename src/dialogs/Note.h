@@ -12,11 +12,12 @@ namespace dialogs {
 
 /// Orders are entered here, or codes: no note covers it.
 void KeepClear(QWidget& form);
+bool IsKeptClear(const QWidget& form);
 
 /// What comes by itself, while the user may be typing an order. It stands in front of all windows, beside the
 /// places that KeepClear names and beside questions, and never has the keyboard: no key that was meant for an
-/// order closes it unread. It gathers what comes while it is open, and can be read and closed beside a
-/// question too.
+/// order closes it unread. It gathers what comes while it is open, the newest first but for what is Urgent,
+/// which stands above the rest; and it can be read and closed beside a question too.
 class TNote : public TFormVSkin {
     Q_OBJECT
 public:
@@ -30,8 +31,9 @@ public:
     void Add(const QString& text, foundation::ENews news = foundation::ENews::UntilClosed);
 
 private:
-    /// So high that the newest text, which is read first, can be seen as a whole, and some before it.
-    void GrowFor(const QString& entry);
+    void Insert(const QString& entry, bool isUrgent);
+    /// So high that the newest text can be seen as a whole with all that is urgent, or else some before it.
+    void GrowFor(const QString& entry, bool isUrgent);
     /// Whatever opens or closes beside it.
     void Follow();
     void FindPlace();
@@ -40,8 +42,9 @@ private:
     QPlainTextEdit* text_;
     QPushButton* close_;
     QTimer unread_, passing_, follow_;
-    QRect owner_;       // when the place was chosen
-    int gathered_ = 0;  // height of all its texts
+    QRect owner_;                    // when the place was chosen
+    int urgentEnd_ = 0;              // in the text: there the rest begins
+    int urgent_ = 0, gathered_ = 0;  // heights of the urgent texts and of all
 };
 
 }  // namespace dialogs

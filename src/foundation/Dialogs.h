@@ -10,6 +10,7 @@ namespace foundation {
 
 /// How long news stays on the screen.
 enum class ENews {
+    Urgent,  // he has to act on it, or not any more: nothing else pushes it out of sight until it is closed
     UntilClosed,
     Passing,  // a success: nothing is lost when nobody reads it
 };

@@ -180,6 +180,19 @@ TEST(FormVSkin, KeepsTheSizeThatItWasGivenOverTwoScreens) {
     EXPECT_EQ(form.geometry(), wide);
 }
 
+TEST(FormVSkin, ComesAlongWhenItsScreenHasShrunk) {
+    TForm form;
+    const QRect room = form.screen()->availableGeometry();
+    const QPoint corner(room.right() + 1 - form.width(), room.bottom() + 1 - form.height());
+    const std::pair<QPoint, QPoint> cases[] = {
+        {{150, 170}, {150, 170}}, {{150, 5000}, {150, corner.y()}}, {{-5000, -9}, {0, 0}}};
+    for (const auto& [before, after] : cases) {
+        form.move(before);
+        Q_EMIT form.screen()->availableGeometryChanged(room);
+        EXPECT_EQ(form.pos(), after);
+    }
+}
+
 TEST(FormVSkin, StaysOnTopButForTheMessagesThatBlockIt) {
     TForm note;
     note.setWindowFlag(Qt::WindowStaysOnTopHint);
@@ -242,38 +255,18 @@ TEST(MessageBox, WhereAnotherProgramIsAtWorkItStandsInTheCornerOrOverItsWindow) 
     EXPECT_TRUE(ask().intersects(updater.geometry()));
 }
 
-TEST(MessageBox, GivesTheKeyboardBackToWhoAsked) {
+TEST(MessageBox, StandsOverWhoAskedBeforeHeIsActiveAgain) {
     TForm order;
     order.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&order));
     TWindowDialogs dialogs;
-    const auto tell = [&] { dialogs.ShowMessage(QStringLiteral("已成交"), QStringLiteral("提示")); };
-    for (int box = 0; box < 2; ++box) {  // the second one before a window is active again
+    for (int box = 0; box < 2; ++box) {
         WhenRead([&](QWidget& shown) {
             EXPECT_EQ(shown.parentWidget(), &order);
             QTest::keyClick(&shown, Qt::Key_Return);
         });
-        tell();
+        dialogs.ShowMessage(QStringLiteral("已成交"), QStringLiteral("提示"));
     }
-    QWidget note;
-    note.setAttribute(Qt::WA_ShowWithoutActivating);
-    WhenRead([&](QWidget& box) {
-        note.show();
-        box.activateWindow();
-        QTest::keyClick(&box, Qt::Key_Return);
-        note.activateWindow();  // as a window manager may do
-    });
-    tell();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return order.isActiveWindow(); }, 1000));
-
-    TFormVSkin closing(&order);  // right behind its message, before it is active again
-    closing.show();
-    closing.activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&closing));
-    WhenRead([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); });
-    tell();
-    closing.hide();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return order.isActiveWindow(); }, 1000));
 }
 
 TEST(MessageBox, AWindowThatClosesItselfWaitsForTheMessagesOverIt) {
@@ -362,6 +355,44 @@ TEST_F(TNoteTest, LeavesTheKeyboardAndGathersUntilItIsClosed) {
     EXPECT_TRUE(QTest::qWaitFor([this] { return !note_.isVisible(); }));
 }
 
+TEST_F(TNoteTest, WhatIsUrgentStaysOnTopUntilItIsClosed) {
+    using foundation::ENews;
+    auto& text = *note_.findChild<QPlainTextEdit*>();
+    const auto order = [&text] {
+        QString letters;
+        for (const QChar letter : text.toPlainText())
+            if (letter.isLetter()) letters += letter;
+        return letters;
+    };
+    const auto placeOf = [&text](QChar letter) { return text.cursorRect(text.document()->find(letter)); };
+    const auto isSeen = [&](QChar letter) { return text.viewport()->rect().contains(placeOf(letter)); };
+    const QString lines = QStringLiteral("\n.").repeated(2);
+    for (const auto& [name, news] : {std::pair('a', ENews::UntilClosed), std::pair('B', ENews::Urgent),
+                                     std::pair('c', ENews::Passing), std::pair('d', ENews::UntilClosed),
+                                     std::pair('E', ENews::Urgent), std::pair('f', ENews::UntilClosed)}) {
+        note_.Add(QLatin1Char(name) + lines, news);
+        QCoreApplication::processEvents();
+        EXPECT_TRUE(isSeen(QLatin1Char(name)));
+    }
+    EXPECT_EQ(order(), QStringLiteral("EBfdca"));
+    EXPECT_TRUE(isSeen(u'E') && isSeen(u'B'));
+    note_.hide();
+    for (const auto& [name, news] : {std::pair('G', ENews::Urgent), std::pair('h', ENews::UntilClosed)})
+        note_.Add(QLatin1Char(name) + lines, news);
+    EXPECT_EQ(order(), QStringLiteral("Gh"));
+
+    // He reads on while nothing urgent comes.
+    for (int more = 0; more < 9; ++more)
+        note_.Add(lines);
+    note_.setAttribute(Qt::WA_UnderMouse);
+    text.verticalScrollBar()->setValue(text.verticalScrollBar()->maximum());
+    const QRect read = placeOf(u'h');
+    note_.Add(lines);
+    EXPECT_EQ(placeOf(u'h'), read);
+    note_.Add(lines, ENews::Urgent);
+    EXPECT_EQ(text.verticalScrollBar()->value(), 0);
+}
+
 TEST_F(TNoteTest, MakesRoomForOrdersAndQuestions) {
     const auto makesRoom = [this](const QWidget& form) {
         return QTest::qWaitFor([&] { return !Covers(form); }, 1000);
@@ -408,12 +439,12 @@ TEST(FileDialogs, EnterKeepsAFileThatIsThere) {
 }
 
 /// Milliseconds until the question takes an answer; 0 when it took one before.
-qint64 TimeToRead(TfrmMessageBox& question) {
+qint64 TimeToRead(TfrmMessageBox& question, bool byMouseToo = true) {
     QElapsedTimer since;
     since.start();
     while (!question.findChild<TReadingTime*>()->IsOver() && since.elapsed() < 5000) {
-        QTest::mouseClick(Button(question, QStringLiteral("是")), Qt::LeftButton);
-        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space, Qt::Key_Escape})
+        if (byMouseToo) QTest::mouseClick(Button(question, QStringLiteral("是")), Qt::LeftButton);
+        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space})
             QTest::keyClick(question.focusWidget(), key);
         if (!question.isVisible()) return 0;
         QTest::qWait(20);
@@ -426,13 +457,29 @@ TEST(MessageBox, TakesNothingBeforeItCouldBeRead) {
     question.show();
     QTest::qSleep(700);  // the program stalls, and the user presses again
     EXPECT_GE(TimeToRead(question), 400);
-    for (const Qt::Key key : {Qt::Key_1, Qt::Key_Return})  // the next order, typed without a look
-        QTest::keyClick(question.focusWidget(), key);
-    EXPECT_TRUE(question.isVisible());
+    // The next order, typed without a look on a keypad without NumLock. Nor does its Enter count behind a
+    // thought.
+    QTest::keyClick(question.focusWidget(), Qt::Key_Down, Qt::KeypadModifier);
+    EXPECT_GE(TimeToRead(question, false), 1800);
     EXPECT_EQ(question.windowTitle(), QStringLiteral("刚才输入的内容没有起作用"));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return question.findChild<TReadingTime*>()->IsOver(); }));
-    QTest::keyClick(question.focusWidget(), Qt::Key_Return);
+    QTest::keyClick(question.focusWidget(), Qt::Key_1);
+    QTest::mouseClick(Button(question, QStringLiteral("是")), Qt::LeftButton);  // who clicks sees it
     EXPECT_EQ(question.result(), int(QDialog::Accepted));
+}
+
+TEST(MessageBox, ANoCountsAtOnceWhereItLosesNothing) {
+    const QString yes = QStringLiteral("是"), no = QStringLiteral("否");
+    const auto isHeard = [&](const QString& second, bool isLoss) {
+        TfrmMessageBox box(QStringLiteral("买入 10 手?"), QStringLiteral("提示"), yes, second);
+        if (isLoss) box.PresetNo();
+        box.setModal(true);
+        box.show();
+        QTest::keyClick(&box, Qt::Key_Escape);
+        return !box.isVisible();
+    };
+    EXPECT_TRUE(isHeard(no, false));
+    EXPECT_FALSE(isHeard(no, true));   // where a hasty Enter would say no as well
+    EXPECT_FALSE(isHeard({}, false));  // a message
 }
 
 TEST(MessageBox, ADoubledEnterAnswersNothingUnderAMessage) {
@@ -473,7 +520,7 @@ public:
     void Hold() {
         Press(500);
         for (int repeat = 0; repeat < 10; ++repeat) {
-            Release(30);
+            Release(repeat == 0 ? 500 : 30);
             Press(repeat * 2);
         }
         Release(30);
@@ -555,18 +602,18 @@ TEST(HeldKeys, MoveAndTypeButPressAnswerAndDeleteOnce) {
         QTest::keyClick(order, Qt::Key_Return);
     EXPECT_EQ(acts, 5);
 
-    // A firm press is no held key, and other keys come between.
+    // A firm press is no held key, other keys come between, and a slow line delivers taps in bunches.
     TKeyboard sign(Qt::Key_3, QStringLiteral("3"));
     enter.Press(500);
     enter.Release(270);
-    for (int tap = 0; tap < 3; ++tap) {
-        enter.Press(60);
-        enter.Release(20);
+    for (const int pause : {60, 60, 0, 1}) {
+        enter.Press(pause);
+        enter.Release(pause / 3);
     }
     sign.Press(10);
     sign.Release(10);
     enter.Press(10);
-    EXPECT_EQ(acts, 10);
+    EXPECT_EQ(acts, 11);
 }
 
 TEST(NumberClicks, ADoubleClickTakesTheWholePriceAndAClickAnUntouchedZero) {

@@ -240,7 +240,8 @@ void TPreOrdersPage::SendNext(QList<int> numbers) {
             foundation::GetDialogs().Tell(QStringLiteral("%1 %2，后面的 %3 笔没有发出。\n\n%4")
                                               .arg(Describe(number), what)
                                               .arg(numbers.size())
-                                              .arg(result.Text));
+                                              .arg(result.Text),
+                                          foundation::ENews::Urgent);
         });
 }
 
@@ -248,11 +249,13 @@ void TPreOrdersPage::Finish() {
     for (QPushButton* button : buttons_)
         button->setEnabled(true);
     ShowRows();
-    if (const QString unwritten = WriteSent(); !unwritten.isEmpty()) foundation::GetDialogs().Tell(unwritten);
+    if (const QString unwritten = WriteSent(); !unwritten.isEmpty())
+        foundation::GetDialogs().Tell(unwritten, foundation::ENews::Urgent);
     // They are submitted like the others, and the result may stand outside the window.
     if (const QStringList refused = std::exchange(refused_, {}); !refused.isEmpty())
         foundation::GetDialogs().Tell(
-            QStringLiteral("有 %1 笔预备单被拒绝。\n\n%2").arg(refused.size()).arg(refused.join(u'\n')));
+            QStringLiteral("有 %1 笔预备单被拒绝。\n\n%2").arg(refused.size()).arg(refused.join(u'\n')),
+            foundation::ENews::Urgent);
 }
 
 void TPreOrdersPage::Delete(const QList<int>& numbers) {

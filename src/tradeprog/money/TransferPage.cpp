@@ -244,7 +244,7 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
                                         : answer.Text;
             foundation::GetDialogs().Tell(
                 QStringLiteral("%1\n\n%2").arg(name, outcome),
-                isAccepted ? foundation::ENews::Passing : foundation::ENews::UntilClosed);
+                isAccepted ? foundation::ENews::Passing : foundation::ENews::Urgent);
             if (page && PageControlBank->currentIndex() == 1) QueryBankTransfers();
         });
 }
