@@ -124,14 +124,13 @@ void TGDataCenter::StateChanged(TQuoteSession& session) {
     const TQuoteSession* found = FindSession(session.Kind());
     const TQuoteSession* serving = found && found->IsReady() ? found : nullptr;
     if (std::exchange(link.Session, serving) != serving) {
-        link.IsRefreshing = false;
         if (!serving) link.LostAt = session.LastServerTime();
         // Pages show that these prices stand still now.
         if (!std::exchange(link.Live, {}).isEmpty())
             QMetaObject::invokeMethod(
                 this, [this] { Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); }); },
                 Qt::QueuedConnection);
-        EndRefreshes(session.Kind(), false);
+        EndRefreshes(session.Kind(), std::nullopt);
     }
     SendSubscriptions();
     Q_EMIT StatusChanged();
@@ -258,10 +257,13 @@ bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& re
         ResetCode(code);
     }
     Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); });
-    if (isAll && session.HasSubscription())
-        link.IsRefreshing = true;
-    else if (isAll || (which == EQuotes::Subscribed && std::exchange(link.IsRefreshing, false)))
-        EndRefreshes(session.Kind(), true);
+    if (isAll && session.HasSubscription()) {
+        for (TRefresh& refresh : refreshes_)
+            if (const auto server = refresh.WaitsFor.find(session.Kind()); server != refresh.WaitsFor.end())
+                server->second = EQuotes::Subscribed;
+    } else {
+        EndRefreshes(session.Kind(), which);
+    }
     return true;
 }
 
@@ -270,7 +272,7 @@ void TGDataCenter::RefreshQuotes(const std::vector<TQuoteCode>& codes, QObject* 
     TRefresh refresh{receiver, std::move(done), {}};
     const auto add = [&](const TQuoteCode& code) {
         if (code.Market != ArbitrageMarket && tables_.Find(code))
-            refresh.WaitsFor.insert(codes_.GetServerType(code));
+            refresh.WaitsFor[codes_.GetServerType(code)] = EQuotes::All;
     };
     for (const TQuoteCode& code : codes) {
         add(code);
@@ -279,14 +281,15 @@ void TGDataCenter::RefreshQuotes(const std::vector<TQuoteCode>& codes, QObject* 
             add(member);
     }
     for (auto server = refresh.WaitsFor.begin(); server != refresh.WaitsFor.end();) {
-        TQuoteSession* session = FindSession(*server);
+        TQuoteSession* session = FindSession(server->first);
         if (!session || !session->IsReady()) {
             refresh.Fresh = false;
             server = refresh.WaitsFor.erase(server);
             continue;
         }
         const bool isAsked = std::any_of(refreshes_.begin(), refreshes_.end(), [&](const TRefresh& other) {
-            return other.WaitsFor.contains(*server);
+            const auto waits = other.WaitsFor.find(server->first);
+            return waits != other.WaitsFor.end() && waits->second == EQuotes::All;
         });
         if (!isAsked) session->LoadQuotes();
         ++server;
@@ -303,10 +306,14 @@ void TGDataCenter::TRefresh::Tell(bool fresh) const {
         Receiver, [done = Done, fresh] { done(fresh); }, Qt::QueuedConnection);
 }
 
-void TGDataCenter::EndRefreshes(EServerKind server, bool fresh) {
+void TGDataCenter::EndRefreshes(EServerKind server, std::optional<EQuotes> answer) {
     std::vector<TRefresh> ended;
     for (TRefresh& refresh : std::exchange(refreshes_, {})) {
-        if (refresh.WaitsFor.erase(server) > 0 && !fresh) refresh.Fresh = false;
+        const auto waits = refresh.WaitsFor.find(server);
+        if (waits != refresh.WaitsFor.end() && (!answer || *answer == waits->second)) {
+            refresh.WaitsFor.erase(waits);
+            refresh.Fresh &= answer.has_value();
+        }
         (refresh.WaitsFor.empty() ? ended : refreshes_).push_back(std::move(refresh));
     }
     for (const TRefresh& refresh : ended)

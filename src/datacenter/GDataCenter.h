@@ -5,7 +5,7 @@
 #include <QTimer>
 
 #include <array>
-#include <set>
+#include <map>
 
 #include "datacenter/DataCenter.h"
 #include "datacenter/HistoryCache.h"
@@ -58,7 +58,6 @@ private:
         const TQuoteSession* Session = nullptr;  // whose subscription counts, while one is ready
         QSet<TQuoteCode> Live;                   // subscribed there, and their prices have come
         foundation::TSec1900 LostAt = 0;         // the server's last word when the last one went
-        bool IsRefreshing = false;               // only the subscribed codes are still to come
     };
 
     /// From this computer, for which no server is asked.
@@ -70,7 +69,7 @@ private:
     struct TRefresh {
         QPointer<QObject> Receiver;
         std::function<void(bool)> Done;
-        std::set<EServerKind> WaitsFor;
+        std::map<EServerKind, EQuotes> WaitsFor;  // all quotes, then those that are subscribed
         bool Fresh = true;
 
         void Tell(bool fresh) const;
@@ -98,7 +97,8 @@ private:
     quint64 TakeTurn();
     ERequestResult AnswerLater(const TServerRequest& request, THisData data);
     void DeliverOwnAnswers();
-    void EndRefreshes(EServerKind server, bool fresh);
+    /// Those that waited for this answer; without one all, for the server is away.
+    void EndRefreshes(EServerKind server, std::optional<EQuotes> answer);
     void ResetCode(const TQuoteCode& code);
     /// Whether pages may hold history that a connection without gaps would have kept up to date.
     bool IsFollowed(const TQuoteCode& code) const;

@@ -132,6 +132,7 @@ void TRequestChannel::HandleFrame(const TFrame& frame) {
         HandleLoss(QStringLiteral("回答无法识别"));
         return;
     }
+    answers_ += request.Kind == KindHistory;
     // The server has got over what kept it from answering.
     if (request.Losses > 0)
         for (TQueued& other : waiting_)
@@ -160,8 +161,12 @@ void TRequestChannel::PutBack(bool isLost) {
     TQueued request = *std::exchange(underWay_, std::nullopt);
     if (request.IsSetup()) return;
     request.IsBehind = true;
-    if (isLost)
-        request.Pause.setRemainingTime(timings_.QuickRetry << std::min(++request.Losses, MostDoublings));
+    if (isLost) {
+        // While the server answers nobody, the question isn't to blame: it is asked on until that is over.
+        const bool isToBlame = std::exchange(request.Answers, answers_) != answers_;
+        request.Losses = std::max(request.Losses + isToBlame, 1);
+        request.Pause.setRemainingTime(timings_.QuickRetry << std::min(request.Losses, MostDoublings));
+    }
     waiting_.push_back(request);
 }
 

@@ -49,8 +49,8 @@ struct TServerRequest {
 /// closes when nothing was asked for a while. A page's request stays until it is answered or nobody wants it.
 ///
 /// One whose answer was lost goes behind the others until it is asked again. There may be questions that a
-/// server never answers: with each loss such a one pauses longer by itself, and nobody waits for it who comes
-/// while it is under way once more, nor long for what the user has left.
+/// server never answers, while it answers others: with each loss such a one pauses longer by itself, and
+/// nobody waits for it who comes while it is under way once more, nor long for what the user has left.
 class TRequestChannel : public QObject {
     Q_OBJECT
 public:
@@ -75,7 +75,8 @@ Q_SIGNALS:
 
 private:
     struct TQueued : TServerRequest {
-        int Losses = 0;         // without an answer since the user wanted it last
+        int Losses = 0;         // without an answer since the user wanted it last; of a stall only one counts
+        int Answers = 0;        // that others had got by the latest loss
         bool IsBehind = false;  // the others
         QDeadlineTimer Pause{};
 
@@ -99,6 +100,7 @@ private:
     TFrameSocket socket_;
     std::deque<TQueued> setup_, waiting_;
     std::optional<TQueued> underWay_;
+    int answers_ = 0;   // with history, so far
     int failures_ = 0;  // connections in a row that didn't open
     bool up_ = false;
     quint32 marker_ = 0;

@@ -10,6 +10,8 @@
 #include <mutex>
 #include <thread>
 
+#include "platform/Clock.h"
+
 namespace platform {
 
 namespace {
@@ -88,7 +90,7 @@ private:
                 QByteArrayList messages;
                 const bool sound = options_.Split(
                     received, result == EReceive::Data ? 0 : int(lastByte.elapsed()), messages);
-                const qint64 now = TPushChannel::Now();
+                const qint64 now = ClockNow();
                 for (const QByteArray& message : std::as_const(messages))
                     Tell([message, now](TPushChannel& channel) {
                         channel.arrivalTime_ = now;
@@ -125,11 +127,6 @@ TPushChannel::TPushChannel(TPushOptions options, QObject* parent)
 
 TPushChannel::~TPushChannel() {
     task_.Cancel();
-}
-
-qint64 TPushChannel::Now() {
-    using namespace std::chrono;
-    return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
 }
 
 void TPushChannel::Start() {

@@ -46,10 +46,8 @@ public:
     /// Sent as it stands after each connect, at once when it changes, and as keep-alive.
     void SetText(const QByteArray& text);
 
-    /// Milliseconds of the steady clock.
-    static qint64 Now();
-    /// While Received is told: when the message came in, on the clock of Now. It may have waited since then
-    /// for the user-interface thread.
+    /// While Received is told: when the message came in, see ClockNow. It may have waited since then for the
+    /// user-interface thread.
     qint64 GetArrivalTime() const { return arrivalTime_; }
 
 Q_SIGNALS:

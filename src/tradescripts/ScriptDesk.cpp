@@ -87,9 +87,13 @@ QString GetRefusal(const TScriptOrder& order) {
 }  // namespace
 
 TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
-    : desk_(desk), engine_([this](const TScriptOrder& order, const TAnswered& answered) {
+    : desk_(desk),
+      engine_([this](const TScriptOrder& order, const TAnswered& answered) {
           PlaceScriptOrder(order, answered);
-      }) {
+      }),
+      fresh_(desk.GetServices().Center) {
+    connect(&look_, &QTimer::timeout, this, [this] { fresh_.Look(tradeCodes_.keys()); });
+    look_.start(1000);
     manage_.setText(QStringLiteral("程序化交易"));
     run_.setText(QStringLiteral("执行程序化脚本"));
     run_.setCheckable(true);
@@ -189,7 +193,7 @@ void TScriptDesk::FeedScripts() {
     for (const datacenter::TQuoteCode& code : std::exchange(changed_, {})) {
         const datacenter::TQuoteRecord* const quote = services.Prices.GetQuoteRecord(code);
         // After a break or at the start of a day the record is yesterday's, but for the field that came.
-        if (quote && tradeCodes_.contains(code) && services.Center.IsLive(code))
+        if (quote && tradeCodes_.contains(code) && services.Center.IsLive(code) && !fresh_.IsOld(code))
             engine_.RunForQuote(MakeQuote(*quote, tradeCodes_[code], services.Codes.GetPriceDecimals(code)));
     }
 }

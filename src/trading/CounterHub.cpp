@@ -2,8 +2,6 @@
 
 #include <QThread>
 
-#include <atomic>
-
 #include "platform/Gbk.h"
 #include "trading/OrderReport.h"
 
@@ -16,8 +14,6 @@ constexpr int LineTimeout = 5000;
 constexpr int SilenceLimit = 60000;
 constexpr qsizetype ShortestLine = 5;
 constexpr qsizetype MaxLineSize = 1024 * 1024;
-
-std::atomic<qint64> ahead = 0;
 
 bool IsScrambled(const QByteArray& bytes) {
     return !bytes.isEmpty() && quint8(bytes[0]) >= 0x80;
@@ -63,14 +59,6 @@ std::optional<TCounterEvent> ReadPushLine(ECounterType type, const QByteArray& l
 TCounterHub::TCounterHub(QObject* parent) : QObject(parent) {}
 
 TCounterHub::~TCounterHub() = default;
-
-qint64 TCounterHub::Now() {
-    return platform::TPushChannel::Now() + ahead;
-}
-
-void TCounterHub::SetAhead(qint64 milliseconds) {
-    ahead = milliseconds;
-}
 
 void TCounterHub::RegisterCallback(ECounterType type, QObject* owner, PThreadCALLProcedure handler) {
     std::vector<TCallback>& callbacks = callbacks_[int(type)];
@@ -169,7 +157,7 @@ TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform
     connect(push, &TPushChannel::Received, this, [this, type, push](const QByteArray& line) {
         std::optional<TCounterEvent> event = ReadPushLine(type, line);
         if (!event) return;
-        event->ArrivedAt = push->GetArrivalTime() + ahead;
+        event->ArrivedAt = push->GetArrivalTime();
         Deliver(type, *event);
     });
     // Someone who hears of no deal must know why. The first kind has notices of its own, one for each try.

@@ -11,6 +11,7 @@
 #include <tuple>
 #include <vector>
 
+#include "platform/Clock.h"
 #include "platform/EndSignals.h"
 #include "platform/PushChannel.h"
 #include "trading/LineRequest.h"
@@ -79,9 +80,9 @@ public:
     void SetRetryWait(int milliseconds) { retryWait_ = milliseconds; }
     int RetryWait() const { return retryWait_; }
 
-    /// The clock of ArrivedAt. Tests let it run ahead of the real one, so that nobody waits.
-    static qint64 Now();
-    static void SetAhead(qint64 milliseconds);
+    /// The clock of ArrivedAt.
+    static qint64 Now() { return platform::ClockNow(); }
+    static void SetAhead(qint64 milliseconds) { platform::SetClockAhead(milliseconds); }
 
 Q_SIGNALS:
     /// The counter refused a request that was sent at `askedAt` with this password because it doesn't know

@@ -17,6 +17,7 @@ using datacenter::TSessionSpan;
 constexpr int MinutesPerDay = 1440;
 constexpr int LongestRest = 7 * MinutesPerDay;
 constexpr int LongestBreak = 180;  // between two sessions of a day, as at noon
+constexpr int Morning = 6 * 60, Evening = 18 * 60;
 
 int MinuteOf(const QDateTime& moment) {
     return moment.time().msecsSinceStartOfDay() / 60000;
@@ -46,6 +47,13 @@ QDate TradedFrom(const TProductTradeTime& times, QDate day) {
     return foundation::FromSec1900(datacenter::GetTradingDayOf(times, trades)).date();
 }
 
+/// Without its night sessions.
+TProductTradeTime ByDaylight(TProductTradeTime times) {
+    for (TProductTradeTime::TSession& session : times.Sessions)
+        if (session.Start >= Evening || session.Stop <= Morning) session = {};
+    return times;
+}
+
 TProductTradeTime TimesOf(const datacenter::TCodeHandler& codes, const QString& tradeCode) {
     TProductTradeTime times;
     codes.GetProductTradeTime(FindQuoteCodeOfTradeCode(codes, tradeCode), times);
@@ -72,14 +80,28 @@ bool IsOpen(const TProductTradeTime& times, const QDateTime& moment) {
     return TradedFrom(times, day) == day && (axis.IsEmpty() || axis.SlotOf(minute) >= 0);
 }
 
+bool OpensSoon(const TProductTradeTime& times, const QDateTime& moment) {
+    return !IsOpen(times, moment) && IsOpen(times, moment.addSecs(60));
+}
+
 bool HasClosed(const TProductTradeTime& times, const QDateTime& since, const QDateTime& now) {
     const TSessionAxis axis(times);
     const qint64 minutes = std::min<qint64>(since.secsTo(now) / 60, LongestRest);
     for (qint64 minute = 0; minute <= minutes; ++minute) {
         const QDateTime moment = since.addSecs(minute * 60);
-        if (!IsOpen(times, moment) && !IsBreak(axis, MinuteOf(moment))) return true;
+        if (!IsOpen(times, moment) && !OpensSoon(times, moment) && !IsBreak(axis, MinuteOf(moment)))
+            return true;
     }
     return false;
+}
+
+bool HasLapsed(const TProductTradeTime& times, const QDateTime& placed, const QDateTime& named,
+               const QDateTime& now) {
+    // Some counters end a day when trading by daylight is over, and others after the night that follows.
+    const TProductTradeTime daylight = ByDaylight(times);
+    const auto nightOf = [](const QDateTime& moment) { return moment.addSecs(-60 * Morning).date(); };
+    return nightOf(placed) < nightOf(now) && MarketDay(daylight, placed) < MarketDay(daylight, now) &&
+           HasClosed(times, named, now);
 }
 
 bool TTradeHours::IsOpen(const QString& tradeCode) const {
@@ -88,6 +110,10 @@ bool TTradeHours::IsOpen(const QString& tradeCode) const {
 
 bool TTradeHours::HasClosed(const QString& tradeCode, const QDateTime& since) const {
     return trading::HasClosed(TimesOf(codes_, tradeCode), since, foundation::BeijingTime());
+}
+
+bool TTradeHours::HasLapsed(const QString& tradeCode, const QDateTime& placed, const QDateTime& named) const {
+    return trading::HasLapsed(TimesOf(codes_, tradeCode), placed, named, foundation::BeijingTime());
 }
 
 }  // namespace trading

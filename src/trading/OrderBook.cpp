@@ -149,7 +149,7 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
     const bool isOther = id != TBookId::None && !IsSameOrder(told, Get(id));
     if (isOther) At(id).OtherAt = arrivedAt;
     const bool isKnown =
-        id != TBookId::None && !isOther &&
+        id != TBookId::None && !isOther && !HasLapsed(id) &&
         ((told.Time.isValid() && Get(id).Time.isValid()) || arrivedAt <= Get(id).NamedAt + NameLife);
     if (!isKnown || ListedAt(Get(id).Account) < doubtedAt_) {
         if (report.Dealt.value_or(0) > 0) unread_[{accounts_.value(place), report.OrderNo}] = arrivedAt;
@@ -341,7 +341,7 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
         if (order.AskedAt == askedAt) continue;
         if (order.NamedAt > askedAt)
             newer.push_back(id);
-        else if (!order.HasEnded() && !hours_.HasClosed(order.Code, order.NamedOn))
+        else if (!order.HasEnded() && !HasLapsed(id))
             lacked.push_back(id);
     }
     listed.insert(listed.begin(), newer.begin(), newer.end());

@@ -48,6 +48,10 @@ struct TBookOrder : TOrderIdentity {
     bool CanCancel() const {
         return !HasEnded() && CanBeCancelled(State) && CancelTakenAt == 0 && OtherAt <= AskedAt;
     }
+    /// Where lists don't tell: when it was seen first.
+    QDateTime PlacedOn() const {
+        return Time.isValid() ? MomentOf(Time, NamedOn) : NamedOn.addMSecs(KnownAt - NamedAt);
+    }
     /// As the counter lists it, with what it has told since; see TOrderList.
     QStringList GetCells() const;
 
@@ -87,6 +91,11 @@ public:
     std::vector<TBookId> GetListed() const { return Collect(&TList::Orders); }
     /// Orders that worked, and that only the newest list lacks: one list may be wrong.
     std::vector<TBookId> GetLacked() const { return Collect(&TList::Lacked); }
+    /// Its day has ended, and no list has named it since: only the counter can say that it has ended, but it
+    /// binds nothing.
+    bool HasLapsed(TBookId id) const {
+        return hours_.HasLapsed(Get(id).Code, Get(id).PlacedOn(), Get(id).NamedOn);
+    }
     /// When the account's newest list was asked for; 0: never.
     qint64 ListedAt(const QString& account) const;
     /// The newest deal of the account.

@@ -102,12 +102,14 @@ class TEarlyServer : public TScriptedServer {
 public:
     TEarlyServer() : TScriptedServer(MakeTable(5, {MakeCode(0, 1, QStringLiteral("cu03"))}), {}) {}
     quint32 Told = 20;
+    bool TradesWhenAsked = false;
 
 private:
     void Answer(QTcpSocket& socket, const TFrame& question) override {
         const auto kind = static_cast<quint8>(question.Payload[0]);
         if (kind != KindAllQuotes && kind != KindSubscribe) return TScriptedServer::Answer(socket, question);
         TQuoteRecord quote;
+        if (TradesWhenAsked && kind == KindSubscribe) ++Told;
         quote.Volume = kind == KindAllQuotes ? Told + 5 : Told;
         const QByteArray records = WriteRecords(std::span<const TQuoteRecord>(&quote, 1));
         socket.write(EncodeFrame({question.Channel, 1000,
@@ -164,6 +166,18 @@ TEST_F(CenterTest, NobodyWaitsForAQuestionThatTheServerNeverAnswers) {
     EXPECT_TRUE(WaitFor([&] { return listener_.Answers.size() > Questions; }));
 }
 
+TEST_F(CenterTest, AQuestionIsAnsweredSoonAfterAStallInWhichNoneWas) {
+    TForgetfulServer server;
+    Start(server);
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    center_.SetListener(&listener_);
+    TPage page;
+    Ask(page, server.Forgotten);
+    ASSERT_TRUE(WaitFor([&] { return server.Unanswered == 6; }));
+    server.Forgets = false;
+    EXPECT_TRUE(WaitFor([&] { return !listener_.Answers.empty(); }, 2 * QuickTimings().Silence));
+}
+
 TEST_F(CenterTest, WhoeverLeavesSuchAQuestionWaitsOnlyAMoment) {
     TForgetfulServer server;
     TSessionTimings timings = QuickTimings();
@@ -195,6 +209,25 @@ TEST_F(CenterTest, ASnapshotNeverOvertakesThePushes) {
     ASSERT_TRUE(WaitFor([&] { return fresh.has_value(); }));
     EXPECT_TRUE(*fresh);
     EXPECT_EQ(volume, 30u);
+}
+
+TEST_F(CenterTest, ARefreshWaitsForAnAnswerOfItsOwn) {
+    TEarlyServer server;
+    center_.Subscribe({cu03_});
+    Start(server);
+    ASSERT_TRUE(WaitFor([&] { return center_.IsLive(cu03_); }));
+    const quint32& volume = prices_.GetQuoteRecord(cu03_)->Volume;
+    std::vector<quint32> told;
+    const auto refresh = [&] {
+        center_.RefreshQuotes({cu03_}, &center_, [&](bool) { told.push_back(volume); });
+    };
+    server.TradesWhenAsked = true;
+    center_.SetListener(&listener_);
+    refresh();
+    ASSERT_TRUE(WaitFor([&] { return listener_.QuoteUpdates == 1; }));
+    refresh();  // the first one's last answer is on its way
+    ASSERT_TRUE(WaitFor([&] { return told.size() == 2; }));
+    EXPECT_LT(told[0], told[1]);
 }
 
 TEST_P(FaultyServerTest, IsReportedAndTriedAgainUntilItWorks) {

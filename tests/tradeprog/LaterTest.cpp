@@ -5,12 +5,14 @@
 #include <QElapsedTimer>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QWheelEvent>
 
 #include <sys/resource.h>
 #include <csignal>
 #include <tuple>
 
+#include "platform/Clock.h"
 #include "platform/Gbk.h"
 #include "platform/IniFile.h"
 #include "tradeprog/later/AddPages.h"
@@ -216,6 +218,69 @@ TEST_F(LaterTest, ARefusedConditionIsToldOnceAndTriedEverLater) {
     whileAsked_ = [&] { WaitFor([&] { return !isUnderWay(); }); };
     Press(u"选择删除");
     EXPECT_TRUE(List("ListView5").Rows().empty());
+}
+
+TEST_F(LaterTest, TheFirstDealOfASessionEndsTheRestOfARefusedCondition) {
+    TConditionPage::FirstPause = TConditionPage::LongestPause = 1000000;
+    Open();
+    Watch(1);
+    MoveTo(101);
+    const auto quote = [this](int ask, int volume) {
+        QStringList body{code_, {}, {}, {}, {}, {}, {}, QString::number(ask)};
+        body.resize(TClientQuote::Volume);
+        server_.Push(u'0', (body << QString::number(volume)).join(u','));
+        ASSERT_TRUE(
+            WaitFor([&] { return Desk().CounterPrice(code_, EBuySell::Buy) == QString::number(ask); }));
+    };
+    const auto refuse = [&](const QString& reason, int ask, int volume) {
+        server_.SetAnswer(OpOrder, reason);
+        quote(ask, volume);
+        EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::Reason) == reason; }));
+    };
+    constexpr int Yesterday = 3400;  // as the stand-in has it
+    refuse(QStringLiteral("委托失败：未开市"), 103, Yesterday);
+    quote(104, Yesterday);
+    EXPECT_EQ(SentOrders(), 1);
+    refuse(QStringLiteral("委托失败：资金不足"), 105, 1);
+    for (int volume = 2; volume < 5; ++volume)
+        quote(105 + volume, volume);
+    EXPECT_EQ(SentOrders(), 2);
+}
+
+TEST_F(LaterTest, WhatHasPiledUpInAHoldUpSendsNothing) {
+    Open();
+    Watch(1);
+    MoveTo(101);
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
+    server_.TradeServer().ForgetRequests();
+    server_.SetAnswer(OpQuote, QStringList{code_, {}, {}, {}, {}, {}, {}, QStringLiteral("103")}.join(u','));
+    Fail({EFault::Delay, 100}, "17|");
+    Desk().QueryQuote(code_);  // its answer will have been on its way
+    ASSERT_TRUE(WaitFor([this] { return !server_.TradeServer().GetRequests().isEmpty(); }));
+    platform::SetClockAhead(30000);
+    for (const int ask : {103, 100})
+        server_.SetPrices(code_, ask - 1, ask);
+    ASSERT_TRUE(
+        WaitFor([this] { return Desk().CounterPrice(code_, EBuySell::Buy) == QStringLiteral("100"); }));
+    EXPECT_EQ(Cell("ListView5", 0, L::State), L::WaitingText);
+    ASSERT_TRUE(QuoteUntil([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
+    EXPECT_TRUE(messages_.isEmpty()) << messages_.join(u'/').toStdString();
+}
+
+TEST_F(LaterTest, ConditionsThatNobodyWatchesAfterAHoldUpAreTold) {
+    Open();
+    Watch(1);
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
+    server_.TradeServer().Refuse(true);
+    server_.PushServer().Refuse(true);
+    platform::SetClockAhead(30000);
+    ASSERT_TRUE(WaitFor([this] { return !messages_.isEmpty(); }));
+    EXPECT_TRUE(messages_[0].contains(QStringLiteral("1笔自动单现在没有人看着")))
+        << messages_[0].toStdString();
+    server_.TradeServer().Refuse(false);
+    server_.PushServer().Refuse(false);
+    EXPECT_TRUE(WaitFor([this] { return messages_.size() == 2; }));
+    EXPECT_TRUE(messages_.last().contains(QStringLiteral("重新监视"))) << messages_.last().toStdString();
 }
 
 TEST_F(LaterTest, ConditionsWaitForAnotherPasswordWhenOneWasRefused) {

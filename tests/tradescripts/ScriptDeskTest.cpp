@@ -13,6 +13,7 @@
 #include "datacenter/QuotePrices.h"
 #include "dialogs/SystemEnd.h"
 #include "editors/CodeEditor.h"
+#include "platform/Clock.h"
 #include "platform/Gbk.h"
 #include "ScriptFolder.h"
 #include "standin/counter/TradeCounter.h"
@@ -112,6 +113,26 @@ TEST_F(ScriptDeskTest, OnePushOneOrderOnEachAccount) {
     }
     EXPECT_EQ(OrderRequests(), 4);
     EXPECT_EQ(Done(), 2);
+}
+
+TEST_F(ScriptDeskTest, WhatHasPiledUpInAHoldUpStartsNothing) {
+    AddScript(QStringLiteral("a"),
+              QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 50000, 0, '1', '1', '0')"), 9, Cu);
+    Open();
+    Login(u"demo");
+    ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
+    Box().click();
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
+    Center.IsSlow = true;
+    platform::SetClockAhead(30000);
+    Push(50000);
+    ASSERT_TRUE(WaitFor([this] { return !Center.Asked.empty(); }));
+    Push(50001);
+    QCoreApplication::processEvents();
+    Center.Asked[0](true);
+    Push(50002);
+    ASSERT_TRUE(WaitFor([this] { return OrderRequests() > 0; }));
+    EXPECT_EQ(Done(), 1);
 }
 
 TEST_F(ScriptDeskTest, APriceOrASideThatIsNoneIsNotSent) {

@@ -117,6 +117,43 @@ TEST_P(AutoCounterTest, AStopClosesThePositionOnceOnItsOwnAccount) {
     EXPECT_EQ(Receive->GetEndWarning(), QString());
 }
 
+TEST_P(AutoCounterTest, WhatHasPiledUpInAHoldUpOrdersNothing) {
+    Counter.SetDealFirst(true);
+    const QString other = QStringLiteral("CU04");
+    Quote(50000, other);
+    ASSERT_TRUE(Buy().Ok);
+    ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
+    TAutoEntry trigger{EAutoKind::Trigger, {Leg(Second)}};
+    trigger.Trigger.Track = ETrack::BuyLow;
+    trigger.Trigger.TriggerPrice = 49000;
+    TAutoEntry spread{EAutoKind::Spread, {Leg(Demo, other), Leg()}};
+    spread.Spread = {ESpreadKind::Bull, 1500, 3000, 0, 0};
+    EXPECT_FALSE(Receive->Arm(trigger));
+    EXPECT_FALSE(Receive->Arm(spread));
+    EXPECT_EQ(Receive->Rules().Add({Demo}, {}, Code, TradeCode, ERuleKind::BuyBelow, QStringLiteral("49000")),
+              QString());
+
+    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    Center.IsSlow = true;
+    TCounterHub::SetAhead(3000);
+    Quote(48000);
+    ASSERT_EQ(Center.Asked.size(), 1u);
+    TCounterHub::SetAhead(33000);
+    Center.Asked[0](true);  // was on its way before the second one
+    Receive->OnQuotesUpdated();
+    ASSERT_EQ(Center.Asked.size(), 2u);
+    TCounterHub::SetAhead(35000);
+    Receive->OnQuotesUpdated();
+    EXPECT_TRUE(WaitFor([&] { return !Warnings.filter(QStringLiteral("4笔正在监控的委托")).isEmpty(); }));
+
+    Quote(49500);
+    Center.Asked[1](true);
+    EXPECT_TRUE(Receive->GetPrices(Code).IsLive());
+    EXPECT_EQ(Requests("1|"), 1);
+    Quote(48000);
+    EXPECT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 6; })) << Counter.GetOrderCount();
+}
+
 TEST_P(AutoCounterTest, AnOpeningWithoutAnAnswerIsFoundAndWatched) {
     Counter.TradeServer().SetFault({TFault::EKind::Cut, 3}, "1|CU03", 1);
     EXPECT_EQ(Buy().Fate, EFate::Unknown);
@@ -192,6 +229,25 @@ TEST_P(AutoCounterTest, WhatIsArmedOutlivesNightsAndAWeekend) {
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 1; }));
     EXPECT_EQ(Counter.FindOrder(First())->OpenClose, 2);  // the stop
     EXPECT_EQ(Counter.FindOrder(First())->Quantity, 5);
+}
+
+TEST_P(AutoCounterTest, ListsAreAskedForInTheLastMinuteBeforeTheOpening) {
+    ASSERT_TRUE(Buy().Ok);
+    // As soon as the market of what is armed trades they are asked for too.
+    ASSERT_TRUE(WaitFor([this] { return Requests("11|") >= 4 && !Receive->IsAsking(); }));
+    MarketState = 3;
+    Quote(50000);
+    const int before = Requests("11|");
+    market_.Services().Markets.SetDocument(Market.MarketListFile());
+    const QDateTime opening(QDate(2026, 1, 8), QTime(8, 59), Qt::UTC);
+    foundation::SetPcClock([now = foundation::ToSec1900(opening) + foundation::PcNow() -
+                                  foundation::BeijingNow()] { return now; });
+    TCounterHub::SetAhead(30000);
+    const auto endClock = qScopeGuard([] {
+        foundation::SetPcClock({});
+        TCounterHub::SetAhead(0);
+    });
+    EXPECT_TRUE(WaitFor([&] { return Requests("11|") > before; }));
 }
 
 TEST_P(AutoCounterTest, AListThatHangsHoldsUpNoReport) {

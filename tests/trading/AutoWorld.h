@@ -55,8 +55,12 @@ struct TAutoWorld : IAutoPort {
     void Warn(const QString& text) override { Warnings += text; }
     void AskCounter() override { ++Asked; }
     bool IsTrading() const override { return Trades; }
+    bool OpensSoon() const override { return false; }
     bool IsOpen(const QString&) const override { return Trades; }
     bool HasClosed(const QString&, const QDateTime& since) const override { return since < ClosedOn; }
+    bool HasLapsed(const QString&, const QDateTime& placed, const QDateTime& named) const override {
+        return named < ClosedOn && placed.date() < ClosedOn.date();
+    }
     void NoteChange() override {}
 
     void Wait(qint64 milliseconds) {

@@ -52,3 +52,40 @@ TEST(MarketDayTest, AMarketClosesBetweenItsSessions) {
     EXPECT_FALSE(HasClosed(withBreak, monday, monday.addSecs(3 * 3600))) << "orders live on over noon";
     EXPECT_TRUE(HasClosed(withBreak, monday, monday.addSecs(10 * 3600)));
 }
+
+TEST(MarketDayTest, AnOrderLapsesWhenNoCounterCanHaveItAnyMore) {
+    datacenter::TProductTradeTime byDay;
+    byDay.Sessions = {{{540, 690}, {810, 900}}};
+    datacenter::TProductTradeTime byNight = byDay;
+    byNight.Sessions = {{{0, 150}, {540, 690}, {810, 900}, {1260, 1440}}};
+    datacenter::TProductTradeTime allDay;
+    allDay.Sessions = {{{5, 1435}}};
+    constexpr int Friday = 9, Saturday = 10, Monday = 12, Tuesday = 13, Wednesday = 14;
+    struct TMoment {
+        int Day, Hour, Minute;
+        operator QDateTime() const { return {QDate(2026, 1, Day), QTime(Hour, Minute), Qt::UTC}; }
+    };
+    const struct {
+        const datacenter::TProductTradeTime& Times;
+        TMoment Placed, Named, Now;
+        bool HasLapsed;
+    } cases[] = {
+        {byDay, {Monday, 14, 0}, {Monday, 14, 55}, {Tuesday, 9, 0}, true},
+        {byDay, {Friday, 14, 0}, {Friday, 15, 5}, {Monday, 9, 0}, true},
+        {byDay, {Monday, 14, 0}, {Tuesday, 8, 59}, {Tuesday, 9, 0}, false},
+        {byDay, {Monday, 16, 0}, {Monday, 16, 0}, {Tuesday, 9, 0}, false},
+        {byDay, {Saturday, 10, 0}, {Saturday, 10, 0}, {Monday, 9, 0}, false},
+        {byDay, {Tuesday, 8, 50}, {Tuesday, 8, 50}, {Tuesday, 9, 0}, false},
+        {byDay, {Tuesday, 12, 0}, {Tuesday, 12, 0}, {Tuesday, 13, 30}, false},
+        {byNight, {Monday, 14, 0}, {Monday, 14, 55}, {Monday, 21, 0}, false},
+        {byNight, {Monday, 14, 0}, {Monday, 23, 0}, {Tuesday, 9, 0}, true},
+        {byNight, {Monday, 22, 0}, {Monday, 23, 0}, {Tuesday, 9, 0}, false},
+        {byNight, {Friday, 22, 0}, {Friday, 23, 0}, {Monday, 9, 0}, false},
+        {byNight, {Tuesday, 1, 0}, {Tuesday, 1, 0}, {Tuesday, 21, 0}, true},
+        {allDay, {Monday, 23, 50}, {Monday, 23, 50}, {Tuesday, 0, 5}, false},
+        {allDay, {Monday, 23, 50}, {Monday, 23, 50}, {Wednesday, 0, 5}, true},
+    };
+    for (const auto& [times, placed, named, now, hasLapsed] : cases)
+        EXPECT_EQ(HasLapsed(times, placed, named, now), hasLapsed)
+            << placed.Day << ' ' << placed.Hour << " to " << now.Day << ' ' << now.Hour;
+}

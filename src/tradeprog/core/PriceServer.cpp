@@ -11,6 +11,7 @@ namespace {
 constexpr int MostBytes = 16384;
 constexpr int LongestPause = 5000;  // within a message
 constexpr int SendInterval = 10000;
+constexpr int PileTime = 500;
 
 /// Messages end with a zero byte. An empty one, one that is too long and one that stops half-way end the
 /// connection.
@@ -42,6 +43,9 @@ TPriceServer::TPriceServer(const platform::TServerAddress& server, const TPushTi
     check_.setSingleShot(true);
     check_.setInterval(times.QuoteWait);
     connect(&check_, &QTimer::timeout, this, &TPriceServer::Checked);
+    pile_.setSingleShot(true);
+    pile_.setInterval(PileTime);
+    connect(&pile_, &QTimer::timeout, this, &TPriceServer::Renew);
 
     connect(&channel_, &platform::TPushChannel::Received, this, [this](const QByteArray& message) {
         static const QRegularExpression lineEnd(QStringLiteral("\\r\\n|\\r|\\n"));
@@ -61,6 +65,7 @@ TPriceServer::TPriceServer(const platform::TServerAddress& server, const TPushTi
 
 void TPriceServer::Renew() {
     interrupted_ = true;
+    pile_.stop();
     Q_EMIT Renewing();
     check_.start();
     channel_.Stop();

@@ -21,6 +21,8 @@ public:
                           QObject* parent = nullptr);
 
     void SetSubscription(const QString& text);
+    /// The program was held up: takes what has piled up meanwhile, and then begins anew.
+    void PassPile() { pile_.start(); }
 
 Q_SIGNALS:
     void Arrived(const QString& line);
@@ -37,7 +39,7 @@ private:
     void Lose(const QString& error);
 
     platform::TPushChannel channel_;
-    QTimer silence_, check_;
+    QTimer silence_, check_, pile_;
     bool interrupted_ = false, lost_ = false;
 };
 

@@ -41,7 +41,8 @@ private:
     void WaitForOther() {
         look_.start(LookInterval);
         QTimer::singleShot(TimeToHear, this, [this] {
-            if (look_.isActive() && !conditions_.IsEmpty()) foundation::GetDialogs().Tell(OtherHangsText);
+            if (look_.isActive() && !conditions_.IsEmpty())
+                foundation::GetDialogs().Tell(OtherHangsText, foundation::ENews::Urgent);
         });
     }
     void Begin(bool isStart) {
@@ -54,7 +55,8 @@ private:
                 foundation::GetDialogs().Tell(
                     QStringLiteral("上次退出时，以下委托正在发出，结果未知。请在“委托查询”中核对，"
                                    "不要马上重复下单。\n\n") +
-                    unknown.join(u'\n'));
+                        unknown.join(u'\n'),
+                    foundation::ENews::Urgent);
             conditions_.AskAboutPaused();
         };
         QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);  // the window comes first

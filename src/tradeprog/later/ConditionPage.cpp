@@ -23,6 +23,7 @@ namespace {
 using L = TConditionList;
 
 constexpr int TimeForPrices = 3000;  // milliseconds
+constexpr int BlindPatience = 2000;
 const QString& Waiting = L::WaitingText;
 
 }  // namespace
@@ -62,6 +63,13 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
     connect(&desk, &TOrderDesk::QuoteArrived, this, &TConditionPage::TakeQuote);
     connect(&desk, &TOrderDesk::OrdersChanged, this, &TConditionPage::FollowOrders);
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
+    connect(&desk, &TOrderDesk::HeldUp, this, [this] { blind_.start(BlindPatience); });
+    connect(&desk, &TOrderDesk::HoldUpEnded, this, [this] {
+        for (const QString& code : GetCodes(conditions_.GetWaiting()))
+            desk_.QueryQuote(code);
+    });
+    blind_.setSingleShot(true);
+    connect(&blind_, &QTimer::timeout, this, &TConditionPage::TellBlind);
     askLater_.setSingleShot(true);
     connect(&askLater_, &QTimer::timeout, this, &TConditionPage::AskNow);
     ShowRows();
@@ -75,9 +83,9 @@ void TConditionPage::Begin(bool isStart) {
     Q_EMIT NoticeChanged();
 }
 
-QSet<QString> TConditionPage::GetPausedCodes() const {
+QSet<QString> TConditionPage::GetCodes(const QList<int>& ids) const {
     QSet<QString> codes;
-    for (const int id : conditions_.GetPaused())
+    for (const int id : ids)
         codes.insert(conditions_.Cell(id, L::Code));
     return codes;
 }
@@ -88,7 +96,7 @@ const TClientQuote* TConditionPage::FindQuote(const QString& code) const {
 }
 
 void TConditionPage::AskAboutPaused() {
-    const QSet<QString> codes = GetPausedCodes();
+    const QSet<QString> codes = GetCodes(conditions_.GetPaused());
     if (codes.isEmpty()) return;
     for (const QString& code : codes)
         desk_.QueryQuote(code);
@@ -128,7 +136,7 @@ void TConditionPage::AskNow() {
         if (isOld) AskAboutPaused();  // with the prices of today
         return;
     }
-    const QSet<QString> codes = GetPausedCodes();
+    const QSet<QString> codes = GetCodes(conditions_.GetPaused());
     conditions_.Resume(paused);
     ShowRows();
     for (const QString& code : codes)
@@ -201,15 +209,36 @@ void TConditionPage::ShowPrice(const QString& code) {
 }
 
 void TConditionPage::TakeQuote(const QString& code) {
-    if (!conditions_.IsKept()) return;
-    const QList<int> due = conditions_.TakeQuote(*desk_.Quotes().Find(code));
-    for (const int id : due)
-        if (CanSend() && !queued_.contains(id) && refused_.value(id).Rest.hasExpired()) Send(id);
+    const TClientQuote* const found = FindQuote(code);
+    if (!conditions_.IsKept() || !found) return;
+    const TClientQuote quote = *found;  // a message may let others come
+    for (const int id : conditions_.TakeQuote(quote)) {
+        if (!CanSend() || queued_.contains(id)) continue;
+        TRefusal& refusal = refused_[id];
+        // What was refused before the opening may be taken now.
+        if (std::exchange(refusal.Session, quote.Session()) != quote.Session()) {
+            refusal.Pause = 0;
+            refusal.Rest = QDeadlineTimer(0);
+        }
+        if (refusal.Rest.hasExpired()) Send(id);
+    }
     if (conditions_.GetChange() != shownChange_) ShowRows();
-    if (askLater_.isActive() && std::ranges::all_of(GetPausedCodes(), [this](const QString& paused) {
-            return FindQuote(paused) != nullptr;
-        }))
+    if (isBlindTold_) TellBlind();
+    if (askLater_.isActive() &&
+        std::ranges::all_of(GetCodes(conditions_.GetPaused()),
+                            [this](const QString& paused) { return FindQuote(paused) != nullptr; }))
         askLater_.start(0);
+}
+
+void TConditionPage::TellBlind() {
+    if (!conditions_.IsKept()) return;
+    const auto blind = std::ranges::count_if(conditions_.GetWaiting(), [this](int id) {
+        return FindQuote(conditions_.Cell(id, L::Code)) == nullptr;
+    });
+    if (std::exchange(isBlindTold_, blind > 0) == (blind > 0)) return;
+    foundation::GetDialogs().Tell(
+        blind > 0 ? QStringLiteral("行情中断，%1笔自动单现在没有人看着，恢复时会再通知。").arg(blind)
+                  : QStringLiteral("行情已经恢复，所有自动单重新监视。"));
 }
 
 void TConditionPage::Send(int id) {
@@ -246,7 +275,8 @@ void TConditionPage::TakeResult(int id, const QString& name, const TOrderResult&
         // It may stand at the server: never again by itself.
         conditions_.Change(id, {{L::Reason, QStringLiteral("结果未知，请核对委托。") + result.Text}});
         foundation::GetDialogs().Tell(
-            QStringLiteral("%1 已经发出，但结果未知，请核对委托。\n\n%2").arg(name, result.Text));
+            QStringLiteral("%1 已经发出，但结果未知，请核对委托。\n\n%2").arg(name, result.Text),
+            foundation::ENews::Urgent);
     } else if (conditions_.IsKept()) {
         TryLater(id, result.Text);
     }
@@ -269,7 +299,8 @@ void TConditionPage::TryLater(int id, const QString& reason) {
         QStringLiteral("%1 没有发出：%2\n%3")
             .arg(Describe(id), reason,
                  isPassword ? QStringLiteral("用现在的密码重新登录以前，所有自动单都不会发出。")
-                            : QStringLiteral("价格满足条件时会再试；不要的请在“自动单”页删除。")));
+                            : QStringLiteral("价格满足条件时会再试；不要的请在“自动单”页删除。")),
+        foundation::ENews::Urgent);
 }
 
 void TConditionPage::FollowOrders() {

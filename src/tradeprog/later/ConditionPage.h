@@ -59,8 +59,9 @@ private:
     void FollowOrders();
     void Delete(const QList<int>& ids);
     void AskNow();
-    /// Of the paused rows.
-    QSet<QString> GetPausedCodes() const;
+    QSet<QString> GetCodes(const QList<int>& ids) const;
+    /// Tells when nobody watches some rows, as their prices are old, and when that is over.
+    void TellBlind();
     /// nullptr without one that counts.
     const TClientQuote* FindQuote(const QString& code) const;
     /// As soon as it is watched, a row must know where the price is.
@@ -76,10 +77,12 @@ private:
     QComboBox *ComboBox5, *ComboBox4;  // price flag, comparison
     QLineEdit *Edit1, *Edit2;          // trigger price, crossings
     int shownChange_ = 0;
-    QTimer askLater_;
+    QTimer askLater_, blind_;
+    bool isBlindTold_ = false;
     QSet<int> queued_;
     struct TRefusal {
-        int Pause = 0;  // milliseconds
+        int Session = 0;  // of the code
+        int Pause = 0;    // milliseconds
         QDeadlineTimer Rest{0};
         QSet<QString> Told;  // reasons
     };

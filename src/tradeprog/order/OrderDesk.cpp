@@ -43,6 +43,8 @@ TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings setti
         BeginQuotes();
         DropOldQuotes();
     });
+    connect(&look_, &QTimer::timeout, this, &TOrderDesk::NoteHoldUp);
+    look_.start(1000);
     connect(&questions_, &TQuestions::CurrentChanged, this, &TOrderDesk::CurrentChanged);
 }
 
@@ -50,6 +52,8 @@ void TOrderDesk::TakePushLine(const QString& line) {
     const QString body = line.mid(PushHeadLength);
     const QChar kind = line.isEmpty() ? QChar() : line[0];
     if (kind == u'0') {
+        NoteHoldUp();
+        if (isPile_) return TakeQuote(body, false);
         const QString code = body.section(u',', 0, 0).trimmed();
         quotedSince_.insert(code);
         const bool isBack = !std::exchange(hasQuotes_, true);
@@ -81,9 +85,22 @@ void TOrderDesk::TakePushLine(const QString& line) {
     }
 }
 
-void TOrderDesk::TakeQuote(const QString& body) {
+void TOrderDesk::NoteHoldUp() {
+    if (!holdUps_.Look()) return;
+    fade_.stop();
+    BeginQuotes();
+    quotes_.MarkOld();
+    isHeldUp_ = isPile_ = true;
+    Q_EMIT HeldUp();
+}
+
+void TOrderDesk::EndHoldUp() {
+    if (!isPile_ && std::exchange(isHeldUp_, false)) Q_EMIT HoldUpEnded();
+}
+
+void TOrderDesk::TakeQuote(const QString& body, bool isLive) {
     const TClientQuote quote(body);
-    if (quotes_.Take(quote)) Q_EMIT QuoteArrived(quote.Text(TClientQuote::Code));
+    if (quotes_.Take(quote, isLive)) Q_EMIT QuoteArrived(quote.Text(TClientQuote::Code));
 }
 
 void TOrderDesk::TakeReport(const QString& body) {
@@ -110,7 +127,7 @@ void TOrderDesk::TakeNotice(const QString& line) {
 
 void TOrderDesk::BeginQuotes() {
     quotes_.BeginAnew();
-    hasQuotes_ = false;
+    hasQuotes_ = isPile_ = false;
 }
 
 void TOrderDesk::DropOldQuotes() {
@@ -186,8 +203,10 @@ void TOrderDesk::QueryQuote(const QString& typed) {
     const TClientCode* const known = codes_.Find(typed);
     const QString code = known ? known->Code : typed;
     quotedSince_.remove(code);
-    Query(this, OpQuote, {code}, [this, code](const TServerAnswer& answer) {
-        if (!answer.IsAnswered() || answer.Says(u"失败"))
+    Query(this, OpQuote, {code}, [this, code, before = holdUps_.Count()](const TServerAnswer& answer) {
+        if (holdUps_.Count() != before)
+            QueryQuote(code);  // it may be from before
+        else if (!answer.IsAnswered() || answer.Says(u"失败"))
             Q_EMIT Answered(answer.Text);
         else if (!quotedSince_.contains(code)) {  // else a newer price has come by itself
             if (!hasQuotes_ && !fade_.isActive()) fade_.start();
@@ -326,16 +345,19 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
 
 void TOrderDesk::TellUser(const TOrderDraft& order, const TOrderResult& result) const {
     foundation::IDialogs& dialogs = foundation::GetDialogs();
+    using foundation::ENews;
     if (result.Fate == trading::EFate::Unknown)
         dialogs.Tell(QStringLiteral("委托已经发出，但没有收到服务器的完整答复，不能确定它是否成功。\n%1\n"
                                     "请先在“委托查询”中核对，不要马上重复下单。\n\n%2")
-                         .arg(Describe(order), result.Text));
+                         .arg(Describe(order), result.Text),
+                     ENews::Urgent);
     else if (result.Fate == trading::EFate::NotSent)
-        dialogs.Tell(QStringLiteral("委托没有发出。\n%1\n\n%2").arg(Describe(order), result.Text));
+        dialogs.Tell(QStringLiteral("委托没有发出。\n%1\n\n%2").arg(Describe(order), result.Text),
+                     ENews::Urgent);
     else if (!result.Accepted || settings_.HintOnEntrust)
         // The next one may stand in the panel by now.
         dialogs.Tell(QStringLiteral("%1\n\n%2").arg(Describe(order), result.Text),
-                     result.Accepted ? foundation::ENews::Passing : foundation::ENews::UntilClosed);
+                     result.Accepted ? ENews::Passing : ENews::Urgent);
 }
 
 QString TOrderDesk::GetUnanswered() const {
@@ -374,7 +396,8 @@ void TOrderDesk::Cancel(const QString& orderNo, TDeliver done) {
         if (!told && !answer.IsAnswered() && !isReported)
             foundation::GetDialogs().Tell(
                 QStringLiteral("撤单没有得到服务器的答复，请核对委托 %1 是否已撤。\n\n%2")
-                    .arg(order, answer.Text));
+                    .arg(order, answer.Text),
+                foundation::ENews::Urgent);
     });
 }
 

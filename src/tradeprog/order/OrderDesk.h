@@ -4,6 +4,7 @@
 #include <QTimer>
 
 #include "foundation/Dialogs.h"
+#include "platform/Clock.h"
 #include "tradeprog/core/Settings.h"
 #include "tradeprog/order/ClientOrders.h"
 #include "tradeprog/order/Questions.h"
@@ -47,6 +48,8 @@ public:
     void BeginQuotes();
     /// What has not come over the present push connection is old.
     void DropOldQuotes();
+    /// The push connection stands.
+    void EndHoldUp();
     /// False while prices on the screen may be old.
     bool HasQuotes() const { return hasQuotes_; }
     /// Reports may have been missed.
@@ -113,6 +116,10 @@ Q_SIGNALS:
     void CodesLoaded();
     void OfferedCodesChanged(bool clear = false);
     void QuoteArrived(const QString& code);
+    /// The program was held up: all prices are old, also those that come over the present push connection.
+    void HeldUp();
+    /// There is a new one. Who acts on prices asks for those of now.
+    void HoldUpEnded();
     /// Some prices are old, or `HasQuotes` has changed.
     void QuotesChecked();
     /// `IsCurrent` has changed for an operation.
@@ -143,7 +150,8 @@ private:
         TDone Done;
         QDeadlineTimer Limit;
     };
-    void TakeQuote(const QString& body);
+    void NoteHoldUp();
+    void TakeQuote(const QString& body, bool isLive = true);
     void TakeReport(const QString& body);
     void TakeNotice(const QString& line);
     void SendNextOrder();
@@ -160,7 +168,10 @@ private:
     std::optional<QStringList> offered_;
     TClientQuotes quotes_;
     bool hasQuotes_ = true;
+    bool isHeldUp_ = false, isPile_ = false;  // until the new push connection; while the old one is read
     QTimer fade_;
+    platform::THoldUps holdUps_;
+    QTimer look_;
     QSet<QString> quotedSince_;  // codes whose quote was pushed after it was asked for
     TClientOrders orders_;
     QHash<QString, QList<TDeliver>> cancels_;

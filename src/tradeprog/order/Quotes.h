@@ -66,13 +66,25 @@ public:
     foundation::TSec1900 ArrivedAt() const { return arrivedAt_; }
     /// False when the connection was lost since: the prices may be old.
     bool IsLive() const { return isLive_; }
+    /// Another number in each session of the code. One begins with the first deal after a break.
+    int Session() const { return session_; }
 
 private:
     friend class TClientQuotes;
 
+    static constexpr foundation::TSec1900 ShortestBreak = 300;
+
+    void Follow(const TClientQuote& before) {
+        session_ = before.session_;
+        dealtAt_ = before.dealtAt_;
+        if (before.fields_.isEmpty() || Count(Volume) == before.Count(Volume)) return;
+        session_ += arrivedAt_ >= dealtAt_ + ShortestBreak;
+        dealtAt_ = arrivedAt_;
+    }
+
     QStringList fields_;
-    foundation::TSec1900 arrivedAt_ = 0;
-    int connection_ = 0;
+    foundation::TSec1900 arrivedAt_ = 0, dealtAt_ = 0;
+    int connection_ = 0, session_ = 0;
     bool isLive_ = true;
 };
 
@@ -80,12 +92,14 @@ private:
 class TClientQuotes {
 public:
     /// False for a body without a code.
-    bool Take(const TClientQuote& quote) {
+    bool Take(const TClientQuote& quote, bool isLive = true) {
         const QString code = quote.Text(TClientQuote::Code);
         if (code.isEmpty()) return false;
         TClientQuote& kept = quotes_[code];
-        kept = quote;
+        const TClientQuote before = std::exchange(kept, quote);
+        kept.Follow(before);
         kept.connection_ = connection_;
+        kept.isLive_ = isLive;
         return true;
     }
     /// nullptr before the code's first quote.

@@ -102,7 +102,7 @@ void TMainForm::FollowPrices() {
         else
             desk_.CheckAgain();
         desk_.QueryQuote(side_->Panel().GetCode());
-        Q_EMIT desk_.QuotesWanted();
+        desk_.EndHoldUp();
     });
     connect(&desk_, &TOrderDesk::HeldUp, &prices_, &TPriceServer::PassPile);
     connect(&prices_, &TPriceServer::Failed, this, [this](const QString& error) {

@@ -35,7 +35,7 @@ struct TLivePrices {
 enum class EPriceState {
     Live,
     Resting,  // a break, closed, or not open yet
-    Opening,  // trading goes on again, and the prices are still those from before
+    Old,      // from before a break or a hold-up, see TFreshQuotes
     Lost,     // no server tells them
 };
 

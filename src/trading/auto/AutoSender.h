@@ -27,13 +27,18 @@ public:
     virtual void Placed(const TPlacedOrder& order) = 0;
     /// The operation log.
     virtual void Log(const QString& text) = 0;
-    /// The same, and the user must read it now: his money is in danger or moves in a way he can't expect.
+    /// The same, and the user hears of it. There is nothing that he has to do.
+    virtual void Tell(const QString& text) { Warn(text); }
+    /// The same, and he has to act on it, or not any more: his money is in danger or moves in a way he can't
+    /// expect.
     virtual void Warn(const QString& text) = 0;
     /// Today's orders and the positions are wanted soon.
     virtual void AskCounter() = 0;
     /// Whether anything that is armed can deal now. While nothing can, a counter may be away or settle the
     /// day, and its lists may lack what is there tomorrow.
     virtual bool IsTrading() const = 0;
+    /// Whether anything that is armed opens within a minute: lists say now which orders it begins with.
+    virtual bool OpensSoon() const = 0;
     /// Something that pages show has changed.
     virtual void NoteChange() = 0;
 };

@@ -262,7 +262,7 @@ std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const 
             owner != TOrderId::None &&
             (OpeningOf(owner) != TOrderId::None || orders_.Get(owner).State == EMachineState::Sending);
         if (!isCounted)
-            wanted += order.HasEnded() ? 0 : order.Quantity - order.Dealt;
+            wanted += order.HasEnded() || book_.HasLapsed(id) ? 0 : order.Quantity - order.Dealt;
         else if (guessed.contains(id))
             wanted -= order.Dealt;  // until it has its number it counts as if nothing were dealt
     }

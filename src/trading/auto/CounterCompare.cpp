@@ -71,10 +71,13 @@ bool TCounterCompare::TakePositions(const QString& account, const TCounterLists&
 }
 
 bool TCounterCompare::Tick() {
-    const bool isTrading = port_.IsTrading(), wasTrading = std::exchange(wasTrading_, isTrading);
+    const bool isTrading = port_.IsTrading(), wasTrading = std::exchange(wasTrading_, isTrading),
+               opensSoon = port_.OpensSoon();
     // Now and then in any case: what a list has just named needs no other one when it deals.
-    const qint64 patience = !wasTrading ? 0 : tables_.IsUnsettled() ? SoonAgain : NameLife;
-    if (!isTrading || port_.Clock() < listedAt_ + patience) return true;
+    const qint64 patience = isTrading && !wasTrading             ? 0
+                            : opensSoon || tables_.IsUnsettled() ? SoonAgain
+                                                                 : NameLife;
+    if ((!isTrading && !opensSoon) || port_.Clock() < listedAt_ + patience) return true;
     listedAt_ = port_.Clock();
     return false;
 }

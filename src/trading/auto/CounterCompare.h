@@ -23,7 +23,7 @@ public:
     bool TakeReport(const TOrderReport& report, qint64 arrivedAt);
     /// False: ask again.
     bool TakeLists(const QString& account, const TCounterLists& lists);
-    /// Now and then. False when the lists are wanted: trading has begun, or something that they lacked may be
+    /// Now and then. False when the lists are wanted: trading begins, or something that they lacked may be
     /// back.
     bool Tick();
     /// Reports may be missing.

@@ -84,7 +84,7 @@ void TDataReceive::TakeAccounts() {
                    : datacenter::TQuoteCode();
     });
     if (const int count = rules_.CountArmed() - before; count > 0)
-        Warn(QStringLiteral("庄家控价：帐户%1有%2条规则有效，价格满足时会自动下单。")
+        Tell(QStringLiteral("庄家控价：帐户%1有%2条规则有效，价格满足时会自动下单。")
                  .arg(accounts.last())
                  .arg(count));
     AskCounter();  // later lists show then what is new in them
@@ -99,6 +99,14 @@ QDate TDataReceive::MarketDay(const datacenter::TQuoteCode& code) const {
     datacenter::TProductTradeTime times;
     services_.Codes.GetProductTradeTime(code, times);
     return trading::MarketDay(times, Now());
+}
+
+bool TDataReceive::OpensSoon() const {
+    return std::ranges::any_of(GetCodes(), [this, now = Now()](const datacenter::TQuoteCode& code) {
+        datacenter::TProductTradeTime times;
+        services_.Codes.GetProductTradeTime(code, times);
+        return trading::OpensSoon(times, now);
+    });
 }
 
 TMarketPrices TDataReceive::GetPrices(const datacenter::TQuoteCode& code) const {
@@ -210,10 +218,10 @@ void TDataReceive::Log(const QString& text) {
     NoteChange();
 }
 
-void TDataReceive::Warn(const QString& text) {
+void TDataReceive::TellUser(const QString& text, foundation::ENews news) {
     // Later: whoever shows it may take his time, and reports wait meanwhile.
     QMetaObject::invokeMethod(
-        this, [this, text] { Q_EMIT Warned(text); }, Qt::QueuedConnection);
+        this, [=, this] { Q_EMIT Warned(text, news); }, Qt::QueuedConnection);
     NoteChange();
 }
 

@@ -2,6 +2,7 @@
 
 #include <QTimer>
 
+#include "foundation/Dialogs.h"
 #include "trading/auto/ArmingChecks.h"
 #include "trading/auto/CounterWatch.h"
 #include "trading/auto/OrderQueue.h"
@@ -58,7 +59,7 @@ Q_SIGNALS:
     /// For the operation log.
     void Acted(const QString& text);
     /// The same, and the user must read it at once. He may be typing: nothing may take his keys.
-    void Warned(const QString& text);
+    void Warned(const QString& text, foundation::ENews news);
     /// For today's orders; reports of the order come later.
     void OrderPlaced(const trading::TPlacedOrder& order);
 
@@ -69,6 +70,9 @@ private:
     bool HasClosed(const QString& tradeCode, const QDateTime& since) const override {
         return hours_.HasClosed(tradeCode, since);
     }
+    bool HasLapsed(const QString& tradeCode, const QDateTime& placed, const QDateTime& named) const override {
+        return hours_.HasLapsed(tradeCode, placed, named);
+    }
     qint64 Clock() const override { return TCounterHub::Now(); }
     ECounterType Type() const override { return session_.Type(); }
     bool CanTrade(const QString& account) const override { return queue_.GetRefusal(account).isEmpty(); }
@@ -76,11 +80,14 @@ private:
     void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) override;
     void Placed(const TPlacedOrder& order) override;
     void Log(const QString& text) override;
-    void Warn(const QString& text) override;
+    void Tell(const QString& text) override { TellUser(text, foundation::ENews::UntilClosed); }
+    void Warn(const QString& text) override { TellUser(text, foundation::ENews::Urgent); }
     void AskCounter() override { counter_.Ask(); }
     bool IsTrading() const override { return quotes_.IsTrading(); }
+    bool OpensSoon() const override;
     void NoteChange() override;
 
+    void TellUser(const QString& text, foundation::ENews news);
     void Tick();
     void TakeAccounts();
 

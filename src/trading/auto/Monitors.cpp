@@ -162,7 +162,7 @@ void TMonitorAritrage::Check(const TAutoTables& tables, TSpreadTrader& trader, i
         for (const int legCode : tables.LegCodes(place)) {
             // One leg may rest while the others are traded: its last price is still what it is worth.
             const TMarketPrices& leg = prices.Get(legCode);
-            legs.push_back(leg.State == EPriceState::Opening ? 0 : leg.Last.Last);
+            legs.push_back(leg.State == EPriceState::Old ? 0 : leg.Last.Last);
         }
         const TSpreadRecord& spread = entry.Spread;
         const std::optional<qint64> value = SpreadValue(spread.Kind, legs);

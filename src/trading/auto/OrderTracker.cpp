@@ -115,13 +115,11 @@ QHash<TBookId, TOrderId> TOrderTracker::GuessOwners() const {
     return owners;
 }
 
-TBookId TOrderTracker::FindNumber(TOrderId id, const TOthers& others, const QDateTime& now) const {
+TBookId TOrderTracker::FindNumber(TOrderId id, const TOthers& others) const {
     const TPlacedOrder& order = Get(id).Order;
     if (others.IsLikeLost(order)) return TBookId::None;
     const auto isNear = [&](const TBookOrder& other) {
-        const QDateTime placedAt =
-            other.Time.isValid() ? MomentOf(other.Time, now) : now.addMSecs(other.KnownAt - other.AnsweredAt);
-        return std::abs(placedAt.secsTo(Get(id).SentAt)) <= ClockError;
+        return std::abs(other.PlacedOn().secsTo(Get(id).SentAt)) <= ClockError;
     };
     std::vector<TBookId> found;
     for (const TBookId known : book_.GetListed()) {
@@ -148,7 +146,7 @@ void TOrderTracker::Compare(const QString& account, const TOthers& others, const
         if (order.State == EMachineState::Nameless) {
             // Once missing it stays so; and while others send, the one that looks like it may be theirs.
             if (order.IsMissed || others.IsSending) continue;
-            const TBookId known = FindNumber(id, others, now);
+            const TBookId known = FindNumber(id, others);
             if (known != TBookId::None) {
                 Name(id, known);
                 changed_(id);
@@ -165,20 +163,28 @@ void TOrderTracker::Compare(const QString& account, const TOthers& others, const
     }
 }
 
-void TOrderTracker::TakeLack(TOrderId id, const QDateTime& now) {
+bool TOrderTracker::IsLackedAgain(TOrderId id, bool hasClosed, const QDateTime& now) {
     TMachineOrder& order = At(id);
     const ITradeHours& hours = book_.Hours();
     const qint64 askedAt = book_.ListedAt(order.Order.Account);
-    if (askedAt <= order.Answered + SlowestListing || !hours.IsOpen(order.Order.Code)) return;
-    const bool hasClosed = hours.HasClosed(
-        order.Order.Code, order.Known == TBookId::None ? order.SentAt : book_.Get(order.Known).NamedOn);
-    if (order.IsMissed && !hasClosed) return;
+    if (askedAt <= order.Answered + SlowestListing || !hours.IsOpen(order.Order.Code)) return false;
+    if (order.IsMissed && !hasClosed) return false;
     if (order.LackedAt == 0 || hours.HasClosed(order.Order.Code, order.LackedOn)) {
         order.LackedAt = askedAt;
         order.LackedOn = now;
-        return;
+        return false;
     }
-    if (askedAt < order.LackedAt + SecondLook) return;
+    return askedAt >= order.LackedAt + SecondLook;
+}
+
+void TOrderTracker::TakeLack(TOrderId id, const QDateTime& now) {
+    TMachineOrder& order = At(id);
+    const bool hasClosed = book_.Hours().HasClosed(
+        order.Order.Code, order.Known == TBookId::None ? order.SentAt : book_.Get(order.Known).NamedOn);
+    // One that closes is never sent again, so a single list will do when its day has ended.
+    const bool hasLapsed = order.Order.OpenClose != EOpenClose::Open && order.Known != TBookId::None &&
+                           book_.HasLapsed(order.Known);
+    if (!hasLapsed && !IsLackedAgain(id, hasClosed, now)) return;
     order.LackedAt = 0;
     order.IsMissed = !hasClosed;
     order.IsGone = hasClosed;

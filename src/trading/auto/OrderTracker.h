@@ -102,9 +102,11 @@ private:
     /// Whether the counter's order agrees in all with the one that went out.
     static bool IsLike(const TBookOrder& other, const TMachineOrder& order);
     /// The listed order that is like it; None in doubt.
-    TBookId FindNumber(TOrderId id, const TOthers& others, const QDateTime& now) const;
+    TBookId FindNumber(TOrderId id, const TOthers& others) const;
     /// The account's newest list lacks it.
     void TakeLack(TOrderId id, const QDateTime& now);
+    /// So did one some seconds before, while its market was open.
+    bool IsLackedAgain(TOrderId id, bool hasClosed, const QDateTime& now);
 
     TOrderBook& book_;
     const std::function<void(TOrderId)> changed_;

@@ -69,7 +69,7 @@ void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
     const bool isOtherwise =
         now.Left == 0 && now.Late > 0 && now.Obstacle.isEmpty() != before.Obstacle.isEmpty();
     // The price has left a stop for which nothing could go out: no good news before the account can trade.
-    const bool hasParted = now.Parted > 0 && now.Left <= left && now.Late < late;
+    const bool hasParted = now.Parted > before.Parted && now.Left <= left && now.Late < late;
     const bool isNews = now.Left != left || (now.Late != late && (!hasParted || port_.CanTrade(now.Account)));
     const bool hasLasted =
         HasLasted(isNews || isOtherwise, told.Since, port_.Clock(), hasParted ? LongBreak : Patience);
@@ -78,6 +78,7 @@ void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
     before.Left = now.Left;
     before.Missing = now.Missing;
     before.Late = now.Late;
+    before.Parted = now.Parted;
     before.Obstacle = now.Obstacle;
     told.Since = 0;
     const bool isOver = now.Left == 0 && now.Late == 0;

@@ -95,7 +95,7 @@ bool TPriceRules::Reread() {
     if (!isNews) return false;
     FindOrders();
     if (const int count = CountArmed(); count != before)
-        port_.Warn(QStringLiteral("庄家控价：规则文件在程序以外被修改，有效的规则原来%1条，现在%2条。")
+        port_.Tell(QStringLiteral("庄家控价：规则文件在程序以外被修改，有效的规则原来%1条，现在%2条。")
                        .arg(before)
                        .arg(count));
     return true;
@@ -182,7 +182,7 @@ void TPriceRules::EndRules() {
     }
     if (ended.isEmpty()) return;
     Write();  // the next run is not to tell it again
-    port_.Warn(QStringLiteral("庄家控价：交易日已经结束，这些规则不再下单，需要时请重新添加：%1。")
+    port_.Tell(QStringLiteral("庄家控价：交易日已经结束，这些规则不再下单，需要时请重新添加：%1。")
                    .arg(ended.join(u'、')));
     for (const QString& key : keys)
         LeaveOrders(key);
@@ -213,7 +213,7 @@ void TPriceRules::TellUndealt() {
                        QStringLiteral("：规则不再下单，但这笔委托还在柜台，不需要时请撤消它。"));
         } else if (!sent.IsUndealtTold && port_.Clock() >= order.Answered + DealPatience) {
             sent.IsUndealtTold = true;
-            port_.Warn(
+            port_.Tell(
                 Describe(id) +
                 QStringLiteral("：还有%1手没有成交。全部成交或撤消以前，这条规则不再下单。").arg(rest));
         }
@@ -488,7 +488,7 @@ void TPriceRules::TellRefused(TOrderId id, const QString& why) {
     const QString text = Describe(id) + u'：' + why;
     if (refused_.contains(key)) return port_.Log(text);
     refused_ += key;
-    port_.Warn(text + QStringLiteral("。规则仍然有效，价格满足时会再次下单。"));
+    port_.Tell(text + QStringLiteral("。规则仍然有效，价格满足时会再次下单。"));
 }
 
 void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {

@@ -31,15 +31,18 @@ TQuoteWatch::TQuoteWatch(datacenter::TMarketServices& services, IAutoPort& port,
       sender_(sender),
       spreadTrader_(spreadTrader),
       rules_(rules),
-      passPrices_(port, tables) {}
+      passPrices_(port, tables),
+      fresh_(services.Center) {
+    connect(&fresh_, &TFreshQuotes::Came, this, &TQuoteWatch::OnQuotesUpdated);
+}
 
 TMarketPrices TQuoteWatch::GetPrices(const datacenter::TQuoteCode& code) const {
     const datacenter::TQuoteRecord* const quote = services_.Prices.GetQuoteRecord(code);
     if (!quote || !services_.Center.IsLive(code)) return {};
     const int decimals = services_.Codes.GetPriceDecimals(code);
-    const EPriceState state = quote->State != Trading          ? EPriceState::Resting
-                              : watched_.value(code).IsOpening ? EPriceState::Opening
-                                                               : EPriceState::Live;
+    const EPriceState state = fresh_.IsOld(code)        ? EPriceState::Old
+                              : quote->State != Trading ? EPriceState::Resting
+                                                        : EPriceState::Live;
     return {state,
             {ScaledToUnits(quote->Bid[0].Price, decimals), ScaledToUnits(quote->Ask[0].Price, decimals),
              ScaledToUnits(quote->Last, decimals), quote->Bid[0].Volume, quote->Ask[0].Volume, decimals,
@@ -57,8 +60,7 @@ QList<datacenter::TQuoteCode> TQuoteWatch::GetCodes() const {
 
 bool TQuoteWatch::IsTrading() const {
     return std::ranges::any_of(codes_, [this](const datacenter::TQuoteCode& code) {
-        const EPriceState state = GetPrices(code).State;
-        return state == EPriceState::Live || state == EPriceState::Opening;
+        return services_.Center.IsLive(code) && services_.Prices.GetQuoteRecord(code)->State == Trading;
     });
 }
 
@@ -98,26 +100,7 @@ void TQuoteWatch::FollowState(const datacenter::TQuoteCode& code, TWatched& watc
     // The change of state comes before the quotes that follow it: until they are asked for anew, the prices
     // are those of the break.
     const std::optional<quint8> before = std::exchange(watched.State, state);
-    if (state != Trading)
-        watched.IsOpening = false;
-    else if (before && before != Trading)
-        watched.IsOpening = true;
-}
-
-void TQuoteWatch::AskFresh() {
-    std::vector<datacenter::TQuoteCode> codes;
-    for (auto watched = watched_.cbegin(); watched != watched_.cend() && !isAsking_; ++watched)
-        if (watched->IsOpening) codes.push_back(watched.key());
-    if (codes.empty()) return;
-    isAsking_ = true;  // many codes open in the same second: the others are asked for together
-    services_.Center.RefreshQuotes(codes, this, [this, codes](bool fresh) {
-        isAsking_ = false;
-        if (!fresh) return;  // the next tick asks again
-        for (const datacenter::TQuoteCode& code : codes)
-            if (const auto watched = watched_.find(code); watched != watched_.end())
-                watched->IsOpening = false;
-        OnQuotesUpdated();
-    });
+    if (state == Trading && before && before != Trading) fresh_.SetOld(code);
 }
 
 void TQuoteWatch::TakeQuote(const datacenter::TQuoteCode& code) {
@@ -132,7 +115,7 @@ void TQuoteWatch::OnRealHQ(const datacenter::TDailyHQ& change) {
     if (!watched_.contains(change.Code)) return;
     passPrices_.Begin();
     TakeQuote(change.Code);
-    AskFresh();
+    fresh_.Look(codes_);
 }
 
 void TQuoteWatch::OnQuotesUpdated() {
@@ -142,7 +125,7 @@ void TQuoteWatch::OnQuotesUpdated() {
         FollowState(code, watched_[code]);
     for (const datacenter::TQuoteCode& code : codes)
         TakeQuote(code);
-    AskFresh();
+    fresh_.Look(codes_);
     TellLost();
 }
 
@@ -161,7 +144,7 @@ void TQuoteWatch::TellLost() {
     const qint64 now = port_.Clock();
     bool isFound = false, isNews = false;
     for (auto watched = watched_.begin(); watched != watched_.end(); ++watched) {
-        if (services_.Center.IsLive(watched.key())) {
+        if (services_.Center.IsLive(watched.key()) && !fresh_.IsOld(watched.key())) {
             watched->LostAt = 0;
             if (std::exchange(watched->IsLost, false)) isFound = isNews = true;
             continue;
@@ -179,7 +162,7 @@ void TQuoteWatch::TellLost() {
     const int blind = CountBlind();
     const int told = std::exchange(toldBlind_, blind);
     if (blind == told || (blind > 0 && blind < told)) return;  // some are back: the others were told
-    port_.Warn(blind > 0
+    port_.Tell(blind > 0
                    ? QStringLiteral("自动交易：行情中断，%1笔正在监控的委托现在没有人看着，恢复时会再通知。")
                          .arg(blind)
                    : QStringLiteral("自动交易：行情已经恢复，所有委托重新监控。"));

@@ -4,9 +4,9 @@
 
 #include <optional>
 
-#include "datacenter/DataCenter.h"
 #include "trading/auto/Monitors.h"
 #include "trading/auto/PriceRules.h"
+#include "trading/FreshQuotes.h"
 
 namespace trading {
 
@@ -40,13 +40,11 @@ private:
     /// Whether a code's prices count.
     struct TWatched {
         std::optional<quint8> State;  // of its market, as it was last seen
-        bool IsOpening = false;       // and prices of the new session are still to come
         qint64 LostAt = 0;            // 0: it isn't
         bool IsLost = false;
     };
 
     void FollowState(const datacenter::TQuoteCode& code, TWatched& watched);
-    void AskFresh();
     void TakeQuote(const datacenter::TQuoteCode& code);
     void RunMonitors(const datacenter::TQuoteCode& code, const TLivePrices& prices);
     void RunMonitor(const QString& name, const std::function<void()>& check);
@@ -65,7 +63,7 @@ private:
     TMonitorAritrage spreads_;
     QList<datacenter::TQuoteCode> codes_;  // as they were announced
     QHash<datacenter::TQuoteCode, TWatched> watched_;
-    bool isAsking_ = false;
+    TFreshQuotes fresh_;
     int toldBlind_ = 0;
 };
 

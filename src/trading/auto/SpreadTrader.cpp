@@ -179,7 +179,7 @@ void TSpreadTrader::TakeOpeningAnswer(TOrderId id, const TTradeAnswer& answer) {
                                  .arg(leg == 0 ? QStringLiteral("条件满足时") : QString()) +
                              answer.Text;
         if (isNews)
-            port_.Warn(text);
+            port_.Tell(text);
         else
             port_.Log(text);
     } else if (order.State == EMachineState::Nameless) {
