@@ -10,6 +10,7 @@
 #include "details/CellDrawing.h"
 #include "details/DealListPopup.h"
 #include "details/DetailTexts.h"
+#include "dialogs/Keyboard.h"
 #include "foundation/ChartState.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Texts.h"
@@ -225,9 +226,7 @@ void TAcceptListGraph::ShowDetailList() {
     const QRect window = this->window()->geometry();
     popup_->setGeometry(window.left() + 2, mapToGlobal(QPoint(0, 0)).y(), window.width() - 4, height());
     FillPopup();
-    popup_->show();
-    popup_->raise();
-    popup_->activateWindow();
+    dialogs::BringToFront(*popup_);
     popup_->setFocus();
 }
 

@@ -1,34 +1,11 @@
 #include "dialogs/BoxesAbove.h"
 
-#include <QApplication>
-#include <QTimer>
+#include <QEvent>
 #include <QWindow>
 
 #include <utility>
 
 namespace dialogs {
-
-namespace {
-
-int opened = 0;  // windows that take the keyboard
-
-/// X11 window managers may give the keyboard to a note that came up meanwhile, not to whoever asked, and to
-/// nobody when that window closes right behind its question.
-void GiveKeyboardTo(QWidget* asker) {
-    QList<QPointer<QWidget>> askers;
-    for (; asker; asker = asker->parentWidget())
-        if (asker->isWindow()) askers += asker;
-    constexpr int Choice = 100;
-    QTimer::singleShot(Choice, qApp, [askers, before = opened] {
-        const QWidget* const active = QApplication::activeWindow();
-        const bool isTaken = active && !active->testAttribute(Qt::WA_ShowWithoutActivating);
-        if (isTaken || opened != before) return;  // or another window is about to have it
-        for (const QPointer<QWidget>& one : askers)
-            if (one && one->isVisible()) return one->activateWindow();
-    });
-}
-
-}  // namespace
 
 TBoxesAbove::TBoxesAbove(QDialog& form) : QObject(&form), form_(form) {
     form.installEventFilter(this);
@@ -58,13 +35,6 @@ void TBoxesAbove::Close(int result) {
         result_ = result;
     else
         form_.QDialog::done(result);
-}
-
-void TBoxesAbove::FollowVisible(bool hadKeyboard) {
-    if (form_.isVisible())
-        opened += !form_.testAttribute(Qt::WA_ShowWithoutActivating);
-    else if (hadKeyboard && form_.isModal())
-        GiveKeyboardTo(form_.parentWidget());
 }
 
 bool TBoxesAbove::eventFilter(QObject*, QEvent* event) {

@@ -10,8 +10,7 @@ namespace dialogs {
 /// The questions and messages over a window.
 ///
 /// A window that stays on top lets them over it, which it couldn't make room for. One that closes itself, as
-/// after an order's answer, stays until all of them are answered: it would take them along. When one is
-/// answered, whoever asked has the keyboard again.
+/// after an order's answer, stays until all of them are answered: it would take them along.
 class TBoxesAbove : public QObject {
     Q_OBJECT
 public:
@@ -25,8 +24,6 @@ public:
 
     /// Closes the window with this result, perhaps later.
     void Close(int result);
-    /// The window was shown or hidden; it may be a box itself.
-    void FollowVisible(bool hadKeyboard);
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

@@ -60,6 +60,29 @@ void Scroll(QWidget& contents) {
 
 }  // namespace
 
+TFormPlace::TFormPlace(QWidget& form) : form_(form) {
+    const auto follow = [this](const QScreen* screen) {
+        QObject::connect(screen, &QScreen::availableGeometryChanged, &form_, [this] { KeepInView(); });
+    };
+    for (const QScreen* screen : QGuiApplication::screens())
+        follow(screen);
+    QObject::connect(qApp, &QGuiApplication::screenAdded, &form_, follow);
+    QObject::connect(
+        qApp, &QGuiApplication::screenRemoved, &form_, [this] { KeepInView(); }, Qt::QueuedConnection);
+}
+
+void TFormPlace::KeepInView() {
+    QRect place = form_.frameGeometry();
+    QRegion outside = place;
+    for (const QScreen* screen : QGuiApplication::screens())
+        outside -= screen->availableGeometry();
+    if (!form_.isVisible() || form_.isMaximized() || outside.isEmpty()) return;
+    const QRect room = form_.screen()->availableGeometry();
+    place.moveRight(std::min(place.right(), room.right()));
+    place.moveBottom(std::min(place.bottom(), room.bottom()));
+    form_.move(std::max(place.left(), room.left()), std::max(place.top(), room.top()));
+}
+
 void TFormPlace::Fit(QWidget& contents) {
     // Qt places it over its owner, perhaps on another screen than the first one, only after this.
     const bool isPlaced = form_.testAttribute(Qt::WA_Moved) || !form_.parentWidget();

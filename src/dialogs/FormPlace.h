@@ -6,10 +6,10 @@ namespace dialogs {
 
 /// Where a window opens and how large: where it was put, else over its owner, and no larger than the screen.
 /// What has no room there is scrolled. Once it was open its size is the user's, who may stretch it over
-/// several screens.
+/// several screens. It comes along when they shrink or go.
 class TFormPlace {
 public:
-    explicit TFormPlace(QWidget& form) : form_(form) {}
+    explicit TFormPlace(QWidget& form);
 
     /// Before the window opens.
     void Fit(QWidget& contents);
@@ -17,6 +17,8 @@ public:
     void Hold();
 
 private:
+    void KeepInView();
+
     QWidget& form_;
     bool wasOpen_ = false;
 };

@@ -11,6 +11,7 @@
 #include "controls/skin/Theme.h"
 #include "controls/tabs/PanelEx.h"
 #include "dialogs/CaptionButton.h"
+#include "platform/WindowManager.h"
 
 namespace dialogs {
 
@@ -29,6 +30,10 @@ QPointer<QWidget>& MainForm() {
 /// Window managers move and size what they manage, and that better than we do.
 QWindow* Managed(const QWidget& window) {
     return window.windowType() == Qt::ToolTip ? nullptr : window.windowHandle();
+}
+
+void Minimise(QWidget& window) {
+    if (!platform::Minimise(window.winId())) window.showMinimized();
 }
 
 /// One edge of a window: shows as a line one pixel wide, sizes the window while the mouse is held on it.
@@ -155,10 +160,10 @@ QWidget* TFormVSkin::GetMainForm() {
 }
 
 void TFormVSkin::setVisible(bool visible) {
-    const bool isPlaced = testAttribute(Qt::WA_Moved), hadKeyboard = isActiveWindow();
+    const bool isPlaced = testAttribute(Qt::WA_Moved);
+    if (!visible) PassKeyboardOn(*this);
     QDialog::setVisible(visible);
     setAttribute(Qt::WA_Moved, isPlaced);  // the next time it opens over its owner again
-    above_.FollowVisible(hadKeyboard);
 }
 
 int TFormVSkin::exec() {
@@ -173,9 +178,9 @@ void TFormVSkin::done(int result) {
 }
 
 void TFormVSkin::btnMinClick() {
-    if (MainForm()) MainForm()->showMinimized();
+    if (MainForm()) Minimise(*MainForm());
     // Windows that the main window owns go with it.
-    if (!MainForm() || !MainForm()->isAncestorOf(this)) showMinimized();
+    if (!MainForm() || !MainForm()->isAncestorOf(this)) Minimise(*this);
 }
 
 void TFormVSkin::btnNormalClick() {
@@ -248,13 +253,6 @@ bool TFormVSkin::eventFilter(QObject* watched, QEvent* event) {
             break;
     }
     return false;
-}
-
-void BringToFront(QWidget& window) {
-    if (window.isMinimized()) window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
-    window.show();
-    window.raise();
-    window.activateWindow();
 }
 
 }  // namespace dialogs

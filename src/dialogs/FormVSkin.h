@@ -2,6 +2,7 @@
 
 #include "dialogs/BoxesAbove.h"
 #include "dialogs/FormPlace.h"
+#include "dialogs/Keyboard.h"
 
 class QAbstractButton;
 class QLabel;
@@ -60,8 +61,5 @@ private:
     QPoint dragStart_;
     bool dragging_ = false;
 };
-
-/// Lets the window leave a minimised or hidden state and rise above the others.
-void BringToFront(QWidget& window);
 
 }  // namespace dialogs

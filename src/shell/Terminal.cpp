@@ -38,7 +38,7 @@ void TTerminal::Start() {
     connect(login_, &TfrmLogin::Ready, login_, &QDialog::accept);  // when messages over it are read
     connect(login_, &QDialog::accepted, this, &TTerminal::OpenMainForm);
     connect(login_, &TfrmLogin::Cancelled, this, [this] { Q_EMIT EndWanted(false); });
-    login_->show();
+    dialogs::BringToFront(*login_);  // or the keyboard stays with the splash, or with another program
 }
 
 void TTerminal::ShowProgress() {

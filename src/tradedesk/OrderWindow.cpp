@@ -51,17 +51,6 @@ TOrderWindow::TOrderWindow(ITradeDesk& desk, const QString& caption, QComboBox* 
     connect(cbbUserList, &QComboBox::currentIndexChanged, this, [this] { ForgetMaxima(); });
 }
 
-void TOrderWindow::setVisible(bool visible) {
-    if (!visible && (isActiveWindow() || isAnswered_)) PassKeysOn(*this);
-    TFormVSkin::setVisible(visible);
-}
-
-void TOrderWindow::PassKeysOn(const QWidget& closing) {
-    if (!closing.parentWidget()) return;
-    for (auto* other : closing.parentWidget()->findChildren<TOrderWindow*>(Qt::FindDirectChildrenOnly))
-        if (other != &closing && other->isVisible()) other->activateWindow();
-}
-
 bool TOrderWindow::eventFilter(QObject* watched, QEvent* event) {
     // Not when the focus only comes back, as after a message. Later: it may open one.
     if (watched == cbbAmount && event->type() == QEvent::FocusIn &&
@@ -116,15 +105,12 @@ void TOrderWindow::TellPutAway(const QString& text) {
 }
 
 void TOrderWindow::Finish(const QString& text) {
-    ForgetMaxima();  // there may be a position to close now
-    isAnswered_ = isActiveWindow();
+    ForgetMaxima();                             // there may be a position to close now
     const QPointer<TOrderWindow> window(this);  // the program may end while the message is open
     foundation::GetDialogs().ShowMessage(text);
     if (!window) return;
     if (!chkNotClose->isChecked() && !HasBegunNext()) close();
-    if (!window) return;
-    isAnswered_ = false;
-    if (isVisible() && focusWidget() == cbbAmount) RefreshMaxima();  // of the next order
+    if (window && isVisible() && focusWidget() == cbbAmount) RefreshMaxima();  // of the next order
 }
 
 }  // namespace tradedesk

@@ -20,12 +20,6 @@ class TPriceButtons;
 /// Then the window closes, unless it is to stay or he has begun that next order.
 class TOrderWindow : public dialogs::TFormVSkin {
     Q_OBJECT
-public:
-    void setVisible(bool visible) override;
-    /// To an order that is being typed in a window beside the closing one. The window system would give them
-    /// to the main window.
-    static void PassKeysOn(const QWidget& closing);
-
 protected:
     /// Gets what the server said of the order.
     using TDone = std::function<void(const QString& text)>;
@@ -77,9 +71,8 @@ private:
 
     const QString caption_;
     bool isSending_ = false;
-    bool isAnswered_ = false;  // and the user was in this window
-    QStringList confirmed_;    // what the fields showed
-    bool hasTyped_ = false;    // since then
+    QStringList confirmed_;  // what the fields showed
+    bool hasTyped_ = false;  // since then
 };
 
 }  // namespace tradedesk

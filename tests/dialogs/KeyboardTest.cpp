@@ -1,0 +1,46 @@
+#include "dialogs/Keyboard.h"
+
+#include <gtest/gtest.h>
+
+#include <QTest>
+#include <QTimer>
+
+#include "dialogs/FormVSkin.h"
+#include "dialogs/Note.h"
+
+using namespace dialogs;
+
+/// Without a moment in which keys would go elsewhere.
+TEST(Keyboard, GoesFromAClosingWindowToTheNextOne) {
+    TFormVSkin main, order(&main), beside(&main), options(&main);
+    for (QWidget* form : {&order, &beside})
+        KeepClear(*form);
+    const auto use = [](QWidget& window) {
+        BringToFront(window);
+        ASSERT_TRUE(QTest::qWaitFor([&window] { return window.isActiveWindow(); }));
+    };
+    for (QWidget* window : {&main, &order, &beside, &options})
+        use(*window);
+    const auto ask = [&use](QWidget& asker) {
+        TFormVSkin question(&asker);
+        QTimer::singleShot(0, &question, [&] {
+            use(question);
+            question.reject();
+        });
+        question.exec();
+    };
+    const struct {
+        std::function<void()> Close;
+        QWidget& Next;
+    } cases[] = {
+        {[&] { options.close(); }, main},
+        {[&] { use(order), ask(order); }, order},
+        {[&] { ask(order), order.close(); }, beside},  // it doesn't know yet that it has the keyboard
+        {[&] { beside.close(); }, main},
+    };
+    for (const auto& one : cases) {
+        one.Close();
+        QCoreApplication::processEvents();
+        EXPECT_TRUE(one.Next.isActiveWindow()) << &one - cases;
+    }
+}
