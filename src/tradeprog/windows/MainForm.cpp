@@ -147,7 +147,9 @@ void TMainForm::FollowDesk() {
     });
 }
 
-TMainForm::~TMainForm() = default;
+TMainForm::~TMainForm() {
+    disconnect(qApp, nullptr, this, nullptr);  // its fields lose the focus when little of it is left
+}
 
 void TMainForm::SetBoard(QWidget* board) {
     board->setMinimumHeight(std::max(board->minimumHeight(), SmallestBoard));
