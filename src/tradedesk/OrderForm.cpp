@@ -28,8 +28,9 @@ namespace {
 
 constexpr int Width = 430;
 
+/// Not what a held key types.
 bool IsPriceText(const QString& text) {
-    static const QRegularExpression form(QStringLiteral("^[0-9]+(\\.[0-9]+)?$"));
+    static const QRegularExpression form(QStringLiteral("^[0-9]{1,9}(\\.[0-9]{1,9})?$"));
     return form.match(text).hasMatch();
 }
 

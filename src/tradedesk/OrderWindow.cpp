@@ -72,6 +72,7 @@ void TOrderWindow::SetSending(bool on) {
 void TOrderWindow::NoteFields() {
     confirmed_ = FieldTexts(*this);
     hasTyped_ = false;
+    cbbAmount->lineEdit()->setModified(false);  // who clicks into it now means another one
     for (auto* line : findChildren<QLineEdit*>())  // perhaps the same number again
         connect(line, &QLineEdit::textEdited, this, &TOrderWindow::NoteTyping, Qt::UniqueConnection);
 }

@@ -394,6 +394,10 @@ TEST_P(OneCounterTest, KeysLeadFromTheContractToTheOrder) {
     press(Qt::Key_Enter);
     press(Qt::Key_Enter);
     EXPECT_TRUE(Answers.Questions.value(0).contains(QStringLiteral("数量: 3")));
+    // Who goes on by mouse means another quantity, not more digits of the one that was ordered.
+    QTest::mouseClick(AmountBox(window).lineEdit(), Qt::LeftButton);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_5);
+    EXPECT_EQ(AmountBox(window).currentText(), QStringLiteral("5"));
 }
 
 TEST_P(TradeWindowTest, OnlyTheNewestMaximumDecidesWhetherAPositionCanBeClosed) {
