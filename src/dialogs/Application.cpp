@@ -103,17 +103,16 @@ bool TApplication::notify(QObject* receiver, QEvent* event) {
 }
 
 void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {
-    const auto standsAtZero = [](const QLineEdit* field) {
-        bool isNumber = false;
-        return field && !field->isModified() && field->text().toDouble(&isNumber) == 0 && isNumber;
-    };
     if (event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick) {
         field_ = qobject_cast<QLineEdit*>(receiver);
-        if (event.type() == QEvent::MouseButtonPress && !standsAtZero(field_)) field_ = nullptr;
+        isDouble_ = event.type() == QEvent::MouseButtonDblClick;
+        const bool isUntyped = field_ && !field_->isModified();
+        if (!isDouble_ && !(isUntyped && (!field_->hasFocus() || field_->text().toDouble() == 0)))
+            field_ = nullptr;
     } else if (event.type() == QEvent::MouseButtonRelease && field_ && receiver == field_) {
         bool isNumber = false;
         field_->text().toDouble(&isNumber);
-        if (isNumber) field_->selectAll();
+        if (isNumber && (isDouble_ || !field_->hasSelectedText())) field_->selectAll();
         field_ = nullptr;
     }
 }

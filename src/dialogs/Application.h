@@ -49,8 +49,8 @@ private:
 bool MayRepeat(QObject& receiver, const QEvent& event);
 
 /// A double click takes the whole of a number. Fields take the digits on one side of the point, and what is
-/// typed over them makes another price. Of a 0 that nobody typed one click is enough: 500 typed in front of
-/// it would be 5000.
+/// typed over them makes another price. Of a number that nobody typed, as it came with a quote or was ordered
+/// already, the click that reaches the field is enough: a 5 behind it would be 15. Of a 0 it is any click.
 class TNumberClicks {
 public:
     /// Before the receiver handles the event.
@@ -58,6 +58,7 @@ public:
 
 private:
     QPointer<QLineEdit> field_;  // of the click that still holds the button
+    bool isDouble_ = false;
 };
 
 /// The application object, whose events run under these rules. It asks for X11, also on a Wayland desktop,

@@ -72,9 +72,10 @@ void TOrderWindow::SetSending(bool on) {
 void TOrderWindow::NoteFields() {
     confirmed_ = FieldTexts(*this);
     hasTyped_ = false;
-    cbbAmount->lineEdit()->setModified(false);  // who clicks into it now means another one
-    for (auto* line : findChildren<QLineEdit*>())  // perhaps the same number again
+    for (auto* line : findChildren<QLineEdit*>()) {
+        line->setModified(false);  // who clicks into it now means another number
         connect(line, &QLineEdit::textEdited, this, &TOrderWindow::NoteTyping, Qt::UniqueConnection);
+    }
 }
 
 bool TOrderWindow::HasBegunNext() const {

@@ -616,35 +616,33 @@ TEST(HeldKeys, MoveAndTypeButPressAnswerAndDeleteOnce) {
     EXPECT_EQ(acts, 11);
 }
 
-TEST(NumberClicks, ADoubleClickTakesTheWholePriceAndAClickAnUntouchedZero) {
-    struct TFollow : QObject {
-        bool eventFilter(QObject* receiver, QEvent* event) override {
-            Clicks.Follow(receiver, *event);
-            return false;
-        }
-        TNumberClicks Clicks;
-    } follow;
-    QLineEdit field(QStringLiteral("20.58"));
-    field.installEventFilter(&follow);
-    field.show();
-    const auto doubleClick = [&field] {
-        const QPoint at(8, field.height() / 2);
+TEST(NumberClicks, WhatIsTypedTakesThePlaceOfANumberThatNobodyTyped) {
+    QWidget window;
+    QLineEdit other(&window), field(QStringLiteral("20.58"), &window);
+    field.setGeometry(0, 40, 100, 24);
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    const QPoint at(8, field.height() / 2);
+    const auto click = [&](const char* typed) {
+        QTest::mouseClick(&field, Qt::LeftButton, {}, at);
+        QTest::keyClicks(&field, QLatin1String(typed));
+        return field.text();
+    };
+    const auto doubleClick = [&] {
         QTest::mouseDClick(&field, Qt::LeftButton, {}, at);
         QTest::mouseRelease(&field, Qt::LeftButton, {}, at);
         return field.selectedText().trimmed();
     };
-    EXPECT_EQ(doubleClick(), QStringLiteral("20.58"));
+    EXPECT_EQ(click("30"), QStringLiteral("30"));
+    other.setFocus();
+    EXPECT_EQ(click("1"), QStringLiteral("310"));  // his own is corrected
+    field.setText(QStringLiteral("0"));
+    EXPECT_EQ(click("500"), QStringLiteral("500"));
+    field.setText(QStringLiteral("20.58"));
+    EXPECT_EQ(click("1"), QStringLiteral("210.58"));  // he is there already
+    EXPECT_EQ(doubleClick(), QStringLiteral("210.58"));
     field.setText(QStringLiteral("two words"));
     EXPECT_EQ(doubleClick(), QStringLiteral("two"));
-
-    QLineEdit amount(QStringLiteral("0"));
-    amount.installEventFilter(&follow);
-    amount.show();
-    for (const char* typed : {"500", "1"}) {  // the second one stands in front
-        QTest::mouseClick(&amount, Qt::LeftButton, {}, {1, amount.height() / 2});
-        QTest::keyClicks(&amount, QLatin1String(typed));
-    }
-    EXPECT_EQ(amount.text(), QStringLiteral("1500"));
 }
 
 TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {

@@ -99,6 +99,7 @@ private:
     void AskMaxAmount();
     void ShowAmount(const QString& text);
     /// What the user types next takes the place of what stands there.
+    void BeginNext();
     void TypeAnew();
     void ShowProblem(const TOrderProblem& problem);
 
