@@ -79,6 +79,10 @@ void AskManager(xcb_connection_t* display, xcb_window_t window, std::string_view
 bool PassKeyboard(quintptr closing, quintptr next) {
     const TOwned<xcb_connection_t> display = Connect();
     if (!display) return false;
+    // The program may have been held up, and the user have gone to another one meanwhile.
+    const TOwned<xcb_get_input_focus_reply_t> focus(
+        CALL(xcb_get_input_focus_reply, display.get(), CALL(xcb_get_input_focus, display.get()), nullptr));
+    if (!focus || focus->focus != xcb_window_t(closing)) return true;
     const auto id = xcb_window_t(next);
     // Some window managers give it to the closing one's owner all the same.
     CALL(xcb_change_property, display.get(), XCB_PROP_MODE_REPLACE, xcb_window_t(closing),
