@@ -4,6 +4,7 @@
 
 #include "datacenter/HistoryRequester.h"
 #include "foundation/Log.h"
+#include "platform/Clock.h"
 
 namespace datacenter {
 
@@ -88,12 +89,14 @@ void TRequestChannel::Pump() {
         std::deque<TQueued>& queue = isSetup ? setup_ : waiting_;
         const auto next = isSetup ? queue.begin() : std::ranges::max_element(queue, {}, &TQueued::Rank);
         if (underWay_) {
-            if (!encode_(*underWay_)) {  // nobody wants it any more, but it may come in a moment
-                const qint64 patience = timings_.Silence / 3 - lastSent_.elapsed();
-                if (patience > 0) return pump_.start(static_cast<int>(patience));
-            } else {
-                const bool isFirst = isSetup || next->Rank() > underWay_->Rank();
-                if (!isFirst || next->Losses >= underWay_->Losses) return;
+            // Orders may wait for fresh quotes, while the server may never answer a page.
+            const bool isUrgent = isSetup && !underWay_->IsSetup();
+            if (isUrgent || !encode_(*underWay_)) {
+                const int patience = isUrgent ? timings_.QuickRetry : timings_.Silence / 3;
+                const qint64 left = patience - lastSent_.elapsed();  // it may come in a moment
+                if (left > 0) return pump_.start(static_cast<int>(left));
+            } else if (isSetup || next->Rank() <= underWay_->Rank() || next->Losses >= underWay_->Losses) {
+                return;
             }
             socket_.Close();
             PutBack(true);
@@ -103,7 +106,11 @@ void TRequestChannel::Pump() {
         if (const qint64 wait = std::max(gap, next->Pause.remainingTime()); !isSetup && wait > 0)
             return pump_.start(static_cast<int>(wait));
         idle_.stop();
-        if (socket_.IsClosed()) socket_.Open(address_);
+        if (const qint64 now = platform::ClockNow();
+            socket_.IsClosed() || now >= usedAt_ + timings_.IdleClose) {
+            usedAt_ = now;
+            socket_.Open(address_);
+        }
         if (!socket_.IsOpen()) return;
 
         const TQueued request = *next;
@@ -126,6 +133,7 @@ void TRequestChannel::HandleFrame(const TFrame& frame) {
     underWay_.reset();
     socket_.ExpectBytes(false);
     idle_.start(timings_.IdleClose);
+    usedAt_ = platform::ClockNow();
     if (!fits || !answer_(request, QByteArrayView(frame.Payload).sliced(1))) {
         underWay_ = request;
         socket_.Close();

@@ -100,8 +100,9 @@ private:
     TFrameSocket socket_;
     std::deque<TQueued> setup_, waiting_;
     std::optional<TQueued> underWay_;
-    int answers_ = 0;   // with history, so far
-    int failures_ = 0;  // connections in a row that didn't open
+    int answers_ = 0;    // with history, so far
+    qint64 usedAt_ = 0;  // the connection; see ClockNow: `idle_` stands still while the computer sleeps
+    int failures_ = 0;   // connections in a row that didn't open
     bool up_ = false;
     quint32 marker_ = 0;
     QTimer pump_, idle_;

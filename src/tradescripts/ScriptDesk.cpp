@@ -94,6 +94,10 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
       fresh_(desk.GetServices().Center) {
     connect(&look_, &QTimer::timeout, this, [this] { fresh_.Look(tradeCodes_.keys()); });
     look_.start(1000);
+    connect(&fresh_, &trading::TFreshQuotes::Came, this, [this] {
+        changed_ += std::exchange(missed_, {});
+        FeedScripts();
+    });
     manage_.setText(QStringLiteral("程序化交易"));
     run_.setText(QStringLiteral("执行程序化脚本"));
     run_.setCheckable(true);
@@ -192,6 +196,7 @@ void TScriptDesk::FeedScripts() {
     if (GetAccounts().empty()) return changed_.clear();
     for (const datacenter::TQuoteCode& code : std::exchange(changed_, {})) {
         const datacenter::TQuoteRecord* const quote = services.Prices.GetQuoteRecord(code);
+        if (fresh_.IsOld(code)) missed_ += code;
         // After a break or at the start of a day the record is yesterday's, but for the field that came.
         if (quote && tradeCodes_.contains(code) && services.Center.IsLive(code) && !fresh_.IsOld(code))
             engine_.RunForQuote(MakeQuote(*quote, tradeCodes_[code], services.Codes.GetPriceDecimals(code)));

@@ -36,6 +36,7 @@ private:
     trading::TFreshQuotes fresh_;
     QTimer look_;
     QSet<datacenter::TQuoteCode> changed_;  // since scripts were last fed
+    QSet<datacenter::TQuoteCode> missed_;   // changed while their prices were old
     QSet<QString> toldIdle_;                // since scripts were switched on
 };
 

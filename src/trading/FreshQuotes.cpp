@@ -4,23 +4,25 @@ namespace trading {
 
 void TFreshQuotes::Look(const QList<datacenter::TQuoteCode>& codes) {
     if (holdUps_.Look()) {
-        old_ = {codes.begin(), codes.end()};
+        isAllOld_ = true;
         isAsking_ = false;
     }
+    if (isAllOld_) old_ += QSet(codes.begin(), codes.end());
     if (isAsking_) return;  // many codes open in the same second: the others are asked for together
-    std::vector<datacenter::TQuoteCode> asked;
+    asked_.clear();
     for (const datacenter::TQuoteCode& code : std::as_const(old_))
-        if (center_.IsLive(code)) asked.push_back(code);  // nobody waits for a server that is away
-    if (asked.empty()) return;
+        if (center_.IsLive(code)) asked_ += code;  // nobody waits for a server that is away
+    if (asked_.isEmpty()) return;
     isAsking_ = true;
-    center_.RefreshQuotes(asked, this, [this, asked, before = holdUps_.Count()](bool fresh) {
+    const auto take = [this, before = holdUps_.Count()](bool fresh) {
         if (holdUps_.Count() != before) return;
         isAsking_ = false;
         if (!fresh) return;  // the next look asks again
-        for (const datacenter::TQuoteCode& code : asked)
-            old_ -= code;
+        isAllOld_ = false;
+        old_ -= asked_;
         Q_EMIT Came();
-    });
+    };
+    center_.RefreshQuotes({asked_.begin(), asked_.end()}, this, take);
 }
 
 }  // namespace trading

@@ -18,10 +18,13 @@ public:
 
     /// At least once a second, with all codes that are watched.
     void Look(const QList<datacenter::TQuoteCode>& codes);
-    /// The code's market has just opened.
-    void SetOld(const datacenter::TQuoteCode& code) { old_ += code; }
+    /// The code's market has just opened. An answer that is on its way may be from before.
+    void SetOld(const datacenter::TQuoteCode& code) {
+        old_ += code;
+        asked_ -= code;
+    }
     bool IsOld(const datacenter::TQuoteCode& code) const {
-        return holdUps_.IsHeldUp() || old_.contains(code);
+        return holdUps_.IsHeldUp() || isAllOld_ || old_.contains(code);
     }
 
 Q_SIGNALS:
@@ -30,7 +33,8 @@ Q_SIGNALS:
 private:
     datacenter::TQDataCenter& center_;
     platform::THoldUps holdUps_;
-    QSet<datacenter::TQuoteCode> old_;
+    QSet<datacenter::TQuoteCode> old_, asked_;
+    bool isAllOld_ = false;  // since a hold-up, also what is watched only now
     bool isAsking_ = false;
 };
 

@@ -48,9 +48,10 @@ struct TBookOrder : TOrderIdentity {
     bool CanCancel() const {
         return !HasEnded() && CanBeCancelled(State) && CancelTakenAt == 0 && OtherAt <= AskedAt;
     }
-    /// Where lists don't tell: when it was seen first.
+    /// Lists tell the time of day at most, and may name it for days.
     QDateTime PlacedOn() const {
-        return Time.isValid() ? MomentOf(Time, NamedOn) : NamedOn.addMSecs(KnownAt - NamedAt);
+        const QDateTime knownOn = NamedOn.addMSecs(KnownAt - NamedAt);
+        return Time.isValid() ? MomentOf(Time, knownOn) : knownOn;
     }
     /// As the counter lists it, with what it has told since; see TOrderList.
     QStringList GetCells() const;

@@ -178,6 +178,21 @@ TEST_F(CenterTest, AQuestionIsAnsweredSoonAfterAStallInWhichNoneWas) {
     EXPECT_TRUE(WaitFor([&] { return !listener_.Answers.empty(); }, 2 * QuickTimings().Silence));
 }
 
+TEST_F(CenterTest, FreshQuotesWaitForNoPage) {
+    TForgetfulServer server;
+    TSessionTimings timings = QuickTimings();
+    timings.Silence = 3000;
+    center_.Subscribe({cu03_});
+    Start(server, timings);
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    TPage page;
+    Ask(page, server.Forgotten);
+    ASSERT_TRUE(WaitFor([&] { return server.Unanswered == 1; }));
+    bool isFresh = false;
+    center_.RefreshQuotes({cu03_}, &center_, [&](bool fresh) { isFresh = fresh; });
+    EXPECT_TRUE(WaitFor([&] { return isFresh; }, timings.Silence * 2 / 3));
+}
+
 TEST_F(CenterTest, WhoeverLeavesSuchAQuestionWaitsOnlyAMoment) {
     TForgetfulServer server;
     TSessionTimings timings = QuickTimings();

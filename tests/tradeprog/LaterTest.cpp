@@ -240,6 +240,7 @@ TEST_F(LaterTest, TheFirstDealOfASessionEndsTheRestOfARefusedCondition) {
     constexpr int Yesterday = 3400;  // as the stand-in has it
     refuse(QStringLiteral("委托失败：未开市"), 103, Yesterday);
     quote(104, Yesterday);
+    quote(102, 0);  // the server forgets it, perhaps just before the opening
     EXPECT_EQ(SentOrders(), 1);
     refuse(QStringLiteral("委托失败：资金不足"), 105, 1);
     for (int volume = 2; volume < 5; ++volume)

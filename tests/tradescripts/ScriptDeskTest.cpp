@@ -129,8 +129,8 @@ TEST_F(ScriptDeskTest, WhatHasPiledUpInAHoldUpStartsNothing) {
     ASSERT_TRUE(WaitFor([this] { return !Center.Asked.empty(); }));
     Push(50001);
     QCoreApplication::processEvents();
-    Center.Asked[0](true);
-    Push(50002);
+    EXPECT_EQ(Done(), 0);
+    Center.Asked[0](true);  // in a quiet market no other one may come for long
     ASSERT_TRUE(WaitFor([this] { return OrderRequests() > 0; }));
     EXPECT_EQ(Done(), 1);
 }

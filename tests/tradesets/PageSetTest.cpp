@@ -5,9 +5,9 @@
 #include <QRegularExpression>
 
 #include "controls/NumberLine.h"
+#include "support/Clicks.h"
 #include "support/InputMethod.h"
 #include "support/ModalWindow.h"
-#include "support/Clicks.h"
 #include "tradesets/MoneyPage.h"
 #include "tradesets/SetsFixture.h"
 

@@ -231,6 +231,34 @@ TEST_P(AutoCounterTest, WhatIsArmedOutlivesNightsAndAWeekend) {
     EXPECT_EQ(Counter.FindOrder(First())->Quantity, 5);
 }
 
+TEST_P(AutoCounterTest, FreshQuotesOfBeforeTheOpeningOrderNothing) {
+    Counter.SetDealFirst(true);
+    ASSERT_TRUE(Buy().Ok);
+    ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
+    MarketState = 3;
+    Quote(50000);
+    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    Center.IsSlow = true;
+    TCounterHub::SetAhead(30000);
+    Quote(48000);
+    MarketState = 1;
+    Quote(48000);  // it opens, and this is still the price of the break
+    ASSERT_EQ(Center.Asked.size(), 1u);
+    Center.Asked[0](true);
+    EXPECT_FALSE(Receive->GetPrices(Code).IsLive());
+    EXPECT_EQ(Center.Asked.size(), 2u);
+
+    // What is armed only now may meet a quote of the pile.
+    TAutoEntry trigger{EAutoKind::Trigger, {Leg(Second, QStringLiteral("CU04"))}};
+    trigger.Trigger.Track = ETrack::BuyLow;
+    trigger.Trigger.TriggerPrice = 49000;
+    TCounterHub::SetAhead(60000);
+    Receive->OnQuotesUpdated();
+    EXPECT_FALSE(Receive->Arm(trigger));
+    Quote(48000, QStringLiteral("CU04"));
+    EXPECT_FALSE(WaitFor([&] { return Counter.GetOrderCount() > 1; }, 500));
+}
+
 TEST_P(AutoCounterTest, ListsAreAskedForInTheLastMinuteBeforeTheOpening) {
     ASSERT_TRUE(Buy().Ok);
     // As soon as the market of what is armed trades they are asked for too.

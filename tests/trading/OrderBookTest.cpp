@@ -226,6 +226,17 @@ TEST(OrderBookTest, ADealBeforeTheOpeningOutlivesAListThatWasOnItsWay) {
     }
 }
 
+TEST(OrderBookTest, AListOfTheWeekendMakesNoOrderYounger) {
+    TBookDesk desk(ECounterType::Two);
+    const QDateTime friday(QDate(2026, 1, 9), QTime(14, 0), Qt::UTC);
+    const QString row = Waiting.chopped(12) + QStringLiteral("14:00:00;-;-");
+    desk.Now = friday.addSecs(10);
+    desk.List({row}, 1000);
+    desk.Now = friday.addDays(2).addSecs(3600);
+    desk.List({row}, 1000 + friday.msecsTo(desk.Now));
+    EXPECT_EQ(desk.Book.Get(desk.Book.GetListed().at(0)).PlacedOn(), friday);
+}
+
 TEST(OrderBookTest, WhatWasReportedSinceThenIsTheOtherOnes) {
     TBookDesk desk(ECounterType::Two);
     desk.List({Waiting}, 1000);

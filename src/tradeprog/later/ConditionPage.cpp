@@ -63,7 +63,9 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
     connect(&desk, &TOrderDesk::QuoteArrived, this, &TConditionPage::TakeQuote);
     connect(&desk, &TOrderDesk::OrdersChanged, this, &TConditionPage::FollowOrders);
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
-    connect(&desk, &TOrderDesk::HeldUp, this, [this] { blind_.start(BlindPatience); });
+    connect(&desk, &TOrderDesk::HeldUp, this, [this] {
+        if (!blind_.isActive()) blind_.start(BlindPatience);  // held up again and again, he is told too
+    });
     connect(&desk, &TOrderDesk::HoldUpEnded, this, [this] {
         for (const QString& code : GetCodes(conditions_.GetWaiting()))
             desk_.QueryQuote(code);

@@ -159,13 +159,13 @@ void TAutoSender::Tick() {
         TUndealt& undealt = undealt_[id];
         if (!order.Works() || order.Rest() <= 0) {
             if (order.Rest() <= 0 && undealt.ToldRest > 0)
-                port_.Tell(what + QStringLiteral("：已经全部成交，前面的提醒不用再处理。"));
+                port_.Warn(what + QStringLiteral("：已经全部成交，前面的提醒不用再处理。"));
             undealt_.remove(id);
             continue;
         }
         if (now < undealt.Since + DealPatience || order.Rest() == undealt.ToldRest) continue;
         undealt = {now, order.Rest()};
-        port_.Tell(
+        port_.Warn(
             what +
             QStringLiteral("：触发后的委托还有%1手没有成交。价格可能已经离开，请注意。").arg(order.Rest()));
     }
