@@ -248,6 +248,18 @@ TEST_F(LaterTest, TheFirstDealOfASessionEndsTheRestOfARefusedCondition) {
     EXPECT_EQ(SentOrders(), 2);
 }
 
+TEST_F(LaterTest, ARefusedConditionThatGoesOutTakesTheWarningBack) {
+    TConditionPage::FirstPause = 1;
+    Open();
+    Watch(1);
+    MoveTo(101);
+    server_.SetAnswer(OpOrder, QStringLiteral("委托失败：未开市"));
+    ASSERT_TRUE(QuoteUntil([this] { return !messages_.isEmpty(); }));
+    server_.SetAnswer(OpOrder, QStringLiteral("委托成功,委托号为1001"));
+    ASSERT_TRUE(QuoteUntil([this] { return messages_.size() == 2; }));
+    EXPECT_TRUE(messages_[1].contains(QStringLiteral("已经发出，前面的提醒不用再处理")));
+}
+
 TEST_F(LaterTest, WhatHasPiledUpInAHoldUpSendsNothing) {
     Open();
     Watch(1);
@@ -282,6 +294,10 @@ TEST_F(LaterTest, ConditionsThatNobodyWatchesAfterAHoldUpAreTold) {
     server_.PushServer().Refuse(false);
     EXPECT_TRUE(WaitFor([this] { return messages_.size() == 2; }));
     EXPECT_TRUE(messages_.last().contains(QStringLiteral("重新监视"))) << messages_.last().toStdString();
+
+    server_.PushServer().Refuse(true);
+    server_.PushServer().DropConnections();
+    EXPECT_TRUE(WaitFor([this] { return messages_.size() == 3; }));
 }
 
 TEST_F(LaterTest, ConditionsWaitForAnotherPasswordWhenOneWasRefused) {

@@ -193,7 +193,7 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     const int top = verticalScrollBar()->value(), side = horizontalScrollBar()->value();
     isNewest_ &= !isOtherOrder && rows.size() <= Rows().size();
     const bool isAtEnd = top > 0 && !isOtherOrder && !isNewest_ && IsInSight(model_->rowCount() - 1);
-    const QList<int> read = FindRead(isOtherOrder);
+    const QList<int> read = isOtherOrder ? QList<int>() : FindRead();
     QHash<QStringList, int> placeOf;
     for (const int row : read)
         placeOf[keyOf(Rows()[size_t(row)].Cells)] = row;
@@ -220,11 +220,11 @@ bool TReportList::IsInSight(int row) const {
     return index.isValid() && viewport()->rect().contains(visualRect(index).center());
 }
 
-QList<int> TReportList::FindRead(bool isOtherOrder) const {
+QList<int> TReportList::FindRead() const {
     const int top = verticalScrollBar()->value(), chosen = selectionModel()->selectedRows().value(0).row();
     if (IsInSight(chosen) && (top > 0 || isNewest_)) return {chosen};
     QList<int> rows;
-    for (int row = top; top > 0 && !isOtherOrder && IsInSight(row); ++row)
+    for (int row = top; top > 0 && IsInSight(row); ++row)
         rows += row;
     return rows;
 }

@@ -105,7 +105,7 @@ private:
 
     bool IsInSight(int row) const;
     /// The rows that stay where they stand on the screen; none: the list shows its beginning.
-    QList<int> FindRead(bool isOtherOrder) const;
+    QList<int> FindRead() const;
     /// How far most of the rows have moved from these places; an order that is dealt may leave the others.
     int FindWay(const QHash<QStringList, int>& before, const TKeyOf& keyOf) const;
 

@@ -63,9 +63,10 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
     connect(&desk, &TOrderDesk::QuoteArrived, this, &TConditionPage::TakeQuote);
     connect(&desk, &TOrderDesk::OrdersChanged, this, &TConditionPage::FollowOrders);
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
-    connect(&desk, &TOrderDesk::HeldUp, this, [this] {
-        if (!blind_.isActive()) blind_.start(BlindPatience);  // held up again and again, he is told too
-    });
+    for (const auto signal : {&TOrderDesk::HeldUp, &TOrderDesk::QuotesLost})
+        connect(&desk, signal, this, [this] {
+            if (!blind_.isActive()) blind_.start(BlindPatience);  // again and again, he is told too
+        });
     connect(&desk, &TOrderDesk::HoldUpEnded, this, [this] {
         for (const QString& code : GetCodes(conditions_.GetWaiting()))
             desk_.QueryQuote(code);
@@ -273,6 +274,9 @@ void TConditionPage::TakeResult(int id, const QString& name, const TOrderResult&
     if (result.Accepted) {
         conditions_.Change(
             id, {{L::State, QStringLiteral("已报")}, {L::Reason, {}}, {L::OrderNo, result.OrderNo}});
+        if (!refused_.take(id).Told.isEmpty())  // or he sends it a second time by hand
+            foundation::GetDialogs().Tell(QStringLiteral("%1 已经发出，前面的提醒不用再处理。").arg(name),
+                                          foundation::ENews::Urgent);
     } else if (result.Fate == trading::EFate::Unknown) {
         // It may stand at the server: never again by itself.
         conditions_.Change(id, {{L::Reason, QStringLiteral("结果未知，请核对委托。") + result.Text}});

@@ -120,6 +120,8 @@ Q_SIGNALS:
     void HeldUp();
     /// There is a new one. Who acts on prices asks for those of now.
     void HoldUpEnded();
+    /// The push connection broke, and its server is away.
+    void QuotesLost();
     /// Some prices are old, or `HasQuotes` has changed.
     void QuotesChecked();
     /// `IsCurrent` has changed for an operation.

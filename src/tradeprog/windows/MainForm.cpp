@@ -105,6 +105,7 @@ void TMainForm::FollowPrices() {
         desk_.EndHoldUp();
     });
     connect(&desk_, &TOrderDesk::HeldUp, &prices_, &TPriceServer::PassPile);
+    connect(&prices_, &TPriceServer::Failed, &desk_, &TOrderDesk::QuotesLost);
     connect(&prices_, &TPriceServer::Failed, this, [this](const QString& error) {
         if (desk_.Settings().NeedPriceLog) AppLog().Write(QStringLiteral("行情线程发生意外: ") + error);
         ShowResponse(error);
