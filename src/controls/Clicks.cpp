@@ -102,6 +102,7 @@ void TClicks::FollowPress(QWindow& window, const QMouseEvent& press) {
 }
 
 bool TClicks::eventFilter(QObject* watched, QEvent* event) {
+    auto* const widget = watched->isWidgetType() ? static_cast<QWidget*>(watched) : nullptr;
     switch (event->type()) {
         // The window hears of it before its widgets: later, a button would have the focus, and the next Enter
         // would press it.
@@ -113,14 +114,11 @@ bool TClicks::eventFilter(QObject* watched, QEvent* event) {
         case QEvent::MouseButtonRelease:
             return watched->isWindowType() && isLost_;
         case QEvent::Enter:
-            if (watched->isWidgetType())
-                if (auto& widget = static_cast<QWidget&>(*watched); IsHint(widget)) widget.hide();
+            if (widget && IsHint(*widget)) widget->hide();
             return false;
         case QEvent::Hide:
-            if (watched->isWidgetType())
-                if (const auto& widget = static_cast<const QWidget&>(*watched);
-                    widget.isWindow() && !IsHint(widget))
-                    NoteNew(nullptr, widget.frameGeometry());  // what it has covered
+            if (widget && widget->isWindow() && !IsHint(*widget))
+                NoteNew(nullptr, widget->frameGeometry());  // what it has covered
             [[fallthrough]];
         case QEvent::Show:
         case QEvent::Move:

@@ -64,9 +64,9 @@ bool IsTypedPlainly(const QWidget& field) {
     for (const QWidget* box : {&field, static_cast<const QWidget*>(field.parentWidget())})
         if (qobject_cast<const QAbstractSpinBox*>(box)) return true;
     const QWidget* line = &field;
+    // The second one is the list whose items have dropped down.
     for (const QWidget* owner : {line, static_cast<const QWidget*>(field.window()->parentWidget())})
-        if (const auto* const list =
-                qobject_cast<const QComboBox*>(owner))  // the second one has dropped down
+        if (const auto* const list = qobject_cast<const QComboBox*>(owner))
             line = list->lineEdit() ? list->lineEdit() : owner;
     return qobject_cast<const controls::TNumberLine*>(line) ||
            line->inputMethodHints() & (Qt::ImhExclusiveInputMask | Qt::ImhHiddenText);

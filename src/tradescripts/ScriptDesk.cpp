@@ -195,10 +195,13 @@ void TScriptDesk::FeedScripts() {
     const datacenter::TMarketServices& services = desk_.GetServices();
     if (GetAccounts().empty()) return changed_.clear();
     for (const datacenter::TQuoteCode& code : std::exchange(changed_, {})) {
+        if (fresh_.IsOld(code)) {
+            missed_ += code;
+            continue;
+        }
         const datacenter::TQuoteRecord* const quote = services.Prices.GetQuoteRecord(code);
-        if (fresh_.IsOld(code)) missed_ += code;
         // After a break or at the start of a day the record is yesterday's, but for the field that came.
-        if (quote && tradeCodes_.contains(code) && services.Center.IsLive(code) && !fresh_.IsOld(code))
+        if (quote && tradeCodes_.contains(code) && services.Center.IsLive(code))
             engine_.RunForQuote(MakeQuote(*quote, tradeCodes_[code], services.Codes.GetPriceDecimals(code)));
     }
 }

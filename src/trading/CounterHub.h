@@ -82,7 +82,6 @@ public:
 
     /// The clock of ArrivedAt.
     static qint64 Now() { return platform::ClockNow(); }
-    static void SetAhead(qint64 milliseconds) { platform::SetClockAhead(milliseconds); }
 
 Q_SIGNALS:
     /// The counter refused a request that was sent at `askedAt` with this password because it doesn't know

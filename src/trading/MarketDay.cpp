@@ -54,6 +54,13 @@ TProductTradeTime ByDaylight(TProductTradeTime times) {
     return times;
 }
 
+/// A night has ended since: before, some counters keep an order. Most are of today, and their market needn't
+/// be looked up.
+bool IsOfEarlierDay(const QDateTime& placed, const QDateTime& now) {
+    const auto dayOf = [](const QDateTime& moment) { return moment.addSecs(-60 * Morning).date(); };
+    return dayOf(placed) < dayOf(now);
+}
+
 TProductTradeTime TimesOf(const datacenter::TCodeHandler& codes, const QString& tradeCode) {
     TProductTradeTime times;
     codes.GetProductTradeTime(FindQuoteCodeOfTradeCode(codes, tradeCode), times);
@@ -97,11 +104,10 @@ bool HasClosed(const TProductTradeTime& times, const QDateTime& since, const QDa
 
 bool HasLapsed(const TProductTradeTime& times, const QDateTime& placed, const QDateTime& named,
                const QDateTime& now) {
+    if (!IsOfEarlierDay(placed, now)) return false;
     // Some counters end a day when trading by daylight is over, and others after the night that follows.
     const TProductTradeTime daylight = ByDaylight(times);
-    const auto nightOf = [](const QDateTime& moment) { return moment.addSecs(-60 * Morning).date(); };
-    return nightOf(placed) < nightOf(now) && MarketDay(daylight, placed) < MarketDay(daylight, now) &&
-           HasClosed(times, named, now);
+    return MarketDay(daylight, placed) < MarketDay(daylight, now) && HasClosed(times, named, now);
 }
 
 bool TTradeHours::IsOpen(const QString& tradeCode) const {
@@ -113,7 +119,8 @@ bool TTradeHours::HasClosed(const QString& tradeCode, const QDateTime& since) co
 }
 
 bool TTradeHours::HasLapsed(const QString& tradeCode, const QDateTime& placed, const QDateTime& named) const {
-    return trading::HasLapsed(TimesOf(codes_, tradeCode), placed, named, foundation::BeijingTime());
+    const QDateTime now = foundation::BeijingTime();
+    return IsOfEarlierDay(placed, now) && trading::HasLapsed(TimesOf(codes_, tradeCode), placed, named, now);
 }
 
 }  // namespace trading

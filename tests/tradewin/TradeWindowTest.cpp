@@ -479,7 +479,7 @@ TEST_P(OneCounterTest, ALikeOrderThatNoListHasNamedYetIsNotCancelled) {
                                      QStringLiteral("50000"),
                                      1};
     int hours = 0;
-    const auto endClock = qScopeGuard([] { trading::TCounterHub::SetAhead(0); });
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
     ASSERT_EQ(OrderCell(TOrderList::OrderNo), like.OrderNo);
     WaitForListedRow();
@@ -487,7 +487,7 @@ TEST_P(OneCounterTest, ALikeOrderThatNoListHasNamedYetIsNotCancelled) {
     // First the question is about the listed order, then about the one that isn't.
     for (const char16_t* const refusal : {u"不能撤消", u"已经过时"}) {
         Answers.WhileAsking = [&] {
-            trading::TCounterHub::SetAhead(++hours * 3600 * 1000);
+            platform::SetClockAhead(++hours * 3600 * 1000);
             Client->AddPlacedOrder(like);
         };
         List(0).Select(0);

@@ -133,16 +133,16 @@ TEST_P(AutoCounterTest, WhatHasPiledUpInAHoldUpOrdersNothing) {
     EXPECT_EQ(Receive->Rules().Add({Demo}, {}, Code, TradeCode, ERuleKind::BuyBelow, QStringLiteral("49000")),
               QString());
 
-    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
     Center.IsSlow = true;
-    TCounterHub::SetAhead(3000);
+    platform::SetClockAhead(3000);
     Quote(48000);
     ASSERT_EQ(Center.Asked.size(), 1u);
-    TCounterHub::SetAhead(33000);
+    platform::SetClockAhead(33000);
     Center.Asked[0](true);  // was on its way before the second one
     Receive->OnQuotesUpdated();
     ASSERT_EQ(Center.Asked.size(), 2u);
-    TCounterHub::SetAhead(35000);
+    platform::SetClockAhead(35000);
     Receive->OnQuotesUpdated();
     EXPECT_TRUE(WaitFor([&] { return !Warnings.filter(QStringLiteral("4笔正在监控的委托")).isEmpty(); }));
 
@@ -237,9 +237,9 @@ TEST_P(AutoCounterTest, FreshQuotesOfBeforeTheOpeningOrderNothing) {
     ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
     MarketState = 3;
     Quote(50000);
-    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
     Center.IsSlow = true;
-    TCounterHub::SetAhead(30000);
+    platform::SetClockAhead(30000);
     Quote(48000);
     MarketState = 1;
     Quote(48000);  // it opens, and this is still the price of the break
@@ -252,7 +252,7 @@ TEST_P(AutoCounterTest, FreshQuotesOfBeforeTheOpeningOrderNothing) {
     TAutoEntry trigger{EAutoKind::Trigger, {Leg(Second, QStringLiteral("CU04"))}};
     trigger.Trigger.Track = ETrack::BuyLow;
     trigger.Trigger.TriggerPrice = 49000;
-    TCounterHub::SetAhead(60000);
+    platform::SetClockAhead(60000);
     Receive->OnQuotesUpdated();
     EXPECT_FALSE(Receive->Arm(trigger));
     Quote(48000, QStringLiteral("CU04"));
@@ -270,10 +270,10 @@ TEST_P(AutoCounterTest, ListsAreAskedForInTheLastMinuteBeforeTheOpening) {
     const QDateTime opening(QDate(2026, 1, 8), QTime(8, 59), Qt::UTC);
     foundation::SetPcClock([now = foundation::ToSec1900(opening) + foundation::PcNow() -
                                   foundation::BeijingNow()] { return now; });
-    TCounterHub::SetAhead(30000);
+    platform::SetClockAhead(30000);
     const auto endClock = qScopeGuard([] {
         foundation::SetPcClock({});
-        TCounterHub::SetAhead(0);
+        platform::SetClockAhead(0);
     });
     EXPECT_TRUE(WaitFor([&] { return Requests("11|") > before; }));
 }
@@ -325,8 +325,8 @@ TEST_P(AutoCounterTest, AClosingOrderThatFailsIsToldAndNeverDoubled) {
     // Only the one that never left goes again, after some seconds.
     const int before = Requests("1|CU03");
     Counter.TradeServer().Refuse(false);
-    TCounterHub::SetAhead(5000);
-    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    platform::SetClockAhead(5000);
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
     ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03") > before; }));  // though no price moves
     ASSERT_TRUE(WaitFor([&] { return Session.Hub().RequestsUnderWay() == 0; }));
     Quote(48800);
@@ -337,16 +337,16 @@ TEST_P(AutoCounterTest, AStopOutlivesRefusalsThatPass) {
     Counter.SetDealFirst(true);
     ASSERT_TRUE(Buy().Ok);
     ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
-    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
     Counter.SetAnswer(1, QStringLiteral("失败：非交易时间"));  // its clock is behind
     Quote(48990);
     ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03") == 2 && Session.Hub().RequestsUnderWay() == 0; }));
     Counter.SetAnswer(0, QStringLiteral("失败：帐户或密码错误"));
     Counter.SetAnswer(1, QStringLiteral("失败：请先登录"));
-    TCounterHub::SetAhead(5000);
+    platform::SetClockAhead(5000);
     ASSERT_TRUE(WaitFor([&] { return !Warnings.filter(QStringLiteral("登录已经失效")).isEmpty(); }));
     EXPECT_TRUE(Login(Demo));
-    TCounterHub::SetAhead(10000);
+    platform::SetClockAhead(10000);
     ASSERT_TRUE(WaitFor([&] { return Held().empty(); }));
     EXPECT_EQ(Counter.GetOrderCount(), 2);
 }
@@ -425,10 +425,10 @@ TEST_P(AutoCounterTest, WhatNobodyWatchesIsToldAtOnceAndWhenItIsWatchedAgain) {
     Counter.SetDealFirst(true);
     ASSERT_TRUE(Buy().Ok);
     ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
-    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
     Center.Live = false;
     Receive->OnQuotesUpdated();
-    TCounterHub::SetAhead(2000);
+    platform::SetClockAhead(2000);
     Receive->OnQuotesUpdated();
     ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 1; }));
     EXPECT_TRUE(Warnings[0].contains(QStringLiteral("1笔正在监控的委托现在没有人看着")));
@@ -450,7 +450,7 @@ TEST_P(AutoCounterTest, WhatNobodyWatchesIsToldAtOnceAndWhenItIsWatchedAgain) {
     Quote(50000);
     Center.Live = false;
     Receive->OnQuotesUpdated();
-    TCounterHub::SetAhead(10000);
+    platform::SetClockAhead(10000);
     lookAt(QDateTime(QDate(2026, 1, 3), QTime(10, 0), Qt::UTC));
     QCoreApplication::processEvents();
     EXPECT_EQ(Warnings.size(), 2);

@@ -151,8 +151,8 @@ TEST_P(CounterTest, ACounterThatForgotTheLoginGetsAnotherOneByItself) {
     EXPECT_FALSE(Session.Accounts()[0].IsLost);
 
     // The next time it isn't ready yet.
-    TCounterHub::SetAhead(3600 * 1000);
-    const auto endClock = qScopeGuard([] { TCounterHub::SetAhead(0); });
+    platform::SetClockAhead(3600 * 1000);
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
     Counter.SetAnswer(0, QStringLiteral("登录失败：系统正在初始化"));
     Counter.SetAnswer(1, QStringLiteral("失败：请先登录"));
     EXPECT_FALSE(Buy().Ok);

@@ -77,8 +77,8 @@ private:
     void Follow(const TClientQuote& before) {
         session_ = before.session_;
         dealtAt_ = before.dealtAt_;
-        const qint64 dealt =
-            Count(Volume);  // 0: the day before is forgotten, perhaps just before the opening
+        const qint64 dealt = Count(Volume);
+        // None: the day before is forgotten, perhaps just before the opening.
         if (before.fields_.isEmpty() || dealt == 0 || dealt == before.Count(Volume)) return;
         session_ += arrivedAt_ >= dealtAt_ + ShortestBreak;
         dealtAt_ = arrivedAt_;

@@ -98,8 +98,8 @@ private:
     void ShowSending();
     void AskMaxAmount();
     void ShowAmount(const QString& text);
-    /// What the user types next takes the place of what stands there.
     void BeginNext();
+    /// What the user types next takes the place of what stands there.
     void TypeAnew();
     void ShowProblem(const TOrderProblem& problem);
 

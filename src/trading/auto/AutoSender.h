@@ -28,7 +28,7 @@ public:
     /// The operation log.
     virtual void Log(const QString& text) = 0;
     /// The same, and the user hears of it. There is nothing that he has to do.
-    virtual void Tell(const QString& text) { Warn(text); }
+    virtual void Tell(const QString& text) = 0;
     /// The same, and he has to act on it, or not any more: his money is in danger or moves in a way he can't
     /// expect.
     virtual void Warn(const QString& text) = 0;
