@@ -64,11 +64,16 @@ public:
     virtual void Subscribe(const std::vector<TQuoteCode>& codes) = 0;
 
     /// Loads the newest quotes of every server that has one of these codes, then calls `done` once, never
-    /// from inside this call and not when the receiver is gone. `fresh` is false without a connection.
+    /// from inside this call and not when the receiver is gone. Nobody waits for a server that is away.
     virtual void RefreshQuotes(const std::vector<TQuoteCode>& codes, QObject* receiver,
-                               std::function<void(bool fresh)> done) = 0;
-    /// Whether the code's price is current: its changes are subscribed, and what it was before has come.
+                               std::function<void()> done) = 0;
+    /// Whether the code's price is known: its changes are subscribed, and what it was before has come.
     virtual bool IsLive(const TQuoteCode& code) const = 0;
+    /// For whoever orders by himself when quotes come: whether they are those of now. After a stall of the
+    /// line or of this program what has piled up comes first. OnQuotesUpdated follows when it is over.
+    virtual bool IsCurrent(const TQuoteCode& code) const = 0;
+    /// The code's market has just opened: its server's prices are those of before until it has answered.
+    virtual void AskForNow(const TQuoteCode& code) = 0;
 
     /// Where news come from over HTTP; nullptr before the first login.
     virtual const TDataCenter_V3HttpNews* GetHttpNews() const { return nullptr; }

@@ -54,6 +54,12 @@ TGDataCenter::TGDataCenter(TCodeTables& tables, TMarketList& markets, TCodeHandl
             if (session->IsReady()) session->LoadFiles();
         }
     });
+    connect(&look_, &QTimer::timeout, this, [this] {
+        if (!holdUps_.Look()) return;
+        for (const auto& session : sessions_)
+            if (session->IsReady()) session->AskForNow();
+    });
+    look_.start(1000);
 }
 
 TGDataCenter::~TGDataCenter() {
@@ -127,10 +133,8 @@ void TGDataCenter::StateChanged(TQuoteSession& session) {
         if (!serving) link.LostAt = session.LastServerTime();
         // Pages show that these prices stand still now.
         if (!std::exchange(link.Live, {}).isEmpty())
-            QMetaObject::invokeMethod(
-                this, [this] { Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); }); },
-                Qt::QueuedConnection);
-        EndRefreshes(session.Kind(), std::nullopt);
+            QMetaObject::invokeMethod(this, &TGDataCenter::QuotesUpdated, Qt::QueuedConnection);
+        EndRefreshes(session.Kind());
     }
     SendSubscriptions();
     Q_EMIT StatusChanged();
@@ -256,23 +260,17 @@ bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& re
         if (HasNewDaySince(code, link.LostAt)) ClearDiskHistory(code);  // as at every new day's reset
         ResetCode(code);
     }
-    Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); });
-    if (isAll && session.HasSubscription()) {
-        for (TRefresh& refresh : refreshes_)
-            if (const auto server = refresh.WaitsFor.find(session.Kind()); server != refresh.WaitsFor.end())
-                server->second = EQuotes::Subscribed;
-    } else {
-        EndRefreshes(session.Kind(), which);
-    }
+    QuotesUpdated();
+    if (isAll) EndRefreshes(session.Kind());
     return true;
 }
 
 void TGDataCenter::RefreshQuotes(const std::vector<TQuoteCode>& codes, QObject* receiver,
-                                 std::function<void(bool)> done) {
+                                 std::function<void()> done) {
     TRefresh refresh{receiver, std::move(done), {}};
     const auto add = [&](const TQuoteCode& code) {
         if (code.Market != ArbitrageMarket && tables_.Find(code))
-            refresh.WaitsFor[codes_.GetServerType(code)] = EQuotes::All;
+            refresh.WaitsFor.insert(codes_.GetServerType(code));
     };
     for (const TQuoteCode& code : codes) {
         add(code);
@@ -281,43 +279,31 @@ void TGDataCenter::RefreshQuotes(const std::vector<TQuoteCode>& codes, QObject* 
             add(member);
     }
     for (auto server = refresh.WaitsFor.begin(); server != refresh.WaitsFor.end();) {
-        TQuoteSession* session = FindSession(server->first);
+        TQuoteSession* session = FindSession(*server);
         if (!session || !session->IsReady()) {
-            refresh.Fresh = false;
             server = refresh.WaitsFor.erase(server);
             continue;
         }
         const bool isAsked = std::any_of(refreshes_.begin(), refreshes_.end(), [&](const TRefresh& other) {
-            const auto waits = other.WaitsFor.find(server->first);
-            return waits != other.WaitsFor.end() && waits->second == EQuotes::All;
+            return other.WaitsFor.contains(*server);
         });
         if (!isAsked) session->LoadQuotes();
         ++server;
     }
     if (refresh.WaitsFor.empty())
-        refresh.Tell(false);
+        refresh.Tell();
     else
         refreshes_.push_back(std::move(refresh));
 }
 
-void TGDataCenter::TRefresh::Tell(bool fresh) const {
-    if (!Receiver) return;
-    QMetaObject::invokeMethod(
-        Receiver, [done = Done, fresh] { done(fresh); }, Qt::QueuedConnection);
+void TGDataCenter::TRefresh::Tell() const {
+    if (Receiver) QMetaObject::invokeMethod(Receiver, Done, Qt::QueuedConnection);
 }
 
-void TGDataCenter::EndRefreshes(EServerKind server, std::optional<EQuotes> answer) {
-    std::vector<TRefresh> ended;
-    for (TRefresh& refresh : std::exchange(refreshes_, {})) {
-        const auto waits = refresh.WaitsFor.find(server);
-        if (waits != refresh.WaitsFor.end() && (!answer || *answer == waits->second)) {
-            refresh.WaitsFor.erase(waits);
-            refresh.Fresh &= answer.has_value();
-        }
-        (refresh.WaitsFor.empty() ? ended : refreshes_).push_back(std::move(refresh));
-    }
-    for (const TRefresh& refresh : ended)
-        refresh.Tell(refresh.Fresh);
+void TGDataCenter::EndRefreshes(EServerKind server) {
+    for (TRefresh& refresh : refreshes_)
+        if (refresh.WaitsFor.erase(server) > 0 && refresh.WaitsFor.empty()) refresh.Tell();
+    std::erase_if(refreshes_, [](const TRefresh& refresh) { return refresh.WaitsFor.empty(); });
 }
 
 bool TGDataCenter::IsLive(const TQuoteCode& code) const {
@@ -330,6 +316,20 @@ bool TGDataCenter::IsLive(const TQuoteCode& code) const {
     }
     const TCodeItem* item = tables_.Find(code);
     return item && links_[static_cast<size_t>(item->Server)].Live.contains(code);
+}
+
+bool TGDataCenter::IsCurrent(const TQuoteCode& code) const {
+    const TQuoteSession* const session = FindSession(codes_.GetServerType(code));
+    return !holdUps_.IsHeldUp() && session && session->IsCurrent();
+}
+
+void TGDataCenter::AskForNow(const TQuoteCode& code) {
+    TQuoteSession* const session = FindSession(codes_.GetServerType(code));
+    if (session && session->IsReady()) session->AskForNow();
+}
+
+void TGDataCenter::QuotesUpdated() {
+    Tell([](IMarketDataListener& listener) { listener.OnQuotesUpdated(); });
 }
 
 bool TGDataCenter::TakeChanges(const TQuoteSession& session, QByteArrayView groups) {

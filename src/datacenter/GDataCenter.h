@@ -5,13 +5,14 @@
 #include <QTimer>
 
 #include <array>
-#include <map>
+#include <set>
 
 #include "datacenter/DataCenter.h"
 #include "datacenter/HistoryCache.h"
 #include "datacenter/LoginClient.h"
 #include "datacenter/PushFeed.h"
 #include "datacenter/QuoteSession.h"
+#include "platform/Clock.h"
 
 namespace datacenter {
 
@@ -43,8 +44,10 @@ public:
     foundation::TSec1900 GetCodeMarketTime(const TQuoteCode& code) const override;
     void Subscribe(const std::vector<TQuoteCode>& codes) override;
     void RefreshQuotes(const std::vector<TQuoteCode>& codes, QObject* receiver,
-                       std::function<void(bool)> done) override;
+                       std::function<void()> done) override;
     bool IsLive(const TQuoteCode& code) const override;
+    bool IsCurrent(const TQuoteCode& code) const override;
+    void AskForNow(const TQuoteCode& code) override;
     const TDataCenter_V3HttpNews* GetHttpNews() const override { return httpNews_.get(); }
 
 Q_SIGNALS:
@@ -68,11 +71,10 @@ private:
 
     struct TRefresh {
         QPointer<QObject> Receiver;
-        std::function<void(bool)> Done;
-        std::map<EServerKind, EQuotes> WaitsFor;  // all quotes, then those that are subscribed
-        bool Fresh = true;
+        std::function<void()> Done;
+        std::set<EServerKind> WaitsFor;
 
-        void Tell(bool fresh) const;
+        void Tell() const;
     };
 
     quint32 GetFileStamp(const TQuoteSession& session, EServerFile file) override;
@@ -85,6 +87,7 @@ private:
     bool TakeHistory(const TServerRequest& request, qint32 position, const QByteArray& records) override;
     int GetLocalIndex(const TQuoteCode& code) override;
     void StateChanged(TQuoteSession& session) override;
+    void QuotesUpdated() override;
 
     /// The one that is ready, else the first of that kind; nullptr without any.
     TQuoteSession* FindSession(EServerKind kind) const;
@@ -97,8 +100,8 @@ private:
     quint64 TakeTurn();
     ERequestResult AnswerLater(const TServerRequest& request, THisData data);
     void DeliverOwnAnswers();
-    /// Those that waited for this answer; without one all, for the server is away.
-    void EndRefreshes(EServerKind server, std::optional<EQuotes> answer);
+    /// The server has answered, or is away.
+    void EndRefreshes(EServerKind server);
     void ResetCode(const TQuoteCode& code);
     /// Whether pages may hold history that a connection without gaps would have kept up to date.
     bool IsFollowed(const TQuoteCode& code) const;
@@ -125,7 +128,8 @@ private:
     std::array<TLink, ServerKindCount> links_;  // by server kind
     std::vector<TRefresh> refreshes_;
     std::vector<TOwnAnswer> ownAnswers_;
-    QTimer filesWait_, tableReload_;
+    QTimer filesWait_, tableReload_, look_;
+    platform::THoldUps holdUps_;
     bool tablesChanged_ = false;
     bool connected_ = false;
     quint64 turns_ = 0;       // one for each act of the user

@@ -1,8 +1,15 @@
 #include "datacenter/QuoteSession.h"
 
 #include "foundation/Log.h"
+#include "platform/Clock.h"
 
 namespace datacenter {
+
+namespace {
+
+constexpr qint64 LongestStall = 3000;  // that nobody notices
+
+}  // namespace
 
 TQuoteSession::TQuoteSession(EServerKind kind, const QString& name, const TQuoteServerAddress& address,
                              const TSessionTimings& timings, ISessionHost& host)
@@ -22,7 +29,7 @@ TQuoteSession::TQuoteSession(EServerKind kind, const QString& name, const TQuote
     status_.Address = QStringLiteral("%1:%2").arg(address.Host).arg(address.Port);
     heartbeat_.setInterval(timings.Heartbeat);
     retry_.setSingleShot(true);
-    connect(&heartbeat_, &QTimer::timeout, this, [this] { socket_.Send(KindHeartbeat); });
+    connect(&heartbeat_, &QTimer::timeout, this, &TQuoteSession::SendHeartbeat);
     connect(&retry_, &QTimer::timeout, this, &TQuoteSession::Start);
     connect(&socket_, &TFrameSocket::Connected, this, [this] { SetState(ESessionState::LoggingIn); });
     connect(&socket_, &TFrameSocket::Opened, this, [this](quint32 serverTime) {
@@ -45,8 +52,8 @@ void TQuoteSession::Stop() {
     retry_.stop();
     requests_.Stop();
     socket_.Close();
+    heartbeats_ = awaited_ = 0;
     hasFiles_ = waitsForTables_ = false;
-    resets_ = 0;
     SetState(ESessionState::Offline);
 }
 
@@ -107,8 +114,37 @@ void TQuoteSession::NoteTime(foundation::TSec1900 serverTime) {
     status_.LastFrame = foundation::PcNow();
 }
 
+void TQuoteSession::SendHeartbeat() {
+    ++heartbeats_;
+    socket_.Send(KindHeartbeat);
+}
+
+void TQuoteSession::AskForNow() {
+    SendHeartbeat();
+    awaited_ = heartbeats_;
+    askedAt_ = platform::ClockNow();
+}
+
+bool TQuoteSession::IsCurrent() const {
+    return awaited_ == 0 || platform::ClockNow() >= askedAt_ + timings_.Silence;
+}
+
+void TQuoteSession::FollowDelay(const TFrame& frame) {
+    const qint64 delay = platform::ClockNow() - 1000 * qint64(frame.Time);
+    const bool isAnswer = frame.Payload[0] == KindHeartbeat + KindAnswer && heartbeats_ > 0;
+    const bool isLast = isAnswer && awaited_ == 1;
+    heartbeats_ -= isAnswer;
+    awaited_ -= isAnswer && awaited_ > 0;
+    if (awaited_ == 0 && delay >= delay_ + LongestStall)
+        AskForNow();  // the line has stood still, and brings what has piled up
+    else if (isLast)
+        host_.QuotesUpdated();
+    if (isAnswer) delay_ = delay;
+}
+
 void TQuoteSession::HandleFrame(const TFrame& frame) {
     NoteTime(frame.Time);
+    FollowDelay(frame);
     const QByteArrayView body = QByteArrayView(frame.Payload).sliced(1);
     bool fits = true;
     switch (static_cast<quint8>(frame.Payload[0])) {
@@ -117,15 +153,11 @@ void TQuoteSession::HandleFrame(const TFrame& frame) {
             break;
         case KindSubscribe + KindAnswer: {
             const std::optional<QByteArray> records = UnpackBlock(body);
-            const bool isOfReset = resets_ > 0;
-            if (isOfReset) --resets_;
-            fits = records &&
-                   host_.TakeQuotes(*this, *records, isOfReset ? EQuotes::OfReset : EQuotes::Subscribed);
+            fits = records && host_.TakeQuotes(*this, *records, EQuotes::Subscribed);
             break;
         }
         case KindCodeReset:
             fits = body.size() >= 2;
-            ++resets_;
             if (fits) host_.CodeWasReset(*this, TByteReader(body).U16());
             break;
         case KindFilesChanged:

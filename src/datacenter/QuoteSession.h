@@ -11,8 +11,8 @@ namespace datacenter {
 class TQuoteSession;
 
 /// Which codes an answer with quotes holds. What is subscribed comes on the connection of the pushes, in
-/// order with them.
-enum class EQuotes { All, Subscribed, OfReset };
+/// order with them, and for a reset again.
+enum class EQuotes { All, Subscribed };
 
 /// Takes what a session receives. Those that answer with a bool say false to bytes that make no sense.
 class ISessionHost {
@@ -31,6 +31,8 @@ public:
     /// The local index under which the session's server knows the code; -1 when it doesn't.
     virtual int GetLocalIndex(const TQuoteCode& code) = 0;
     virtual void StateChanged(TQuoteSession& session) = 0;
+    /// What they are worth has changed.
+    virtual void QuotesUpdated() = 0;
 };
 
 /// The session with one quote server: a long connection for quotes, a short one for requests. Comes back by
@@ -66,8 +68,16 @@ public:
     /// The same clock at the last frame; 0 before the first one.
     foundation::TSec1900 LastServerTime() const;
 
+    /// Something may have piled up, or prices may be over for another reason.
+    void AskForNow();
+    /// Whether the server has answered that, behind all that it had sent before. One that never does, or
+    /// always late, holds nobody up for longer than its silence would.
+    bool IsCurrent() const;
+
 private:
     void SetState(ESessionState state);
+    void SendHeartbeat();
+    void FollowDelay(const TFrame& frame);
     void NoteTime(foundation::TSec1900 serverTime);
     void HandleFrame(const TFrame& frame);
     void HandleLoss(const QString& reason);
@@ -84,9 +94,12 @@ private:
     TRequestChannel requests_;
     QTimer heartbeat_, retry_;
     std::vector<quint16> subscribed_;
-    int resets_ = 0;  // whose quotes are still to come
     bool hasFiles_ = false, waitsForTables_ = false;
     foundation::TSec1900 serverTime_ = 0;
+    int heartbeats_ = 0;  // without an answer
+    int awaited_ = 0;     // answers until what comes is of now
+    qint64 askedAt_ = 0;  // for it, see ClockNow
+    qint64 delay_ = 0;    // of the last answer, with the difference of the two clocks
 };
 
 }  // namespace datacenter

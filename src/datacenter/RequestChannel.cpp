@@ -89,14 +89,12 @@ void TRequestChannel::Pump() {
         std::deque<TQueued>& queue = isSetup ? setup_ : waiting_;
         const auto next = isSetup ? queue.begin() : std::ranges::max_element(queue, {}, &TQueued::Rank);
         if (underWay_) {
-            // Orders may wait for fresh quotes, while the server may never answer a page.
-            const bool isUrgent = isSetup && !underWay_->IsSetup();
-            if (isUrgent || !encode_(*underWay_)) {
-                const int patience = isUrgent ? timings_.QuickRetry : timings_.Silence / 3;
-                const qint64 left = patience - lastSent_.elapsed();  // it may come in a moment
-                if (left > 0) return pump_.start(static_cast<int>(left));
-            } else if (isSetup || next->Rank() <= underWay_->Rank() || next->Losses >= underWay_->Losses) {
-                return;
+            if (!encode_(*underWay_)) {  // nobody wants it any more, but it may come in a moment
+                const qint64 patience = timings_.Silence / 3 - lastSent_.elapsed();
+                if (patience > 0) return pump_.start(static_cast<int>(patience));
+            } else {
+                const bool isFirst = isSetup || next->Rank() > underWay_->Rank();
+                if (!isFirst || next->Losses >= underWay_->Losses) return;
             }
             socket_.Close();
             PutBack(true);

@@ -87,17 +87,9 @@ QString GetRefusal(const TScriptOrder& order) {
 }  // namespace
 
 TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
-    : desk_(desk),
-      engine_([this](const TScriptOrder& order, const TAnswered& answered) {
+    : desk_(desk), engine_([this](const TScriptOrder& order, const TAnswered& answered) {
           PlaceScriptOrder(order, answered);
-      }),
-      fresh_(desk.GetServices().Center) {
-    connect(&look_, &QTimer::timeout, this, [this] { fresh_.Look(tradeCodes_.keys()); });
-    look_.start(1000);
-    connect(&fresh_, &trading::TFreshQuotes::Came, this, [this] {
-        changed_ += std::exchange(missed_, {});
-        FeedScripts();
-    });
+      }) {
     manage_.setText(QStringLiteral("程序化交易"));
     run_.setText(QStringLiteral("执行程序化脚本"));
     run_.setCheckable(true);
@@ -121,6 +113,8 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
     connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Updated, this, [this] {
         // The quote server may list a new contract later than the counter.
         if (tradeCodes_.size() < engine_.GetCodes().size()) WatchCodes();
+        changed_ += std::exchange(missed_, {});
+        FeedScripts();
     });
     desk_.AddEndWarning(this, [this] {
         return engine_.IsAnyReady() ? QStringLiteral("程序化交易脚本正在执行，退出后不再下单。") : QString();
@@ -195,7 +189,7 @@ void TScriptDesk::FeedScripts() {
     const datacenter::TMarketServices& services = desk_.GetServices();
     if (GetAccounts().empty()) return changed_.clear();
     for (const datacenter::TQuoteCode& code : std::exchange(changed_, {})) {
-        if (fresh_.IsOld(code)) {
+        if (!services.Center.IsCurrent(code)) {
             missed_ += code;
             continue;
         }

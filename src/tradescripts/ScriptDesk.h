@@ -1,11 +1,9 @@
 #pragma once
 
 #include <QAction>
-#include <QTimer>
 
 #include "tradedesk/TradeDesk.h"
 #include "tradescripts/ScriptEngine.h"
-#include "trading/FreshQuotes.h"
 
 namespace tradescripts {
 
@@ -33,8 +31,6 @@ private:
     QAction manage_, run_;
     QWidget* box_;
     QHash<datacenter::TQuoteCode, QString> tradeCodes_;
-    trading::TFreshQuotes fresh_;
-    QTimer look_;
     QSet<datacenter::TQuoteCode> changed_;  // since scripts were last fed
     QSet<datacenter::TQuoteCode> missed_;   // changed while their prices were old
     QSet<QString> toldIdle_;                // since scripts were switched on

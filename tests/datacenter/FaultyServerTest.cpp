@@ -2,6 +2,7 @@
 #include "datacenter/GDataCenter.h"
 #include "datacenter/HistoryRequester.h"
 #include "foundation/Log.h"
+#include "platform/Clock.h"
 #include "ScriptedServer.h"
 
 using namespace datacenter;
@@ -102,19 +103,44 @@ class TEarlyServer : public TScriptedServer {
 public:
     TEarlyServer() : TScriptedServer(MakeTable(5, {MakeCode(0, 1, QStringLiteral("cu03"))}), {}) {}
     quint32 Told = 20;
-    bool TradesWhenAsked = false;
 
 private:
     void Answer(QTcpSocket& socket, const TFrame& question) override {
         const auto kind = static_cast<quint8>(question.Payload[0]);
         if (kind != KindAllQuotes && kind != KindSubscribe) return TScriptedServer::Answer(socket, question);
         TQuoteRecord quote;
-        if (TradesWhenAsked && kind == KindSubscribe) ++Told;
         quote.Volume = kind == KindAllQuotes ? Told + 5 : Told;
         const QByteArray records = WriteRecords(std::span<const TQuoteRecord>(&quote, 1));
         socket.write(EncodeFrame({question.Channel, 1000,
                                   TByteWriter().U8(kind + KindAnswer).Bytes(PackBlock(records)).Result()}));
     }
+};
+
+/// Its line may hold back what it sends.
+class TStallingServer : public TScriptedServer {
+public:
+    TStallingServer() : TScriptedServer(MakeTable(5, {MakeCode(0, 1, QStringLiteral("cu03"))}), {}) {}
+    bool IsStalled = false;
+    void Release() {
+        IsStalled = false;
+        for (const auto& send : std::exchange(held_, {}))
+            send();
+    }
+    void Push(quint32 secondsAgo) { Send(*pushes_, PushChannel, QByteArray(1, char(KindPush)), secondsAgo); }
+
+private:
+    void Answer(QTcpSocket& socket, const TFrame& question) override {
+        if (question.Channel == PushChannel) pushes_ = &socket;
+        held_.push_back([this, &socket, question] { Send(socket, question.Channel, AnswerTo(question), 0); });
+        if (!IsStalled) Release();
+    }
+    static void Send(QTcpSocket& socket, quint8 channel, const QByteArray& payload, quint32 secondsAgo) {
+        const auto now = quint32(platform::ClockNow() / 1000);
+        socket.write(EncodeFrame({channel, now - secondsAgo, payload}));
+    }
+
+    std::vector<std::function<void()>> held_;
+    QTcpSocket* pushes_ = nullptr;
 };
 
 /// Answers questions about history but for one number of records.
@@ -178,19 +204,44 @@ TEST_F(CenterTest, AQuestionIsAnsweredSoonAfterAStallInWhichNoneWas) {
     EXPECT_TRUE(WaitFor([&] { return !listener_.Answers.empty(); }, 2 * QuickTimings().Silence));
 }
 
-TEST_F(CenterTest, FreshQuotesWaitForNoPage) {
-    TForgetfulServer server;
+TEST_F(CenterTest, WhatHasPiledUpIsNotOfNow) {
+    TStallingServer server;
     TSessionTimings timings = QuickTimings();
-    timings.Silence = 3000;
-    center_.Subscribe({cu03_});
+    timings.Silence = 1000;
     Start(server, timings);
-    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
-    TPage page;
-    Ask(page, server.Forgotten);
-    ASSERT_TRUE(WaitFor([&] { return server.Unanswered == 1; }));
-    bool isFresh = false;
-    center_.RefreshQuotes({cu03_}, &center_, [&](bool fresh) { isFresh = fresh; });
-    EXPECT_TRUE(WaitFor([&] { return isFresh; }, timings.Silence * 2 / 3));
+    ASSERT_TRUE(WaitFor([this] { return IsReady() && center_.IsCurrent(cu03_); }));
+    center_.SetListener(&listener_);
+    const auto isTold = [&] { return center_.IsCurrent(cu03_) && listener_.QuoteUpdates == 1; };
+
+    server.IsStalled = true;
+    center_.AskForNow(cu03_);
+    EXPECT_FALSE(WaitFor([&] { return center_.IsCurrent(cu03_); }, 100));
+    server.Release();
+    EXPECT_TRUE(WaitFor(isTold));
+
+    // The line has stood still for longer.
+    server.Push(1);
+    EXPECT_FALSE(WaitFor([&] { return !center_.IsCurrent(cu03_); }, 100));
+    listener_.QuoteUpdates = 0;
+    server.IsStalled = true;
+    server.Push(6);
+    EXPECT_TRUE(WaitFor([&] { return !center_.IsCurrent(cu03_); }));
+    server.Release();
+    EXPECT_TRUE(WaitFor(isTold));
+
+    // So has the program.
+    listener_.QuoteUpdates = 0;
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
+    platform::SetClockAhead(60000);
+    EXPECT_FALSE(center_.IsCurrent(cu03_));
+    EXPECT_TRUE(WaitFor(isTold));
+
+    // A server that doesn't answer.
+    server.IsStalled = true;
+    center_.AskForNow(cu03_);
+    EXPECT_FALSE(center_.IsCurrent(cu03_));
+    platform::SetClockAhead(60000 + timings.Silence);
+    EXPECT_TRUE(center_.IsCurrent(cu03_));
 }
 
 TEST_F(CenterTest, WhoeverLeavesSuchAQuestionWaitsOnlyAMoment) {
@@ -215,34 +266,11 @@ TEST_F(CenterTest, ASnapshotNeverOvertakesThePushes) {
     ASSERT_TRUE(WaitFor([&] { return center_.IsLive(cu03_); }));
     center_.SetListener(&listener_);
     server.Told = 30;
-    std::optional<bool> fresh;
-    center_.RefreshQuotes({cu03_}, &center_, [&](bool isFresh) { fresh = isFresh; });
+    center_.RefreshQuotes({cu03_}, &center_, [] {});
     const quint32& volume = prices_.GetQuoteRecord(cu03_)->Volume;
     ASSERT_TRUE(WaitFor([&] { return listener_.QuoteUpdates == 1; }));
     EXPECT_EQ(volume, 20u);
-    EXPECT_FALSE(fresh);
-    ASSERT_TRUE(WaitFor([&] { return fresh.has_value(); }));
-    EXPECT_TRUE(*fresh);
-    EXPECT_EQ(volume, 30u);
-}
-
-TEST_F(CenterTest, ARefreshWaitsForAnAnswerOfItsOwn) {
-    TEarlyServer server;
-    center_.Subscribe({cu03_});
-    Start(server);
-    ASSERT_TRUE(WaitFor([&] { return center_.IsLive(cu03_); }));
-    const quint32& volume = prices_.GetQuoteRecord(cu03_)->Volume;
-    std::vector<quint32> told;
-    const auto refresh = [&] {
-        center_.RefreshQuotes({cu03_}, &center_, [&](bool) { told.push_back(volume); });
-    };
-    server.TradesWhenAsked = true;
-    center_.SetListener(&listener_);
-    refresh();
-    ASSERT_TRUE(WaitFor([&] { return listener_.QuoteUpdates == 1; }));
-    refresh();  // the first one's last answer is on its way
-    ASSERT_TRUE(WaitFor([&] { return told.size() == 2; }));
-    EXPECT_LT(told[0], told[1]);
+    EXPECT_TRUE(WaitFor([&] { return volume == 30; }));
 }
 
 TEST_P(FaultyServerTest, IsReportedAndTriedAgainUntilItWorks) {

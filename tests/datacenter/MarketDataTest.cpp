@@ -228,23 +228,22 @@ TEST_F(MarketDataTest, QuotesAreRefreshedOnRequest) {
     EXPECT_FALSE(center_.IsLive(Fruit));
     exchange_.advance(600);
     QObject receiver;
-    std::vector<bool> answers;
-    const auto done = [&](bool fresh) { answers.push_back(fresh); };
+    int answers = 0;
+    const auto done = [&] { ++answers; };
     center_.RefreshQuotes({Fruit, Cu03}, &receiver, done);
     center_.RefreshQuotes({Fruit}, &receiver, done);
-    EXPECT_TRUE(answers.empty());
-    ASSERT_TRUE(WaitFor([&] { return answers.size() == 2; }));
+    EXPECT_EQ(answers, 0);
+    ASSERT_TRUE(WaitFor([&] { return answers == 2; }));
     EXPECT_EQ(Quote(Fruit).Last, exchange_.book().Find(Fruit)->Quote(TestMorning + 600).Last);
 
     exchange_.delayAnswers(1000000);
     center_.RefreshQuotes({Fruit}, &receiver, done);
     const int updates = listener_.QuoteUpdates;
     exchange_.stop();
-    ASSERT_TRUE(WaitFor([&] { return answers.size() == 3; }));
+    ASSERT_TRUE(WaitFor([&] { return answers == 3; }));
     EXPECT_TRUE(WaitFor([&] { return listener_.QuoteUpdates > updates; })) << "pages hear that prices stand";
     center_.RefreshQuotes({Fruit}, &receiver, done);
-    ASSERT_TRUE(WaitFor([&] { return answers.size() == 4; }));
-    EXPECT_EQ(answers, (std::vector<bool>{true, true, false, false}));
+    ASSERT_TRUE(WaitFor([&] { return answers == 4; }));
     EXPECT_FALSE(center_.IsLive(Cu03));
 }
 

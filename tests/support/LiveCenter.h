@@ -1,17 +1,23 @@
 #pragma once
 
+#include <QTimer>
+
 #include "datacenter/DataCenter.h"
 
 /// A data centre whose quotes are live as long as the test says. It sends nothing: the test writes the
 /// quotes, which count as the newest ones.
 class TLiveCenter : public datacenter::TQDataCenter {
 public:
-    bool Live = true;
-    /// Who asks for fresh quotes is answered at once, or when the test calls what stands here.
+    bool Live = true, Current = true;
+    /// Who asks for prices of now is answered at once, or when the test says so.
     bool IsSlow = false;
-    std::vector<std::function<void(bool fresh)>> Asked;
 
     bool IsLive(const datacenter::TQuoteCode&) const override { return Live; }
+    bool IsCurrent(const datacenter::TQuoteCode&) const override { return Current; }
+    void AskForNow(const datacenter::TQuoteCode&) override {
+        Current = false;
+        if (!IsSlow) QTimer::singleShot(0, &server_, [this] { Current = true; });
+    }
 
     datacenter::ERequestResult RequestHisData(QObject*, const datacenter::TDataID&,
                                               const datacenter::THisRequest&, qint32) override {
@@ -28,9 +34,10 @@ public:
     foundation::TSec1900 GetCodeMarketTime(const datacenter::TQuoteCode&) const override { return 0; }
     void Subscribe(const std::vector<datacenter::TQuoteCode>&) override {}
     void RefreshQuotes(const std::vector<datacenter::TQuoteCode>&, QObject* receiver,
-                       std::function<void(bool)> done) override {
-        if (IsSlow) return Asked.push_back(done);
-        QMetaObject::invokeMethod(
-            receiver, [this, done] { done(Live); }, Qt::QueuedConnection);
+                       std::function<void()> done) override {
+        QMetaObject::invokeMethod(receiver, done, Qt::QueuedConnection);
     }
+
+private:
+    QObject server_;
 };

@@ -122,15 +122,14 @@ TEST_F(ScriptDeskTest, WhatHasPiledUpInAHoldUpStartsNothing) {
     Login(u"demo");
     ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
     Box().click();
-    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
-    Center.IsSlow = true;
-    platform::SetClockAhead(30000);
+    Center.Current = false;
     Push(50000);
-    ASSERT_TRUE(WaitFor([this] { return !Center.Asked.empty(); }));
+    QCoreApplication::processEvents();
     Push(50001);
     QCoreApplication::processEvents();
     EXPECT_EQ(Done(), 0);
-    Center.Asked[0](true);  // in a quiet market no other one may come for long
+    Center.Current = true;
+    Client->OnQuotesUpdated();  // in a quiet market no other quote may come for long
     ASSERT_TRUE(WaitFor([this] { return OrderRequests() > 0; }));
     EXPECT_EQ(Done(), 1);
 }

@@ -133,22 +133,12 @@ TEST_P(AutoCounterTest, WhatHasPiledUpInAHoldUpOrdersNothing) {
     EXPECT_EQ(Receive->Rules().Add({Demo}, {}, Code, TradeCode, ERuleKind::BuyBelow, QStringLiteral("49000")),
               QString());
 
-    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
-    Center.IsSlow = true;
-    platform::SetClockAhead(3000);
+    Center.Current = false;
     Quote(48000);
-    ASSERT_EQ(Center.Asked.size(), 1u);
-    platform::SetClockAhead(33000);
-    Center.Asked[0](true);  // was on its way before the second one
     Receive->OnQuotesUpdated();
-    ASSERT_EQ(Center.Asked.size(), 2u);
-    platform::SetClockAhead(35000);
-    Receive->OnQuotesUpdated();
-    EXPECT_TRUE(WaitFor([&] { return !Warnings.filter(QStringLiteral("4笔正在监控的委托")).isEmpty(); }));
-
     Quote(49500);
-    Center.Asked[1](true);
-    EXPECT_TRUE(Receive->GetPrices(Code).IsLive());
+    Center.Current = true;
+    Receive->OnQuotesUpdated();
     EXPECT_EQ(Requests("1|"), 1);
     Quote(48000);
     EXPECT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 6; })) << Counter.GetOrderCount();
@@ -229,34 +219,6 @@ TEST_P(AutoCounterTest, WhatIsArmedOutlivesNightsAndAWeekend) {
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 1; }));
     EXPECT_EQ(Counter.FindOrder(First())->OpenClose, 2);  // the stop
     EXPECT_EQ(Counter.FindOrder(First())->Quantity, 5);
-}
-
-TEST_P(AutoCounterTest, FreshQuotesOfBeforeTheOpeningOrderNothing) {
-    Counter.SetDealFirst(true);
-    ASSERT_TRUE(Buy().Ok);
-    ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
-    MarketState = 3;
-    Quote(50000);
-    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
-    Center.IsSlow = true;
-    platform::SetClockAhead(30000);
-    Quote(48000);
-    MarketState = 1;
-    Quote(48000);  // it opens, and this is still the price of the break
-    ASSERT_EQ(Center.Asked.size(), 1u);
-    Center.Asked[0](true);
-    EXPECT_FALSE(Receive->GetPrices(Code).IsLive());
-    EXPECT_EQ(Center.Asked.size(), 2u);
-
-    // What is armed only now may meet a quote of the pile.
-    TAutoEntry trigger{EAutoKind::Trigger, {Leg(Second, QStringLiteral("CU04"))}};
-    trigger.Trigger.Track = ETrack::BuyLow;
-    trigger.Trigger.TriggerPrice = 49000;
-    platform::SetClockAhead(60000);
-    Receive->OnQuotesUpdated();
-    EXPECT_FALSE(Receive->Arm(trigger));
-    Quote(48000, QStringLiteral("CU04"));
-    EXPECT_FALSE(WaitFor([&] { return Counter.GetOrderCount() > 1; }, 500));
 }
 
 TEST_P(AutoCounterTest, ListsAreAskedForInTheLastMinuteBeforeTheOpening) {

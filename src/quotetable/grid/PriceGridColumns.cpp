@@ -179,7 +179,7 @@ void TPriceGrid::SortByColumn(int position) {
         codes.push_back(code.Code);
     waitingColumn_ = column;
     InvalidateRow(0);
-    model_.Data().Center().RefreshQuotes(codes, this, [this, request, column, direction](bool) {
+    model_.Data().Center().RefreshQuotes(codes, this, [this, request, column, direction] {
         if (request == sortRequest_) SortRows(column, direction);
     });
 }

@@ -35,7 +35,7 @@ struct TLivePrices {
 enum class EPriceState {
     Live,
     Resting,  // a break, closed, or not open yet
-    Old,      // from before a break or a hold-up, see TFreshQuotes
+    Old,      // from before an opening or a stall
     Lost,     // no server tells them
 };
 

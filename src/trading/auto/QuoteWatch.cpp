@@ -31,18 +31,15 @@ TQuoteWatch::TQuoteWatch(datacenter::TMarketServices& services, IAutoPort& port,
       sender_(sender),
       spreadTrader_(spreadTrader),
       rules_(rules),
-      passPrices_(port, tables),
-      fresh_(services.Center) {
-    connect(&fresh_, &TFreshQuotes::Came, this, &TQuoteWatch::OnQuotesUpdated);
-}
+      passPrices_(port, tables) {}
 
 TMarketPrices TQuoteWatch::GetPrices(const datacenter::TQuoteCode& code) const {
     const datacenter::TQuoteRecord* const quote = services_.Prices.GetQuoteRecord(code);
     if (!quote || !services_.Center.IsLive(code)) return {};
     const int decimals = services_.Codes.GetPriceDecimals(code);
-    const EPriceState state = fresh_.IsOld(code)        ? EPriceState::Old
-                              : quote->State != Trading ? EPriceState::Resting
-                                                        : EPriceState::Live;
+    const EPriceState state = !services_.Center.IsCurrent(code) ? EPriceState::Old
+                              : quote->State != Trading         ? EPriceState::Resting
+                                                                : EPriceState::Live;
     return {state,
             {ScaledToUnits(quote->Bid[0].Price, decimals), ScaledToUnits(quote->Ask[0].Price, decimals),
              ScaledToUnits(quote->Last, decimals), quote->Bid[0].Volume, quote->Ask[0].Volume, decimals,
@@ -100,7 +97,7 @@ void TQuoteWatch::FollowState(const datacenter::TQuoteCode& code, TWatched& watc
     // The change of state comes before the quotes that follow it: until they are asked for anew, the prices
     // are those of the break.
     const std::optional<quint8> before = std::exchange(watched.State, state);
-    if (state == Trading && before && before != Trading) fresh_.SetOld(code);
+    if (state == Trading && before && before != Trading) services_.Center.AskForNow(code);
 }
 
 void TQuoteWatch::TakeQuote(const datacenter::TQuoteCode& code) {
@@ -115,7 +112,6 @@ void TQuoteWatch::OnRealHQ(const datacenter::TDailyHQ& change) {
     if (!watched_.contains(change.Code)) return;
     passPrices_.Begin();
     TakeQuote(change.Code);
-    fresh_.Look(codes_);
 }
 
 void TQuoteWatch::OnQuotesUpdated() {
@@ -125,7 +121,6 @@ void TQuoteWatch::OnQuotesUpdated() {
         FollowState(code, watched_[code]);
     for (const datacenter::TQuoteCode& code : codes)
         TakeQuote(code);
-    fresh_.Look(codes_);
     TellLost();
 }
 
@@ -144,7 +139,7 @@ void TQuoteWatch::TellLost() {
     const qint64 now = port_.Clock();
     bool isFound = false, isNews = false;
     for (auto watched = watched_.begin(); watched != watched_.end(); ++watched) {
-        if (services_.Center.IsLive(watched.key()) && !fresh_.IsOld(watched.key())) {
+        if (services_.Center.IsLive(watched.key())) {
             watched->LostAt = 0;
             if (std::exchange(watched->IsLost, false)) isFound = isNews = true;
             continue;

@@ -4,9 +4,9 @@
 
 #include <optional>
 
+#include "datacenter/DataCenter.h"
 #include "trading/auto/Monitors.h"
 #include "trading/auto/PriceRules.h"
-#include "trading/FreshQuotes.h"
 
 namespace trading {
 
@@ -63,7 +63,6 @@ private:
     TMonitorAritrage spreads_;
     QList<datacenter::TQuoteCode> codes_;  // as they were announced
     QHash<datacenter::TQuoteCode, TWatched> watched_;
-    TFreshQuotes fresh_;
     int toldBlind_ = 0;
 };
 
