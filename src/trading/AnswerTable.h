@@ -13,7 +13,7 @@ struct TAnswerTable {
     std::vector<QStringList> Rows;
 };
 
-/// Blanks become "_", empty parts are passed over, a row's cells keep their places.
+/// Blanks become "_", empty parts are passed over; titles and cells keep their places.
 TAnswerTable ParseAnswerTable(const QString& answer);
 
 }  // namespace trading

@@ -139,6 +139,32 @@ TEST_F(LaterTest, CountsCrossingsIntoTheCondition) {
     }
 }
 
+TEST_F(LaterTest, AtAPriceLimitTheOtherSideTellsThePrice) {
+    const struct {
+        EBuySell Side;
+        const char *Way, *Quotes, *Due;  // bid and ask, and what is due after each
+    } tests[] = {
+        {EBuySell::Sell, "<=", "11/12 0/12 0/9", "..!"},
+        {EBuySell::Buy, ">=", "8/9 8/0 11/0", "..!"},
+        {EBuySell::Sell, ">=", "8/9 0/11 0/0 10/11", "...!"},
+        {EBuySell::Buy, "<=", "11/12 9/0 9/10", "..!"},
+    };
+    for (const auto& test : tests) {
+        L list(QStringLiteral("u"), Here);
+        list.Add({code_, test.Side, EOpenClose::Open, QStringLiteral("9"), QStringLiteral("1")},
+                 {false, QString::fromLatin1(test.Way), QStringLiteral("10"), QStringLiteral("1")});
+        QString due;
+        for (const QString& prices : QString::fromLatin1(test.Quotes).split(u' ')) {
+            const TClientQuote quote(
+                QStringList{code_, {}, {}, {}, prices.section(u'/', 0, 0), {}, {}, prices.section(u'/', 1)}
+                    .join(u','));
+            due += list.TakeQuote(quote).isEmpty() ? u'.' : u'!';
+        }
+        EXPECT_EQ(due, QString::fromLatin1(test.Due)) << test.Quotes;
+        list.Remove({list.Rows()[0][L::Id].toInt()});
+    }
+}
+
 TEST_F(LaterTest, KeepsConditionsInAFile) {
     const QString user = QStringLiteral("1/2"), today = ConditionFile(user);
     L list(user, Here);
@@ -280,6 +306,48 @@ TEST_F(LaterTest, WhatHasPiledUpInAHoldUpSendsNothing) {
     EXPECT_TRUE(messages_.isEmpty()) << messages_.join(u'/').toStdString();
 }
 
+TEST_F(LaterTest, WhatAStalledLineBringsSendsNothingThatIsOver) {
+    Open();
+    const auto watch = [this](int quantity) {
+        Watch(quantity);
+        MoveTo(101);
+        ASSERT_TRUE(WaitFor([this] { return !client_.IsBusy(OpQuote); }));
+    };
+    watch(1);
+    QTest::qWait(3200);
+    server_.Push(u'0', QStringList{code_, {}, {}, {}, {}, {}, {}, QStringLiteral("103")}.join(u','));
+    EXPECT_FALSE(WaitFor([this] { return SentOrders() > 0; }, 1000));  // and the line is slow as well
+    MoveTo(103);
+    EXPECT_TRUE(WaitFor([this] { return SentOrders() == 1; }, 500));
+
+    // A late order is better than none.
+    watch(2);
+    server_.SetAnswer(OpQuote, QStringLiteral("错误：没有该操作"));
+    MoveTo(103);
+    EXPECT_TRUE(WaitFor([this] { return SentOrders() == 2; }, 500));
+    watch(3);
+    Fail({EFault::Silent}, "17|");
+    MoveTo(103);
+    EXPECT_TRUE(WaitFor([this] { return SentOrders() == 3; }));
+    EXPECT_TRUE(messages_.isEmpty()) << messages_.join(u'/').toStdString();
+}
+
+TEST_F(LaterTest, AConditionThatHadToWaitIsLookedAtAgain) {
+    Open();
+    Watch(1);
+    Watch(2);
+    MoveTo(101);
+    Fail({EFault::Delay, 300}, "1|" + code_.toLatin1());
+    MoveTo(103);
+    MoveTo(102);
+    ASSERT_TRUE(WaitFor([this] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
+    EXPECT_EQ(SentOrders(), 1);
+    EXPECT_EQ(Cell("ListView5", 1, L::State), L::WaitingText);
+    MoveTo(103);
+    EXPECT_TRUE(WaitFor([this] { return Cell("ListView5", 1, L::State) == QStringLiteral("已报"); }));
+    EXPECT_TRUE(messages_.isEmpty()) << messages_.join(u'/').toStdString();
+}
+
 TEST_F(LaterTest, ConditionsThatNobodyWatchesAfterAHoldUpAreTold) {
     Open();
     Watch(1);
@@ -314,6 +382,16 @@ TEST_F(LaterTest, ConditionsWaitForAnotherPasswordWhenOneWasRefused) {
     EXPECT_EQ(SentOrders(), 2);  // the second one was on its way when the first answer came
     Desk().SetPassword(password);
     EXPECT_TRUE(QuoteUntil([this] { return SentOrders() == 5; }));
+}
+
+TEST_F(LaterTest, AConditionWithoutAWholeOrderIsTold) {
+    platform::WriteFileSafely(
+        ConditionFile(QStringLiteral("demo")),
+        platform::ToGbk(QStringLiteral("未报;%1;订货;买;0;1;卖价;>=;103;1;1;true;;demo;%2;%3;|\r\n")
+                            .arg(code_, Today(), client_.GetServerId())));
+    Open();
+    MoveTo(103);
+    EXPECT_TRUE(WaitFor([this] { return messages_.join(u'/').contains(QStringLiteral("内容不完整")); }));
 }
 
 TEST_F(LaterTest, EachConditionThatIsNotSavedIsTold) {

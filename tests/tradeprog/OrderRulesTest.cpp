@@ -96,6 +96,14 @@ TEST(OrderDraftTest, TheQuotesLimitsHold) {
     EXPECT_EQ(problemAt("3700", quotes), QStringLiteral("价格超出涨跌停板"));
 }
 
+TEST(ClientQuoteTest, KnowsNoNumberThatNoMarketHas) {
+    for (const char* volume : {"9e301", "-9e301", "inf", "nan", "x", ""})
+        EXPECT_EQ(TClientQuote(QStringLiteral("RB05,,,,,%1").arg(QString::fromLatin1(volume)))
+                      .Count(TClientQuote::BidVolume1),
+                  0)
+            << volume;
+}
+
 /// What the price box shows after each step; "*" while the price moves by itself.
 TEST(PriceFollowerTest, KnowsWhosePriceItIs) {
     const struct {
@@ -166,6 +174,30 @@ TEST(ClientOrdersTest, FollowReports) {
                                orders.Cell(0, QStringLiteral("撤单数量"))})
                       .join(u' '),
                   QString::fromUtf8(test.Row));
+    }
+}
+
+TEST(ClientTableTest, ShowsEachValueUnderItsTitle) {
+    const struct {
+        const char *Own, *Titles, *Cells, *Shown;
+    } tests[] = {
+        {"a;b;c", "a;b;c;d", "1;2;3;4", "1;2;3"},
+        {"a;b;c", "a;new;b;c", "1;2;3;4", "1;3;4"},
+        {"a;b;c", "a;;b;c", "1;2;3;4", "1;3;4"},
+        {"a;b;c", "a;c", "1;2", "1;-;2"},
+        {"a;b;c", "c;a;b", "1;2;3", "2;3;1"},
+        {"a;b;c", "a;B;c", "1;2;3", "1;2;3"},  // worded otherwise
+        {"a;b;c", "a;B;C;d", "1;2;3;4", "1;2;3"},
+        {"a;b;c", "a;new;B;c", "1;2;3;4", "1;-;4"},  // it may be either
+        {"a;sum;b;sum", "a;sum;b;sum", "1;2;3;4", "1;2;3;4"},
+        {"a;sum;b;sum", "a;sum;b", "1;2;3", "1;2;3;-"},
+    };
+    for (const auto& test : tests) {
+        const auto text = [](const char* part) { return QString::fromLatin1(part); };
+        const TClientTable table =
+            ReadClientTable(QStringLiteral("成功|%1|%2").arg(text(test.Titles), text(test.Cells)));
+        EXPECT_EQ(RowsUnder(text(test.Own).split(u';'), table).at(0).join(u';'), text(test.Shown))
+            << test.Titles;
     }
 }
 

@@ -254,6 +254,18 @@ TEST_F(TillbrookTest, OnlyATableReplacesTheOrders) {
     EXPECT_TRUE(WaitFor([this] { return !FirstRow().isEmpty(); }));
 }
 
+TEST_F(TillbrookTest, ANewColumnOfTheServerShiftsNoOther) {
+    Open();
+    server_.SetAnswer(OpOrders,
+                      QStringLiteral("查询成功|状态;委托号;类型;合约代码;委托数量|已报;1001;限价;CU01;5"));
+    Desk().QueryOrders();
+    const auto& list = *main_->findChild<TReportList*>(QStringLiteral("ListViewOrder"));
+    ASSERT_TRUE(WaitFor([&] { return !list.Rows().empty(); }));
+    const QStringList& row = list.Rows()[0].Cells;
+    EXPECT_EQ(list.Cell(row, QStringLiteral("合约代码")), QStringLiteral("CU01"));
+    EXPECT_EQ(list.Cell(row, QStringLiteral("委托数量")), QStringLiteral("5"));
+}
+
 TEST_F(TillbrookTest, ACancelWaitsForNoOther) {
     Open();
     for (const int quantity : {1, 2}) {
@@ -563,6 +575,16 @@ TEST_F(TillbrookTest, OrdersAtNoOldPrice) {
     main_->TakeBoardCode(code_, 16);
     EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("0"));
     EXPECT_TRUE(WaitFor([this] { return Panel().GetOrder().Price == QStringLiteral("101"); }));  // asked for
+}
+
+TEST_F(TillbrookTest, APriceThatComesLateIsAskedForAgain) {
+    Open();
+    ASSERT_TRUE(WaitFor([this] { return !client_.IsBusy(OpQuote); }));
+    server_.SetAnswer(OpQuote, QStringList{code_, {}, {}, {}, {}, {}, {}, QStringLiteral("150")}.join(u','));
+    server_.TradeServer().SetFault({EFault::Delay, 3000}, "17|", 1);
+    Desk().QueryQuote(code_);
+    ASSERT_TRUE(WaitFor([this] { return !client_.IsBusy(OpQuote); }));
+    EXPECT_EQ(Desk().CounterPrice(code_, EBuySell::Buy), QStringLiteral("101"));
 }
 
 TEST_F(TillbrookTest, AHangingPushConnectionGivesNoPrice) {

@@ -26,11 +26,16 @@ constexpr int UserPlace = TConditionList::Reason + 1, DayPlace = UserPlace + 1, 
 
 /// That the row looks at; 0 without one.
 double ReferencePrice(const QStringList& row, const TClientQuote& quote) {
-    const QString& reference = row[TConditionList::Reference];
-    return reference == trading::LastPriceText  ? quote.Number(TClientQuote::Last)
-           : reference == trading::AskPriceText ? quote.Number(TClientQuote::Ask1)
-           : reference == trading::BidPriceText ? quote.Number(TClientQuote::Bid1)
-                                                : 0;
+    using L = TConditionList;
+    const double bid = quote.Number(TClientQuote::Bid1), ask = quote.Number(TClientQuote::Ask1),
+                 trigger = row[L::Trigger].toDouble();
+    if (row[L::Reference] == trading::LastPriceText) return quote.Number(TClientQuote::Last);
+    // An empty side, as at a price limit, lies beyond the other one.
+    if (row[L::Reference] == trading::AskPriceText)
+        return ask == 0 && bid >= trigger && row[L::Way] == trading::AtLeastText ? bid : ask;
+    if (row[L::Reference] == trading::BidPriceText)
+        return bid == 0 && ask <= trigger && row[L::Way] == trading::AtMostText ? ask : bid;
+    return 0;
 }
 
 /// Whether that price is where the row waits for it; nothing without such a price.

@@ -13,6 +13,7 @@
 #include "controls/PressOnce.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
+#include "platform/Clock.h"
 #include "tradeprog/later/WaitingFiles.h"
 #include "trading/LineRequest.h"
 #include "trading/OrderTexts.h"
@@ -24,6 +25,8 @@ using L = TConditionList;
 
 constexpr int TimeForPrices = 3000;  // milliseconds
 constexpr int BlindPatience = 2000;
+constexpr int LongestDelay = 3000;  // of an order whose price the server is asked for
+constexpr int AnswerLife = 1000;
 const QString& Waiting = L::WaitingText;
 
 }  // namespace
@@ -61,16 +64,18 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
         if (!ids.isEmpty()) Delete(ids);
     });
     connect(&desk, &TOrderDesk::QuoteArrived, this, &TConditionPage::TakeQuote);
+    connect(&desk, &TOrderDesk::QuoteAnswered, this, &TConditionPage::TakeAnswer);
     connect(&desk, &TOrderDesk::OrdersChanged, this, &TConditionPage::FollowOrders);
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
     for (const auto signal : {&TOrderDesk::HeldUp, &TOrderDesk::QuotesLost})
         connect(&desk, signal, this, [this] {
             if (!blind_.isActive()) blind_.start(BlindPatience);  // again and again, he is told too
         });
-    connect(&desk, &TOrderDesk::HoldUpEnded, this, [this] {
-        for (const QString& code : GetCodes(conditions_.GetWaiting()))
-            desk_.QueryQuote(code);
-    });
+    for (const auto signal : {&TOrderDesk::HeldUp, &TOrderDesk::WentOn})
+        connect(&desk, signal, this, [this] {
+            for (const QString& code : GetCodes(conditions_.GetWaiting()))
+                desk_.QueryQuote(code);
+        });
     blind_.setSingleShot(true);
     connect(&blind_, &QTimer::timeout, this, &TConditionPage::TellBlind);
     askLater_.setSingleShot(true);
@@ -233,6 +238,11 @@ void TConditionPage::TakeQuote(const QString& code) {
         askLater_.start(0);
 }
 
+void TConditionPage::TakeAnswer(const QString& code, const TClientQuote& quote) {
+    answers_[code] = {quote, platform::ClockNow()};
+    TakeQuote(code);
+}
+
 void TConditionPage::TellBlind() {
     if (!conditions_.IsKept()) return;
     const auto blind = std::ranges::count_if(conditions_.GetWaiting(), [this](int id) {
@@ -246,11 +256,7 @@ void TConditionPage::TellBlind() {
 
 void TConditionPage::Send(int id) {
     const std::optional<TOrderDraft> order = conditions_.GetOrder(id);
-    if (!order) {
-        const QString reason = QStringLiteral("委托内容不完整，没有发出");
-        if (conditions_.Cell(id, L::Reason) != reason) conditions_.Change(id, {{L::Reason, reason}});
-        return;
-    }
+    if (!order) return TryLater(id, QStringLiteral("委托内容不完整"));
     queued_.insert(id);
     desk_.Enqueue(
         *order, [this, id] { return MarkSent(id); },
@@ -261,10 +267,28 @@ bool TConditionPage::CanSend() const {
     return refusedPassword_ != desk_.Logon().Password;
 }
 
+bool TConditionPage::IsStillDue(int id) {
+    const QString code = conditions_.Cell(id, L::Code);
+    const TClientQuote* const quote = FindQuote(code);
+    if (!quote || !conditions_.LookAt(id, *quote).IsDue) return false;
+    if (!desk_.HasStalled()) return true;
+    const qint64 now = platform::ClockNow();
+    const TAnswer answer = answers_.value(code);
+    const bool isSilent = answer.Quote.Text(TClientQuote::Code).isEmpty();
+    if (now < answer.Time + AnswerLife && (isSilent || conditions_.LookAt(id, answer.Quote).IsDue))
+        return true;
+    desk_.QueryQuote(code);
+    QTimer::singleShot(LongestDelay, this, [this, code, now] {
+        if (answers_.value(code).Time < now) TakeAnswer(code, {});
+    });
+    return false;
+}
+
 bool TConditionPage::MarkSent(int id) {
-    if (CanSend() && conditions_.MarkSent(id)) return true;
+    const bool isDue = CanSend() && IsStillDue(id);
+    if (isDue && conditions_.MarkSent(id)) return true;
     queued_.remove(id);
-    if (CanSend() && conditions_.Cell(id, L::State) == Waiting)
+    if (isDue && conditions_.Cell(id, L::State) == Waiting)
         TryLater(id, QStringLiteral("自动单文件不能写入"));
     return false;
 }

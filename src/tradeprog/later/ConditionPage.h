@@ -49,9 +49,14 @@ private:
     void BuildInputs();
     std::optional<TOrderProblem> Take(TOrderDraft order);
     void TakeQuote(const QString& code);
+    /// Without a price in it the last one counts.
+    void TakeAnswer(const QString& code, const TClientQuote& quote);
     /// Not with a password that was refused: each try may be the one that locks the account.
     bool CanSend() const;
     void Send(int id);
+    /// Its price may be over, when it has piled up or when another order was to be answered first. Asks the
+    /// server when it must: then the answer sends what is due.
+    bool IsStillDue(int id);
     bool MarkSent(int id);
     void TakeResult(int id, const QString& name, const TOrderResult& result);
     /// The order waits again, and the user is told why, once for each reason.
@@ -80,6 +85,11 @@ private:
     QTimer askLater_, blind_;
     bool isBlindTold_ = false;
     QSet<int> queued_;
+    struct TAnswer {
+        TClientQuote Quote;
+        qint64 Time = 0;  // see ClockNow
+    };
+    QHash<QString, TAnswer> answers_;  // by code
     struct TRefusal {
         int Session = 0;  // of the code
         int Pause = 0;    // milliseconds

@@ -5,6 +5,11 @@
 #include "trading/AnswerTable.h"
 
 namespace tradeprog {
+namespace {
+
+const QString NoCell = QStringLiteral("-");
+
+}  // namespace
 
 TClientTable ReadClientTable(const QString& answer) {
     const trading::TAnswerTable table = trading::ParseAnswerTable(answer);
@@ -18,10 +23,32 @@ TClientTable ReadClientTable(const QString& answer) {
             row.removeLast();
         if (row.isEmpty()) continue;
         while (row.size() < table.Titles.size())
-            row.append(QStringLiteral("-"));
+            row.append(NoCell);
         result.Rows.push_back(row.first(table.Titles.size()));
     }
     return result;
+}
+
+std::vector<QStringList> RowsUnder(const QStringList& titles, const TClientTable& table) {
+    QList<qsizetype> places;
+    qsizetype next = 0;
+    for (qsizetype at = 0; at < titles.size(); ++at) {
+        qsizetype place = table.Titles.indexOf(titles[at], next);  // sums have some titles twice
+        if (place < 0) place = table.Titles.indexOf(titles[at]);
+        const QString behind = titles.value(at + 1);
+        const bool fits = table.Titles.value(next + 1) == behind || !table.Titles.contains(behind);
+        if (place < 0 && fits && !titles.contains(table.Titles.value(next))) place = next;
+        if (places.contains(place)) place = -1;
+        places.append(place);
+        if (place >= 0) next = place + 1;
+    }
+    std::vector<QStringList> rows;
+    for (const QStringList& cells : table.Rows) {
+        QStringList& row = rows.emplace_back();
+        for (const qsizetype place : std::as_const(places))
+            row.append(cells.value(place, NoCell));
+    }
+    return rows;
 }
 
 QList<std::pair<QString, QString>> ReadFunds(const QString& answer) {

@@ -19,6 +19,10 @@ struct TClientTable {
 };
 TClientTable ReadClientTable(const QString& answer);
 
+/// The rows as a list with titles of its own shows them, "-" for what the server doesn't send. A title that
+/// it words otherwise is known by its neighbours.
+std::vector<QStringList> RowsUnder(const QStringList& titles, const TClientTable& table);
+
 /// Names and values of the funds; a name without a value is left out.
 QList<std::pair<QString, QString>> ReadFunds(const QString& answer);
 

@@ -19,7 +19,8 @@ constexpr int ListRenewal = ListLife / 2 * 1000;
 constexpr int RetryTime = 5000, CodesRetryTime = 1000;
 constexpr int RefusedRetryTime = 30000;  // a server may lock an account that it refuses too often
 constexpr int AskedQuoteLife = 5000;     // while none comes by itself
-constexpr int LongestWait = 5000;        // of a confirmed order: after that its price is an old one
+constexpr int LongestPile = 30000;
+constexpr int LongestWait = 5000;  // of a confirmed order: after that its price is an old one
 
 /// As the user reads it: side, kind, code, price and quantity.
 QString Describe(const TOrderDraft& order) {
@@ -49,13 +50,14 @@ TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings setti
 }
 
 void TOrderDesk::TakePushLine(const QString& line) {
+    if (pushes_.Look()) doubt_.setRemainingTime(LongestPile);
     const QString body = line.mid(PushHeadLength);
     const QChar kind = line.isEmpty() ? QChar() : line[0];
     if (kind == u'0') {
         NoteHoldUp();
         if (isPile_) return TakeQuote(body, false);
         const QString code = body.section(u',', 0, 0).trimmed();
-        quotedSince_.insert(code);
+        ++pushed_[code];
         const bool isBack = !std::exchange(hasQuotes_, true);
         TakeQuote(body);
         if (isBack) Q_EMIT QuotesChecked();
@@ -90,12 +92,8 @@ void TOrderDesk::NoteHoldUp() {
     fade_.stop();
     BeginQuotes();
     quotes_.MarkOld();
-    isHeldUp_ = isPile_ = true;
+    isPile_ = true;
     Q_EMIT HeldUp();
-}
-
-void TOrderDesk::EndHoldUp() {
-    if (!isPile_ && std::exchange(isHeldUp_, false)) Q_EMIT HoldUpEnded();
 }
 
 void TOrderDesk::TakeQuote(const QString& body, bool isLive) {
@@ -135,8 +133,14 @@ void TOrderDesk::DropOldQuotes() {
     Q_EMIT QuotesChecked();
 }
 
-void TOrderDesk::CheckAgain() {
-    QueryOrdersSoon();
+void TOrderDesk::GoOn(bool wasLost) {
+    pushes_.Look();
+    doubt_ = {};  // nothing has piled up on a new line
+    if (wasLost)
+        Renew();
+    else
+        QueryOrdersSoon();
+    Q_EMIT WentOn();
 }
 
 void TOrderDesk::BeginDay() {
@@ -202,17 +206,21 @@ void TOrderDesk::QueryQuote(const QString& typed) {
     if (typed.isEmpty()) return;
     const TClientCode* const known = codes_.Find(typed);
     const QString code = known ? known->Code : typed;
-    quotedSince_.remove(code);
-    Query(this, OpQuote, {code}, [this, code, before = holdUps_.Count()](const TServerAnswer& answer) {
-        if (holdUps_.Count() != before)
-            QueryQuote(code);  // it may be from before
-        else if (!answer.IsAnswered() || answer.Says(u"失败"))
+    const auto take = [this, code, before = holdUps_.Count(),
+                       pushed = pushed_.value(code)](const TServerAnswer& answer) {
+        if (holdUps_.Count() != before) return QueryQuote(code);  // it may be from before
+        TClientQuote quote(answer.IsAnswered() ? answer.Text : QString());
+        if (quote.Text(TClientQuote::Code).compare(code, Qt::CaseInsensitive) != 0) {
+            quote = {};
             Q_EMIT Answered(answer.Text);
-        else if (!quotedSince_.contains(code)) {  // else a newer price has come by itself
-            if (!hasQuotes_ && !fade_.isActive()) fade_.start();
-            TakeQuote(answer.Text);
         }
-    });
+        // Else a newer price has come by itself.
+        const bool isNewest = pushed_.value(code) == pushed && quotes_.Take(quote);
+        if (isNewest && !hasQuotes_ && !fade_.isActive()) fade_.start();
+        Q_EMIT QuoteAnswered(code, quote);
+        if (isNewest) Q_EMIT QuoteArrived(quote.Text(TClientQuote::Code));
+    };
+    Query(this, OpQuote, {code}, take);
 }
 
 void TOrderDesk::QueryOrders() {
@@ -299,6 +307,7 @@ void TOrderDesk::SendNextOrder() {
     while (!sending_ && !outgoing_.isEmpty()) {
         const TOutgoing next = outgoing_.takeFirst();
         sending_ = next.Order;
+        if (next.Begin) NoteHoldUp();  // the answer to the order before may be the first to tell of it
         if (next.Begin && !next.Begin()) {
             sending_.reset();
             continue;

@@ -48,13 +48,14 @@ public:
     void BeginQuotes();
     /// What has not come over the present push connection is old.
     void DropOldQuotes();
-    /// The push connection stands.
-    void EndHoldUp();
+    /// Whether the push connection brings nothing now, or didn't lately: a line that stood still brings what
+    /// has piled up one by one, and the price of now comes last. It looks the same when the market was still.
+    bool HasStalled() const { return pushes_.IsHeldUp() || !doubt_.hasExpired(); }
     /// False while prices on the screen may be old.
     bool HasQuotes() const { return hasQuotes_; }
-    /// Reports may have been missed.
-    void CheckAgain();
-    /// The server was away: contracts and lists may be others.
+    /// There is a new push connection. Reports may have been missed; `wasLost`: the server was away.
+    void GoOn(bool wasLost);
+    /// Contracts and lists may be others.
     void Renew();
     /// The same on a new day of the exchange.
     void BeginDay();
@@ -116,10 +117,13 @@ Q_SIGNALS:
     void CodesLoaded();
     void OfferedCodesChanged(bool clear = false);
     void QuoteArrived(const QString& code);
+    /// What the server says when it is asked, also when a newer quote was pushed since; without a code when
+    /// it doesn't know. Before `QuoteArrived`.
+    void QuoteAnswered(const QString& code, const TClientQuote& quote);
     /// The program was held up: all prices are old, also those that come over the present push connection.
     void HeldUp();
     /// There is a new one. Who acts on prices asks for those of now.
-    void HoldUpEnded();
+    void WentOn();
     /// The push connection broke, and its server is away.
     void QuotesLost();
     /// Some prices are old, or `HasQuotes` has changed.
@@ -170,11 +174,12 @@ private:
     std::optional<QStringList> offered_;
     TClientQuotes quotes_;
     bool hasQuotes_ = true;
-    bool isHeldUp_ = false, isPile_ = false;  // until the new push connection; while the old one is read
+    bool isPile_ = false;  // since a hold-up, as long as the old push connection is read
     QTimer fade_;
-    platform::THoldUps holdUps_;
+    platform::THoldUps holdUps_, pushes_;
+    QDeadlineTimer doubt_;  // since a stall of the push connection
     QTimer look_;
-    QSet<QString> quotedSince_;  // codes whose quote was pushed after it was asked for
+    QHash<QString, int> pushed_;  // how often, by code
     TClientOrders orders_;
     QHash<QString, QList<TDeliver>> cancels_;
     QList<TOutgoing> outgoing_;

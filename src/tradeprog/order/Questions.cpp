@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "tradeprog/core/Operations.h"
+
 namespace tradeprog {
 namespace {
 
@@ -62,7 +64,9 @@ void TQuestions::TakeDelay(int operation, int number) {
     if (running == running_.end() || running->second.Number != number) return;
     running->second.IsLate = true;
     SetCurrent(operation, false);
-    if (running->second.IsWanted) StartAnew(operation);
+    // A price that comes late may be over: the second answer counts, whenever it comes.
+    const bool isOver = operation == OpQuote && !patience_.contains(operation);
+    if (running->second.IsWanted || isOver) StartAnew(operation);
 }
 
 void TQuestions::HurryUp(int operation) {

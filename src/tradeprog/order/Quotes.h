@@ -5,6 +5,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <cmath>
+
 #include "foundation/Times.h"
 
 namespace tradeprog {
@@ -58,8 +60,11 @@ public:
         : fields_(body.split(u',')), arrivedAt_(foundation::BeijingNow()) {}
 
     QString Text(EField field) const { return fields_.value(field).trimmed(); }
-    /// 0 for a field that is missing or no number.
-    double Number(EField field) const { return Text(field).toDouble(); }
+    /// 0 for a field that is missing, no number, or more than any market has.
+    double Number(EField field) const {
+        const double number = Text(field).toDouble();
+        return std::abs(number) < 1e15 ? number : 0;
+    }
     qint64 Count(EField field) const { return qint64(Number(field)); }
     QString Price(EField field) const { return PriceText(Number(field)); }
 
@@ -97,16 +102,16 @@ public:
     bool Take(const TClientQuote& quote, bool isLive = true) {
         const QString code = quote.Text(TClientQuote::Code);
         if (code.isEmpty()) return false;
-        TClientQuote& kept = quotes_[code];
+        TClientQuote& kept = quotes_[code.toUpper()];
         const TClientQuote before = std::exchange(kept, quote);
         kept.Follow(before);
         kept.connection_ = connection_;
         kept.isLive_ = isLive;
         return true;
     }
-    /// nullptr before the code's first quote.
+    /// In any letter case; nullptr before the code's first quote.
     const TClientQuote* Find(const QString& code) const {
-        const auto at = quotes_.constFind(code);
+        const auto at = quotes_.constFind(code.toUpper());
         return at == quotes_.cend() ? nullptr : &*at;
     }
 

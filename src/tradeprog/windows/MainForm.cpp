@@ -97,12 +97,8 @@ void TMainForm::FollowPrices() {
     connect(&prices_, &TPriceServer::Checked, &desk_, &TOrderDesk::DropOldQuotes);
     connect(&prices_, &TPriceServer::Reconnected, this, [this](bool wasLost) {
         ForgetFailure();
-        if (wasLost)
-            desk_.Renew();
-        else
-            desk_.CheckAgain();
+        desk_.GoOn(wasLost);
         desk_.QueryQuote(side_->Panel().GetCode());
-        desk_.EndHoldUp();
     });
     connect(&desk_, &TOrderDesk::HeldUp, &prices_, &TPriceServer::PassPile);
     connect(&prices_, &TPriceServer::Failed, &desk_, &TOrderDesk::QuotesLost);

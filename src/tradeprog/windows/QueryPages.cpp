@@ -99,8 +99,8 @@ QList<int> KeyPlaces(const QStringList& titles) {
 /// The selected row stays selected.
 void ShowTable(TReportList& list, const TClientTable& table) {
     std::vector<controls::TReportRow> rows;
-    for (const QStringList& cells : table.Rows)
-        rows.push_back({cells.first(std::min(cells.size(), list.Titles().size()))});
+    for (QStringList& cells : RowsUnder(list.Titles(), table))
+        rows.push_back({std::move(cells)});
     list.SetRows(std::move(rows), KeyPlaces(list.Titles()));
 }
 
