@@ -264,11 +264,10 @@ QString TfrmArbitrage::GetAtOnceText(const trading::TAutoEntry& entry) const {
     const std::optional<double> value = machine_.GetSpreadValue(entry.Spread.Kind, codes);
     if (!value || !trading::IsSpreadReached(entry.Spread.Kind, trading::ToUnits(*value), entry.Spread.Open()))
         return {};
-    const bool isResting = std::ranges::any_of(codes, [this](const datacenter::TQuoteCode& code) {
-        return machine_.GetPrices(code).State == trading::EPriceState::Resting;
-    });
+    const bool isTrading = std::ranges::all_of(
+        codes, [this](const datacenter::TQuoteCode& code) { return machine_.GetPrices(code).IsTrading; });
     return QStringLiteral("现在的价差是 %1，已经满足开仓条件，%2会马上下单！")
-        .arg(Text(*value), isResting ? QStringLiteral("开市后") : QStringLiteral("确定后"));
+        .arg(Text(*value), isTrading ? QStringLiteral("确定后") : QStringLiteral("开市后"));
 }
 
 QString TfrmArbitrage::QuestionText(const trading::TAutoEntry& entry) const {

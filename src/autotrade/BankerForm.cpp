@@ -101,8 +101,7 @@ bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
     else if (asked.IsReached)
         lines +=
             QStringLiteral("\r\n现在的%1已经满足条件，%2会马上下单！")
-                .arg(side, prices.State == trading::EPriceState::Resting ? QStringLiteral("开市时如果不变，")
-                                                                         : QStringLiteral("确定后"));
+                .arg(side, prices.IsTrading ? QStringLiteral("确定后") : QStringLiteral("开市时如果不变，"));
     lines +=
         QStringLiteral("\r\n只要有满足条件的%1就继续下单，总手数没有上限，重新登录以后也一样。").arg(side);
     lines += QStringLiteral("由本机监控并自动下单，到 %1 的交易（包括夜盘）结束为止。\r\n确定吗?")

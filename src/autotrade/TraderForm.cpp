@@ -380,9 +380,8 @@ QString TfrmTrader::GetAtOnceText(const trading::TAutoEntry& entry) const {
         (entry.Trigger.HasStart && entry.Trigger.Start > machine_.Now()))
         return {};
     return QStringLiteral("现在的最新价是 %1，已经满足触发条件，%2会马上下单！")
-        .arg(trading::ShortPriceText(prices.Last.Last), prices.State == trading::EPriceState::Resting
-                                                            ? QStringLiteral("开市后")
-                                                            : QStringLiteral("确定后"));
+        .arg(trading::ShortPriceText(prices.Last.Last),
+             prices.IsTrading ? QStringLiteral("确定后") : QStringLiteral("开市后"));
 }
 
 QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {

@@ -72,8 +72,6 @@ public:
     /// For whoever orders by himself when quotes come: whether they are those of now. After a stall of the
     /// line or of this program what has piled up comes first. OnQuotesUpdated follows when it is over.
     virtual bool IsCurrent(const TQuoteCode& code) const = 0;
-    /// The code's market has just opened: its server's prices are those of before until it has answered.
-    virtual void AskForNow(const TQuoteCode& code) = 0;
 
     /// Where news come from over HTTP; nullptr before the first login.
     virtual const TDataCenter_V3HttpNews* GetHttpNews() const { return nullptr; }

@@ -57,7 +57,7 @@ TGDataCenter::TGDataCenter(TCodeTables& tables, TMarketList& markets, TCodeHandl
     connect(&look_, &QTimer::timeout, this, [this] {
         if (!holdUps_.Look()) return;
         for (const auto& session : sessions_)
-            if (session->IsReady()) session->AskForNow();
+            if (session->IsReady()) session->Doubt();
     });
     look_.start(1000);
 }
@@ -321,11 +321,6 @@ bool TGDataCenter::IsLive(const TQuoteCode& code) const {
 bool TGDataCenter::IsCurrent(const TQuoteCode& code) const {
     const TQuoteSession* const session = FindSession(codes_.GetServerType(code));
     return !holdUps_.IsHeldUp() && session && session->IsCurrent();
-}
-
-void TGDataCenter::AskForNow(const TQuoteCode& code) {
-    TQuoteSession* const session = FindSession(codes_.GetServerType(code));
-    if (session && session->IsReady()) session->AskForNow();
 }
 
 void TGDataCenter::QuotesUpdated() {

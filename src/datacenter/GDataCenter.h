@@ -47,7 +47,6 @@ public:
                        std::function<void()> done) override;
     bool IsLive(const TQuoteCode& code) const override;
     bool IsCurrent(const TQuoteCode& code) const override;
-    void AskForNow(const TQuoteCode& code) override;
     const TDataCenter_V3HttpNews* GetHttpNews() const override { return httpNews_.get(); }
 
 Q_SIGNALS:
@@ -88,6 +87,7 @@ private:
     int GetLocalIndex(const TQuoteCode& code) override;
     void StateChanged(TQuoteSession& session) override;
     void QuotesUpdated() override;
+    void EndRefreshes(EServerKind server) override;
 
     /// The one that is ready, else the first of that kind; nullptr without any.
     TQuoteSession* FindSession(EServerKind kind) const;
@@ -100,8 +100,6 @@ private:
     quint64 TakeTurn();
     ERequestResult AnswerLater(const TServerRequest& request, THisData data);
     void DeliverOwnAnswers();
-    /// The server has answered, or is away.
-    void EndRefreshes(EServerKind server);
     void ResetCode(const TQuoteCode& code);
     /// Whether pages may hold history that a connection without gaps would have kept up to date.
     bool IsFollowed(const TQuoteCode& code) const;

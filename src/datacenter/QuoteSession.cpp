@@ -39,7 +39,12 @@ TQuoteSession::TQuoteSession(EServerKind kind, const QString& name, const TQuote
     });
     connect(&socket_, &TFrameSocket::FrameArrived, this, &TQuoteSession::HandleFrame);
     connect(&socket_, &TFrameSocket::Lost, this, &TQuoteSession::HandleLoss);
-    connect(&requests_, &TRequestChannel::SetupFailed, this, &TQuoteSession::HandleLoss);
+    connect(&requests_, &TRequestChannel::SetupFailed, this, [this](EFrameKind step, const QString& reason) {
+        if (IsReady() && step == KindAllQuotes)
+            host_.EndRefreshes(kind_);  // those that somebody looks at go on coming
+        else
+            HandleLoss(reason);
+    });
 }
 
 void TQuoteSession::Start() {
@@ -125,21 +130,27 @@ void TQuoteSession::AskForNow() {
     askedAt_ = platform::ClockNow();
 }
 
+void TQuoteSession::Doubt() {
+    AskForNow();
+    doubtedAt_ = askedAt_;
+}
+
 bool TQuoteSession::IsCurrent() const {
-    return awaited_ == 0 || platform::ClockNow() >= askedAt_ + timings_.Silence;
+    return awaited_ == 0 || platform::ClockNow() >= doubtedAt_ + timings_.Silence;
 }
 
 void TQuoteSession::FollowDelay(const TFrame& frame) {
-    const qint64 delay = platform::ClockNow() - 1000 * qint64(frame.Time);
+    const qint64 now = platform::ClockNow(), delay = now - 1000 * qint64(frame.Time);
     const bool isAnswer = frame.Payload[0] == KindHeartbeat + KindAnswer && heartbeats_ > 0;
-    const bool isLast = isAnswer && awaited_ == 1;
+    const bool wasDoubtful = awaited_ > 0, isAccepted = IsCurrent();
     heartbeats_ -= isAnswer;
-    awaited_ -= isAnswer && awaited_ > 0;
-    if (awaited_ == 0 && delay >= delay_ + LongestStall)
-        AskForNow();  // the line has stood still, and brings what has piled up
-    else if (isLast)
-        host_.QuotesUpdated();
+    awaited_ -= isAnswer && wasDoubtful;
+    if (awaited_ > 0) return;
+    const bool isLate = delay - LongestStall >= delay_;
+    if (isLate && !wasDoubtful) return Doubt();  // the line has stood still, and brings what has piled up
+    if (isLate && !isAccepted && now >= askedAt_ + LongestStall) return AskForNow();  // it still does
     if (isAnswer) delay_ = delay;
+    if (wasDoubtful) host_.QuotesUpdated();
 }
 
 void TQuoteSession::HandleFrame(const TFrame& frame) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <optional>
 
 #include "datacenter/CodeTables.h"
@@ -33,6 +34,8 @@ public:
     virtual void StateChanged(TQuoteSession& session) = 0;
     /// What they are worth has changed.
     virtual void QuotesUpdated() = 0;
+    /// All quotes have come, or won't.
+    virtual void EndRefreshes(EServerKind server) = 0;
 };
 
 /// The session with one quote server: a long connection for quotes, a short one for requests. Comes back by
@@ -68,15 +71,16 @@ public:
     /// The same clock at the last frame; 0 before the first one.
     foundation::TSec1900 LastServerTime() const;
 
-    /// Something may have piled up, or prices may be over for another reason.
-    void AskForNow();
-    /// Whether the server has answered that, behind all that it had sent before. One that never does, or
+    /// Something may have piled up.
+    void Doubt();
+    /// Whether the server has answered since, behind all that it had sent before. One that never does, or
     /// always late, holds nobody up for longer than its silence would.
     bool IsCurrent() const;
 
 private:
     void SetState(ESessionState state);
     void SendHeartbeat();
+    void AskForNow();
     void FollowDelay(const TFrame& frame);
     void NoteTime(foundation::TSec1900 serverTime);
     void HandleFrame(const TFrame& frame);
@@ -96,10 +100,11 @@ private:
     std::vector<quint16> subscribed_;
     bool hasFiles_ = false, waitsForTables_ = false;
     foundation::TSec1900 serverTime_ = 0;
-    int heartbeats_ = 0;  // without an answer
-    int awaited_ = 0;     // answers until what comes is of now
-    qint64 askedAt_ = 0;  // for it, see ClockNow
-    qint64 delay_ = 0;    // of the last answer, with the difference of the two clocks
+    int heartbeats_ = 0;                  // without an answer
+    int awaited_ = 0;                     // answers until what comes is of now
+    qint64 doubtedAt_ = 0, askedAt_ = 0;  // see ClockNow
+    /// Of an answer of now, with the difference of the two clocks. Before one, nothing is late.
+    qint64 delay_ = std::numeric_limits<qint64>::max();
 };
 
 }  // namespace datacenter

@@ -155,9 +155,13 @@ void TRequestChannel::HandleLoss(const QString& reason) {
         // Not at once: when the server went down, the session will know in a moment, and requests then wait.
         pump_.start(timings_.QuickRetry);
     } else if (underWay_ || !setup_.empty()) {
-        underWay_.reset();
-        setup_.clear();
-        Q_EMIT SetupFailed(reason);
+        const EFrameKind step = underWay_ ? underWay_->Kind : setup_.front().Kind;
+        if (underWay_)
+            underWay_.reset();
+        else
+            setup_.pop_front();
+        pump_.start(timings_.QuickRetry);
+        Q_EMIT SetupFailed(step, reason);
     } else {
         pump_.start(std::min(++failures_ * timings_.QuickRetry, timings_.SlowRetry));
     }

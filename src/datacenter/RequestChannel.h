@@ -70,8 +70,8 @@ public:
     void Stop();
 
 Q_SIGNALS:
-    /// A step of the session's start got no answer.
-    void SetupFailed(const QString& reason);
+    /// A step of the session's start got no answer, and isn't asked again.
+    void SetupFailed(datacenter::EFrameKind step, const QString& reason);
 
 private:
     struct TQueued : TServerRequest {

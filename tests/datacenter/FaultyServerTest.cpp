@@ -1,3 +1,5 @@
+#include <QTest>
+
 #include "CodesFixture.h"
 #include "datacenter/GDataCenter.h"
 #include "datacenter/HistoryRequester.h"
@@ -211,21 +213,14 @@ TEST_F(CenterTest, WhatHasPiledUpIsNotOfNow) {
     Start(server, timings);
     ASSERT_TRUE(WaitFor([this] { return IsReady() && center_.IsCurrent(cu03_); }));
     center_.SetListener(&listener_);
-    const auto isTold = [&] { return center_.IsCurrent(cu03_) && listener_.QuoteUpdates == 1; };
+    const auto isTold = [&] { return center_.IsCurrent(cu03_) && listener_.QuoteUpdates > 0; };
 
-    server.IsStalled = true;
-    center_.AskForNow(cu03_);
-    EXPECT_FALSE(WaitFor([&] { return center_.IsCurrent(cu03_); }, 100));
-    server.Release();
-    EXPECT_TRUE(WaitFor(isTold));
-
-    // The line has stood still for longer.
     server.Push(1);
     EXPECT_FALSE(WaitFor([&] { return !center_.IsCurrent(cu03_); }, 100));
-    listener_.QuoteUpdates = 0;
     server.IsStalled = true;
     server.Push(6);
     EXPECT_TRUE(WaitFor([&] { return !center_.IsCurrent(cu03_); }));
+    EXPECT_FALSE(WaitFor([&] { return center_.IsCurrent(cu03_); }, 100));
     server.Release();
     EXPECT_TRUE(WaitFor(isTold));
 
@@ -238,10 +233,23 @@ TEST_F(CenterTest, WhatHasPiledUpIsNotOfNow) {
 
     // A server that doesn't answer.
     server.IsStalled = true;
-    center_.AskForNow(cu03_);
-    EXPECT_FALSE(center_.IsCurrent(cu03_));
+    server.Push(6);
+    EXPECT_TRUE(WaitFor([&] { return !center_.IsCurrent(cu03_); }));
     platform::SetClockAhead(60000 + timings.Silence);
     EXPECT_TRUE(center_.IsCurrent(cu03_));
+}
+
+TEST_F(CenterTest, ARefreshThatFailsLeavesThePushesAlone) {
+    TStallingServer server;
+    Start(server);
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    server.close();  // what is open stays so
+    QTest::qWait(2 * QuickTimings().IdleClose);
+    bool isDone = false;
+    center_.RefreshQuotes({cu03_}, &center_, [&] { isDone = true; });
+    EXPECT_TRUE(WaitFor([&] { return isDone; }));
+    EXPECT_TRUE(IsReady());
+    EXPECT_EQ(center_.GetStatus()[0].Retries, 0);
 }
 
 TEST_F(CenterTest, WhoeverLeavesSuchAQuestionWaitsOnlyAMoment) {

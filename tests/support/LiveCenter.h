@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QTimer>
-
 #include "datacenter/DataCenter.h"
 
 /// A data centre whose quotes are live as long as the test says. It sends nothing: the test writes the
@@ -9,15 +7,9 @@
 class TLiveCenter : public datacenter::TQDataCenter {
 public:
     bool Live = true, Current = true;
-    /// Who asks for prices of now is answered at once, or when the test says so.
-    bool IsSlow = false;
 
     bool IsLive(const datacenter::TQuoteCode&) const override { return Live; }
     bool IsCurrent(const datacenter::TQuoteCode&) const override { return Current; }
-    void AskForNow(const datacenter::TQuoteCode&) override {
-        Current = false;
-        if (!IsSlow) QTimer::singleShot(0, &server_, [this] { Current = true; });
-    }
 
     datacenter::ERequestResult RequestHisData(QObject*, const datacenter::TDataID&,
                                               const datacenter::THisRequest&, qint32) override {
@@ -37,7 +29,4 @@ public:
                        std::function<void()> done) override {
         QMetaObject::invokeMethod(receiver, done, Qt::QueuedConnection);
     }
-
-private:
-    QObject server_;
 };

@@ -104,8 +104,15 @@ TEST_P(AutoCounterTest, AStopClosesThePositionOnceOnItsOwnAccount) {
     ASSERT_TRUE(WaitFor([&] { return Receive->GetPrices(Code).IsLive(); }));
     EXPECT_EQ(Counter.GetOrderCount(), 1);
 
-    Receive->OnQuotesUpdated();
+    // In a still market the price of the break stands.
+    MarketState = 3;
     Quote(48990);
+    MarketState = 1;
+    Quote(48990);
+    EXPECT_FALSE(Receive->GetPrices(Code).IsLive());
+    const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
+    platform::SetClockAhead(5000);
+    Receive->OnQuotesUpdated();
     Quote(48980);
     ASSERT_TRUE(WaitFor([&] { return Held().empty(); }));
     ASSERT_EQ(Counter.GetOrderCount(), 2);

@@ -28,6 +28,7 @@ struct TLivePrices {
     int Decimals = 0;
     quint32 Volume = 0;  // of the day
 
+    bool operator==(const TLivePrices&) const = default;
     /// What a position that was opened on that side would bring: the best bid or ask.
     qint64 ClosingPrice(EBuySell side) const { return side == EBuySell::Buy ? Bid : Ask; }
 };
@@ -42,7 +43,8 @@ enum class EPriceState {
 /// The last prices of a code, and what they are worth.
 struct TMarketPrices {
     EPriceState State = EPriceState::Lost;
-    TLivePrices Last = {};  // zeros when they are lost
+    TLivePrices Last = {};   // zeros when they are lost
+    bool IsTrading = false;  // its market
 
     bool IsLive() const { return State == EPriceState::Live; }
 };

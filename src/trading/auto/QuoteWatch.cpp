@@ -10,6 +10,7 @@ namespace trading {
 namespace {
 
 constexpr quint8 Trading = 1;
+constexpr qint64 OpeningPatience = 5000;
 /// A code that is subscribed or reset has no prices for a moment.
 constexpr qint64 LossPatience = 2000;
 
@@ -37,13 +38,23 @@ TMarketPrices TQuoteWatch::GetPrices(const datacenter::TQuoteCode& code) const {
     const datacenter::TQuoteRecord* const quote = services_.Prices.GetQuoteRecord(code);
     if (!quote || !services_.Center.IsLive(code)) return {};
     const int decimals = services_.Codes.GetPriceDecimals(code);
-    const EPriceState state = !services_.Center.IsCurrent(code) ? EPriceState::Old
-                              : quote->State != Trading         ? EPriceState::Resting
-                                                                : EPriceState::Live;
-    return {state,
-            {ScaledToUnits(quote->Bid[0].Price, decimals), ScaledToUnits(quote->Ask[0].Price, decimals),
-             ScaledToUnits(quote->Last, decimals), quote->Bid[0].Volume, quote->Ask[0].Volume, decimals,
-             quote->Volume}};
+    const TLivePrices prices{ScaledToUnits(quote->Bid[0].Price, decimals),
+                             ScaledToUnits(quote->Ask[0].Price, decimals),
+                             ScaledToUnits(quote->Last, decimals),
+                             quote->Bid[0].Volume,
+                             quote->Ask[0].Volume,
+                             decimals,
+                             quote->Volume};
+    const bool isTrading = quote->State == Trading;
+    // The change of state comes before the first quote of the session, and in a still market there is none.
+    const TWatched watched = watched_.value(code);
+    const bool isOfBreak =
+        isTrading && port_.Clock() < watched.OpenedAt + OpeningPatience && prices == watched.Break;
+    const bool isOld = isOfBreak || !services_.Center.IsCurrent(code);
+    return {isOld       ? EPriceState::Old
+            : isTrading ? EPriceState::Live
+                        : EPriceState::Resting,
+            prices, isTrading};
 }
 
 QList<datacenter::TQuoteCode> TQuoteWatch::GetCodes() const {
@@ -94,10 +105,11 @@ void TQuoteWatch::RunMonitors(const datacenter::TQuoteCode& code, const TLivePri
 void TQuoteWatch::FollowState(const datacenter::TQuoteCode& code, TWatched& watched) {
     if (!services_.Center.IsLive(code)) return;
     const quint8 state = services_.Prices.GetQuoteRecord(code)->State;
-    // The change of state comes before the quotes that follow it: until they are asked for anew, the prices
-    // are those of the break.
-    const std::optional<quint8> before = std::exchange(watched.State, state);
-    if (state == Trading && before && before != Trading) services_.Center.AskForNow(code);
+    if (state != Trading)
+        watched.Break = GetPrices(code).Last;
+    else if (watched.State.value_or(Trading) != Trading)
+        watched.OpenedAt = port_.Clock();
+    watched.State = state;
 }
 
 void TQuoteWatch::TakeQuote(const datacenter::TQuoteCode& code) {

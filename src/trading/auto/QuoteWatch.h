@@ -40,7 +40,9 @@ private:
     /// Whether a code's prices count.
     struct TWatched {
         std::optional<quint8> State;  // of its market, as it was last seen
-        qint64 LostAt = 0;            // 0: it isn't
+        TLivePrices Break = {};       // the latest ones before the market opened
+        qint64 OpenedAt = 0;
+        qint64 LostAt = 0;  // 0: it isn't
         bool IsLost = false;
     };
 
