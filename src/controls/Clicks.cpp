@@ -13,7 +13,12 @@ namespace {
 
 constexpr qint64 TimeToSee = 270, TickTime = 50;
 constexpr quint64 LongestUnseen = 1000;
-constexpr int Reach = 20;  // of a hand between two quick clicks, in pixels
+
+/// A hand trembles.
+bool IsSamePlace(const QPointF& place, const QPoint& other) {
+    constexpr int Reach = 20;  // pixels
+    return (place.toPoint() - other).manhattanLength() <= Reach;
+}
 
 bool IsHint(const QWidget& window) {
     return window.inherits("QTipLabel");
@@ -69,32 +74,44 @@ void TClicks::LetTimePass() {
     if (new_.empty()) tick_.stop();
 }
 
+bool TClicks::HasOpenedPopup(const QMouseEvent& event) const {
+    const QWidget* const popup = QApplication::activePopupWidget();
+    return popup && event.button() == button_ && IsSamePlace(event.globalPosition(), place_) &&
+           popup->geometry().adjusted(0, 0, 1, 1).contains(place_);  // it may end just above the hand
+}
+
 void TClicks::FollowPress(QWindow& window, const QMouseEvent& press) {
     if (press.buttons() != press.button()) return;  // it belongs to the one that is held
     isLost_ = false;
-    const QWidget* const root = QWidget::find(window.winId());
+    const QWidget* const popup = QApplication::activePopupWidget();
+    const QWidget* const root = popup ? popup : QWidget::find(window.winId());
     if (!root || IsHint(*root)) return;
     const QPoint place = press.globalPosition().toPoint();
     const quint64 now = press.timestamp();
-    const bool isQuick = now - pressedAt_ < quint64(QApplication::doubleClickInterval()) &&
-                         (place - place_).manhattanLength() <= Reach;
-    const bool isSecond = isQuick && !(isUnseen_ && now - beganAt_ >= LongestUnseen);
+    if (compare_.isActive()) ComparePlaces();
+    const QWidget* const pressed = root->childAt(root->mapFromGlobal(place));
+    const bool isNew = std::ranges::any_of(new_, [&](const TNew& one) {
+        return (!one.Target || one.Target == pressed) && one.Places.contains(place);
+    });
+    const bool isQuick =
+        now - pressedAt_ < quint64(QApplication::doubleClickInterval()) && IsSamePlace(place, place_);
+    const bool isLate = isUnseen_ && now - beganAt_ >= LongestUnseen;
+    const bool isSecond = isQuick && (popup                     ? HasOpenedPopup(press)
+                                      : button_ == Qt::NoButton ? isNew
+                                                                : !isLate);
     if (!isSecond) {
-        window_ = &window;
+        window_ = root;
         beganAt_ = now;
         isUnseen_ = false;
         focus_ = nullptr;
     }
-    pressedAt_ = QApplication::activePopupWidget() ? 0 : now;
+    pressedAt_ = now;
     place_ = place;
+    button_ = popup && !isSecond ? Qt::NoButton : press.button();
 
-    if (compare_.isActive()) ComparePlaces();
-    const QWidget* const pressed = root->childAt(root->mapFromGlobal(place));
-    const bool isElsewhere = window_ != &window || (focus_ && focus_ != QApplication::focusWidget());
+    const bool isElsewhere = window_ != root || (focus_ && focus_ != QApplication::focusWidget());
     if (isSecond && !isElsewhere) focus_ = QApplication::focusWidget();
-    isUnseen_ = isUnseen_ || isElsewhere || std::ranges::any_of(new_, [&](const TNew& one) {
-                    return (!one.Target || one.Target == pressed) && one.Places.contains(place);
-                });
+    isUnseen_ = isUnseen_ || isElsewhere || isNew;
     const bool isButton =
         qobject_cast<const QAbstractButton*>(pressed) &&
         std::ranges::any_of(targets_, [pressed](const TTarget& each) { return each.Widget == pressed; });
@@ -112,7 +129,8 @@ bool TClicks::eventFilter(QObject* watched, QEvent* event) {
             [[fallthrough]];
         case QEvent::MouseButtonDblClick:  // behind its press
         case QEvent::MouseButtonRelease:
-            return watched->isWindowType() && isLost_;
+            return watched->isWindowType() &&
+                   (isLost_ || HasOpenedPopup(static_cast<const QMouseEvent&>(*event)));
         case QEvent::Enter:
             if (widget && IsHint(*widget)) widget->hide();
             return false;

@@ -23,8 +23,11 @@ namespace controls {
 /// him. When the first one met what nobody had seen, the others still mean what was there before, for a
 /// second at most.
 ///
-/// A hint is no window: it goes when the mouse reaches it, and has covered nothing. A click in a list or menu
-/// that closes by it is an act of its own.
+/// A hint is no window: it goes when the mouse reaches it, and has covered nothing.
+///
+/// In an open list or menu each click is an act of its own, and so is the next one elsewhere, unless it meets
+/// what the list has covered. But the click under which a menu has opened chooses nothing there, neither by a
+/// trembling hand nor by its second half. Lists that open beside their box know that click themselves.
 ///
 /// PressOnce and ReportList use it: pages and windows have nothing to do.
 class TClicks : public QObject {
@@ -58,6 +61,8 @@ private:
     TClicks();
     void ComparePlaces();
     void LetTimePass();
+    /// Under the hand, by the click to which this belongs.
+    bool HasOpenedPopup(const QMouseEvent& event) const;
     void FollowPress(QWindow& window, const QMouseEvent& press);
 
     std::vector<TTarget> targets_;
@@ -67,10 +72,11 @@ private:
     QElapsedTimer sinceTick_;
 
     // The latest act.
-    QPointer<const QWindow> window_;
+    QPointer<const QWidget> window_;
     quint64 beganAt_ = 0, pressedAt_ = 0;  // its first press and its latest one, by the window system's time
     QPoint place_;
-    QPointer<QWidget> focus_;  // when a double click began
+    Qt::MouseButton button_ = Qt::NoButton;  // none: in a list or menu
+    QPointer<QWidget> focus_;                // when a double click began
     bool isUnseen_ = false;
     bool isLost_ = false;  // the latest press
 };

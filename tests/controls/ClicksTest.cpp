@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <QComboBox>
+#include <QMenu>
 #include <QPushButton>
 #include <QTest>
 #include <QToolTip>
 
 #include "controls/PressOnce.h"
+#include "controls/skin/ThemeStyle.h"
 #include "support/Clicks.h"
 
 using namespace controls;
@@ -111,6 +113,53 @@ TEST_F(Clicks, AHintTakesNoClick) {
         }
     EXPECT_FALSE(QToolTip::isVisible());
     EXPECT_EQ(ClicksThatCount([&] { ClickButton(); }), 1);
+}
+
+TEST_F(Clicks, WhatAListOffersIsChosenAtOnceAndTheNextClickCounts) {
+    TThemeStyle style;  // lists open below their boxes
+    QComboBox sides(&window_), below(&window_);
+    for (QComboBox* const box : {&sides, &below}) {
+        box->setStyle(&style);
+        box->addItems({QStringLiteral("买入"), QStringLiteral("卖出")});
+        box->setGeometry(200, box == &sides ? 200 : 235, 100, 30);
+        box->setCurrentIndex(1);
+        box->show();
+    }
+    ClickAt(sides, {20, 25});
+    const QAbstractItemView& items = *sides.view();
+    ASSERT_TRUE(items.isVisible());
+    const QPoint place(20, items.visualRect(items.model()->index(0, 0)).center().y());
+    const QPoint behind = window_.mapFromGlobal(items.viewport()->mapToGlobal(place));
+    ASSERT_EQ(window_.childAt(behind), &below);
+    QTest::mouseMove(items.window()->windowHandle(), items.viewport()->mapTo(items.window(), place));
+    BeQuick();
+    ClickAt(*items.viewport(), place);
+    EXPECT_EQ(sides.currentText(), u"买入");
+    BeQuick();
+    ClickAt(window_, behind);  // the second half of a double click
+    EXPECT_FALSE(QApplication::activePopupWidget());
+    EXPECT_EQ(ClicksThatCount([&] { ClickButton(); }), 1);
+}
+
+TEST_F(Clicks, TheClickThatOpensAMenuChoosesNothingThere) {
+    int cancelled = 0;
+    QMenu menu;
+    menu.addAction(QStringLiteral("撤单"), [&] { ++cancelled; });
+    list_.setContextMenuPolicy(Qt::CustomContextMenu);
+    QObject::connect(&list_, &QWidget::customContextMenuRequested,
+                     [&](const QPoint& place) { menu.popup(list_.viewport()->mapToGlobal(place)); });
+    QTest::mousePress(window_.windowHandle(), Qt::RightButton, {}, {50, 50});
+    ASSERT_TRUE(menu.isVisible());
+    for (int way = 0; way < 9; ++way)  // the hand trembles
+        QTest::mouseMove(menu.windowHandle(), {way, way});
+    QTest::mouseRelease(menu.windowHandle(), Qt::RightButton, {}, {9, 9});
+    for (const auto button : {Qt::RightButton, Qt::RightButton, Qt::LeftButton}) {
+        EXPECT_EQ(cancelled, 0);
+        EXPECT_TRUE(menu.isVisible());
+        BeQuick();
+        QTest::mouseClick(menu.windowHandle(), button, {}, {9, 9});
+    }
+    EXPECT_EQ(cancelled, 1);
 }
 
 TEST_F(Clicks, TheSecondHalfOfADoubleClickStaysInItsWindow) {
