@@ -20,11 +20,13 @@ TEST(Big5Test, TablesHoldTheSamePairsInTheirOrders) {
     std::set<std::pair<int, int>> there, back;
     std::map<int, int> shared;
     int same = 0;
-    for (int at = 0; at < CodePairCount; ++at) {
-        const TCodePair &big5 = Big5ToGbkTable[size_t(at)], &gbk = GbkToBig5Table[size_t(at)];
+    ASSERT_EQ(Big5ToGbkTable().size(), 13468u);
+    ASSERT_EQ(GbkToBig5Table().size(), 13468u);
+    for (size_t at = 0; at < Big5ToGbkTable().size(); ++at) {
+        const TCodePair &big5 = Big5ToGbkTable()[at], &gbk = GbkToBig5Table()[at];
         if (at > 0) {
-            EXPECT_LT(Big5ToGbkTable[size_t(at - 1)].Key, big5.Key);
-            EXPECT_LE(GbkToBig5Table[size_t(at - 1)].Key, gbk.Key);
+            EXPECT_LT(Big5ToGbkTable()[at - 1].Key, big5.Key);
+            EXPECT_LE(GbkToBig5Table()[at - 1].Key, gbk.Key);
         }
         there.insert(row(big5));
         back.insert({gbk.Value, gbk.Key});
@@ -32,7 +34,7 @@ TEST(Big5Test, TablesHoldTheSamePairsInTheirOrders) {
         same += Code(GbkCodeToBig5(big5.Value)) == big5.Key;
     }
     EXPECT_EQ(there, back);
-    EXPECT_EQ(there.size(), size_t(CodePairCount));
+    EXPECT_EQ(there.size(), 13468u);
     EXPECT_EQ(shared.size(), 13038u);
     std::map<int, int> runs;
     for (const auto& [key, length] : shared)
@@ -40,10 +42,10 @@ TEST(Big5Test, TablesHoldTheSamePairsInTheirOrders) {
     EXPECT_EQ(runs, (std::map<int, int>{{1, 12659}, {2, 337}, {3, 36}, {4, 5}, {7, 1}}));
     EXPECT_EQ(same, 13037 + 1);  // and 0x3F3F, which no text can hold as a pair
 
-    EXPECT_EQ(row(Big5ToGbkTable.front()), std::pair(0xA140, 0xA1A1));
-    EXPECT_EQ(row(Big5ToGbkTable.back()), std::pair(0xF9DC, 0x3F3F));
-    EXPECT_EQ(row(GbkToBig5Table[7]), std::pair(0x8144, 0xC94D));
-    EXPECT_EQ(row(GbkToBig5Table.back()), std::pair(0xFE41, 0xDDFC));
+    EXPECT_EQ(row(Big5ToGbkTable().front()), std::pair(0xA140, 0xA1A1));
+    EXPECT_EQ(row(Big5ToGbkTable().back()), std::pair(0xF9DC, 0x3F3F));
+    EXPECT_EQ(row(GbkToBig5Table()[7]), std::pair(0x8144, 0xC94D));
+    EXPECT_EQ(row(GbkToBig5Table().back()), std::pair(0xFE41, 0xDDFC));
     const auto area = [&shared](int lead, int lastLead, int trail, int lastTrail) {
         return std::count_if(shared.begin(), shared.end(), [=](const auto& key) {
             const int first = key.first >> 8, second = key.first & 0xFF;

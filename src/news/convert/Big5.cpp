@@ -2,6 +2,7 @@
 
 #include <QStringDecoder>
 
+#include <array>
 #include <memory>
 
 #include "news/convert/CodePairs.h"
@@ -13,7 +14,7 @@ namespace {
 /// What every two-byte code becomes: one look-up for a character instead of a search.
 class TCodeMap {
 public:
-    explicit TCodeMap(const TCodePairs& pairs) {
+    explicit TCodeMap(const std::vector<TCodePair>& pairs) {
         for (size_t code = 0; code < codes_.size(); ++code)
             codes_[code] = quint16(code);
         // Backwards: of several pairs with one key the first has the last word.
@@ -50,12 +51,12 @@ private:
 };
 
 const TCodeMap& ToBig5() {
-    static const auto map = std::make_unique<const TCodeMap>(GbkToBig5Table);
+    static const auto map = std::make_unique<const TCodeMap>(GbkToBig5Table());
     return *map;
 }
 
 const TCodeMap& ToGbk() {
-    static const auto map = std::make_unique<const TCodeMap>(Big5ToGbkTable);
+    static const auto map = std::make_unique<const TCodeMap>(Big5ToGbkTable());
     return *map;
 }
 
@@ -64,7 +65,7 @@ std::unique_ptr<const std::array<char16_t, 65536>> MakeTraditional() {
     auto forms = std::make_unique<std::array<char16_t, 65536>>();
     QStringDecoder big5("Big5", QStringDecoder::Flag::Stateless);
     if (!big5.isValid()) return forms;
-    for (const TCodePair& pair : GbkToBig5Table) {
+    for (const TCodePair& pair : GbkToBig5Table()) {
         if (pair.Key < 0x8000) continue;
         const char key[2] = {char(pair.Key >> 8), char(pair.Key)};
         const QString simplified = platform::FromGbk(QByteArrayView(key, 2));

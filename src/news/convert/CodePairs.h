@@ -1,6 +1,6 @@
 #pragma once
 
-#include <array>
+#include <vector>
 
 namespace news {
 
@@ -9,12 +9,10 @@ struct TCodePair {
     int Key;
     int Value;
 };
-constexpr int CodePairCount = 13468;
-using TCodePairs = std::array<TCodePair, CodePairCount>;
 
 /// By ascending key; each key stands once.
-extern const TCodePairs Big5ToGbkTable;
+const std::vector<TCodePair>& Big5ToGbkTable();
 /// The same pairs turned round. Where several share a key they stand together, and the first one counts.
-extern const TCodePairs GbkToBig5Table;
+const std::vector<TCodePair>& GbkToBig5Table();
 
 }  // namespace news
