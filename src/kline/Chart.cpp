@@ -129,7 +129,7 @@ void TChart::ZoomOut(int slots) {
     }
     const int before = FirstBar;
     if (RightGap >= 2) {
-        const int granted = RequestFor(FirstBar, BarCount + slots);
+        const int granted = RequestFor(BarCount + slots);
         BarCount += BarCount + slots > length && granted > 0 ? std::min(slots, granted) : slots;
     } else if (slots < FirstBar + 2) {
         FirstBar -= slots;
@@ -146,9 +146,9 @@ void TChart::ZoomOut(int slots) {
     Raise(Events.OnZoomOut, FirstBar + OldestOffset());
 }
 
-int TChart::RequestFor(int firstBar, int count) {
+int TChart::RequestFor(int count) {
     constexpr int Spare = 60;  // an average over that many bars begins where the window does
-    const int missing = firstBar + count - RightGap + Spare - SeriesLength();
+    const int missing = FirstBar + count - RightGap + Spare - SeriesLength();
     return missing > 0 && Host ? Host->RequestMoreBars(missing) : 0;
 }
 

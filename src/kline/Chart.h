@@ -163,13 +163,13 @@ public:
     /// Brings another bar to the right edge, as far as there are bars, and asks the page for older ones.
     void ScrollTo(int firstBar);
     /// Asks for the older bars that the window lacks.
-    void RequestForWindow() { RequestFor(FirstBar, BarCount); }
+    void RequestForWindow() { RequestFor(BarCount); }
     /// True when a bar older than the window's exists or is on its way.
     bool HasOlderBar();
 
 private:
-    /// Asks for the older bars that such a window needs; the answer is how many will come.
-    int RequestFor(int firstBar, int count);
+    /// Asks for the older bars that so many slots need; the answer is how many will come.
+    int RequestFor(int count);
     void PlaceCursorAt(const QPointF& point);
     void MeasureAxes();
     void PlacePanes();

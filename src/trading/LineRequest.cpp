@@ -22,9 +22,9 @@ platform::TLineRequest MakeRequest(const platform::TServerAddress& server, const
     return request;
 }
 
-EFate FateOf(const platform::TLineAnswer& answer, bool sent) {
+EFate FateOf(const platform::TLineAnswer& answer) {
     if (answer.IsOk()) return EFate::Answered;
-    return sent ? EFate::Unknown : EFate::NotSent;
+    return answer.State == ELineState::ConnectFailed ? EFate::NotSent : EFate::Unknown;
 }
 
 }  // namespace
@@ -35,7 +35,7 @@ TTradeAnswer SendRequest(const platform::TServerAddress& server, const QString& 
     request.ReadTimeout = AnswerTimeout;
     request.MaxSize = MaxLineSize;
     const platform::TLineAnswer answer = platform::SendLineRequest(request, cancel);
-    const EFate fate = FateOf(answer, answer.State != ELineState::ConnectFailed);
+    const EFate fate = FateOf(answer);
     switch (answer.State) {
         case ELineState::Ok:
             return {true, platform::FromGbk(answer.Bytes), fate};
@@ -56,7 +56,7 @@ TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QStri
     request.MaxSize = form.MaxSize;
     request.OnProgress = form.OnProgress;
     const platform::TLineAnswer answer = platform::SendLineRequest(request, cancel);
-    const EFate fate = FateOf(answer, answer.State != ELineState::ConnectFailed);
+    const EFate fate = FateOf(answer);
     switch (answer.State) {
         case ELineState::Ok:
             return {true, platform::FromGbk(answer.Bytes), fate};

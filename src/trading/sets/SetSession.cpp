@@ -88,7 +88,7 @@ TTradeAnswer TSetSession::ChangePassword(const QString& oldPassword, EPasswordKi
 
 TTradeAnswer TSetSession::QueryTransfers(const QString& bank, const QString& beginDate,
                                          const QString& endDate) const {
-    return AskTable({QStringLiteral("24"), user_, beginDate, endDate, bank, {}});
+    return Ask({QStringLiteral("24"), user_, beginDate, endDate, bank, {}});
 }
 
 TTradeAnswer TSetSession::BankTransfer(const TMoneyTransfer& transfer) const {
@@ -117,13 +117,7 @@ TTradeAnswer TSetSession::Send(const QStringList& fields, EKind kind) const {
     }
 }
 
-TTradeAnswer TSetSession::AskTable(const QStringList& fields) const {
-    TTradeAnswer answer = Send(fields, EKind::Question);
-    answer.Ok = answer.Ok && !NamesFault(answer.Text);
-    return answer;
-}
-
-TTradeAnswer TSetSession::AskMaximum(const QStringList& fields) const {
+TTradeAnswer TSetSession::Ask(const QStringList& fields) const {
     TTradeAnswer answer = Send(fields, EKind::Question);
     answer.Ok = answer.Ok && !NamesFault(answer.Text);
     return answer;

@@ -44,10 +44,8 @@ public:
     TTradeAnswer QueryTransfers(const QString& bank, const QString& beginDate, const QString& endDate) const;
     TTradeAnswer BankTransfer(const TMoneyTransfer& transfer) const;
 
-    /// A table, or what the server says when it has no rows; good unless that names a fault.
-    TTradeAnswer AskTable(const QStringList& fields) const;
-    /// The quantity as a bare number.
-    TTradeAnswer AskMaximum(const QStringList& fields) const;
+    /// A table or what the server says when it has no rows, or a bare number; good unless that names a fault.
+    TTradeAnswer Ask(const QStringList& fields) const;
     /// An order, a cancel, a transfer: good when 成功 stands in the answer.
     TTradeAnswer Act(const QStringList& fields) const;
     /// Minutes long, beside the other requests.

@@ -38,34 +38,34 @@ TTradeAnswer ZssPlaceOrder(const TSetSession& session, const TPlacedOrder& order
 
 TTradeAnswer ZssQueryMaxAmount(const TSetSession& session, const QString& code, EOpenClose openClose,
                                EBuySell buySell, const QString& price) {
-    return session.AskMaximum({QStringLiteral("200"), session.GetUser(), session.GetPassword(), code,
-                               Number(int(openClose)), Number(int(buySell)),
-                               price == MarketPriceText ? QStringLiteral("0") : price});
+    return session.Ask({QStringLiteral("200"), session.GetUser(), session.GetPassword(), code,
+                        Number(int(openClose)), Number(int(buySell)),
+                        price == MarketPriceText ? QStringLiteral("0") : price});
 }
 
 TTradeAnswer ZssQueryEntrusts(const TSetSession& session) {
-    return session.AskTable({QStringLiteral("11"), session.GetUser(), {}, {}});
+    return session.Ask({QStringLiteral("11"), session.GetUser(), {}, {}});
 }
 
 TTradeAnswer ZssQueryTodayDeals(const TSetSession& session) {
-    return session.AskTable({QStringLiteral("12"), session.GetUser(), QStringLiteral("0")});
+    return session.Ask({QStringLiteral("12"), session.GetUser(), QStringLiteral("0")});
 }
 
 TTradeAnswer ZssQueryHistoryDeals(const TSetSession& session, const QString& code, const QString& beginDate,
                                   const QString& endDate) {
-    return session.AskTable({QStringLiteral("120"), session.GetUser(), {}, beginDate, endDate, code});
+    return session.Ask({QStringLiteral("120"), session.GetUser(), {}, beginDate, endDate, code});
 }
 
 TTradeAnswer ZssQueryHoldings(const TSetSession& session) {
-    return session.AskTable({QStringLiteral("13"), session.GetUser(), {}});
+    return session.Ask({QStringLiteral("13"), session.GetUser(), {}});
 }
 
 TTradeAnswer ZssQueryDeliveryQuota(const TSetSession& session) {
-    return session.AskTable({QStringLiteral("43"), session.GetUser(), {}});
+    return session.Ask({QStringLiteral("43"), session.GetUser(), {}});
 }
 
 TTradeAnswer ZssQueryFunds(const TSetSession& session) {
-    return session.AskTable({QStringLiteral("14"), session.GetUser(), {}});
+    return session.Ask({QStringLiteral("14"), session.GetUser(), {}});
 }
 
 TTradeAnswer ZssSetGainLoss(const TSetSession& session, const QString& code, int amount, EBuySell buySell,
@@ -75,7 +75,7 @@ TTradeAnswer ZssSetGainLoss(const TSetSession& session, const QString& code, int
 }
 
 TTradeAnswer ZssQueryGainLoss(const TSetSession& session) {
-    return session.AskTable({QStringLiteral("130"), session.GetUser(), {}});
+    return session.Ask({QStringLiteral("130"), session.GetUser(), {}});
 }
 
 TTradeAnswer ZssCancelGainLoss(const TSetSession& session, const QString& stopNo) {

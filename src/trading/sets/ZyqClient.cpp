@@ -34,54 +34,54 @@ TTradeAnswer ZyqPlaceOrder(const TSetSession& session, const TPlacedOrder& order
 
 TTradeAnswer ZyqQueryMaxAmount(const TSetSession& session, const QString& code, const QString& price,
                                EBuySell buySell, EOpenClose openClose) {
-    return session.AskMaximum({QStringLiteral("200"), session.GetUser(), session.GetPassword(), code,
-                               Number(int(openClose)), Number(int(buySell)), price, QStringLiteral("0")});
+    return session.Ask({QStringLiteral("200"), session.GetUser(), session.GetPassword(), code,
+                        Number(int(openClose)), Number(int(buySell)), price, QStringLiteral("0")});
 }
 
 TTradeAnswer ZyqQueryEntrusts(const TSetSession& session, const QString& states) {
-    return session.AskTable({QStringLiteral("11"), session.GetUser(), {}, states, {}});
+    return session.Ask({QStringLiteral("11"), session.GetUser(), {}, states, {}});
 }
 
 TTradeAnswer ZyqQueryTodayDeals(const TSetSession& session, bool isSummary) {
-    return session.AskTable({QStringLiteral("12"),
-                             session.GetUser(),
-                             session.GetPassword(),
-                             SummaryField(isSummary),
-                             {},
-                             {},
-                             {},
-                             MaxRows});
+    return session.Ask({QStringLiteral("12"),
+                        session.GetUser(),
+                        session.GetPassword(),
+                        SummaryField(isSummary),
+                        {},
+                        {},
+                        {},
+                        MaxRows});
 }
 
 TTradeAnswer ZyqQueryHoldings(const TSetSession& session, const QString& code, EBuySell buySell,
                               bool isSummary) {
-    return session.AskTable({QStringLiteral("13"),
-                             session.GetUser(),
-                             session.GetPassword(),
-                             SummaryField(isSummary),
-                             code,
-                             SideField(buySell),
-                             {},
-                             {},
-                             MaxRows});
+    return session.Ask({QStringLiteral("13"),
+                        session.GetUser(),
+                        session.GetPassword(),
+                        SummaryField(isSummary),
+                        code,
+                        SideField(buySell),
+                        {},
+                        {},
+                        MaxRows});
 }
 
 TTradeAnswer ZyqQueryHistoryDeals(const TSetSession& session, const QString& code, const QString& beginDate,
                                   const QString& endDate) {
-    return session.AskTable({QStringLiteral("120"),
-                             session.GetUser(),
-                             session.GetPassword(),
-                             {},
-                             code,
-                             {},
-                             {},
-                             beginDate,
-                             endDate,
-                             MaxRows});
+    return session.Ask({QStringLiteral("120"),
+                        session.GetUser(),
+                        session.GetPassword(),
+                        {},
+                        code,
+                        {},
+                        {},
+                        beginDate,
+                        endDate,
+                        MaxRows});
 }
 
 TTradeAnswer ZyqQueryFunds(const TSetSession& session) {
-    return session.AskTable({QStringLiteral("14"), session.GetUser(), session.GetPassword()});
+    return session.Ask({QStringLiteral("14"), session.GetUser(), session.GetPassword()});
 }
 
 TTradeAnswer ZyqApplyDelivery(const TSetSession& session, const QString& code, EBuySell buySell,
@@ -98,20 +98,19 @@ TTradeAnswer ZyqApplyDelivery(const TSetSession& session, const QString& code, E
 
 TTradeAnswer ZyqQueryDeliveries(const TSetSession& session, const QString& code, const QString& buySell,
                                 const QString& kind, const QString& date) {
-    return session.AskTable({QStringLiteral("421"),
-                             session.GetUser(),
-                             session.GetPassword(),
-                             code,
-                             buySell,
-                             kind,
-                             date,
-                             date,
-                             {}});
+    return session.Ask({QStringLiteral("421"),
+                        session.GetUser(),
+                        session.GetPassword(),
+                        code,
+                        buySell,
+                        kind,
+                        date,
+                        date,
+                        {}});
 }
 
 TTradeAnswer ZyqQueryDeliveryPositions(const TSetSession& session, int table) {
-    TTradeAnswer answer =
-        session.AskTable({QStringLiteral("422"), session.GetUser(), session.GetPassword(), {}});
+    TTradeAnswer answer = session.Ask({QStringLiteral("422"), session.GetUser(), session.GetPassword(), {}});
     if (answer.Ok) answer.Text = answer.Text.section(u'#', table, table);
     return answer;
 }
