@@ -8,8 +8,6 @@
 #include "datacenter/Frames.h"
 #include "standin/MarketBook.h"
 
-class QTcpSocket;
-
 namespace standin {
 
 /// What the login server hands out and the quote servers want to see again.

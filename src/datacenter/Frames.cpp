@@ -7,8 +7,6 @@
 
 #include <algorithm>
 
-#include "platform/Gbk.h"
-
 namespace datacenter {
 
 namespace {

@@ -19,8 +19,6 @@
 
 namespace details {
 
-using pages::TDeal;
-
 namespace {
 
 constexpr int PageSize = 50;

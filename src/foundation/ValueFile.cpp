@@ -89,17 +89,6 @@ bool TValueFile::Save(QString* error) {
     return !changed_;
 }
 
-QStringList TValueFile::GetKeys() const {
-    QStringList keys;
-    for (QDomElement element = document_.documentElement().firstChildElement(); !element.isNull();
-         element = element.nextSiblingElement()) {
-        const QString key = ElementNameToKey(element.tagName());
-        const auto entry = entries_.constFind(key);
-        if (entry != entries_.constEnd() && entry->Element == element) keys += key;
-    }
-    return keys;
-}
-
 QString TValueFile::ReadText(const QString& key, const QString& fallback) const {
     const auto entry = entries_.constFind(key);
     return entry == entries_.constEnd() ? fallback : entry->Value;
@@ -138,14 +127,6 @@ void TValueFile::WriteBool(const QString& key, bool value) {
 
 void TValueFile::WriteInteger(const QString& key, int value) {
     WriteText(key, QString::number(value));
-}
-
-void TValueFile::Remove(const QString& key) {
-    const auto entry = entries_.constFind(key);
-    if (entry == entries_.constEnd()) return;
-    document_.documentElement().removeChild(entry->Element);
-    entries_.erase(entry);
-    changed_ = true;
 }
 
 TValueFile& GetConfig() {

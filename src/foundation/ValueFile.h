@@ -23,7 +23,6 @@ public:
     bool Save(QString* error = nullptr);
 
     bool Contains(const QString& key) const { return entries_.contains(key); }
-    QStringList GetKeys() const;
 
     QString ReadText(const QString& key, const QString& fallback = {}) const;
     bool ReadBool(const QString& key, bool fallback = false) const;
@@ -32,7 +31,6 @@ public:
     void WriteText(const QString& key, const QString& value);
     void WriteBool(const QString& key, bool value);
     void WriteInteger(const QString& key, int value);
-    void Remove(const QString& key);
 
 private:
     struct TEntry {

@@ -155,13 +155,6 @@ void TIniFile::EraseSection(const QString& section) {
     std::erase_if(sections_, [&](const TSection& candidate) { return SameName(candidate.Name, section); });
 }
 
-void TIniFile::DeleteKey(const QString& section, const QString& key) {
-    if (const TSection* found = FindSection(section)) {
-        std::erase_if(const_cast<TSection*>(found)->Lines,
-                      [&](const TLine& line) { return !line.Key.isEmpty() && SameName(line.Key, key); });
-    }
-}
-
 const TIniFile::TSection* TIniFile::FindSection(const QString& name) const {
     const auto found = std::find_if(sections_.begin(), sections_.end(),
                                     [&](const TSection& section) { return SameName(section.Name, name); });

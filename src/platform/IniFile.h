@@ -39,7 +39,6 @@ public:
     /// Keys of a section in file order.
     QStringList ReadSection(const QString& section) const;
     void EraseSection(const QString& section);
-    void DeleteKey(const QString& section, const QString& key);
 
 private:
     struct TLine {

@@ -40,8 +40,6 @@ public:
     void Stop();
     /// Keeps the present connection until it ends by itself, and makes no other.
     void StopAfterConnection();
-    bool IsRunning() const { return run_ != nullptr; }
-    bool IsConnected() const { return connected_; }
 
     /// Sent as it stands after each connect, at once when it changes, and as keep-alive.
     void SetText(const QByteArray& text);

@@ -19,7 +19,7 @@ namespace platform {
 namespace {
 
 constexpr int PieceSize = 256 * 1024;
-constexpr zip_uint32_t UnixTypeMask = 0170000, UnixLink = 0120000, UnixFile = 0100000, UnixFolder = 0040000;
+constexpr zip_uint32_t UnixTypeMask = 0170000, UnixFile = 0100000, UnixFolder = 0040000;
 constexpr zip_uint32_t WindowsReparsePoint = 0x400;
 
 /// Chinese characters take three bytes in UTF-8, which GBK text hardly ever imitates.

@@ -5,8 +5,6 @@
 
 #include <cmath>
 
-#include "controls/skin/Theme.h"
-
 namespace shell {
 namespace {
 

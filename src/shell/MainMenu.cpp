@@ -1,7 +1,6 @@
 #include "shell/MainMenu.h"
 
 #include <QDir>
-#include <QFileInfo>
 
 #include "dialogs/ProxyOption.h"
 #include "foundation/Dialogs.h"

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QStringList>
-
 #include <functional>
 #include <map>
 #include <vector>

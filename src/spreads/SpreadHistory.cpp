@@ -13,7 +13,6 @@ namespace spreads {
 using datacenter::EPeriodKind;
 using datacenter::TMinuteRecord;
 using datacenter::TQuoteRecord;
-using datacenter::TTickRecord;
 using foundation::TSec1900;
 
 namespace {

@@ -2,7 +2,6 @@
 
 #include <QWidget>
 
-#include "platform/Background.h"
 #include "tools/SetupPackage.h"
 
 class QLabel;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QDate>
-
 #include <memory>
 #include <optional>
 

@@ -75,14 +75,13 @@ TEST_F(TextTables, ConfigurationValues) {
     config.WriteBool(QStringLiteral("GNewsBig5"), true);
     config.WriteInteger(QStringLiteral("Port"), 9100);
     config.WriteText(QStringLiteral("User"), QStringLiteral("张三"));
-    config.Remove(QStringLiteral("Port"));
     ASSERT_TRUE(SaveConfig());
     EXPECT_TRUE(Read("config.xml").contains(QStringLiteral("<GNewsBig5 value=\"TRUE\"/>")));
 
     ReloadConfig();
     EXPECT_TRUE(GetConfig().ReadBool(QStringLiteral("GNewsBig5")));
-    EXPECT_EQ(GetConfig().ReadInteger(QStringLiteral("Port"), 80), 80);
-    EXPECT_EQ(GetConfig().GetKeys(), QStringList({QStringLiteral("GNewsBig5"), QStringLiteral("User")}));
+    EXPECT_EQ(GetConfig().ReadInteger(QStringLiteral("Port"), 80), 9100);
+    EXPECT_EQ(GetConfig().ReadText(QStringLiteral("User")), QStringLiteral("张三"));
 }
 
 TEST_F(TextTables, KconstTextsAndLists) {

@@ -8,8 +8,6 @@
 #include <QMenu>
 #include <QTest>
 
-using datacenter::TMinuteRecord;
-
 namespace intraday {
 
 std::ostream& operator<<(std::ostream& out, const TDailyCARecord& minute) {

@@ -42,10 +42,9 @@ TEST(IniFile, WritingKeepsEverythingElse) {
     file.WriteInteger(QStringLiteral("names"), QStringLiteral("RATE"), 13);
     file.WriteString(QStringLiteral("names"), QStringLiteral("New"), QStringLiteral(" a=b\r\n[Other]\n "));
     file.WriteString(QStringLiteral("Third"), QStringLiteral("k"), QStringLiteral("v"));
-    file.DeleteKey(QStringLiteral("other"), QStringLiteral("ON"));
     EXPECT_EQ(FromGbk(file.ToBytes()),
               QStringLiteral("; 说明\r\n[Names]\r\n82|0101=果品一\r\n; 保留\r\nRate=13\r\n"
-                             "New=a=b  [Other]\r\n\r\n[Other]\r\n[Third]\r\nk=v\r\n"));
+                             "New=a=b  [Other]\r\n\r\n[Other]\r\non=yes\r\n[Third]\r\nk=v\r\n"));
     const TIniFile again = TIniFile::FromBytes(file.ToBytes());
     EXPECT_EQ(again.ReadString(QStringLiteral("Names"), QStringLiteral("new")),
               QStringLiteral("a=b  [Other]"));

@@ -233,7 +233,7 @@ TEST(PriceRulesTest, TradesOnlyAtItsOwnCounter) {
     EXPECT_EQ(world.Rules->CountArmed(), 0);
     // A file without counters is an older version's: the user decides.
     platform::TIniFile file(world.Path());
-    file.DeleteKey(world.Rule().Key(), QStringLiteral("Counter"));
+    file.WriteString(world.Rule().Key(), QStringLiteral("Counter"), {});
     file.Save();
     world.Restart();
     EXPECT_EQ(world.Rule().State, ERuleState::Disabled);

@@ -1,7 +1,6 @@
 #include "controls/grid/ReportList.h"
 
 #include <QAbstractTableModel>
-#include <QApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QPainter>

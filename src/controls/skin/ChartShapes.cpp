@@ -1,7 +1,6 @@
 #include "controls/skin/ChartShapes.h"
 
 #include <QPainter>
-#include <QPainterPath>
 
 namespace controls::shapes {
 

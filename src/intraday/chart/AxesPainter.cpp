@@ -5,7 +5,6 @@
 
 namespace intraday {
 
-using controls::ESeriesKind;
 using controls::TTextFont;
 using controls::TValueAxis;
 using controls::TXGraphic;

@@ -46,7 +46,6 @@ public:
 
     TDailyGraphic& Graphic() { return chart_; }
     TDailyView& View() { return view_; }
-    TDailyEGHintForm& Board() { return board_; }
     /// As the right mouse button shows it.
     void FillMenu(QMenu& menu);
 

@@ -4,8 +4,6 @@
 #include "intraday/minutes/ShownDays.h"
 #include "intraday/page/DailySettings.h"
 
-class QObject;
-
 namespace intraday {
 
 /// With what the prices are compared; the numbers stand in settings files.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QColor>
-#include <QPointer>
 
 #include "datacenter/DataCenter.h"
 #include "news/item/NewsShow.h"

@@ -1,6 +1,5 @@
 #include "quotetable/files/UserFiles.h"
 
-#include <QCoreApplication>
 #include <QDir>
 #include <QDirIterator>
 #include <QFileInfo>

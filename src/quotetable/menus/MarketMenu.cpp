@@ -2,7 +2,6 @@
 
 #include <QFile>
 
-#include "foundation/Dialogs.h"
 #include "platform/Paths.h"
 #include "quotetable/dialogs/Prompts.h"
 #include "quotetable/dialogs/VisibleMarketsForm.h"

@@ -32,7 +32,6 @@ public:
     const TAutoTables& Tables() const { return tables_; }
     TPriceRules& Rules() { return rules_; }
 
-    QStringList GetAccounts() const { return session_.AccountNames(); }
     /// The clock of start times and expiries.
     QDateTime Now() const override;
     TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const override;

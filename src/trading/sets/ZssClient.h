@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QDate>
-
 #include "trading/sets/SetSession.h"
 
 /// What the market makers' server can be asked. Every call waits for its answer, so it belongs on another
