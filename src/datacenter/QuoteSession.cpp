@@ -5,12 +5,6 @@
 
 namespace datacenter {
 
-namespace {
-
-constexpr qint64 LongestStall = 3000;  // that nobody notices
-
-}  // namespace
-
 TQuoteSession::TQuoteSession(EServerKind kind, const QString& name, const TQuoteServerAddress& address,
                              const TSessionTimings& timings, ISessionHost& host)
     : kind_(kind),
@@ -18,6 +12,7 @@ TQuoteSession::TQuoteSession(EServerKind kind, const QString& name, const TQuote
       timings_(timings),
       host_(host),
       socket_(PushChannel, timings.Silence, this),
+      delay_(timings.Silence, [this] { socket_.Send(KindHeartbeat); }),
       requests_(
           address, timings, [this](const TServerRequest& request) { return Encode(request); },
           [this](const TServerRequest& request, QByteArrayView answer) {
@@ -29,7 +24,7 @@ TQuoteSession::TQuoteSession(EServerKind kind, const QString& name, const TQuote
     status_.Address = QStringLiteral("%1:%2").arg(address.Host).arg(address.Port);
     heartbeat_.setInterval(timings.Heartbeat);
     retry_.setSingleShot(true);
-    connect(&heartbeat_, &QTimer::timeout, this, &TQuoteSession::SendHeartbeat);
+    connect(&heartbeat_, &QTimer::timeout, this, [this] { delay_.SendHeartbeat(); });
     connect(&retry_, &QTimer::timeout, this, &TQuoteSession::Start);
     connect(&socket_, &TFrameSocket::Connected, this, [this] { SetState(ESessionState::LoggingIn); });
     connect(&socket_, &TFrameSocket::Opened, this, [this](quint32 serverTime) {
@@ -57,7 +52,7 @@ void TQuoteSession::Stop() {
     retry_.stop();
     requests_.Stop();
     socket_.Close();
-    heartbeats_ = awaited_ = 0;
+    delay_.Begin();
     hasFiles_ = waitsForTables_ = false;
     SetState(ESessionState::Offline);
 }
@@ -119,46 +114,14 @@ void TQuoteSession::NoteTime(foundation::TSec1900 serverTime) {
     status_.LastFrame = foundation::PcNow();
 }
 
-void TQuoteSession::SendHeartbeat() {
-    ++heartbeats_;
-    socket_.Send(KindHeartbeat);
-}
-
-void TQuoteSession::AskForNow() {
-    SendHeartbeat();
-    awaited_ = heartbeats_;
-    askedAt_ = platform::ClockNow();
-}
-
-void TQuoteSession::Doubt() {
-    AskForNow();
-    doubtedAt_ = askedAt_;
-}
-
-bool TQuoteSession::IsCurrent() const {
-    return awaited_ == 0 || platform::ClockNow() >= doubtedAt_ + timings_.Silence;
-}
-
-void TQuoteSession::FollowDelay(const TFrame& frame) {
-    const qint64 now = platform::ClockNow(), delay = now - 1000 * qint64(frame.Time);
-    const bool isAnswer = frame.Payload[0] == KindHeartbeat + KindAnswer && heartbeats_ > 0;
-    const bool wasDoubtful = awaited_ > 0, isAccepted = IsCurrent();
-    heartbeats_ -= isAnswer;
-    awaited_ -= isAnswer && wasDoubtful;
-    if (awaited_ > 0) return;
-    const bool isLate = delay - LongestStall >= delay_;
-    if (isLate && !wasDoubtful) return Doubt();  // the line has stood still, and brings what has piled up
-    if (isLate && !isAccepted && now >= askedAt_ + LongestStall) return AskForNow();  // it still does
-    if (isAnswer) delay_ = delay;
-    if (wasDoubtful) host_.QuotesUpdated();
-}
-
 void TQuoteSession::HandleFrame(const TFrame& frame) {
     NoteTime(frame.Time);
-    FollowDelay(frame);
+    const auto kind = static_cast<quint8>(frame.Payload[0]);
+    if (delay_.Take(platform::ClockNow(), 1000 * qint64(frame.Time), kind == KindHeartbeat + KindAnswer))
+        host_.QuotesUpdated();
     const QByteArrayView body = QByteArrayView(frame.Payload).sliced(1);
     bool fits = true;
-    switch (static_cast<quint8>(frame.Payload[0])) {
+    switch (kind) {
         case KindPush:
             fits = host_.TakeChanges(*this, body);
             break;

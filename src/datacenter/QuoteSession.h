@@ -1,11 +1,12 @@
 #pragma once
 
-#include <limits>
 #include <optional>
 
 #include "datacenter/CodeTables.h"
+#include "datacenter/LineDelay.h"
 #include "datacenter/RequestChannel.h"
 #include "datacenter/SessionStatus.h"
+#include "platform/Clock.h"
 
 namespace datacenter {
 
@@ -71,17 +72,12 @@ public:
     /// The same clock at the last frame; 0 before the first one.
     foundation::TSec1900 LastServerTime() const;
 
-    /// Something may have piled up.
-    void Doubt();
-    /// Whether the server has answered since, behind all that it had sent before. One that never does, or
-    /// always late, holds nobody up for longer than its silence would.
-    bool IsCurrent() const;
+    /// Prices may have piled up. QuotesUpdated follows when they are current again: LineDelay.h.
+    void Doubt() { delay_.Doubt(platform::ClockNow()); }
+    bool IsCurrent() const { return delay_.IsCurrent(); }
 
 private:
     void SetState(ESessionState state);
-    void SendHeartbeat();
-    void AskForNow();
-    void FollowDelay(const TFrame& frame);
     void NoteTime(foundation::TSec1900 serverTime);
     void HandleFrame(const TFrame& frame);
     void HandleLoss(const QString& reason);
@@ -95,16 +91,12 @@ private:
     ISessionHost& host_;
     TSessionStatus status_;
     TFrameSocket socket_;
+    TLineDelay delay_;
     TRequestChannel requests_;
     QTimer heartbeat_, retry_;
     std::vector<quint16> subscribed_;
     bool hasFiles_ = false, waitsForTables_ = false;
     foundation::TSec1900 serverTime_ = 0;
-    int heartbeats_ = 0;                  // without an answer
-    int awaited_ = 0;                     // answers until what comes is of now
-    qint64 doubtedAt_ = 0, askedAt_ = 0;  // see ClockNow
-    /// Of an answer of now, with the difference of the two clocks. Before one, nothing is late.
-    qint64 delay_ = std::numeric_limits<qint64>::max();
 };
 
 }  // namespace datacenter

@@ -231,12 +231,13 @@ TEST_F(CenterTest, WhatHasPiledUpIsNotOfNow) {
     EXPECT_FALSE(center_.IsCurrent(cu03_));
     EXPECT_TRUE(WaitFor(isTold));
 
-    // A server that doesn't answer.
+    // The line is always slow, and the server doesn't answer.
     server.IsStalled = true;
     server.Push(6);
     EXPECT_TRUE(WaitFor([&] { return !center_.IsCurrent(cu03_); }));
     platform::SetClockAhead(60000 + timings.Silence);
-    EXPECT_TRUE(center_.IsCurrent(cu03_));
+    server.Push(6);
+    EXPECT_TRUE(WaitFor([&] { return center_.IsCurrent(cu03_); }));
 }
 
 TEST_F(CenterTest, ARefreshThatFailsLeavesThePushesAlone) {

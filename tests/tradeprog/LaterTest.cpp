@@ -325,10 +325,22 @@ TEST_F(LaterTest, WhatAStalledLineBringsSendsNothingThatIsOver) {
     server_.SetAnswer(OpQuote, QStringLiteral("错误：没有该操作"));
     MoveTo(103);
     EXPECT_TRUE(WaitFor([this] { return SentOrders() == 2; }, 500));
-    watch(3);
+    // Old prices come quicker than the server answers: it is asked once at a time.
+    for (const int quantity : {3, 4, 5})
+        watch(quantity);
+    Fail({EFault::Delay, 50}, "17|");
+    int answers = 0;
+    QObject::connect(&Desk(), &TOrderDesk::QuoteAnswered, [&] { ++answers; });
+    for (int pushed = 0; pushed < 40; ++pushed) {
+        server_.Push(u'0', QStringList{code_, {}, {}, {}, {}, {}, {}, QStringLiteral("103")}.join(u','));
+        QTest::qWait(10);
+    }
+    EXPECT_LT(answers, 20);
+    EXPECT_EQ(SentOrders(), 2);
+    server_.TradeServer().ClearFaults();
     Fail({EFault::Silent}, "17|");
     MoveTo(103);
-    EXPECT_TRUE(WaitFor([this] { return SentOrders() == 3; }));
+    EXPECT_TRUE(WaitFor([this] { return SentOrders() == 5; }));
     EXPECT_TRUE(messages_.isEmpty()) << messages_.join(u'/').toStdString();
 }
 
@@ -376,12 +388,12 @@ TEST_F(LaterTest, ConditionsWaitForAnotherPasswordWhenOneWasRefused) {
     MoveTo(101);
     const QString password = Desk().Logon().Password;
     Desk().SetPassword(QStringLiteral("changed elsewhere"));
-    ASSERT_TRUE(QuoteUntil([this] { return messages_.filter(QStringLiteral("密码错误")).size() == 2; }));
+    ASSERT_TRUE(QuoteUntil([this] { return !messages_.filter(QStringLiteral("密码错误")).isEmpty(); }));
     for (int ask = 102; ask < 112; ++ask)
         MoveTo(ask);
-    EXPECT_EQ(SentOrders(), 2);  // the second one was on its way when the first answer came
+    EXPECT_EQ(SentOrders(), 1);
     Desk().SetPassword(password);
-    EXPECT_TRUE(QuoteUntil([this] { return SentOrders() == 5; }));
+    EXPECT_TRUE(QuoteUntil([this] { return SentOrders() == 4; }));
 }
 
 TEST_F(LaterTest, AConditionWithoutAWholeOrderIsTold) {

@@ -38,6 +38,7 @@ protected:
         datacenter::TQuoteRecord& record =
             *services_.Prices.GetRecordByIndex(services_.Tables.Find(code)->GlobalIndex);
         record.State = MarketState;
+        record.Volume += bid != record.Last;
         record.Bid[0] = {bid, 10};
         record.Ask[0] = {bid + 10, 10};
         record.Last = bid;

@@ -239,7 +239,7 @@ void TConditionPage::TakeQuote(const QString& code) {
 }
 
 void TConditionPage::TakeAnswer(const QString& code, const TClientQuote& quote) {
-    answers_[code] = {quote, platform::ClockNow()};
+    answers_[code.toUpper()] = {quote, platform::ClockNow()};
     TakeQuote(code);
 }
 
@@ -273,13 +273,15 @@ bool TConditionPage::IsStillDue(int id) {
     if (!quote || !conditions_.LookAt(id, *quote).IsDue) return false;
     if (!desk_.HasStalled()) return true;
     const qint64 now = platform::ClockNow();
-    const TAnswer answer = answers_.value(code);
+    TAnswer& answer = answers_[code.toUpper()];
     const bool isSilent = answer.Quote.Text(TClientQuote::Code).isEmpty();
     if (now < answer.Time + AnswerLife && (isSilent || conditions_.LookAt(id, answer.Quote).IsDue))
         return true;
+    if (now < answer.AskedAt + LongestDelay) return false;
+    answer.AskedAt = now;
     desk_.QueryQuote(code);
     QTimer::singleShot(LongestDelay, this, [this, code, now] {
-        if (answers_.value(code).Time < now) TakeAnswer(code, {});
+        if (answers_.value(code.toUpper()).AskedAt == now) TakeAnswer(code, {});
     });
     return false;
 }

@@ -87,7 +87,7 @@ private:
     QSet<int> queued_;
     struct TAnswer {
         TClientQuote Quote;
-        qint64 Time = 0;  // see ClockNow
+        qint64 Time = 0, AskedAt = 0;  // by ClockNow; the second one while another is on its way
     };
     QHash<QString, TAnswer> answers_;  // by code
     struct TRefusal {

@@ -57,7 +57,7 @@ void TOrderDesk::TakePushLine(const QString& line) {
         NoteHoldUp();
         if (isPile_) return TakeQuote(body, false);
         const QString code = body.section(u',', 0, 0).trimmed();
-        ++pushed_[code];
+        ++pushed_[code.toUpper()];
         const bool isBack = !std::exchange(hasQuotes_, true);
         TakeQuote(body);
         if (isBack) Q_EMIT QuotesChecked();
@@ -207,7 +207,7 @@ void TOrderDesk::QueryQuote(const QString& typed) {
     const TClientCode* const known = codes_.Find(typed);
     const QString code = known ? known->Code : typed;
     const auto take = [this, code, before = holdUps_.Count(),
-                       pushed = pushed_.value(code)](const TServerAnswer& answer) {
+                       pushed = pushed_.value(code.toUpper())](const TServerAnswer& answer) {
         if (holdUps_.Count() != before) return QueryQuote(code);  // it may be from before
         TClientQuote quote(answer.IsAnswered() ? answer.Text : QString());
         if (quote.Text(TClientQuote::Code).compare(code, Qt::CaseInsensitive) != 0) {
@@ -215,7 +215,7 @@ void TOrderDesk::QueryQuote(const QString& typed) {
             Q_EMIT Answered(answer.Text);
         }
         // Else a newer price has come by itself.
-        const bool isNewest = pushed_.value(code) == pushed && quotes_.Take(quote);
+        const bool isNewest = pushed_.value(code.toUpper()) == pushed && quotes_.Take(quote);
         if (isNewest && !hasQuotes_ && !fade_.isActive()) fade_.start();
         Q_EMIT QuoteAnswered(code, quote);
         if (isNewest) Q_EMIT QuoteArrived(quote.Text(TClientQuote::Code));
@@ -339,15 +339,16 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
     sending_.reset();
     for (const QString& body : std::exchange(heldReports_, {}))
         TakeReport(body);
+    const bool isUsers = !outgoing.Begin;
+    if (!isUsers && outgoing.Done) outgoing.Done(result);  // a refused password holds up the others
     SendNextOrder();
     Q_EMIT Answered(answer.Text);
-    const bool isUsers = !outgoing.Begin;
     if (isUsers) {
         submitting_ = false;
         Q_EMIT SubmittingChanged();
     }
-    if (outgoing.Done) outgoing.Done(result);
     if (!isUsers) return;
+    if (outgoing.Done) outgoing.Done(result);
     QueryQuote(outgoing.Order.Code);
     TellUser(outgoing.Order, result);
 }

@@ -9,7 +9,7 @@
 namespace tradeprog {
 namespace {
 
-constexpr int Patience = 2500, MostPatience = 10000;
+constexpr int MostPatience = 10000;
 
 }  // namespace
 
@@ -46,8 +46,9 @@ void TQuestions::Start(TQuestion question) {
 }
 
 void TQuestions::TakeAnswer(int operation, const TServerAnswer& answer) {
-    const TQuestion question = running_.extract(operation).mapped().Question;
-    if (answer.IsAnswered()) patience_.remove(operation);
+    const TRunning running = running_.extract(operation).mapped();
+    const TQuestion& question = running.Question;
+    if (answer.IsAnswered() && !running.Quick.hasExpired()) patience_.remove(operation);
     const QString outcome = answer.Text.section(u'|', 0, 0);
     SetCurrent(operation, answer.IsAnswered() && !outcome.contains(QStringLiteral("错误")) &&
                               !outcome.contains(QStringLiteral("失败")));

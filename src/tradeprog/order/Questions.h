@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QElapsedTimer>
+#include <QDeadlineTimer>
 #include <QPointer>
 #include <QSet>
 
@@ -37,6 +37,8 @@ Q_SIGNALS:
     void CurrentChanged();
 
 private:
+    static constexpr int Patience = 2500;
+
     struct TQuestion {
         int Operation;
         bool WithLogon;
@@ -47,6 +49,7 @@ private:
         TQuestion Question;
         int Number;
         bool IsLate = false, IsWanted = false;
+        QDeadlineTimer Quick{Patience};
     };
     void Start(TQuestion question);
     void TakeAnswer(int operation, const TServerAnswer& answer);

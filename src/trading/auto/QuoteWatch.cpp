@@ -22,6 +22,17 @@ bool IsOpenNow(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCo
     return IsOpen(times, now);
 }
 
+TLivePrices ReadPrices(const datacenter::TQuoteRecord& quote, int decimals) {
+    const datacenter::TQuoteLevel &bid = quote.Bid[0], &ask = quote.Ask[0];
+    return {ScaledToUnits(bid.Price, decimals),
+            ScaledToUnits(ask.Price, decimals),
+            ScaledToUnits(quote.Last, decimals),
+            bid.Volume,
+            ask.Volume,
+            decimals,
+            quote.Volume};
+}
+
 }  // namespace
 
 TQuoteWatch::TQuoteWatch(datacenter::TMarketServices& services, IAutoPort& port, TAutoTables& tables,
@@ -37,20 +48,13 @@ TQuoteWatch::TQuoteWatch(datacenter::TMarketServices& services, IAutoPort& port,
 TMarketPrices TQuoteWatch::GetPrices(const datacenter::TQuoteCode& code) const {
     const datacenter::TQuoteRecord* const quote = services_.Prices.GetQuoteRecord(code);
     if (!quote || !services_.Center.IsLive(code)) return {};
-    const int decimals = services_.Codes.GetPriceDecimals(code);
-    const TLivePrices prices{ScaledToUnits(quote->Bid[0].Price, decimals),
-                             ScaledToUnits(quote->Ask[0].Price, decimals),
-                             ScaledToUnits(quote->Last, decimals),
-                             quote->Bid[0].Volume,
-                             quote->Ask[0].Volume,
-                             decimals,
-                             quote->Volume};
+    TLivePrices prices = ReadPrices(*quote, services_.Codes.GetPriceDecimals(code));
     const bool isTrading = quote->State == Trading;
     // The change of state comes before the first quote of the session, and in a still market there is none.
     const TWatched watched = watched_.value(code);
-    const bool isOfBreak =
-        isTrading && port_.Clock() < watched.OpenedAt + OpeningPatience && prices == watched.Break;
-    const bool isOld = isOfBreak || !services_.Center.IsCurrent(code);
+    const bool isOpening = isTrading && port_.Clock() < watched.OpenedAt + OpeningPatience;
+    const bool isOld = (isOpening && prices == watched.Break) || !services_.Center.IsCurrent(code);
+    if (isOpening && prices.Volume == watched.Break.Volume) prices.Last = 0;  // the book comes before a deal
     return {isOld       ? EPriceState::Old
             : isTrading ? EPriceState::Live
                         : EPriceState::Resting,
@@ -104,12 +108,13 @@ void TQuoteWatch::RunMonitors(const datacenter::TQuoteCode& code, const TLivePri
 
 void TQuoteWatch::FollowState(const datacenter::TQuoteCode& code, TWatched& watched) {
     if (!services_.Center.IsLive(code)) return;
-    const quint8 state = services_.Prices.GetQuoteRecord(code)->State;
-    if (state != Trading)
-        watched.Break = GetPrices(code).Last;
-    else if (watched.State.value_or(Trading) != Trading)
+    const datacenter::TQuoteRecord& quote = *services_.Prices.GetQuoteRecord(code);
+    // The market may have closed and opened while nobody told it.
+    if (quote.State == Trading && (watched.IsLost || watched.State.value_or(Trading) != Trading))
         watched.OpenedAt = port_.Clock();
-    watched.State = state;
+    if (quote.State != Trading || watched.IsLost)
+        watched.Break = ReadPrices(quote, services_.Codes.GetPriceDecimals(code));
+    watched.State = quote.State;
 }
 
 void TQuoteWatch::TakeQuote(const datacenter::TQuoteCode& code) {
