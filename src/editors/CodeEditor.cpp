@@ -152,10 +152,12 @@ void TCodeEditor::SetText(const QString& text) {
 void TCodeEditor::ReplaceText(const QString& text) {
     editor_->selectAll();
     editor_->replaceSelectedText(text);
+    editor_->setFocus();
 }
 
 void TCodeEditor::DeleteBack() {
     editor_->SendScintilla(QsciScintilla::SCI_DELETEBACK);
+    editor_->setFocus();
 }
 
 void TCodeEditor::MoveCaretLeft() {
@@ -165,6 +167,7 @@ void TCodeEditor::MoveCaretLeft() {
 void TCodeEditor::InsertText(const QString& text) {
     editor_->SendScintilla(QsciScintilla::SCI_REPLACESEL, text.toUtf8().constData());
     editor_->ensureCursorVisible();
+    editor_->setFocus();
 }
 
 bool TCodeEditor::IsModified() const {

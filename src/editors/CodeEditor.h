@@ -37,13 +37,15 @@ public:
     QString GetText() const;
     /// Starts a new undo history.
     void SetText(const QString& text);
-    /// As the user's own change: it can be undone.
+
+    // For buttons beside the text, where the user goes on typing. All can be undone.
     void ReplaceText(const QString& text);
     /// In place of the selection; the caret stands behind it.
     void InsertText(const QString& text);
     /// The selection, without one the character before the caret.
     void DeleteBack();
     void MoveCaretLeft();
+
     /// Since the text was set or saved.
     bool IsModified() const;
     void SetSaved();

@@ -231,6 +231,7 @@ void TfrmCodeEditor::ChangePassword() {
 }
 
 void TfrmCodeEditor::ShowFunctions() {
+    editor_->setFocus();  // there the user goes on, whether he chooses one or not
     functions_->show();
     functions_->raise();
 }

@@ -36,6 +36,7 @@ TFrmFuncSelect::TFrmFuncSelect(std::vector<TFunctionInfo> functions, QWidget* pa
     connect(tree_, &QTreeWidget::itemDoubleClicked, this, [this] {
         if (Selected()) OkClick();
     });
+    tree_->setFocus();
     resize(520, 420);
 }
 

@@ -196,7 +196,6 @@ void TKTradeWin::ClearPlaceholder() {
 void TKTradeWin::Append(const QString& text) {
     ClearPlaceholder();
     conditions_->ReplaceText(conditions_->GetText() + text + u' ');
-    conditions_->setFocus();
 }
 
 void TKTradeWin::ReferToIndicator() {

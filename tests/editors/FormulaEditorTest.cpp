@@ -4,6 +4,7 @@
 
 #include <QCheckBox>
 #include <QLineEdit>
+#include <QTest>
 
 #include "support/InputMethod.h"
 
@@ -55,6 +56,19 @@ TEST_F(FormulaEditor, ValuesAreTypedWithoutAnInputMethod) {
     Edit([](QWidget&, TCodeEditor&, TParamGrid& grid, QLineEdit&) {
         grid.editItem(grid.item(0, 2));
         EXPECT_FALSE(TakesInputMethod(*grid.findChild<QLineEdit*>()));
+    });
+}
+
+TEST_F(FormulaEditor, TypingGoesOnBehindAnInsertedFunction) {
+    Edit([](QWidget& window, TCodeEditor& editor, TParamGrid&, QLineEdit& name) {
+        name.setFocus();
+        Click(window, "str207");
+        const auto& picker = *window.findChild<TFrmFuncSelect*>();
+        const QString before = editor.GetText();
+        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Right, Qt::Key_Down, Qt::Key_Return})
+            QTest::keyClick(picker.focusWidget(), key);
+        EXPECT_NE(editor.GetText(), before);
+        EXPECT_TRUE(editor.isAncestorOf(window.focusWidget()));
     });
 }
 

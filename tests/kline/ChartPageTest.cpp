@@ -489,6 +489,23 @@ TEST_F(ChartPageTest, EveryDeliveredMenuItemSaysAndDoesSomething) {
     }
 }
 
+TEST_F(ChartPageTest, ItsWindowsAreNotSeenOnOtherPages) {
+    Open();
+    Page->show();
+    const auto windows = [this] {
+        return std::ranges::count_if(Page->findChildren<QWidget*>(), [](const QWidget* each) {
+            return each->isWindow() && each->isVisible();
+        });
+    };
+    RunCommand(*Page, DrawCommand);
+    RunCommand(*Page, ReplayCommand);
+    ASSERT_EQ(windows(), 2);
+    Page->hide();
+    EXPECT_TRUE(WaitFor([&] { return windows() == 0; }));
+    Page->show();
+    EXPECT_EQ(windows(), 1) << "the drawing tools come back";
+}
+
 TEST_F(ChartPageTest, TheNumberOfVisibleBarsIsRememberedByCodeAndPeriod) {
     Open();
     Commons->AskForWheel = false;

@@ -146,6 +146,17 @@ void TChartPanel::resizeEvent(QResizeEvent*) {
     board_.PlaceAnew();
 }
 
+void TChartPanel::hideEvent(QHideEvent* event) {
+    if (event->spontaneous()) return;
+    const auto leave = [this] {
+        if (isVisible()) return;
+        practice_.Leave();
+        replay_.Close();
+    };
+    // Later: a page that is being enlarged is hidden for a moment.
+    QMetaObject::invokeMethod(this, leave, Qt::QueuedConnection);
+}
+
 void TChartPanel::Redraw() {
     Chart().Ask(ERepaint::Everything);
     canvas_.Redraw();

@@ -82,6 +82,8 @@ public:
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
+    /// Who goes to another page has left practice and replay.
+    void hideEvent(QHideEvent* event) override;
 
 private:
     void ConnectChart();

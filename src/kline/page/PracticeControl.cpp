@@ -1,7 +1,5 @@
 #include "kline/page/PracticeControl.h"
 
-#include <QEvent>
-
 #include "foundation/Dialogs.h"
 #include "kline/page/ChartPanel.h"
 #include "kline/page/VirtualTrade.h"
@@ -26,7 +24,6 @@ QPointer<TVirtualTrade>& Window() {
 }  // namespace
 
 TPracticeControl::TPracticeControl(TChartPanel& page) : page_(page) {
-    page.installEventFilter(this);
     connect(&page.Flow(), &TChartFlow::Changed, this, [this] {
         if (Practising() == this && Window()) Window()->ShowState();
     });
@@ -39,18 +36,6 @@ TPracticeControl::~TPracticeControl() {
     if (Practising() != this || !Window()) return;
     Window()->SetChart(nullptr);
     Window()->hide();
-}
-
-bool TPracticeControl::eventFilter(QObject* watched, QEvent* event) {
-    // Later: a page that is being enlarged is hidden for a moment.
-    if (event->type() == QEvent::Hide && !event->spontaneous() && Practising() == this)
-        QMetaObject::invokeMethod(
-            this,
-            [this] {
-                if (!page_.isVisible()) Leave();
-            },
-            Qt::QueuedConnection);
-    return QObject::eventFilter(watched, event);
 }
 
 void TPracticeControl::Toggle() {

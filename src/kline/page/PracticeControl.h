@@ -22,10 +22,6 @@ public:
     /// Also after the user has closed it.
     void ShowWindow();
 
-protected:
-    /// Who goes to another page has left.
-    bool eventFilter(QObject* watched, QEvent* event) override;
-
 private:
     void Begin();
     void SetOn(bool on);

@@ -55,8 +55,10 @@ public:
     explicit TfrmDrawLine(TXBaseGaphic& chart)
         : TFormVSkin(&chart), chart_(chart), drawing_(*chart.Chart.Drawing) {
         setWindowTitle(K("StrConst71"));
+        setAttribute(Qt::WA_ShowWithoutActivating);  // the keys go on to the chart
         btnMin->hide();
         btnNormal->hide();
+        chart.installEventFilter(this);
         auto* rows = new QVBoxLayout(pnlClient);
         rows->setContentsMargins(6, 6, 6, 6);
         rows->setSpacing(6);
@@ -104,6 +106,15 @@ public:
             edit->setText(QStringLiteral("0"));
         select_->setChecked(true);
         Choose(0);
+    }
+
+protected:
+    /// It goes and comes with its chart.
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        const bool comes = event->type() == QEvent::Show;
+        if (watched == &chart_ && (comes || event->type() == QEvent::Hide) && !event->spontaneous())
+            setVisible(comes);
+        return TFormVSkin::eventFilter(watched, event);
     }
 
 private:
@@ -208,7 +219,7 @@ QWidget& ShowDrawLinePalette(TXBaseGaphic& chart) {
         palette->move(chart.mapToGlobal(QPoint(chart.width() - palette->width() - 80, 50)));
     }
     palette->show();
-    dialogs::BringToFront(*palette);
+    palette->raise();
     return *palette;
 }
 

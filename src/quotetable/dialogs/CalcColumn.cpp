@@ -60,8 +60,9 @@ private:
             words.push_back({name, caption});
         }
         editor_->SetWords(std::move(words));
-        connect(list, &QListWidget::itemDoubleClicked, this,
-                [this](const QListWidgetItem* item) { Insert(item->text().section(u'=', 0, 0)); });
+        connect(list, &QListWidget::itemDoubleClicked, this, [this](const QListWidgetItem* item) {
+            editor_->InsertText(item->text().section(u'=', 0, 0));
+        });
         return list;
     }
 
@@ -76,23 +77,15 @@ private:
         for (const char* sign : {"+", "-", "*", "/", "()"}) {
             const QString text = QString::fromLatin1(sign);
             add(text, [this, text] {
-                Insert(text);
+                editor_->InsertText(text);
                 if (text == u"()") editor_->MoveCaretLeft();
             })->setFixedWidth(32);
         }
-        add(QStringLiteral("<-"), [this] {
-            editor_->DeleteBack();
-            editor_->setFocus();
-        })->setFixedWidth(32);
+        add(QStringLiteral("<-"), [this] { editor_->DeleteBack(); })->setFixedWidth(32);
         add(QStringLiteral("检查公式"), [this] {
             foundation::GetDialogs().ShowMessage(IsGood() ? QStringLiteral("公式没有问题！")
                                                           : QStringLiteral("公式有问题，请检查！"));
         });
-    }
-
-    void Insert(const QString& text) {
-        editor_->InsertText(text);
-        editor_->setFocus();
     }
 
     editors::TCodeEditor* editor_;

@@ -35,9 +35,15 @@ QString OrderLine(const TAutoOrderRecord& row) {
 }
 
 QString KindText(EAutoKind kind) {
-    return kind == EAutoKind::Order     ? QStringLiteral("交易师")
-           : kind == EAutoKind::Trigger ? QStringLiteral("触发单")
-                                        : QStringLiteral("套利宝");
+    switch (kind) {
+        case EAutoKind::Order:
+            return QStringLiteral("交易师");
+        case EAutoKind::Trigger:
+            return QStringLiteral("触发单");
+        case EAutoKind::Spread:
+            break;
+    }
+    return QStringLiteral("套利宝");
 }
 
 QString SettingLine(const TAutoEntry& entry, EAutoView view) {
