@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "dialogs/Keyboard.h"
 #include "dialogs/ReachedFields.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Log.h"
@@ -85,6 +86,7 @@ bool TApplication::notify(QObject* receiver, QEvent* event) {
     return Errors.Run([&] {
         if (IsStray(*receiver, *event)) return true;
         numberClicks_.Follow(receiver, *event);
+        FollowUse(*receiver, *event);
         if (IsReached(*receiver, *event)) {
             QFocusEvent byTab(QEvent::FocusIn, Qt::TabFocusReason);
             return QApplication::notify(receiver, &byTab);

@@ -1,6 +1,7 @@
 #include "dialogs/Keyboard.h"
 
 #include <QApplication>
+#include <QEvent>
 #include <QPointer>
 #include <QWindow>
 
@@ -14,6 +15,13 @@ namespace {
 /// Qt learns only later that it has the keyboard. It may close before, right behind a message over it.
 QPointer<const QWidget> next;
 
+/// Property of windows: the number of its latest use.
+constexpr char Use[] = "use";
+
+int LatestUse(const QWidget* window) {
+    return window ? window->property(Use).toInt() : 0;
+}
+
 bool HasKeyboard(const QWidget& window) {
     const QWidget* const active = QApplication::activeWindow();
     if (active) return active == &window;
@@ -25,16 +33,29 @@ bool IsOpen(const QWidget& window) {
 }
 
 QWidget* FindNext(const QWidget& closing) {
-    QWidget* owner = closing.parentWidget();
-    if (owner && IsKeptClear(closing))
-        for (QWidget* beside : owner->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
-            if (beside != &closing && IsOpen(*beside) && IsKeptClear(*beside)) return beside;
-    while (owner && !IsOpen(*owner))
-        owner = owner->parentWidget();
-    return owner;
+    QWidget* found = closing.parentWidget();
+    while (found && !IsOpen(*found))
+        found = found->parentWidget();
+    if (!IsKeptClear(closing)) return found;
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (IsKeptClear(*window) && IsOpen(*window) && window != &closing &&
+            LatestUse(window) > LatestUse(found))
+            found = window;
+    return found;
 }
 
 }  // namespace
+
+void FollowUse(QObject& receiver, const QEvent& event) {
+    static int uses = 0;
+    if (!receiver.isWidgetType()) return;
+    auto& widget = static_cast<QWidget&>(receiver);
+    if (event.type() == QEvent::KeyPress) widget.window()->setProperty(Use, ++uses);
+    // A click that makes another window active may be for the button that opens one for orders.
+    if (event.type() != QEvent::WindowActivate || !widget.isWindow() || !IsKeptClear(widget)) return;
+    widget.setProperty(Use, ++uses);
+    widget.raise();  // the keyboard alone doesn't uncover it on every desktop
+}
 
 void BringToFront(QWidget& window) {
     if (window.isMinimized()) window.setWindowState(window.windowState() & ~Qt::WindowMinimized);

@@ -1,5 +1,7 @@
 #pragma once
 
+class QEvent;
+class QObject;
 class QWidget;
 
 namespace dialogs {
@@ -9,7 +11,12 @@ namespace dialogs {
 void BringToFront(QWidget& window);
 
 /// To be called by each window before it closes. The keyboard, if it has it, goes to the one that opened it:
-/// no window manager chooses another. A window in which orders are entered leaves it to the next such one.
+/// no window manager chooses another. A window in which orders are entered leaves it to the one of them that
+/// was used last, unless the user has typed in the opener since.
 void PassKeyboardOn(const QWidget& closing);
+
+/// To be called by the application object before each event. It learns which window was used last, and lets
+/// one for orders rise when it gets the keyboard.
+void FollowUse(QObject& receiver, const QEvent& event);
 
 }  // namespace dialogs

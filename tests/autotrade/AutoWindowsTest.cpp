@@ -396,20 +396,20 @@ TEST_P(OneCounterTest, NoTextThatComesMovesAnOrderButton) {
     }
 }
 
-TEST_P(OneCounterTest, AnOrderWindowThatClosesLeavesTheKeysToTheOtherOne) {
+TEST_P(OneCounterTest, AnOrderWindowThatClosesLeavesTheKeysToTheOneBefore) {
     Login();
     auto& usual = Open<tradewin::TfrmUsualTrans>(QStringLiteral("普通交易"));
     const auto hasKeys = [](const QWidget& window) {
         return WaitFor([&window] { return QApplication::activeWindow() == &window; }, 2000);
     };
-    for (QWidget* window :
-         std::initializer_list<QWidget*>{&Open<TfrmArbitrage>(QStringLiteral("套利宝")),
-                                         &Open<TfrmClientBanker>(QStringLiteral("庄家控价"))}) {
-        window->activateWindow();
-        ASSERT_TRUE(hasKeys(*window));
-        window->close();
-        EXPECT_TRUE(hasKeys(usual));
-    }
+    auto& spreads = Open<TfrmArbitrage>(QStringLiteral("套利宝"));
+    ASSERT_TRUE(hasKeys(spreads));
+    auto& banker = Open<TfrmClientBanker>(QStringLiteral("庄家控价"));
+    ASSERT_TRUE(hasKeys(banker));
+    banker.close();
+    EXPECT_TRUE(hasKeys(spreads));
+    spreads.close();
+    EXPECT_TRUE(hasKeys(usual));
     for (const bool byItself : {false, true}) {
         TfrmTrader& trader = OpenTrader();
         ASSERT_TRUE(hasKeys(trader));

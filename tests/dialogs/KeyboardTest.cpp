@@ -12,8 +12,8 @@ using namespace dialogs;
 
 /// Without a moment in which keys would go elsewhere.
 TEST(Keyboard, GoesFromAClosingWindowToTheNextOne) {
-    TFormVSkin main, order(&main), beside(&main), options(&main);
-    for (QWidget* form : {&order, &beside})
+    TFormVSkin main, order(&main), beside(&main), third(&main), options(&main);
+    for (QWidget* form : {&order, &beside, &third})
         KeepClear(*form);
     const auto use = [](QWidget& window) {
         BringToFront(window);
@@ -36,7 +36,11 @@ TEST(Keyboard, GoesFromAClosingWindowToTheNextOne) {
         {[&] { options.close(); }, main},
         {[&] { use(order), ask(order); }, order},
         {[&] { ask(order), order.close(); }, beside},  // it doesn't know yet that it has the keyboard
-        {[&] { beside.close(); }, main},
+        {[&] { use(order), use(beside), use(main), use(third), third.close(); },
+         beside},  // opened by a click
+        {[&] { use(third), use(main), QTest::keyClick(&main, Qt::Key_6), use(third), third.close(); }, main},
+        {[&] { use(order), use(beside), beside.close(); }, order},
+        {[&] { order.close(); }, main},
     };
     for (const auto& one : cases) {
         one.Close();
