@@ -70,7 +70,7 @@ public:
     /// Whether the code's price is known: its changes are subscribed, and what it was before has come.
     virtual bool IsLive(const TQuoteCode& code) const = 0;
     /// For whoever orders by himself when quotes come: whether they are those of now. After a stall of the
-    /// line or of this program what has piled up comes first. OnQuotesUpdated follows when it is over.
+    /// line or of this program what has piled up comes first; OnQuotesUpdated tells when it is over.
     virtual bool IsCurrent(const TQuoteCode& code) const = 0;
 
     /// Where news come from over HTTP; nullptr before the first login.
