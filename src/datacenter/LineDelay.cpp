@@ -1,5 +1,6 @@
 #include "datacenter/LineDelay.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace datacenter {
@@ -29,7 +30,7 @@ bool TLineDelay::Take(qint64 now, qint64 sentAt, bool isAnswer) {
         }
     }
     awaited_ = 0;
-    if (isAnswer || !wasCurrent) usual_ = delay;
+    usual_ = wasCurrent ? std::min(usual_, delay) : delay;  // it may grow slowly
     return !wasCurrent;
 }
 

@@ -44,7 +44,7 @@ private:
     int awaited_ = 0;     // answers that end the doubt
     qint64 askedAt_ = 0;
     qint64 steady_ = 0, steadySince_ = 0;                // the delay, roughly
-    qint64 usual_ = std::numeric_limits<qint64>::max();  // of the latest answer of now
+    qint64 usual_ = std::numeric_limits<qint64>::max();  // the least since the latest doubt
 };
 
 }  // namespace datacenter

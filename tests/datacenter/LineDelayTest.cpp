@@ -16,6 +16,7 @@ struct TStall {
 };
 struct TLine {
     qint64 Delay = 50, Jitter = 0, Later = 0;  // the last one comes on top after a minute
+    double Clogs = 0;                          // and this grows from then on
     std::vector<TStall> Stalls = {};
 };
 
@@ -36,7 +37,7 @@ TSeen Watch(const TLine& line) {
     });
     std::mt19937 random(7);
     const auto take = [&](qint64 sentAt, bool isAnswer) {
-        const qint64 later = sentAt < 60000 ? 0 : line.Later;
+        const qint64 later = sentAt < 60000 ? 0 : line.Later + qint64(line.Clogs * double(sentAt - 60000));
         qint64 at = std::max(sentAt + line.Delay + later + qint64(line.Jitter ? random() % line.Jitter : 0),
                              arrivedAt);
         for (const TStall& stall : line.Stalls) {
@@ -83,6 +84,7 @@ TEST(LineDelayTest, WhatHasPiledUpCountsOnlyOnALineThatIsAlwaysSlow) {
         {"stalls again at once", {.Stalls = {{30000, 39500}, {39600, 46600}}}, 4100, 20000},
         {"is always slow", {.Delay = 5000}, 5100, 6000},
         {"grows slow", {.Later = 7000}, 7100, 25000},
+        {"clogs", {.Clogs = 0.5}, 4100, 200000},
         {"trembles", {.Delay = 300, .Jitter = 4700}, 5100, 16000},
     };
     for (const auto& test : tests) {

@@ -12,7 +12,7 @@ namespace {
 constexpr quint8 Trading = 1;
 constexpr qint64 OpeningPatience = 5000;
 /// A code that is subscribed or reset has no prices for a moment.
-constexpr qint64 LossPatience = 2000;
+constexpr qint64 LossPatience = 2000, StallPatience = 15000;
 
 /// By the times of the code's market.
 bool IsOpenNow(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code,
@@ -156,13 +156,14 @@ void TQuoteWatch::TellLost() {
     const qint64 now = port_.Clock();
     bool isFound = false, isNews = false;
     for (auto watched = watched_.begin(); watched != watched_.end(); ++watched) {
-        if (services_.Center.IsLive(watched.key())) {
+        const bool isLive = services_.Center.IsLive(watched.key());
+        if (isLive && services_.Center.IsCurrent(watched.key())) {
             watched->LostAt = 0;
             if (std::exchange(watched->IsLost, false)) isFound = isNews = true;
             continue;
         }
         if (watched->LostAt == 0) watched->LostAt = now;
-        if (watched->IsLost || now < watched->LostAt + LossPatience) continue;
+        if (watched->IsLost || now < watched->LostAt + (isLive ? StallPatience : LossPatience)) continue;
         // Servers rest at night and over the weekend: that is no loss before the next session.
         if (watched->State.value_or(Trading) != Trading &&
             !IsOpenNow(services_.Codes, watched.key(), port_.Now()))
