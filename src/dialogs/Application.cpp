@@ -105,16 +105,24 @@ bool TApplication::notify(QObject* receiver, QEvent* event) {
 }
 
 void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {
+    if (!receiver->isWidgetType()) return;  // its window hears of it first
     if (event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick) {
         field_ = qobject_cast<QLineEdit*>(receiver);
         isDouble_ = event.type() == QEvent::MouseButtonDblClick;
+        const bool isAgain = field_ && field_ == std::exchange(selected_, nullptr);
+        const bool isReached =
+            field_ && (!field_->hasFocus() || (!isAgain && field_->selectedText() == field_->text()));
         const bool isUntyped = field_ && !field_->isModified();
-        if (!isDouble_ && !(isUntyped && (!field_->hasFocus() || field_->text().toDouble() == 0)))
-            field_ = nullptr;
+        if (!isDouble_ && !(isUntyped && (isReached || field_->text().toDouble() == 0))) field_ = nullptr;
+    } else if (event.type() == QEvent::KeyPress) {
+        selected_ = nullptr;
     } else if (event.type() == QEvent::MouseButtonRelease && field_ && receiver == field_) {
         bool isNumber = false;
         field_->text().toDouble(&isNumber);
-        if (isNumber && (isDouble_ || !field_->hasSelectedText())) field_->selectAll();
+        if (isNumber && (isDouble_ || !field_->hasSelectedText())) {
+            field_->selectAll();
+            selected_ = field_;
+        }
         field_ = nullptr;
     }
 }

@@ -50,14 +50,16 @@ bool MayRepeat(QObject& receiver, const QEvent& event);
 
 /// A double click takes the whole of a number. Fields take the digits on one side of the point, and what is
 /// typed over them makes another price. Of a number that nobody typed, as it came with a quote or was ordered
-/// already, the click that reaches the field is enough: a 5 behind it would be 15. Of a 0 it is any click.
+/// already, the click that reaches the field is enough: a 5 behind it would be 15. So is the first one where
+/// the program has led there. Of a 0 it is any click.
 class TNumberClicks {
 public:
     /// Before the receiver handles the event.
     void Follow(QObject* receiver, const QEvent& event);
 
 private:
-    QPointer<QLineEdit> field_;  // of the click that still holds the button
+    QPointer<QLineEdit> field_;     // of the click that still holds the button
+    QPointer<QLineEdit> selected_;  // by the latest one: the next means a place in it
     bool isDouble_ = false;
 };
 

@@ -640,6 +640,14 @@ TEST(NumberClicks, WhatIsTypedTakesThePlaceOfANumberThatNobodyTyped) {
     EXPECT_EQ(click("500"), QStringLiteral("500"));
     field.setText(QStringLiteral("20.58"));
     EXPECT_EQ(click("1"), QStringLiteral("210.58"));  // he is there already
+    field.setText(QStringLiteral("49300"));
+    field.selectAll();  // the program has led him there
+    EXPECT_EQ(click("5"), QStringLiteral("5"));
+    field.setText(QStringLiteral("49300"));
+    field.selectAll();
+    click("");
+    EXPECT_EQ(click("5"), QStringLiteral("459300"));
+    field.setText(QStringLiteral("210.58"));
     EXPECT_EQ(doubleClick(), QStringLiteral("210.58"));
     field.setText(QStringLiteral("two words"));
     EXPECT_EQ(doubleClick(), QStringLiteral("two"));

@@ -502,8 +502,6 @@ TEST_F(ChartPageTest, ItsWindowsAreNotSeenOnOtherPages) {
     ASSERT_EQ(windows(), 2);
     Page->hide();
     EXPECT_TRUE(WaitFor([&] { return windows() == 0; }));
-    Page->show();
-    EXPECT_EQ(windows(), 1) << "the drawing tools come back";
 }
 
 TEST_F(ChartPageTest, TheNumberOfVisibleBarsIsRememberedByCodeAndPeriod) {

@@ -152,6 +152,7 @@ void TChartPanel::hideEvent(QHideEvent* event) {
         if (isVisible()) return;
         practice_.Leave();
         replay_.Close();
+        CloseDrawLinePalette(canvas_);
     };
     // Later: a page that is being enlarged is hidden for a moment.
     QMetaObject::invokeMethod(this, leave, Qt::QueuedConnection);

@@ -82,7 +82,7 @@ public:
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
-    /// Who goes to another page has left practice and replay.
+    /// Who goes to another page has left practice, replay and drawing tools.
     void hideEvent(QHideEvent* event) override;
 
 private:

@@ -58,7 +58,6 @@ public:
         setAttribute(Qt::WA_ShowWithoutActivating);  // the keys go on to the chart
         btnMin->hide();
         btnNormal->hide();
-        chart.installEventFilter(this);
         auto* rows = new QVBoxLayout(pnlClient);
         rows->setContentsMargins(6, 6, 6, 6);
         rows->setSpacing(6);
@@ -106,15 +105,6 @@ public:
             edit->setText(QStringLiteral("0"));
         select_->setChecked(true);
         Choose(0);
-    }
-
-protected:
-    /// It goes and comes with its chart.
-    bool eventFilter(QObject* watched, QEvent* event) override {
-        const bool comes = event->type() == QEvent::Show;
-        if (watched == &chart_ && (comes || event->type() == QEvent::Hide) && !event->spontaneous())
-            setVisible(comes);
-        return TFormVSkin::eventFilter(watched, event);
     }
 
 private:
