@@ -1,7 +1,6 @@
 #include "datacenter/QuoteSession.h"
 
 #include "foundation/Log.h"
-#include "platform/Clock.h"
 
 namespace datacenter {
 
@@ -203,7 +202,7 @@ bool TQuoteSession::HandleAnswer(const TServerRequest& request, QByteArrayView a
         const std::optional<QByteArray> records = UnpackBlock(answer);
         if (!records || !host_.TakeQuotes(*this, *records, EQuotes::All)) return false;
         if (status_.State == ESessionState::Offline) return true;  // stopped by a listener
-        if (HasSubscription()) SendSubscription();
+        if (!subscribed_.empty()) SendSubscription();
         SetState(ESessionState::Ready);
         return true;
     }

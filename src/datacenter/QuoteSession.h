@@ -56,7 +56,6 @@ public:
     void LoadQuotes();
     /// The codes whose changes the server sends; sent again after every reconnection.
     void Subscribe(std::vector<quint16> localIndexes);
-    bool HasSubscription() const { return !subscribed_.empty(); }
     void Request(const TServerRequest& request) { requests_.Add(request); }
 
     EServerKind Kind() const { return kind_; }

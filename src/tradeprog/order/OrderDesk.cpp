@@ -343,11 +343,9 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
     if (!isUsers && outgoing.Done) outgoing.Done(result);  // a refused password holds up the others
     SendNextOrder();
     Q_EMIT Answered(answer.Text);
-    if (isUsers) {
-        submitting_ = false;
-        Q_EMIT SubmittingChanged();
-    }
     if (!isUsers) return;
+    submitting_ = false;
+    Q_EMIT SubmittingChanged();
     if (outgoing.Done) outgoing.Done(result);
     QueryQuote(outgoing.Order.Code);
     TellUser(outgoing.Order, result);
