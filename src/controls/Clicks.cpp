@@ -13,6 +13,7 @@ namespace {
 
 constexpr qint64 TimeToSee = 270, TickTime = 50;
 constexpr quint64 LongestUnseen = 1000;
+constexpr quint64 QuickestAim = 220;  // from a choice to the next thing that is meant
 
 /// A hand trembles.
 bool IsSamePlace(const QPointF& place, const QPoint& other) {
@@ -97,7 +98,7 @@ void TClicks::FollowPress(QWindow& window, const QMouseEvent& press) {
         now - pressedAt_ < quint64(QApplication::doubleClickInterval()) && IsSamePlace(place, place_);
     const bool isLate = isUnseen_ && now - beganAt_ >= LongestUnseen;
     const bool isSecond = isQuick && (popup                     ? HasOpenedPopup(press)
-                                      : button_ == Qt::NoButton ? isNew
+                                      : button_ == Qt::NoButton ? now - pressedAt_ < QuickestAim
                                                                 : !isLate);
     if (!isSecond) {
         window_ = root;
@@ -105,9 +106,12 @@ void TClicks::FollowPress(QWindow& window, const QMouseEvent& press) {
         isUnseen_ = false;
         focus_ = nullptr;
     }
-    pressedAt_ = now;
+    const QWidget* const under = popup ? QApplication::topLevelAt(place) : nullptr;
+    const bool isBeside = popup && !isSecond && !(under && under->windowType() == Qt::Popup);
+    pressedAt_ = isBeside ? 0 : now;  // it only closes the list
     place_ = place;
-    button_ = popup && !isSecond ? Qt::NoButton : press.button();
+    const bool isChoice = isSecond ? button_ == Qt::NoButton : popup != nullptr;
+    button_ = isChoice ? Qt::NoButton : press.button();
 
     const bool isElsewhere = window_ != root || (focus_ && focus_ != QApplication::focusWidget());
     if (isSecond && !isElsewhere) focus_ = QApplication::focusWidget();

@@ -25,9 +25,10 @@ namespace controls {
 ///
 /// A hint is no window: it goes when the mouse reaches it, and has covered nothing.
 ///
-/// In an open list or menu each click is an act of its own, and so is the next one elsewhere, unless it meets
-/// what the list has covered. But the click under which a menu has opened chooses nothing there, neither by a
-/// trembling hand nor by its second half. Lists that open beside their box know that click themselves.
+/// In an open list or menu each click is an act of its own, and so is the next one elsewhere, unless it is
+/// the second half of a double click. But the click under which a menu has opened chooses nothing there,
+/// neither by a trembling hand nor by its second half. Lists that open beside their box know that click
+/// themselves.
 ///
 /// PressOnce and ReportList use it: pages and windows have nothing to do.
 class TClicks : public QObject {
@@ -75,7 +76,7 @@ private:
     QPointer<const QWidget> window_;
     quint64 beganAt_ = 0, pressedAt_ = 0;  // its first press and its latest one, by the window system's time
     QPoint place_;
-    Qt::MouseButton button_ = Qt::NoButton;  // none: in a list or menu
+    Qt::MouseButton button_ = Qt::NoButton;  // none: a choice from a list or menu
     QPointer<QWidget> focus_;                // when a double click began
     bool isUnseen_ = false;
     bool isLost_ = false;  // the latest press

@@ -104,26 +104,44 @@ bool TApplication::notify(QObject* receiver, QEvent* event) {
     });
 }
 
+bool TNumberClicks::IsIn(const QLineEdit& field) const {
+    if (clicked_ == &field) return field.hasFocus();
+    const bool hasTyped = typed_ && (typed_ == &field || typed_ == field.focusProxy());
+    return hasTyped && field.selectedText() != field.text();
+}
+
 void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {
     if (!receiver->isWidgetType()) return;  // its window hears of it first
-    if (event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick) {
-        field_ = qobject_cast<QLineEdit*>(receiver);
-        isDouble_ = event.type() == QEvent::MouseButtonDblClick;
-        const bool isAgain = field_ && field_ == std::exchange(selected_, nullptr);
-        const bool isReached =
-            field_ && (!field_->hasFocus() || (!isAgain && field_->selectedText() == field_->text()));
-        const bool isUntyped = field_ && !field_->isModified();
-        if (!isDouble_ && !(isUntyped && (isReached || field_->text().toDouble() == 0))) field_ = nullptr;
-    } else if (event.type() == QEvent::KeyPress) {
-        selected_ = nullptr;
-    } else if (event.type() == QEvent::MouseButtonRelease && field_ && receiver == field_) {
-        bool isNumber = false;
-        field_->text().toDouble(&isNumber);
-        if (isNumber && (isDouble_ || !field_->hasSelectedText())) {
-            field_->selectAll();
-            selected_ = field_;
+    switch (event.type()) {
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick:
+            field_ = qobject_cast<QLineEdit*>(receiver);
+            place_ = static_cast<const QMouseEvent&>(event).position();
+            isDouble_ = event.type() == QEvent::MouseButtonDblClick;
+            if (field_ && !isDouble_ && IsIn(*field_) && field_->text().toDouble() != 0) field_ = nullptr;
+            clicked_ = typed_ = nullptr;
+            break;
+        case QEvent::MouseButtonRelease: {
+            clicked_ = receiver;
+            bool isNumber = false;
+            if (field_ && receiver == field_) field_->text().toDouble(&isNumber);
+            constexpr qreal Tremble = 5;  // pixels, in which a hand selects a digit
+            const QPointF moved = static_cast<const QMouseEvent&>(event).position() - place_;
+            if (isNumber && (isDouble_ || !field_->hasSelectedText() || moved.manhattanLength() <= Tremble))
+                field_->selectAll();
+            field_ = nullptr;
+            break;
         }
-        field_ = nullptr;
+        case QEvent::KeyPress:
+            clicked_ = nullptr;
+            typed_ = receiver;
+            break;
+        case QEvent::FocusOut:
+        case QEvent::Wheel:
+            clicked_ = typed_ = nullptr;
+            break;
+        default:
+            break;
     }
 }
 

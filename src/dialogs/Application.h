@@ -48,18 +48,21 @@ private:
 /// Of a press or hot key that is a repeat.
 bool MayRepeat(QObject& receiver, const QEvent& event);
 
-/// A double click takes the whole of a number. Fields take the digits on one side of the point, and what is
-/// typed over them makes another price. Of a number that nobody typed, as it came with a quote or was ordered
-/// already, the click that reaches the field is enough: a 5 behind it would be 15. So is the first one where
-/// the program has led there. Of a 0 it is any click.
+/// A click into a number selects the whole of it, whoever wrote it: a 5 behind a 1 would be 15. Whoever has
+/// just clicked or typed in the field means a place in it, but for a 0. A double click selects all as well:
+/// fields would take the digits on one side of the point.
 class TNumberClicks {
 public:
     /// Before the receiver handles the event.
     void Follow(QObject* receiver, const QEvent& event);
 
 private:
-    QPointer<QLineEdit> field_;     // of the click that still holds the button
-    QPointer<QLineEdit> selected_;  // by the latest one: the next means a place in it
+    bool IsIn(const QLineEdit& field) const;
+
+    QPointer<QLineEdit> field_;  // of the click that still holds the button
+    // What the latest click or key went to; null when he has gone elsewhere since.
+    QPointer<QObject> clicked_, typed_;
+    QPointF place_;  // of that click, in the field
     bool isDouble_ = false;
 };
 

@@ -114,6 +114,8 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
             // What is typed goes on where it began, wherever the pointer rests.
             if (widget.focusPolicy() == Qt::WheelFocus && (isNumber() || isList()))
                 widget.setFocusPolicy(Qt::StrongFocus);
+            // The last row stays under the hand that presses it.
+            if (auto* const items = qobject_cast<QAbstractItemView*>(&widget)) items->setAutoScrollMargin(0);
             return false;
         case QEvent::Wheel:
             if (isNumber()) return TurnNumber(widget, *static_cast<QWheelEvent*>(event));

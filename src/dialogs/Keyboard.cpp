@@ -54,6 +54,8 @@ void FollowUse(QObject& receiver, const QEvent& event) {
     // A click that makes another window active may be for the button that opens one for orders.
     if (event.type() != QEvent::WindowActivate || !widget.isWindow() || !IsKeptClear(widget)) return;
     widget.setProperty(Use, ++uses);
+    if (next != &widget) return;  // the hand may only be passing
+    next = nullptr;
     widget.raise();  // the keyboard alone doesn't uncover it on every desktop
 }
 

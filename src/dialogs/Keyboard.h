@@ -16,7 +16,7 @@ void BringToFront(QWidget& window);
 void PassKeyboardOn(const QWidget& closing);
 
 /// To be called by the application object before each event. It learns which window was used last, and lets
-/// one for orders rise when it gets the keyboard.
+/// one for orders rise when a closing window has passed the keyboard on to it.
 void FollowUse(QObject& receiver, const QEvent& event);
 
 }  // namespace dialogs

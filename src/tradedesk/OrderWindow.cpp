@@ -72,10 +72,8 @@ void TOrderWindow::SetSending(bool on) {
 void TOrderWindow::NoteFields() {
     confirmed_ = FieldTexts(*this);
     hasTyped_ = false;
-    for (auto* line : findChildren<QLineEdit*>()) {
-        line->setModified(false);  // who clicks into it now means another number
+    for (const auto* line : findChildren<QLineEdit*>())
         connect(line, &QLineEdit::textEdited, this, &TOrderWindow::NoteTyping, Qt::UniqueConnection);
-    }
 }
 
 bool TOrderWindow::HasBegunNext() const {

@@ -138,7 +138,11 @@ TEST_F(Clicks, WhatAListOffersIsChosenAtOnceAndTheNextClickCounts) {
     BeQuick();
     ClickAt(window_, behind);  // the second half of a double click
     EXPECT_FALSE(QApplication::activePopupWidget());
-    EXPECT_EQ(ClicksThatCount([&] { ClickButton(); }), 1);
+    BeQuick();
+    QTest::lastMouseTimestamp += 250;
+    ClickAt(window_, behind);  // he means the next box
+    ASSERT_TRUE(QApplication::activePopupWidget());
+    EXPECT_EQ(ClicksThatCount([&] { ClickButton(2); }), 1);  // the first one only closes the list
 }
 
 TEST_F(Clicks, TheClickThatOpensAMenuChoosesNothingThere) {

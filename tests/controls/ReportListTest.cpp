@@ -106,7 +106,11 @@ protected:
         list_.SetRows(std::move(rows), {0});
     }
     int OrderAt(int y) const { return list_.Rows()[size_t(list_.indexAt({5, y}).row())].Cells[0].toInt(); }
-    void Choose(int y) { QTest::mouseClick(list_.viewport(), Qt::LeftButton, {}, {5, y}); }
+    /// Beside the columns.
+    void Choose(int y) {
+        QTest::mouseClick(list_.viewport(), Qt::LeftButton, {}, {150, y});
+        EXPECT_EQ(list_.SelectedRow().value(0).toInt(), OrderAt(y));
+    }
     void ScrollTo(int row) { list_.verticalScrollBar()->setValue(row); }
 
     TReportList list_;

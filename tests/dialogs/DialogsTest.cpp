@@ -616,7 +616,7 @@ TEST(HeldKeys, MoveAndTypeButPressAnswerAndDeleteOnce) {
     EXPECT_EQ(acts, 11);
 }
 
-TEST(NumberClicks, WhatIsTypedTakesThePlaceOfANumberThatNobodyTyped) {
+TEST(NumberClicks, WhatIsTypedTakesThePlaceOfTheNumber) {
     QWidget window;
     QLineEdit other(&window), field(QStringLiteral("20.58"), &window);
     field.setGeometry(0, 40, 100, 24);
@@ -634,8 +634,9 @@ TEST(NumberClicks, WhatIsTypedTakesThePlaceOfANumberThatNobodyTyped) {
         return field.selectedText().trimmed();
     };
     EXPECT_EQ(click("30"), QStringLiteral("30"));
+    EXPECT_EQ(click("1"), QStringLiteral("310"));  // he corrects what he has just typed
     other.setFocus();
-    EXPECT_EQ(click("1"), QStringLiteral("310"));  // his own is corrected
+    EXPECT_EQ(click("1"), QStringLiteral("1"));
     field.setText(QStringLiteral("0"));
     EXPECT_EQ(click("500"), QStringLiteral("500"));
     field.setText(QStringLiteral("20.58"));
@@ -647,8 +648,32 @@ TEST(NumberClicks, WhatIsTypedTakesThePlaceOfANumberThatNobodyTyped) {
     field.selectAll();
     click("");
     EXPECT_EQ(click("5"), QStringLiteral("459300"));
+    field.setText(QStringLiteral("1"));
+    for (const int clicks : {1, 2, 1}) {
+        QTest::mouseClick(&window, Qt::LeftButton, {}, {50, 80});  // on a price that moves: the focus stays
+        for (int i = 0; i < clicks; ++i)
+            click("");
+    }
+    QTest::mouseClick(&window, Qt::LeftButton, {}, {50, 80});
+    EXPECT_EQ(click("5"), QStringLiteral("5"));
+    QTest::keyClick(&window, Qt::Key_Down);  // typed elsewhere, and back
+    EXPECT_EQ(click("7"), QStringLiteral("7"));
+    QWidget program;
+    program.show();  // he has looked at another program, and some window managers tell of the click first
+    program.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&program));
+    EXPECT_EQ(click("9"), QStringLiteral("9"));
     field.setText(QStringLiteral("210.58"));
     EXPECT_EQ(doubleClick(), QStringLiteral("210.58"));
+    for (int x = 2; x < 30; ++x) {  // a hand that trembles
+        other.setFocus();
+        const QPoint from(x, at.y()), to(x + 3, at.y() + 1);
+        QTest::mousePress(&field, Qt::LeftButton, {}, from);
+        QMouseEvent move(QEvent::MouseMove, to, field.mapToGlobal(to), Qt::NoButton, Qt::LeftButton, {});
+        QApplication::sendEvent(&field, &move);
+        QTest::mouseRelease(&field, Qt::LeftButton, {}, to);
+        EXPECT_EQ(field.selectedText(), field.text()) << x;
+    }
     field.setText(QStringLiteral("two words"));
     EXPECT_EQ(doubleClick(), QStringLiteral("two"));
 }

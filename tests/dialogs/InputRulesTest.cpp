@@ -113,6 +113,25 @@ TEST(InputRules, TheKeypadTypesDigitsWithoutNumLock) {
     EXPECT_EQ(size.value(), 3);
 }
 
+TEST(InputRules, TheLastRowStaysUnderTheHandThatPressesIt) {
+    QListWidget codes;
+    for (int code = 0; code < 30; ++code)
+        codes.addItem(QString::number(code));
+    codes.resize(100, 100);
+    codes.show();
+    QWidget& rows = *codes.viewport();
+    const QPoint last(20, rows.height() - 5);
+    QTest::mousePress(&rows, Qt::LeftButton, {}, last);
+    const int pressed = codes.currentRow();
+    const QPoint trembled = last + QPoint(1, 0);
+    QMouseEvent move(QEvent::MouseMove, trembled, rows.mapToGlobal(trembled), Qt::NoButton, Qt::LeftButton,
+                     {});
+    QApplication::sendEvent(&rows, &move);
+    QTest::qWait(300);
+    EXPECT_EQ(codes.currentRow(), pressed);
+    EXPECT_EQ(codes.verticalScrollBar()->value(), 0);
+}
+
 TEST(InputRules, LettersFindTheirItemAtAnySpeed) {
     const QStringList codes{QStringLiteral("CU03"), QStringLiteral("GP02"), QStringLiteral("GP05"),
                             QStringLiteral("GP07"), QStringLiteral("PX01")};

@@ -3,6 +3,7 @@
 #include <QDeadlineTimer>
 
 #include <algorithm>
+#include <array>
 
 #include "support/Person.h"
 
@@ -116,6 +117,11 @@ void THand::Use(const TThing& thing) {
     const QRect& area = thing.Place;
     const QPoint aim(Random(area.left() + 5, std::min(area.right() - 5, area.left() + 200)),
                      Random(area.top() + 3, area.bottom() - 3));
+    const auto isInside = [&] {
+        return std::ranges::all_of(std::array{-2, 2},
+                                   [&](int way) { return screen_.Find(aim + QPoint(way, way)) == thing; });
+    };
+    if (!OnScreen(isInside)) return;  // a window begins there, and the hand trembles
     if (Random(1, 4) > 1) {
         if (const auto place = OnScreen([&] { return screen_.GetPlaceOfTip(aim); })) {
             MoveTo(*place);

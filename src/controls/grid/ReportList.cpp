@@ -320,6 +320,11 @@ QString TReportList::ToText() const {
     return text;
 }
 
+QModelIndex TReportList::indexAt(const QPoint& place) const {
+    const QModelIndex index = QTreeView::indexAt(place);
+    return index.isValid() ? index : QTreeView::indexAt({0, place.y()});
+}
+
 void TReportList::WidenColumns() {
     widening_ = true;
     for (int column = 0; column < model_->columnCount(); ++column) {
@@ -346,7 +351,9 @@ void TReportList::keyPressEvent(QKeyEvent* event) {
 
 void TReportList::mousePressEvent(QMouseEvent* event) {
     isAimed_ = TClicks::Get().IsAimed();
+    setAutoScroll(false);  // half a second later another row would stand there
     QTreeView::mousePressEvent(event);
+    setAutoScroll(true);
     if (event->button() == Qt::LeftButton && indexAt(event->position().toPoint()).isValid())
         Q_EMIT RowPressed();
 }

@@ -72,6 +72,9 @@ public:
     /// The list as text, for a file.
     QString ToText() const;
 
+    /// A row reaches to the edge: what is clicked beside its columns is meant for it, not for the one chosen.
+    QModelIndex indexAt(const QPoint& place) const override;
+
 Q_SIGNALS:
     /// By each click, also by the second half of a double click.
     void RowPressed();

@@ -492,15 +492,9 @@ void TOrderPanel::SendOrder() {
     else if (kind_ == EKind::ClosePosition)
         Q_EMIT Finished();
     else if (use_ || desk_.IsSubmitting())
-        BeginNext();  // it may be typed before the answer
+        FocusCode();  // the next one may be typed before the answer
     else
         TypeAnew();  // the user has said no
-}
-
-void TOrderPanel::BeginNext() {
-    for (TNumberEdit* number : {Price, Amount})
-        number->setModified(false);  // who clicks into it now means another one
-    FocusCode();
 }
 
 void TOrderPanel::TypeAnew() {

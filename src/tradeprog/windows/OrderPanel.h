@@ -98,7 +98,6 @@ private:
     void ShowSending();
     void AskMaxAmount();
     void ShowAmount(const QString& text);
-    void BeginNext();
     /// What the user types next takes the place of what stands there.
     void TypeAnew();
     void ShowProblem(const TOrderProblem& problem);
