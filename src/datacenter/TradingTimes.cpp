@@ -31,6 +31,11 @@ quint32 MonthNumber(TSec1900 time) {
     return static_cast<quint32>(date / 10000 * 12 + date / 100 % 100 - 1);
 }
 
+/// Counts Mondays to Fridays. Day 0 was a Monday.
+quint32 WeekdayNumber(quint32 day) {
+    return day / 7 * 5 + std::min(day % 7, 4u);
+}
+
 /// At least 1, and nothing that could overflow: no bar within a day is longer than the day.
 quint32 Multiplier(const TDataID& id) {
     return static_cast<quint32>(std::clamp<qint32>(id.Multiplier, 1, SecondsPerDay));
@@ -103,9 +108,9 @@ TSec1900 GetTradingDayStart(const TCodeHandler& codes, const TQuoteCode& code, T
 
 bool IsSameKLinePeriod(const TDataID& id, TSec1900 a, TSec1900 b) {
     const quint32 multiplier = Multiplier(id);
-    const bool sameDay = Sec1900ToDayNumber(a) == Sec1900ToDayNumber(b);
+    const quint32 dayA = Sec1900ToDayNumber(a), dayB = Sec1900ToDayNumber(b);
     const auto sameStep = [&](quint32 seconds) {
-        return sameDay && a % SecondsPerDay / seconds == b % SecondsPerDay / seconds;
+        return dayA == dayB && a % SecondsPerDay / seconds == b % SecondsPerDay / seconds;
     };
     switch (id.Kind) {
         case EPeriodKind::Ticks:
@@ -117,14 +122,14 @@ bool IsSameKLinePeriod(const TDataID& id, TSec1900 a, TSec1900 b) {
         case EPeriodKind::FiveMinuteBars:
             return sameStep(300 * multiplier);
         case EPeriodKind::Day:
-            return sameDay;
-        // Day 0 was a Monday.
+            return dayA == dayB ||
+                   (multiplier > 1 && WeekdayNumber(dayA) / multiplier == WeekdayNumber(dayB) / multiplier);
         case EPeriodKind::Week:
-            return Sec1900ToDayNumber(a) / 7 == Sec1900ToDayNumber(b) / 7;
+            return dayA / 7 / multiplier == dayB / 7 / multiplier;
         case EPeriodKind::Month:
             return MonthNumber(a) / multiplier == MonthNumber(b) / multiplier;
         case EPeriodKind::Year:
-            return MonthNumber(a) / 12 == MonthNumber(b) / 12;
+            return MonthNumber(a) / 12 / multiplier == MonthNumber(b) / 12 / multiplier;
         case EPeriodKind::News:
         case EPeriodKind::Nothing:
             break;

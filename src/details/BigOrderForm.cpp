@@ -5,7 +5,11 @@
 #include <QLineEdit>
 #include <QPushButton>
 
-#include "controls/NumberLine.h"
+#include <algorithm>
+#include <cmath>
+
+#include "controls/PutText.h"
+#include "controls/StepEdit.h"
 #include "details/DetailTexts.h"
 #include "dialogs/OkCancelForm.h"
 #include "foundation/Dialogs.h"
@@ -14,11 +18,19 @@ namespace details {
 
 namespace {
 
+class TLotsEdit : public controls::TStepEdit {
+public:
+    explicit TLotsEdit(int lots) : TStepEdit(QString::number(lots)) { AddArrows(); }
+    void StepBy(int steps) override {
+        const double lots = std::max(std::trunc(text().toDouble()) + steps, 0.0);
+        controls::PutText(*this, QString::number(lots, 'f', 0));
+    }
+};
+
 class TFrmDD : public dialogs::TOkCancelForm {
 public:
     TFrmDD(QWidget* parent, int lots)
-        : TOkCancelForm(Text("BillsExtract"), parent),
-          lots_(new controls::TNumberLine(QString::number(lots))) {
+        : TOkCancelForm(Text("BillsExtract"), parent), lots_(new TLotsEdit(lots)) {
         lots_->selectAll();
         lots_->setFixedWidth(110);
         auto* line = new QHBoxLayout;

@@ -57,6 +57,9 @@ TEST_F(TradingTimesTest, PeriodsOfTheCalendar) {
         {EPeriodKind::Month, 3, Tuesday + 27 * day, false},
         {EPeriodKind::Year, 1, Tuesday + 300 * day, true},
         {EPeriodKind::Year, 1, Tuesday - 100 * day, false},
+        {EPeriodKind::Day, 1 << 20, Tuesday + day, true},
+        {EPeriodKind::Week, 1 << 20, Tuesday + 30 * day, true},
+        {EPeriodKind::Year, 1 << 20, Tuesday + 800 * day, true},
     };
     for (const auto& item : cases) {
         EXPECT_EQ(IsSameKLinePeriod({cu03_, item.Kind, item.Multiplier}, TestMorning, item.B), item.Same)

@@ -13,10 +13,16 @@ TEST(Forms, EnterTakesTheLots) {
         QTest::keyClicks(lots, QStringLiteral("2.5"));  // replaces what is selected
         QTest::keyClick(lots, Qt::Key_Return);
         EXPECT_TRUE(window.isVisible()) << "neither 2 nor 25";
-        QTest::keyClicks(lots, QStringLiteral("35"));
+        QTest::keyClicks(lots, QStringLiteral("34"));
+        QTest::keyClick(lots, Qt::Key_Up);
         QTest::keyClick(lots, Qt::Key_Return);
     });
     EXPECT_EQ(AskBigOrderLots(nullptr, 20), 35);
+    WhenModal([](QWidget& window) {
+        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Return})
+            QTest::keyClick(window.findChild<QLineEdit*>(), key);
+    });
+    EXPECT_EQ(AskBigOrderLots(nullptr, 0), 0);  // all deals, as when it is opened first
     WhenModal([](QWidget& window) { QTest::keyClick(&window, Qt::Key_Escape); });
     EXPECT_FALSE(AskBigOrderLots(nullptr, 20));
 }
