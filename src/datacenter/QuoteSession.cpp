@@ -34,10 +34,10 @@ TQuoteSession::TQuoteSession(EServerKind kind, const QString& name, const TQuote
     connect(&socket_, &TFrameSocket::FrameArrived, this, &TQuoteSession::HandleFrame);
     connect(&socket_, &TFrameSocket::Lost, this, &TQuoteSession::HandleLoss);
     connect(&requests_, &TRequestChannel::SetupFailed, this, [this](EFrameKind step, const QString& reason) {
-        if (IsReady() && step == KindAllQuotes)
-            host_.EndRefreshes(kind_);  // those that somebody looks at go on coming
-        else
-            HandleLoss(reason);
+        if (!IsReady() || step != KindAllQuotes) return HandleLoss(reason);
+        host_.EndRefreshes(kind_);
+        // Those that somebody looks at go on coming. With new code tables they may be others.
+        if (!subscribed_.empty()) SendSubscription();
     });
 }
 

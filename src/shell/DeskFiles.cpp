@@ -242,7 +242,8 @@ bool TDeskFolders::CopyDesk(const QString& from, const QString& to, QString* err
 
 bool TDeskFolders::IsUsableName(const QString& name) {
     constexpr int MaxLength = 60;
-    if (name.isEmpty() || name.size() > MaxLength || name.trimmed() != name || name.endsWith(u'.'))
+    if (name.isEmpty() || name.size() > MaxLength || name.trimmed() != name || name.startsWith(u'.') ||
+        name.endsWith(u'.'))
         return false;
     return std::none_of(name.begin(), name.end(), [](QChar character) {
         return character < u' ' || QStringView(u"\\/:*?\"<>|").contains(character);

@@ -90,7 +90,9 @@ bool TWorkspace::Create(const QString& name, QString* error) {
         *error = QStringLiteral("桌面名称不能为空，也不能包含 \\ / : * ? \" < > | 等字符。");
         return false;
     }
-    if (TDeskFolders::ListDesks().contains(name, Qt::CaseInsensitive)) {
+    // The folder "default" has the settings that all desktops begin with.
+    const QStringList taken = TDeskFolders::ListDesks() << QStringLiteral("default");
+    if (taken.contains(name, Qt::CaseInsensitive)) {
         *error = QStringLiteral("桌面“%1”已经存在。").arg(name);
         return false;
     }

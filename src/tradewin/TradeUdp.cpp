@@ -1,6 +1,7 @@
 #include "tradewin/TradeUdp.h"
 
 #include <QHostAddress>
+#include <QNetworkProxy>
 
 #include "foundation/ByteReader.h"
 #include "pages/DataNotices.h"
@@ -49,6 +50,7 @@ TotherTardeUdpData::TotherTardeUdpData(datacenter::TMarketServices& services) : 
     port_ = static_cast<quint16>(file.Port);
     BridgedMarket = file.Market;
     LoadMarketCodes();
+    socket_.setProxy(QNetworkProxy::NoProxy);  // it serves programs of this computer
     connect(&ResendTimer, &QTimer::timeout, this, &TotherTardeUdpData::SendAllCodes);
     ResendTimer.start(ResendInterval);
 }

@@ -140,7 +140,7 @@ TEST(TPanelEditTest, SplitAndRemoveKeepTheOthersProportions) {
 TEST(TDeskNamesTest, OnlyNamesThatEveryFileSystemTakes) {
     for (const char16_t* name : {u"行情", u"K线 2", u"a.b"})
         EXPECT_TRUE(TDeskFolders::IsUsableName(QString::fromUtf16(name)));
-    for (const char16_t* name : {u"", u"..", u"a/b", u"a\\b", u"a:b", u" a", u"a.", u"a\tb", u"a|b"})
+    for (const char16_t* name : {u"", u"..", u"a/b", u"a\\b", u"a:b", u" a", u"a.", u".a", u"a\tb", u"a|b"})
         EXPECT_FALSE(TDeskFolders::IsUsableName(QString::fromUtf16(name)))
             << QString::fromUtf16(name).toStdString();
 }

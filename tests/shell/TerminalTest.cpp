@@ -268,7 +268,8 @@ TEST_F(TTerminalTest, EverythingIsAsItWasLeft) {
     Desktop().SetCode(Cu04);
     QString error;
     ASSERT_TRUE(Main().GetWorkspace().Create(QStringLiteral("我的桌面"), &error)) << error.toStdString();
-    EXPECT_FALSE(Main().GetWorkspace().Create(QStringLiteral("我的桌面"), &error));
+    for (const QString& taken : {QStringLiteral("我的桌面"), QStringLiteral("Default")})
+        EXPECT_FALSE(Main().GetWorkspace().Create(taken, &error));
     auto* splitter = Desktop().findChild<QSplitter*>();
     splitter->setSizes({300, 100});
     Q_EMIT splitter->splitterMoved(300, 1);

@@ -4,6 +4,7 @@
 
 #include "datacenter/CodesFixture.h"
 #include "platform/Gbk.h"
+#include "platform/HttpClient.h"
 #include "standin/StandInExchange.h"
 #include "tradewin/OrderProgramFile.h"
 
@@ -98,6 +99,8 @@ TEST_F(TradeUdpTest, ADatagramIsExactToTheByte) {
     ASSERT_EQ(expected.size(), 108);
     EXPECT_EQ(BuildQuoteDatagram(services, apple_).toHex(), expected.toHex());
 
+    const auto endProxy = qScopeGuard([] { platform::SetHttpProxy({}, 0); });
+    platform::SetHttpProxy(QStringLiteral("127.0.0.1"), 9);  // it is for other computers
     TotherTardeUdpData bridge(services);
     datacenter::TDailyHQ change;
     change.Code = apple_;

@@ -119,6 +119,7 @@ void TGridMenu::EnableItems() {
     enable(hasRows && grid_.Row() > 1, {MoveUpCommand});
     enable(hasRows && grid_.Row() < grid_.CodeCount(), {MoveDownCommand});
     Item(MarketBarCommand).setVisible(!group_.IsFrozen());
+    Item(ArbitrageCommand).setVisible(!group_.Model().Reminders.NoArbitrage);
 }
 
 void TGridMenu::CaptionItems() {
