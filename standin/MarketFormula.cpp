@@ -160,11 +160,12 @@ TQuoteRecord TMarketFormula::Quote(TSec1900 now) const {
     quote.State = State(day, now);
     quote.PrevClose = lastBefore.Price;
     quote.PrevOpenInterest = quote.OpenInterest = lastBefore.OpenInterest;
-    quote.PrevSettlement = Average(tradesBefore->Sum(fullDay), NightBefore(dayBefore));
+    const bool isStock = instrument_.Server == datacenter::EServerKind::Stock;
+    quote.PrevSettlement = isStock ? quote.PrevClose  // nobody settles them
+                                   : Average(tradesBefore->Sum(fullDay), NightBefore(dayBefore));
     quote.LimitUp = quote.PrevSettlement + quote.PrevSettlement / 10;
     quote.LimitDown = quote.PrevSettlement - quote.PrevSettlement / 10;
-    if (instrument_.Server == datacenter::EServerKind::Stock)
-        quote.TurnoverBase1 = quote.TurnoverBase2 = StockTurnoverBase;
+    if (isStock) quote.TurnoverBase1 = quote.TurnoverBase2 = StockTurnoverBase;
     const TTradeSums nightSums = NightBefore(day);
     const bool hasNight = nightSums.Volume > 0;
     const TQuoteRecord night = hasNight ? Quote(day - SecondsPerDay - 1) : TQuoteRecord();

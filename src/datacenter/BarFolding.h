@@ -1,7 +1,5 @@
 #pragma once
 
-#include <algorithm>
-#include <limits>
 #include <span>
 
 #include "datacenter/CodeHandler.h"
@@ -44,15 +42,5 @@ TDataID BasePeriod(const TDataID& period);
 /// One bar for each second with a trade. A block of ticks that starts in the middle of a day begins with the
 /// trade after its first, as the volume before that one is unknown.
 std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks);
-
-/// Records hold an amount that 32 bits can't as a negative number of ten thousands.
-constexpr qint64 ReadAmount(qint32 stored) {
-    return stored < 0 ? -qint64(stored) * 10000 : stored;
-}
-constexpr qint32 StoreAmount(qint64 amount) {
-    constexpr qint64 most = std::numeric_limits<qint32>::max();
-    if (amount <= most) return static_cast<qint32>(std::max<qint64>(amount, 0));
-    return static_cast<qint32>(-std::min(amount / 10000, most));
-}
 
 }  // namespace datacenter

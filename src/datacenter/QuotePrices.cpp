@@ -30,6 +30,7 @@ bool IsSpread(const TQuoteCode& code) {
 qint64 RawValue(const TQuoteCode& code, const TQuoteRecord& quote, int field) {
     qint64 value = 0;
     VisitField(quote, field, [&value](const auto& place) { value = place; });
+    if (field == FieldAmount) return ReadAmount(quote.Amount);
     // A trade may arrive before the high that it makes. A spread has only the high that its formula gives.
     return field == FieldHigh && !IsSpread(code) ? std::max<qint64>(value, quote.Last) : value;
 }

@@ -4,6 +4,7 @@
 #include <QObject>
 #include <QString>
 
+#include <algorithm>
 #include <array>
 #include <limits>
 #include <optional>
@@ -22,6 +23,16 @@ struct TQuoteLevel {
     quint32 Volume = 0;
 };
 
+/// Records hold an amount that 32 bits can't as a negative number of ten thousands.
+constexpr qint64 ReadAmount(qint32 stored) {
+    return stored < 0 ? -qint64(stored) * 10000 : stored;
+}
+constexpr qint32 StoreAmount(qint64 amount) {
+    constexpr qint64 most = std::numeric_limits<qint32>::max();
+    if (amount <= most) return static_cast<qint32>(std::max<qint64>(amount, 0));
+    return static_cast<qint32>(-std::min(amount / 10000, most));
+}
+
 /// Current quote of one code.
 struct TQuoteRecord {
     static constexpr int WireSize = 239;
@@ -31,7 +42,7 @@ struct TQuoteRecord {
     quint8 State = 0;  // 0 not open yet, 1 trading, 2 break, 3 closed
     qint32 Open = 0, High = 0, Low = 0, PrevClose = 0, Last = 0;
     quint32 Volume = 0;
-    qint32 Amount = 0;
+    qint32 Amount = 0;  // see ReadAmount
     quint32 OpenInterest = 0;
     qint32 Average = 0, PrevSettlement = 0;
     std::array<TQuoteLevel, 10> Bid, Ask;  // [0] is level 1
@@ -92,7 +103,7 @@ struct TKLineBar {
     qint32 Open = 0, High = 0, Low = 0, Close = 0;
     quint32 OpenInterest = 0;
     quint32 Volume = 0;
-    qint32 Amount = 0;
+    qint32 Amount = 0;  // see ReadAmount
     qint32 Average = 0;
     qint32 Settlement = 0;  // day bars; else 0
 

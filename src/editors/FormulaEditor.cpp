@@ -13,6 +13,7 @@
 #include "controls/skin/Theme.h"
 #include "editors/FormulaPasswords.h"
 #include "editors/FormulaPicker.h"
+#include "formula/FormulaSlips.h"
 #include "formula/HiddenLines.h"
 #include "formula/ParseScript.h"
 #include "foundation/Dialogs.h"
@@ -170,12 +171,16 @@ bool TfrmCodeEditor::TestFormula(bool report) {
     }
     formula::TParseScript script;
     script.ResetIfChanged(edited.Formula);
-    const bool isGood =
-        script.Compile(edited.Formula, formula::NumberParams(edited), formula::SeriesParams(edited));
-    if (report && isGood) Tell(K("str116"));
-    if (report && !isGood) Tell(script.GetErrorText(), "StrConst840");
-    if (!isGood) editor_->ShowError(script.GetErrorPos());
-    return isGood;
+    const QStringList numbers = formula::NumberParams(edited);
+    std::optional<formula::TFormulaSlip> error;
+    if (script.Compile(edited.Formula, numbers, formula::SeriesParams(edited)))
+        error = formula::FindSlip(edited.Formula, numbers);
+    else
+        error = {script.GetErrorText(), script.GetErrorPos()};
+    if (report && !error) Tell(K("str116"));
+    if (report && error) Tell(error->Message, "StrConst840");
+    if (error) editor_->ShowError(error->Position);
+    return !error;
 }
 
 bool TfrmCodeEditor::IsNameTaken(const QString& name) const {

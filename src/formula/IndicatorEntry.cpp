@@ -199,7 +199,7 @@ QStringList NumberParams(const TIndicator& indicator) {
         if (name.isEmpty() || ParamKindOf(param.Kind) != EParamKind::Number) continue;
         const std::optional<double> value = script::TextToDouble(param.Value);
         params += name + u'=' +
-                  (value ? QString::number(*value, 'g', QLocale::FloatingPointShortest) : param.Value);
+                  (value ? QString::number(*value, 'f', QLocale::FloatingPointShortest) : param.Value);
     }
     return params;
 }

@@ -61,7 +61,7 @@ constexpr TWindowFunction WindowFunctions[]{
     {"AVEDEV", WithinBars, MeanDeviation},
     {"HHV", Positive, Highest},
     {"LLV", Positive, Lowest},
-    {"SUMBARS", WithinBars, [](const TSeries& x, qint64 n) { return BarsToReach(x, double(n)); },
+    {"SUMBARS", Positive, [](const TSeries& x, qint64 n) { return BarsToReach(x, double(n)); },
      EReach::Everything},
     {"WMA", WithinBars, WeightedAverage},
     {"EVERY", AnyCount, Every},
@@ -123,11 +123,9 @@ TValue Sum(TCall& call) {
     if (call[0].IsNull()) return {};
     const TSeries& x = call[0].Series();
     const qint64 n = call[1].ToInt32();
+    Run(call).LookBack(n);
     if (n < 0 || n > x.Size()) return {};
-    if (n > 0) {
-        Run(call).LookBack(n);
-        return WindowSum(x, n);
-    }
+    if (n > 0) return WindowSum(x, n);
     return Run(call).FollowOn(
         x.Size(), [&] { return RunningSum(x); },
         [&](double before, qsizetype bar) {
@@ -198,8 +196,8 @@ TValue Covary(TCall& call) {
     const TSeries& x = call[0].Series();
     const TSeries& y = call[1].Series();
     const qint64 n = call[2].ToInt32();
-    if (n <= 0 || n > std::min(x.Size(), y.Size())) return {};
     Run(call).LookBack(n);
+    if (n <= 0 || n > std::min(x.Size(), y.Size())) return {};
     TSeries result = Covariance(x, y, n);
     if (x.Size() > result.Size()) {  // bars that y lacks keep their value
         TSeries longer = x;

@@ -131,7 +131,7 @@ struct TCovariance {
 template <int Sign>
 struct TExtreme {
     struct TSum {
-        double Value = -Sign * NoValue;
+        double Value = -Sign * std::numeric_limits<double>::infinity();
     };
 
     const double* X;

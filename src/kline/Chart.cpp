@@ -170,11 +170,16 @@ bool ShowsVolume(const TSubGraphic& pane) {
     return !volume.isEmpty() && pane.IndicatorName == volume;
 }
 
+bool ShowsPrices(const TSubGraphic& pane, const controls::TValueAxis& axis) {
+    return pane.KLineSeries() && &axis == &pane.Left;
+}
+
 QString ValueText(const TSubGraphic& pane, const controls::TValueAxis& axis, double value, int decimals) {
     if (ShowsVolume(pane)) return foundation::FixedText(value, 0);
+    constexpr double Steps = 20;  // more than any scale has
     const double span = std::abs(axis.Max - axis.Min);
-    if (!pane.KLineSeries() && span > 0 && span * foundation::PowerOf10(decimals) < 4)
-        decimals = std::clamp(1 - int(std::floor(std::log10(span))), decimals, 12);
+    if (!ShowsPrices(pane, axis) && span > 0)
+        decimals = std::clamp(int(std::ceil(std::log10(Steps / span))), decimals, 12);
     return foundation::FixedText(value, decimals);
 }
 

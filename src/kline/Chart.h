@@ -182,6 +182,9 @@ constexpr int AxisMargin = 10;  // between a plot and the values beside it
 /// Whether the pane's values are volumes: whole numbers.
 bool ShowsVolume(const TSubGraphic& pane);
 
+/// Whether the scale is that of the prices; on the right-hand one a price pane may have an indicator.
+bool ShowsPrices(const TSubGraphic& pane, const controls::TValueAxis& axis);
+
 /// A value of a pane: whole numbers in the volume pane, else with the decimals of the prices. Indicators
 /// whose scale is too small for those get more.
 QString ValueText(const TSubGraphic& pane, const controls::TValueAxis& axis, double value, int decimals);

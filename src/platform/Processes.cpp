@@ -38,6 +38,7 @@ bool StartProgram(const QString& program, const QStringList& arguments, const QS
     QString path = ResolvePath(program);
     if (!QFileInfo::exists(path)) path = ResolvePath(WithoutEnding(program));
     const QString folder = workingFolder.isEmpty() ? QFileInfo(path).path() : ResolvePath(workingFolder);
+    close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);  // whatever waits for the end of this program must see it
     return QProcess::startDetached(path, arguments, folder);
 }
 

@@ -246,9 +246,11 @@ void TfrmVersionCheck::StartTerminal() {
 }
 
 void TfrmVersionCheck::OpenWebSite() {
-    if (!config_.Servers.isEmpty())
-        foundation::GetDialogs().OpenDocument(
-            QStringLiteral("http://%1/article.asp?c_id=79").arg(config_.Servers.first()));
+    if (!config_.Servers.isEmpty()) {
+        const QString page = QStringLiteral("http://%1/article.asp?c_id=79").arg(config_.Servers.first());
+        if (!foundation::GetDialogs().OpenDocument(page))
+            foundation::GetDialogs().ShowMessage(QStringLiteral("没有程序可以打开 %1").arg(page));
+    }
     Q_EMIT Ended();
 }
 

@@ -63,6 +63,23 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* acco
     });
     for (const TKind& kind : kinds_)
         connect(kind.Button, &QPushButton::clicked, this, [this, &kind] { PlaceFromWindow(kind); });
+
+    constexpr int ReportsTogether = 300;  // ms: one order may bring several
+    askAgain_.setSingleShot(true);
+    askAgain_.setInterval(ReportsTogether);
+    connect(&askAgain_, &QTimer::timeout, this, [this] {
+        const bool isAtAmount = isActiveWindow() && focusWidget() == cbbAmount;
+        isAtAmount ? RefreshMaxima() : ForgetMaxima();
+    });
+    for (int type = 0; type < trading::CounterTypeCount; ++type)
+        desk_.GetSession().Hub().RegisterCallback(trading::ECounterType(type), this,
+                                                  [this](const trading::TCounterEvent& event) {
+                                                      if (event.Cap == QStringLiteral("HB")) TakeReport();
+                                                  });
+}
+
+void TOrderForm::TakeReport() {
+    if (std::ranges::any_of(kinds_, &TKind::HasNothing) && !askAgain_.isActive()) askAgain_.start();
 }
 
 void TOrderForm::Arrange() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QTimer>
+
 #include <array>
 
 #include "tradedesk/Maxima.h"
@@ -70,9 +72,12 @@ private:
     void ContractChanged();
     void ShowMaxima(const QStringList& answers);
     void PlaceFromWindow(const TKind& kind);
+    /// A deal or a cancelled order may leave something to close where there was nothing.
+    void TakeReport();
     /// Account, contract and price; nothing when one is missing, and the user was told.
     std::optional<trading::TPlacedOrder> ReadInput();
 
+    QTimer askAgain_;  // for the largest quantities
     bool isPreset_ = false;
     QString marketPrice_;
     TPriceEdit* edtPrice;

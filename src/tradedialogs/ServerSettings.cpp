@@ -196,7 +196,9 @@ private:
     void ButtonAddServerClick() {
         TServerParam server;
         if (!EditServerEntry(server, servers_.HasKinds(), this)) return;
-        if (ServerList->findText(server.Name) >= 0) return ShowMessage(QStringLiteral("服务名已经存在"));
+        // In the file, "main" would take the place of "Main".
+        if (ServerList->findText(server.Name, Qt::MatchFixedString) >= 0)
+            return ShowMessage(QStringLiteral("服务名已经存在"));
         servers_.Add(server.Name);
         servers_.WriteServer(server);
         ServerList->addItem(server.Name);

@@ -34,7 +34,7 @@ TScriptHQ MakeQuote(const datacenter::TQuoteRecord& quote, const QString& tradeC
     hq.Close_Price = quote.PrevClose / scale;
     hq.Last_Price = quote.Last / scale;
     hq.Accept_Vol = qint32(quote.Volume);
-    hq.Accept_Money = quote.Amount / scale;
+    hq.Accept_Money = double(datacenter::ReadAmount(quote.Amount)) / scale;
     hq.Hold_Vol = qint32(quote.OpenInterest);
     hq.Account_Price = quote.Average / scale;
     hq.Fore_Close_Price = quote.PrevSettlement / scale;

@@ -419,6 +419,22 @@ TEST_P(TradeWindowTest, OnlyTheNewestMaximumDecidesWhetherAPositionCanBeClosed) 
     EXPECT_FALSE(FindButton(window, QStringLiteral("买入平仓"))->isEnabled());
 }
 
+TEST_P(OneCounterTest, APositionCanBeClosedAsSoonAsItsOrderIsDealt) {
+    Login();
+    Counter.SetDealFirst(false);
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    ASSERT_TRUE(WaitFor([this] { return !Client->findChild<TfrmUsualTrans*>(); }));
+    TfrmUsualTrans& window = OpenOrderWindow();
+    QApplication::setActiveWindow(&window);
+    window.findChild<tradedesk::TContractPicker*>()->Choose(QStringLiteral("CU04"));
+    PriceBox(window).setText(QStringLiteral("50010"));
+    AmountBox(window).setFocus(Qt::TabFocusReason);
+    const QPushButton* const close = FindButton(window, QStringLiteral("卖出平仓"));
+    ASSERT_TRUE(WaitFor([&] { return !close->isEnabled(); }));
+    Counter.Deal(OrderCell(TOrderList::OrderNo).toInt(), 1, 50000);
+    EXPECT_TRUE(WaitFor([&] { return close->isEnabled(); }));
+}
+
 TEST_P(OneCounterTest, TheNextOrdersMaximaAreAskedForAfterTheAnswer) {
     Login();
     Counter.TradeServer().SetFault({TFault::EKind::Delay, 300}, "1|");

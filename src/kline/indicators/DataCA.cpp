@@ -40,7 +40,9 @@ constexpr TInput Inputs[]{
     {{"close", "c"}, true, [](const TKLineBar& bar) { return double(bar.Close); }},
     {{"vol", "accept"}, false, [](const TKLineBar& bar) { return double(bar.Volume); }},
     {{"hold", ""}, false, [](const TKLineBar& bar) { return double(bar.OpenInterest); }},
-    {{"acceptmoney", ""}, false, [](const TKLineBar& bar) { return double(bar.Amount); }},
+    {{"acceptmoney", ""},
+     false,
+     [](const TKLineBar& bar) { return double(datacenter::ReadAmount(bar.Amount)); }},
     {{"avprice", "avg"}, true, [](const TKLineBar& bar) { return double(bar.Average); }},
 };
 

@@ -5,6 +5,7 @@
 #include "kline/indicators/TradingSignals.h"
 
 #include <array>
+#include <map>
 
 #include "controls/Colors.h"
 
@@ -132,6 +133,14 @@ void WriteAverages(TValuesList& list, const std::vector<double>& averages, int s
         list.Add(averages[i]);
 }
 
+/// Lines may share a name, like the averages of two prices over the same period.
+const IOutputLine* FindLine(const formula::TParseScript& script, const QString& name, int before) {
+    for (int i = 0; i < script.GetOutputCount(); ++i)
+        if (script.GetOutputLine(i)->GetDisplayName() == name && before-- == 0)
+            return script.GetOutputLine(i);
+    return nullptr;
+}
+
 }  // namespace
 
 std::vector<std::unique_ptr<TSeries>> MakeSeries(const formula::TParseScript& script) {
@@ -161,8 +170,9 @@ void FillSeries(TSubGraphic& pane, const formula::TParseScript& script, std::spa
         else
             pane.Signals.Block.Compute(bars);
     }
+    std::map<QString, int> sameNames;
     for (const auto& series : pane.Series) {
-        const IOutputLine* line = script.FindOutputLine(series->Name);
+        const IOutputLine* line = FindLine(script, series->Name, sameNames[series->Name]++);
         if (!line) continue;
         if (!live) series->Clear();
         const int from = std::max(series->GetCount() - 1, 0);

@@ -41,12 +41,13 @@ double RightEnd(const TChart& chart, const TSubGraphic& pane) {
                       : pane.TitleRect.right() - 3;
 }
 
-/// Decimals of the values in a pane's title: one more than prices have, none for volumes, elsewhere about
-/// four digits of what the pane spans.
-int LegendDecimals(const TChart& chart, const TSubGraphic& pane) {
+/// Decimals of a line's values in the title: one more than prices have, none for volumes, elsewhere about
+/// four digits of what the line's scale spans.
+int LegendDecimals(const TChart& chart, const TSubGraphic& pane, const TSeries& series) {
     if (ShowsVolume(pane)) return 0;
-    if (pane.KLineSeries()) return chart.Bars(pane.IsOverlay).Decimals + 1;
-    const double span = std::abs(pane.Left.Max - pane.Left.Min);
+    const controls::TValueAxis& axis = pane.AxisOf(series);
+    if (ShowsPrices(pane, axis)) return chart.Bars(pane.IsOverlay).Decimals + 1;
+    const double span = std::abs(axis.Max - axis.Min);
     if (!(span > 0)) return 4;
     const int digits = int(std::floor(std::log10(span)));
     return std::clamp((digits < 2 ? 3 : 4) - digits, 0, 4);  // always two for values in percent
@@ -100,14 +101,14 @@ void PlaceLegends(controls::TXGraphic& graphic, TChart& chart, int index, double
     const auto font = TTextFont::Get(TitleFont(chart));
     const std::vector<TSeries*> legend = pane.LegendSeries();
     const double end = RightEnd(chart, pane);
-    const int decimals = LegendDecimals(chart, pane);
     pane.FirstLegend = std::clamp(pane.FirstLegend, 0, std::max(int(legend.size()) - 1, 0));
     bool more = false;
     for (int i = 0; i < int(legend.size()); ++i) {
         TSeries& series = *legend[size_t(i)];
         series.LegendRect = QRectF(-1, -1, 0, 0);
         if (i < pane.FirstLegend || series.Name.trimmed().isEmpty() || more) continue;
-        const double width = LegendWidth(chart, static_cast<TSingleSeries&>(series), *font, decimals);
+        const double width = LegendWidth(chart, static_cast<TSingleSeries&>(series), *font,
+                                         LegendDecimals(chart, pane, series));
         // The arrows need room once something is left out.
         const double limit = i + 1 < int(legend.size()) || pane.FirstLegend > 0 ? end - 2 * ArrowWidth : end;
         if (x + width > limit) {
@@ -118,6 +119,7 @@ void PlaceLegends(controls::TXGraphic& graphic, TChart& chart, int index, double
         const auto raise = [&chart, index, at = series.LegendRect.center()](auto event) {
             TSubGraphic* clicked = chart.Pane(index);
             if (!clicked) return;
+            chart.ActivePaneIndex = index;  // on a low pane the place may be that of its neighbour too
             clicked = &chart.TopPane(*clicked);
             if (TSeries* found = clicked->SeriesAtPoint(at)) Raise(chart.Events.*event, *clicked, *found);
         };
@@ -167,7 +169,10 @@ void PaintPaneTitles(controls::TXGraphic& graphic, TChart& chart) {
         const QRectF caption(title.left() + 2, title.top(), font->Width(text), chart.TitleHeight);
         graphic.TextOutAt(*font, text, caption.topLeft(), chart.Look.TitleFont.Color);
         const auto raise = [&chart, i](TChartEvents::TPane TChartEvents::*event) {
-            if (TSubGraphic* clicked = chart.Pane(i)) Raise(chart.Events.*event, *clicked);
+            TSubGraphic* clicked = chart.Pane(i);
+            if (!clicked) return;
+            chart.ActivePaneIndex = i;
+            Raise(chart.Events.*event, *clicked);
         };
         chart.HotAreas.push_back({caption,
                                   [raise] { raise(&TChartEvents::OnIndicatorMenu); },
@@ -188,12 +193,12 @@ void PaintLegends(controls::TXGraphic& graphic, const TChart& chart) {
             PaintSignalLegend(graphic, chart, pane, bar, TitleFont(chart));
             continue;
         }
-        const int decimals = LegendDecimals(chart, pane);
         for (const TSeries* series : pane.LegendSeries()) {
             if (series->LegendRect.isEmpty()) continue;
             const auto font = TTextFont::Get(TitleFont(chart, !series->Visible));
-            graphic.TextOutAt(*font, LegendText(static_cast<const TSingleSeries&>(*series), bar, decimals),
-                              {series->LegendRect.left(), top}, series->Color);
+            const QString text = LegendText(static_cast<const TSingleSeries&>(*series), bar,
+                                            LegendDecimals(chart, pane, *series));
+            graphic.TextOutAt(*font, text, {series->LegendRect.left(), top}, series->Color);
         }
         PaintVerdict(graphic, chart, pane, bar);
     }

@@ -186,7 +186,7 @@ void PaintNoBars(TXGraphic& graphic, const TChart& chart) {
 std::vector<TTick> ValueTicks(const TSubGraphic& pane, const TValueAxis& axis, int divisions, int decimals) {
     std::vector<TTick> ticks;
     const double span = std::abs(axis.Max - axis.Min), scale = foundation::PowerOf10(decimals);
-    if (pane.KLineSeries() && span * scale < divisions) {
+    if (ShowsPrices(pane, axis) && span * scale < divisions) {
         // Between two neighbouring prices there is nothing to name.
         constexpr double Tiny = 1e-6;
         const double last = std::floor(std::max(axis.Min, axis.Max) * scale + Tiny);

@@ -133,7 +133,7 @@ void TGridMenu::CaptionItems() {
             CpriceHideBkTitlePattn);
     const TPriceUnitDB& units = group_.Model().PriceUnits;
     caption(PriceUnitsCommand, units.Enabled, cpricestartchangeAccountSet, cpricestopchangeAccountSet);
-    caption(FixedRatesCommand, units.UseFixedRates, cpricepreferChoose, cpricepreferChooseTwo);
+    caption(FixedRatesCommand, !units.UseFixedRates, cpricepreferChoose, cpricepreferChooseTwo);
     const bool inBeijing = grid_.GetTimeZone() == PriceText(cTimeZoneBJ);
     Item(inBeijing ? BeijingTimeCommand : SourceTimeCommand).setChecked(true);
     Item(AutoScrollCommand).setChecked(group_.GetAutoScroll().Enabled);

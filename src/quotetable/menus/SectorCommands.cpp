@@ -7,6 +7,7 @@
 #include "platform/Paths.h"
 #include "quotetable/dialogs/CodePicker.h"
 #include "quotetable/dialogs/FileFilter.h"
+#include "quotetable/dialogs/MarketSelection.h"
 #include "quotetable/dialogs/Prompts.h"
 #include "quotetable/dialogs/SectorEditor.h"
 #include "quotetable/dialogs/SpreadEditor.h"
@@ -161,7 +162,7 @@ void SaveAsSector(TPriceGroup& group) {
     QString proposed = ShownName(group);
     for (int number = 2; findSector(proposed); ++number)
         proposed = QStringLiteral("%1(%2)").arg(ShownName(group)).arg(number);
-    const QString root = platform::ResolvePath(book.GetFolder());
+    const QString root = platform::ResolvePath(SectorFolder(group.Model()));  // elsewhere no list finds them
     const TMarketHandle shown = group.Grid().GetMarket()->Handle;
     const QString file = foundation::GetDialogs().AskSaveFile(QString(), root + u'/' + proposed,
                                                               FileFilter(cMarketFileFilter));

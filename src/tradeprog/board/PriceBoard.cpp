@@ -158,7 +158,11 @@ void TFrame_PriceGroup::ShowMenu(const QPoint& position) {
 void TFrame_PriceGroup::ChooseOwnCodes() {
     TFrmPriceCodeSet form(desk_.Codes().Codes(), own_, this);
     if (form.exec() != QDialog::Accepted) return;
-    own_ = form.GetOwnCodes();
+    TOwnCodes own = form.GetOwnCodes();
+    // Codes of other servers stay.
+    std::ranges::copy_if(own_, std::back_inserter(own),
+                         [this](const TOwnCode& code) { return !FindOwn(code); });
+    own_ = std::move(own);
     ownChanged_ = true;
     save_.start();
     ShowOwnCodesTab();

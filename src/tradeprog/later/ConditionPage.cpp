@@ -402,8 +402,8 @@ QString TConditionPage::GetEndWarning() {
     conditions_.Save();  // there may be room by now
     QStringList warnings;
     if (const QStringList waiting = Describe(conditions_.GetWaiting()); !waiting.isEmpty())
-        warnings.append(
-            QStringLiteral("以下自动单还在等待，下线后这里不再监视：\n%1").arg(waiting.join(u'\n')));
+        warnings.append(QStringLiteral("以下自动单还在等待，下线后不再监视，今天再登录时继续：\n%1")
+                            .arg(waiting.join(u'\n')));
     if (const int unsaved = conditions_.CountUnsaved(); unsaved > 0)
         warnings.append(QStringLiteral("有 %1 笔自动单因为文件不能写入，退出后丢失。").arg(unsaved));
     return warnings.join(u'\n');

@@ -183,7 +183,8 @@ QString TClientOrders::StateOf(const trading::TOrderIdentity& order) const {
 int TClientOrders::Find(const QString& orderNo) const {
     bool isNumber = false;
     const qint64 number = orderNo.toLongLong(&isNumber);
-    for (int row = 0; isNumber && row < int(table_.Rows.size()); ++row)
+    if (!isNumber) return -1;
+    for (int row = 0; row < int(table_.Rows.size()); ++row)  // one may have no number yet
         if (OrderNo(row).toLongLong(&isNumber) == number && isNumber) return row;
     return -1;
 }

@@ -36,7 +36,7 @@ TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPane
     auto* layout = new QVBoxLayout(pnlClient);
     layout->setContentsMargins(4, 4, 4, 4);
     layout->addWidget(panel_);
-    layout->addWidget(NewAtOnceButtons(desk));
+    layout->addWidget(NewAtOnceButtons());
     layout->addStretch();
     layout->addWidget(response);
     resize(270, 376);
@@ -51,7 +51,7 @@ TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPane
     addAction(onTop);
 }
 
-QWidget* TUnitEasy::NewAtOnceButtons(TOrderDesk& desk) {
+QWidget* TUnitEasy::NewAtOnceButtons() {
     const struct {
         QString Caption;
         EBuySell Side;
@@ -81,10 +81,9 @@ QWidget* TUnitEasy::NewAtOnceButtons(TOrderDesk& desk) {
     column->setSpacing(4);
     column->addWidget(mode);
     column->addWidget(buttons);
-    connect(mode, &QPushButton::toggled, this, [this, &desk, buttons](bool on) {
+    connect(mode, &QPushButton::toggled, this, [this, buttons](bool on) {
         buttons->setVisible(on);
         panel_->SetChoicesGiven(on);
-        desk.Settings().AutoGetPrice = true;
         TOrderDraft one;
         one.Quantity = QStringLiteral("1");
         if (!GetCode().isEmpty()) panel_->Fill(one);

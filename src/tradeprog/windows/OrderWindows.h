@@ -22,7 +22,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    QWidget* NewAtOnceButtons(TOrderDesk& desk);
+    QWidget* NewAtOnceButtons();
 
     TOrderPanel* panel_;
 };
