@@ -1,4 +1,4 @@
-# How a library, a program and a test folder of this project are declared.
+# Functions that declare the libraries, programs and tests of this project.
 
 add_library(qz_options INTERFACE)
 target_compile_definitions(qz_options INTERFACE QT_NO_CAST_FROM_BYTEARRAY QT_NO_KEYWORDS QT_NO_FOREACH)
@@ -8,7 +8,7 @@ else()
   target_compile_options(qz_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor -Woverloaded-virtual)
 endif()
 if(QZ_SANITIZE)
-  # GCC sees uninitialised values in the checks that the sanitizers add.
+  # GCC wrongly reports uninitialised values in the code that the sanitizers add.
   target_compile_options(qz_options INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
                                               -fno-omit-frame-pointer
                                               $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
@@ -20,8 +20,8 @@ if(QZ_MOLD AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   add_link_options(-fuse-ld=mold)
 endif()
 
-# Meta-object code for the target's classes. CMake does not look at a header that comes new into a folder that was
-# built before, unless the mark of its last run is gone.
+# Generates the Qt meta-object code of a target. When its list of sources has changed, the timestamp of the last run is
+# deleted: otherwise CMake would ignore new headers in a folder that was built before.
 function(qz_meta_objects name)
   set_target_properties(${name} PROPERTIES AUTOMOC ON)
   set(known ${CMAKE_CURRENT_BINARY_DIR}/${name}_sources.txt)
@@ -36,7 +36,9 @@ function(qz_meta_objects name)
   endif()
 endfunction()
 
-# qz_headers(<name> LINK <libraries> HEADERS <headers>): headers that are compiled once, for all targets that name them.
+# qz_headers(<name> LINK <libraries> HEADERS <headers>)
+#
+# Precompiles headers, for all targets that reuse them.
 function(qz_headers name)
   cmake_parse_arguments(arg "" "" "LINK;HEADERS" ${ARGN})
   file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/Empty.cpp CONTENT "")
@@ -47,9 +49,9 @@ endfunction()
 
 # qz_library(<folder name> LINK <libraries> [PCH <name of compiled headers>])
 #
-# Takes in every source file of the folder. Headers are included as "folder/File.h", and a library sees only the
-# folders of the libraries that it links: each one publishes an include folder of its own that holds nothing but a
-# link to its sources. So an include that points up in the architecture does not compile.
+# Declares a library with all source files of the current folder. Headers are included as "folder/File.h". Each library
+# has its own include folder, which only contains a link to its sources. So a library can only include headers of the
+# libraries that it links, and code that uses a higher layer of the architecture doesn't compile.
 function(qz_library name)
   cmake_parse_arguments(arg "" "PCH" "LINK" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*.h)
@@ -71,7 +73,9 @@ function(qz_library name)
   endif()
 endfunction()
 
-# qz_program(<target> LINK <libraries>): every source file of the current folder.
+# qz_program(<target> LINK <libraries>)
+#
+# Declares a program with all source files of the current folder.
 function(qz_program name)
   cmake_parse_arguments(arg "" "" "LINK" ${ARGN})
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*.h)
@@ -80,9 +84,10 @@ function(qz_program name)
   target_link_libraries(${name} PRIVATE ${arg_LINK} qz_options)
 endfunction()
 
-# qz_tests(<folder name> [<more libraries>]): one test program from the files of the current folder. A folder named
-# after a library tests that library.
-# Every case runs in a process of its own, on Qt's offscreen platform.
+# qz_tests(<folder name> [<more libraries>])
+#
+# Declares a test program with the tests of the current folder. If a library has the name of the folder, it is linked.
+# Every test case runs in a process of its own, on Qt's offscreen platform.
 function(qz_tests name)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*Test.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*Fixture.cpp)
   if(NOT sources)

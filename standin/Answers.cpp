@@ -29,7 +29,7 @@ TAnswer AnswerDay(const std::vector<TRecord>& records, const THisRequest& reques
     return Cut(records, datacenter::RangeOfDay(int(records.size()), request, start));
 }
 
-/// Works out no more days than are asked for.
+/// Computes only the days that are asked for: years of day bars take a while.
 TAnswer AnswerDayBars(const TMarketFormula& code, const THisRequest& request, TSec1900 now) {
     const std::vector<TSec1900> days = code.DaysWithBar(now, code.DaysKept(EPeriodKind::Day));
     const TRecordRange range = datacenter::RangeOfBars(static_cast<int>(days.size()), request);
@@ -39,11 +39,12 @@ TAnswer AnswerDayBars(const TMarketFormula& code, const THisRequest& request, TS
     return {range.Position, datacenter::WriteRecords(std::span<const datacenter::TKLineBar>(bars))};
 }
 
-/// The day that a request for ticks or minutes means; 0 when nothing is kept of it.
+/// The trading day that a request for ticks or minutes means; 0 if the exchange keeps none of that day.
 TSec1900 RequestedDay(const TMarketFormula& code, const THisRequest& request, TSec1900 now) {
     if (request.From == Newest) return code.LatestDayWithTrades(now);
     const TSec1900 day = foundation::Sec1900DayStart(static_cast<TSec1900>(request.From));
-    // The night of a weekend belongs to the Saturday, whichever of its days is asked for.
+    // On a market with joined weekends, the trades of Friday night are kept under the Saturday. A request for
+    // the Sunday gets them too.
     const bool isJoined = code.JoinsWeekend() && foundation::DayOfWeek(day) == 7;
     const TSec1900 wanted = isJoined ? day - foundation::SecondsPerDay : day;
     TSec1900 kept = code.TradingDay(now);
@@ -93,7 +94,7 @@ TAnswer AnswerNews(qint32 category, const THisRequest& request, TSec1900 now) {
                          QStringLiteral("第%1号快讯：%2").arg(number).arg(topics[number % topics.size()]),
                          QString::number(number)});
     }
-    // A later page names the place where the page before it ended, so it ends one page further back.
+    // A further page is requested by the position where the previous one ended, and ends `Count` before that.
     const int end = request.From == Newest
                         ? NewsKept
                         : std::clamp(std::max(request.From, 0) - std::max(request.Count, 0), 0, NewsKept);

@@ -2,7 +2,7 @@
 
 #include "standin/MarketFormula.h"
 
-/// What the quote servers answer to requests for history and news.
+/// The answers of the quote servers to requests for history and news.
 namespace standin {
 
 struct TAnswer {
@@ -10,11 +10,11 @@ struct TAnswer {
     QByteArray Records;
 };
 
-/// `start` counts for ticks and minutes alone, and -1 asks for the newest.
+/// `start` is only used for ticks and minutes; -1 asks for the newest.
 TAnswer AnswerHistory(const TMarketFormula& code, datacenter::EPeriodKind kind,
                       const datacenter::THisRequest& request, qint32 start, TSec1900 now);
 
-/// 120 titles of each category 0 to 24, and of all together for -1.
+/// Returns some of the 120 titles kept for each category from 0 to 24, or for all categories together (-1).
 TAnswer AnswerNews(qint32 category, const datacenter::THisRequest& request, TSec1900 now);
 
 }  // namespace standin

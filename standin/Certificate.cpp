@@ -4,7 +4,7 @@
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 
-#include <openssl/cms.h>  // declares its PEM routines when it comes last
+#include <openssl/cms.h>  // has to be included last to declare its PEM functions
 
 #include <memory>
 

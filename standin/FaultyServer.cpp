@@ -16,7 +16,7 @@ namespace standin {
 
 using EKind = TFault::EKind;
 
-/// What the callers' threads and the server's thread both touch.
+/// Data that both the callers' threads and the server's thread use.
 struct TFaultyServer::TShared {
     struct TRule {
         QByteArray Part;
@@ -36,12 +36,12 @@ struct TFaultyServer::TShared {
 
     mutable QMutex Mutex;
     QByteArrayList Requests;
-    std::vector<TRule> Faults;  // the longest part first, so the most exact one wins
+    std::vector<TRule> Faults;  // longest part first: the most specific match wins
     std::atomic<quint16> Port = 0;
     std::atomic<int> Connections = 0;
 };
 
-/// The part that lives in the server's thread.
+/// The object that lives in the server's thread and owns the sockets.
 class TFaultyServer::TServer : public QObject {
 public:
     TServer(TServerRules rules, std::shared_ptr<TShared> shared)
@@ -72,7 +72,7 @@ public:
 
 private:
     void Take(QTcpSocket* socket) {
-        socket->setParent(this);  // outlives a listener that is closed
+        socket->setParent(this);  // keeps the connection when `Refuse` closes the listener
         socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
         sockets_ += socket;
         shared_->Connections = int(sockets_.size());
@@ -151,7 +151,7 @@ private:
 TServerRules LineRules(std::function<QByteArray(const QByteArray& line)> answer) {
     TServerRules rules;
     rules.FindRequest = [](QByteArrayView received) -> qsizetype {
-        // Line ends in front belong to the request before this one.
+        // Line ends at the front belong to the previous request.
         const auto first = std::find_if(received.begin(), received.end(),
                                         [](char byte) { return byte != '\r' && byte != '\n'; });
         return received.indexOf('\n', first - received.begin()) + 1;

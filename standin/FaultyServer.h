@@ -9,59 +9,60 @@ class QThread;
 
 namespace standin {
 
-/// What a server does wrong, when a test says so.
+/// A fault that a test can switch on in a server.
 struct TFault {
     enum class EKind {
         None,
         Silent,       // takes the request and never answers
         Close,        // ends the connection without an answer
-        Cut,          // ends it after `Amount` bytes of the answer
+        Cut,          // ends the connection after `Amount` bytes of the answer
         OneByOne,     // sends one byte at a time, `Amount` milliseconds apart
         Delay,        // answers after `Amount` milliseconds
-        WrongLength,  // the length named in the answer is off by `Amount`
+        WrongLength,  // names a length in the answer that is wrong by `Amount`
     };
     EKind Kind = EKind::None;
     int Amount = 0;
 };
 
-/// How the server's bytes are read and written.
+/// The protocol of a server: how it finds requests in what it receives, and answers them.
 struct TServerRules {
-    /// Bytes of the first complete request in what has arrived; 0: wait for more.
+    /// Returns the length of the first complete request, or 0 if more bytes have to come.
     std::function<qsizetype(QByteArrayView received)> FindRequest = {};
-    /// Called on the server's thread, for one request at a time. Missing: the server only sends (see Send).
+    /// Called on the server's thread, for one request at a time. Without it the server only sends: see
+    /// `Send`.
     std::function<QByteArray(const QByteArray& request)> Answer = {};
-    /// Changes the length that the answer names; missing: its lines name none.
+    /// Changes the length that the answer names. Not needed for protocols without one.
     std::function<void(QByteArray& answer, int difference)> ChangeLength = {};
-    /// Else the client closes, as line clients do after their answer.
+    /// Otherwise the client has to close the connection.
     bool CloseAfterAnswer = false;
 };
 
-/// Requests that end with a line feed; a second empty line behind one is passed over.
+/// Rules for requests that end with a line feed. An empty line after a request is ignored.
 TServerRules LineRules(std::function<QByteArray(const QByteArray& line)> answer);
 
-/// A server on the loopback address, in a thread of its own so that blocking clients can be tried, with
-/// faults that a test switches on. Every operation may be called from any thread.
+/// A server on the loopback address with faults that a test can switch on. It runs in a thread of its own, so
+/// that tests can use blocking clients. Every function may be called from any thread.
 class TFaultyServer {
 public:
     explicit TFaultyServer(TServerRules rules);
     ~TFaultyServer();
 
-    /// 0 takes any free port. False when the port is taken.
+    /// Port 0 takes any free port. Returns false if the port is taken.
     bool Listen(quint16 port = 0);
     quint16 GetPort() const;
 
-    /// Nobody listens at the port while it is on; open connections go on.
+    /// While on, new connections are refused. Open ones stay.
     void Refuse(bool on);
-    /// Holds for every request that contains `part`, until the next call for that part. Count: how many
-    /// times.
+    /// Applies the fault to `count` requests that contain `part` (-1: to all), until the next call for the
+    /// same part.
     void SetFault(TFault fault, const QByteArray& part = {}, int count = -1);
     void ClearFaults();
 
-    /// Every complete request since the start, in order.
+    /// All complete requests since the start or the last `ForgetRequests`, in order.
     QByteArrayList GetRequests() const;
     void ForgetRequests();
 
-    /// To every connected client, as it stands.
+    /// Sends these bytes to every connected client.
     void Send(const QByteArray& bytes);
     void DropConnections();
     int GetConnectionCount() const;

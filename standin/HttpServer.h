@@ -6,14 +6,14 @@ namespace standin {
 
 struct THttpQuery {
     QByteArray Method;
-    /// Byte for byte as it was asked: blanks and GBK bytes may stand in it unencoded.
+    /// The request target byte for byte. It may contain unencoded blanks and GBK bytes.
     QByteArray Target;
     QByteArray Head;  // the whole head, for GetHeader
     QByteArray Body;
 
-    /// Without regard to case; empty when there is none.
+    /// The name's case doesn't matter. Empty if there is no such header.
     QByteArray GetHeader(QByteArrayView name) const;
-    /// The decoded value behind "name=" in the target, where a blank may also be written "+".
+    /// The decoded value behind "name=" in the target. A "+" stands for a blank.
     QByteArray GetValue(QByteArrayView name) const;
 };
 
@@ -24,7 +24,7 @@ struct THttpReply {
     QByteArrayList Headers = {};  // further ones, "Name: value"
 };
 
-/// Rules for a TFaultyServer that speaks HTTP/1.1, one request on each connection.
+/// Rules for a `TFaultyServer` that speaks HTTP/1.1, with one request for each connection.
 TServerRules HttpRules(std::function<THttpReply(const THttpQuery&)> answer);
 
 }  // namespace standin

@@ -35,7 +35,7 @@ TProductTradeTime WithEvening() {
     return times;
 }
 
-/// Through the night to half past two. What follows a Friday belongs to the Monday.
+/// Trades through the night until half past two. Friday night belongs to the Monday.
 TProductTradeTime ThroughTheNight() {
     TProductTradeTime times;
     times.TradeDays = {1, 1, 1, 1, 1, 1, 0};

@@ -9,30 +9,33 @@
 
 namespace standin {
 
-/// What is traded: the markets, every server's codes, and the files that tell a terminal about them.
+/// Everything that is traded here: the markets, the codes of every server, and the files that describe them
+/// to a terminal.
 class TMarketBook {
 public:
     explicit TMarketBook(EMarketKind kind = EMarketKind::Zigzag);
 
-    /// The codes of one server by local index.
+    /// The codes of one server, by their local index.
     const std::vector<TMarketFormula>& Codes(datacenter::EServerKind server) const;
-    /// nullptr when the code is not traded here. Valid until the book changes.
+    /// nullptr if the code isn't traded here. The pointer is valid until the book changes.
     const TMarketFormula* Find(const datacenter::TQuoteCode& code) const;
 
-    /// Adds codes like "X820001" (market and running number) to those of a market, in place of earlier ones.
-    /// Returns how many found room in the server's table. They zigzag in every kind of market.
+    /// Gives a market extra codes like "X820001" (market and running number), which replace those of an
+    /// earlier call. Returns how many fitted into the server's table. Their prices always follow
+    /// `TZigzagCourse`.
     int SetExtraCodes(int market, int count);
-    /// Seconds between two moments at which a quote can change.
+    /// Seconds between two possible changes of a quote.
     int Pace() const { return codes_[0].front().Pace(); }
     void SetTradeTime(int market, const datacenter::TProductTradeTime& times);
 
-    /// Stamp, count and records, as terminals keep them.
+    /// The code table file of a terminal: stamp, count and records.
     QByteArray CodeTableFile(datacenter::EServerKind server) const;
-    /// MarInfo.xml
+    /// The content of MarInfo.xml.
     QByteArray MarketListFile() const;
-    /// One stamp for all files. It depends on what they hold, as terminals keep them from run to run.
+    /// The version of all files together. It is computed from their content, since terminals keep the files
+    /// between runs.
     quint32 Stamp() const { return stamp_; }
-    /// Gives the files a new stamp, also when they hold what they held before.
+    /// Gives the files a new stamp even if their content hasn't changed.
     void Touch();
 
 private:

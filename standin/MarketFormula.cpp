@@ -161,7 +161,7 @@ TQuoteRecord TMarketFormula::Quote(TSec1900 now) const {
     quote.PrevClose = lastBefore.Price;
     quote.PrevOpenInterest = quote.OpenInterest = lastBefore.OpenInterest;
     const bool isStock = instrument_.Server == datacenter::EServerKind::Stock;
-    quote.PrevSettlement = isStock ? quote.PrevClose  // nobody settles them
+    quote.PrevSettlement = isStock ? quote.PrevClose  // stocks have no settlement price
                                    : Average(tradesBefore->Sum(fullDay), NightBefore(dayBefore));
     quote.LimitUp = quote.PrevSettlement + quote.PrevSettlement / 10;
     quote.LimitDown = quote.PrevSettlement - quote.PrevSettlement / 10;
@@ -188,7 +188,7 @@ TQuoteRecord TMarketFormula::Quote(TSec1900 now) const {
     quote.OpenInterest = bar.OpenInterest;
     quote.OpenInterestChange = static_cast<qint16>(last.OpenInterest - before);
     quote.LastVolume = static_cast<quint16>(last.Volume);
-    // What was traded between bid and ask is shared out; the odd piece counts as inner.
+    // Trades between bid and ask count half as outer and half as inner volume; an odd lot is inner.
     quote.OuterVolume = sums.AtAsk + (sums.Volume - sums.AtAsk - sums.AtBid) / 2;
     quote.InnerVolume = sums.Volume - quote.OuterVolume;
     if (hasNight) {
@@ -218,7 +218,7 @@ std::vector<TTickRecord> TMarketFormula::Ticks(TSec1900 day, TSec1900 now) const
     const TQuoteRecord quote = Quote(day);
     const TTradeSums night = NightBefore(day);
     ticks[0].Time = ClockOf(day).TimeOf(0);
-    ticks[0].OpenInterest = static_cast<qint32>(quote.OpenInterest);  // the night's, where there was one
+    ticks[0].OpenInterest = static_cast<qint32>(quote.OpenInterest);  // includes the night session
     ticks[0].Last = quote.PrevSettlement;
     ticks[0].Volume = night.Volume;
     for (int i = 0; i < count; ++i) {
@@ -271,7 +271,7 @@ std::vector<TSec1900> TMarketFormula::DaysWithBar(TSec1900 now, int days) const 
     TSec1900 day = TradingDay(now), later = 0;
     for (int i = 0; i < days; ++i, day = TradingDayBefore(day)) {
         const bool hasTrades = i > 0 ? ClockOf(day).Minutes() > 0 : TradeCount(day, now) > 0;
-        // The night of a joined weekend is a part of the Monday, once that has begun.
+        // Friday night has no day bar of its own once the joined Monday has begun.
         const bool isPart = IsJoinedMonday(later) && day == later - 2 * SecondsPerDay;
         if (!hasTrades || isPart) continue;
         list.push_back(day);

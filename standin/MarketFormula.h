@@ -5,12 +5,12 @@
 
 #include "standin/TradeCourse.h"
 
-/// The stand-in exchange: a small market whose every number is a function of code and time.
+/// The stand-in exchange: a small market in which every number is a function of code and time.
 namespace standin {
 
-/// All trades of one code, past and future, and what follows from them. Needs no socket, and nothing that
-/// it keeps can change an answer, so a test can ask it for what it expects, or for any amount of history.
-/// Every time is the market's. One thread.
+/// All trades of one code, past and future, with the quotes, ticks and bars that follow from them. Needs no
+/// server: tests can compute the values that they expect. The results depend only on the arguments. All times
+/// are in the market's time zone. Not thread-safe.
 class TMarketFormula {
 public:
     TMarketFormula(const TInstrument& instrument, const datacenter::TProductTradeTime& times,
@@ -18,31 +18,32 @@ public:
 
     const TInstrument& Instrument() const { return instrument_; }
     TSec1900 ToMarketTime(TSec1900 utc) const;
-    /// On such a market the night session after a Friday stands under the Saturday and opens the Monday,
-    /// whose volumes go on from there.
+    /// Whether the night session after a Friday is kept under the Saturday and opens the Monday, which
+    /// continues its volumes.
     bool JoinsWeekend() const { return times_.TradeJoint; }
-    /// How many trading days back the exchange answers.
+    /// How many trading days of history the exchange has.
     int DaysKept(datacenter::EPeriodKind kind) const { return course_->DaysKept(kind); }
 
     int Pace() const { return course_->Pace(); }
 
-    /// Start of the latest trading day at that time.
+    /// The start of the trading day that `now` belongs to.
     TSec1900 TradingDay(TSec1900 now) const;
     TSec1900 TradingDayBefore(TSec1900 day) const;
-    /// The same, or the day before as long as the trading day has no trade yet.
+    /// The same, or the day before if the trading day has no trades yet.
     TSec1900 LatestDayWithTrades(TSec1900 now) const;
 
-    /// Trades from the start of the day up to and including `now`.
+    /// Number of trades from the start of the day up to and including `now`.
     int TradeCount(TSec1900 day, TSec1900 now) const;
 
-    /// From midnight of a trading day to its first trade, only the values of the day before are set.
+    /// From midnight to the first trade of a trading day, only the values of the day before are set.
     datacenter::TQuoteRecord Quote(TSec1900 now) const;
-    /// Header and trades; empty before the first trade.
+    /// A header record and the trades. Empty before the first trade.
     std::vector<datacenter::TTickRecord> Ticks(TSec1900 day, TSec1900 now) const;
     std::vector<datacenter::TMinuteRecord> Minutes(TSec1900 day, TSec1900 now) const;
-    /// One-minute, five-minute or day bars of that many trading days, the last one still growing.
+    /// The bars of that many trading days: of one minute, five minutes or a day. The last one may still
+    /// change.
     std::vector<datacenter::TKLineBar> Bars(datacenter::EPeriodKind kind, TSec1900 now, int days) const;
-    /// Those of the last trading days that have a day bar, the oldest first.
+    /// Those of the last `days` trading days that have a day bar, the oldest first.
     std::vector<TSec1900> DaysWithBar(TSec1900 now, int days) const;
     datacenter::TKLineBar DayBar(TSec1900 day, TSec1900 now) const;
 
@@ -52,9 +53,9 @@ private:
     TDayClock ClockOf(TSec1900 day) const;
     TDay TradesOf(TSec1900 day) const { return course_->Day(ClockOf(day)); }
     bool IsJoinedMonday(TSec1900 day) const;
-    /// The day that prices are compared with.
+    /// The day whose close and settlement price are yesterday's for `day`.
     TSec1900 SettledDayBefore(TSec1900 day) const;
-    /// What a joined Monday begins with.
+    /// The sums of the Friday night that a joined Monday continues.
     TTradeSums NightBefore(TSec1900 day) const;
     datacenter::TKLineBar Bar(const IDayTrades& day, int from, int to) const;
     quint8 State(TSec1900 day, TSec1900 now) const;
@@ -62,7 +63,7 @@ private:
     TInstrument instrument_;
     datacenter::TProductTradeTime times_;
     std::shared_ptr<const ITradeCourse> course_;
-    mutable std::map<TSec1900, datacenter::TKLineBar> finishedDays_;  // so that years are worked out once
+    mutable std::map<TSec1900, datacenter::TKLineBar> finishedDays_;  // cache for requests of years
     qint64 amountUnit_ = 1;
 };
 

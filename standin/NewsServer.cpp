@@ -13,7 +13,7 @@ using datacenter::TNewsItem;
 constexpr int ListPageSize = 50;
 const QByteArray Html = "text/html; charset=gb2312", Plain = "text/plain; charset=gb2312";
 
-/// Newest first.
+/// The titles of a category, the newest first.
 std::vector<TNewsItem> Titles(int category, TSec1900 now) {
     auto items = *datacenter::ReadRecords<TNewsItem>(AnswerNews(category, {2, -1, 1000}, now).Records);
     std::reverse(items.begin(), items.end());
@@ -35,7 +35,7 @@ QString TimeText(const TNewsItem& item, const char* format) {
     return foundation::FromSec1900(item.Time).toString(QString::fromLatin1(format));
 }
 
-/// "category@@50@@page@@" or "keyword@@type@@50@@page@@".
+/// Answers "category@@50@@page@@" or "keyword@@type@@50@@page@@".
 THttpReply AnswerTitles(const QList<QByteArray>& words, bool byKeyword, TSec1900 now) {
     const int category = words.value(byKeyword ? 1 : 0).toInt(),
               page = words.value(byKeyword ? 3 : 2).toInt();
@@ -69,7 +69,7 @@ THttpReply AnswerService(const THttpQuery& query, TSec1900 now) {
     return {xml + "</Data><AddInfo RecCount=\"" + QByteArray::number(items.size()) + "\"/></r>", "text/xml"};
 }
 
-/// `host` as the reader reached it: the links of an item lead back here.
+/// `host` is the address that the client used, for the links back to this server.
 THttpReply AnswerItem(const QByteArray& key, const QByteArray& host, TSec1900 now) {
     const TSec1900 number = key.toUInt();
     for (const TNewsItem& item : Titles(-1, std::min(now, number * 600))) {
@@ -105,7 +105,7 @@ QByteArray WebPage(const QString& title, const QString& body) {
             .arg(title, body));
 }
 
-/// One page with one line.
+/// A PDF file with one line of text.
 QByteArray Document() {
     const QByteArray line = "BT /F1 24 Tf 72 760 Td (Weekly report of the exchange) Tj ET";
     const QByteArrayList objects{
@@ -122,7 +122,7 @@ QByteArray Document() {
            QByteArray::number(file.size()) + "\n%%EOF\n";
 }
 
-/// "/f10/dir.txt", "/f10/<topic>/<code>.htm".
+/// Answers "/f10/dir.txt" and "/f10/<topic>/<code>.htm".
 THttpReply AnswerF10(const QByteArray& path) {
     static const QList<std::pair<QString, QByteArray>> topics{{QStringLiteral("交易提示"), "jycs"},
                                                               {QStringLiteral("品种概况"), "pzgk"},

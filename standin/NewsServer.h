@@ -7,16 +7,16 @@
 
 namespace standin {
 
-/// Every web server that news and information about codes come from, at one port: titles and items of the
-/// exchange's news, the list service, keyword queries, and the pages about codes below "/f10". The titles are
-/// those of the quote servers' news channel.
+/// All web servers for news and for information about codes, on one port: titles and items of the exchange's
+/// news, the list service, keyword queries, and the pages about codes below "/f10". The titles are the same
+/// as on the news channel of the quote servers.
 class TNewsServer {
 public:
     explicit TNewsServer(TSec1900 now);
 
     void SetNow(TSec1900 now) { *now_ = now; }
 
-    /// Port, faults and requests.
+    /// For its port, faults and requests.
     TFaultyServer& Server() { return server_; }
 
 private:

@@ -16,7 +16,7 @@ std::vector<TFieldChange> ChangedFields(const datacenter::TQuoteRecord& before,
     compare(datacenter::FieldLast, before.Last, after.Last);
     compare(datacenter::FieldAverage, before.Average, after.Average);
     for (int level = 0; level < 5; ++level) {
-        // Each of the first five levels has four fields in a row.
+        // Each of the first five levels has four consecutive fields.
         const int field = datacenter::FieldBid1 + 4 * level;
         compare(field, before.Bid[level].Price, after.Bid[level].Price);
         compare(field + 1, before.Bid[level].Volume, after.Bid[level].Volume);

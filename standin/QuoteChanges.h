@@ -9,7 +9,8 @@ namespace standin {
 
 using TFieldChange = std::pair<quint8, qint32>;
 
-/// Fields of a quote that differ, by their numbers, in the order of a push: prices first, the volume last.
+/// Returns the numbers and new values of the fields that differ, in the order in which they are pushed:
+/// prices first, the volume last.
 std::vector<TFieldChange> ChangedFields(const datacenter::TQuoteRecord& before,
                                         const datacenter::TQuoteRecord& after);
 

@@ -79,7 +79,7 @@ void TQuoteServer::Accept() {
         connect(socket, &QTcpSocket::readyRead, this, [this, connection] { Read(*connection); });
         connect(socket, &QTcpSocket::disconnected, this, [this, connection] {
             std::erase(connections_, connection);
-            connection->deleteLater();  // this may run inside one of its own calls
+            connection->deleteLater();  // not `delete`: this may be called from one of its own functions
         });
         connections_.push_back(connection);
     }
@@ -238,7 +238,7 @@ void TQuoteServer::PushResets() {
 
 void TQuoteServer::PushFilesChanged() {
     for (TConnection* connection : connections_) {
-        // Codes that are gone can't be pushed any more.
+        // Removes codes that no longer exist from the subscriptions.
         std::erase_if(connection->Subscribed,
                       [this](quint16 index) { return index >= book_.Codes(kind_).size(); });
         if (connection->LoggedIn && connection->Channel == datacenter::PushChannel)

@@ -10,15 +10,16 @@
 
 namespace standin {
 
-/// What the login server hands out and the quote servers want to see again.
+/// The ticket that the login server issues for a user. The quote servers check it.
 QString TicketOf(const QString& user);
 
-/// One quote server: answers requests and pushes changes of the subscribed codes. Frames that a terminal must
-/// not send, such as a request on the push connection, end the connection with a note.
+/// One quote server. It answers requests and pushes changes of the subscribed codes. If a terminal sends
+/// something that breaks the protocol, such as a request on the push connection, the server reports that and
+/// closes the connection.
 class TQuoteServer : public QObject {
     Q_OBJECT
 public:
-    /// Both are read when an answer is made; `now` is UTC.
+    /// Keeps references to both. `now` is UTC.
     TQuoteServer(datacenter::EServerKind kind, const TMarketBook& book, const TSec1900& now, QObject* parent);
     ~TQuoteServer() override;
 
@@ -29,11 +30,11 @@ public:
     void DropConnections();
     void SetDelay(int milliseconds) { delay_ = milliseconds; }
 
-    /// Sends what changed in the subscribed codes since `before`; a new trading day resets them.
+    /// Sends the changes of the subscribed codes since `before`. A new trading day resets the codes.
     void PushChanges(TSec1900 before);
-    /// Resets one code for everybody.
+    /// Sends a reset of this code to every terminal.
     void PushReset(quint16 localIndex);
-    /// Resets every subscribed code.
+    /// Sends every terminal a reset of each code that it has subscribed to.
     void PushResets();
     void PushFilesChanged();
 
@@ -46,7 +47,7 @@ private:
     void Accept();
     void Read(TConnection& connection);
     void Handle(TConnection& connection, const datacenter::TFrame& frame);
-    /// The payload of the answer behind its kind; std::nullopt for a request that makes no sense.
+    /// The payload of the answer; std::nullopt if the request is invalid.
     std::optional<QByteArray> Answer(TConnection& connection, quint8 kind, datacenter::TByteReader request);
     void Refuse(TConnection& connection, const QString& reason);
     void Send(TConnection& connection, quint8 kind, const QByteArray& payload, bool close = false);

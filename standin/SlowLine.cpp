@@ -14,7 +14,7 @@ namespace {
 
 constexpr int StallPeriod = 120000;
 
-/// In milliseconds.
+/// The settings of the slow line, in milliseconds.
 struct TLine {
     int Least = 0, Most = 0, Stall = 0;
     QElapsedTimer Since;
@@ -27,7 +27,7 @@ struct TLine {
     }
 };
 
-QMutex guard;  // servers have threads of their own
+QMutex guard;  // some servers run in threads of their own
 TLine line;
 
 struct TLateBytes : QObject {
@@ -82,7 +82,7 @@ void SendOverLine(QTcpSocket* socket, const QByteArray& bytes, bool close) {
     }
     if (!late) late = new TLateBytes(socket);
     late->Parts.push_back({bytes, close});
-    // Whichever timer comes first sends the first part.
+    // Every timer sends the first part in the queue, so the parts keep their order.
     QTimer::singleShot(delay, late, [socket, late] {
         const TLateBytes::TPart part = late->Parts.front();
         late->Parts.pop_front();

@@ -6,12 +6,15 @@ class QTcpSocket;
 
 namespace standin {
 
-/// Takes "least,most,stall" in seconds, or "off"; false when it is neither. From then on whatever a server of
-/// this program sends arrives late: after a time of its own between `least` and `most`, so that answers on
-/// different connections overtake each other. Every two minutes nothing at all arrives for `stall` seconds.
+/// Simulates a slow connection for all servers of this program. `text` is "least,most,stall" in seconds, or
+/// "off"; returns false if it is neither.
+///
+/// Everything that a server sends is delayed by a random time between `least` and `most`, so answers on
+/// different connections overtake each other. Every two minutes nothing arrives for `stall` seconds.
 bool SetSlowLine(const QByteArray& text);
 
-/// All servers here send by this. Bytes of one socket keep their order; `close` ends it behind them.
+/// Sends over the simulated line; all servers here use this function. The bytes of one socket keep their
+/// order. With `close`, the connection is closed after them.
 void SendOverLine(QTcpSocket* socket, const QByteArray& bytes, bool close = false);
 
 }  // namespace standin

@@ -16,15 +16,15 @@ namespace standin {
 
 class TQuoteServer;
 
-/// 0 stands for any free port.
+/// Port numbers. 0 means any free port.
 struct TPorts {
     quint16 Login = 0, Futures = 0, Stock = 0, Spot = 0;
 };
 
-/// The login server and the quote servers of an exchange, played on this machine's loopback address by the
-/// event loop of the thread that made it. Only "demo" with the password "demo" may log in.
+/// The login server and the quote servers of an exchange, on this computer's loopback address. They run in
+/// the event loop of the thread that created this object. Only "demo" with the password "demo" can log in.
 ///
-/// Times are the exchange's wall clock, eight hours east of UTC.
+/// All times are the exchange's local time, eight hours ahead of UTC.
 class StandInExchange : public QObject {
     Q_OBJECT
 public:
@@ -33,42 +33,43 @@ public:
     explicit StandInExchange(EMarketKind kind = EMarketKind::Zigzag, QObject* parent = nullptr);
     ~StandInExchange() override;
 
-    /// False when a port is taken; nothing listens then.
+    /// Returns false if a port is taken; then no server listens.
     bool start(const TPorts& ports = {}, QString* error = nullptr);
-    /// Ends every connection. `start(ports())` goes on at the same place.
+    /// Closes every connection. `start(ports())` starts again on the same ports.
     void stop();
     TPorts ports() const { return ports_; }
 
-    /// Stops the clock there. From now on nothing moves until `advance`; connected terminals get their codes
-    /// reset.
+    /// Sets the clock and stops it: from now on only `advance` moves it. Connected terminals get a reset of
+    /// their codes.
     void setNow(TSec1900 time);
-    /// Lets the clock run from there, a second of the machine being `speed` seconds. Without a call it shows
-    /// the real time.
+    /// Sets the clock and lets it run `speed` times as fast as real time. Before the first call, the clock
+    /// shows the real time.
     void run(TSec1900 from, double speed = 1);
-    /// Pushes every change of that span, in order.
+    /// Moves the clock and pushes every change of that time, in order.
     void advance(int seconds);
     TSec1900 now() const { return utc_ + ZoneSeconds; }
 
-    /// The server that the login answer names for news over HTTP; 0: none.
+    /// Sets the port that the login answer names for news over HTTP; 0 for none.
     void setNewsPort(quint16 port) { newsPort_ = port; }
 
-    /// Ends the quote connections; terminals may come back at once.
+    /// Closes the quote connections. Terminals may reconnect at once.
     void dropConnections();
     void resetCode(const datacenter::TQuoteCode& code);
-    /// Gives the code tables and the market list a new stamp and tells the terminals.
+    /// Gives the code tables and the market list a new stamp, and tells the terminals to load them again.
     void changeFiles();
-    /// Every request waits that long before it is looked at. Pushes go on.
+    /// Delays the answer to every request. Pushes aren't delayed.
     void delayAnswers(int milliseconds);
 
-    /// For load tests: adds that many codes to a market and tells the terminals. See TMarketBook.
+    /// For load tests: gives a market that many extra codes and tells the terminals. See
+    /// `TMarketBook::SetExtraCodes`.
     int setExtraCodes(int market, int count);
     void setTradeTime(int market, const datacenter::TProductTradeTime& times);
 
-    /// What is traded, to compute expected numbers from.
+    /// What is traded, for computing expected values.
     const TMarketBook& book() const { return book_; }
 
 Q_SIGNALS:
-    /// One line for a log: a login, or a terminal that broke the protocol.
+    /// Emitted with a line for the log: a login, or a terminal that broke the protocol.
     void noted(const QString& line);
 
 private:

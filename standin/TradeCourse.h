@@ -7,18 +7,19 @@
 #include "datacenter/Records.h"
 #include "foundation/Times.h"
 
-/// What differs between the markets that can be played: the trades. Everything else follows from them.
+/// The trades of a code. They are all that differs between the kinds of market; quotes and history are
+/// computed from them.
 namespace standin {
 
 using foundation::TSec1900;
 
-/// A code with the constants that its prices are made of.
+/// A code with the constants for its prices.
 struct TInstrument {
     datacenter::TCodeFileRecord Record;
     datacenter::EServerKind Server = datacenter::EServerKind::Futures;
     qint32 BasePrice = 0;
     qint32 PriceStep = 1;
-    quint32 OpenInterest = 0;  // of no meaning for stocks, which have none
+    quint32 OpenInterest = 0;  // unused for stocks
 };
 
 struct TTrade {
@@ -38,14 +39,14 @@ struct TPriceRange {
     qint32 High = 0, Low = 0;
 };
 
-/// The sessions of one day, their minutes numbered in a row.
+/// The sessions of one day. Their minutes are numbered consecutively.
 struct TDayClock {
     TSec1900 Day = 0;
     std::array<datacenter::TProductTradeTime::TSession, 5> Sessions{};
 
     int Minutes() const;
     TSec1900 TimeOf(int minute) const;
-    /// How many trading minutes have begun at that time.
+    /// How many trading minutes have begun by `time`.
     int MinutesBegun(TSec1900 time) const;
 };
 
@@ -54,14 +55,15 @@ class IDayTrades {
 public:
     virtual ~IDayTrades() = default;
 
-    /// Trades up to and including that second of a trading minute; second -1: those before the minute.
+    /// The number of trades up to and including this second of a trading minute; with second -1, up to the
+    /// start of the minute.
     virtual int CountUntil(int minute, int second) const = 0;
     virtual TTrade Trade(int index) const = 0;
-    /// Over the first `count` trades.
+    /// The sums of the first `count` trades.
     virtual TTradeSums Sum(int count) const = 0;
-    /// From one trade up to another one, which is not included.
+    /// Highest and lowest price of the trades from `from` up to but not including `to`.
     virtual TPriceRange Range(int from, int to) const = 0;
-    /// Pieces that wait at a price level (0 to 4) right after a trade.
+    /// Lots that wait at a price level (0 to 4) right after a trade.
     virtual quint32 Waiting(int index, bool isAsk, int level) const = 0;
 };
 
@@ -71,15 +73,15 @@ public:
     virtual ~ITradeCourse() = default;
 
     virtual std::shared_ptr<const IDayTrades> Day(const TDayClock& clock) const = 0;
-    /// How many trading days back there is an answer.
+    /// How many trading days of history there are.
     virtual int DaysKept(datacenter::EPeriodKind kind) const = 0;
-    /// Seconds between two moments at which something can change.
+    /// Seconds between two possible changes.
     virtual int Pace() const = 0;
 };
 
 enum class EMarketKind {
-    Zigzag,    // simple arithmetic, so that tests can name every number
-    Lifelike,  // for the eye: trends, gaps, busy and quiet hours
+    Zigzag,    // simple arithmetic, so that tests can name exact numbers
+    Lifelike,  // looks like a real market: trends, gaps, busy and quiet hours
 };
 
 }  // namespace standin

@@ -66,7 +66,8 @@ THttpReply TUpdateServer::Answer(const TContent& content, const THttpQuery& quer
     if (content.ArchiveName.isEmpty() || path != '/' + content.ArchiveName) return {{}, "text/plain", 404};
     if (content.IgnoreRanges) return {content.Archive, "application/zip"};
 
-    // The end of a range stands behind its last byte, in the question and in the answer.
+    // Unlike in standard HTTP, the end of a range is the position after its last byte, both in the request
+    // and in the answer.
     const QByteArray range = query.GetHeader("Range").mid(int(qstrlen("bytes=")));
     const qint64 size = content.Archive.size();
     const qint64 first = std::clamp(range.left(range.indexOf('-')).toLongLong(), 0LL, size);

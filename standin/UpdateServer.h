@@ -5,23 +5,23 @@
 
 namespace standin {
 
-/// The update server: the newest version's text and its archive, in the ranges that the updater asks for.
-/// Content may change while it runs.
+/// The update server: the text that describes the newest version, and its archive, which the updater loads in
+/// ranges. The content may be changed while the server runs.
 class TUpdateServer {
 public:
     TUpdateServer();
 
     void SetVersion(const QByteArray& text);
-    /// The exchange's web site: what it calls the newest version, and the archive with its setup program.
+    /// For the exchange's web site: the name of the newest version, and the archive with its setup program.
     void SetWebVersion(const QByteArray& version);
     void SetSetup(const QByteArray& archive);
     void SetArchive(const QByteArray& name, const QByteArray& bytes);
-    /// That archive as the newest version, signed; the answer is its text.
+    /// Signs an archive and offers it as the newest version. Returns the version's text.
     QByteArray Offer(const QByteArray& name, const QByteArray& archive, const TCertificate& publisher);
-    /// As servers do that know nothing of ranges.
+    /// Answers requests for a range with the whole archive, as servers without support for ranges do.
     void IgnoreRanges(bool on);
 
-    /// Ports, faults and requests.
+    /// For its port, faults and requests.
     TFaultyServer& Server() { return server_; }
 
 private:

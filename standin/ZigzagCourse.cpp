@@ -12,13 +12,13 @@ namespace {
 constexpr int TradesPerMinute = 6;
 constexpr int SecondsPerTrade = 60 / TradesPerMinute;
 
-/// Goes down from n to 0 and up again.
+/// Goes from n down to 0 and up again as x grows.
 constexpr int Triangle(int x, int n) {
     return std::abs(x % (2 * n) - n);
 }
 
-/// Prices and volumes repeat every hour of trading, and all days and codes share 5 x 9 such hours. So the
-/// sums over any part of a day come from a small table.
+/// One hour of trades. Prices and volumes repeat every hour, and there are only 5 x 9 different patterns for
+/// all days and codes. So the sums over any part of a day can be taken from a small table.
 constexpr int PatternTrades = 60 * TradesPerMinute;
 
 class TPattern {
@@ -41,7 +41,7 @@ public:
 
     int Steps(int trade) const { return steps_[trade % PatternTrades]; }
     quint32 Volume(int trade) const { return volumes_[trade % PatternTrades]; }
-    /// Over the first `count` trades, at most one hour of them.
+    /// The sums of the first `count` trades, at most those of one hour.
     const TSums& Sum(int count) const { return sums_[count]; }
 
 private:
@@ -107,7 +107,8 @@ public:
     }
 
     TPriceRange Range(int from, int to) const override {
-        // No pattern is left out after an hour of trades; from the start of the day its sums know the answer.
+        // After an hour of trades the pattern repeats, so more of them don't change the range. From the start
+        // of the day, it is in the table.
         const int span = std::min(to - from, PatternTrades);
         int high = pattern_.Sum(span).High, low = pattern_.Sum(span).Low;
         if (from > 0) {

@@ -4,8 +4,8 @@
 
 namespace standin {
 
-/// A trade every ten seconds, at prices that go up and down in triangles. Any sum over a day takes a few
-/// additions, so thousands of codes cost nothing.
+/// A trade every ten seconds, at prices that go up and down evenly. Any sum over a day takes only a few
+/// additions, so thousands of codes are cheap.
 class TZigzagCourse : public ITradeCourse {
 public:
     explicit TZigzagCourse(const TInstrument& instrument) : instrument_(instrument) {}

@@ -8,9 +8,9 @@
 
 namespace standin {
 
-/// An archive made in memory.
+/// A file in a ZIP archive.
 struct TZipEntry {
-    QByteArray Name;  // as it stands in the archive
+    QByteArray Name;  // with its path in the archive
     QByteArray Content;
     quint32 Mode = 0100644;
 };

@@ -22,7 +22,7 @@ int main(int argc, char** argv) {
     details::RegisterPages(registry);
     views::RegisterPages(registry);
     news::RegisterPages(registry);
-    spreads::RegisterParts(parts);  // first: the others show its codes
+    spreads::RegisterParts(parts);  // before the others, which show its codes
     news::RegisterParts(parts);
     tradedesk::TDeskRegistry desk;
     autotrade::RegisterDesk(desk);

@@ -1,4 +1,4 @@
-// The stand-in exchange as a program: ./run starts it beside the terminal.
+// The stand-in exchange as a program. ./run starts it together with the terminal.
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -33,7 +33,7 @@ int Fail(const QString& message) {
     return 1;
 }
 
-/// Empty unless the text holds exactly so many port numbers.
+/// Reads port numbers separated by commas. Returns an empty list unless there are exactly `count`.
 QList<quint16> ReadPorts(const QString& text, int count) {
     QList<quint16> ports;
     for (const QString& port : text.split(u',')) {
@@ -44,7 +44,8 @@ QList<quint16> ReadPorts(const QString& text, int count) {
     return ports.size() == count ? ports : QList<quint16>();
 }
 
-/// A newer version for QZVersionCheck, with a setup program that installs it: the whole way can be tried.
+/// Offers a newer version to QZVersionCheck, with a setup program that installs it, so that the whole update
+/// can be tried out.
 void OfferSetup(standin::TUpdateServer& server, const standin::TCertificate& publisher) {
     const QByteArray version = "20270101";
     const QByteArray program = "#!/bin/sh\ncd \"$(dirname \"$0\")\" && printf " + version +
@@ -141,7 +142,7 @@ int main(int argc, char** argv) {
     standin::TUpdateServer update;
     if (parser.isSet(installed)) {
         const QString folder = parser.value(installed) + u'/';
-        // The publisher's key lives as long as this program.
+        // A new key is made each time this program starts.
         const standin::TCertificate publisher = standin::MakeCertificate();
         platform::WriteFileSafely(folder + QStringLiteral("publisher.pem"), publisher.CertPem);
         OfferSetup(update, publisher);
@@ -175,7 +176,7 @@ int main(int argc, char** argv) {
 
     for (const int signal : {SIGTERM, SIGINT})
         std::signal(signal, [](int) { stopAsked = true; });
-    QTimer watch;  // a handler can't call Qt, so the loop looks after the flag
+    QTimer watch;  // signal handlers can't call Qt, so the flag is checked regularly
     QObject::connect(&watch, &QTimer::timeout, &application, [] {
         if (stopAsked) QCoreApplication::quit();
     });

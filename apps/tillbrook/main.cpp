@@ -25,8 +25,8 @@ int main(int argc, char** argv) {
     foundation::SetDialogs(&windows);
 
     if (platform::TFileSwap::IsPending(platform::GetAppFolder())) {
-        // Undone when it was cut off; while the lock is held it is under way, or the terminal has looked
-        // itself.
+        // Undoes an update that was interrupted. If the lock is held, the update is still running, or the
+        // terminal has checked this already.
         platform::TInstanceLock lock;
         if (lock.Take() == platform::TInstanceLock::EResult::Taken)
             platform::TFileSwap::Recover(platform::GetAppFolder());
@@ -43,7 +43,7 @@ int main(int argc, char** argv) {
             tradeprog::later::AddPages(*main);
             tradeprog::money::AddPages(*main);
             tradeprog::papers::AddPages(*main);
-            // It stands over the programs of other accounts too.
+            // The note also covers the windows of other accounts' programs, so it names the account.
             windows.TellBeside(*main, QStringLiteral("提示  ") + logon.GetLogon().User);
             QObject::connect(main.get(), &tradeprog::TMainForm::Ended, &application, &QApplication::quit);
             QObject::connect(&application, &QGuiApplication::commitDataRequest, main.get(),
@@ -55,7 +55,8 @@ int main(int argc, char** argv) {
             if (main) main->End();
             QApplication::quit();
         });
-        // The terminal's button calls the running program, in place of a second one.
+        // The terminal's trade button brings the running program to the front instead of starting a second
+        // one.
         platform::TInstanceLock calls(platform::TInstanceLock::NameOf(QApplication::applicationFilePath()));
         QObject::connect(&calls, &platform::TInstanceLock::FrontAsked, &application, [&] {
             QWidget* const question = QApplication::activeModalWidget();

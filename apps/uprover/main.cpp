@@ -13,13 +13,13 @@ int main(int argc, char** argv) {
     QApplication::setQuitOnLastWindowClosed(false);
     controls::ApplyTheme(application);
     dialogs::TWindowDialogs windows;
-    // The user works in the terminal, and an Enter meant for an order must not end it.
+    // The user is working in the terminal. An Enter that was meant for an order must not close the terminal.
     windows.TakesFocus = false;
     dialogs::TReadingTime::Usual = 1000;
     foundation::SetDialogs(&windows);
 
     int result = 0;
-    // The terminal starts the updater each time; two of them must not write one archive.
+    // Each start of the terminal also starts the updater. Two of them must not write the same archive.
     platform::TInstanceLock lock(platform::TInstanceLock::NameOf(QApplication::applicationFilePath()));
     if (lock.Take() != platform::TInstanceLock::EResult::HeldByAnother) {
         updater::TfrmUpdateMain window({platform::GetAppFolder()});

@@ -1,4 +1,4 @@
-// Full and partial paints of the price grid beside a QTableView that shows the same data through a delegate.
+// Compares full and partial paints of the price grid with a QTableView that shows the same data.
 
 #include "gallery/controls/SampleGrid.h"
 
@@ -34,7 +34,7 @@ public:
     const controls::TNewPriceColors& colors_;
 };
 
-/// As lean as a delegate can be: no variants, no style, one fill and one text for each cell.
+/// A delegate that is as fast as possible: no variants, no style, one fill and one text for each cell.
 class TDelegate : public QStyledItemDelegate {
 public:
     explicit TDelegate(const TModel& model) : model_(model) {}
@@ -66,7 +66,7 @@ public:
     int Count = 0;
 };
 
-/// The median of many runs in microseconds.
+/// Returns the median time of many runs, in microseconds.
 double Median(const std::function<void()>& run) {
     std::vector<double> times;
     for (int i = 0; i < 300; ++i) {

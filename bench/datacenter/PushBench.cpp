@@ -1,6 +1,6 @@
-// How many field changes a second one core takes from the socket to the last of ten pages, and where the time
-// goes. A server on another thread sends as fast as it can; what counts is the processor time of the thread
-// that receives, so a busy machine doesn't spoil the figure.
+// Measures how many field changes per second one core can take from the socket to ten pages, and how long
+// each stage takes. A server on another thread sends as fast as possible. Only the processor time of the
+// receiving thread counts, so other load on the computer matters little.
 
 #include <QCoreApplication>
 #include <QTemporaryDir>
@@ -18,7 +18,7 @@ using namespace datacenter;
 
 namespace {
 
-constexpr int CodeCount = 200;  // all with ticks and minutes in the cache
+constexpr int CodeCount = 200;  // the cache has ticks and minutes of all
 constexpr int PageCount = 10;
 constexpr int GroupsPerFrame = 8;
 constexpr int FrameCount = 70000;
@@ -62,7 +62,7 @@ QByteArray MakeQuotes() {
     return WriteRecords(std::span<const TQuoteRecord>(records));
 }
 
-/// Trades of one code after the other, each with the nine fields that a trade changes.
+/// Makes trades of one code after the other. Each changes nine fields.
 QByteArray MakePushes() {
     QByteArray bytes;
     int trade = 0;
@@ -82,7 +82,7 @@ QByteArray MakePushes() {
     return bytes;
 }
 
-/// What a page does with most notices: see that they are about another code.
+/// A page that does what pages do with most notifications: check the code and ignore them.
 class TPage {
 public:
     explicit TPage(const TQuoteCode& code) : code_(code) {}
@@ -98,7 +98,8 @@ private:
     qint64 taken_ = 0, seen_ = 0;
 };
 
-/// Passes changes on as the main window does: last page first, each call guarded.
+/// Passes changes to the pages like the main window: the last page first, and each call with an exception
+/// handler.
 class TPages : public IMarketDataListener {
 public:
     TPages() {
@@ -123,7 +124,7 @@ private:
     std::vector<std::unique_ptr<TPage>> pages_;
 };
 
-/// Sends everything behind the answer to the subscription.
+/// A server that sends all pushes right after the answer to the subscription.
 class TFloodServer : public TScriptedServer {
 public:
     explicit TFloodServer(const QByteArray& pushes)
@@ -137,7 +138,7 @@ private:
     const QByteArray pushes_;
 };
 
-/// The services without sessions, to measure the stages one by one.
+/// The services without connections, to measure each stage separately.
 struct TServices {
     TServices() {
         tables.SetTable(EServerKind::Futures, MakeTable());
@@ -159,7 +160,7 @@ struct TServices {
     TPushFeed feed{codes, prices, history, [this](const TDailyHQ& change) { dispatch(change); }};
 };
 
-/// How far the bytes are taken.
+/// The last stage that is measured.
 enum class EStage { Cut, Store, GrowHistory, Dispatch };
 
 double MeasureUpTo(EStage stage, const QByteArray& pushes) {
@@ -181,7 +182,7 @@ double MeasureUpTo(EStage stage, const QByteArray& pushes) {
     });
 }
 
-/// The whole way; the pages must have seen every change.
+/// Measures all stages together. The pages must get every change.
 double MeasureAll(const QByteArray& pushes) {
     quint16 port = 0;
     QThread thread;
@@ -258,7 +259,7 @@ int main(int argc, char** argv) {
     platform::SetAppFolder(folder.path());
 
     const QByteArray pushes = MakePushes();
-    MeasureUpTo(EStage::Dispatch, pushes);  // warms the memory up
+    MeasureUpTo(EStage::Dispatch, pushes);  // warms up the caches
     const double cutting = MeasureUpTo(EStage::Cut, pushes);
     const double storing = MeasureUpTo(EStage::Store, pushes);
     const double growing = MeasureUpTo(EStage::GrowHistory, pushes);

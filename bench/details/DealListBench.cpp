@@ -1,5 +1,5 @@
-// Tables of trades, with a quiet day of 2,000 and a wild one of 200,000. Opening and sorting may grow with
-// the number of trades; painting and moving must not.
+// Measures tables of trades, for a quiet day with 2,000 and a busy one with 200,000. Opening and sorting may
+// take longer with more trades; painting and scrolling must not.
 
 #include <benchmark/benchmark.h>
 

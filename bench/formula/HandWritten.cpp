@@ -52,7 +52,7 @@ void Deviation(const TBars& x, int n, TBars& out) {
 
 namespace {
 
-/// Remembers where the extreme lies and looks through the window again only when that bar has left it.
+/// Remembers the position of the extreme value, and only searches the window again when that bar has left it.
 template <typename TBetter>
 void Extreme(const TBars& x, int n, TBars& out, TBetter isBetter) {
     int best = 0;

@@ -11,7 +11,8 @@ namespace {
 
 using bench::TBars;
 
-/// The fastest of several runs in microseconds; the two sides take turns, so that both see the same machine.
+/// The fastest of several runs, in microseconds. The two versions run alternately, so that other load affects
+/// both.
 struct TTimes {
     double Formula = 1e12;
     double Hand = 1e12;

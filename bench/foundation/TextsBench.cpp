@@ -1,4 +1,4 @@
-// What every cell of a quote table costs in texts, against the ways Qt has for the same.
+// Compares the text functions for the cells of a quote table with those of Qt.
 
 #include "foundation/Texts.h"
 #include "foundation/Times.h"

@@ -1,5 +1,5 @@
-// What a new trade costs beside a full calculation: six delivered indicators over 40,000 bars, and each
-// delivered indicator by itself.
+// Compares the update after a new trade with a full calculation: for six delivered indicators over 40,000
+// bars, and for each delivered indicator by itself.
 
 #include "foundation/TextTables.h"
 #include "kline/indicators/DataCA.h"
@@ -33,7 +33,7 @@ std::vector<TKLineBar> RandomBars(quint32 count) {
     return bars;
 }
 
-/// The median of many runs in microseconds.
+/// Returns the median time of many runs, in microseconds.
 template <typename TRun>
 double Median(TRun run) {
     std::vector<double> times;

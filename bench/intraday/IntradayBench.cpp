@@ -1,5 +1,5 @@
-// The intraday chart at 1920 x 1080 over a market of 574 minutes a day: what a whole day costs from the
-// server's answer to the picture, and what a live trade and a new minute cost beside that.
+// Measures the intraday chart at 1920 x 1080 for a market with 574 minutes a day: a whole day from the
+// server's answer to the painted chart, a live trade, and a new minute.
 
 #include "datacenter/LiveRecords.h"
 #include "datacenter/MarketData.h"
@@ -26,7 +26,7 @@ namespace {
 constexpr TSec1900 Day = 3918585600;  // 2024-03-05
 constexpr TSec1900 Evening = Day + 23 * 3600 + 30 * 60;
 
-/// The median of many runs in microseconds.
+/// Returns the median time of many runs, in microseconds.
 double Median(const std::function<void()>& run) {
     std::vector<double> times;
     for (int i = 0; i < 200; ++i) {
@@ -85,7 +85,7 @@ int main(int argc, char** argv) {
     chart.Sessions = datacenter::TSessionAxis(times).Sessions();
 
     datacenter::TMinuteDay day;
-    std::vector<datacenter::TMinuteRecord> minutes;  // as the server has them
+    std::vector<datacenter::TMinuteRecord> minutes;  // as the server sends them
     const auto update = [&](int from) {
         chart.Main.Minutes.LoadMinuteStream(day.Minutes(), chart.DayStarts, from);
         for (const auto& pane : panes)

@@ -1,9 +1,9 @@
-// The K-line chart at 1920 x 1080 with 40,000 bars loaded, beside QCustomPlot where that is installed. Both
-// draw the same candles and the same moving average through the raster backend, from the request to the
-// painted window.
+// Measures the K-line chart at 1920 x 1080 with 40,000 bars, and compares it with QCustomPlot if that is
+// installed. Both draw the same candles and moving average with the raster backend. The time is measured from
+// the request to the painted window.
 
 #ifdef WITH_QCUSTOMPLOT
-// Its header uses Qt's keywords.
+// The header of QCustomPlot uses Qt's keywords.
 #undef QT_NO_KEYWORDS
 #undef QT_NO_FOREACH
 #include <qcustomplot.h>
@@ -23,7 +23,7 @@ namespace {
 constexpr int Bars = 40000;
 constexpr QSize WindowSize(1920, 1080);
 
-/// The median of many runs in microseconds.
+/// Returns the median time of many runs, in microseconds.
 double Median(const std::function<void()>& run) {
     std::vector<double> times;
     for (int i = 0; i < 200; ++i) {
@@ -76,12 +76,12 @@ public:
         candles->data()->set(data, true);
         line->setData(keys, values, true);
         plot_.setBackground(QBrush(Qt::black));
-        // Its fastest settings.
+        // The fastest settings of QCustomPlot.
         plot_.setNotAntialiasedElements(QCP::aeAll);
         plot_.setPlottingHints(QCP::phFastPolylines | QCP::phCacheLabels);
         plot_.resize(WindowSize);
         plot_.show();
-        QApplication::processEvents();  // until then nothing is painted
+        QApplication::processEvents();  // nothing is painted before that
     }
 
     double Rebuild(int visible) {

@@ -1,5 +1,5 @@
-// How long the window of news is busy with an item, over a thousand random and hostile ones. A number behind
-// the program's name gives others.
+// Measures how long a news item blocks the window, for a thousand random and malicious items. An argument
+// changes the random seed.
 
 #include <QApplication>
 #include <QElapsedTimer>

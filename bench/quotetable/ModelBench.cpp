@@ -1,4 +1,4 @@
-// The quote table's model with a market of 5,000 codes and 12,000 others.
+// Measures the model of the quote table with a market of 5,000 codes and 12,000 other codes.
 
 #include <benchmark/benchmark.h>
 
@@ -16,7 +16,7 @@ TPriceGlobalData& Model() {
     return model;
 }
 
-/// Everything up to the rows that a grid shows first.
+/// Opens the model and a market, up to the rows that a grid shows first.
 void OpenModelAndMarket(benchmark::State& state) {
     datacenter::TMarketServices& services = Program().Data->Services();
     for (auto _ : state) {

@@ -1,4 +1,4 @@
-// A quote table on screen, over the market of 5,000 codes.
+// Measures a visible quote table with the market of 5,000 codes.
 
 #include <benchmark/benchmark.h>
 
@@ -13,7 +13,7 @@ namespace {
 
 using namespace quotetable;
 
-/// Counts what the grid does in the event loop.
+/// Counts the paints and other events of the grid.
 class TWitness : public QObject {
 public:
     explicit TWitness(TPriceGrid& grid) {
@@ -47,7 +47,7 @@ void WaitForPaint(const TWitness& witness) {
         QApplication::processEvents();
 }
 
-/// From the click on the market's tab to its rows on the screen.
+/// Measures the time from the click on the market's tab to the painted rows.
 void OpenMarket(benchmark::State& state) {
     TZorvanPriceManager& page = Page();
     TWitness witness(page.Grid());
@@ -66,8 +66,8 @@ void OpenMarket(benchmark::State& state) {
 }
 BENCHMARK(OpenMarket)->Unit(benchmark::kMillisecond);
 
-/// 20,000 field changes in one second, a quarter of them on screen: how busy is the window, and how long does
-/// a key press wait at worst?
+/// Sends 20,000 field changes in one second, a quarter of them for visible codes. Measures how busy the
+/// window is, and how long a key press has to wait at most.
 void FieldChanges(benchmark::State& state) {
     constexpr int changes = 20000;
     TZorvanPriceManager& page = Page();
@@ -94,7 +94,7 @@ void FieldChanges(benchmark::State& state) {
             }
             QApplication::processEvents();
             longest = std::max(longest, time.nsecsElapsed() - before);
-            QThread::usleep(500);  // the rest of the processor time is free
+            QThread::usleep(500);  // leaves the rest of the processor time free
         }
         state.counters["longest_ms"] = double(longest) / 1e6;
         state.counters["seconds"] = double(time.elapsed()) / 1000;
@@ -105,7 +105,7 @@ void FieldChanges(benchmark::State& state) {
 }
 BENCHMARK(FieldChanges)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-/// What the hub pays for telling this page of a change.
+/// Measures what a notification of one change costs in this page.
 void OneChange(benchmark::State& state) {
     TZorvanPriceManager& page = Page();
     datacenter::TDailyHQ change;

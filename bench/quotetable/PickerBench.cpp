@@ -1,4 +1,4 @@
-// The window for choosing a code, over 17,000 codes.
+// Measures the window for choosing a code, with 17,000 codes.
 
 #include <benchmark/benchmark.h>
 

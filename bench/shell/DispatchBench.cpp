@@ -1,4 +1,4 @@
-// What it costs to hand one field change to every page.
+// Measures how long it takes to pass one field change to every page.
 
 #include <benchmark/benchmark.h>
 
@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Looks at the change and leaves it, as a page does with codes that it doesn't show.
+/// A page that ignores the change, as pages do with codes that they don't show.
 class TPage : public QObject, public pages::TPageComponent {
 public:
     void OnRealHQ(const datacenter::TDailyHQ& change) override { seen_ += change.Field; }

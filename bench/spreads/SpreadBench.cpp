@@ -1,5 +1,5 @@
-// What 100 spreads over 1,000 living codes cost in a second: 100 ms are a tenth of a core. Each code trades
-// once a second and sends a last price, a volume and a bid.
+// Measures 100 spreads over 1,000 active codes for a second of market time; 100 ms mean a tenth of a core.
+// Each code trades once a second, and sends a last price, a volume and a bid.
 
 #include <benchmark/benchmark.h>
 
@@ -30,7 +30,7 @@ TQuoteCode CodeAt(int index) {
     return {1, QStringLiteral("c%1").arg(index)};
 }
 
-/// Each spread has two codes and the four formulas of the delivered example.
+/// Spreads with two codes each, and the four formulas of the delivered example.
 class TWorld {
 public:
     TWorld() {
@@ -46,7 +46,7 @@ public:
         }
         platform::WriteFileSafely(platform::AppPath(QStringLiteral("FutureTable.dat")), table.Result());
         QString error;
-        // Names whose codes differ.
+        // Only uses names whose codes differ.
         for (int name = 0, made = 0; made < Spreads; ++name) {
             const TQuoteCode code = spreads::SpreadCode(QString::number(name));
             if (used_.contains(code)) continue;
@@ -86,7 +86,7 @@ private:
     std::unique_ptr<datacenter::TMarketData> data_;
 };
 
-/// The whole second: all changes, and a tenth of the pass over everything.
+/// Handles all changes of a second. Every tenth run also recalculates all spreads.
 void BusySecond(benchmark::State& state) {
     TWorld world;
     std::vector<datacenter::TDailyHQ> changes;

@@ -1,4 +1,4 @@
-// The price board with 5,000 codes. A second of 10,000 quotes has to stay below half a second.
+// Measures the price board with 5,000 codes. A second with 10,000 quotes has to take less than half a second.
 
 #include <benchmark/benchmark.h>
 
@@ -16,7 +16,7 @@ QString Code(int index) {
     return QStringLiteral("C%1").arg(index, 4, 10, QLatin1Char('0'));
 }
 
-/// From the pushed texts to painted cells; every 30th quote is of a code on the screen.
+/// Measures the way from the pushed texts to the painted cells. Every 30th quote is for a visible code.
 void SecondOfQuotes(benchmark::State& state) {
     TClientQuotes quotes;
     board::TBoardGrid grid(quotes);
@@ -43,7 +43,7 @@ void SecondOfQuotes(benchmark::State& state) {
             const TClientQuote quote(bodies[i]);
             quotes.Take(quote);
             grid.UpdateCode(quote.Text(TClientQuote::Code));
-            if (i % 160 == 0) QApplication::processEvents();  // some 60 paints a second
+            if (i % 160 == 0) QApplication::processEvents();  // about 60 paints per second
         }
     }
 }

@@ -1,4 +1,5 @@
-// What one quote costs on the user-interface thread while 2,000 things of its code are armed and none fires.
+// Measures the time that a quote takes on the user-interface thread while 2,000 orders, triggers or rules for
+// its code are armed, and none of them reacts.
 
 #include <benchmark/benchmark.h>
 
@@ -60,7 +61,8 @@ void Spreads(benchmark::State& state) {
 }
 BENCHMARK(Spreads)->Unit(benchmark::kMicrosecond);
 
-/// What the same stops cost once a second; `argument`: their price has come, and nobody buys.
+/// Measures the work for the same stops that is done every second. With `argument`, their price is reached,
+/// but there are no buyers.
 void Seconds(benchmark::State& state) {
     TAutoWorld world;
     for (int i = 0; i < Armed; ++i)
@@ -72,7 +74,7 @@ void Seconds(benchmark::State& state) {
 }
 BENCHMARK(Seconds)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-/// All spreads have come to their closing value, and one leg can't be traded.
+/// All spreads have reached their closing value, but one leg can't be traded.
 void HeldUpSpreads(benchmark::State& state) {
     TAutoWorld world;
     for (int i = 0; i < ArmedSpreads; ++i) {
@@ -93,7 +95,7 @@ void HeldUpSpreads(benchmark::State& state) {
 }
 BENCHMARK(HeldUpSpreads)->Unit(benchmark::kMicrosecond);
 
-/// All stops at once, with the counter's answers and deals.
+/// All stops react at once, including the counter's answers and deals.
 void Crash(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();

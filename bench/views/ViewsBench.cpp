@@ -1,4 +1,5 @@
-// A busy day of 200,000 trades as columns and as volumes by price, against the same walk without either.
+// Measures a busy day with 200,000 trades, as a point-and-figure chart and as volumes by price, compared with
+// only reading the trades.
 
 #include <benchmark/benchmark.h>
 

@@ -35,7 +35,7 @@ namespace {
 
 constexpr int RefreshTime = 500, SpreadDecimals = 6;
 constexpr double LargestSpread = 99999999;
-constexpr int UsualAmount = 9;  // the entry "10"
+constexpr int UsualAmount = 9;  // the index of "10"
 
 const QString Letters = QStringLiteral("ABC");
 
@@ -94,7 +94,7 @@ QWidget* TfrmArbitrage::MakeKindRow() {
     row->addWidget(lblShowBearOx);
     row->addWidget(lblShowBuf);
     row->addStretch();
-    // One of the two is always down.
+    // Exactly one of these two buttons is always pressed.
     connect(btnOx, &QPushButton::clicked, this, [this](bool down) {
         btnBear->setChecked(!down);
         ShowKind();
@@ -138,7 +138,7 @@ TfrmArbitrage::TThresholds TfrmArbitrage::MakeThresholdFields(QGridLayout* grid,
     int column = 0;
     for (const auto& [caption, box] : {std::pair(QStringLiteral("开仓："), fields.Open),
                                        std::pair(QStringLiteral("平仓："), fields.Close)}) {
-        box->setRange(-LargestSpread, LargestSpread);  // a spread may lie below 0
+        box->setRange(-LargestSpread, LargestSpread);  // a spread may be negative
         grid->addWidget(new QLabel(name + caption), row, column++);
         grid->addWidget(box, row, column++);
     }
@@ -209,7 +209,8 @@ void TfrmArbitrage::showEvent(QShowEvent* event) {
     TFormVSkin::showEvent(event);
     tmrRefQuotedSpread.start(RefreshTime);
     WatchLegs();
-    // Hiding has moved the focus on. The last one's contracts are still there.
+    // Hiding the window has moved the focus. If the contracts of the last spread are still there, the input
+    // goes on with the amount.
     if (!event->spontaneous() && !legs_[0].Contract->Code().isEmpty()) dialogs::LeadTo(*legs_[0].Amount);
 }
 
@@ -320,7 +321,7 @@ void TfrmArbitrage::btnStartClick() {
     const QPointer<TfrmArbitrage> window(this);
     if (const auto refusal = machine_.Arm(entry)) return Warn(refusal->Text, FieldOf(*refusal));
     foundation::GetDialogs().ShowMessage(QStringLiteral("套利合约添加成功！"));
-    if (window && !dialogs::HasMissedKeys(*window)) hide();  // else the next one is being typed
+    if (window && !dialogs::HasMissedKeys(*window)) hide();  // else the user is typing the next spread
 }
 
 }  // namespace autotrade

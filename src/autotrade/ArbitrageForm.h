@@ -25,8 +25,8 @@ class TDataReceive;
 
 namespace autotrade {
 
-/// 套利宝: a spread of two legs, or of three as a butterfly, which the machine opens and closes at the
-/// thresholds chosen here. Closing hides the window, so its settings stay.
+/// The window 套利宝, which arms a spread of two legs, or of three as a butterfly. It is opened and closed
+/// automatically at the thresholds chosen here. Closing only hides the window, so it keeps its settings.
 class TfrmArbitrage : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -61,11 +61,12 @@ private:
     void ShowSpread();
 
     void btnStartClick();
-    /// What is missing, and where; the user was told.
+    /// Checks the input. If something is missing or wrong, tells the user, moves the focus there and returns
+    /// false.
     bool CheckInput();
     QWidget* FieldOf(const trading::TAutoRefusal& refusal) const;
     trading::TAutoEntry MakeEntry() const;
-    /// Whether it would open as soon as it is armed, as a sentence; empty: not now.
+    /// A sentence if the spread would be opened as soon as it is armed; else empty.
     QString GetAtOnceText(const trading::TAutoEntry& entry) const;
     QString QuestionText(const trading::TAutoEntry& entry) const;
 

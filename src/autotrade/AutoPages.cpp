@@ -73,7 +73,7 @@ QString TrackText(trading::ETrack track) {
     return QString::fromUtf16(words[int(track)]);
 }
 
-/// Behind the cells that every armed order has.
+/// The cells with an entry's settings, behind those that all kinds have.
 QStringList SettingCells(const trading::TAutoEntry& entry) {
     using trading::YesNoText;
     if (entry.Kind == EAutoKind::Spread) {
@@ -133,7 +133,7 @@ void TAutoLists::Show() {
         rows.push_back({Cells(table, row)});
     auto* const list = static_cast<TReportList*>(currentWidget());
     const QStringList& titles = list->Titles();
-    // The first cells and the last two, number and time, name a row; quantities change.
+    // Account, contract, side and number identify a row, but not the quantities, as they change.
     QList<int> keys{0, 2, 3};
     for (const QString& title : {QStringLiteral("编号"), QStringLiteral("委托号")})
         if (const qsizetype place = titles.indexOf(title); place >= 0) keys += int(place);
@@ -205,7 +205,7 @@ void TBankerPages::Show() {
 }
 
 void TBankerPages::ShowMenu(const QPoint& position) {
-    // The list may change while the menu is open.
+    // Read before the menu opens, as the list may change meanwhile.
     const QStringList row = lvBanker->SelectedRow();
     if (row.isEmpty() || !machine_) return;
     const QString key = row[2] + u'-' + row[0];
@@ -225,7 +225,8 @@ void TBankerPages::ShowMenu(const QPoint& position) {
         const auto rule = std::ranges::find(all, key, &trading::TPriceRule::Key);
         if (rule == all.end()) return;
         const trading::TPriceRule asked = *rule;
-        // The pages outlive the machine.
+        // `machine_` asks, and not these pages: if it is destroyed while the question is open, the answer is
+        // no.
         if (AskToArm(*machine_, {asked.Account}, asked.QuoteCode, asked, machine_)) rules.Enable(key);
     }
     if (pages) Show();

@@ -10,8 +10,8 @@
 
 namespace autotrade {
 
-/// What was armed of one kind, the orders that came out of it, their positions and what was closed of them.
-/// The lists show the machine's tables row for row.
+/// The armed entries of one kind, the orders that were sent for them, their positions, and what was closed of
+/// these. The lists show the rows of `TAutoTables`.
 class TAutoLists : public QTabWidget {
     Q_OBJECT
 public:
@@ -24,15 +24,15 @@ private:
     void Show();
     QStringList Cells(trading::EAutoTable table, const trading::TAutoOrderRecord& row) const;
 
-    const QPointer<trading::TDataReceive> machine_;  // ends before the trading window's pages
+    const QPointer<trading::TDataReceive> machine_;  // destroyed before the pages of the trading window
     const trading::EAutoKind kind_;
-    QTimer clock_;  // what expires is told by no event
+    QTimer clock_;  // refreshes the list, as no signal tells of expiries
 };
 
-/// 交易师: immediate orders and waiting ones, chosen at the left edge.
+/// The pages 交易师: immediate orders and triggers, chosen by buttons at the left edge.
 QWidget* MakeTraderPages(trading::TDataReceive& machine);
 
-/// 庄家控价: the rules of the day and their orders.
+/// The pages 庄家控价: the price rules of the day and their orders.
 class TBankerPages : public QTabWidget {
     Q_OBJECT
 public:
@@ -45,7 +45,7 @@ private:
     void Show();
     void ShowMenu(const QPoint& position);
 
-    const QPointer<trading::TDataReceive> machine_;  // ends before the trading window's pages
+    const QPointer<trading::TDataReceive> machine_;  // destroyed before the pages of the trading window
     controls::TReportList* lvBanker;
     controls::TReportList* lvBKEntrust;
 };

@@ -36,11 +36,11 @@ namespace {
 constexpr int AccountsHeight = 110, WholeShare = 100;
 const QString DayForm = QStringLiteral("yyyy-MM-dd");
 
-/// What the question about a rule tells of it.
+/// What the question about a rule depends on.
 struct TRuleFacts {
-    bool IsThere = true;  // as it was, when it isn't a new one
-    QDate Day;            // until whose end it holds
-    QStringList Shares;   // of the volume on offer, for each account
+    bool IsThere = true;  // false if a rule that isn't new was changed or deleted
+    QDate Day;            // the trading day until whose end the rule holds
+    QStringList Shares;   // percentages of the volume on offer, for each account
     bool IsReached = false;
     qint64 AtOnce = 0;  // lots that it would order as soon as it is armed
 };
@@ -187,7 +187,7 @@ QWidget* TfrmClientBanker::MakeQuotes() {
     grid->addWidget(chkZK, 2, 2, 1, 2);
     grid->setColumnStretch(1, 1);
     grid->setColumnStretch(3, 1);
-    // A rule holds the price from one side.
+    // A rule works in one direction only.
     connect(chkZD, &QCheckBox::toggled, chkZK, [this](bool on) {
         if (on) chkZK->setChecked(false);
     });
@@ -281,7 +281,7 @@ void TfrmClientBanker::btnSaveClick() {
     const ERuleKind kind = chkZD->isChecked()   ? ERuleKind::BuyBelow
                            : chkZK->isChecked() ? ERuleKind::SellAbove
                                                 : ERuleKind::None;
-    // What was confirmed is armed, whatever the window shows by then.
+    // The confirmed rule is armed, even if the fields change while the question is open.
     const QString group = contract_->Group(), code = contract_->Code(), price = edtPrice->text().trimmed();
     const datacenter::TQuoteCode quoteCode = prices_->Code();
     const QString refusal = trading::TPriceRules::GetRefusal(accounts, quoteCode, code, kind, price);
@@ -289,19 +289,19 @@ void TfrmClientBanker::btnSaveClick() {
         return Warn(refusal, quoteCode.IsEmpty()  ? static_cast<QWidget*>(contract_)
                              : accounts.isEmpty() ? static_cast<QWidget*>(lvUserList)
                                                   : edtPrice);
-    // The rule would order by the old one.
+    // A percentage that isn't saved yet is refused, as the rule would use the old one.
     const QString changed = edtMdifyUser->text();
     if (!changed.isEmpty() && int(edtper_Hand->value()) != rules_.GetShare(changed))
         return Warn(QStringLiteral("帐户%1的手数比例还没有修改，请先按“修改”。").arg(changed), edtper_Hand);
     const trading::TPriceRule rule{.Account = {}, .Id = {}, .Code = code, .Kind = kind, .Price = price};
     const QPointer<TfrmClientBanker> window(this);
     const bool isYes = AskToArm(machine_, accounts, quoteCode, rule, this);
-    if (window) dialogs::LeadTo(*edtPrice);  // or the next Enter would ask again
+    if (window) dialogs::LeadTo(*edtPrice);  // else the next Enter would ask again
     if (!isYes) return;
     if (const QString failure = rules_.Add(accounts, group, quoteCode, code, kind, price); !failure.isEmpty())
         return Warn(failure, edtPrice);
     foundation::GetDialogs().ShowMessage(QStringLiteral("添加成功"));
-    if (window && !dialogs::HasMissedKeys(*window)) close();  // else the next one is being typed
+    if (window && !dialogs::HasMissedKeys(*window)) close();  // else the user is typing the next rule
 }
 
 }  // namespace autotrade

@@ -27,11 +27,12 @@ struct TPriceRule;
 
 namespace autotrade {
 
-/// The question before anything may order by such a rule, for each of the accounts.
+/// Asks the user before a price rule is armed for these accounts.
 bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
               const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule, const QObject* asker);
 
-/// 庄家控价: writes price rules for the chosen accounts, and each account's share of the volume on offer.
+/// The window 庄家控价, which adds price rules for the chosen accounts, and sets each account's percentage of
+/// the volume on offer.
 class TfrmClientBanker : public dialogs::TFormVSkin {
     Q_OBJECT
 public:

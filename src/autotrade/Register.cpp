@@ -18,7 +18,7 @@ namespace {
 
 using trading::TDataReceive;
 
-/// The machine with its windows: one for the program.
+/// Automatic trading with its windows. The program has one such object.
 class TAutoTrading : public QObject {
 public:
     explicit TAutoTrading(tradedesk::ITradeDesk& desk)
@@ -30,12 +30,13 @@ public:
         connect(&machine_, &TDataReceive::Acted, this, [this](const QString& text) { desk_.AddLog(text); });
         connect(&machine_, &TDataReceive::Warned, this, [this](const QString& text, foundation::ENews news) {
             desk_.AddLog(text);
-            desk_.AskOrders();  // it may be about one that no report told of
+            desk_.AskOrders();  // the message may be about an order without a report
             Tell(text, news);
         });
         connect(&machine_, &TDataReceive::OrderPlaced, this,
                 [this](const trading::TPlacedOrder& order) { desk_.AddPlacedOrder(order); });
-        QMetaObject::invokeMethod(this, &TAutoTrading::TellLeft, Qt::QueuedConnection);  // the window first
+        // Queued, so that the trading window is shown first.
+        QMetaObject::invokeMethod(this, &TAutoTrading::TellLeft, Qt::QueuedConnection);
         connect(&machine_, &TDataReceive::Changed, this, &TAutoTrading::KeepArmed);
         desk_.AddEndWarning(this, [this] { return machine_.GetEndWarning(); });
 
@@ -57,7 +58,7 @@ public:
     }
 
     ~TAutoTrading() override {
-        // They use the machine.
+        // The windows use `machine_`, so they are deleted before it.
         delete traderForm_;
         delete arbitrageForm_;
         delete bankerForm_;
@@ -78,7 +79,7 @@ private:
 
     void KeepArmed() {
         QStringList lines = machine_.Tables().DescribeArmed(machine_.Now());
-        // The next run may log in elsewhere, with an account of the same name.
+        // Names the counter, as the next run may log in at another one, with an account of the same name.
         const QString counter = desk_.GetSession().Servers().GetLast() + u' ';
         for (QString& line : lines)
             line.prepend(counter);

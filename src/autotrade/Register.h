@@ -4,7 +4,7 @@
 
 namespace autotrade {
 
-/// The trader and arbitrage windows, the price-control rules and their pages.
+/// Adds the windows and pages of automatic trading: 交易师, 套利宝 and 庄家控价.
 void RegisterDesk(tradedesk::TDeskRegistry& registry);
 
 }  // namespace autotrade

@@ -129,7 +129,7 @@ TfrmTrader::TLevelFields TfrmTrader::MakeLevelFields(const QString& caption) {
         EnableFields();
     });
     connect(fields.OffsetSwitch, &QCheckBox::toggled, this, [this, fields](bool on) {
-        // The price counts also while it can't be changed.
+        // An offset disables the price field, but the price still counts. So it is checked before.
         if (on && !tradedesk::CheckNumbers(*this)) return fields.OffsetSwitch->setChecked(false);
         if (!on) fields.Offset->setValue(0);
         EnableFields();
@@ -212,7 +212,7 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
     dtpStratTime = new QTimeEdit(now.time());
     for (QTimeEdit* edit : {dtpExpiredTime, dtpStratTime})
         edit->setDisplayFormat(QStringLiteral("HH:mm:ss"));
-    // The counters watch no triggers.
+    // Always checked, as the counters don't watch triggers.
     chkIsLocalTrigger = new TColorCheckBox(QStringLiteral("本地触发"));
     chkIsLocalTrigger->setChecked(true);
     chkIsLocalTrigger->setEnabled(false);
@@ -278,7 +278,7 @@ void TfrmTrader::EnableFields() {
     edtPrice->setEnabled(!chkIsAskBid->isChecked());
     chkIsOffset->setEnabled(chkIsAskBid->isChecked());
     edtPriceOffset->setEnabled(chkIsOffset->isChecked());
-    edtTriggerPrice->setEnabled(cbbTrackType->currentIndex() > 0);  // 自动 asks for no price
+    edtTriggerPrice->setEnabled(cbbTrackType->currentIndex() > 0);  // 自动 needs no price
     dtpExpiredDate->setEnabled(chkSeleExpired->isChecked());
     dtpExpiredTime->setEnabled(chkSeleExpired->isChecked());
     dtpStratTime->setEnabled(chkSeleStartTime->isChecked());
@@ -287,7 +287,7 @@ void TfrmTrader::EnableFields() {
 }
 
 void TfrmTrader::ContractChanged() {
-    // The prices of another contract must not stay.
+    // Clears the prices of the previous contract.
     for (tradedesk::TNumberBox* box :
          {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
         box->setValue(0);
@@ -443,7 +443,7 @@ void TfrmTrader::Place(EBuySell side) {
         .OpenClose = leg.OpenClose,
         .Price = trading::ShortPriceText(trading::ToUnits(entry.Price.OrderPrice())),
         .Quantity = leg.Amount};
-    // What was confirmed is armed, whatever the window shows by then.
+    // The confirmed order is armed, even if the fields have changed since.
     const auto refusal = machine_.Arm(
         entry, [tell = MakeTeller(order), &desk = desk_, order](const trading::TTradeAnswer& answer) {
             if (!answer.Ok && answer.Fate != trading::EFate::NotSent) desk.AskOrders();

@@ -19,8 +19,8 @@ class TDataReceive;
 
 namespace autotrade {
 
-/// 交易师: an order that goes out at once, or that waits for its trigger price; either may carry a stop-loss
-/// and a take-profit level, at which the machine closes the position.
+/// The window 交易师, for an order that is sent at once, or when its trigger price is reached. Either may
+/// have a stop-loss and a take-profit level, at which the position is closed automatically.
 class TfrmTrader : public tradedesk::TOrderWindow {
     Q_OBJECT
 public:
@@ -33,7 +33,7 @@ protected:
     void ForgetMaxima() override;
 
 private:
-    /// Box for a level, box for points that are added to it, and their switches.
+    /// The fields for a level and for points that are added to it, with their check boxes.
     struct TLevelFields {
         QCheckBox* Switch;
         tradedesk::TNumberBox* Price;
@@ -51,13 +51,13 @@ private:
     void ShowMode();
     void FillTrackTypes();
     bool IsTrigger() const;
-    /// The best price that the order would meet, as a text; empty without one.
+    /// The best price for an order on this side, as text; empty if there is none.
     QString BestPrice(trading::EBuySell side) const;
 
     void Place(trading::EBuySell side);
     QWidget* FieldOf(trading::EAutoField field) const;
     trading::TAutoEntry MakeEntry(trading::EBuySell side) const;
-    /// Whether it would order as soon as it is armed, as a sentence; empty: not now.
+    /// A sentence if the order would be sent as soon as it is armed; else empty.
     QString GetAtOnceText(const trading::TAutoEntry& entry) const;
     QString QuestionText(const trading::TAutoEntry& entry) const;
 

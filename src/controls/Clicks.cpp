@@ -13,9 +13,9 @@ namespace {
 
 constexpr qint64 TimeToSee = 270, TickTime = 50;
 constexpr quint64 LongestUnseen = 1000;
-constexpr quint64 QuickestAim = 220;  // from a choice to the next thing that is meant
+constexpr quint64 QuickestAim = 220;  // nobody aims at something new faster after a choice
 
-/// A hand trembles.
+/// The pointer moves a little between the halves of a double click.
 bool IsSamePlace(const QPointF& place, const QPoint& other) {
     constexpr int Reach = 20;  // pixels
     return (place.toPoint() - other).manhattanLength() <= Reach;
@@ -35,7 +35,7 @@ TClicks& TClicks::Get() {
 
 TClicks::TClicks() : QObject(qApp) {
     qApp->installEventFilter(this);
-    compare_.setSingleShot(true);  // a layout costs one comparison
+    compare_.setSingleShot(true);  // one comparison for all changes of a layout
     connect(&compare_, &QTimer::timeout, this, &TClicks::ComparePlaces);
     tick_.setInterval(TickTime);
     connect(&tick_, &QTimer::timeout, this, &TClicks::LetTimePass);
@@ -67,7 +67,7 @@ void TClicks::ComparePlaces() {
 }
 
 void TClicks::LetTimePass() {
-    // While the program is too busy to show anything, or to take what was pressed, none does.
+    // Time in which the program is too busy to paint or to read input doesn't count.
     const qint64 passed = std::min(sinceTick_.restart(), 2 * TickTime);
     for (TNew& one : new_)
         one.TimeLeft -= passed;
@@ -78,11 +78,11 @@ void TClicks::LetTimePass() {
 bool TClicks::HasOpenedPopup(const QMouseEvent& event) const {
     const QWidget* const popup = QApplication::activePopupWidget();
     return popup && event.button() == button_ && IsSamePlace(event.globalPosition(), place_) &&
-           popup->geometry().adjusted(0, 0, 1, 1).contains(place_);  // it may end just above the hand
+           popup->geometry().adjusted(0, 0, 1, 1).contains(place_);  // menus begin right beside the pointer
 }
 
 void TClicks::FollowPress(QWindow& window, const QMouseEvent& press) {
-    if (press.buttons() != press.button()) return;  // it belongs to the one that is held
+    if (press.buttons() != press.button()) return;  // a second button while the first is held
     isLost_ = false;
     const QWidget* const popup = QApplication::activePopupWidget();
     const QWidget* const root = popup ? popup : QWidget::find(window.winId());
@@ -108,7 +108,7 @@ void TClicks::FollowPress(QWindow& window, const QMouseEvent& press) {
     }
     const QWidget* const under = popup ? QApplication::topLevelAt(place) : nullptr;
     const bool isBeside = popup && !isSecond && !(under && under->windowType() == Qt::Popup);
-    pressedAt_ = isBeside ? 0 : now;  // it only closes the list
+    pressedAt_ = isBeside ? 0 : now;  // the press only closes the list
     place_ = place;
     const bool isChoice = isSecond ? button_ == Qt::NoButton : popup != nullptr;
     button_ = isChoice ? Qt::NoButton : press.button();
@@ -125,13 +125,13 @@ void TClicks::FollowPress(QWindow& window, const QMouseEvent& press) {
 bool TClicks::eventFilter(QObject* watched, QEvent* event) {
     auto* const widget = watched->isWidgetType() ? static_cast<QWidget*>(watched) : nullptr;
     switch (event->type()) {
-        // The window hears of it before its widgets: later, a button would have the focus, and the next Enter
-        // would press it.
+        // Handled at the window, before its widgets get the event: else an ignored press would still give a
+        // button the focus, and the next Enter would press it.
         case QEvent::MouseButtonPress:
             if (watched->isWindowType())
                 FollowPress(static_cast<QWindow&>(*watched), static_cast<const QMouseEvent&>(*event));
             [[fallthrough]];
-        case QEvent::MouseButtonDblClick:  // behind its press
+        case QEvent::MouseButtonDblClick:  // its press came first
         case QEvent::MouseButtonRelease:
             return watched->isWindowType() &&
                    (isLost_ || HasOpenedPopup(static_cast<const QMouseEvent&>(*event)));
@@ -140,7 +140,7 @@ bool TClicks::eventFilter(QObject* watched, QEvent* event) {
             return false;
         case QEvent::Hide:
             if (widget && widget->isWindow() && !IsHint(*widget))
-                NoteNew(nullptr, widget->frameGeometry());  // what it has covered
+                NoteNew(nullptr, widget->frameGeometry());  // uncovers what is below
             [[fallthrough]];
         case QEvent::Show:
         case QEvent::Move:

@@ -15,34 +15,36 @@ class QWidget;
 
 namespace controls {
 
-/// A press of the mouse means what the user saw there when he decided to press.
+/// Ignores mouse presses that the user didn't aim at what they hit.
 ///
-/// Nobody has seen what came there a moment ago by itself: a button that a message has covered, or that a
-/// window or a layout brings, another row of a list. Quick clicks are one act: they belong to the window of
-/// the first one, press no button twice, and lead nobody back from the field to which a double click has led
-/// him. When the first one met what nobody had seen, the others still mean what was there before, for a
-/// second at most.
+/// The screen may change under the pointer just as he presses: a message closes and uncovers a button, a
+/// window opens, a list gets a new row. A press on something that appeared less than 0.27 s ago was aimed at
+/// what was there before, so it presses no button.
 ///
-/// A hint is no window: it goes when the mouse reaches it, and has covered nothing.
+/// Quick clicks at one place belong together, like the halves of a double click. They count for the window of
+/// the first one and press a button only once. If a double click has moved the focus to a field, a third
+/// click doesn't move it back. If the first click was ignored, so are the others, for up to a second.
 ///
-/// In an open list or menu each click is an act of its own, and so is the next one elsewhere, unless it is
-/// the second half of a double click. But the click under which a menu has opened chooses nothing there,
-/// neither by a trembling hand nor by its second half. Lists that open beside their box know that click
-/// themselves.
+/// In an open list or menu every click counts by itself. So does the next click elsewhere, unless it comes
+/// within 0.22 s: then it is the second half of a double click. The click that opens a menu can't also choose
+/// an entry. Combo boxes see to that themselves.
 ///
-/// PressOnce and ReportList use it: pages and windows have nothing to do.
+/// Tool tips don't count as windows. They close when the mouse reaches them.
+///
+/// `PressOnce` and `ReportList` use this class; pages and windows need not.
 class TClicks : public QObject {
 public:
     static TClicks& Get();
 
-    /// A button is pressed once by each act, and only where the user has seen it; else it isn't pressed at
-    /// all. Others ask whether a press was aimed.
+    /// Protects a button from presses that weren't aimed at it and from the rest of a double click. Other
+    /// widgets are told apart when they change, and ask `IsAimed` themselves.
     void Watch(QWidget& target);
-    /// Something else stands there, like rows that have moved. On the screen.
+    /// Reports that these places of the screen now show something else, such as rows that have moved: in the
+    /// target, or in all widgets there if it is null.
     void NoteNew(const QWidget* target, const QRegion& places);
-    /// Whether the latest press met what the user had seen.
+    /// Whether the latest press hit something that the user had time to see.
     bool IsAimed() const { return !isUnseen_; }
-    /// All has been seen.
+    /// Whether everything on the screen has been there long enough to be seen.
     bool HasSettled() const { return !compare_.isActive() && new_.empty(); }
 
 protected:
@@ -51,10 +53,10 @@ protected:
 private:
     struct TTarget {
         QPointer<QWidget> Widget;
-        QRect Place;  // on the screen; empty while it isn't there
+        QRect Place;  // on the screen; empty while hidden
     };
     struct TNew {
-        const QWidget* Target;  // null: all that is there
+        const QWidget* Target;  // null: all widgets there
         QRegion Places;
         qint64 TimeLeft;
     };
@@ -62,24 +64,24 @@ private:
     TClicks();
     void ComparePlaces();
     void LetTimePass();
-    /// Under the hand, by the click to which this belongs.
+    /// Whether the event belongs to the click that opened the current menu.
     bool HasOpenedPopup(const QMouseEvent& event) const;
     void FollowPress(QWindow& window, const QMouseEvent& press);
 
     std::vector<TTarget> targets_;
-    QTimer compare_;  // active: places may have changed, and nobody has looked yet
+    QTimer compare_;  // active while the targets' places have to be compared again
     std::vector<TNew> new_;
-    QTimer tick_;  // active: something is new
+    QTimer tick_;  // active while `new_` has entries
     QElapsedTimer sinceTick_;
 
-    // The latest act.
+    // The latest click, or the quick clicks that belong together.
     QPointer<const QWidget> window_;
-    quint64 beganAt_ = 0, pressedAt_ = 0;  // its first press and its latest one, by the window system's time
+    quint64 beganAt_ = 0, pressedAt_ = 0;  // first and latest press, in the window system's time
     QPoint place_;
     Qt::MouseButton button_ = Qt::NoButton;  // none: a choice from a list or menu
-    QPointer<QWidget> focus_;                // when a double click began
+    QPointer<QWidget> focus_;                // the focused widget after the second click
     bool isUnseen_ = false;
-    bool isLost_ = false;  // the latest press
+    bool isLost_ = false;  // the latest press is ignored
 };
 
 }  // namespace controls

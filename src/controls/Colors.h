@@ -3,18 +3,18 @@
 #include <QColor>
 #include <QFont>
 
-/// Colours and coloured fonts as the settings files hold them.
+/// Colours as settings files store them, and fonts with a colour.
 namespace controls {
 
-/// A stored colour value: red in the low byte, then green, then blue. Values with 0xFF in the high byte name
-/// a system colour and give the fixed colour that this system uses for it.
+/// Returns the colour of a stored value: red in the low byte, then green, then blue. Values with 0xFF in the
+/// high byte are system colours, for which this system has fixed ones.
 QColor ColorFromRef(quint32 ref);
 quint32 ColorToRef(const QColor& color);
-/// A colour as a settings file has it, in decimal digits; `fallback` where there is none. Old files write
-/// white as -1.
+/// Reads a colour from a settings file, where it is a decimal number; `fallback` if the text is none. Old
+/// files write white as -1.
 QColor ColorFromText(const QString& text, const QColor& fallback);
 
-/// A font together with the colour that it writes in; the two travel together through dialogs and settings.
+/// A font and the colour of its texts.
 struct TColorFont {
     QFont Font;
     QColor Color{Qt::black};
@@ -22,7 +22,7 @@ struct TColorFont {
     bool operator==(const TColorFont&) const = default;
 };
 
-/// The system colours that controls start with.
+/// The fixed colours for system colours. Controls start with them.
 namespace systemcolor {
 inline constexpr QColor Window{255, 255, 255};
 inline constexpr QColor WindowText{0, 0, 0};

@@ -4,8 +4,8 @@ class QDateEdit;
 
 namespace controls {
 
-/// A day to ask a server about: so many before the exchange's today, also after midnight, until the user
-/// chooses another.
+/// Creates a field for the day that a server is asked about. It starts with the exchange's date `daysBack`
+/// days ago. Until the user chooses another, that is updated whenever the field is shown.
 QDateEdit* MakeDateEdit(int daysBack = 0);
 
 }  // namespace controls

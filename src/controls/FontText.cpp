@@ -14,7 +14,7 @@ namespace controls {
 namespace {
 
 constexpr int FaceSize = 32;
-constexpr char FirstLetter = 'A';  // 0; "P" is 15
+constexpr char FirstLetter = 'A';  // the digits 0 to 15 are the letters A to P
 constexpr double PointsPerPixel = 72.0 / 96.0;
 
 enum ECharset : quint8 { DefaultCharset = 1, Gb2312Charset = 134 };

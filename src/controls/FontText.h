@@ -9,11 +9,12 @@ inline constexpr int FontTextLength = 128;
 
 QString FontToText(const TColorFont& font);
 
-/// A text of any other length gives the user-interface font at 9 points; the colour then stays.
+/// Reads a font. A text of another length gives the user-interface font at 9 points and keeps the colour.
 void TextToFont(const QString& text, TColorFont& font);
 
-/// For the title row: with `useDefault` the built-in font counts instead of the text, and a text of another
-/// length changes nothing. A family that isn't installed gives way to the user-interface font at 14 points.
+/// Reads the font of a title row. With `useDefault`, the built-in font is used instead of the text. A text of
+/// another length changes nothing. A family that isn't installed is replaced by the user-interface font at 14
+/// points.
 void TextToFontOrDefault(const QString& text, TColorFont& font, bool useDefault);
 
 }  // namespace controls

@@ -4,8 +4,8 @@
 
 namespace controls {
 
-/// A line for what comes by itself. It has its room with and without a text, so nothing moves under the
-/// mouse; the tooltip has the whole text.
+/// A line for messages that come by themselves. It is as high without a text as with one, so that nothing
+/// moves under the mouse. The tool tip has the whole text.
 class TNoteLine : public QLabel {
 public:
     explicit TNoteLine(QWidget* parent = nullptr);

@@ -13,7 +13,7 @@ public:
     using QValidator::QValidator;
     State validate(QString& text, int& cursor) const override {
         text = foundation::PlainSigns(text);
-        // Within a text that is being typed, a comma may be a point that was missed.
+        // While the user types, a comma may be a mistyped decimal point, so it is not removed.
         const QString number = IsTyping ? QString() : foundation::PlainNumber(text);
         if (!number.isEmpty() && number != text) cursor = int((text = number).size());
         return Acceptable;

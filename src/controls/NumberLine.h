@@ -4,9 +4,8 @@
 
 namespace controls {
 
-/// A line for one number. What is pasted stands there as the number that it means. Nothing that the user
-/// enters is dropped, and nothing old comes back in its place: what is no number can be seen, and the window
-/// refuses it.
+/// A field for one number. A pasted number is written without separators and units. Any other text is kept,
+/// and no old value replaces it: the user can see what he has entered, and the window refuses it.
 class TNumberLine : public QLineEdit {
     Q_OBJECT
 public:

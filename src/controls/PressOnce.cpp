@@ -19,7 +19,7 @@ protected:
         if (event->type() != QEvent::KeyPress) return false;
         const int key = static_cast<const QKeyEvent*>(event)->key();
         if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
-        event->accept();  // or the dialog would press its default button as well
+        event->accept();  // else the dialog would press its default button as well
         static_cast<QAbstractButton*>(watched)->click();
         return true;
     }

@@ -4,9 +4,9 @@ class QAbstractButton;
 
 namespace controls {
 
-/// For a button that orders, cancels or pays: Enter of both kinds presses it where the focus is on it, and
-/// from no other field. The second half of a double click doesn't, nor a click on a place to which the button
-/// has just come by itself: Clicks.h. Held keys press no button anyway: dialogs/Application.h.
+/// Protects a button that orders, cancels or pays. Both Enter keys press it, but only while it has the focus.
+/// The second half of a double click doesn't press it, nor does a click on a place where the button has just
+/// appeared: see Clicks.h. Held keys press no button anyway: see dialogs/Application.h.
 void PressOnce(QAbstractButton& button);
 
 }  // namespace controls

@@ -6,7 +6,7 @@ namespace controls {
 
 void PutText(QLineEdit& field, const QString& text) {
     field.setText(text);
-    // Also behind a question, when nothing has the focus.
+    // `focusWidget` also finds the field while a message box has the focus.
     const QWidget* const typed = field.focusProxy() ? field.focusProxy() : &field;
     if (field.window()->focusWidget() == typed) field.selectAll();
 }

@@ -5,11 +5,11 @@ class QString;
 
 namespace controls {
 
-/// Writes into a field in which the user types. While he is there the text comes selected: what he types
-/// takes its place.
+/// Sets the text of a field in which the user may be typing. If the field has the focus, the text is
+/// selected, so that the next key replaces it.
 void PutText(QLineEdit& field, const QString& text);
 
-/// A price that comes by itself, for a field that still stands at 0: not while he types one.
+/// Sets a price that comes by itself, but only in a field that still has its initial 0.
 void OfferPrice(QLineEdit& field, const QString& price);
 
 }  // namespace controls

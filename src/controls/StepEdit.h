@@ -6,8 +6,8 @@ class QToolButton;
 
 namespace controls {
 
-/// A number that the arrow keys and the wheel step up and down, and small arrows at its right where it has
-/// them.
+/// A field for a number that the arrow keys and the wheel step up and down. With `AddArrows`, small arrow
+/// buttons at its right edge do so, too.
 class TStepEdit : public TNumberLine {
     Q_OBJECT
 public:

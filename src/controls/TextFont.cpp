@@ -17,19 +17,19 @@ namespace controls {
 
 namespace {
 
-// Texts of one font and fonts that are remembered; both are far above what a desktop shows at a time.
+// How many texts of one font, fonts and colours are kept: far more than a desktop shows at a time.
 constexpr int MaxTexts = 2048;
 constexpr int MaxFonts = 256;
 constexpr int MaxPalettes = 256;
 
-/// Characters whose shape and place never depend on their neighbours.
+/// Whether shape and position of a character never depend on its neighbours.
 bool StandsAlone(char16_t c) {
     if (c < 0x80) return (c >= '0' && c <= '9') || QStringView(u" +-.,:%/()*").contains(QChar(c));
     return c == u'…' || (c >= 0x2190 && c <= 0x21FF) || (c >= 0x25A0 && c <= 0x25FF) ||
            (c >= 0x3000 && c <= 0x3029) || (c >= 0x4E00 && c <= 0x9FFF) || (c >= 0xFF01 && c <= 0xFF5E);
 }
 
-/// Where each whole character begins; never empty.
+/// Returns where each whole character begins; never empty.
 std::vector<qsizetype> CharacterStarts(const QString& text) {
     QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
     std::vector<qsizetype> starts{0};
@@ -38,7 +38,7 @@ std::vector<qsizetype> CharacterStarts(const QString& text) {
     return starts;
 }
 
-/// A colour at every degree of cover, premultiplied.
+/// A colour at every degree of coverage, with premultiplied alpha.
 using TPalette = std::array<quint32, 256>;
 
 const TPalette& PaletteOf(const QColor& color) {
@@ -136,7 +136,7 @@ const TTextFont::TTile& TTextFont::TileOf(TTiles& tiles, const QString& text) co
 }
 
 TTextFont::TTile TTextFont::MakeTile(const TTiles& tiles, const QString& text) const {
-    // Letters may reach over their own box on every side.
+    // Letters may extend beyond their box on every side.
     const int pad = height_;
     const QSizeF room(Width(text) + 2 * pad, 3 * pad);
     QImage image((room * tiles.Scale).toSize(), QImage::Format_RGB32);
@@ -175,7 +175,7 @@ void TTextFont::Draw(QPainter& painter, double x, double y, const QString& text,
     const QTransform& device = painter.deviceTransform();
     if (device.type() > QTransform::TxScale || device.m11() != device.m22() || device.m11() <= 0 ||
         painter.paintEngine()->type() != QPaintEngine::Raster) {
-        // Turned texts and paper.
+        // Qt draws rotated and printed texts.
         painter.setFont(font_);
         painter.setPen(color);
         painter.drawText(QPointF(x, y + ascent_), text);
@@ -192,7 +192,7 @@ void TTextFont::Draw(QPainter& painter, double x, double y, const QString& text,
     if (IsComposed(text)) {
         int left = 0;
         for (const QChar c : text) {
-            // Hash entries may move while others are added, so all of them are made before any is kept.
+            // Adding an image to the hash may move others, so all are made before pointers to them are kept.
             TileOf(tiles, c.unicode());
         }
         for (const QChar c : text) {
@@ -222,7 +222,7 @@ void TTextFont::Draw(QPainter& painter, double x, double y, const QString& text,
         const quint8* cover = p.Tile->Cover.data();
         for (int row = 0; row < p.Tile->Height; ++row, cover += p.Tile->Width) {
             quint32* line = pixels + (p.Tile->Y - ink.y() + row) * stride + p.X + p.Tile->X - ink.x();
-            // Letters that touch: the pixel that is covered more wins.
+            // Where letters touch, the higher coverage counts.
             for (int i = 0; i < p.Tile->Width; ++i)
                 line[i] = std::max(line[i], palette[cover[i]]);
         }
@@ -235,7 +235,7 @@ void TTextFont::Draw(QPainter& painter, double x, double y, const QString& text,
         painter.drawImage(QPointF(target.x() - device.dx(), target.y() - device.dy()), canvas, source);
         return;
     }
-    // Device pixels go over as they are.
+    // Copies the device pixels without scaling.
     const QTransform world = painter.worldTransform();
     painter.setWorldTransform(QTransform::fromTranslate(target.x(), target.y()) * device.inverted() * world);
     painter.drawImage(QPoint(), canvas, source);

@@ -14,36 +14,37 @@ class QPainter;
 
 namespace controls {
 
-/// One font prepared for measuring and drawing many short texts that change all the time. Prices, times,
-/// arrows and Chinese characters are put together from pictures of single characters; any other text is laid
-/// out and painted once and its picture remembered. Each picture is made for the scale of the surface, so
-/// texts are as sharp as the platform's own, at a fraction of the time.
+/// One font, prepared for measuring and drawing many short texts that change all the time. Prices, times,
+/// arrows and Chinese characters are composed of images of single characters. Any other text is painted once,
+/// and its image is kept. Images are made for the scale of the surface, so texts are as sharp as those of the
+/// platform, in a fraction of the time.
 ///
-/// A family that is not installed is replaced here and only here: the caller's font keeps its name.
+/// A family that isn't installed is replaced only in here: the caller's font keeps its name.
 class TTextFont {
 public:
-    /// The prepared font, shared by everybody who asks for an equal one. User-interface thread.
+    /// Returns the object for a font; equal fonts share one. For the user-interface thread only.
     static std::shared_ptr<const TTextFont> Get(const QFont& font);
 
     explicit TTextFont(const QFont& font);
 
-    /// Whole pixels that the text takes.
+    /// The width of the text in whole pixels.
     int Width(const QString& text) const;
     int Height() const { return height_; }
     int Ascent() const { return ascent_; }
     /// The drawn font, after a missing family was replaced.
     const QFont& Font() const { return font_; }
 
-    /// One line, its top left corner at (x, y).
+    /// Draws one line with its top left corner at (x, y).
     void Draw(QPainter& painter, double x, double y, const QString& text, const QColor& color) const;
 
     /// The longest beginning, in whole characters, that is no wider than `width`.
     QString CutToWidth(const QString& text, int width) const;
-    /// The text with "…" in place of as many whole characters as it takes to fit; empty where nothing fits.
+    /// Replaces as many whole characters by "…" as necessary for the text to fit; empty if nothing fits.
     QString Elided(const QString& text, int width, Qt::TextElideMode mode) const;
 
 private:
-    /// How much of each device pixel a text covers, from its start and its top.
+    /// The image of a text: how much of each device pixel the text covers. X and Y count from its top left
+    /// corner.
     struct TTile {
         int X = 0;
         int Y = 0;
@@ -52,8 +53,8 @@ private:
         std::vector<quint8> Cover;
         bool IsMade = false;
     };
-    /// The pictures for one scale, and for light or dark letters: the same cover looks thinner on a dark
-    /// ground.
+    /// The images for one scale and for light or dark letters: on a dark background, the same coverage looks
+    /// thinner.
     struct TTiles {
         double Scale;
         bool LightText;
@@ -62,7 +63,7 @@ private:
         QHash<QString, TTile> Texts;
     };
 
-    /// Whole pixels too, so that equal digits look equal and stand at equal distances.
+    /// The width of a character in whole pixels, so that equal digits look the same everywhere.
     int Advance(char16_t character) const;
     bool IsComposed(const QString& text) const;
     TTiles& TilesFor(double scale, bool lightText) const;
@@ -79,11 +80,11 @@ private:
     mutable std::list<TTiles> tiles_;
 };
 
-/// True when the family is installed; a leading "@" is left out of account.
+/// Whether the family is installed; a leading "@" is ignored.
 bool HasFontFamily(const QString& family);
 
-/// The font itself when its family is installed, else the same font in "宋体" or, without it, in the
-/// application's family.
+/// Returns the font itself if its family is installed, else the same font in "宋体" or, if that is missing as
+/// well, in the application's family.
 QFont SubstituteFont(const QFont& font);
 
 }  // namespace controls

@@ -8,7 +8,7 @@ namespace controls {
 
 namespace {
 
-constexpr quint64 Pause = 300;  // milliseconds that end a turn
+constexpr quint64 Pause = 300;  // milliseconds without a movement that end a turn
 
 struct TTurn {
     const QWidget* Widget = nullptr;
@@ -19,7 +19,7 @@ struct TTurn {
 }  // namespace
 
 int TakeNotches(const QWidget& widget, const QWheelEvent& event, bool sideways) {
-    static TTurn turn;  // there is one pointer
+    static TTurn turn;  // one for all widgets, as there is only one pointer
     const int height = event.angleDelta().y(),
               delta = height == 0 && sideways ? event.angleDelta().x() : height;
     if (delta == 0) return 0;

@@ -5,12 +5,13 @@ class QWidget;
 
 namespace controls {
 
-/// The whole notches that the wheel has turned over the widget since the last call, upwards is positive.
-/// Touch pads and fine wheels send parts of one, which add up while the turn goes on. `sideways`: such a turn
-/// counts as well.
+/// Returns the whole notches that the wheel has turned over the widget since the last call, upwards positive.
+/// Touch pads and fine wheels send parts of a notch, which are added up until the user pauses. With
+/// `sideways`, horizontal turns count as well.
 int TakeNotches(const QWidget& widget, const QWheelEvent& event, bool sideways = false);
 
-/// Whether the wheel steps the number in this field: while the user is there, and nothing around it scrolls.
+/// Whether the wheel may change the number in this field: it has the focus, and isn't in an area that
+/// scrolls.
 bool IsTurned(const QWidget& field);
 
 }  // namespace controls

@@ -6,8 +6,8 @@
 
 namespace controls {
 
-/// A whole number of the settings, typed and pasted in a TNumberLine. What is none stands there until the
-/// user leaves it, and then gives way to the number that he found.
+/// A field for a whole number in the settings, with the input rules of `TNumberLine`. If the user leaves it
+/// with another text, the previous number returns.
 class TWholeNumberBox : public QSpinBox {
 public:
     explicit TWholeNumberBox(QWidget* parent = nullptr) : QSpinBox(parent) { setLineEdit(new TNumberLine); }
@@ -19,7 +19,7 @@ protected:
     }
     QValidator::State validate(QString& text, int& position) const override {
         bool isWhole = false;
-        text.toInt(&isWhole);  // the plain box drops commas as well, which makes 123 of "1,23"
+        text.toInt(&isWhole);  // QSpinBox itself ignores commas, and would read "1,23" as 123
         return isWhole ? QSpinBox::validate(text, position) : QValidator::Invalid;
     }
     void fixup(QString& text) const override { text = QString::number(found_); }

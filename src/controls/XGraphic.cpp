@@ -35,7 +35,7 @@ TXGraphic::TXGraphic(QPaintDevice* surface) : painter_(&own_.emplace(surface)) {
     const auto& image = static_cast<const QImage&>(*surface);
     if (image.format() != QImage::Format_RGB32 && image.format() != QImage::Format_ARGB32_Premultiplied)
         return;
-    // Not bits(), which would give the image new pixels when it shares them.
+    // Not `bits`, which would copy the pixels if another image shares them.
     pixels_.Start = const_cast<quint32*>(reinterpret_cast<const quint32*>(image.constBits()));
     pixels_.Stride = image.bytesPerLine() / qsizetype(sizeof(quint32));
     pixels_.All = pixels_.Clip = image.rect();
@@ -179,7 +179,8 @@ void TXGraphic::Line(const QPointF& a, const QPointF& b) {
     if (!Tool().Dotted && (ax == bx || ay == by)) {
         const int width = DevicePenWidth(), reach = DevicePenReach();
         const int end = gdiPlus_ ? hairline_ : 0;
-        // From the start pixel towards the end pixel, which only GDI+ mode paints.
+        // The pixels from the start to the end of a line, in ascending order. Only GDI+ mode paints the end
+        // pixel.
         const auto run = [this, end](int from, int to) {
             return to >= from ? std::pair(from, to + end) : std::pair(to + hairline_ - end, from + hairline_);
         };
@@ -213,8 +214,8 @@ void TXGraphic::DrawLine(double x1, double y1, double x2, double y2) {
 
 void TXGraphic::DrawPolyline(std::span<const QPointF> points) {
     const bool smooth = gdiPlus_ && smoothing_;
-    // Anti-aliased strokes lie around the points' pixel centres; aliased ones start in the pixel itself,
-    // which a stroke of several pixels does only from its middle.
+    // Anti-aliased lines go through the middle of a pixel, and so do hairlines of several pixels. Other lines
+    // are given by the start of the pixel.
     const double middle = IsHairline() ? hairline_ / 2.0 : 0.5;
     const double centre = smooth || middle > 0.5 ? middle : 0;
     QVarLengthArray<QPointF, 512> centres;
@@ -249,7 +250,7 @@ void TXGraphic::DrawFrame(const QRectF& r) {
         DrawPolyline(corners);
         return;
     }
-    // The corners belong to the level sides, so a translucent pen paints each pixel once.
+    // The corners belong to the horizontal sides, so that a translucent pen paints each pixel once.
     const int innerTop = top - before + width;
     const int innerBottom = bottom - hairline_ - before;
     const int lastLeft = right - hairline_ - before;

@@ -75,7 +75,8 @@ TDataID BasePeriod(const TDataID& period) {
 std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks) {
     std::vector<TKLineBar> bars;
     if (ticks.empty()) return bars;
-    // The first record only tells the volume before the next one; a day's header does so by its nature.
+    // The first record only gives the volume before the second: it is the day's header, or a trade whose own
+    // volume is unknown.
     quint32 before = ticks.front().Volume;
     quint32 day = Sec1900ToDayNumber(ticks.front().Time);
     const bool hasVolumes =

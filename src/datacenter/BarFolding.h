@@ -4,23 +4,23 @@
 
 #include "datacenter/CodeHandler.h"
 
-/// Bars made of shorter ones.
+/// Combines short bars into longer ones, for example minutes into hours.
 namespace datacenter {
 
-/// Takes the next bar into the last folded one when both belong to one bar of the period, else opens a new
-/// one: true.
+/// Adds a bar to the last folded one if both belong to the same bar of the period. Otherwise opens a new one
+/// and returns true.
 bool FoldBar(const TCodeHandler& codes, const TDataID& period, std::vector<TKLineBar>& folded,
              const TKLineBar& bar);
 std::vector<TKLineBar> FoldBars(const TCodeHandler& codes, const TDataID& period,
                                 std::span<const TKLineBar> bars);
 
-/// The folded bars of a code whose newest bars change all the time.
+/// The folded bars of one code. When its newest bars change, only the last folded bar is computed again.
 class TFoldedBars {
 public:
-    /// All anew.
+    /// Folds all bars again.
     void Fold(const TCodeHandler& codes, const TDataID& period, std::span<const TKLineBar> base);
-    /// The newest base bar changed, or some were added: folds the last bar again. The answer is how many
-    /// folded bars changed, the new ones included.
+    /// To be called when the newest base bar has changed or bars were added. Returns how many folded bars
+    /// changed or are new.
     int FoldEnd(const TCodeHandler& codes, std::span<const TKLineBar> base);
 
     const std::vector<TKLineBar>& Bars() const { return bars_; }
@@ -30,17 +30,17 @@ private:
 
     TDataID period_;
     std::vector<TKLineBar> bars_;
-    size_t lastBegin_ = 0;  // position of the base bar with which the last one begins
+    size_t lastBegin_ = 0;  // position in `base` where the last folded bar begins
 };
 
-/// Whether a chart of that period shows the bars as the servers deliver them.
+/// Whether the servers deliver the bars of this period, so that they needn't be folded.
 bool IsBasePeriod(const TDataID& period);
-/// The bars that the servers deliver for the period: one second (made of ticks), one minute, five minutes or
-/// a day.
+/// The period whose bars the servers deliver and from which this one is folded: one second (made of ticks),
+/// one minute, five minutes or a day.
 TDataID BasePeriod(const TDataID& period);
 
-/// One bar for each second with a trade. A block of ticks that starts in the middle of a day begins with the
-/// trade after its first, as the volume before that one is unknown.
+/// Returns one bar for each second with a trade. The first record is never counted as a trade: in a block
+/// from the middle of a day, the volume before it is unknown.
 std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks);
 
 }  // namespace datacenter

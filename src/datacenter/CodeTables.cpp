@@ -115,7 +115,7 @@ void TCodeTables::Rebuild() {
         const int position = static_cast<int>(items_.size());
         const int index = GlobalIndexOffsets[static_cast<size_t>(server)] + record.LocalIndex;
         items_.push_back({{record.Market, record.NumericCode}, record, server, index});
-        // Of several entries with one code the first counts.
+        // If several entries have the same code, the first one counts.
         if (!byCode_.contains(items_.back().Code)) byCode_.insert(items_.back().Code, position);
         byMarket_[record.Market].push_back(position);
         byIndex_[index] = position;

@@ -13,16 +13,17 @@ namespace datacenter {
 enum class EServerKind : quint8 { Futures = 0, Stock = 1, Spot = 2, Options = 3 };
 constexpr int ServerKindCount = 4;
 constexpr int GlobalIndexCount = 40000;
-/// First global index of each server kind; the last entry ends the options.
+/// First global index of each server kind; the last entry is the end of the options' range.
 constexpr std::array<int, ServerKindCount + 1> GlobalIndexOffsets{0, 10000, 20000, 25000, 30000};
 
-/// Kind of a code that has a record but is offered nowhere.
+/// `TCodeFileRecord::Kind` of a code that isn't offered in any list or search.
 constexpr quint8 HiddenKind = 255;
 
-/// How many local indexes a server may use. Those behind them in the futures' range are the user's own.
+/// How many local indexes a server may use. In the futures' range, the indexes after them are for the user's
+/// spreads.
 int LocalIndexCount(EServerKind server);
 
-/// One known code: its table entry with the places that are derived from it.
+/// One known code: its table entry, and what follows from it.
 struct TCodeItem {
     TQuoteCode Code;
     TCodeFileRecord Record;
@@ -30,7 +31,8 @@ struct TCodeItem {
     int GlobalIndex = -1;
 };
 
-/// The code tables of all servers (FutureTable.dat and its sisters) and the user's own codes of market 88.
+/// The code tables of all servers (FutureTable.dat, StockTable.dat and so on) and the codes of the user's
+/// spreads in market 88.
 class TCodeTables {
 public:
     struct TLoadResult {
@@ -38,28 +40,28 @@ public:
         QString Error;
     };
 
-    /// Reads one server's table file content: u32 stamp, u16 count, the records.
+    /// Reads the content of a server's table file: u32 stamp, u16 count, then the records.
     TLoadResult SetTable(EServerKind server, const QByteArray& fileBytes);
     TLoadResult LoadTableFile(EServerKind server);
     static QString TableFileName(EServerKind server);
-    /// Stamp of the loaded table, 0 without one.
+    /// The version number of the loaded table; 0 without one.
     quint32 GetStamp(EServerKind server) const;
 
-    /// The user's spread codes replace the earlier ones; local indexes from 8800, items above 9999 are
-    /// refused.
+    /// Replaces the codes of the user's spreads. Codes with a local index outside 8800 to 9999 are left out.
+    /// Returns how many were taken.
     int SetArbitrageCodes(const std::vector<TCodeFileRecord>& codes);
     int AddArbitrageCodes(const std::vector<TCodeFileRecord>& codes);
 
-    /// Valid until the next change of a table or of the user's codes; nullptr when unknown.
+    /// Returns nullptr if unknown. The result is valid until a table or the user's codes change.
     const TCodeItem* Find(const TQuoteCode& code) const;
     const TCodeItem* FindByIndex(int globalIndex) const;
-    /// The code that a server means by an index of its table; never one of the user's own.
+    /// The code at an index of a server's table; never one of the user's own codes.
     const TCodeItem* FindServerCode(EServerKind server, int localIndex) const;
-    /// In-use codes in table order.
+    /// The codes in use, in the order of the tables.
     const std::vector<TCodeItem>& GetItems() const { return items_; }
-    /// Positions in GetItems() of one market's codes, in table order.
+    /// Positions in `GetItems()` of the codes of one market, in the order of the table.
     const std::vector<int>& GetMarketItems(int market) const;
-    /// Raised by every change.
+    /// A number that grows with every change of the tables.
     int GetGeneration() const { return generation_; }
 
 private:
@@ -69,7 +71,7 @@ private:
     std::array<quint32, ServerKindCount> stamps_{};
     std::vector<TCodeFileRecord> arbitrage_;
     std::vector<TCodeItem> items_;
-    std::vector<int> byIndex_;  // global index -> position in items_, -1 none
+    std::vector<int> byIndex_;  // position in `items_` by global index; -1: none
     QHash<TQuoteCode, int> byCode_;
     QHash<int, std::vector<int>> byMarket_;
     int generation_ = 0;

@@ -11,7 +11,8 @@
 
 namespace datacenter {
 
-/// Who gets what the hub hands out. The shell implements it and passes everything on to the pages.
+/// Receives quotes, history and changes of code tables from `TGDataCenter`. The main window's
+/// `TComponentList` implements it and passes everything on to the pages.
 class IMarketDataListener {
 public:
     virtual ~IMarketDataListener() = default;
@@ -19,13 +20,13 @@ public:
     virtual void OnQuotesUpdated() = 0;
     virtual void OnHisData(const THisEventParam& answer) = 0;
     virtual void CodeReset(const TQuoteCode& code) = 0;
-    /// After the code tables or the market list changed: the main window first, then every page's markets.
+    /// Called after the code tables or the market list have changed.
     virtual void CodeTablesReloaded() = 0;
 };
 
 enum class ERequestResult { Refused = 1, Accepted = 3 };
 
-/// The answer to GetHisData: the cached records of the kind that was asked for.
+/// Result of `GetHisData`. Only the list for the requested kind is filled.
 struct THisData {
     qint32 Position = 0;
     std::vector<TTickRecord> Ticks;
@@ -37,48 +38,52 @@ struct THisData {
 class IHistoryRequester;
 class TDataCenter_V3HttpNews;
 
-/// What pages see of the data centre. Everything runs on the user-interface thread.
+/// The interface through which pages get market data. To be used on the user-interface thread.
 class TQDataCenter {
 public:
     virtual ~TQDataCenter() = default;
 
-    /// Returns at once. The answer is cached, then announced to every page; never from inside this call.
+    /// Requests history and returns at once. When the answer has come, it is cached and `OnHisData` is
+    /// called, never from inside this call.
     virtual ERequestResult RequestHisData(QObject* requester, const TDataID& id, const THisRequest& request,
                                           qint32 start = -1) = 0;
-    /// The user looks at what this requester has: its questions go first until he turns to another.
+    /// Lets the requests of this requester go before all others, because the user is looking at it now.
     virtual void PutFirst(IHistoryRequester&) {}
-    /// The cached answer, oldest record first; empty when there is none.
+    /// The cached answer, oldest record first; empty if there is none.
     virtual THisData GetHisData(const TDataID& id, const THisRequest& request) const = 0;
     /// Start of the code's latest trading day, in market time.
     virtual foundation::TSec1900 GetLastTradeDay(const TQuoteCode& code) const = 0;
-    /// Time of the last quote, now when there is none; `shift` moves it to Beijing time.
+    /// Time of the latest quote, or the present time without one. `shift` converts it to Beijing time.
     virtual foundation::TDateTime GetQuoteTime(const TQuoteCode& code, bool shift) const = 0;
-    /// The answer is cached and announced under GetNewsID(category).
+    /// Requests news. The answer is cached and announced under `GetNewsID(category)`.
     virtual void RequestNews(QObject* requester, qint32 category, const THisRequest& request) = 0;
 
-    /// Last server time of the session that serves the code, on this computer's clock; now without one.
+    /// The present time of the server that serves the code, on this computer's clock; the computer's own time
+    /// before the first connection.
     virtual foundation::TSec1900 GetCodeServerTime(const TQuoteCode& code) const = 0;
     virtual foundation::TSec1900 GetCodeMarketTime(const TQuoteCode& code) const = 0;
 
-    /// Replaces the list of codes whose changes are wanted, over all sessions.
+    /// Replaces the list of codes whose quote changes the servers send.
     virtual void Subscribe(const std::vector<TQuoteCode>& codes) = 0;
 
-    /// Loads the newest quotes of every server that has one of these codes, then calls `done` once, never
-    /// from inside this call and not when the receiver is gone. Nobody waits for a server that is away.
+    /// Loads the newest quotes from every server that has one of these codes, then calls `done` once: never
+    /// from inside this call, and not if the receiver is deleted. Servers without a connection are skipped.
     virtual void RefreshQuotes(const std::vector<TQuoteCode>& codes, QObject* receiver,
                                std::function<void()> done) = 0;
-    /// Whether the code's price is known: its changes are subscribed, and what it was before has come.
+    /// Whether the code's quote is kept up to date: its changes are subscribed, and its present quote has
+    /// arrived.
     virtual bool IsLive(const TQuoteCode& code) const = 0;
-    /// For whoever orders by himself when quotes come: whether they are those of now. After a stall of the
-    /// line or of this program what has piled up comes first; OnQuotesUpdated tells when it is over.
+    /// Whether arriving quotes are recent, for services that send orders by themselves. After the line or
+    /// this program has been blocked, old quotes arrive first; `OnQuotesUpdated` is called when they have
+    /// passed.
     virtual bool IsCurrent(const TQuoteCode& code) const = 0;
 
-    /// Where news come from over HTTP; nullptr before the first login.
+    /// The addresses of the HTTP news servers; nullptr before the first login.
     virtual const TDataCenter_V3HttpNews* GetHttpNews() const { return nullptr; }
     static TDataID GetNewsID(qint32 category);
 };
 
-/// The services that live from the start of a program to its end, handed to everyone who reads market data.
+/// The market-data services, which exist as long as the program. Passed to everything that reads market data.
 struct TMarketServices {
     TCodeTables& Tables;
     TMarketList& Markets;

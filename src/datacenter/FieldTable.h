@@ -4,36 +4,37 @@
 
 #include "datacenter/Records.h"
 
-/// The quote fields by number: their titles, how each is written, and its place in the record.
+/// The quote fields by number: title, format, and place in the quote record.
 namespace datacenter {
 
 constexpr int FieldTitleCount = 201;
 
 enum class EFieldForm : quint8 {
-    None,  // no value of its own
-    Name,  // 0 to 2 and 93: texts of the code table
+    None,  // no value
+    Name,  // names from the code table
     TradingCode,
     NumericCode,
     Time,
     Price,
-    ComparedPrice,  // flagged against the previous settlement
+    ComparedPrice,  // with a flag: above or below the previous settlement
     Count,
     Change,  // difference from a reference, with an arrow
     ChangePercent,
     Percent,
-    Whole,       // computed from several fields
-    BothPrices,  // bid and ask joined
+    Whole,       // a whole number computed from several fields
+    BothPrices,  // bid and ask in one text
     BothVolumes,
 };
 
 EFieldForm GetFieldForm(int field);
-/// Empty for a field without one.
+/// The title of a field; empty without one.
 QString GetBuiltInTitle(int field);
 
-/// Calls `visit` with the place in the record that a field number names; false when there is none.
+/// Calls `visit` with the member of the record that belongs to a field number. Returns false if there is
+/// none.
 template <typename TRecord, typename TVisit>
 bool VisitField(TRecord& record, int field, TVisit&& visit) {
-    // Four numbers a level: bid price and volume, ask price and volume.
+    // Each level has four field numbers: bid price, bid volume, ask price, ask volume.
     const auto visitLevel = [&](int offset, int firstLevel) {
         auto& level = (offset & 2 ? record.Ask : record.Bid)[static_cast<size_t>(firstLevel + offset / 4)];
         if (offset & 1)

@@ -36,7 +36,7 @@ TFrameSocket::TFrameSocket(quint8 channel, int silenceLimit, QObject* parent)
     });
     connect(&socket_, &QTcpSocket::readyRead, this, &TFrameSocket::ReadBytes);
     connect(&socket_, &QTcpSocket::errorOccurred, this, [this] {
-        // What came before the end still counts, such as the reason of a refused login.
+        // Handles what arrived before the connection ended, such as the reason of a refused login.
         const QString reason = ErrorText(socket_);
         if (socket_.bytesAvailable() > 0) ReadBytes();
         HandleFrames();
@@ -74,8 +74,8 @@ void TFrameSocket::ExpectBytes(bool on) {
 void TFrameSocket::ReadBytes() {
     lastBytes_.start();
     reader_.Append(socket_.readAll());
-    // A page may open a dialog while it handles a frame. Qt would hold back the next bytes until the dialog
-    // is closed if that happened inside this slot.
+    // Frames are handled outside this slot, because a page may open a modal dialog while it handles one. Qt
+    // wouldn't emit `readyRead` again until that dialog is closed.
     if (handlingQueued_) return;
     handlingQueued_ = true;
     QMetaObject::invokeMethod(
@@ -109,7 +109,7 @@ void TFrameSocket::HandleLogin(const TFrame& frame) {
 }
 
 void TFrameSocket::CheckSilence() {
-    // The timer is not restarted with every frame; what is left of the limit is waited for here.
+    // The timer isn't restarted with every frame, so part of the time limit may be left.
     const qint64 left = silenceLimit_ - lastBytes_.elapsed();
     if (left > 0)
         silence_.start(static_cast<int>(left));

@@ -9,35 +9,35 @@
 
 namespace datacenter {
 
-/// Where a quote server is and how to log in to it.
+/// Address of a quote server, and the login data for it.
 struct TQuoteServerAddress {
     QString Host;
     quint16 Port = 0;
     QByteArray Login;  // payload of the first frame
 };
 
-/// One connection to a quote server: opens it, logs in, cuts frames and notices when the server has fallen
-/// silent.
+/// One connection to a quote server: connects, logs in, splits the data into frames, and notices if the
+/// server stops sending.
 class TFrameSocket : public QObject {
     Q_OBJECT
 public:
     TFrameSocket(quint8 channel, int silenceLimit, QObject* parent);
 
-    /// Opened or Lost follows.
+    /// Connects and logs in. `Opened` or `Lost` follows.
     void Open(const TQuoteServerAddress& address);
     void Close();
-    /// Logged in.
+    /// Whether the login has succeeded.
     bool IsOpen() const { return state_ == EState::Open; }
     bool IsClosed() const { return state_ == EState::Closed; }
     void Send(EFrameKind kind, const QByteArray& body = {}, quint32 marker = 0);
-    /// Whether silence means that the server is gone; on after Open.
+    /// Whether the connection counts as lost if nothing arrives for a while. Switched on by `Open`.
     void ExpectBytes(bool on);
 
 Q_SIGNALS:
     void Connected();
-    /// Logged in; with the time of the server's answer.
+    /// The login has succeeded. `serverTime` is the time of the server's answer.
     void Opened(quint32 serverTime);
-    /// Every frame but the answer to the login.
+    /// Emitted for every frame except the answer to the login.
     void FrameArrived(const datacenter::TFrame& frame);
     void Lost(const QString& reason);
 

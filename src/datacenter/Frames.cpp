@@ -16,7 +16,7 @@ constexpr qsizetype LoginHeaderSize = 8;
 constexpr qsizetype LoginBlockHeaderSize = 6;
 constexpr quint8 LoginVersion = 1;
 constexpr quint32 MaxLoginMessage = 1u << 20;
-constexpr quint64 BestZlibRatio = 1032;  // no deflate stream unpacks to more per byte
+constexpr quint64 BestZlibRatio = 1032;  // the most bytes that a deflate stream can yield per byte
 
 }  // namespace
 
@@ -82,7 +82,7 @@ std::optional<QByteArray> UnpackBlock(QByteArrayView block, quint32 limit) {
     const QByteArrayView stream = block.sliced(4);
     if (size > limit || size > static_cast<quint64>(stream.size()) * BestZlibRatio) return std::nullopt;
 
-    // One byte more than announced, so that a longer stream is noticed even when the announced size is 0.
+    // One byte more than announced, so that a longer stream is noticed even if the announced size is 0.
     QByteArray bytes(static_cast<qsizetype>(size) + 1, Qt::Uninitialized);
     uLongf unpacked = static_cast<uLongf>(bytes.size());
     uLong used = static_cast<uLong>(stream.size());
@@ -103,7 +103,7 @@ QByteArray EncodeLoginBlocks(const QList<TLoginBlock>& blocks) {
 }
 
 qint64 LoginMessageLength(QByteArrayView bytes) {
-    // A stranger is recognised by its first bytes, without waiting for a whole header.
+    // Data in another format is refused by its first bytes, without waiting for a whole header.
     const QByteArrayView magic("QL\x01");
     const qsizetype known = std::min(bytes.size(), magic.size());
     if (bytes.first(known) != magic.first(known)) return -1;

@@ -6,7 +6,7 @@
 
 #include "foundation/ByteReader.h"
 
-/// Frames and blocks of the login server and the quote servers, used by the terminal and by the stand-in
+/// The binary format of the login server and the quote servers. Used by the terminal and by the stand-in
 /// exchange.
 namespace datacenter {
 
@@ -15,7 +15,7 @@ constexpr quint32 MaxUnpacked = 64u << 20;
 constexpr quint8 PushChannel = 0;
 constexpr quint8 ReplyChannel = 16;
 
-/// First payload byte. An answer has the number of its request plus 100.
+/// First byte of the payload. An answer has the number of its request plus 100.
 enum EFrameKind : quint8 {
     KindHeartbeat = 0,
     KindLogin = 1,
@@ -30,7 +30,7 @@ enum EFrameKind : quint8 {
     KindFilesChanged = 202,
 };
 
-/// What KindFile asks for.
+/// The files that can be requested with `KindFile`.
 enum EServerFile : quint8 { CodeTableFile = 0, MarketListFile = 1 };
 
 struct TFrame {
@@ -41,12 +41,13 @@ struct TFrame {
 
 QByteArray EncodeFrame(const TFrame& frame);
 
-/// Cuts frames off a growing buffer.
+/// Splits received data into frames.
 class TFrameReader {
 public:
-    /// False once a frame broke the rules: the socket has to be closed. Later calls stay false.
+    /// Returns false if the data is invalid: the connection then has to be closed. Later calls also return
+    /// false.
     bool Append(QByteArrayView bytes);
-    /// The next whole frame, if there is one.
+    /// The next complete frame, if there is one.
     std::optional<TFrame> Next();
     bool IsBroken() const { return broken_; }
     void Reset();
@@ -59,24 +60,25 @@ private:
     bool broken_ = false;
 };
 
-/// u32 uncompressed length, then a zlib stream with nothing behind it.
+/// Compresses: u32 uncompressed length, then a zlib stream.
 QByteArray PackBlock(const QByteArray& bytes);
-/// std::nullopt for a block that lies about its size, is damaged or would exceed the limit.
+/// Returns std::nullopt if the block is damaged, has another length than it says, or exceeds the limit.
 std::optional<QByteArray> UnpackBlock(QByteArrayView block, quint32 limit = MaxUnpacked);
 
 using foundation::TByteReader;
 using foundation::TByteWriter;
 
-/// Header "QL", version, number of blocks, length of all blocks; then tag, length and data of each block.
+/// Format of login messages: "QL", version, number of blocks, length of all blocks; then tag, length and data
+/// of each block.
 enum ELoginTag : quint16 { AccountTag = 1, VersionTag = 2, MachineTag = 3, AnswerTag = 129 };
-/// First byte of the answer's block: how the document behind it is written.
+/// First byte of the answer's block: the encoding of the XML document after it.
 enum EAnswerForm : char { PlainForm = 0, Base64Form = 1, DesForm = 2 };
 struct TLoginBlock {
     quint16 Tag = 0;
     QByteArray Data;
 };
 QByteArray EncodeLoginBlocks(const QList<TLoginBlock>& blocks);
-/// Length of the whole message once its header is there: 0 while more bytes are needed, -1 when it is none.
+/// Length of the whole message: 0 until its header is complete, -1 if it is no login message.
 qint64 LoginMessageLength(QByteArrayView bytes);
 std::optional<QList<TLoginBlock>> DecodeLoginBlocks(QByteArrayView message);
 

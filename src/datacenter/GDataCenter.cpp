@@ -24,7 +24,7 @@ void SaveFile(const QString& path, const QByteArray& bytes) {
     if (!platform::WriteFileSafely(path, bytes, &error)) foundation::WriteLog(error);
 }
 
-// Whether the request is for a whole day of ticks or minutes.
+// Whether a whole day of ticks or minutes is requested.
 bool IsDayRequest(const TDataID& id, const THisRequest& request) {
     return request.Mode == 0 && (id.Kind == EPeriodKind::Ticks || id.Kind == EPeriodKind::Minutes);
 }
@@ -69,7 +69,7 @@ TGDataCenter::~TGDataCenter() {
 
 template <typename TCall>
 void TGDataCenter::Tell(TCall&& call) {
-    if (!listener_ || sessions_.empty()) return;  // a listener may have stopped everything in the middle
+    if (!listener_ || sessions_.empty()) return;  // a listener may have called `Stop`
     const bool before = std::exchange(isTelling_, true);
     try {
         call(*listener_);
@@ -91,7 +91,7 @@ void TGDataCenter::Start(const TLoginAnswer& login) {
             static_cast<EServerKind>(server.Type), server.Name,
             TQuoteServerAddress{server.Host, server.Port, first.Result()}, timings_, host));
     }
-    tablesChanged_ = true;  // the main window hears of the tables once in any case
+    tablesChanged_ = true;  // so that the listener gets `CodeTablesReloaded` at least once
     for (const auto& session : sessions_)
         session->Start();
 }
@@ -131,7 +131,7 @@ void TGDataCenter::StateChanged(TQuoteSession& session) {
     const TQuoteSession* serving = found && found->IsReady() ? found : nullptr;
     if (std::exchange(link.Session, serving) != serving) {
         if (!serving) link.LostAt = session.LastServerTime();
-        // Pages show that these prices stand still now.
+        // Pages show that these quotes are no longer updated.
         if (!std::exchange(link.Live, {}).isEmpty())
             QMetaObject::invokeMethod(this, &TGDataCenter::QuotesUpdated, Qt::QueuedConnection);
         EndRefreshes(session.Kind());
@@ -144,7 +144,7 @@ void TGDataCenter::StateChanged(TQuoteSession& session) {
     }
 }
 
-// Code tables and market list.
+// Code tables and market list
 
 quint32 TGDataCenter::GetFileStamp(const TQuoteSession& session, EServerFile file) {
     return file == CodeTableFile ? tables_.GetStamp(session.Kind()) : markets_.GetStamp();
@@ -154,7 +154,7 @@ bool TGDataCenter::TakeFile(const TQuoteSession& session, EServerFile file, cons
     if (file == CodeTableFile) {
         const TCodeTables::TLoadResult result = tables_.SetTable(session.Kind(), bytes);
         if (!result.Ok) {
-            // Quotes under the old table might belong to other codes, so the session can't go on.
+            // With the old table, quotes could be assigned to wrong codes. So the session can't continue.
             foundation::WriteLog(result.Error);
             return false;
         }
@@ -204,7 +204,7 @@ int TGDataCenter::GetLocalIndex(const TQuoteCode& code) {
     return item ? item->Record.LocalIndex : -1;
 }
 
-// Quotes.
+// Quotes
 
 void TGDataCenter::Subscribe(const std::vector<TQuoteCode>& codes) {
     subscribed_ = QSet<TQuoteCode>(codes.begin(), codes.end());
@@ -238,26 +238,28 @@ bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& re
         const TQuoteRecord quote = TQuoteRecord::Read(records.constData() + at);
         const TCodeItem* item = tables_.FindServerCode(session.Kind(), quote.LocalIndex);
         if (!item) continue;
-        // What is live comes in order on its own connection. A snapshot from the other one may be ahead of
-        // it, and would make one trade of several.
+        // Subscribed codes are updated in order on the push connection. This snapshot comes on the other one
+        // and may be newer: several trades would then look like one.
         if (isAll && link.Live.contains(item->Code)) continue;
-        // Answers to a subscription and to a reset add up: each holds its own codes alone.
+        // This answer holds only the codes of one subscription or reset, so it is added to those before it.
         if (!isAll && subscribed_.contains(item->Code)) link.Live.insert(item->Code);
         TQuoteRecord& held = *prices_.GetRecordByIndex(item->GlobalIndex);
         const bool hasTraded =
             quote.Volume != held.Volume || Sec1900DayStart(quote.Time) != Sec1900DayStart(held.Time);
         held = quote;
-        // After a reconnection the history lacks what was traded meanwhile, and the reset of a new day went
-        // by unheard; otherwise at most a moment is missing, which one record makes up for.
+        // After a reconnection, the history lacks the trades made in the meantime, and the reset at the start
+        // of a new day may have been missed. So the code is reset below. Otherwise only a moment is missing,
+        // which one record makes up for.
         if (isBack && IsFollowed(item->Code) && (hasTraded || HasNewDaySince(item->Code, link.LostAt)))
             incomplete.push_back(item->Code);
         else
             history_.Grow(item->Code, quote);
     }
     if (codes_.TLDataIntf) codes_.TLDataIntf->ComputeAll();
-    // Before the quotes are told, or charts would take a whole day's volume for that of one trade.
+    // Resets come before `QuotesUpdated`. Otherwise charts would show the volume of the whole day as one
+    // trade.
     for (const TQuoteCode& code : incomplete) {
-        if (HasNewDaySince(code, link.LostAt)) ClearDiskHistory(code);  // as at every new day's reset
+        if (HasNewDaySince(code, link.LostAt)) ClearDiskHistory(code);  // as `CodeWasReset` does
         ResetCode(code);
     }
     QuotesUpdated();
@@ -344,7 +346,7 @@ void TGDataCenter::CodeWasReset(const TQuoteSession& session, int localIndex) {
     const TCodeItem* item = tables_.FindServerCode(session.Kind(), localIndex);
     if (!item) return;
     const TQuoteCode code = item->Code;
-    LinkOf(session).Live.remove(code);  // until its new quote comes
+    LinkOf(session).Live.remove(code);  // until its new quote arrives
     ClearDiskHistory(code);
     ResetCode(code);
 }
@@ -362,11 +364,11 @@ void TGDataCenter::ResetCode(const TQuoteCode& code) {
     Tell([&](IMarketDataListener& listener) { listener.CodeReset(code); });
 }
 
-// History and news.
+// History and news
 
-/// What the user wanted last is answered first; of what one act asks for, what was asked first. Pages that
-/// ask because the market told them something, as all do after a break, keep the place that the user gave
-/// them.
+/// Returns a number for the user's present action, which rises with each one. Requests with the highest
+/// number are answered first; those of the same action, in the order in which they were made. Requests that
+/// pages make by themselves, for example after a reconnection, keep their old number; see `PutFirst`.
 quint64 TGDataCenter::TakeTurn() {
     if (!isActing_) {
         isActing_ = true;
@@ -415,7 +417,7 @@ ERequestResult TGDataCenter::RequestHisData(QObject* requester, const TDataID& i
 }
 
 ERequestResult TGDataCenter::AnswerLater(const TServerRequest& request, THisData data) {
-    // Who asks again before the answer came wants what is known now.
+    // If the same request is repeated before its answer is delivered, only the newer answer counts.
     std::erase_if(ownAnswers_, [&](const TOwnAnswer& answer) { return answer.Request.AsksTheSame(request); });
     ownAnswers_.push_back({request, std::move(data)});
     QMetaObject::invokeMethod(this, &TGDataCenter::DeliverOwnAnswers, Qt::QueuedConnection);
@@ -449,7 +451,7 @@ bool TGDataCenter::TakeHistory(const TServerRequest& request, qint32 position, c
 }
 
 void TGDataCenter::DeliverHistory(const TServerRequest& request, THisData data) {
-    // Answers that run up to the newest record belong to the day of that record.
+    // An answer that includes the newest record grows with the quotes of that record's day.
     TSec1900 liveDay = 0;
     if (request.Request.Mode == 0 || request.Start == -1) {
         const TSec1900 newest = !data.Ticks.empty()     ? data.Ticks.back().Time
@@ -473,7 +475,7 @@ THisData TGDataCenter::GetHisData(const TDataID& id, const THisRequest& request)
     return data ? *data : THisData();
 }
 
-// Times.
+// Times
 
 TSec1900 TGDataCenter::GetCodeServerTime(const TQuoteCode& code) const {
     const TQuoteSession* session = FindSession(codes_.GetServerType(code));

@@ -16,8 +16,9 @@
 
 namespace datacenter {
 
-/// The hub: owns the sessions, keeps quotes, history and code tables up to date, and tells the listener.
-/// What concerns a member of the user's spreads goes out for the spreads as well.
+/// The centre of all market data: owns the sessions with the quote servers, keeps quotes, history and code
+/// tables up to date, and informs the listener. A change of a contract is also reported for the user's
+/// spreads that contain it.
 class TGDataCenter : public QObject, public TQDataCenter, private ISessionHost {
     Q_OBJECT
 public:
@@ -27,7 +28,7 @@ public:
     void SetListener(IMarketDataListener* listener) { listener_ = listener; }
     void SetTimings(const TSessionTimings& timings) { timings_ = timings; }
 
-    /// One session per quote server of the answer, at most six.
+    /// Starts one session for each quote server in the login answer, at most six.
     void Start(const TLoginAnswer& login);
     void Stop();
     bool IsConnected() const { return connected_; }
@@ -50,19 +51,19 @@ public:
     const TDataCenter_V3HttpNews* GetHttpNews() const override { return httpNews_.get(); }
 
 Q_SIGNALS:
-    /// The first quotes since Start have been stored.
+    /// Emitted once after `Start`, when the first quotes are stored.
     void Connected();
     void StatusChanged();
 
 private:
-    /// What is known of one kind of server.
+    /// State of one kind of server.
     struct TLink {
-        const TQuoteSession* Session = nullptr;  // whose subscription counts, while one is ready
-        QSet<TQuoteCode> Live;                   // subscribed there, and their prices have come
-        foundation::TSec1900 LostAt = 0;         // the server's last word when the last one went
+        const TQuoteSession* Session = nullptr;  // whose subscription counts; null if none is ready
+        QSet<TQuoteCode> Live;                   // subscribed codes whose present quote has arrived
+        foundation::TSec1900 LostAt = 0;         // last server time of the lost session
     };
 
-    /// From this computer, for which no server is asked.
+    /// An answer from the disk or from the user's spreads, without a request to a server.
     struct TOwnAnswer {
         TServerRequest Request;
         THisData Data;
@@ -89,7 +90,7 @@ private:
     void QuotesUpdated() override;
     void EndRefreshes(EServerKind server) override;
 
-    /// The one that is ready, else the first of that kind; nullptr without any.
+    /// The session of this kind that is ready, otherwise the first one; nullptr if there is none.
     TQuoteSession* FindSession(EServerKind kind) const;
     void ReloadCodeTables();
     void SendSubscriptions();
@@ -101,7 +102,7 @@ private:
     ERequestResult AnswerLater(const TServerRequest& request, THisData data);
     void DeliverOwnAnswers();
     void ResetCode(const TQuoteCode& code);
-    /// Whether pages may hold history that a connection without gaps would have kept up to date.
+    /// Whether pages may hold history of the code that has to be kept up to date.
     bool IsFollowed(const TQuoteCode& code) const;
     bool HasNewDaySince(const TQuoteCode& code, foundation::TSec1900 pcTime) const;
     TLink& LinkOf(const TQuoteSession& session) { return links_[static_cast<size_t>(session.Kind())]; }
@@ -117,11 +118,11 @@ private:
     TSessionTimings timings_;
     IMarketDataListener* listener_ = nullptr;
     std::vector<std::unique_ptr<TQuoteSession>> sessions_;
-    /// A listener may stop everything from within a session's own work, even in a dialog that it opens there.
-    /// So sessions stay, closed, as long as the hub.
+    /// Ended sessions, kept until this object is destroyed: a listener may call `Stop` while one of them is
+    /// still executing, for example from a modal dialog.
     std::vector<std::unique_ptr<TQuoteSession>> ended_;
     std::unique_ptr<TDataCenter_V3HttpNews> httpNews_;
-    QByteArray marketList_;  // as it came last: every session brings the same one
+    QByteArray marketList_;  // the last one received; every session sends the same
     QSet<TQuoteCode> subscribed_;
     std::array<TLink, ServerKindCount> links_;  // by server kind
     std::vector<TRefresh> refreshes_;
@@ -130,9 +131,9 @@ private:
     platform::THoldUps holdUps_;
     bool tablesChanged_ = false;
     bool connected_ = false;
-    quint64 turns_ = 0;       // one for each act of the user
-    bool isActing_ = false;   // until the event is handled
-    bool isTelling_ = false;  // the listener, who may ask for something then
+    quint64 turns_ = 0;       // number of the user's latest action; see `TakeTurn`
+    bool isActing_ = false;   // until the present event has been handled
+    bool isTelling_ = false;  // while the listener is being called
 };
 
 }  // namespace datacenter

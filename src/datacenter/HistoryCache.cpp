@@ -10,7 +10,7 @@ namespace datacenter {
 namespace {
 
 constexpr int AnswersPerKind = 4;
-constexpr qsizetype MaxCodes = 300;  // a day of stepping through codes must not fill the memory
+constexpr qsizetype MaxCodes = 300;  // limits the memory when the user steps through many codes
 
 // Weeks, months and years are made from day bars.
 EPeriodKind CachedKind(EPeriodKind kind) {

@@ -8,17 +8,17 @@
 
 namespace datacenter {
 
-/// The last answers to history requests, by code and kind. Ticks and minutes of the current day grow with the
-/// quotes, so that a page which reads them again later finds what it has seen itself.
+/// Keeps the latest answers to history requests, by code and kind. Ticks and minutes of the present day are
+/// extended with each quote, so that a page that reads them later gets the trades since then as well.
 class THistoryCache {
 public:
-    /// `liveDay`: the market day whose trades belong to the answer; 0 when it is complete.
+    /// `liveDay`: the market day whose new trades are added to the answer; 0: none are.
     void Store(const TDataID& id, const THisRequest& request, qint32 start, THisData data,
                foundation::TSec1900 liveDay = 0);
-    /// The answer to an equal request, else the newest one; nullptr when nothing is cached.
+    /// The answer to an equal request, otherwise the newest one; nullptr if nothing is cached.
     const THisData* Find(const TDataID& id, const THisRequest& request) const;
 
-    /// Takes a trade into the code's live answers; no more than a look-up when the volume didn't rise.
+    /// Adds a trade to the code's answers for the present day. Does nothing if the volume hasn't risen.
     void Grow(const TQuoteCode& code, const TQuoteRecord& quote);
 
     bool Holds(const TQuoteCode& code) const { return codes_.contains(code); }

@@ -4,18 +4,19 @@
 
 namespace datacenter {
 
-/// A requester whose interest can move on. What it no longer wants isn't sent any more, so a user who steps
-/// quickly through many codes sees the last one at once. A requester that is none, like the news ticker, asks
-/// in the background: all that the user looks at goes first.
+/// A requester of history that may lose interest in its requests. Requests that it no longer wants aren't
+/// sent, so a user who steps quickly through many codes sees the last one at once. Requests of objects
+/// without this interface, such as the news ticker, come after all others.
 class IHistoryRequester {
 public:
     virtual ~IHistoryRequester() = default;
     virtual bool Wants(const TDataID& id, const THisRequest& request) const = 0;
 
-    /// Counts its questions. Who comes back to what he left asks anew: the answer that is still on its way
-    /// lacks the trades of the time in between.
+    /// Number of the latest request. It changes if the user leaves a code and comes back: the answer on its
+    /// way lacks the trades of the time in between, so it is ignored.
     quint32 Question = 0;
-    /// When the user last wanted an answer; the data center keeps it.
+    /// Priority of its requests: the number of the user's latest action that concerned it. Set by the data
+    /// centre.
     quint64 Turn = 0;
 };
 

@@ -6,11 +6,11 @@
 
 namespace datacenter {
 
-/// Where news come from over HTTP: the exchange's server as the login named it, and one of the user's own
-/// from NewsDataset.ini. Category 255 is the user's own source.
+/// Addresses of the HTTP news servers: the exchange's, from the login answer, and the user's own, from
+/// NewsDataset.ini. Category 255 is the user's own source.
 class TDataCenter_V3HttpNews {
 public:
-    /// Switches the exchange's source on in the file.
+    /// Also enables the exchange's source in the file.
     explicit TDataCenter_V3HttpNews(const std::vector<TServerEntry>& servers);
 
     bool IsSourceEnabled(int category) const;
@@ -19,7 +19,7 @@ public:
     /// "http://host:port/?"; empty without a host.
     QString GetUrl(bool main) const;
 
-    /// The server of the single items; empty when the login named none.
+    /// The server with the full news items; empty if the login answer has none.
     const QString& GetDetailHost() const { return detail_.Host; }
     int GetDetailPort() const { return detail_.Port; }
 

@@ -6,7 +6,7 @@
 namespace datacenter {
 
 bool TLineDelay::Take(qint64 now, qint64 sentAt, bool isAnswer) {
-    constexpr qint64 LongestStall = 3000;  // that nobody notices
+    constexpr qint64 LongestStall = 3000;  // delays below this are ignored
     const qint64 delay = now - sentAt;
     const bool wasCurrent = IsCurrent();
     if (isAnswer && unanswered_ > 0) {
@@ -24,13 +24,13 @@ bool TLineDelay::Take(qint64 now, qint64 sentAt, bool isAnswer) {
     }
     if (!wasCurrent && now < steadySince_ + patience_) {
         if (awaited_ > 0) return false;
-        if (isLate && now >= askedAt_ + LongestStall) {  // the answer was held up as well
+        if (isLate && now >= askedAt_ + LongestStall) {  // the answer to the heartbeat was delayed as well
             Ask(now);
             return false;
         }
     }
     awaited_ = 0;
-    usual_ = wasCurrent ? std::min(usual_, delay) : delay;  // it may grow slowly
+    usual_ = wasCurrent ? std::min(usual_, delay) : delay;  // minimum, as the delay may grow slowly
     return !wasCurrent;
 }
 

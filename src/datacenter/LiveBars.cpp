@@ -25,7 +25,7 @@ void TLiveBars::Start(const TDataID& base, const std::vector<TKLineBar>& bars, q
 
 quint32 TLiveBars::HeldVolume(const TQuoteCode& code, const std::vector<TKLineBar>& bars,
                               const TQuoteRecord& asked, const TQuoteRecord& now) const {
-    if (bars.empty()) return asked.Volume;  // whatever that was, it is no trade to come
+    if (bars.empty()) return asked.Volume;  // all volume so far counts as known, not as a new trade
     TProductTradeTime times;
     codes_.GetProductTradeTime(code, times);
     const TSec1900 day = GetTradingDayOf(times, bars.back().Time);
@@ -36,7 +36,7 @@ quint32 TLiveBars::HeldVolume(const TQuoteCode& code, const std::vector<TKLineBa
     auto bar = bars.rbegin();
     for (; bar != bars.rend() && GetTradingDayOf(times, bar->Time) == day; ++bar)
         held += bar->Volume;
-    // Bars that don't reach back to the day's first trade, or whose exchange counts in another way.
+    // The bars may begin after the day's first trade, or the exchange may count volumes differently.
     const bool isWhole = bar != bars.rend();
     return isWhole && held >= volumeOf(asked) ? held : std::max(held, volumeOf(now));
 }
@@ -62,7 +62,8 @@ bool TLiveBars::Take(std::vector<TKLineBar>& bars, const TQuoteRecord& quote) {
     if (day > held_.Day) held_ = {day};
 
     if (quote.Volume < held_.Volume) {
-        // From before the load, unless its bar is a later one: then the exchange counts in another way.
+        // A smaller volume means that the quote is older than the loaded bars. But if it belongs to a later
+        // bar, the exchange counts volumes differently.
         if (bars.empty() || quote.Time <= bars.back().Time ||
             IsSameKLineBar(codes_, base_, bars.back().Time, quote.Time).Same)
             return false;

@@ -6,27 +6,28 @@
 
 namespace datacenter {
 
-/// Lets the bars of one code grow with its quotes, so that they are at any time what a new answer of the
-/// server would hold. The bars are those that servers deliver (`BasePeriod`).
+/// Extends the bars of one code with its quotes, so that they always equal what the server would send. Works
+/// on the bars that servers deliver (`BasePeriod`).
 ///
-/// Volumes come from the day's total, which every quote carries, less what the bars hold of it. So it does
-/// not matter whether a quote was seen before, or whether several trades came as one.
+/// The volume of a trade is the day's volume in the quote minus what the bars already hold. So repeated
+/// quotes change nothing, and several trades may come in one quote.
 class TLiveBars {
 public:
     explicit TLiveBars(const TCodeHandler& codes) : codes_(codes) {}
 
-    /// After a load, with what the bars hold of the day's volume.
+    /// To be called after the bars were loaded. `heldVolume` is what they hold of the day's volume; see
+    /// `HeldVolume`.
     void Start(const TDataID& base, const std::vector<TKLineBar>& bars, quint32 heldVolume,
                const TQuoteRecord& now);
-    /// What loaded bars of the code hold of the newest day's volume. `asked` is the quote as it was when they
-    /// were asked for: the answer holds at least that much of the day.
+    /// Returns how much of the newest day's volume is in the loaded bars. `asked` is the quote at the time of
+    /// the request: the answer holds at least its volume.
     quint32 HeldVolume(const TQuoteCode& code, const std::vector<TKLineBar>& bars, const TQuoteRecord& asked,
                        const TQuoteRecord& now) const;
-    /// False when the quote brought nothing new. Only the newest bar changes, or one bar is added.
+    /// Returns false if the quote brought nothing new. Changes only the newest bar, or adds one.
     bool Take(std::vector<TKLineBar>& bars, const TQuoteRecord& quote);
 
 private:
-    /// Of the trading day that the bars have reached.
+    /// Totals of the newest trading day in the bars.
     struct TDayTotals {
         foundation::TSec1900 Day = 0;
         quint32 Volume = 0;
@@ -39,7 +40,7 @@ private:
     TDataID base_;
     TProductTradeTime times_;
     TDayTotals held_;
-    double turnover_ = 0;  // price times volume of the newest bar
+    double turnover_ = 0;  // sum of price times volume in the newest bar
 };
 
 }  // namespace datacenter

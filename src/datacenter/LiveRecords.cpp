@@ -6,7 +6,7 @@ namespace datacenter {
 
 namespace {
 
-// Unsigned, as what a server sends may leave the range.
+// Unsigned, because invalid data from a server could overflow.
 qint16 Offset(qint32 a, qint32 b) {
     return static_cast<qint16>(static_cast<quint32>(a) - static_cast<quint32>(b));
 }
@@ -71,7 +71,7 @@ TMinuteRecord MinuteHeaderOf(const TQuoteRecord& quote) {
     return header;
 }
 
-/// Whether bid, ask or open interest changed without a trade.
+/// Whether bid, ask or open interest have changed since the minute was written.
 static bool HasMoved(const TMinuteRecord& minute, const TQuoteRecord& quote) {
     TMinuteRecord now;
     TakePrices(now, quote);
@@ -83,7 +83,8 @@ EMinuteChange WriteMinute(std::vector<TMinuteRecord>& minutes, const TQuoteRecor
     const foundation::TSec1900 minute = quote.Time - quote.Time % 60;
     const bool hasTrades = !minutes.empty() && minutes.back().Time != 0;
     const TMinuteRecord newest = hasTrades ? minutes.back() : TMinuteRecord();
-    // Day and hour count as well: a thin code's next trade may come an hour later.
+    // Compares the full time, not only the minute: the next trade of a thinly traded code may come exactly an
+    // hour later.
     const bool isNew = minute > newest.Time;
     if (isNew && quote.Volume == newest.Volume && !(hasTrades && HasMoved(newest, quote)) &&
         ((hasTrades && quote.Last == newest.Last) || quote.Volume > 0))
@@ -91,7 +92,7 @@ EMinuteChange WriteMinute(std::vector<TMinuteRecord>& minutes, const TQuoteRecor
 
     if (minutes.empty()) minutes.push_back(MinuteHeaderOf(quote));
     TMinuteRecord record = newest;
-    record.Volume = minutes.back().Volume;  // maybe the header's
+    record.Volume = minutes.back().Volume;  // the newest one may be the header
     TakeQuote(record, quote, isNew ? minute : newest.Time, isNew);
     if (!isNew) {
         minutes.back() = record;

@@ -5,26 +5,28 @@
 #include "datacenter/Records.h"
 #include "foundation/Times.h"
 
-/// How ticks and minutes come from quotes: the same records as the server's history has.
+/// Makes ticks and minutes from quotes, in the same form as the server's history.
 namespace datacenter {
 
-/// What the quote's last trade looks like as a tick.
+/// The quote's last trade as a tick.
 TTickRecord TickOf(const TQuoteRecord& quote);
-/// The record in front of a day's ticks, which is no trade.
+/// The header in front of a day's ticks. It is no trade.
 TTickRecord TickHeaderOf(const TQuoteRecord& quote);
-/// Appends the trade, behind a header when there are none yet. False when the quote shows no new trade; of a
-/// code without volumes, no new price.
+/// Appends the quote's trade, after a header if the list is empty. Returns false if there is no new trade,
+/// or, for a code without volumes, no new price.
 bool AppendTick(std::vector<TTickRecord>& ticks, const TQuoteRecord& quote, bool hasVolumes = true);
 
-/// Takes the quote into the record of a minute. `record` holds what was known before: that minute itself, or
-/// with `newMinute` the one before it. Volume that traded nearer the ask counts up, nearer the bid down.
+/// Updates the record of a minute from the quote. Before the call, `record` must hold that minute, or with
+/// `newMinute` the one before. Volume traded nearer the ask is added to `SignedVolume`, volume nearer the bid
+/// is subtracted.
 void TakeQuote(TMinuteRecord& record, const TQuoteRecord& quote, foundation::TSec1900 minute, bool newMinute);
-/// The record in front of a day's minutes; its price is the one that the day is compared with.
+/// The header in front of a day's minutes. Its price is the previous settlement.
 TMinuteRecord MinuteHeaderOf(const TQuoteRecord& quote);
 
 enum class EMinuteChange { None, SameMinute, NewMinute };
-/// Brings a day's minutes up to date, behind a header when there are none yet. After the
-/// first trade a minute begins with any change, before it with a price where no volumes are known.
+/// Updates a day's minutes from the quote, after a header if the list is empty. A new minute begins with a
+/// trade, after the first one also with a change of bid, ask or open interest. If the quote has no volume, a
+/// new price counts as a trade.
 EMinuteChange WriteMinute(std::vector<TMinuteRecord>& minutes, const TQuoteRecord& quote);
 
 }  // namespace datacenter

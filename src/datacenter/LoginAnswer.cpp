@@ -16,7 +16,7 @@ namespace datacenter {
 
 namespace {
 
-// Recognises the machine without telling its serial number.
+// An identifier of this machine that doesn't reveal its serial number.
 QString MachineText() {
     const QByteArray id = "Quillon:" + QSysInfo::machineUniqueId();
     return QString::fromLatin1(QCryptographicHash::hash(id, QCryptographicHash::Sha256).toHex());
@@ -26,7 +26,7 @@ QByteArray ShortText(const QString& text) {
     return TByteWriter().ShortText(text).Result();
 }
 
-// Empty for a form that can't be read.
+// Returns the XML document in a login answer; empty if its encoding is unknown.
 QByteArray ReadDocument(const QByteArray& data) {
     const QByteArray content = data.mid(1);
     switch (data.isEmpty() ? -1 : data[0]) {

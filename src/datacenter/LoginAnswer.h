@@ -8,7 +8,7 @@
 
 namespace datacenter {
 
-/// A server that the login named.
+/// A server from the login answer.
 struct TServerEntry {
     int Type = 0;  // 0 futures, 1 stock, 2 spot, 3 options, 11 news, 12 news details
     QString Name;
@@ -18,17 +18,17 @@ struct TServerEntry {
 
 struct TLoginAnswer {
     bool Accepted = false;
-    QString Message;  // what to tell the user when not accepted
+    QString Message;  // for the user, if not accepted
     QString User;
     QString Ticket;      // proves the login to the quote servers
-    QStringList Rights;  // names of those that are granted
+    QStringList Rights;  // names of the granted ones
     std::vector<TServerEntry> Servers;
 };
 
 QByteArray EncodeLoginRequest(const QString& user, const QString& password);
 
-/// Reads the server's message. An accepted one is kept in LoginServerInfo.xml without its ticket, and the
-/// entries of DebugIP.ini take the place of the servers that it named.
+/// Reads the server's message. If the login is accepted, the answer is saved in LoginServerInfo.xml without
+/// its ticket. Servers that DebugIP.ini lists get their address from there.
 TLoginAnswer ReadLoginAnswer(const QByteArray& message);
 
 }  // namespace datacenter

@@ -21,7 +21,7 @@ bool IsThisComputer(const QString& host) {
            QHostAddress(host).isLoopback();
 }
 
-// Runs on the client's thread.
+// Runs on the thread of `TLoginClient`.
 TReply Ask(const platform::TServerAddress& server, const QByteArray& request,
            const platform::TCancelFlag& cancel) {
     const QString address = QStringLiteral("%1:%2").arg(server.Host).arg(server.Port);
@@ -37,7 +37,7 @@ TReply Ask(const platform::TServerAddress& server, const QByteArray& request,
         return {{}, QStringLiteral("登录服务器 %1 断开了连接。").arg(address)};
 
     QByteArray message;
-    qint64 length = 0;  // known once the header is there
+    qint64 length = 0;  // 0 until the header has arrived
     while (length == 0 || message.size() < length) {
         const platform::TTcpConnection::EReceive result = connection.Receive(message, left());
         if (result == platform::TTcpConnection::EReceive::Nothing && left() == 0)
@@ -95,7 +95,7 @@ void TLoginClient::Login(const TLoginServer& server, const QString& user, const 
     };
     thread_ = std::thread([this, address, finish, request = EncodeLoginRequest(user, password)]() mutable {
         const TReply reply = Ask(address, request, cancel_);
-        request.fill('\0');  // the password is in it
+        request.fill('\0');  // contains the password
         QMetaObject::invokeMethod(
             this, [finish, reply] { finish(reply); }, Qt::QueuedConnection);
     });

@@ -16,16 +16,16 @@ struct TLoginServer {
     QString Name;
     QString Host;
     quint16 Port = 0;
-    bool Tls = true;  // never used for a server on this computer
-    // What the login window begins with. Read for a server on this computer alone: a play exchange.
+    bool Tls = true;  // ignored for a server on this computer
+    // Prefilled in the login window. Only read for a server on this computer, such as the stand-in exchange.
     QString DemoUser = {};
     QString DemoPassword = {};
 };
-/// Empty when the file is missing or damaged; `error` then says so.
+/// Returns an empty list if the file is missing or damaged; `error` then gives the reason.
 std::vector<TLoginServer> LoadLoginServers(QString* error = nullptr);
 
-/// Asks a login server once: user and password go out, the servers and rights come back. The password is kept
-/// nowhere.
+/// Sends user and password to a login server, and receives the quote servers and the user's rights. The
+/// password isn't stored.
 class TLoginClient : public QObject {
     Q_OBJECT
 public:
@@ -34,16 +34,16 @@ public:
     explicit TLoginClient(QObject* parent = nullptr);
     ~TLoginClient() override;
 
-    /// Exactly one answer follows, from the event loop, unless the request is cancelled. A request that is
-    /// still under way is cancelled first.
+    /// Calls `callback` exactly once, from the event loop, unless the login is cancelled. A login that is
+    /// still running is cancelled first.
     void Login(const TLoginServer& server, const QString& user, const QString& password, TCallback callback);
     void Cancel();
-    /// 10 s from the start to the whole answer.
+    /// Limits the time from the start to the complete answer, 10 s by default.
     void SetTimeout(int milliseconds) { timeout_ = milliseconds; }
 
 private:
     int timeout_ = 10000;
-    int attempt_ = 0;  // an answer that was queued before Cancel belongs to an earlier one
+    int attempt_ = 0;  // to ignore answers queued before `Cancel`
     platform::TCancelFlag cancel_ = false;
     std::thread thread_;
 };

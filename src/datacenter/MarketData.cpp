@@ -21,7 +21,7 @@ TMarketData::TMarketData(QObject* parent)
         const auto server = static_cast<EServerKind>(kind);
         const TCodeTables::TLoadResult result = tables_.LoadTableFile(server);
         if (result.Ok) continue;
-        // The server sends it again; kept, it would fail at every start.
+        // Removes the damaged file, which would fail at every start. The server sends it again.
         foundation::WriteLog(
             QStringLiteral("%1 已损坏并被删除：%2").arg(TCodeTables::TableFileName(server), result.Error));
         QFile::remove(platform::AppPath(TCodeTables::TableFileName(server)));

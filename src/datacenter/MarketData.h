@@ -14,38 +14,40 @@ namespace datacenter {
 class TGDataCenter;
 struct TSessionTimings;
 
-/// All market-data services of a program, made and ended together: create one, hand out `Services()`, log in,
-/// start. User-interface thread.
+/// Creates and destroys all market-data services of a program together. How to use it: create one, pass on
+/// `Services()`, log in, start. User-interface thread.
 class TMarketData : public QObject {
     Q_OBJECT
 public:
-    /// Reads the code tables, markets and titles that the last run left in the program folder.
+    /// Reads the code tables, markets and titles that the last run saved in the program folder.
     explicit TMarketData(QObject* parent = nullptr);
     ~TMarketData() override;
 
     TMarketServices& Services() { return services_; }
-    /// Gets every change, answer and reload; the caller keeps it alive and sets nullptr before it goes.
+    /// Sets the object that receives all changes, answers and reloads. The caller must set nullptr before
+    /// destroying it.
     void SetListener(IMarketDataListener* listener);
-    /// For tests that can't wait as long as a user can; counts from the next Start.
+    /// For tests, which need shorter times. Takes effect with the next `Start`.
     void SetTimings(const TSessionTimings& timings);
 
-    /// Exactly one answer follows, from the event loop, unless the login is cancelled.
+    /// Calls `callback` exactly once, from the event loop, unless the login is cancelled.
     void Login(const TLoginServer& server, const QString& user, const QString& password,
                TLoginClient::TCallback callback);
     void CancelLogin();
-    /// The last accepted answer.
+    /// The last accepted login answer.
     const TLoginAnswer& LoginInfo() const { return login_; }
 
-    /// Connects to the quote servers of the last accepted login; they reconnect by themselves from then on.
+    /// Connects to the quote servers of the last accepted login. After a loss they are reconnected
+    /// automatically.
     void Start();
-    /// Closes every connection; nothing reaches the listener afterwards.
+    /// Closes all connections. The listener isn't called any more.
     void Shutdown();
-    /// At least one server's quotes have been stored, so pages find prices when they open.
+    /// Whether the quotes of at least one server are stored, so that pages show prices when they open.
     bool IsConnected() const;
     std::vector<TSessionStatus> GetStatus() const;
 
 Q_SIGNALS:
-    /// Once after each Start, when IsConnected becomes true.
+    /// Emitted once after each `Start`, when `IsConnected` becomes true.
     void Connected();
     void StatusChanged();
 

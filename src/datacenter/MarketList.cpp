@@ -21,7 +21,7 @@ void ReadSessions(const QString& text, TProductTradeTime& times) {
     }
 }
 
-// Attributes that the element lacks keep what the record holds: a sub-market inherits from its market.
+// Missing attributes leave the value in `times` unchanged: a sub-market inherits from its market.
 void ReadTradeTime(const QDomElement& element, TProductTradeTime& times) {
     times.WeekendTrade = platform::XmlBool(element, QStringLiteral("WeekendTrade"), times.WeekendTrade);
     times.TradeJoint = platform::XmlBool(element, QStringLiteral("TradeJoint"), times.TradeJoint);

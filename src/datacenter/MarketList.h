@@ -12,7 +12,7 @@ namespace datacenter {
 struct TSubMarket {
     int Id = 0;
     QString Name;
-    std::optional<TProductTradeTime> TradeTime;  // replaces the market's
+    std::optional<TProductTradeTime> TradeTime;  // replaces that of the market
 };
 
 struct TMarket {
@@ -24,12 +24,12 @@ struct TMarket {
     std::vector<TSubMarket> Subs;
 };
 
-/// The markets of MarInfo.xml, in file order.
+/// The markets of MarInfo.xml, in the order of the file.
 class TMarketList {
 public:
-    /// False and the old list kept when the document is no market list.
+    /// Returns false and keeps the old list if the document is no market list.
     bool SetDocument(const QByteArray& xml, QString* error = nullptr);
-    /// Without a usable file the list stays as it is, and the server sends it again.
+    /// Reads the saved file. Without a usable one the list is unchanged; the server sends it again.
     void LoadFile();
     static QString FilePath();
 

@@ -11,14 +11,14 @@ using foundation::TSec1900;
 namespace {
 
 constexpr int MinutesPerDay = 1440;
-/// Trades may come that many minutes outside a session; those minutes then belong to the day.
+/// Trades up to this many minutes outside a session extend it.
 constexpr int Tolerance = 5;
 
 int MinuteOfDay(TSec1900 time) {
     return int(time % SecondsPerDay / 60);
 }
 
-/// Sessions, widened by the trades just before and just after them.
+/// The sessions, extended by trades just before or after them.
 std::vector<TSessionSpan> UsedSessions(const TProductTradeTime& times,
                                        std::span<const TMinuteRecord> records) {
     const std::vector<TSessionSpan> sessions = TSessionAxis(times).Sessions();
@@ -53,7 +53,7 @@ TMinuteDay::TMinuteDay(const TProductTradeTime& times, std::span<const TMinuteRe
     MakeAxis(times, source, context);
     minutes_.reserve(axis_.size());
     for (const TMinuteRecord& record : source) {
-        // Of two records for one minute the first one counts.
+        // If there are two records for one minute, the first one counts.
         if (SlotOf(record.Time) >= int(minutes_.size())) Take(record);
     }
     if (minutes_.empty()) return;
@@ -76,7 +76,7 @@ void TMinuteDay::MakeAxis(const TProductTradeTime& times, std::span<const TMinut
     slots_.assign(MinutesPerDay, -1);
     TSec1900 day = Sec1900DayStart(records.front().Time);
     std::vector<TSessionSpan> sessions = UsedSessions(times, records);
-    // Before a joined Monday has begun, its night session stands alone.
+    // Over a weekend, only the night session of the coming Monday exists so far.
     if (GetTradingDayOf(times, day) != day && context.TradingDay == 0 && !sessions.empty())
         sessions.resize(1);
     for (const TSessionSpan& session : sessions) {
@@ -86,7 +86,7 @@ void TMinuteDay::MakeAxis(const TProductTradeTime& times, std::span<const TMinut
                 day = context.TradingDay;
                 time = day + TSec1900(minute) * 60;
             }
-            // After an evening session the day goes on behind midnight.
+            // After an evening session, the trading day continues on the next calendar day.
             if (!axis_.empty() && time < axis_.back()) {
                 day += SecondsPerDay;
                 time += SecondsPerDay;
@@ -117,7 +117,8 @@ int TMinuteDay::Take(const TMinuteRecord& minute) {
     if (slot < 0) return -1;
     const int first = std::min(slot, int(minutes_.size()));
     if (minutes_.empty() && slot > 0) {
-        // Nothing was traded yet, but the line begins at the left edge.
+        // The first trade came later than the first minute. The minutes before it get a record too, so that
+        // the line begins at the left edge of the chart.
         TMinuteRecord lead = minute;
         lead.Time = axis_.front();
         lead.Volume = volumeBefore_.value_or(0);

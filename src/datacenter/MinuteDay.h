@@ -8,35 +8,36 @@
 
 namespace datacenter {
 
-/// What a caller knows about the day of its minutes.
+/// Further information on the day of the minutes.
 struct TAlignContext {
-    bool CompleteDay = false;  // no minute will follow: the day is filled up to its end
-    /// Of what was before the first minute only the volume is known: the line begins there.
+    bool CompleteDay = false;  // the day is over: its minutes are filled up to the end
+    /// The volume before the first minute, if its price is unknown. The line then begins at the first minute.
     std::optional<quint32> VolumeBefore = {};
-    /// A Monday with the night session from before the weekend: minutes after `JoinEnd` belong to it.
+    /// For a Monday that includes the night session before the weekend: its date, and the end of that
+    /// session. Later minutes belong to the Monday itself.
     foundation::TSec1900 TradingDay = 0, JoinEnd = 0;
 };
 
-/// A trading day with one record for each minute of its sessions, so that a record's place is its minute.
-/// Minutes without trades repeat the one before.
+/// A trading day with one record for each minute of its sessions, so that the index of a record gives its
+/// minute. Minutes without trades repeat the record before them.
 class TMinuteDay {
 public:
     TMinuteDay() = default;
-    /// `source` as a server answers it, header first. The day is filled up to `marketNow`.
+    /// `source` is a server's answer, with the header first. The day is filled up to `marketNow`.
     TMinuteDay(const TProductTradeTime& times, std::span<const TMinuteRecord> source,
                foundation::TSec1900 marketNow, const TAlignContext& context = {});
 
     const std::vector<TMinuteRecord>& Minutes() const { return minutes_; }
-    /// The first record of the source; zeros when it had no header.
+    /// The header of the source; zeros if it had none.
     const TMinuteRecord& Header() const { return header_; }
-    /// Start of each minute of the day.
+    /// Start time of each minute of the day.
     const std::vector<foundation::TSec1900>& Axis() const { return axis_; }
 
-    /// Puts a new or changed minute in its place; what stood there or later is gone. The answer is the first
-    /// slot that changed, -1 when the minute lies outside the day.
+    /// Stores a new or changed minute and removes those after it. Returns the index of the first record that
+    /// changed, -1 if the minute is outside the day.
     int Take(const TMinuteRecord& minute);
-    /// Minutes may pass without a trade: the day reaches up to `marketNow` as if it was made then. Answers as
-    /// Take.
+    /// Adds the minutes that have passed without a trade, up to `marketNow`. Returns the index of the first
+    /// new record, -1 if there is none.
     int FollowClock(foundation::TSec1900 marketNow);
 
 private:
@@ -47,7 +48,7 @@ private:
     int MinutesBegun(foundation::TSec1900 marketNow) const;
 
     std::vector<foundation::TSec1900> axis_;
-    std::vector<qint16> slots_;  // by minute of the day
+    std::vector<qint16> slots_;  // index in `axis_` by minute of the day
     std::vector<TMinuteRecord> minutes_;
     TMinuteRecord header_;
     std::optional<quint32> volumeBefore_;

@@ -6,7 +6,7 @@
 
 namespace datacenter {
 
-/// What a damaged feed sends as a price is cut so far that two of them can be added and subtracted.
+/// Limits invalid prices from a damaged feed, so that adding or subtracting two prices can't overflow.
 constexpr qint32 LimitPrice(qint32 price) {
     constexpr qint32 most = 1'000'000'000;
     return std::clamp(price, -most, most);

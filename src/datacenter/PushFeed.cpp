@@ -23,7 +23,7 @@ void TPushFeed::Work(TFrameWork& frame) {
     if (frame.Outer) Work(*frame.Outer);
     while (frame.Ok) {
         if (!frame.Fields.isEmpty()) {
-            // Taken off first: the notice may come back here.
+            // The field is removed before the call, as the listener may cause `Work` to be called again.
             frame.Notice.Field = static_cast<quint8>(frame.Fields[0]);
             frame.Notice.Value = FieldValue(frame.Fields, 0);
             frame.Fields = frame.Fields.sliced(FieldSize);
@@ -67,7 +67,8 @@ bool TPushFeed::Store(EServerKind server, const TGroup& group, TDailyHQ& notice)
     }
     quote.Time = group.Time;
 
-    // A smaller volume is the first deal of a new day, or a push from before the last snapshot and no deal.
+    // If the volume is smaller than before, this is either the first trade of a new day, or an old push that
+    // the last snapshot already includes and that is no trade.
     const quint32 traded = quote.Volume > volumeBefore ? quote.Volume - volumeBefore
                            : isNewDay                  ? quote.Volume
                                                        : 0;

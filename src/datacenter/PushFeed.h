@@ -7,11 +7,11 @@
 
 namespace datacenter {
 
-/// Takes pushed field changes into the quote records and the live history, group by group: a page that gets a
-/// notice finds the record as it was after that group.
+/// Stores pushed field changes in the quote records and the live history. Works group by group: when a page
+/// is notified, the record is in the state after that group.
 ///
-/// A page may open a dialog inside a notice, and its event loop brings newer frames. Whatever is still left
-/// of the older ones is then stored and told first, so that an older price never replaces a newer one.
+/// A page may open a modal dialog while it is notified, and newer frames arrive in the dialog's event loop.
+/// The rest of the older frames is then handled first, so that an old price never replaces a newer one.
 class TPushFeed {
 public:
     using TNotify = std::function<void(const TDailyHQ&)>;
@@ -19,9 +19,10 @@ public:
     TPushFeed(const TCodeHandler& codes, TQuotePrices& prices, THistoryCache& history, TNotify notify)
         : codes_(codes), prices_(prices), history_(history), notify_(std::move(notify)) {}
 
-    /// One notice per field in the order sent. False when the groups end in the middle.
+    /// Stores the changes and calls `notify` for each field, in the order sent. Returns false if the data is
+    /// incomplete.
     bool Apply(EServerKind server, QByteArrayView groups);
-    /// Stores what is left of the frames under way; before anything else writes quotes.
+    /// Handles the rest of unfinished frames. To be called before anything else writes quotes.
     void Finish();
 
 private:
@@ -31,7 +32,8 @@ private:
         foundation::TSec1900 Time = 0;  // market time
         QByteArrayView Fields;          // number and value of each
     };
-    /// A frame with the notices of its current group that are still to come.
+    /// A frame that is being handled. `Fields` are those of the present group that pages haven't been
+    /// notified of.
     struct TFrameWork {
         EServerKind Server;
         TByteReader Reader;
@@ -44,7 +46,8 @@ private:
     static std::optional<TGroup> ReadGroup(TByteReader& reader);
     static qint32 FieldValue(QByteArrayView fields, qsizetype at);
     void Work(TFrameWork& frame);
-    /// False for an index that the server's table doesn't hold. Fills code and time of the notices.
+    /// Stores a group, and sets code and time of the notices. Returns false if the index isn't in the
+    /// server's table.
     bool Store(EServerKind server, const TGroup& group, TDailyHQ& notice);
 
     const TCodeHandler& codes_;

@@ -8,9 +8,9 @@
 namespace datacenter {
 
 constexpr quint16 NoMarket = 0xFFFF;
-constexpr int ArbitrageMarket = 88;  // the user's own spread codes
+constexpr int ArbitrageMarket = 88;  // codes of the user's spreads
 
-/// Names one instrument: market number and the code table's numeric code.
+/// Identifies one instrument: market number, and numeric code from the code table.
 struct TQuoteCode {
     quint16 Market = NoMarket;
     QString Code;
@@ -23,12 +23,12 @@ inline size_t qHash(const TQuoteCode& code, size_t seed = 0) {
     return ::qHash(code.Code, seed ^ code.Market);
 }
 
-/// What a history request and a cache entry are about.
+/// Kind of data in a history request or cache entry.
 enum class EPeriodKind : quint8 {
     Ticks = 0,
     Minutes = 1,
     MinuteBars = 2,      // multiplier in minutes
-    FiveMinuteBars = 3,  // multiplier in five minutes
+    FiveMinuteBars = 3,  // multiplier in units of five minutes
     Day = 4,
     Week = 5,
     Month = 6,  // multiplier 3: quarter
@@ -45,12 +45,12 @@ struct TDataID {
     friend bool operator==(const TDataID&, const TDataID&) = default;
 };
 
-/// Market as 4 upper-case hex digits, then the code text.
+/// Market as four upper-case hex digits, followed by the code.
 QString QuoteCodeToKey(const TQuoteCode& code);
 
-/// "82|0101", the form in settings files; empty without a code.
+/// "82|0101", as in settings files; empty without a code.
 QString MakeCodeKey(const TQuoteCode& code, QChar separator = u'|');
-/// Back to the code; anything else gives no market.
+/// Converts the text of `MakeCodeKey` back; any other text gives an empty code.
 TQuoteCode ParseCodeKey(const QString& key, QChar separator = u'|');
 
 }  // namespace datacenter

@@ -31,7 +31,8 @@ qint64 RawValue(const TQuoteCode& code, const TQuoteRecord& quote, int field) {
     qint64 value = 0;
     VisitField(quote, field, [&value](const auto& place) { value = place; });
     if (field == FieldAmount) return ReadAmount(quote.Amount);
-    // A trade may arrive before the high that it makes. A spread has only the high that its formula gives.
+    // The latest trade may arrive before the new high that it causes. Not for spreads, whose high has a
+    // formula of its own.
     return field == FieldHigh && !IsSpread(code) ? std::max<qint64>(value, quote.Last) : value;
 }
 
@@ -63,7 +64,7 @@ struct TChange {
     qint64 Reference = 0;
 };
 
-// Fields 37 and 38 compare with the previous settlement, 110 and 111 with the open price.
+// Fields 37 and 38 compare with the previous settlement, 110 and 111 with the opening price.
 std::optional<TChange> ChangeOf(const TCodeHandler& codes, const TQuoteCode& code, const TQuoteRecord& quote,
                                 int field) {
     const int referenceField = field >= 110 ? FieldOpen : FieldPrevSettlement;
@@ -73,7 +74,7 @@ std::optional<TChange> ChangeOf(const TCodeHandler& codes, const TQuoteCode& cod
     return TChange{quote.Last - reference, reference};
 }
 
-// In parts of what lies below 0 a change says nothing.
+// There is no percentage if the reference is 0 or negative, as it may be for a spread.
 std::optional<double> ChangePercentOf(const TCodeHandler& codes, const TQuoteCode& code,
                                       const TQuoteRecord& quote, int field) {
     const std::optional<TChange> change = ChangeOf(codes, code, quote, field);
@@ -188,7 +189,7 @@ TFieldText TQuotePrices::GetFieldText(const TQuoteCode& code, int field) const {
     return result;
 }
 
-// Empty when there is nothing to show.
+// Returns an empty text if there is nothing to show.
 TFieldText TQuotePrices::QuoteText(const TQuoteRecord& quote, const TCodeItem& item, int field,
                                    EFieldForm form) const {
     const auto price = [&](qint64 value) {
@@ -236,7 +237,7 @@ TFieldText TQuotePrices::QuoteText(const TQuoteRecord& quote, const TCodeItem& i
         case EFieldForm::BothPrices: {
             const bool hasBid = codes_.HasPrice(item.Code, FieldBid1, bid.Price);
             const bool hasAsk = codes_.HasPrice(item.Code, FieldAsk1, ask.Price);
-            // Of a spread both: 0 would be a price.
+            // A spread needs both prices: a missing one would be shown as 0, which is a possible price.
             if (IsSpread(item.Code) ? !hasBid || !hasAsk : !hasBid && !hasAsk) return {};
             return {price(bid.Price) + u'-' + price(ask.Price)};
         }
@@ -285,7 +286,7 @@ void TQuotePrices::LoadFieldFiles() {
         for (int field = 0; field < FieldTitleCount; ++field)
             titles_.push_back(xml.ReadText(QStringLiteral("F%1").arg(field)));
     } else if (found) {
-        // One "id=title" a line, without a section; blanks belong to the titles.
+        // One "id=title" per line, without a section. Blanks are part of the titles.
         titles_.resize(FieldTitleCount);
         for (QString line : platform::FromGbk(ini).split(u'\n')) {
             if (line.endsWith(u'\r')) line.chop(1);
@@ -311,7 +312,7 @@ bool TQuotePrices::StoreField(TQuoteRecord& record, int field, qint32 value) {
     return VisitField(record, field, [field, value](auto& place) {
         using TPlace = std::remove_reference_t<decltype(place)>;
         if constexpr (sizeof(TPlace) < sizeof value) {
-            // A deal larger than its 16-bit place shows the largest number that fits.
+            // The volume of a large trade may exceed 16 bits and is limited to the largest value.
             place = static_cast<TPlace>(std::clamp<qint64>(value, 0, std::numeric_limits<TPlace>::max()));
         } else if constexpr (std::is_signed_v<TPlace>) {
             place = field == FieldAmount ? value : LimitPrice(value);

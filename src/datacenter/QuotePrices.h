@@ -10,7 +10,7 @@
 
 namespace datacenter {
 
-/// Field numbers of a quote that code refers to by name; the full list with titles stands in FieldTable.cpp.
+/// Numbers of the quote fields that are used by name. FieldTable.cpp has the full list with titles.
 enum EQuoteField : int {
     FieldName = 0,
     FieldTradingCode = 1,
@@ -42,31 +42,31 @@ enum class EFieldForm : quint8;
 
 struct TFieldText {
     QString Text;
-    int Flag = 0;  // 0 nothing compared; 1 above, 2 below, 3 equal to the reference
+    int Flag = 0;  // 0 not compared; 1 above, 2 below, 3 equal to the reference
 };
 
-/// Current quotes of every known code, and their display texts. No query fails.
+/// The present quotes of all known codes, and their texts for display.
 class TQuotePrices {
 public:
     explicit TQuotePrices(const TCodeHandler& codes);
     const TCodeHandler& Codes() const { return codes_; }
 
-    /// The code's record, valid for the whole run; nullptr for an unknown code.
+    /// The quote record of the code, which stays valid as long as the program runs; nullptr if unknown.
     const TQuoteRecord* GetQuoteRecord(const TQuoteCode& code) const;
-    /// The same record for those who write quotes.
+    /// The same record, for writing.
     TQuoteRecord* GetRecordByIndex(int globalIndex);
 
-    /// "--" when there is nothing to show.
+    /// The text of a field; "--" if there is nothing to show.
     TFieldText GetFieldText(const TQuoteCode& code, int field) const;
     double GetFieldValue(const TQuoteCode& code, int field) const;
     QString GetNameText(const TQuoteCode& code) const { return GetFieldText(code, FieldName).Text; }
 
-    /// Title of a column from the title file; "Unknown" above 200.
+    /// The title of a column, from the title file if there is one; "Unknown" above 200.
     QString GetFieldTitle(int field) const;
-    /// Reads PriceTitleName.xml or .ini, and the fixed texts of PriceValue.ini.
+    /// Reads the titles from PriceTitleName.xml or .ini, and the fixed texts from PriceValue.ini.
     void LoadFieldFiles();
 
-    /// Stores one pushed field; false for a field that the record has no place for.
+    /// Stores one pushed field. Returns false if the record has no such field.
     static bool StoreField(TQuoteRecord& record, int field, qint32 value);
 
 private:
@@ -74,7 +74,7 @@ private:
     TFieldText QuoteText(const TQuoteRecord& quote, const TCodeItem& item, int field, EFieldForm form) const;
 
     const TCodeHandler& codes_;
-    // A record belongs to its code for good, also when a new code table moves the code to another index.
+    // Each record always belongs to the same code, even if a new code table gives the code another index.
     mutable std::deque<TQuoteRecord> records_;
     mutable QHash<TQuoteCode, TQuoteRecord*> byCode_;
     mutable std::vector<TQuoteRecord*> byIndex_;  // by global code index

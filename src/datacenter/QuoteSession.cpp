@@ -36,7 +36,8 @@ TQuoteSession::TQuoteSession(EServerKind kind, const QString& name, const TQuote
     connect(&requests_, &TRequestChannel::SetupFailed, this, [this](EFrameKind step, const QString& reason) {
         if (!IsReady() || step != KindAllQuotes) return HandleLoss(reason);
         host_.EndRefreshes(kind_);
-        // Those that somebody looks at go on coming. With new code tables they may be others.
+        // Pushes continue without the other quotes. The subscription is sent again, because new code tables
+        // may have changed the indexes.
         if (!subscribed_.empty()) SendSubscription();
     });
 }
@@ -143,7 +144,7 @@ void TQuoteSession::HandleFrame(const TFrame& frame) {
 }
 
 void TQuoteSession::HandleLoss(const QString& reason) {
-    if (status_.State == ESessionState::Offline) return;  // ended while it handled something
+    if (status_.State == ESessionState::Offline) return;  // stopped while handling a frame
     foundation::AddNetLog(QStringLiteral("%1 %2 断开：%3").arg(status_.Name, status_.Address, reason));
     Stop();
     const bool quick = status_.Retries < timings_.QuickRetries;
@@ -164,7 +165,8 @@ std::optional<QByteArray> TQuoteSession::Encode(const TServerRequest& request) {
             body.I32(request.Start).Bytes(asked);
             break;
         case KindHistory: {
-            // Looked up now: a new code table may have moved the code while the request waited.
+            // The index is looked up now, because a new code table may have changed it while the request
+            // waited.
             const int index = host_.GetLocalIndex(request.Id.Code);
             if (index < 0) return std::nullopt;
             const EPeriodKind kind = std::min(request.Id.Kind, EPeriodKind::Day);
@@ -184,7 +186,7 @@ bool TQuoteSession::HandleAnswer(const TServerRequest& request, QByteArrayView a
     if (request.Kind == KindFile) {
         TByteReader reader(answer);
         const quint8 file = reader.U8();
-        reader.U32();  // the stamp stands in the file as well
+        reader.U32();  // the stamp is in the file as well
         if (!reader.Ok() || file != request.File) return false;
         if (reader.Left() > 0) {
             const std::optional<QByteArray> bytes = UnpackBlock(reader.Rest());
@@ -207,7 +209,7 @@ bool TQuoteSession::HandleAnswer(const TServerRequest& request, QByteArrayView a
         return true;
     }
 
-    // The question comes back in front of the answer.
+    // The answer begins with a copy of the request.
     const std::optional<QByteArray> asked = Encode(request);
     if (!asked) return true;
     if (!answer.startsWith(*asked)) return false;

@@ -12,35 +12,35 @@ namespace datacenter {
 
 class TQuoteSession;
 
-/// Which codes an answer with quotes holds. What is subscribed comes on the connection of the pushes, in
-/// order with them, and for a reset again.
+/// Which codes a quote answer contains. `All` comes on the request connection. `Subscribed` comes on the push
+/// connection, in order with the pushes: after each subscription, and again after the reset of a code.
 enum class EQuotes { All, Subscribed };
 
-/// Takes what a session receives. Those that answer with a bool say false to bytes that make no sense.
+/// Receives the data of a session. Functions that return a bool return false if the data is invalid.
 class ISessionHost {
 public:
     virtual ~ISessionHost() = default;
-    /// Stamp of the file that is held already.
+    /// Stamp of the stored file, so that the server only sends a newer one.
     virtual quint32 GetFileStamp(const TQuoteSession& session, EServerFile file) = 0;
     virtual bool TakeFile(const TQuoteSession& session, EServerFile file, const QByteArray& bytes) = 0;
-    /// The session goes on with LoadQuotes.
+    /// The session waits until `LoadQuotes` is called.
     virtual void FilesLoaded(TQuoteSession& session) = 0;
     virtual bool TakeQuotes(const TQuoteSession& session, const QByteArray& records, EQuotes which) = 0;
     virtual bool TakeChanges(const TQuoteSession& session, QByteArrayView groups) = 0;
     virtual void CodeWasReset(const TQuoteSession& session, int localIndex) = 0;
     virtual void FilesChanged(TQuoteSession& session) = 0;
     virtual bool TakeHistory(const TServerRequest& request, qint32 position, const QByteArray& records) = 0;
-    /// The local index under which the session's server knows the code; -1 when it doesn't.
+    /// The local index of the code on the session's server; -1 if unknown.
     virtual int GetLocalIndex(const TQuoteCode& code) = 0;
     virtual void StateChanged(TQuoteSession& session) = 0;
-    /// What they are worth has changed.
+    /// Called when delayed quotes have become current again.
     virtual void QuotesUpdated() = 0;
-    /// All quotes have come, or won't.
+    /// All quotes of the server have arrived, or loading them has failed.
     virtual void EndRefreshes(EServerKind server) = 0;
 };
 
-/// The session with one quote server: a long connection for quotes, a short one for requests. Comes back by
-/// itself after a loss and then goes through the same steps as at the start.
+/// The session with one quote server: a permanent connection for pushed quotes, and a short one for requests.
+/// After a loss it reconnects by itself and repeats all steps of the start.
 class TQuoteSession : public QObject {
     Q_OBJECT
 public:
@@ -50,28 +50,28 @@ public:
     void Start();
     void Stop();
 
-    /// Files first, then all quotes, then the subscription.
+    /// Loads the code table and the market list, then all quotes, then subscribes.
     void LoadFiles();
-    /// All quotes, and those of the subscription again.
+    /// Loads all quotes, then sends the subscription again.
     void LoadQuotes();
-    /// The codes whose changes the server sends; sent again after every reconnection.
+    /// Sets the codes whose changes the server sends. They are sent again after every reconnection.
     void Subscribe(std::vector<quint16> localIndexes);
     void Request(const TServerRequest& request) { requests_.Add(request); }
 
     EServerKind Kind() const { return kind_; }
     bool IsReady() const { return status_.State == ESessionState::Ready; }
-    /// Nothing to wait for: it has its files or failed at least once.
+    /// Whether there is no need to wait for this session: it has its files, or has failed at least once.
     bool IsSettled() const { return hasFiles_ || status_.Retries > 0; }
-    /// Its files have come, and it waits for LoadQuotes.
+    /// Whether its files have arrived and it waits for `LoadQuotes`.
     bool WaitsForTables() const { return waitsForTables_; }
     const TSessionStatus& Status() const { return status_; }
-    /// The server's clock as this computer's clock would show it, running on since the last frame; now
-    /// before the first one.
+    /// The server's present time on this computer's clock; the computer's own time before the first frame.
     foundation::TSec1900 ServerTime() const;
-    /// The same clock at the last frame; 0 before the first one.
+    /// The server's time at the last frame, on the same clock; 0 before the first one.
     foundation::TSec1900 LastServerTime() const;
 
-    /// Prices may have piled up. QuotesUpdated follows when they are current again: LineDelay.h.
+    /// To be called when quotes may have piled up. `QuotesUpdated` follows when they are current again; see
+    /// `TLineDelay`.
     void Doubt() { delay_.Doubt(platform::ClockNow()); }
     bool IsCurrent() const { return delay_.IsCurrent(); }
 

@@ -9,7 +9,7 @@ namespace {
 constexpr int DayMode = 0;
 constexpr qint32 Newest = -1;
 
-/// The last `count` of the records before `end`; a negative count takes all.
+/// The last `count` records before `end`; all of them if `count` is negative.
 TRecordRange LastOf(int end, qint32 count) {
     const int first = count < 0 ? 0 : end - std::min(end, count);
     return {first, end, first};

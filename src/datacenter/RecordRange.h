@@ -2,12 +2,12 @@
 
 #include "datacenter/Records.h"
 
-/// Which records of a list a request for history means.
+/// Finds the records of a list that a history request asks for.
 namespace datacenter {
 
 struct TRecordRange {
     int First = 0, End = 0;
-    qint32 Position = 0;  // of the first record; behind the last one when both ends were named
+    qint32 Position = 0;  // index of the first record; if the request named both ends, of the end
 
     template <typename TRecord>
     std::span<const TRecord> Of(const std::vector<TRecord>& records) const {
@@ -15,7 +15,7 @@ struct TRecordRange {
     }
 };
 
-/// Of a day's ticks or minutes.
+/// For the ticks or minutes of a day.
 TRecordRange RangeOfDay(int size, const THisRequest& request, qint32 start);
 TRecordRange RangeOfBars(int size, const THisRequest& request);
 

@@ -11,8 +11,8 @@ namespace datacenter {
 
 namespace {
 
-// Both cursors walk over a packed record in the order of its fields, so that reading and writing share one
-// description of the layout.
+// The reader and the writer go through the fields of a packed record in the same order, so that one `Walk...`
+// function describes the layout for both.
 class TFieldReader {
 public:
     explicit TFieldReader(const char* bytes) : at_(bytes) {}
@@ -61,7 +61,7 @@ public:
         (*this)(values...);
     }
     void Text(const QString& value, int size) {
-        // The last byte stays zero, as readers look for the end.
+        // The last byte is always zero, because readers search for it.
         const QByteArray bytes = platform::ToGbkField(value, size - 1);
         std::memcpy(at_, bytes.constData(), size - 1);
         at_[size - 1] = '\0';

@@ -13,9 +13,9 @@
 
 #include "datacenter/QuoteCode.h"
 
-/// The records of files and wires. In memory they are plain structs; `Read` and `Write` translate to the
-/// packed little-endian form, whose length is `WireSize`. Prices are scaled integers, times are seconds since
-/// 1900.
+/// The records in files and network messages. In memory they are plain structs; `Read` and `Write` convert
+/// them to a packed little-endian form of `WireSize` bytes. Prices are scaled integers, times are seconds
+/// since 1900.
 namespace datacenter {
 
 struct TQuoteLevel {
@@ -23,7 +23,7 @@ struct TQuoteLevel {
     quint32 Volume = 0;
 };
 
-/// Records hold an amount that 32 bits can't as a negative number of ten thousands.
+/// Amounts too large for 32 bits are stored as a negative number, in units of ten thousand.
 constexpr qint64 ReadAmount(qint32 stored) {
     return stored < 0 ? -qint64(stored) * 10000 : stored;
 }
@@ -33,7 +33,7 @@ constexpr qint32 StoreAmount(qint64 amount) {
     return static_cast<qint32>(-std::min(amount / 10000, most));
 }
 
-/// Current quote of one code.
+/// The present quote of one code.
 struct TQuoteRecord {
     static constexpr int WireSize = 239;
 
@@ -46,9 +46,9 @@ struct TQuoteRecord {
     quint32 OpenInterest = 0;
     qint32 Average = 0, PrevSettlement = 0;
     std::array<TQuoteLevel, 10> Bid, Ask;  // [0] is level 1
-    quint32 OuterVolume = 0;               // deals at the ask
-    quint32 InnerVolume = 0;               // deals at the bid
-    quint16 LastVolume = 0;                // of the last deal
+    quint32 OuterVolume = 0;               // trades at the ask
+    quint32 InnerVolume = 0;               // trades at the bid
+    quint16 LastVolume = 0;                // of the last trade
     qint16 OpenInterestChange = 0;
     quint32 PrevOpenInterest = 0;
     qint32 LimitUp = 0, LimitDown = 0;
@@ -58,7 +58,7 @@ struct TQuoteRecord {
     void Write(char* bytes) const;
 };
 
-/// One trade, or the day's header record with volume 0.
+/// One trade, or the header record of the day, which has volume 0.
 struct TTickRecord {
     static constexpr int WireSize = 30;
 
@@ -79,14 +79,14 @@ struct TTickRecord {
 /// One minute of the intraday chart.
 struct TMinuteRecord {
     static constexpr int WireSize = 26;
-    /// `Last` of a minute that only keeps its place, and of a header behind which nobody knows what was
-    /// before. On the wire that is -1, which a spread may cost.
+    /// `Last` if there is no price: in a placeholder, and in a header whose reference price is unknown. On
+    /// the wire it is -1, which can't be used here because a spread may cost -1.
     static constexpr qint32 NoPrice = std::numeric_limits<qint32>::min();
 
     quint32 Time = 0;    // start of the minute; 0 in the header record
     quint32 Volume = 0;  // cumulative
     quint32 OpenInterest = 0;
-    qint32 Last = 0;  // header: the reference price
+    qint32 Last = 0;  // in the header: the reference price
     qint16 AverageOffset = 0;
     qint16 BidOffset = 0;
     qint16 AskOffset = 0;
@@ -99,13 +99,13 @@ struct TMinuteRecord {
 struct TKLineBar {
     static constexpr int WireSize = 40;
 
-    quint32 Time = 0;  // start of the bar; day bars: start of the day
+    quint32 Time = 0;  // start of the bar; for day bars, of the day
     qint32 Open = 0, High = 0, Low = 0, Close = 0;
     quint32 OpenInterest = 0;
     quint32 Volume = 0;
     qint32 Amount = 0;  // see ReadAmount
     qint32 Average = 0;
-    qint32 Settlement = 0;  // day bars; else 0
+    qint32 Settlement = 0;  // day bars only, otherwise 0
 
     static TKLineBar Read(const char* bytes);
     void Write(char* bytes) const;
@@ -115,11 +115,11 @@ struct TKLineBar {
 struct TProductTradeTime {
     static constexpr int WireSize = 60;
     struct TSession {
-        quint16 Start = 0, Stop = 0;  // minutes of the day; equal: none
+        quint16 Start = 0, Stop = 0;  // minutes of the day; if equal, there is no session
     };
 
     bool WeekendTrade = false;
-    std::array<qint32, 7> TradeDays{};  // Monday to Sunday; first entry <= 0: not given
+    std::array<qint32, 7> TradeDays{};  // Monday to Sunday; not set if the first entry <= 0
     bool TradeJoint = false;
     qint8 Timezone = 8;  // hours east of UTC
     quint16 CloseTime = 0, ClearTime = 0;
@@ -142,7 +142,7 @@ struct TNewsItem {
     void Write(char* bytes) const;
 };
 
-/// Entry of a code-table file.
+/// One entry of a code-table file.
 struct TCodeFileRecord {
     static constexpr int WireSize = 104;
 
@@ -159,10 +159,11 @@ struct TCodeFileRecord {
     void Write(char* bytes) const;
 };
 
-/// The same, as the owner of the user's spreads hands its codes over.
+/// Used for the codes of the user's spreads.
 using TAddCodeV3 = TCodeFileRecord;
 
-/// Mode 0: the day of `From`. Mode 2: the last `Count`, or a range of positions.
+/// Which history is requested. Mode 0: the day of `From`. Mode 2: the last `Count` records, or a range of
+/// positions.
 struct THisRequest {
     static constexpr int WireSize = 9;
 
@@ -176,7 +177,7 @@ struct THisRequest {
 };
 using THisRequestRange = THisRequest;
 
-/// One pushed field change, as every page gets it. The time is this computer's clock.
+/// One changed quote field, as sent to every page. The time is that of this computer's clock.
 struct TDailyHQ {
     TQuoteCode Code;
     TQuoteCode Derived;  // always empty
@@ -185,15 +186,15 @@ struct TDailyHQ {
     qint32 Value = 0;
 };
 
-/// "History arrived", with the request that it answers.
+/// Announces that history has arrived, with the request that it answers.
 struct THisEventParam {
-    QObject* Requester = nullptr;  // may be gone: compare it, never call it
+    QObject* Requester = nullptr;  // may be deleted already: only compare it
     TDataID Id;
     quint32 Extra = 0;
     THisRequest Request;
 };
 
-/// Any number of records in a row; std::nullopt when the length is no multiple of the record's.
+/// Reads consecutive records; std::nullopt if the length is no multiple of `WireSize`.
 template <typename TRecord>
 std::optional<std::vector<TRecord>> ReadRecords(QByteArrayView bytes) {
     if (bytes.size() % TRecord::WireSize != 0) return std::nullopt;

@@ -11,7 +11,7 @@ namespace datacenter {
 namespace {
 
 constexpr quint8 OtherNewsAnswer = 110;
-constexpr int MostDoublings = 8;  // of a lost question's pause: four minutes
+constexpr int MostDoublings = 8;  // of the pause after a lost answer, up to about four minutes
 
 }  // namespace
 
@@ -42,7 +42,7 @@ TRequestChannel::TRequestChannel(const TQuoteServerAddress& address, const TSess
 
 void TRequestChannel::TQueued::AskAgain(quint64 turn) {
     IsBehind = false;
-    if (turn <= Turn) return;  // its page heard of the market; the user did nothing
+    if (turn <= Turn) return;  // a page repeated it by itself, not the user
     Turn = turn;
     Losses = std::min(Losses, 1);
     Pause = {};
@@ -89,7 +89,7 @@ void TRequestChannel::Pump() {
         std::deque<TQueued>& queue = isSetup ? setup_ : waiting_;
         const auto next = isSetup ? queue.begin() : std::ranges::max_element(queue, {}, &TQueued::Rank);
         if (underWay_) {
-            if (!encode_(*underWay_)) {  // nobody wants it any more, but it may come in a moment
+            if (!encode_(*underWay_)) {  // no longer wanted, but the answer may come soon
                 const qint64 patience = timings_.Silence / 3 - lastSent_.elapsed();
                 if (patience > 0) return pump_.start(static_cast<int>(patience));
             } else {
@@ -139,7 +139,7 @@ void TRequestChannel::HandleFrame(const TFrame& frame) {
         return;
     }
     answers_ += request.Kind == KindHistory;
-    // The server has got over what kept it from answering.
+    // The server answers again after a loss, so the others needn't wait any longer.
     if (request.Losses > 0)
         for (TQueued& other : waiting_)
             other.Pause = {};
@@ -152,7 +152,8 @@ void TRequestChannel::HandleLoss(const QString& reason) {
         foundation::AddNetLog(
             QStringLiteral("%1 的历史数据没有收到：%2").arg(underWay_->Id.Code.Code, reason));
         PutBack(true);
-        // Not at once: when the server went down, the session will know in a moment, and requests then wait.
+        // The request isn't repeated at once: if the server is down, the session notices it within that time
+        // and stops all requests.
         pump_.start(timings_.QuickRetry);
     } else if (underWay_ || !setup_.empty()) {
         const EFrameKind step = underWay_ ? underWay_->Kind : setup_.front().Kind;
@@ -172,7 +173,7 @@ void TRequestChannel::PutBack(bool isLost) {
     if (request.IsSetup()) return;
     request.IsBehind = true;
     if (isLost) {
-        // While the server answers nobody, the question isn't to blame: it is asked on until that is over.
+        // While the server answers nobody, the failure isn't due to this request, so its pause doesn't grow.
         const bool isToBlame = std::exchange(request.Answers, answers_) != answers_;
         request.Losses = std::max(request.Losses + isToBlame, 1);
         request.Pause.setRemainingTime(timings_.QuickRetry << std::min(request.Losses, MostDoublings));

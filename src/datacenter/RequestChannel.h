@@ -13,7 +13,7 @@
 
 namespace datacenter {
 
-/// Intervals of the quote sessions in milliseconds.
+/// Intervals of the quote sessions, in milliseconds.
 struct TSessionTimings {
     int Heartbeat = 5000;
     int Silence = 15000;
@@ -23,19 +23,19 @@ struct TSessionTimings {
     int RequestGap = 500;
     int IdleClose = 30000;
     int TableReload = 20000;
-    int FilesWait = 500;  // how long sessions with their files wait for the others
+    int FilesWait = 500;  // how long sessions that have their files wait for the others
 };
 
-/// One question to a quote server. The steps of a session's start go ahead of what pages ask for.
+/// One request to a quote server. Those that are part of the session's start come before those of pages.
 struct TServerRequest {
     EFrameKind Kind = KindHistory;
     EServerFile File = CodeTableFile;
     QPointer<QObject> Requester;
     TDataID Id;
     THisRequest Request;
-    qint32 Start = -1;     // KindNews: the category
-    quint32 Question = 0;  // of an IHistoryRequester
-    quint64 Turn = 0;      // the highest goes first
+    qint32 Start = -1;     // for `KindNews`: the category
+    quint32 Question = 0;  // see `IHistoryRequester`
+    quint64 Turn = 0;      // priority, the highest first
 
     bool IsSetup() const { return Kind == KindFile || Kind == KindAllQuotes; }
     bool IsWanted() const;
@@ -45,43 +45,45 @@ struct TServerRequest {
     }
 };
 
-/// The short connection of a quote session: opens for the first request, has one under way at a time and
-/// closes when nothing was asked for a while. A page's request stays until it is answered or nobody wants it.
+/// The short connection of a quote session. It opens for the first request, sends one at a time and closes
+/// when there hasn't been a request for a while. A page's request is kept until it is answered or no longer
+/// wanted.
 ///
-/// One whose answer was lost goes behind the others until it is asked again. There may be questions that a
-/// server never answers, while it answers others: with each loss such a one pauses longer by itself, and
-/// nobody waits for it who comes while it is under way once more, nor long for what the user has left.
+/// If an answer is lost, the request is repeated after all others. A server may answer everything but one
+/// request: that one is then repeated after longer and longer pauses, and is interrupted for others. So is
+/// one that is no longer wanted, after a few seconds.
 class TRequestChannel : public QObject {
     Q_OBJECT
 public:
-    /// The body of the request's frame; std::nullopt when it can't be asked any more.
+    /// Returns the body of the request's frame; std::nullopt if the request is no longer wanted or possible.
     using TEncode = std::function<std::optional<QByteArray>(const TServerRequest&)>;
-    /// Takes an answer without its kind byte; false when it makes no sense, which counts as a lost answer.
+    /// Handles an answer, without its kind byte. Returns false if it is invalid, which counts as a lost
+    /// answer.
     using TAnswer = std::function<bool(const TServerRequest&, QByteArrayView)>;
 
     TRequestChannel(const TQuoteServerAddress& address, const TSessionTimings& timings, TEncode encode,
                     TAnswer answer, QObject* parent);
 
-    /// Who asks the same again gets one answer.
+    /// Adds a request. If an equal one is waiting already, both get one answer.
     void Add(const TServerRequest& request);
-    /// Requests of pages go out only while the session is up; until then they wait.
+    /// Says whether the session is ready. Until then, requests of pages wait.
     void SetUp(bool up);
-    /// Closes the connection and forgets the steps of the session's start.
+    /// Closes the connection and removes the requests of the session's start.
     void Stop();
 
 Q_SIGNALS:
-    /// A step of the session's start got no answer, and isn't asked again.
+    /// A request of the session's start has failed. It isn't repeated.
     void SetupFailed(datacenter::EFrameKind step, const QString& reason);
 
 private:
     struct TQueued : TServerRequest {
-        int Losses = 0;         // without an answer since the user wanted it last; of a stall only one counts
-        int Answers = 0;        // that others had got by the latest loss
-        bool IsBehind = false;  // the others
+        int Losses = 0;         // lost answers since the user last wanted it; only one if all are lost
+        int Answers = 0;        // value of `answers_` at the latest loss
+        bool IsBehind = false;  // goes after the others
         QDeadlineTimer Pause{};
 
         void AskAgain(quint64 turn);
-        /// The highest one goes first.
+        /// The request with the highest rank goes first.
         auto Rank() const {
             return std::tuple(-Pause.remainingTime(), Losses < 2, IsBehind ? 0 : Turn, -Losses);
         }
@@ -90,7 +92,7 @@ private:
     void Pump();
     void HandleFrame(const TFrame& frame);
     void HandleLoss(const QString& reason);
-    /// The request under way goes back behind the others.
+    /// Puts the request under way back into the queue, after the others.
     void PutBack(bool isLost);
 
     const TQuoteServerAddress address_;
@@ -100,9 +102,9 @@ private:
     TFrameSocket socket_;
     std::deque<TQueued> setup_, waiting_;
     std::optional<TQueued> underWay_;
-    int answers_ = 0;    // with history, so far
-    qint64 usedAt_ = 0;  // the connection; see ClockNow: `idle_` stands still while the computer sleeps
-    int failures_ = 0;   // connections in a row that didn't open
+    int answers_ = 0;    // history answers received so far
+    qint64 usedAt_ = 0;  // last use, by `ClockNow`: the timer `idle_` stops while the computer sleeps
+    int failures_ = 0;   // consecutive failures to connect
     bool up_ = false;
     quint32 marker_ = 0;
     QTimer pump_, idle_;

@@ -9,16 +9,17 @@ namespace datacenter {
 
 class TCodeHandler;
 
-/// One trading session in minutes since the start of its day. A session over midnight ends above 1440.
+/// One trading session, in minutes since the start of its day. If it runs over midnight, its end is above
+/// 1440.
 struct TSessionSpan {
     int Start = 0;
     int Stop = 0;
 
-    /// The minute of the stop belongs to the session: 21:00 to 24:00 are 181 minutes.
+    /// Includes the minute of `Stop`: 21:00 to 24:00 are 181 minutes.
     int Length() const { return Stop - Start + 1; }
 };
 
-/// The minutes of a market's sessions in a row, without its breaks.
+/// Numbers the minutes of all sessions of a market consecutively, without the breaks.
 class TSessionAxis {
 public:
     TSessionAxis() = default;
@@ -28,27 +29,28 @@ public:
     const std::vector<TSessionSpan>& Sessions() const { return sessions_; }
     bool IsEmpty() const { return sessions_.empty(); }
     int SlotCount() const;
-    /// Whether trading goes on at midnight, and with it the day's volume.
+    /// Whether trading continues over midnight, so that the day's volume isn't reset then.
     bool RunsOverMidnight() const;
-    /// -1 for a minute outside the sessions.
+    /// Returns -1 for a minute outside the sessions.
     int SlotOf(int minuteOfDay) const;
-    /// Minutes since the start of the day, above 1439 behind midnight; a slot outside takes the nearest one.
+    /// Returns minutes since the start of the day, from 1440 on after midnight. For a slot out of range, the
+    /// nearest minute.
     int MinuteAt(int slot) const;
 
 private:
     std::vector<TSessionSpan> sessions_;
 };
 
-/// The trading day in whose figures a trade of that moment counts: on a market that joins weekends the night
-/// after a Friday opens the Monday.
+/// The trading day to which a trade at this time belongs. In markets with `TradeJoint`, the night session
+/// after a Friday belongs to the Monday.
 foundation::TSec1900 GetTradingDayOf(const TProductTradeTime& times, foundation::TSec1900 time);
-/// The trading day that is on screen at `marketNow`. Until the market clears its figures that is the one
-/// before.
+/// The trading day that is shown at `marketNow`. That is the previous one until the market's clearing time.
 foundation::TSec1900 GetCurrentDay(const TProductTradeTime& times, foundation::TSec1900 marketNow);
-/// The trading day after (1) or before (-1) it. A Saturday that belongs to the Monday is none.
+/// The next (1) or previous (-1) trading day. A Saturday whose night session belongs to the Monday is
+/// skipped.
 foundation::TSec1900 StepTradingDay(const TProductTradeTime& times, foundation::TSec1900 day, int step);
-/// The days whose lists together make a trading day, oldest first: a Monday may begin with the night session
-/// from before the weekend.
+/// The calendar days whose records make up a trading day, oldest first: a Monday may include the night
+/// session before the weekend.
 std::vector<foundation::TSec1900> GetDaysToAsk(const TProductTradeTime& times, foundation::TSec1900 day);
 
 }  // namespace datacenter

@@ -10,13 +10,13 @@ enum class ESessionState { Offline, Connecting, LoggingIn, Loading, Ready };
 
 /// One line of the network status window.
 struct TSessionStatus {
-    int Type = 0;  // server type of the login answer
+    int Type = 0;  // server type from the login answer
     QString Name;
     QString Address;  // host:port
     ESessionState State = ESessionState::Offline;
-    foundation::TSec1900 LastFrame = 0;  // this computer's clock; 0: none yet
-    int Retries = 0;                     // since the last time it was ready
-    bool HasBadTable = false;            // the code table that it sent can't be used
+    foundation::TSec1900 LastFrame = 0;  // on this computer's clock; 0: none yet
+    int Retries = 0;                     // since it was last ready
+    bool HasBadTable = false;            // the server's code table can't be used
 };
 
 }  // namespace datacenter

@@ -11,7 +11,7 @@ namespace datacenter {
 
 namespace {
 
-// Settings files keep colours as decimal 0x00BBGGRR.
+// Settings files store colours as decimal 0x00BBGGRR.
 quint32 FromFileColor(quint32 color) {
     return 0xFF000000 | (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
 }

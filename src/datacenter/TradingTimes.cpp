@@ -31,12 +31,12 @@ quint32 MonthNumber(TSec1900 time) {
     return static_cast<quint32>(date / 10000 * 12 + date / 100 % 100 - 1);
 }
 
-/// Counts Mondays to Fridays. Day 0 was a Monday.
+/// Counts the days from Monday to Friday. Day 0 was a Monday.
 quint32 WeekdayNumber(quint32 day) {
     return day / 7 * 5 + std::min(day % 7, 4u);
 }
 
-/// At least 1, and nothing that could overflow: no bar within a day is longer than the day.
+/// The multiplier, limited to at least 1 and to the seconds of a day, so that no calculation overflows.
 quint32 Multiplier(const TDataID& id) {
     return static_cast<quint32>(std::clamp<qint32>(id.Multiplier, 1, SecondsPerDay));
 }
@@ -45,19 +45,19 @@ int MinuteOfDay(TSec1900 time) {
     return static_cast<int>(time % SecondsPerDay / 60);
 }
 
-/// Numbers the minutes of a day's sessions in a row and finds them back on the clock.
+/// Numbers the minutes of a day's sessions consecutively, and converts the numbers back.
 class TSessionMinutes {
 public:
     struct TPlace {
         int Number = 0;
-        int Minute = 0;  // above 1439 in a session that began the evening before
+        int Minute = 0;  // from 1440 on in a session that began the evening before
     };
 
     explicit TSessionMinutes(const TProductTradeTime& times) : axis_(times) {}
 
     bool IsEmpty() const { return axis_.IsEmpty(); }
     int EndOfFirst() const { return axis_.Sessions().front().Stop; }
-    /// A minute outside the sessions counts as the nearest session minute before it.
+    /// For a minute outside the sessions, the nearest session minute before it.
     TPlace Find(int minuteOfDay) const {
         TPlace place;
         int before = 0, nearest = std::numeric_limits<int>::max();
@@ -157,10 +157,10 @@ TBarMatch IsSameKLineBar(const TCodeHandler& codes, const TDataID& id, TSec1900 
     const TSessionMinutes::TPlace placeB = sessions.Find(MinuteOfDay(b));
     const int barB = placeB.Number / length;
     int start = sessions.MinuteOf(barB * length);
-    // Midnight ends a bar, so one that began the evening before starts anew.
+    // Bars end at midnight, so a bar that began the evening before is split there.
     if (placeB.Minute >= 1440 || start >= 1440) start = std::max(start - 1440, 0);
     TSec1900 day = Sec1900DayStart(b);
-    // A Monday's bar may have begun in the weekend's night.
+    // A Monday's bar may have begun in the night session before the weekend.
     if (start < sessions.EndOfFirst()) day = GetDaysToAsk(times, day).front();
     return {dayA == dayB && barA == barB, day + static_cast<quint32>(start) * 60};
 }

@@ -5,7 +5,7 @@
 
 namespace details {
 
-/// Bars as the rows of a table; the caller keeps them. Fields as quotes have them; 995 is the close.
+/// Bars, kept by the caller, as the rows of a table. Field numbers are those of quotes; 995 is the close.
 class TBarRows : public ITableRows {
 public:
     TBarRows(datacenter::TMarketServices& services, const std::vector<datacenter::TKLineBar>& bars,
@@ -21,7 +21,7 @@ private:
     const datacenter::TKLineBar& At(int row) const { return bars_[static_cast<size_t>(row)]; }
     QString TimeText(foundation::TSec1900 time) const;
     QString AmountText(qint32 amount) const;
-    /// Rise or drop of the bar; one that closed where it opened goes by the bar before.
+    /// Colour index: 1 rising, 2 falling. If the bar closed at its open, the previous close decides.
     int Color(int row) const;
 
     datacenter::TMarketServices& services_;

@@ -46,7 +46,7 @@ public:
     int Lots() const { return lots_->text().trimmed().toInt(); }
 
 protected:
-    /// Only whole lots: "2.5" must not become 25.
+    /// Accepts only whole lots: "2.5" must not become 25.
     void OkClick() override {
         bool isNumber = false;
         if (lots_->text().trimmed().toInt(&isNumber) >= 0 && isNumber) return accept();

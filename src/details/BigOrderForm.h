@@ -6,7 +6,7 @@ class QWidget;
 
 namespace details {
 
-/// Asks from how many lots on a trade counts as big; nothing when the user cancelled.
+/// Asks the user from how many lots on a trade counts as big; nothing if he cancels.
 std::optional<int> AskBigOrderLots(QWidget* parent, int present);
 
 }  // namespace details

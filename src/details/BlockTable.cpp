@@ -119,7 +119,7 @@ void TBlockTable::RowsInserted(int count) {
     first_ += count;
     current_ += count;
     lastCount_ = Count();
-    // Once: a later answer moves nothing by itself.
+    // Done only once: later answers don't move the rows again.
     if (const int step = std::exchange(pending_, NoStep); step != NoStep && count > 0) {
         if (step == WheelUp)
             ScrollBy(-1);
@@ -253,7 +253,7 @@ void TBlockTable::wheelEvent(QWheelEvent* event) {
 }
 
 void TBlockTable::resizeEvent(QResizeEvent* event) {
-    // The newest row stays on screen when it was there.
+    // If the newest row is the current one, it stays on screen.
     const bool showsEnd = current_ == Count() - 1;
     QWidget::resizeEvent(event);
     if (showsEnd) first_ = Count();

@@ -11,52 +11,52 @@
 namespace details {
 
 /// A table that fills its width with several blocks of rows side by side, each with its own headings. The
-/// oldest row stands first. One row is the current one; keys, wheel and mouse move it and the rows on screen.
+/// oldest row comes first. Keys, wheel and mouse scroll the rows and move the current one.
 ///
-/// Going up from the first row asks for earlier ones. When they come, the key or wheel turn that asked for
-/// them is done once more, so the user simply goes on.
+/// Going up from the first row loads earlier ones. When they arrive, the key or wheel step is repeated, so
+/// that the user needn't do it again.
 class TBlockTable : public QWidget {
     Q_OBJECT
 public:
     explicit TBlockTable(QWidget* parent = nullptr);
 
-    /// The caller keeps them alive.
+    /// The caller keeps `rows` alive.
     void SetRows(const ITableRows* rows);
     void SetColumns(TTableColumns columns);
     void SetLook(const TDealLook& look);
     const TDealLook& Look() const { return look_; }
     void SetFontFamily(const QString& family);
-    /// A line above the headings; the new look leaves it to the page unless `always`.
+    /// Sets the title above the headings. The new look only shows it with `always`, as the page has one.
     void SetTitle(const QString& title, bool always = false);
-    /// Off: there is no code, so the table only shows a cross.
+    /// False: there is no valid code, and the table only shows a cross.
     void SetValid(bool valid);
 
-    /// All rows are new: shows the newest ones.
+    /// To be called when all rows are new. Shows the newest ones.
     void ShowNewest();
-    /// Rows came in front; those on screen stay where they are.
+    /// To be called when rows were added in front. Those on screen stay where they are.
     void RowsInserted(int count);
-    /// Rows came at the end, or the last ones changed. The current row follows when it was the last. Painted
-    /// at most about three times a second.
+    /// To be called when rows were added at the end, or the last ones have changed. If the last row was the
+    /// current one, the new last one becomes current. Repaints at most three times a second.
     void RowsAppended();
 
     int Count() const { return rows_ ? rows_->Count() : 0; }
-    /// As painted, by field number; empty beyond the rows.
+    /// The text of a cell, by field number; empty if there is no such row.
     QString CellText(int row, int field) const {
         return row >= 0 && row < Count() ? rows_->Cell(row, field).Text : QString();
     }
     int FirstRow() const { return first_; }
     int CurrentRow() const { return current_; }
     void SetCurrentRow(int row);
-    /// How many rows fit.
+    /// Number of rows that fit.
     int PageRows() const;
-    /// -1 where there is none.
+    /// The row at the point; -1 if there is none.
     int RowAt(const QPoint& point) const;
-    /// False for a key that moves nothing.
+    /// Does what this key does in the table; false if it has no effect there.
     bool MoveBy(int key);
 
-    /// Asks for earlier rows; false when there are none or an answer is still to come.
+    /// Requests earlier rows; false if there are none or a request is under way.
     std::function<bool()> LoadOlder;
-    /// Whether rows are still to come: an empty table then says so.
+    /// Whether rows are being loaded. An empty table then says so.
     std::function<bool()> IsLoading;
 
 Q_SIGNALS:
@@ -77,7 +77,7 @@ private:
         int TitleHeight = 0;
         int HeadingTop = 0;
         int RowsTop = 0;
-        int RowHeight = 1;  // with the space behind the text
+        int RowHeight = 1;  // with the space below the text
         int Lines = 0;      // per block
         int Blocks = 1;
         int BlockWidth = 1;
@@ -106,15 +106,15 @@ private:
     int first_ = 0;
     int current_ = -1;
     int lastCount_ = 0;
-    int pending_ = NoStep;  // the key that waits for earlier rows
+    int pending_ = NoStep;  // key or wheel step to repeat when earlier rows arrive
     QBasicTimer repaint_;
 };
 
-/// Held keys go on at a pace that can be followed.
+/// Limits the repeats of a held key to a pace that the user can follow.
 class TKeyPace {
 public:
-    /// False within 100 ms of the last one that passed. Times in milliseconds, 0 for events that a program
-    /// made.
+    /// False within 100 ms after the last key that was accepted. `time` is in milliseconds; 0, as for events
+    /// made by the program, is always accepted.
     bool Pass(quint64 time);
 
 private:

@@ -16,7 +16,7 @@ constexpr QColor NoCode{255, 0, 0};
 
 }  // namespace
 
-/// One paint, from the ground to the rows.
+/// Paints the table once.
 class TBlockTable::TPainting {
 public:
     explicit TPainting(TBlockTable& table)

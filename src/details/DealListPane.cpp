@@ -65,7 +65,7 @@ void TAcceptListGraph::LoadLook() {
     update();
 }
 
-// What the desktop asks and tells.
+// Interface to the desktop.
 
 QList<datacenter::TQuoteCode> TAcceptListGraph::GetCodes() {
     return feed_.Code().IsEmpty() ? QList<datacenter::TQuoteCode>() : QList{feed_.Code()};
@@ -88,7 +88,7 @@ void TAcceptListGraph::Load(const datacenter::TQuoteCode& code) {
     if (popup_ && popup_->isVisible()) FillPopup();
 }
 
-/// Big orders are few and stand anywhere in the day.
+/// Big orders are rare, so all trades of the day are loaded to find them.
 void TAcceptListGraph::LoadDeals(const datacenter::TQuoteCode& code) {
     if (bigOrders_)
         feed_.LoadAll(code);
@@ -98,7 +98,7 @@ void TAcceptListGraph::LoadDeals(const datacenter::TQuoteCode& code) {
 
 void TAcceptListGraph::OnRealHQ(const datacenter::TDailyHQ& change) {
     if (change.Code != feed_.Code()) return;
-    // The market opened or closed: the list of the day begins anew.
+    // The market has opened or closed: the list begins again.
     const bool isOtherDay =
         change.Field == datacenter::FieldState && (change.Value == 1 || change.Value == 3);
     if (isOtherDay) return Load(feed_.Code());
@@ -113,7 +113,7 @@ void TAcceptListGraph::OnQuotesUpdated() {
 }
 
 void TAcceptListGraph::ReadSettlement() {
-    // The colours of the prices depend on it.
+    // The colours of the prices depend on the previous settlement price.
     if (const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(feed_.Code()))
         texts_.SetPrevSettlement(quote->PrevSettlement);
     update();
@@ -139,7 +139,7 @@ void TAcceptListGraph::SaveSettings(QDomElement) {
 }
 
 void TAcceptListGraph::SetStyle(const QString& style) {
-    // The sizes that the user chose a moment ago count in every style.
+    // Saves the font sizes that the user has chosen, as they apply to every style.
     SaveSettings({});
     style_ = style;
     LoadLook();
@@ -177,7 +177,7 @@ qintptr TAcceptListGraph::Notify(QObject*, int code, quintptr data, quintptr par
     return 0;
 }
 
-// The user's choices.
+// Actions of the user.
 
 void TAcceptListGraph::BuildMenu() {
     menu_ = new QMenu(this);
@@ -263,7 +263,7 @@ void TAcceptListGraph::timerEvent(QTimerEvent* event) {
     update();
 }
 
-/// A page of trades is less than what a high cell shows.
+/// Loads older trades until the rows fill the height.
 void TAcceptListGraph::FillHeight() {
     update();
     if (static_cast<int>(feed_.Deals().size()) < VisibleRows()) feed_.LoadOlder();

@@ -14,14 +14,14 @@ namespace details {
 
 class TDetailAcceptListGraph;
 
-/// Which deal-list columns are shown. A click on the headings goes from one form to the next.
+/// The columns that a deal list shows. A click on the headings switches to the next form.
 enum class EDealForm { Parts, Nature, Short };
 EDealForm NextForm(EDealForm form);
-/// Places in the deal list's seven columns.
+/// Indexes of the form's columns among the deal list's seven.
 std::vector<int> FormColumns(EDealForm form);
 
-/// The deal list: the newest trades of one code, one a row, the newest at the bottom. Opens the detailed list
-/// over the whole window and can hide trades below a size.
+/// The deal list: the newest trades of one code, the newest at the bottom. Can open the detailed list over
+/// the whole window, and hide small trades.
 class TAcceptListGraph : public QWidget,
                          public pages::TPageComponent,
                          public pages::INotification,
@@ -48,10 +48,10 @@ public:
     QString GetCaption() override;
     void CodeReset(const datacenter::TQuoteCode& code) override;
 
-    /// Hides trades of fewer lots; nothing shows all.
+    /// Hides trades of fewer lots; without a number, shows all.
     void SetBigOrders(std::optional<int> lots);
     EDealForm Form() const { return form_; }
-    /// The trades that the filter leaves, oldest first, as they are painted.
+    /// The trades on screen, oldest first.
     std::vector<pages::TDeal> ShownDeals() const;
     void ShowDetailList();
 
@@ -91,9 +91,9 @@ private:
     bool hasOwnCode_ = false;
     bool valid_ = false;
     EDealForm form_ = EDealForm::Parts;
-    bool choosesForm_ = true;  // the code's market has all columns
+    bool choosesForm_ = true;  // the user can switch forms, as the market has all columns
     std::optional<quint32> bigOrders_;
-    int lastLots_ = 0;  // as the user typed them last
+    int lastLots_ = 0;  // limit that the user typed last
     QMenu* menu_ = nullptr;
     QAction* bigOrdersItem_ = nullptr;
     TDetailAcceptListGraph* popup_ = nullptr;

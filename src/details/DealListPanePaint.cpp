@@ -14,7 +14,7 @@ using pages::TDeal;
 
 namespace {
 
-constexpr int FewestColumns = 3;  // time, price and volume stay in the narrowest cell
+constexpr int FewestColumns = 3;  // time, price and volume are always shown
 
 struct TDesign {
     int Field;
@@ -59,7 +59,7 @@ std::vector<TDeal> TAcceptListGraph::ShownDeals() const {
     return shown;
 }
 
-/// As wide as the texts on screen need, then spread over the width. Columns without room are left out.
+/// Fits the columns to the texts on screen, then to the width. Columns without room are left out.
 std::vector<TTableColumn> TAcceptListGraph::PlaceColumns(std::span<const TDeal> rows) const {
     const auto font = RowFont(look_.RowFamily(), look_.FontSize, false);
     const auto titleFont = RowFont(look_.TitleFamily(), look_.TitleSize, true);

@@ -17,7 +17,7 @@ constexpr int PageSize = 400;
 constexpr int ButtonSize = 22;
 constexpr int StepInterval = 150;  // while a button is held
 
-/// The user's own picture, else a sign.
+/// A button with a picture from the folder Image, or with `sign` if there is none.
 QToolButton* MakeButton(QWidget* parent, const char* picture, const QString& sign) {
     auto* button = new QToolButton(parent);
     button->setFixedSize(ButtonSize, ButtonSize);
@@ -84,7 +84,7 @@ void TDetailAcceptListGraph::ShowCode(const datacenter::TQuoteCode& code, EDealF
     texts_ = pages::TDealTexts(services_.Codes, code, DealWords());
     if (const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code))
         texts_.SetPrevSettlement(quote->PrevSettlement);
-    if (!isVisible()) feed_.Clear();  // the trades since then are missing
+    if (!isVisible()) feed_.Clear();  // trades since it was closed are missing
     feed_.Load(code);
     ChooseColumns();
     table_->SetTitle(foundation::FormatText(Text("dealmx"), {services_.Codes.GetCodeName(code), code.Code}),
@@ -135,7 +135,7 @@ void TDetailAcceptListGraph::keyPressEvent(QKeyEvent* event) {
 }
 
 bool TDetailAcceptListGraph::eventFilter(QObject* watched, QEvent* event) {
-    // The title line moves the window.
+    // Dragging the title line moves the window.
     if (event->type() == QEvent::MouseButtonPress) {
         const auto* press = static_cast<QMouseEvent*>(event);
         if (press->button() == Qt::LeftButton && press->position().y() < ButtonSize && windowHandle())

@@ -11,15 +11,15 @@ class QToolButton;
 
 namespace details {
 
-/// The detailed deal list: the day's trades in blocks side by side, over the whole width of the main window.
-/// Belongs to the deal list that opened it.
+/// The window with the detailed deal list: the day's trades in blocks side by side, as wide as the main
+/// window. It belongs to the deal list that opened it.
 class TDetailAcceptListGraph : public QWidget {
     Q_OBJECT
 public:
     TDetailAcceptListGraph(datacenter::TMarketServices& services, QWidget* owner);
 
     void SetLook(const TDealLook& look);
-    /// The form that the code's market begins with; `choosesForm`: the right mouse button may change it.
+    /// Shows a code, first in this form. With `choosesForm`, the right mouse button changes the form.
     void ShowCode(const datacenter::TQuoteCode& code, EDealForm form, bool choosesForm, QStringList headings);
     void TakeHistory(const datacenter::THisEventParam& answer) { feed_.TakeHistory(answer); }
     void TakeQuote(const datacenter::TDailyHQ& change) { feed_.TakeQuote(change); }

@@ -41,14 +41,14 @@ std::vector<int> ReadOffsets(const QDomElement& root, const QString& name) {
     for (const QString& item : foundation::SplitListText(root.firstChildElement(name).text())) {
         bool isNumber = false;
         const int offset = item.toInt(&isNumber);
-        // Only a rising row makes a table.
+        // Offsets that don't increase can't be used.
         if (!isNumber || offset < 0 || (!offsets.empty() && offset <= offsets.back())) return {};
         offsets.push_back(offset);
     }
     return offsets;
 }
 
-/// What the file has; the rest stays.
+/// Reads the columns that the file has; the others stay as they are.
 void ReadColumns(const QDomElement& root, TDealColumns& columns) {
     const auto list = [&root](const char* name, QStringList& items) {
         const QDomElement element = root.firstChildElement(QLatin1String(name));

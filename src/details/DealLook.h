@@ -8,10 +8,10 @@
 
 namespace details {
 
-/// Markets with columns of their own, and where the columns of the trade details stand.
+/// Markets whose deal lists have special columns, and the offsets of the columns in the trade details.
 struct TDealColumns {
-    QStringList FullMarkets;   // with all columns, and the user may choose among them
-    QStringList ShortMarkets;  // with the short form alone
+    QStringList FullMarkets;   // with all columns; the user can switch the form
+    QStringList ShortMarkets;  // only with the short form
     QStringList OtherHeads;    // titles for both kinds of markets; an empty one is the usual title
     std::vector<int> MinuteOffsets;
     std::vector<int> BarOffsets;
@@ -27,7 +27,7 @@ struct TDealLook {
     QColor TitleColor{255, 255, 0};
     QColor GridColor{255, 0, 0};
     QColor TitleBackColor{0, 0, 0};
-    QString TitleName;  // empty: the text "ST"
+    QString TitleName;  // empty: the font in the text "ST"
     int TitleSize = 9;
     QString FontName;  // empty: as the titles
     int FontSize = 11;
@@ -40,10 +40,10 @@ struct TDealLook {
     QString RowFamily() const;
 };
 
-/// The user's file (User\PriceLabel\AcceptList.xml) with what the style's own file says instead. What both
-/// lack is built in.
+/// Reads the user's file (User\PriceLabel\AcceptList.xml) and then the style's own one, which has priority.
+/// What both lack is built in.
 TDealLook LoadDealLook(const QString& style);
-/// Into the user's file, whose other content stays.
+/// Saves colours and fonts in the user's file, and keeps its other content.
 bool SaveDealLook(const TDealLook& look, QString* error = nullptr);
 
 }  // namespace details

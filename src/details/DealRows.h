@@ -4,7 +4,7 @@
 
 namespace details {
 
-/// Trades as the rows of a table; both are kept by the caller.
+/// Trades as the rows of a table. The caller keeps `deals` and `texts`.
 class TDealRows : public ITableRows {
 public:
     TDealRows(const std::vector<pages::TDeal>& deals, const pages::TDealTexts& texts)
@@ -13,7 +13,7 @@ public:
     int Count() const override { return static_cast<int>(deals_.size()); }
     pages::TDealText Cell(int row, int field) const override { return texts_.Get(At(row), field); }
     std::optional<double> Value(int row, int field) const override;
-    /// By the minute.
+    /// The rows of a minute are a group.
     int Group(int row) const override { return static_cast<int>(At(row).Time / 60); }
 
 private:

@@ -58,7 +58,7 @@ TDetailView& TDetailData::View() const {
     return static_cast<TDetailView&>(*views_->currentWidget());
 }
 
-// What the desktop asks and tells.
+// Interface to the desktop.
 
 QList<datacenter::TQuoteCode> TDetailData::GetCodes() {
     return code_.IsEmpty() ? QList<datacenter::TQuoteCode>() : QList{code_};
@@ -81,7 +81,7 @@ void TDetailData::ShowTitle() {
 }
 
 void TDetailData::OnRealHQ(const datacenter::TDailyHQ& change) {
-    // Also to those behind: what they have asked for is still on its way when the user comes back.
+    // Hidden tables need quotes, too, while data that they have requested is on its way.
     if (change.Code == code_)
         for (TDetailView* view : Views())
             view->TakeQuote(change);
@@ -94,7 +94,7 @@ void TDetailData::OnQuotesUpdated() {
 }
 
 void TDetailData::OnHisData(const datacenter::THisEventParam& answer) {
-    // Each takes the answers to its own requests.
+    // Each table takes the answers to its own requests.
     for (TDetailView* view : Views())
         view->TakeHistory(answer);
     if (allData_) allData_->TakeHistory(answer);
@@ -134,7 +134,7 @@ qintptr TDetailData::Notify(QObject*, int code, quintptr data, quintptr param) {
     return 0;
 }
 
-// The user's choices.
+// Actions of the user.
 
 void TDetailData::ShowPeriod(EPeriodKind kind, int multiplier) {
     kind_ = kind > EPeriodKind::Year ? EPeriodKind::Ticks : kind;

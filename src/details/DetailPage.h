@@ -15,15 +15,15 @@ namespace details {
 
 class TFrmDetailData;
 
-/// The trade details of one code: its trades, its minutes or its bars as a table, with the periods to choose
-/// from and a window for all data at once.
+/// The page with the trade details of one code: its trades, minutes or bars as a table, buttons for the
+/// period, and a window with all data.
 class TDetailData : public QWidget,
                     public pages::TPageComponent,
                     public pages::INotification,
                     public pages::ICodeReset {
     Q_OBJECT
 public:
-    /// The table follows the period of `chart`.
+    /// `chart` has the period that `Reload` shows.
     TDetailData(datacenter::TMarketServices& services, std::shared_ptr<const pages::TLastChart> chart,
                 QWidget* parent);
     ~TDetailData() override;
@@ -34,7 +34,7 @@ public:
     void OnRealHQ(const datacenter::TDailyHQ& change) override;
     void OnQuotesUpdated() override;
     void OnHisData(const datacenter::THisEventParam& answer) override;
-    /// Follows the period of the K-line chart.
+    /// Shows the period of the K-line chart.
     void Reload() override;
     void SetStyle(const QString& style) override;
     QString GetStyleFile() override { return style_; }

@@ -100,7 +100,7 @@ constexpr TBuiltIn BuiltInTexts[] = {
     {"TFrmDetailDataColorSetBtn2", "取消"},
 };
 
-/// Also the length of each list: items beyond it are left out.
+/// These also set the length of each list: further items in the files are left out.
 constexpr TBuiltIn BuiltInLists[] = {
     {"heads", "时间,价格,现手,向,开仓,平仓,性质"},
     {"SDHeads", "时间,价格,买价,买量,卖价,卖量,现手,向,开仓,平仓,性质"},
@@ -135,7 +135,7 @@ void ReadFile(const char* file, TTexts& texts) {
     }
     for (auto list = texts.Lists.begin(); list != texts.Lists.end(); ++list)
         ReadList(element, list.key().constData(), *list);
-    ReadList(element, "SDheads", texts.Lists["SDHeads"]);  // as the deal lists' file spells it
+    ReadList(element, "SDheads", texts.Lists["SDHeads"]);  // spelt like this in AcceptList.xml
 
     const QDomElement shown = element.firstChildElement(QStringLiteral("ShowCol"));
     if (shown.isNull()) return;

@@ -5,12 +5,12 @@
 
 #include "pages/DealRow.h"
 
-/// Fixed texts of the deal lists (User\PriceLabel\AcceptList.xml) and of the trade details (Detail.xml beside
-/// it), by their names in the files. Both are read at the first use, over built-in ones; they are never
-/// written.
+/// The texts of the deal lists (User\PriceLabel\AcceptList.xml) and of the trade details (Detail.xml beside
+/// it), by their names in the files. Both files are read at the first use, and never written. What they lack
+/// is built in.
 namespace details {
 
-/// Empty for a name that is none.
+/// Empty for an unknown name.
 QString Text(const char* name);
 /// The items of a list; those that the file lacks are the built-in ones.
 const QStringList& TextList(const char* name);

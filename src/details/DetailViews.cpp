@@ -40,7 +40,7 @@ void TDetailView::ShowCode(const datacenter::TQuoteCode& code) {
 }
 
 void TDetailView::QuotesUpdated() {
-    // Prices take their colours from it.
+    // The colours of the prices depend on the previous settlement price.
     if (const datacenter::TQuoteRecord* quote = Services.Prices.GetQuoteRecord(code_))
         Texts.SetPrevSettlement(quote->PrevSettlement);
     update();
@@ -196,7 +196,7 @@ void TDetailKLineData::Load() {
     if (feed_.Bars().empty()) ShowNewest();
 }
 
-/// More than fit on the screen, so that the first turns of the wheel find some.
+/// Number of bars to load: more than fit, so that the user can scroll at once.
 int TDetailKLineData::LoadedRows() const {
     return std::max(PageRows() * 3 / 2, FewestBars);
 }

@@ -9,29 +9,29 @@
 
 namespace details {
 
-/// One of the tables of the trade-detail page. Only the one in front loads and lives.
+/// Base of the tables of the trade-detail page. Only the visible one loads data.
 class TDetailView : public TBlockTable {
     Q_OBJECT
 public:
     TDetailView(datacenter::TMarketServices& services, QWidget* parent);
 
-    /// Loads anew, also when the code is the same.
+    /// Loads the code, also if it is the same as before.
     void ShowCode(const datacenter::TQuoteCode& code);
     const datacenter::TQuoteCode& Code() const { return code_; }
     virtual void QuotesUpdated();
 
     virtual void TakeHistory(const datacenter::THisEventParam& answer) = 0;
     virtual void TakeQuote(const datacenter::TDailyHQ& change) = 0;
-    /// "铜03 cu03 成交明细", with the day where there is one.
+    /// Such as "铜03 cu03 成交明细", with the day if there is one.
     virtual QString Caption() const = 0;
-    /// The caption, and that the connection is lost where it is. Nothing for an unknown code.
+    /// The caption, with a note if the connection is lost; empty for an unknown code.
     QString Title() const;
     void SetLost(bool lost);
 
 protected:
     virtual void Load() = 0;
     QString CodeCaption(const char* format, const QStringList& more = {}) const;
-    /// The caption without a day stands above the table in the classic look.
+    /// Updates the title above the table.
     void RefreshTitle();
 
     datacenter::TMarketServices& Services;
@@ -42,7 +42,7 @@ private:
     bool isLost_ = false;
 };
 
-/// Every trade of the day.
+/// The table of the day's trades.
 class TDetailAcceptListGraph1 : public TDetailView {
     Q_OBJECT
 public:
@@ -58,7 +58,7 @@ protected:
     void Load() override;
 
 private:
-    /// Columns 0 to 9 with the opened and closed parts, the nature in their place, or neither.
+    /// Columns with the opened and closed parts of a trade, with its nature instead, or with neither.
     enum class EForm { Full, Nature, Short };
     void SetForm(EForm form);
 
@@ -68,7 +68,7 @@ private:
     bool choosesForm_ = true;
 };
 
-/// One row a minute.
+/// The table of the day's minutes.
 class TDetailDailyData : public TDetailView {
     Q_OBJECT
 public:
@@ -87,13 +87,13 @@ private:
     TMinuteRows rows_;
 };
 
-/// One row a bar.
+/// The table of bars.
 class TDetailKLineData : public TDetailView {
     Q_OBJECT
 public:
     TDetailKLineData(datacenter::TMarketServices& services, QWidget* parent);
 
-    /// Counts from the next ShowCode.
+    /// Takes effect at the next `ShowCode`.
     void SetPeriod(datacenter::EPeriodKind kind, int multiplier);
     void TakeHistory(const datacenter::THisEventParam& answer) override { feed_.TakeHistory(answer); }
     void TakeQuote(const datacenter::TDailyHQ& change) override { feed_.TakeQuote(change); }
@@ -110,11 +110,11 @@ private:
     datacenter::EPeriodKind kind_ = datacenter::EPeriodKind::Day;
     int multiplier_ = 1;
     feeds::TBarFeed feed_;
-    int barCount_ = 0;  // that the table knows
+    int barCount_ = 0;  // number of bars when the table was last updated
     TBarRows rows_;
 };
 
-/// Open interest means nothing for stocks and for markets of other kinds.
+/// Whether the code has open interest. Stocks and some other markets have none.
 bool HasOpenInterest(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code);
 
 }  // namespace details

@@ -29,7 +29,7 @@ namespace {
 enum ETab : int { DealTab = 0, MinuteTab = 1, BarTab = 2 };
 const QString SizeSection = QStringLiteral("Size");
 constexpr int MinWidth = 480, MinHeight = 240;
-constexpr int ExtraWidth = 16;  // a column is wider than in the tables of the page
+constexpr int ExtraWidth = 16;  // columns are wider than in the tables of the page
 
 std::vector<int> ReadWidths(const platform::TIniFile& file, const QString& key,
                             const TTableColumns& columns) {
@@ -165,7 +165,7 @@ TOwnerDrawGrid& TFrmDetailData::Grid() {
 
 void TFrmDetailData::ShowCode(const datacenter::TQuoteCode& code, EPeriodKind kind, int multiplier) {
     if (code != code_) {
-        // Rows of another code must not stand under this one's name.
+        // Rows of the previous code must not be shown under this code's name.
         code_ = code;
         texts_ = pages::TDealTexts(services_.Codes, code, DealWords());
         deals_.Clear();

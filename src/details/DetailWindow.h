@@ -18,8 +18,8 @@ class TIniFile;
 
 namespace details {
 
-/// The window with all data of a code: every trade and every minute of the trading day, and as many bars as
-/// the user wants, to be sorted, compared and exported.
+/// The window with all data of a code: every trade and minute of the trading day, and as many bars as the
+/// user wants. They can be sorted and exported.
 class TFrmDetailData : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -32,10 +32,10 @@ public:
     void TakeQuote(const datacenter::TDailyHQ& change);
     void QuotesUpdated();
 
-    /// Of the active tab.
+    /// The grid of the active tab.
     TOwnerDrawGrid& Grid();
     void Download();
-    /// The grid as it is sorted, one line a row, fields parted by commas; GBK.
+    /// The grid's rows as they are sorted, as comma-separated lines in GBK.
     QByteArray ExportText(const TOwnerDrawGrid& grid) const;
 
 protected:
@@ -70,7 +70,7 @@ private:
     QSpinBox* multiplier_;
     QSpinBox* count_;
 
-    // As they are at the download: quotes reach them only until then.
+    // The data as downloaded. Later quotes don't change it.
     feeds::TDealFeed deals_;
     feeds::TDayFeed minutes_;
     feeds::THistoryQuestion barsAsked_;

@@ -30,7 +30,7 @@ constexpr TStyleName StyleNames[] = {{"fsBold", &QFont::bold, &QFont::setBold},
                                      {"fsUnderline", &QFont::underline, &QFont::setUnderline},
                                      {"fsStrikeOut", &QFont::strikeOut, &QFont::setStrikeOut}};
 
-/// The looks' colours by the endings of their keys.
+/// Calls `visit` for each colour, with the end of its key in the settings file.
 template <typename TLook, typename TVisit>
 void VisitColors(TLook& look, TVisit&& visit) {
     visit("BkColor", look.Color);

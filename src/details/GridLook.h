@@ -5,17 +5,17 @@
 
 namespace details {
 
-/// The settings file of the detail data window in the User folder. A missing one is first taken from the
-/// Private or the System folder.
+/// The path of the settings file for the detail data window, in the User folder. If the file is missing, it
+/// is first copied from the Private or the System folder.
 QString GridLookFile();
-/// An empty folder that stands in the file's place is removed first.
+/// Saves the file. An empty folder of the same name is removed first.
 bool SaveGridFile(const platform::TIniFile& file, QString* error);
 
 /// The look of one grid; its keys begin with the prefix.
 TDataGridLook ReadGridLook(const platform::TIniFile& file, const char* prefix);
 void WriteGridLook(platform::TIniFile& file, const char* prefix, const TDataGridLook& look);
 
-/// Lets the user change the grid's look, which shows at once. False: cancelled, and the grid is as before.
+/// Lets the user change the grid's look, and shows it at once. False if he cancels: nothing has changed.
 bool AskGridLook(TOwnerDrawGrid& grid, const QString& title, QWidget* parent);
 
 }  // namespace details

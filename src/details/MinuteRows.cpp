@@ -9,7 +9,7 @@ namespace {
 qint32 PriceOf(const TMinuteRecord& record, int field) {
     switch (field) {
         case 14:
-            // Without a bid the distance is the price itself, cut to its 16 bits.
+            // Without a bid, the offset is the price itself, cut to 16 bits.
             return record.BidOffset == static_cast<qint16>(record.Last) ? 0 : record.Last - record.BidOffset;
         case 16:
             return record.Last + record.AskOffset;

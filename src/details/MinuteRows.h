@@ -5,20 +5,20 @@
 
 namespace details {
 
-/// A day's minutes as the rows of a table. One whose total volume fell is none.
+/// A day's minutes as the rows of a table. Minutes in which the total volume fell are left out.
 class TMinuteRows : public ITableRows {
 public:
     TMinuteRows(const feeds::TDayFeed& feed, const pages::TDealTexts& texts) : feed_(feed), texts_(texts) {}
 
-    /// All anew.
+    /// Reads all minutes again.
     void Read();
-    /// The feed's newest minute changed, or it is new.
+    /// Reads the feed's newest minute, which is new or has changed.
     void ReadNewest();
 
     int Count() const override { return static_cast<int>(rows_.size()); }
     pages::TDealText Cell(int row, int field) const override;
     std::optional<double> Value(int row, int field) const override;
-    /// By the hour.
+    /// The rows of an hour are a group.
     int Group(int row) const override;
 
 private:

@@ -13,9 +13,9 @@ namespace details {
 namespace {
 
 constexpr QRect RestoreMark{0, 0, 7, 7};
-constexpr int RestoreReach = 14;  // from the corner, as the mark is small
+constexpr int RestoreReach = 14;  // pixels from the corner; the mark itself is hard to hit
 
-/// Sorts the rows by what is read of each once; equal ones keep their order.
+/// Sorts the rows by a key that is read once for each. Equal rows keep their order.
 template <typename TKey, typename TRead, typename TBefore>
 void SortBy(std::vector<int>& order, TRead&& read, TBefore&& before) {
     std::vector<TKey> keys(order.size());

@@ -11,22 +11,22 @@ namespace details {
 struct TDataGridLook {
     QColor Color{0, 0, 0};
     QColor SelColor{128, 0, 128};
-    QColor SepColor{255, 255, 255};   // beside the headings
-    QColor ComeBackColor{255, 0, 0};  // the mark that brings the rows' own order back
+    QColor SepColor{255, 255, 255};   // lines between the headings
+    QColor ComeBackColor{255, 0, 0};  // mark that restores the original order
     controls::TColorFont Font;        // its colour is that of the headings
     int RowHeight = 24;
 };
 
-/// A grid of finished data that the user sorts by a double click on a heading: downwards, then upwards. The
-/// first column, the time, only turns the order round. A double click on the mark in the corner brings the
-/// rows' own order back. Cells without a number stand last either way.
+/// A grid for data that doesn't change. A double click on a heading sorts the rows in descending order, the
+/// next one in ascending order; on the first column, the time, it only reverses them. A double click on the
+/// mark in the corner restores the original order. Cells without a number always come last.
 class TOwnerDrawGrid : public controls::TCustomGrid {
     Q_OBJECT
 public:
     explicit TOwnerDrawGrid(QWidget* parent = nullptr);
     ~TOwnerDrawGrid() override;
 
-    /// The caller keeps the rows alive. In their own order again.
+    /// Shows these rows in their original order. The caller keeps them alive.
     void SetRows(const ITableRows* rows);
     void SetColumns(const TTableColumns& columns, const std::vector<int>& widths);
     void SetLook(const TDataGridLook& look);
@@ -35,14 +35,14 @@ public:
 
     std::vector<int> Widths() const;
     int DataRowCount() const { return static_cast<int>(order_.size()); }
-    /// Milliseconds; -1 before the first one.
+    /// Duration in milliseconds; -1 before the first sorting.
     int LastSortTime() const { return lastSortTime_; }
 
     void ClickHeading(int column);
     void RestoreOrder();
-    /// -1: the rows' own order.
+    /// -1: the rows are in their original order.
     int SortColumn() const { return sortColumn_; }
-    /// As the user sees it; row 0 is the first data row.
+    /// The text of a cell as it is shown; row 0 is the first data row.
     QString CellText(int column, int row) const;
     QString HeadingText(int column) const;
 
@@ -67,7 +67,7 @@ private:
     TDataGridLook look_;
     datacenter::TStockColors priceColors_;
     controls::TGridDisplayOptions display_;
-    std::vector<int> order_;  // the row at each place
+    std::vector<int> order_;  // index of the row at each place
     int sortColumn_ = -1;
     bool ascending_ = false;
     int lastSortTime_ = -1;

@@ -20,7 +20,7 @@ constexpr int TitleBottom = 30;
 struct TChoice {
     EPeriodKind Kind;
     int Multiplier;
-    const char* TextName;  // nullptr: the minutes themselves
+    const char* TextName;  // nullptr: the caption is the number of minutes
     int Width;
     int GapBefore;
 };

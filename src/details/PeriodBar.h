@@ -12,8 +12,8 @@ class TXBitbtn;
 
 namespace details {
 
-/// The buttons under (in the new look: above) the trade details: trades, minutes, the periods of bars, and
-/// the window with all data. The new look has the title line above them.
+/// The buttons of the trade-detail page: trades, minutes, the periods of bars, and the window with all data.
+/// They are below the table. In the new look they are above it, with the title over them.
 class TPeriodBar : public QWidget {
     Q_OBJECT
 public:
@@ -21,7 +21,7 @@ public:
 
     void SetNewStyle(bool on);
     void SetTitle(const QString& title);
-    /// Presses the button of the period and releases the others; a period without a button releases all.
+    /// Checks the button of the period, if it has one, and unchecks the others.
     void SetPeriod(datacenter::EPeriodKind kind, int multiplier);
     QList<QWidget*> Buttons() const;
 

@@ -4,7 +4,7 @@
 
 namespace details {
 
-/// "TAcceptListGraph" and "TDetailData".
+/// Registers the pages "TAcceptListGraph" and "TDetailData".
 void RegisterPages(pages::TPageRegistry& registry);
 
 }  // namespace details

@@ -4,20 +4,20 @@
 
 namespace details {
 
-/// The rows of a table, which asks only for the cells that it shows. Columns go by field numbers.
+/// The rows of a table. The table only asks for the cells that it shows, by row and field number.
 class ITableRows {
 public:
     virtual ~ITableRows() = default;
 
     virtual int Count() const = 0;
     virtual pages::TDealText Cell(int row, int field) const = 0;
-    /// What a numeric column sorts by; nullopt for a cell without a number.
+    /// The number by which a column is sorted; nullopt for a cell without one.
     virtual std::optional<double> Value(int row, int field) const = 0;
-    /// A dotted line parts rows whose numbers differ.
+    /// Number of the row's group. There is a dotted line between different groups.
     virtual int Group(int row) const = 0;
 };
 
-/// A column of a table in design pixels, which are scaled to the width that there is.
+/// A column of a table. Its pixels are scaled to the table's width.
 struct TTableColumn {
     enum EAlign : qint8 { Left = -1, Centre = 0, Right = 1 };
 
@@ -27,7 +27,7 @@ struct TTableColumn {
     EAlign Align = Right;
     QString Heading;
     bool IsText = false;       // sorts by text
-    bool HasSeparator = true;  // behind its heading, in the data grid
+    bool HasSeparator = true;  // after its heading, in the data grid
 };
 using TTableColumns = std::vector<TTableColumn>;
 
@@ -35,7 +35,7 @@ using TTableColumns = std::vector<TTableColumn>;
 TTableColumns DealColumns();
 TTableColumns MinuteColumns();
 TTableColumns BarColumns();
-/// Some of them side by side. The offsets are the given ones where there are enough, else the widths add up.
+/// Some of the columns, at these offsets. With too few offsets, the columns are placed without gaps.
 TTableColumns Choose(const TTableColumns& all, std::initializer_list<int> columns,
                      const std::vector<int>& offsets = {});
 

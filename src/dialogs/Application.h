@@ -8,7 +8,8 @@
 
 namespace dialogs {
 
-/// Exceptions that nobody caught: the first is told to the user, the program goes on.
+/// Catches exceptions that no other code caught. The user is told of the first one, and the program keeps
+/// running.
 class TUnhandledErrors {
 public:
     template <typename TCall>
@@ -22,7 +23,7 @@ public:
         }
         return false;
     }
-    /// Desktops are not saved then.
+    /// Whether there was one. Desktops are not saved after that, as they may be damaged.
     bool HappenedOnce() const { return happened_; }
 
 private:
@@ -30,45 +31,47 @@ private:
     bool happened_ = false;
 };
 
-/// A held key goes on moving and typing, and does nothing else: it presses no button, answers no question,
-/// and starts no order, cancel, payment or deletion. So no window needs a guard of its own.
+/// Recognises the repeats of a key that is held down. They move the cursor and type text, but never press a
+/// button, answer a question, or start an order, cancel, payment or deletion. Windows need no check of their
+/// own.
 class THeldKeys {
 public:
-    /// Whether a key press or hot key comes from a key that nobody pressed anew. The window system marks such
-    /// presses; over a remote display some look like new ones that follow the release at once. So do taps
-    /// that a slow line has held back: they count, as their key wasn't down long enough to repeat.
+    /// Whether a key press or hot key is such a repeat. X11 marks most of them. Over a remote display some
+    /// arrive unmarked, as a press right behind a release; quick taps on a slow line look the same, but their
+    /// key was down too briefly to repeat.
     bool IsRepeat(const QEvent& event);
 
 private:
-    int key_ = 0;  // the latest
+    int key_ = 0;  // pressed last
     quint64 downSince_ = 0, releasedAt_ = 0;
     bool isRepeat_ = false;
 };
 
-/// Of a press or hot key that is a repeat.
+/// Whether a repeated key press or hot key may take effect in the receiver.
 bool MayRepeat(QObject& receiver, const QEvent& event);
 
-/// A click into a number selects the whole of it, whoever wrote it: a 5 behind a 1 would be 15. Whoever has
-/// just clicked or typed in the field means a place in it, but for a 0. A double click selects all as well:
-/// fields would take the digits on one side of the point.
+/// Selects the whole number when the user clicks into a number field, so that typing 5 replaces a 1 instead
+/// of making it 15. A click into the field that he has just clicked or typed in only moves the cursor, unless
+/// the number is 0. A double click also selects everything: by itself, Qt stops at the decimal point.
 class TNumberClicks {
 public:
-    /// Before the receiver handles the event.
+    /// To be called before the receiver handles the event.
     void Follow(QObject* receiver, const QEvent& event);
 
 private:
+    /// Whether the user is editing the field already.
     bool IsIn(const QLineEdit& field) const;
 
-    QPointer<QLineEdit> field_;  // of the click that still holds the button
-    // What the latest click or key went to; null when he has gone elsewhere since.
+    QPointer<QLineEdit> field_;  // being clicked, until the button is released
+    // Receivers of the latest click and key press; null once the focus or the wheel has gone elsewhere.
     QPointer<QObject> clicked_, typed_;
-    QPointF place_;  // of that click, in the field
+    QPointF place_;  // of the click, in the field
     bool isDouble_ = false;
 };
 
-/// The application object, whose events run under these rules. It asks for X11, also on a Wayland desktop,
-/// unless the user has chosen: Wayland lets no program place a window, keep it on top or leave the keyboard
-/// to another one.
+/// The application object, which applies the rules above to every event. On a Wayland desktop it runs through
+/// XWayland unless the user has set a platform: Wayland doesn't let a program place its windows, keep one on
+/// top, or pass the keyboard focus to another.
 class TApplication : public QApplication {
     Q_OBJECT
 public:

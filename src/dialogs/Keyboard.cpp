@@ -12,10 +12,11 @@ namespace dialogs {
 
 namespace {
 
-/// Qt learns only later that it has the keyboard. It may close before, right behind a message over it.
+/// The window that was given the focus last. It may close before Qt reports it as active, for example right
+/// after a message box in front of it.
 QPointer<const QWidget> next;
 
-/// Property of windows: the number of its latest use.
+/// Window property: a count that is higher the later the window was used.
 constexpr char Use[] = "use";
 
 int LatestUse(const QWidget* window) {
@@ -51,19 +52,20 @@ void FollowUse(QObject& receiver, const QEvent& event) {
     if (!receiver.isWidgetType()) return;
     auto& widget = static_cast<QWidget&>(receiver);
     if (event.type() == QEvent::KeyPress) widget.window()->setProperty(Use, ++uses);
-    // A click that makes another window active may be for the button that opens one for orders.
+    // Activating any other window isn't a use: the click may have been for a button that opens an order
+    // window.
     if (event.type() != QEvent::WindowActivate || !widget.isWindow() || !IsKeptClear(widget)) return;
     widget.setProperty(Use, ++uses);
-    if (next != &widget) return;  // the hand may only be passing
+    if (next != &widget) return;  // where focus follows the mouse, it may only be passing
     next = nullptr;
-    widget.raise();  // the keyboard alone doesn't uncover it on every desktop
+    widget.raise();  // not every window manager raises a window with its focus
 }
 
 void BringToFront(QWidget& window) {
     if (window.isMinimized()) window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
     window.show();
     window.raise();
-    // Until the window system has shown it, Qt waits.
+    // The window system refuses the focus to a window that isn't on screen yet; Qt waits for that.
     const bool isThere = window.windowHandle()->isExposed();
     if (!isThere || !platform::TakeKeyboard(window.winId())) window.activateWindow();
 }

@@ -10,31 +10,32 @@ class QPushButton;
 
 namespace dialogs {
 
-/// Orders are entered here, or codes: no note covers it.
+/// Marks a form in which orders or codes are typed. Notes don't cover it.
 void KeepClear(QWidget& form);
 bool IsKeptClear(const QWidget& form);
 
-/// What comes by itself, while the user may be typing an order. It stands in front of all windows, beside the
-/// places that KeepClear names and beside questions, and never has the keyboard: no key that was meant for an
-/// order closes it unread. It gathers what comes while it is open, the newest first but for what is Urgent,
-/// which stands above the rest; and it can be read and closed beside a question too.
+/// Shows messages that arrive unasked, such as the result of an order, while the user may be typing. The note
+/// stays on top of all windows without covering a `KeepClear` form or a question, and never takes the
+/// keyboard focus, so that no key closes it unread. Messages are added while it is open: urgent ones on top,
+/// then the newest. It can also be scrolled and closed while a question is open.
 class TNote : public TFormVSkin {
     Q_OBJECT
 public:
-    /// Milliseconds, until a click closes it and until what is Passing has gone.
+    /// In milliseconds: how long the note can't be closed at first, and how long passing messages stay.
     inline static int UnreadFor = 1500, PassingFor = 6000;
 
-    /// Opens in a corner of the owner, or of the screen while that is hidden.
+    /// Opens in a corner of the owner, or of the screen if the owner is hidden.
     TNote(const QString& title, QWidget& owner);
 
-    /// When it holds nothing but what is Passing, the note goes by itself.
+    /// A note that holds only `Passing` messages closes by itself.
     void Add(const QString& text, foundation::ENews news = foundation::ENews::UntilClosed);
 
 private:
     void Insert(const QString& entry, bool isUrgent);
-    /// So high that the newest text can be seen as a whole with all that is urgent, or else some before it.
+    /// Makes the note high enough for the urgent messages and the newest one, with some older ones if there
+    /// is room.
     void GrowFor(const QString& entry, bool isUrgent);
-    /// Whatever opens or closes beside it.
+    /// Keeps the note in place and clickable when other windows open, move or close.
     void Follow();
     void FindPlace();
     void EnableClosing(bool on);
@@ -42,9 +43,9 @@ private:
     QPlainTextEdit* text_;
     QPushButton* close_;
     QTimer unread_, passing_, follow_;
-    QRect owner_;                    // when the place was chosen
-    int urgentEnd_ = 0;              // in the text: there the rest begins
-    int urgent_ = 0, gathered_ = 0;  // heights of the urgent texts and of all
+    QRect owner_;                    // its geometry when the note was placed
+    int urgentEnd_ = 0;              // position in the text behind the urgent messages
+    int urgent_ = 0, gathered_ = 0;  // heights of the urgent messages and of all
 };
 
 }  // namespace dialogs

@@ -8,11 +8,11 @@ namespace dialogs {
 
 namespace {
 
-/// Properties of windows: where the focus was when it went to another window or a menu, whether all of the
-/// text is selected when it is back there, and whether keys were missed.
+/// Window properties: the field that had the focus when the window was left, whether to select its whole text
+/// on return, and whether keys were swallowed meanwhile.
 constexpr char Left[] = "leftField", LeftSelected[] = "leftSelected", Missed[] = "missedKeys";
 
-/// A list, or a box for numbers or dates, has its line inside.
+/// The field itself, or the line edit inside a combo box, spin box or date box.
 QLineEdit* FindLine(QWidget& field) {
     if (auto* const line = qobject_cast<QLineEdit*>(&field)) return line;
     auto* const inner = field.findChild<QLineEdit*>();
@@ -40,10 +40,10 @@ bool IsReached(QObject& receiver, const QEvent& event) {
     }
     const bool isBack = IsOfWindow(focus) && window.property(Left).value<QPointer<QWidget>>() == &field;
     QLineEdit* const line = FindLine(field);
-    // A window that is left as soon as it is active loses what was selected.
+    // Qt drops the selection of a window that is left right after it was activated.
     if (isBack && line && window.property(LeftSelected).toBool()) line->selectAll();
     if (isBack || !line || focus.reason() == Qt::MouseFocusReason) return false;
-    line->deselect();  // a part that is selected would stay so
+    line->deselect();  // else Qt would keep a partial selection
     return focus.reason() != Qt::BacktabFocusReason;
 }
 

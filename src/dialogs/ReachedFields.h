@@ -7,21 +7,23 @@ class QWidget;
 
 namespace dialogs {
 
-/// The focus stays in its window, which is left for another one or for a menu, or is back from there.
+/// Whether the focus changed only because the window was deactivated or activated, or a menu opened or
+/// closed.
 bool IsOfWindow(const QFocusEvent& event);
 
-/// Whether a field in which one types is reached by this event: by Enter or by the program, also while its
-/// window waited behind a question. Not by a click, nor when the focus only comes back with the window. The
-/// application object makes a Tab of it, which selects the text: what is typed takes its place.
+/// Whether the event moves the focus to a text field by Enter or by the program, also while the window was
+/// blocked by a question. Not when it is moved by a click, or returns together with the window. The
+/// application object then treats it like a Tab, which selects the text, so that typing replaces it.
 bool IsReached(QObject& receiver, const QEvent& event);
 
-/// Leads the user to a field that he has to fill, or fills next; he may be there already.
+/// Moves the focus to the field that the user has to fill in next, with its text selected. The field may have
+/// the focus already.
 void LeadTo(QWidget& field);
 
-/// The box has taken a key that was meant for a field below it. What stands there is a fragment: it is
-/// selected when the user is back, as he types it anew.
+/// To be called by a message box that has swallowed a key meant for a field of the window below. The text in
+/// that field is then incomplete; it is selected when the user returns, so that he types it again.
 void MissKey(const QWidget& box);
-/// Whether keys for this window were missed since the program led him to a field of it.
+/// Whether keys meant for this window were swallowed since the last `LeadTo` one of its fields.
 bool HasMissedKeys(const QWidget& window);
 
 }  // namespace dialogs

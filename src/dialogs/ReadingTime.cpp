@@ -11,12 +11,12 @@ namespace dialogs {
 
 namespace {
 constexpr int Ticks = 10;
-constexpr int AfterTyping = 4;  // times as long: his next Enter may take as much thought as the one before
+constexpr int AfterTyping = 4;  // times the usual: the next field may take a while before its Enter
 
 bool IsSign(const QKeyEvent& press) {
     const QString text = press.text();
     if (press.modifiers() & Qt::KeypadModifier && press.key() != Qt::Key_Enter)
-        return true;  // without NumLock
+        return true;  // a digit, though NumLock is off
     return !text.isEmpty() && text[0].isPrint() && !text[0].isSpace();
 }
 
@@ -31,7 +31,7 @@ TReadingTime::TReadingTime(QWidget& window, const QList<QAbstractButton*>& butto
     window.installEventFilter(this);
     for (QAbstractButton* button : buttons)
         button->installEventFilter(this);
-    tick_.setSingleShot(true);  // after a stall, the next one is a whole tick away
+    tick_.setSingleShot(true);  // a stalled program doesn't catch up on missed ticks
     connect(&tick_, &QTimer::timeout, this, [this] {
         ticksForClicks_ = std::max(ticksForClicks_ - 1, 0);
         if (--ticksLeft_ > 0) tick_.start();
@@ -43,7 +43,7 @@ bool TReadingTime::HasNo() const {
 }
 
 void TReadingTime::Begin(int times) {
-    ticksLeft_ = std::max(ticksLeft_, times * Ticks + 1);  // in the last one arrives what was pressed before
+    ticksLeft_ = std::max(ticksLeft_, times * Ticks + 1);  // one more for input that is already on its way
     tick_.start(Usual / Ticks);
 }
 
@@ -59,12 +59,12 @@ bool TReadingTime::eventFilter(QObject* watched, QEvent* event) {
         case QEvent::KeyPress: {
             const auto& press = static_cast<const QKeyEvent&>(*event);
             if (press.key() == Qt::Key_Escape && HasNo()) return false;
-            // Meant for the window below: who types it hasn't seen the question.
+            // Someone who types text hasn't seen the question: it was meant for the window below.
             if (IsSign(press) || (IsTab(press) && !IsOver())) {
                 Begin(HasNo() ? AfterTyping : 1);
                 auto& window = static_cast<QWidget&>(*parent());
                 MissKey(window);
-                // Whole orders may be typed before he looks up.
+                // He may type whole orders before he looks at the screen.
                 window.setWindowTitle(QStringLiteral("刚才输入的内容没有起作用"));
             }
             return !IsOver();
@@ -74,7 +74,7 @@ bool TReadingTime::eventFilter(QObject* watched, QEvent* event) {
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick:
             return ticksForClicks_ > 0;
-        case QEvent::Close:  // the window system's way
+        case QEvent::Close:  // by the window manager
             if (ticksForClicks_ == 0 || !event->spontaneous()) return false;
             event->ignore();
             return true;

@@ -8,20 +8,22 @@ class QWidget;
 
 namespace dialogs {
 
-/// A question wants to be read before it is answered: in its first moment on the screen, and when a message
-/// that covered it is gone, no key or click counts, as they may be pressed again in a hurry. For keys the
-/// time begins anew when the user comes back from another window, and when he types on as if there was no
-/// question, which the caption tells him: what ends there with Enter is an order.
+/// Keeps a question from being answered before the user can have read it. Keys and clicks are ignored for
+/// half a second after the question appears, and after a message that covered it closes: they were probably
+/// meant for the window below.
 ///
-/// Escape counts at once where it loses nothing: who has seen his slip says no before he has read the
-/// question.
+/// For keys, the time starts again when the user returns from another window. It also does when he keeps
+/// typing as if there were no question, since the Enter that ends his typing would answer it; the title then
+/// says that the input had no effect.
+///
+/// Escape works at once if it gives the harmless answer.
 class TReadingTime : public QObject {
     Q_OBJECT
 public:
-    /// Milliseconds. While the program is too busy to show anything, they don't pass.
+    /// In milliseconds. Time in which the program is too busy to paint doesn't count.
     inline static int Usual = 500;
 
-    /// `no` is what Escape answers.
+    /// `no` is the button that Escape stands for.
     TReadingTime(QWidget& window, const QList<QAbstractButton*>& buttons, const QPushButton& no);
 
     bool IsOver() const { return ticksLeft_ == 0; }
@@ -30,7 +32,7 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    /// Whether there is a harmless answer beside the one that Enter gives.
+    /// Whether "no" is offered, and isn't the answer that Enter gives.
     bool HasNo() const;
     void Begin(int times = 1);
 

@@ -5,7 +5,7 @@
 
 namespace editors {
 
-/// The groups of an indicator catalogue with their indicators.
+/// Shows the groups of an indicator catalogue with their indicators.
 class TCatalogueTree : public QTreeWidget {
 public:
     TCatalogueTree(const QDomElement& root, const QStringList& headers);
@@ -16,7 +16,7 @@ public:
     static void UpdateIndicator(QTreeWidgetItem& item);
 
     static QDomElement ElementOf(const QTreeWidgetItem* item);
-    /// The first one with exactly that name.
+    /// Selects the first indicator with exactly this name. False if there is none.
     bool SelectIndicator(const QString& name);
 
     static QString GroupName(const QDomElement& group);

@@ -21,7 +21,7 @@ namespace theme = controls::theme;
 namespace {
 
 constexpr int ErrorIndicator = 8, ErrorMarker = 1;
-constexpr int FewestLetters = 2;  // before completions are offered
+constexpr int FewestLetters = 2;  // to be typed before completions are offered
 constexpr int DwellTime = 400;
 
 QFont CodeFont() {
@@ -68,7 +68,7 @@ TCodeEditor::TCodeEditor(QWidget* parent)
     editor_->markerDefine(QsciScintilla::Background, ErrorMarker);
     editor_->setMarkerBackgroundColor(QColor(84, 36, 36), ErrorMarker);
     editor_->SendScintilla(QsciScintilla::SCI_AUTOCSETIGNORECASE, 1UL);
-    editor_->SendScintilla(QsciScintilla::SCI_AUTOCSETORDER, 1UL);  // sorts the list itself
+    editor_->SendScintilla(QsciScintilla::SCI_AUTOCSETORDER, 1UL);  // Scintilla sorts the list
     editor_->SendScintilla(QsciScintilla::SCI_AUTOCSETSEPARATOR, ulong('\n'));
     editor_->SendScintilla(QsciScintilla::SCI_SETMOUSEDWELLTIME, ulong(DwellTime));
     SetEditorFont(CodeFont());
@@ -91,7 +91,8 @@ TCodeEditor::TCodeEditor(QWidget* parent)
 
 TCodeEditor::~TCodeEditor() = default;
 
-/// The end of a rest of the mouse is told only while it moves over the text.
+/// Hides the hint when the user types, clicks or leaves the editor: Scintilla only notices mouse moves over
+/// the text.
 bool TCodeEditor::eventFilter(QObject* watched, QEvent* event) {
     const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::ShortcutOverride;
     if (LeavesEscape && isKey && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape &&
@@ -141,7 +142,7 @@ QString TCodeEditor::GetText() const {
 }
 
 void TCodeEditor::SetText(const QString& text) {
-    // New lines are written like those that are there.
+    // New lines get the same line ends as the text.
     editor_->setEolMode(text.contains(QLatin1String("\r\n")) ? QsciScintilla::EolWindows
                                                              : QsciScintilla::EolUnix);
     editor_->setText(text);
@@ -278,7 +279,7 @@ void TCodeEditor::ShowCompletions() {
     while (begin > 0 && IsWordCharacter(before[begin - 1]))
         --begin;
     const QString typed = before.sliced(begin);
-    // Field names in Chinese are short: there one character is enough.
+    // Chinese field names are short, so one character is enough.
     const bool isLatin = !typed.isEmpty() && typed.front().unicode() < 0x80;
     if (typed.isEmpty() || typed.front().isDigit() || (isLatin && typed.size() < FewestLetters)) return;
     QStringList matches;
@@ -294,7 +295,7 @@ void TCodeEditor::ShowCompletions() {
                            matches.join(u'\n').toUtf8().constData());
 }
 
-/// The list deletes itself, which waits as long as a message box that the user opened meanwhile.
+/// QScintilla deletes the completion list later. Until then, it would stay visible behind a message box.
 void TCodeEditor::CloseCompletions() {
     editor_->cancelList();
     for (QListWidget* list : editor_->findChildren<QListWidget*>())

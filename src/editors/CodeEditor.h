@@ -11,49 +11,49 @@ namespace editors {
 class THosShowHint;
 class TWordLexer;
 
-/// A word that the user may type, with what the editor says about it.
+/// A word that the editor completes and explains.
 struct TCodeWord {
     QString Name;
     QString Hint;  // shown while the mouse rests on the word; lines separated by "\n"
 };
 
-/// The one code editor: line numbers, colours, completion of words, hints and error marks. What the language
-/// is follows from its word lists; comments, strings and numbers are those of Pascal in any letter case.
+/// The program's code editor, with line numbers, colours, completion, hints and error marks. The word lists
+/// decide which language it is for; comments, strings and numbers are those of Pascal.
 class TCodeEditor : public QFrame {
     Q_OBJECT
 public:
     explicit TCodeEditor(QWidget* parent = nullptr);
     ~TCodeEditor() override;
 
-    /// Words of the language itself.
+    /// Sets the words of the language itself.
     void SetReservedWords(const QStringList& words);
-    /// Functions, fields and names that the host offers. They are completed and explained; coloured as
-    /// reserved words too when `colored`.
+    /// Sets the functions, fields and names that the program adds to the language. They are completed and
+    /// explained, and with `colored` also coloured like reserved words.
     void SetWords(std::vector<TCodeWord> words, bool colored = true);
 
-    /// For dialogs that Esc closes; otherwise the editor keeps the key to itself.
+    /// To be set in dialogs that Esc closes; otherwise the editor handles that key.
     bool LeavesEscape = false;
 
     QString GetText() const;
-    /// Starts a new undo history.
+    /// Sets the text, and starts a new undo history.
     void SetText(const QString& text);
 
-    // For buttons beside the text, where the user goes on typing. All can be undone.
+    // Replaces the whole text, which can be undone, and gives the editor the focus.
     void ReplaceText(const QString& text);
-    /// In place of the selection; the caret stands behind it.
+    /// Replaces the selection, puts the caret behind the new text, and gives the editor the focus.
     void InsertText(const QString& text);
-    /// The selection, without one the character before the caret.
+    /// Deletes the selection or, if there is none, the character before the caret.
     void DeleteBack();
     void MoveCaretLeft();
 
-    /// Since the text was set or saved.
+    /// Whether the text has changed since it was set or saved.
     bool IsModified() const;
     void SetSaved();
 
-    /// Both from 1; beyond the text the nearest place. The caret goes there, and the place is marked until
-    /// the next change of the text.
+    /// Marks an error until the next change of the text, and moves the caret there. Line and column begin at
+    /// 1; outside the text, the nearest place is used.
     void ShowError(int line, int column);
-    /// "line:column" as compilers report it; 1 for a part that is no number.
+    /// `position` is "line:column", as compilers report it. A part that is no number counts as 1.
     void ShowError(const QString& position);
     void ClearError();
 

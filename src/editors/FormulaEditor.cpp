@@ -83,7 +83,7 @@ void TfrmCodeEditor::MakeControls(datacenter::TMarketServices& services) {
     const auto add = [&](const char* caption, auto command) {
         auto* button = new QPushButton(K(caption));
         button->setMinimumSize(76, theme::ButtonHeight);
-        button->setAutoDefault(false);  // Enter belongs to the text
+        button->setAutoDefault(false);  // Enter is for new lines in the text
         connect(button, &QPushButton::clicked, this, command);
         buttons->addWidget(button);
         return button;
@@ -236,7 +236,7 @@ void TfrmCodeEditor::ChangePassword() {
 }
 
 void TfrmCodeEditor::ShowFunctions() {
-    editor_->setFocus();  // there the user goes on, whether he chooses one or not
+    editor_->setFocus();  // the user goes on typing there, whether he chooses a function or not
     functions_->show();
     functions_->raise();
 }
@@ -245,7 +245,7 @@ void TfrmCodeEditor::InsertOtherFormula() {
     QString text = editor_->GetText();
     const bool wasEmpty = text.trimmed().isEmpty();
     if (!InsertFormula(catalogue_.GetRoot(), text, this)) return;
-    // The name that an empty text gets in front says nothing here: the indicator has its own.
+    // For an empty text, `InsertFormula` puts the formula's name in front, but this indicator has its own.
     editor_->ReplaceText(wasEmpty ? text.section(u'\n', 1) : text);
 }
 

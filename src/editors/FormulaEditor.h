@@ -15,14 +15,14 @@ namespace editors {
 enum class EFormulaEdit {
     NotSaved,
     Saved,
-    Deleted,  // the entry is gone, its file not written yet
+    Deleted,  // the entry was removed, but the catalogue isn't saved yet
 };
 
-/// Lets the user change an entry of the catalogue, after its password when it is protected.
+/// Lets the user edit an entry of the catalogue. For a protected one, he has to enter the password first.
 EFormulaEdit EditFormula(foundation::TZBManager& catalogue, QDomElement entry,
                          datacenter::TMarketServices& services, QWidget* parent);
 
-/// The editor behind it.
+/// The window of `EditFormula`.
 class TfrmCodeEditor : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -37,7 +37,7 @@ private:
     void MakeControls(datacenter::TMarketServices& services);
     void MakeMenu();
     void ShowIndicator();
-    /// With what the user typed.
+    /// The indicator with the user's changes.
     formula::TIndicator Edited() const;
     bool TestFormula(bool report);
     bool IsNameTaken(const QString& name) const;
@@ -51,7 +51,7 @@ private:
 
     foundation::TZBManager& catalogue_;
     QDomElement entry_;
-    formula::TIndicator indicator_;  // as it was read, with the password of now
+    formula::TIndicator indicator_;  // as it was read, but with the present password
     EFormulaEdit result_ = EFormulaEdit::NotSaved;
 
     QLineEdit *editName_, *editInfo_;

@@ -6,14 +6,14 @@
 
 class QWidget;
 
-/// The password of a protected formula. What is stored is its enciphered form (formula::EncipherPassword).
+/// The password of a protected formula. `stored` is its enciphered form, see `formula::EncipherPassword`.
 namespace editors {
 
-/// True when the user typed the right one.
+/// Asks for the password. Returns true if the user entered the right one.
 bool EnterPassword(const QString& stored, QWidget* parent);
 
-/// A new password; with `change` only after the present one, which the user then may also take away: an empty
-/// one. Nothing when the user cancelled.
+/// Asks for a new password. With `change`, the user has to enter the present one, too, and can remove the
+/// password by leaving the new one empty. Nothing if he cancelled.
 std::optional<QString> SetPassword(bool change, const QString& stored, QWidget* parent);
 
 }  // namespace editors

@@ -47,7 +47,7 @@ protected:
     }
 
 private:
-    /// A protected one is shown as it is stored.
+    /// The selected formula; if it is protected, in its stored form.
     QString Formula() const {
         const QTreeWidgetItem* item = tree_->currentItem();
         if (!item || !item->parent()) return {};

@@ -7,8 +7,9 @@ class QWidget;
 
 namespace editors {
 
-/// Lets the user choose a formula of the catalogue. An empty text gets the formula with its name in front
-/// ("MACD;"), another one gets it behind what is there, after a question. False when the user cancelled.
+/// Lets the user choose a formula from the catalogue. If the text is empty, it becomes the formula with its
+/// name in front ("MACD;"); otherwise the formula is added at its end, after a question. Returns false if the
+/// user cancelled.
 bool InsertFormula(const QDomElement& catalogueRoot, QString& text, QWidget* parent);
 
 }  // namespace editors

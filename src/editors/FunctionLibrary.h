@@ -4,18 +4,18 @@
 
 namespace editors {
 
-/// What the delivered help knows of a function of the formula language.
+/// A function of the formula language, as the delivered help describes it.
 struct TFunctionInfo {
     QString Category, Name, Key;
-    QString Syntax;  // as it is put into a formula
+    QString Syntax;  // the text that is inserted into a formula
     QString Params, ParamType, Memo, Example;
 };
 
-/// User\parsefunc.xml; empty without the file.
+/// Reads User\parsefunc.xml; empty without that file.
 std::vector<TFunctionInfo> LoadFunctions();
 
-/// Gives the editor the words of the formula language: those of the script engine, the functions with their
-/// hints, and the names that System\parfunc.dat lists.
+/// Gives the editor the words of the formula language: the reserved words, the functions with their hints,
+/// and the names in System\parfunc.dat.
 void SetFormulaWords(TCodeEditor& editor, const std::vector<TFunctionInfo>& functions);
 
 }  // namespace editors

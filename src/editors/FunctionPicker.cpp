@@ -16,7 +16,7 @@ TFrmFuncSelect::TFrmFuncSelect(std::vector<TFunctionInfo> functions, QWidget* pa
       functions_(std::move(functions)),
       tree_(new QTreeWidget),
       memo_(new QTextEdit) {
-    setWindowFlag(Qt::WindowStaysOnTopHint);  // the editor beside it takes the focus
+    setWindowFlag(Qt::WindowStaysOnTopHint);  // stays visible when the editor takes the focus
     tree_->setHeaderLabel(K("str108"));
     QTreeWidgetItem* category = nullptr;
     for (int i = 0; i < int(functions_.size()); ++i) {

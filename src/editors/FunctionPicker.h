@@ -8,7 +8,7 @@ class QTreeWidget;
 
 namespace editors {
 
-/// The function library to choose from, beside an editor that stays usable.
+/// The function library, from which the user chooses. The editor beside it can be used meanwhile.
 class TFrmFuncSelect : public dialogs::TOkCancelForm {
     Q_OBJECT
 public:

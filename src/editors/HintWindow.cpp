@@ -48,16 +48,15 @@ void THosShowHint::ActivateHint(const QPoint& mouse, const QString& text) {
     opensDown_ = mouse.y() < area.center().y();
     const int gap = opensRight_ && opensDown_ ? 12 : 5;  // the mouse pointer covers that side
     const int top = opensDown_ ? mouse.y() + gap : mouse.y() - gap - height();
-    move(
-        opensRight_ ? mouse.x() + gap : mouse.x() - gap - this->width(),
-        std::max(std::min(top, area.bottom() - height()), area.top()));  // a long one stands beside the mouse
+    move(opensRight_ ? mouse.x() + gap : mouse.x() - gap - this->width(),
+         std::max(std::min(top, area.bottom() - height()), area.top()));  // keeps a tall hint on screen
     show();
     update();
     end_.start(ShowTime);
 }
 
 void THosShowHint::PaintArrow(QPainter& painter, const QRect& square) const {
-    // Drawn for a hint at the lower right of the mouse, then turned over.
+    // Drawn for a hint at the lower right of the mouse, and mirrored for the other sides.
     const QPolygonF arrow{{QPointF(-4, -4), QPointF(2, -4), QPointF(0, -2), QPointF(4, 2), QPointF(2, 4),
                            QPointF(-2, 0), QPointF(-4, 2)}};
     painter.save();

@@ -6,15 +6,15 @@
 
 namespace editors {
 
-/// The hint beside the mouse: the first line as a title, the others below it, and an arrow that points back
-/// to what is explained. It opens towards the middle of the screen.
+/// The hint beside the mouse: the first line as a title, the others below it, and an arrow that points to the
+/// explained word. It opens towards the middle of the screen.
 class THosShowHint : public QWidget {
 public:
     static constexpr int ShowTime = 10000;  // milliseconds
 
     explicit THosShowHint(QWidget* parent = nullptr);
 
-    /// Nothing for an empty text.
+    /// Shows the text. Does nothing if it is empty.
     void ActivateHint(const QPoint& mouse, const QString& text);
 
 protected:
@@ -24,7 +24,7 @@ private:
     int LineHeight() const;
     void PaintArrow(QPainter& painter, const QRect& square) const;
 
-    QTimer end_;  // runs anew with each hint
+    QTimer end_;  // hides the hint; restarted for each new one
     QStringList lines_;
     bool opensRight_ = true;
     bool opensDown_ = true;

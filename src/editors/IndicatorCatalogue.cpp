@@ -27,7 +27,7 @@ void Tell(const char* text, const char* caption) {
     foundation::GetDialogs().ShowMessage(K(text), K(caption));
 }
 
-/// Name and description of a group.
+/// The dialog for the name and the description of a group.
 class TFrmInputZBFL : public dialogs::TOkCancelForm {
 public:
     TFrmInputZBFL(const QString& name, const QString& memo, QWidget* parent)
@@ -51,7 +51,7 @@ protected:
     }
 };
 
-/// Buttons in a column beside a list.
+/// Puts a column of buttons beside a list.
 QWidget* WithButtons(QWidget* list,
                      std::initializer_list<std::pair<const char*, std::function<void()>>> commands) {
     auto* page = new QWidget;
@@ -194,7 +194,7 @@ void TFrmSelZB::ChangeIndicator(QTreeWidgetItem* item) {
     const QString before = entry.attribute(NameAttribute);
     const EFormulaEdit result = EditFormula(catalogue_, entry, services_, this);
     if (result == EFormulaEdit::NotSaved) return;
-    // The tree and the common list show the same entry.
+    // The entry may have been opened in the list of common indicators: the tree shows it, too.
     for (QTreeWidgetItemIterator shown(tree_); *shown; ++shown) {
         if (TCatalogueTree::ElementOf(*shown) != entry) continue;
         if (result == EFormulaEdit::Deleted)

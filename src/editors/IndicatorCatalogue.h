@@ -7,8 +7,8 @@
 
 namespace editors {
 
-/// The manager of an indicator catalogue: groups and their indicators, and the list of those that the user
-/// needs often. Every change is written at once; after it closed, load the shown indicators again.
+/// The manager of an indicator catalogue, with its groups and indicators, and the list of common indicators.
+/// Each change is saved at once. When the window has closed, the shown indicators have to be loaded again.
 class TFrmSelZB : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -17,7 +17,7 @@ public:
     void SelectIndicator(const QString& name) { tree_->SelectIndicator(name); }
 
 Q_SIGNALS:
-    /// Its formula, its short name, or its name.
+    /// An indicator was changed or deleted. `before` and `now` are its names.
     void IndicatorChanged(const QString& before, const QString& now);
 
 private:

@@ -27,7 +27,7 @@ using foundation::K;
 
 namespace {
 
-/// Kinds that an output statement can have, then those of candles.
+/// Captions of the line types for output statements, and of those for candles.
 constexpr const char* LineTypes[]{"str17", "str18", "str19", "str20", "str21", "str22"};
 constexpr const char* KLineTypes[]{"str14", "str23"};
 
@@ -99,7 +99,7 @@ void TFrmNewParseSet::ListLines() {
     for (const TLine& line : lines_) {
         auto* item = new QListWidgetItem(line.Title, list_);
         item->setCheckState(line.Visible ? Qt::Checked : Qt::Unchecked);
-        // Candles and drawings belong to their indicator.
+        // Candles and drawings can't be hidden, as they belong to their indicator.
         if (!IsPlain(TypeWithoutScale(line.Look))) item->setFlags(item->flags() & ~Qt::ItemIsUserCheckable);
     }
     list_->setCurrentRow(std::min(row, list_->count() - 1));
@@ -150,7 +150,7 @@ QWidget* TFrmNewParseSet::MakeParams() {
         if (param.Name.trimmed().isEmpty() || formula::ParamKindOf(param.Kind) != formula::EParamKind::Number)
             continue;
         auto* value = new controls::TWholeNumberBox;
-        // A value that stands outside its limits already stays possible.
+        // The present value remains possible, even if it is outside the limits.
         const int present = IntOr(param.Value, 1);
         value->setRange(std::min(IntOr(param.Min, 1), present), std::max(IntOr(param.Max, 100), present));
         value->setValue(present);
@@ -278,7 +278,7 @@ void TFrmNewParseSet::Apply() {
                 edited.Value->value() != IntOr(param.attribute(QStringLiteral("val")), 1))
                 param.setAttribute(QStringLiteral("val"), edited.Value->value());
 
-    Read();  // the places have moved, and titles follow the parameters
+    Read();  // the places in the formula have moved, and titles depend on the parameters
     for (TLine& line : lines_) {
         line.Visible = !hidden.contains(line.Name);
         formula::SetLineVisible(entry_, line.Title, line.Visible);

@@ -17,22 +17,24 @@ class TColorBox;
 
 namespace editors {
 
-/// Lets the user change an indicator without touching its formula: the values of its parameters, and colour,
-/// kind, scale, width and visibility of each line. In the formula only what says this changes.
+/// Lets the user change an indicator without editing its formula: the values of the parameters, and the
+/// colour, type, scale, width and visibility of each line. In the formula, only the parts that set these
+/// change.
 class TFrmNewParseSet : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
-    /// An indicator of the catalogue.
+    /// `name` is an indicator of the catalogue.
     TFrmNewParseSet(foundation::TZBManager& catalogue, const QString& name, QWidget* parent);
 
-    /// By the name in the pane's title, in any letter case.
+    /// Selects a line by its name in the pane's title, in any letter case.
     void SelectLine(const QString& name);
 
-    /// Escape: after a change it asks, and puts everything back as it was when the dialog opened.
+    /// Closes the dialog. After a change it asks first, and then restores the indicator as it was when the
+    /// dialog opened.
     void reject() override;
 
 Q_SIGNALS:
-    /// The catalogue holds new settings and is saved: load and calculate the indicator again.
+    /// The catalogue has new settings and is saved: the indicator has to be loaded and calculated again.
     void Applied(const QString& name);
 
 private:
@@ -53,7 +55,7 @@ private:
     void Read();
     void ListLines();
     void ShowLine();
-    /// As the chart draws it.
+    /// The colour in which the chart draws the line.
     QColor ColorOf(const TLine& line) const;
     void ChangeLook(const formula::TLineLook& look);
     void SetChanged(bool changed);
@@ -65,7 +67,7 @@ private:
 
     foundation::TZBManager& catalogue_;
     QDomElement entry_;
-    QDomNode original_;  // a copy from the beginning
+    QDomNode original_;  // copy of the entry from when the dialog opened
     formula::TIndicator indicator_;
     std::vector<formula::TLookPlaces> places_;
     std::vector<TLine> lines_;

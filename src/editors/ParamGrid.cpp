@@ -19,7 +19,7 @@ namespace {
 
 constexpr int Rows = 15;
 
-/// The kinds as a list that opens at once.
+/// Edits the kind of a parameter with a list that opens at once.
 class TKindDelegate : public QStyledItemDelegate {
 public:
     using QStyledItemDelegate::QStyledItemDelegate;
@@ -153,7 +153,7 @@ void TParamGrid::KindChanged(int row) {
 void TParamGrid::PickSource(int row) {
     const EParamKind kind = formula::ParamKindOf(Text(row, Kind));
     if (kind == EParamKind::Number) return;
-    // Of the other kind it would mean something else.
+    // A source for the other kind would mean something else.
     const QString present = loaded_[size_t(row)].Kind == Text(row, Kind) ? Text(row, Source) : QString();
     const QString source =
         kind == EParamKind::Code ? PickCodeSource(services_, present, this) : PickFileSource(present, this);

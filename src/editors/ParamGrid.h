@@ -21,20 +21,20 @@ public:
         int First = 0, Second = 0;  // row numbers from 1
         QString Name;
     };
-    /// Of two parameters with one name, whatever its letter case.
+    /// Finds two parameters with the same name, ignoring the letter case.
     std::optional<TDuplicate> FindDuplicate() const;
 
 private:
     enum EColumn { Number, Name, Value, Max, Min, Kind, Source, ColumnCount };
 
     QString Text(int row, EColumn column) const;
-    /// Formulas can't run with anything but whole numbers.
+    /// Restores the former value if the new one isn't a whole number, which formulas need.
     void CheckNumber(int row, int column);
     void KindChanged(int row);
     void PickSource(int row);
 
     datacenter::TMarketServices& services_;
-    std::vector<formula::TIndicatorParam> loaded_;  // for what the grid doesn't show
+    std::vector<formula::TIndicatorParam> loaded_;  // also has the values that the grid doesn't show
 };
 
 }  // namespace editors

@@ -1,6 +1,6 @@
 #pragma once
 
-// QScintilla's headers are written with Qt's keywords, which this project does without.
+// QScintilla's headers use Qt's keywords, which this project has switched off.
 #define signals Q_SIGNALS
 #define slots Q_SLOTS
 #include <Qsci/qscilexercustom.h>

@@ -26,7 +26,7 @@ const QStringList& FieldNames() {
     return names;
 }
 
-/// A text with a button beside it that chooses one, and a second value below.
+/// A dialog for a text, which is chosen with the button beside it, and a second value below.
 class TFrmParamSelect : public dialogs::TOkCancelForm {
 protected:
     TFrmParamSelect(const QString& title, const char* textLabel, const char* secondLabel, QWidget* second,

@@ -6,8 +6,9 @@ class QWidget;
 
 namespace editors {
 
-/// Where an indicator's parameter gets its data from, as the catalogue writes it: "82|0101_收盘价" for a
-/// code, "path|2" for a column of a file. Both begin with the present source; empty when the user cancelled.
+/// Lets the user choose where a parameter gets its data from. Returns the source as the catalogue writes it:
+/// "82|0101_收盘价" for a code, "path|2" for a column of a file. The dialog begins with the present source.
+/// Empty if the user cancelled.
 QString PickCodeSource(datacenter::TMarketServices& services, const QString& present, QWidget* parent);
 QString PickFileSource(const QString& present, QWidget* parent);
 

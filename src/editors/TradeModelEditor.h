@@ -12,13 +12,13 @@ class QListWidget;
 
 namespace editors {
 
-/// The editor of one trading model. It works on a copy, which counts when the window was accepted.
+/// The editor of one trading model. It works on a copy: `Model` has the changes once the window was accepted.
 class TKTradeWin : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
     TKTradeWin(datacenter::TMarketServices& services, QWidget* parent);
 
-    /// For a new model. Name, order and stop price stay as they were last shown.
+    /// Begins a new model. Name, order and stop price keep the values that were last shown.
     void Reset();
     void LoadModel(const TTradeModel& model);
     const TTradeModel& Model() const { return model_; }
@@ -30,7 +30,7 @@ private:
     QLayout* MakeOrder();
     void ShowReferences();
     void ClearPlaceholder();
-    /// At the end of the text, with a blank behind it.
+    /// Adds the text and a blank at the end of the conditions.
     void Append(const QString& text);
     void ReferToIndicator();
     void ChooseContract();

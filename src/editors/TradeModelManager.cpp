@@ -64,7 +64,7 @@ Ttrade_manage::Ttrade_manage(datacenter::TMarketServices& services, QWidget* par
     column->addWidget(StringGrid1, 1);
     column->addLayout(buttons);
     resize(740, 400);
-    models_.OnFired = [manager = QPointer(this)] {  // the models stay when it is gone
+    models_.OnFired = [manager = QPointer(this)] {  // the models outlive this window
         if (manager) manager->ShowRows();
     };
     ShowRows();

@@ -8,7 +8,7 @@ class TReportList;
 
 namespace editors {
 
-/// The manager of the user's trading models; it writes them when it closes.
+/// The manager of the user's trading models. It saves each change.
 class Ttrade_manage : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -30,7 +30,7 @@ private:
     controls::TReportList* StringGrid1;
 };
 
-/// Opens the program's one manager, which outlives the page that wanted it.
+/// Opens the manager. The program has only one, which outlives the page that opened it.
 void ShowTradeModels(datacenter::TMarketServices& services);
 
 }  // namespace editors

@@ -18,7 +18,7 @@ namespace editors {
 namespace {
 
 constexpr int MaxAmount = 0xFFFF;
-const QString LineEnd = QStringLiteral("\n\r");  // behind each condition, as the file has it
+const QString LineEnd = QStringLiteral("\n\r");  // behind each condition in the file
 
 bool IsConditionName(const QString& name) {
     static const QRegularExpression form(QStringLiteral("^res\\d+$"),
@@ -34,7 +34,7 @@ QString Path() {
     return platform::GetUserFolder() + QStringLiteral("TrList.xml");
 }
 
-/// Where the code ends that comments and blanks may follow.
+/// The end of the code, without the comments and blanks behind it.
 qsizetype EndOfCode(QString text) {
     formula::BlankComments(text);
     qsizetype end = text.size();
@@ -43,20 +43,20 @@ qsizetype EndOfCode(QString text) {
     return end;
 }
 
-/// A comment that goes on behind the text would swallow the next condition.
+/// Whether a comment isn't closed, so that it would include the next condition.
 bool HasOpenComment(const QString& text) {
     QString probe = text + QStringLiteral("\n;");
     formula::BlankComments(probe);
     return !probe.endsWith(u';');
 }
 
-/// With the ";" that parts the last statement from the next one.
+/// The statements with a ";" at the end, which separates them from the next one.
 QString Ended(const QString& statements) {
     const qsizetype end = EndOfCode(statements);
     return end == 0 || statements[end - 1] == u';' ? statements : QString(statements).insert(end, u';');
 }
 
-/// Cuts a stored formula into the indicator's part and the conditions.
+/// Splits a stored formula into the indicator's part and the conditions.
 void SetFormula(TTradeModel& model, const QString& formula) {
     static const QRegularExpression label(QStringLiteral("(?:^|(?<=[;\\r\\n]))\\s*res\\d+\\s*:(?!=)"),
                                           QRegularExpression::CaseInsensitiveOption);
@@ -123,7 +123,7 @@ bool Compile(formula::TParseScript& script, const TTradeModel& model) {
 
 QString TTradeModel::GetFormula() const {
     QString formula = ReferenceFormula;
-    // Conditions begin on a new line: the indicator may end in a comment.
+    // The conditions begin on a new line, as the indicator may end with a comment.
     const QString indicator = formula.trimmed();
     if (!indicator.isEmpty()) formula = Ended(indicator) + QStringLiteral("\n");
     for (qsizetype line = 0; line < Conditions.size(); ++line) {
@@ -152,7 +152,7 @@ std::optional<TModelError> CheckFormula(const TTradeModel& model) {
     formula::TParseScript script;
     if (Compile(script, model)) return std::nullopt;
     TModelError error{script.GetErrorText()};
-    // The place in the whole formula, as one in the condition that it belongs to.
+    // Converts the position in the whole formula to the position in its condition.
     const int line = script.GetErrorPos().section(u':', 0, 0).toInt();
     const int column = script.GetErrorPos().section(u':', 1, 1).toInt();
     const QString formula = model.GetFormula();
@@ -237,7 +237,7 @@ bool TTradeModels::IsStopped(TItem& item, double price) {
     const TTradeModel& model = item.Model;
     const bool isStopped =
         model.StopPrice != 0 && (model.BS == u'1' ? price >= model.StopPrice : price <= model.StopPrice);
-    // Told once until the price is back, and not from within a calculation.
+    // The user is told once until the price is back, and only after the running calculation.
     if (isStopped && !item.IsStopTold)
         QTimer::singleShot(0, qApp, [text = model.Name + QStringLiteral("止损")] {
             foundation::GetDialogs().ShowMessage(text);
@@ -277,7 +277,7 @@ void TTradeModels::EvaluateModels(const datacenter::TQuoteCode& contract,
         fired.push_back(item->Model);
     }
     if (fired.empty()) return;
-    // Off on the disk too before an order leaves.
+    // Saved as switched off before the order is sent, so that the model can't fire again after a crash.
     QString error;
     if (!Save(&error)) return foundation::ReportUnsaved(error);
     if (OnFired) OnFired();

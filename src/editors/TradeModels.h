@@ -12,8 +12,8 @@
 
 namespace editors {
 
-/// A trading model: conditions in the indicator language over one contract, and the order to place once they
-/// all hold.
+/// A trading model: conditions for one contract, written in the formula language, and the order to place when
+/// all of them are met.
 struct TTradeModel {
     bool IsEnabled = false;
     datacenter::TQuoteCode Contract;
@@ -21,32 +21,33 @@ struct TTradeModel {
     QString Reference;  // the indicator whose lines the conditions use; may be empty
     QString ReferenceFormula;
     QStringList Params;      // of the indicator: "name=value"
-    QStringList Conditions;  // by line of the editor; empty lines stay out
+    QStringList Conditions;  // one for each line of the editor; empty lines aren't part of the formula
     QString BS, KP, HD;      // "0" or "1": buy or sell, open or close, speculation or hedge
     int Amount = 0;
     double StopPrice = 0;  // 0: none
 
-    /// Its own formula: the indicator's, and a line "res" + number for each condition.
+    /// The whole formula: that of the indicator, and a line "res" + number for each condition.
     QString GetFormula() const;
-    /// What is missing, in a sentence for the user; empty when it is complete.
+    /// What is missing, in a sentence for the user; empty if the model is complete.
     QString GetGap() const;
 };
 
-/// Line and column in the text of the conditions.
+/// An error in a formula. Line and column are those in the text of the conditions.
 struct TModelError {
     QString Text;
     int Line = 1, Column = 1;
 };
-/// Nothing when the model's formula can be used.
+/// Checks the model's formula. Nothing if it can be used.
 std::optional<TModelError> CheckFormula(const TTradeModel& model);
 
-/// The names that a formula gives its lines, in lower case; drawings have none.
+/// The names of a formula's lines, in lower case; drawings have none.
 QStringList ExtractOutputNames(const QString& formula);
 
-/// An input series of formulas by its name, with one value for each bar.
+/// An input series of formulas: its name, and one value for each bar.
 using TModelInput = std::pair<QString, script::TSeries>;
 
-/// The user's models (User\TrList.xml). They are kept and edited; nothing runs them unless the switch is on.
+/// The user's trading models, from User\TrList.xml. They can be edited, but only run if `FormulaModelSwitch`
+/// is on.
 class TTradeModels {
 public:
     struct TItem {
@@ -55,7 +56,7 @@ public:
 
     private:
         friend TTradeModels;
-        QDomElement Original;  // of an incomplete one, which is written back as it was
+        QDomElement Original;  // set for an incomplete model, which is saved unchanged
         std::unique_ptr<formula::TParseScript> Script;
         bool IsStopTold = false;
     };
@@ -70,12 +71,12 @@ public:
     void Remove(int pid);
     bool Save(QString* error = nullptr) const;
 
-    /// Off, and nothing in the program turns it on.
+    /// Lets the models run. Nothing in the program turns this on.
     bool FormulaModelSwitch = false;
-    /// Places the order of a model that has fired. Empty: none is placed.
+    /// Places the order of a model that has fired. If it is empty, no order is placed.
     std::function<void(const TTradeModel& model, double price)> ModelOrderRoutine;
-    /// A model that is on fires when each of its conditions is 1 at the newest bar, and is then off. `inputs`
-    /// are those of charts, for the bars of the contract.
+    /// Checks the enabled models of the contract. One fires if each of its conditions is 1 at the newest bar,
+    /// and is disabled then. `inputs` are the series of a chart with that contract.
     void EvaluateModels(const datacenter::TQuoteCode& contract, const std::vector<TModelInput>& inputs);
     /// Called after a model has fired.
     std::function<void()> OnFired;
@@ -87,7 +88,7 @@ private:
     std::vector<std::unique_ptr<TItem>> items_;
 };
 
-/// Those of the program; null before the user has opened their manager.
+/// The program's models; nullptr until the user has opened the manager.
 TTradeModels* FindTradeModels();
 TTradeModels& TradeModels();
 

@@ -6,7 +6,7 @@ namespace editors {
 
 namespace {
 
-/// The end of what begins at `from`, its closing text included; an open comment runs to the end.
+/// The position behind the next closing text, or the end of the text if there is none, as in an open comment.
 qsizetype EndOf(const QString& text, QStringView closing, qsizetype from) {
     const qsizetype end = text.indexOf(closing, from);
     return end < 0 ? text.size() : end + closing.size();
@@ -64,10 +64,10 @@ bool TWordLexer::IsReserved(QStringView word) const {
 }
 
 void TWordLexer::styleText(int, int) {
-    // Comments may open anywhere before; these texts are short enough to start at the beginning.
+    // A comment may begin anywhere before the changed text. These texts are short enough to colour all of it.
     const QString text = editor()->text();
     startStyling(0);
-    qsizetype plain = 0;  // where the text that needs no colour begins
+    qsizetype plain = 0;  // where the text without a colour begins
     const auto paint = [&](qsizetype begin, qsizetype end, EStyle style) {
         const auto length = [&text](qsizetype from, qsizetype to) {
             return int(QStringView(text).sliced(from, to - from).toUtf8().size());

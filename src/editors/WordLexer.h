@@ -6,12 +6,12 @@
 
 namespace editors {
 
-/// Letters of any script, digits and "_".
+/// Words consist of letters of any script, digits and "_".
 inline bool IsWordCharacter(QChar character) {
     return character.isLetterOrNumber() || character == u'_';
 }
 
-/// Colours a text by word lists; comments, strings and numbers are those of Pascal.
+/// Colours a text by word lists. Comments, strings and numbers are those of Pascal.
 class TWordLexer : public QsciLexerCustom {
 public:
     enum EStyle { Plain, Reserved, Number, String, Comment };
@@ -19,7 +19,7 @@ public:
     explicit TWordLexer(QObject* parent);
 
     void SetReservedWords(const QStringList& words);
-    /// Coloured like reserved words.
+    /// Sets words that are coloured like reserved words.
     void SetFunctions(const QStringList& words);
 
     const char* language() const override { return "Formula"; }

@@ -12,7 +12,7 @@ using datacenter::TKLineBar;
 
 namespace {
 
-constexpr int DaysWithoutTicks = 5;  // a holiday week is passed over, older days aren't kept
+constexpr int DaysWithoutTicks = 5;  // enough for a holiday week; ticks of older days aren't kept
 
 bool IsWholeHistory(const TDataID& id) {
     return id.Kind == EPeriodKind::Year || (id.Kind == EPeriodKind::Month && id.Multiplier > 1);
@@ -92,7 +92,7 @@ void TBarFeed::AskFirst() {
     }
     int count = BaseCount(wanted_);
     if (baseId_.Kind != EPeriodKind::Day && count > 0) {
-        // Back to the beginning of the day, so that its volume so far is known exactly.
+        // Requests the whole day, so that its volume so far is known exactly.
         const int minutes = baseId_.Kind == EPeriodKind::MinuteBars ? 1 : 5;
         count = std::clamp(datacenter::TSessionAxis(TradeTimes()).SlotCount() / minutes + 1, count, MaxStep);
     }
@@ -102,8 +102,8 @@ void TBarFeed::AskFirst() {
 void TBarFeed::AskOlder(int count) {
     if (baseId_.Kind == EPeriodKind::Ticks) {
         if (available_ > 0) {
-            // One more tick than is missing: the first one that is held told no more than the volume before
-            // it.
+            // Includes the oldest tick that is loaded. So far it only gave the volume before the next one;
+            // now it becomes a trade.
             return Ask(true, {2, qint32(tickDay_), available_ + 1}, std::max(available_ - MaxStep, 0));
         }
         tickDay_ =
@@ -131,7 +131,7 @@ void TBarFeed::TakeHistory(const datacenter::THisEventParam& answer) {
     const int records = int(isTicks ? data->Ticks.size() : data->Bars.size());
     const bool isNewest = isTicks ? question_.Start() == -1 : question_.Request().From == -1;
     available_ = std::max(isNewest ? data->Position : data->Position - records, 0);
-    hasOlder_ = records > 0 && (isTicks || available_ > 1);  // before the day's ticks those of the day before
+    hasOlder_ = records > 0 && (isTicks || available_ > 1);  // ticks continue with the day before
     std::vector<TKLineBar> bars = isTicks ? datacenter::MakeSecondBars(data->Ticks) : std::move(data->Bars);
     for (TKLineBar& bar : bars) {
         bar.High = std::max({bar.High, bar.Open, bar.Close});
@@ -145,7 +145,7 @@ void TBarFeed::TakeHistory(const datacenter::THisEventParam& answer) {
 }
 
 void TBarFeed::TakeFirst(std::vector<TKLineBar> bars, std::optional<quint32> heldVolume) {
-    // Before the first trade of a day, and on holidays, seconds come from the day before.
+    // There are no ticks before the first trade of a day and on holidays: those of the day before are loaded.
     if (bars.empty() && heldVolume && daysWithoutTicks_++ < DaysWithoutTicks) {
         tickDay_ =
             datacenter::GetTradingDayStart(services_.Codes, id_.Code, tickDay_ - foundation::SecondsPerDay);
@@ -153,7 +153,7 @@ void TBarFeed::TakeFirst(std::vector<TKLineBar> bars, std::optional<quint32> hel
     }
     daysWithoutTicks_ = 0;
     base_ = std::move(bars);
-    // Until the Monday begins, servers keep the weekend's night under the Saturday.
+    // Until the Monday begins, servers store the night session before it under the Saturday.
     if (baseId_.Kind == EPeriodKind::Day && !base_.empty())
         base_.back().Time = datacenter::GetTradingDayOf(TradeTimes(), base_.back().Time);
     const datacenter::TQuoteRecord now = Quote();
@@ -173,7 +173,7 @@ void TBarFeed::TakeFirst(std::vector<TKLineBar> bars, std::optional<quint32> hel
 
 void TBarFeed::Extend(std::vector<TKLineBar> older) {
     if (!base_.empty()) {
-        // A second may have ended in the one block and begun in the other.
+        // The same second may be in both blocks.
         if (baseId_.Kind == EPeriodKind::Ticks && !older.empty() && older.back().Time == base_.front().Time) {
             datacenter::FoldBar(services_.Codes, baseId_, older, base_.front());
             base_.erase(base_.begin());

@@ -6,53 +6,55 @@
 
 namespace feeds {
 
-/// The bars of one code in one period, from the request to the newest trade: loads them, folds them to the
-/// period, fetches older ones and follows the quotes.
+/// The bars of one code in one period. Loads them, folds them to the period, loads older ones on request, and
+/// extends them with the quotes.
 class TBarFeed : public QObject {
     Q_OBJECT
 public:
-    static constexpr int MaxBars = 40000;      // base bars that are kept
-    static constexpr int MaxScrolled = 20000;  // with that many, scrolling fetches no more
-    static constexpr int MaxStep = 2000;       // base bars of one request
+    static constexpr int MaxBars = 40000;      // base bars kept
+    static constexpr int MaxScrolled = 20000;  // no older bars are loaded for scrolling beyond this
+    static constexpr int MaxStep = 2000;       // base bars per request
 
     explicit TBarFeed(const datacenter::TMarketServices& services, QObject* parent = nullptr);
 
-    /// Shows another code or period, with at least `count` bars if there are as many. What is held already is
-    /// folded anew instead of asked for, unless `force` is set. `Loaded` follows, maybe at once.
+    /// Shows another code or period, with at least `count` bars if there are that many. Bars that are loaded
+    /// already are folded again instead of requested, unless `force` is set. `Loaded` follows, possibly
+    /// during the call.
     void Load(const datacenter::TDataID& id, int count, bool force = false);
-    /// The user has come back to these bars.
+    /// Lets its requests go first, because the user is looking at these bars again.
     void PutFirst() { question_.PutFirst(); }
-    /// Drops everything; an answer on its way is ignored.
+    /// Removes all bars. An answer on its way is ignored.
     void Clear();
 
     const datacenter::TDataID& Id() const { return id_; }
-    /// In the period, oldest first.
+    /// The bars of the period, oldest first.
     const std::vector<datacenter::TKLineBar>& Bars() const { return folded_.Bars(); }
-    /// As the servers deliver them.
+    /// The bars as delivered by the servers.
     const std::vector<datacenter::TKLineBar>& BaseBars() const { return base_; }
-    /// The first answer for this code and period is awaited. For a code that nobody knows none comes.
+    /// Whether the first answer for this code and period is awaited. False for an unknown code, which gets
+    /// none.
     bool IsLoading() const;
     bool IsWaiting() const { return question_.IsWaiting(); }
     bool HasOlder() const { return hasOlder_ && int(base_.size()) < MaxBars; }
 
-    /// Fetches older bars. The answer is how many will come: 0 while a request is under way and when there
-    /// are none.
+    /// Loads older bars. Returns how many will come: 0 if there are none, or while another request is under
+    /// way.
     int RequestOlder(int count);
-    /// Fetches older bars until that time is reached or there are none; `ReachedTime` follows.
+    /// Loads older bars until this time is reached or there are none left. `ReachedTime` follows.
     void ReachBack(quint32 time);
 
     void TakeHistory(const datacenter::THisEventParam& answer);
     void TakeQuote(const datacenter::TDailyHQ& change);
-    /// All quotes were stored anew, as after a connection.
+    /// To be called when all quotes were loaded again, for example after a reconnection.
     void QuotesUpdated();
 
 Q_SIGNALS:
-    /// All bars are new; none when the servers have none.
+    /// All bars have been replaced. There may be none.
     void Loaded();
-    /// Older bars came in front.
+    /// Older bars were added at the beginning.
     void Extended();
     void ReachedTime();
-    /// The newest bars changed, that many.
+    /// The newest bars have changed; `changed` is their number.
     void Grown(int changed);
 
 private:
@@ -61,7 +63,7 @@ private:
     void AskFirst();
     void AskOlder(int count);
     void Follow();
-    /// Ticks tell how much of the day's volume they hold.
+    /// `heldVolume`: the day's volume up to the last tick, if the bars were made of ticks.
     void TakeFirst(std::vector<datacenter::TKLineBar> bars, std::optional<quint32> heldVolume);
     void Extend(std::vector<datacenter::TKLineBar> older);
     void ContinueReachingBack();
@@ -74,14 +76,14 @@ private:
     std::vector<datacenter::TKLineBar> base_;
     datacenter::TFoldedBars folded_;
     datacenter::TLiveBars live_;
-    int wanted_ = 0;  // bars in the period
+    int wanted_ = 0;  // number of bars in the period
 
     THistoryQuestion question_;
-    bool isOlder_ = false;  // what is asked for
+    bool isOlder_ = false;  // whether the request is for older bars
 
-    int available_ = 0;  // records that the server has before those that are held; ticks: of `tickDay_`
+    int available_ = 0;  // records on the server before the loaded ones; ticks: within `tickDay_`
     quint32 tickDay_ = 0;
-    int daysWithoutTicks_ = 0;  // in a row
+    int daysWithoutTicks_ = 0;  // consecutive ones
     bool hasOlder_ = false;
     std::optional<quint32> reachBack_;
 };

@@ -16,11 +16,12 @@ using foundation::TSec1900;
 namespace {
 
 constexpr quint8 WholeDay = 0, LastTicks = 2;
-/// Quotes that long after the newest record show that records are missing, not that one is on its way.
+/// In seconds. If a quote is newer than the latest record by more than this, records are missing, not just
+/// late.
 constexpr TSec1900 LostTime = 120;
 
 bool IsHeader(const TTickRecord&) {
-    return true;  // the first one never is a trade
+    return true;  // the first tick is never a trade
 }
 
 bool IsHeader(const TMinuteRecord& record) {
@@ -34,10 +35,10 @@ bool IsSame(const TMinuteRecord& a, const TMinuteRecord& b) {
     return values(a) == values(b);
 }
 
-/// Puts a day's list behind those before it. Its header counts only while there is nothing else.
+/// Appends the records of a day. Its header is only kept if there are no records yet.
 template <typename TRecord>
 void Join(std::vector<TRecord>& records, const std::vector<TRecord>& more, TSec1900 day) {
-    // A server that has nothing of the day may answer with another one.
+    // A server without data for this day may answer with that of an earlier one.
     if (more.empty() || (more.back().Time != 0 && more.back().Time < day)) return;
     const bool hasHeader = IsHeader(more.front());
     if (records.size() <= 1) records = {hasHeader ? more.front() : TRecord()};
@@ -152,7 +153,8 @@ void TDayFeed::TakeQuote(const datacenter::TDailyHQ& change) {
     if (change.Code != code_ || !isFollowing_) return;
     question_.TakeQuote(change);
     if (!IsCurrent()) return Load(code_);
-    // Ticks are trades; before the opening other changes come beside yesterday's volume.
+    // Only trades add ticks. Before the opening, other fields change while the record still has yesterday's
+    // volume.
     const int traded = services_.Codes.HasVolumes(code_) ? datacenter::FieldVolume : datacenter::FieldLast;
     if (isLoading_ || (IsTicks() && change.Field != traded)) return;
     if (Follow()) Q_EMIT Grown();
@@ -171,7 +173,7 @@ void TDayFeed::QuotesUpdated() {
     if (isLoading_) return question_.AskAgain();
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
     if (!quote) return;
-    // Once for each gap: the server may not have them either.
+    // Only once for each gap, as the server may not have the missing trades either.
     if (LacksTrades(*quote) && quote->Time > askedForLost_ + LostTime) {
         askedForLost_ = quote->Time;
         return Load(code_);

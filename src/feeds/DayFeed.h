@@ -6,10 +6,10 @@
 
 namespace feeds {
 
-/// The ticks or the minutes of one code's trading day, today's or any past one, without the servers' headers
-/// and placeholders. Today's grow with the quotes, and the next day takes their place when it begins. A
-/// Monday includes the night session from before the weekend, and its volumes count on from there. Until the
-/// server has told what was traded so far nothing grows.
+/// The ticks or minutes of one trading day of a code, today's or a past one, without headers and
+/// placeholders. Today's are extended with the quotes, except while they are being loaded, and replaced when
+/// the next day begins. A Monday includes the night session before the weekend, and its volumes continue from
+/// there.
 class TDayFeed : public QObject {
     Q_OBJECT
 public:
@@ -17,32 +17,32 @@ public:
     TDayFeed(const datacenter::TMarketServices& services, datacenter::EPeriodKind kind,
              QObject* parent = nullptr);
 
-    /// For those who show the last ticks alone; 0 is the whole day.
+    /// Loads only the last `count` ticks; 0: the whole day.
     void SetMostTicks(int count) { mostTicks_ = count; }
 
-    /// `day` is any time of it in market time, 0 the current one; a day without trade counts as the one
-    /// before. `Loaded` follows. What is held of the same code and day stays until then.
+    /// Loads the trading day that contains `day` (market time; 0: now), or the one before if there was no
+    /// trading. `Loaded` follows. Until then, records of the same code and day stay.
     void Load(const datacenter::TQuoteCode& code, foundation::TSec1900 day = 0);
-    /// Begins the current day with nothing, as after a reset: it fills from live quotes alone.
+    /// Starts the present day without records, for example after a reset. Only new quotes will fill it.
     void Begin(const datacenter::TQuoteCode& code);
-    /// Asks for the same day again, also when this computer keeps it on disk.
+    /// Loads the same day from the server again, even if this computer has it on disk.
     void Refresh();
     void Clear();
 
     const datacenter::TQuoteCode& Code() const { return code_; }
     /// Start of the trading day; 0 without a code.
     foundation::TSec1900 Day() const { return days_.empty() ? 0 : days_.back(); }
-    /// Of the trading day before it, to walk back. It may turn out to be empty, as on a holiday.
+    /// Start of the previous trading day, which may have no records if it was a holiday.
     foundation::TSec1900 DayBefore() const;
-    /// Whether quotes still change it.
+    /// Whether this is the present trading day.
     bool IsCurrent() const;
     bool IsLoading() const { return isLoading_; }
 
     /// Oldest first.
     std::span<const datacenter::TTickRecord> Ticks() const { return WithoutHeader(ticks_); }
     std::span<const datacenter::TMinuteRecord> Minutes() const { return WithoutHeader(minutes_); }
-    /// What the first one is measured from: its volume, its open interest (ticks) and the price that the day
-    /// is compared with. Zeros when the server told nothing.
+    /// The header, with the values before the first record: volume, open interest (ticks only) and reference
+    /// price. Zeros if the server sent none.
     datacenter::TTickRecord TickBefore() const {
         return ticks_.empty() ? datacenter::TTickRecord() : ticks_[0];
     }
@@ -52,13 +52,14 @@ public:
 
     void TakeHistory(const datacenter::THisEventParam& answer);
     void TakeQuote(const datacenter::TDailyHQ& change);
-    /// All quotes were stored anew, as after a connection: what was traded meanwhile is asked for.
+    /// To be called when all quotes were loaded again, for example after a reconnection. Loads the trades
+    /// that were missed.
     void QuotesUpdated();
 
 Q_SIGNALS:
-    /// All records are new; none when the day has none.
+    /// All records have been replaced. There may be none.
     void Loaded();
-    /// The newest record changed, or one was added.
+    /// The newest record has changed, or one was added.
     void Grown();
 
 private:
@@ -79,15 +80,15 @@ private:
     int mostTicks_ = 0;
     datacenter::TQuoteCode code_;
     datacenter::TProductTradeTime times_;
-    std::vector<foundation::TSec1900> days_;  // whose lists make the trading day
-    bool isFollowing_ = false;                // was asked for as the current day
+    std::vector<foundation::TSec1900> days_;  // calendar days that make up the trading day
+    bool isFollowing_ = false;                // loaded as the present day
     bool isLoading_ = false;
 
-    // Header first.
+    // Each with the header as its first record.
     std::vector<datacenter::TTickRecord> ticks_;
     std::vector<datacenter::TMinuteRecord> minutes_;
-    datacenter::THisData coming_;  // until the last answer is there
-    size_t at_ = 0;                // of `days_`, the one that is asked for
+    datacenter::THisData coming_;  // collects the answers until the last one
+    size_t at_ = 0;                // index in `days_` of the one requested
     foundation::TSec1900 askedForLost_ = 0;
     THistoryQuestion question_;
 };

@@ -41,7 +41,7 @@ void TDealFeed::LoadAll(const datacenter::TQuoteCode& code) {
 }
 
 void TDealFeed::Start(const datacenter::TQuoteCode& code, bool all) {
-    // What is there stays on screen until the answer comes.
+    // If the code is the same, its trades stay on screen until the answer comes.
     if (code != code_) Clear();
     code_ = code;
     isAll_ = all;
@@ -81,7 +81,7 @@ void TDealFeed::TakeHistory(const datacenter::THisEventParam& answer) {
     if (!data) return;
     at_ = askedAt_;
     if (!hasNewest_) {
-        // Nothing was traded on the Monday yet.
+        // There are no trades on the Monday itself yet, so those of the night session are loaded.
         if (data->Ticks.size() <= 1 && at_ > 0) return AskDay(at_ - 1);
         TakeNewest(*data);
     } else {
@@ -103,7 +103,8 @@ void TDealFeed::TakeHistory(const datacenter::THisEventParam& answer) {
 }
 
 std::vector<TDeal> TDealFeed::TakePage(std::vector<TTickRecord> ticks) {
-    // A Monday's first trade is measured from the night's last one, which comes later.
+    // The first trade of a Monday follows the last one of the night session, which is loaded later. So the
+    // header between them is removed.
     if (first_ == 0 && at_ > 0 && ticks.size() > 1) {
         header_ = ticks.front();
         ticks.erase(ticks.begin());
@@ -144,9 +145,9 @@ int TDealFeed::TakeOlder(const datacenter::THisData& data) {
     std::vector<TTickRecord> ticks = data.Ticks;
     if (question_.Start() < 0) {
         first_ = isAll_ ? 0 : data.Position;
-        if (ticks.size() <= 1) ticks = {header_};  // a night without trades
+        if (ticks.size() <= 1) ticks = {header_};  // a night session without trades
     } else {
-        // The place behind the last record must be that of the oldest one here.
+        // The answer must end where the loaded records begin.
         if (data.Position != first_ || ticks.empty()) return 0;
         first_ -= static_cast<qint32>(ticks.size());
     }
@@ -179,7 +180,7 @@ void TDealFeed::QuotesUpdated() {
 void TDealFeed::TakeNewTrades(const datacenter::TQuoteRecord& quote) {
     const TSec1900 day = Sec1900DayStart(quote.Time);
     if (day > liveDay_) {
-        // The first trade of a new day is measured from nothing, a Monday's from the weekend's night.
+        // The volume of a new day starts at zero, but that of a Monday continues from the night session.
         const bool goesOn = runsOverMidnight_ || (days_.size() > 1 && day == Day());
         if (!goesOn || quote.Volume < live_.TotalVolume()) live_.Start(0, quote.PrevOpenInterest);
         liveDay_ = day;

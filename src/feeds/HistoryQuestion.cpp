@@ -4,7 +4,7 @@ namespace feeds {
 
 namespace {
 
-constexpr size_t MostMissed = 1000;  // of more, the oldest become one trade
+constexpr size_t MostMissed = 1000;  // if there are more, the oldest become one trade
 
 }  // namespace
 

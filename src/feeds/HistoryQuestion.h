@@ -7,16 +7,16 @@
 
 namespace feeds {
 
-/// One request for history until it is answered. A new question takes the place of the old one, whose answer
-/// is then ignored.
+/// One request for history, until it is answered. A new request replaces it, and the old answer is ignored.
 class THistoryQuestion : public QObject, public datacenter::IHistoryRequester {
 public:
     explicit THistoryQuestion(const datacenter::TMarketServices& services) : services_(services) {}
 
     void Ask(const datacenter::TDataID& id, const datacenter::THisRequest& request, qint32 start = -1);
-    /// Another server may have taken the place of the one that was asked, or know the code by now.
+    /// Repeats the request if it isn't answered: another server may have taken over, or the code may have
+    /// become known.
     void AskAgain();
-    /// The user has come back to what was asked for.
+    /// Lets the request go first, because the user is looking at this data again.
     void PutFirst();
     void Drop() { isWaiting_ = false; }
 
@@ -24,18 +24,19 @@ public:
     const datacenter::TDataID& Id() const { return id_; }
     const datacenter::THisRequest& Request() const { return request_; }
     qint32 Start() const { return start_; }
-    /// The code's quote when it was asked.
+    /// The code's quote at the time of the request.
     const datacenter::TQuoteRecord& Quote() const { return quote_; }
     bool Wants(const datacenter::TDataID& id, const datacenter::THisRequest& request) const override {
         return isWaiting_ && id == id_ && request == request_;
     }
 
-    /// An answer lacks what is traded while it is on its way: whoever wants it passes all changes on.
+    /// To be called for every quote change: the answer will lack the trades that are made while it is on its
+    /// way.
     void TakeQuote(const datacenter::TDailyHQ& change);
-    /// The quotes of those trades, and the newest one, as far as they go beyond a volume that is known.
+    /// The quotes of those trades, if their volume is above `knownVolume`, and the present quote.
     std::vector<datacenter::TQuoteRecord> TakeMissed(quint32 knownVolume);
 
-    /// Nothing for an answer to another question.
+    /// Returns std::nullopt for the answer to another request.
     std::optional<datacenter::THisData> TakeAnswer(const datacenter::THisEventParam& answer);
 
 private:

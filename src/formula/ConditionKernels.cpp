@@ -7,7 +7,7 @@ namespace {
 
 constexpr qsizetype Never = std::numeric_limits<qsizetype>::min() / 2;
 
-/// Looks back from every bar over n bars for one of the wanted kind, up to a bar without a value.
+/// For every bar, looks for a wanted value among the last n bars, but not beyond a bar without a value.
 template <typename TWanted>
 TSeries FindBack(const TSeries& x, qint64 n, TWanted isWanted, double found, double notFound) {
     TSeries result = TSeries::Uninitialized(x.Size());
@@ -55,7 +55,7 @@ TSeries CountTrue(const TSeries& x, qint64 n) {
     TSeries result = TSeries::Uninitialized(x.Size());
     const std::span<double> out = result.Edit();
     const double* bars = x.Data();
-    // A NaN counts as nothing here; its windows have no result anyway.
+    // A NaN isn't counted; windows that contain one have no result anyway.
     const auto isTrue = [](double value) { return int(std::islessgreater(value, 0.0)); };
     qsizetype missing = -1;
     int count = 0;
@@ -97,7 +97,8 @@ TSeries ClearBlocks(const TSeries& x, qint64 n) {
 }
 
 TSeries BarsToReach(const TSeries& x, double total) {
-    // The running total before some bar; only those that no later one undercuts can be the nearest start.
+    // The running total before a bar at which a sum may start. It is dropped when a later one has the same or
+    // a lower total, as that one needs fewer bars.
     struct TStart {
         double Total;
         qsizetype Bar;
@@ -107,7 +108,7 @@ TSeries BarsToReach(const TSeries& x, double total) {
     const std::span<double> out = result.Edit();
     double sum = 0;
     for (qsizetype bar = 0; bar < x.Size(); ++bar) {
-        if (!HasValue(x[bar])) {  // no sum reaches across it
+        if (!HasValue(x[bar])) {  // sums don't extend across it
             starts.clear();
             sum = 0;
             continue;

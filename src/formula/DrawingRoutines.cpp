@@ -26,7 +26,7 @@ TArrayVariable* DrawNamed(TCall& call, const QString& name, int type, int width,
     return line;
 }
 
-/// A line without a name of its own: the same calls in the same order find the same lines in every run.
+/// Makes a line without a name. It is numbered, so that the same call finds the same line in every run.
 TArrayVariable* DrawNumbered(TCall& call, const char* suffix, int type, int width, const TValue& color) {
     const QString name = QString::number(Run(call).NextDrawingNumber()) + QLatin1StringView(suffix);
     TArrayVariable* line = DrawNamed(call, name, type, width, color);
@@ -38,8 +38,8 @@ double At(const TValue& value, qsizetype bar) {
     return value.IsSeries() ? value.Series()[bar] : value.ToDouble();
 }
 
-/// The price at the bars where the condition holds, no value elsewhere. Two single values give the price or,
-/// when the condition does not hold, nothing to draw.
+/// Returns the price at the bars where the condition holds, and no value elsewhere. For two single values,
+/// the price or, if the condition doesn't hold, std::nullopt.
 std::optional<TValue> PricesWhere(const TValue& condition, const TValue& price) {
     if (condition.IsNull() || price.IsNull()) return price;
     if (!condition.IsSeries() && !price.IsSeries()) {
@@ -63,7 +63,7 @@ TValue DrawLine(TCall& call) {
     return {};
 }
 
-/// The chart draws the code's own bars for this line.
+/// Only sets the look: the chart draws the code's own bars for this line.
 TValue DrawKLine(TCall& call) {
     const int type = call[1].ToInt32();
     if (type != LineTypeKLine && type != LineTypeBarKLine) return {};
@@ -72,8 +72,8 @@ TValue DrawKLine(TCall& call) {
     return {};
 }
 
-/// Icons and texts: the second argument's price at the bars where the first one holds. Null when there is
-/// nothing to draw.
+/// Makes a line of icons or texts at the price in the second argument, on the bars where the first one holds.
+/// Returns null if there is nothing to draw.
 TArrayVariable* DrawWhere(TCall& call, const char* suffix, int type, const TValue& color) {
     const auto prices = PricesWhere(call[0], call[1]);
     if (!prices) {
@@ -134,7 +134,7 @@ TValue DrawStickLine(TCall& call) {
     return {};
 }
 
-/// Every bar where the condition holds carries the piece of the line that leads to it.
+/// Every bar where the condition holds stores the line segment that leads to it from the previous bar.
 TValue DrawPartLine(TCall& call) {
     TValue to = call[1];
     TValue from = to;

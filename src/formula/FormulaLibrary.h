@@ -4,9 +4,9 @@
 
 namespace formula {
 
-/// Everything that a formula may name besides its own lines: constants, mathematical functions, the built-in
-/// series functions and the drawing routines. Functions work for the TFormulaRun that is the context's host.
-/// Made once and shared by all formulas on all threads.
+/// The names that every formula may use: constants, mathematical functions, series functions and drawing
+/// routines. The functions work on the `TFormulaRun` that is the host of the context. The library is made
+/// once and shared by all threads.
 std::shared_ptr<const script::TLibrary> FormulaLibrary();
 
 void AddSeriesFunctions(script::TLibrary& library);

@@ -11,11 +11,11 @@ using script::TValue;
 
 namespace {
 
-/// A formula that draws in an endless loop must not eat the computer's memory. So many lines over 40,000 bars
-/// take 320 MB.
+/// Limits the memory of a formula that draws in an endless loop. This many lines over 40,000 bars take 320
+/// MB.
 constexpr size_t MaxDrawnLines = 1000;
-/// For a loop that never ends, typed into a formula that the user interface itself runs: as long as a user
-/// takes for a hiccup. Large formulas over 40,000 bars take milliseconds.
+/// Ends a formula with an endless loop that runs on the user-interface thread. Large formulas over 40,000
+/// bars take milliseconds.
 constexpr std::chrono::seconds TimeLimit(1);
 
 }  // namespace
@@ -83,7 +83,7 @@ bool TFormulaRun::Run(const std::atomic<bool>* abort) {
 bool TFormulaRun::RunProgram(const std::atomic<bool>* abort) {
     drawingNumber_ = 0;
     NeedsFullHistory = false;
-    // A program that reads single bars by their numbers can't tell a piece from the whole.
+    // A program that reads bars by their index can't run over a part of the series, where indexes differ.
     lookBack_ = program_->UsesElements ? Everything : 0;
     followed_.clear();
     states_.clear();
@@ -93,7 +93,7 @@ bool TFormulaRun::RunProgram(const std::atomic<bool>* abort) {
 
 bool TFormulaRun::RunNewest(const std::atomic<bool>* abort) {
     const qsizetype size = inputs_.front()->GetCount();
-    const qsizetype before = unchanged_ + 1;  // bars that the last results have
+    const qsizetype before = unchanged_ + 1;  // number of bars in the last results
     const qsizetype changed = size - unchanged_;
     const qsizetype length = lookBack_ + changed + 1;
     if (length > size / 2) return false;
@@ -128,7 +128,7 @@ TSeries TFormulaRun::FollowOn(qsizetype size, const std::function<TSeries()>& al
                               const std::function<double(double, qsizetype)>& next) {
     const size_t call = followed_.size();
     const qsizetype unchanged = piece_ ? size - piece_->Changed : 0;
-    // Another road through the program than the last time: the runs don't fit together.
+    // If the program has taken another branch than in the last run, the stored results don't fit.
     const bool isKnown = piece_ && call < piece_->Full.followed_.size() && unchanged > 0 &&
                          piece_->Full.followed_[call].Size() == piece_->FirstBar + unchanged + 1;
     if (!isKnown) {

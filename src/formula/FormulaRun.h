@@ -14,12 +14,12 @@
 
 namespace formula {
 
-/// A compiled formula with its variables and output lines: the host of the built-in functions while it runs.
+/// A compiled formula with its variables and output lines. It is the host of the built-in functions.
 ///
-/// After a live update, which changes the newest bars alone, the results of the older ones stand. So the
-/// program is run over a short piece of the inputs' ends, in a run of its own, and the newest results replace
-/// the old ones. How long the piece must be, functions tell while they run (`LookBack`); those that follow on
-/// from their value at the bar before find it in the last results (`FollowOn`).
+/// A live update changes only the newest bars, so the results of the older ones stay valid. The program then
+/// runs over a short piece at the end of the inputs, in a `TFormulaRun` of its own, and only the newest
+/// results are replaced. While they run, functions report how many earlier bars they need (`LookBack`).
+/// Functions that compute each value from the previous one continue from the last results (`FollowOn`).
 class TFormulaRun {
 public:
     struct TOutput {
@@ -32,44 +32,45 @@ public:
     TFormulaRun(std::shared_ptr<const script::TProgram> program,
                 std::shared_ptr<const script::TLibrary> library, const std::vector<TOutput>& outputs);
 
-    /// Each an entry "name=value"; read when the formula asks for a parameter.
+    /// Entries "name=value", which are read when the formula asks for a parameter.
     void SetParameters(const QStringList& parameters);
-    /// The value as an integer, -1 without such a parameter; a text that is no integer ends the run.
+    /// The value as an integer; -1 if there is no such parameter. A text that is no integer ends the run with
+    /// an error.
     int GetParameter(const QString& name) const;
 
-    /// Append: a live update that brings only the changed bars, the first one in place of the newest stored
-    /// bar. Null values, and names that are no series of the formula, change nothing.
+    /// With `append`, the values are only the bars changed by a live update: the first one replaces the
+    /// newest stored bar. Null values, and names that are no series of the formula, are ignored.
     void SetInput(const QString& name, const script::TValue& values, bool append);
 
     bool Run(const std::atomic<bool>* abort);
-    /// The last run worked out every bar: older results may have changed too.
+    /// Whether the last run computed every bar, so that older results may have changed too.
     bool RanInFull() const { return ranInFull_; }
     const std::optional<script::TContext::TError>& LastError() const { return context_.LastError(); }
 
-    /// A series by name in any letter case; null for every other name.
+    /// Finds a series by name, in any letter case; null if there is none.
     TArrayVariable* FindVariable(const QString& name) const;
-    /// Its value; null for every other name.
+    /// The value of such a series; null if there is none.
     script::TValue ValueOf(const QString& name) const;
 
     const std::vector<TArrayVariable*>& Outputs() const { return outputs_; }
-    /// For drawing routines: the output line of that name, made when there is none. Null when the name is
-    /// taken by something that is no series.
+    /// For drawing routines: the output line of that name, which is made if there is none. Null if the name
+    /// belongs to something other than a series.
     TArrayVariable* MakeOutput(const QString& name);
-    /// Numbers the lines of one run that have no name of their own.
+    /// Returns the number of the next line without a name.
     int NextDrawingNumber() { return drawingNumber_++; }
 
-    /// Set by averages that remember all bars, in the run that uses them.
+    /// Set while the formula runs, by averages that depend on all earlier bars.
     bool NeedsFullHistory = false;
 
-    /// Called by functions whose value at a bar depends on so many bars before it.
+    /// To be called by functions whose value at a bar depends on this many bars before it.
     void LookBack(qint64 bars) { lookBack_ = std::min(Everything, lookBack_ + std::max<qint64>(bars, 0)); }
-    /// By those that depend on every bar, or change older results.
+    /// To be called by functions that depend on every bar, or change older results.
     void LookAtEverything() { lookBack_ = Everything; }
-    /// For values that follow from the one before: `all` works out every bar, `next` a single one from the
-    /// last value before it (no value when there is none).
+    /// For functions that compute each value from the previous one. `all` computes every bar. `next` computes
+    /// one bar from the last value before it, which is `NoValue` if there is none.
     script::TSeries FollowOn(qsizetype size, const std::function<script::TSeries()>& all,
                              const std::function<double(double before, qsizetype bar)>& next);
-    /// The same for values that follow from more than the one before: `next` works out a bar and changes the
+    /// The same for functions that need more than the previous value. `next` computes a bar and updates the
     /// state, which begins as `first`.
     template <typename TState, typename TNext>
     script::TSeries FollowState(qsizetype size, const TState& first, const TNext& next) {
@@ -77,7 +78,7 @@ public:
         states_.emplace_back();
         TState state = first;
         const auto step = [&](qsizetype bar) {
-            if (bar == size - 1) states_[call] = state;  // from here the next run goes on
+            if (bar == size - 1) states_[call] = state;  // the next run continues from here
             return next(state, bar);
         };
         const auto all = [&] {
@@ -96,24 +97,25 @@ public:
 private:
     static constexpr qint64 Everything = std::numeric_limits<int>::max();
 
-    /// What a run over the ends of the inputs has to know about the full one.
+    /// What a run over the end of the inputs needs to know about the full run.
     struct TPiece {
         const TFormulaRun& Full;
-        qsizetype FirstBar;  // of the piece, in the full series
-        qsizetype Changed;   // bars at the end that the update changed
+        qsizetype FirstBar;  // first bar of the piece, in the full series
+        qsizetype Changed;   // number of bars that the update changed
     };
 
     struct TVariable {
         TVariable(const QString& name, script::TValue& value) : Array(name, value) {}
         explicit TVariable(const QString& name) : Array(name, Own) {}
 
-        script::TValue Own;  // of a line that the program itself does not know
+        script::TValue Own;  // value of a line that is no variable of the program
         TArrayVariable Array;
     };
 
     static QString Key(const QString& name) { return name.toLower(); }
 
-    /// False when the whole program must run; nothing has changed then.
+    /// Runs the program over the end of the inputs. Returns false, without any change, if it has to run over
+    /// all bars.
     bool RunNewest(const std::atomic<bool>* abort);
     bool RunProgram(const std::atomic<bool>* abort);
 
@@ -129,13 +131,12 @@ private:
 
     std::vector<TOutput> declaredOutputs_;
     std::vector<TArrayVariable*> inputs_;
-    qsizetype unchanged_ =
-        0;  // bars at the beginning of the inputs that the last run knew; 0: run everything
+    qsizetype unchanged_ = 0;  // unchanged bars at the start of the inputs; 0: run over all
     qint64 lookBack_ = 0;
-    std::vector<script::TSeries> followed_;  // results of FollowOn, in the order of the calls
-    std::vector<std::any> states_;           // of FollowState, before the newest bar
+    std::vector<script::TSeries> followed_;  // results of `FollowOn`, in the order of the calls
+    std::vector<std::any> states_;           // of `FollowState`, before the newest bar
     std::unique_ptr<TFormulaRun> newest_;
-    const TPiece* piece_ = nullptr;  // in `newest_` while it runs
+    const TPiece* piece_ = nullptr;  // only set in `newest_`, while it runs
 };
 
 }  // namespace formula

@@ -14,7 +14,7 @@ namespace {
 using script::EToken;
 using script::TToken;
 
-/// A comparison beside `and`, `or` or `xor` in the same pair of brackets.
+/// Finds a comparison next to `and`, `or` or `xor` inside the same brackets.
 const TToken* FindLooseComparison(std::span<const TToken> expression) {
     struct TOperators {
         bool Comparison = false, Logic = false;
@@ -58,7 +58,7 @@ const TToken* FindLooseComparison(std::span<const TToken> expression) {
     return nullptr;
 }
 
-/// The tokens up to the next semicolon; none at the end.
+/// Returns the tokens up to the next semicolon; none at the end of the text.
 std::vector<TToken> NextStatement(script::TLexer& lexer) {
     std::vector<TToken> tokens;
     for (;;) {
@@ -68,7 +68,7 @@ std::vector<TToken> NextStatement(script::TLexer& lexer) {
                 return tokens;
             if (token.Kind != EToken::Semicolon) tokens.push_back(token);
         } catch (const script::TCompileStop&) {
-            // Some attributes of lines are no tokens of the engine.
+            // Some attributes of lines are no valid tokens for the script engine.
         }
     }
 }

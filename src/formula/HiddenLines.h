@@ -5,10 +5,10 @@
 
 namespace formula {
 
-/// The lines that the user hid, by their names in the formula: the titles, which the catalogue has for them,
-/// change with the parameters.
+/// Returns the lines that the user has hidden, by their names in the formula. The catalogue stores them by
+/// their titles, which change with the parameters.
 QStringList HiddenLines(const QDomElement& entry);
-/// After the entry was written anew. Names that its formula no longer has are left out.
+/// Hides these lines again after the entry was rewritten. Names that its formula no longer has are ignored.
 void HideLines(QDomElement entry, const QStringList& names);
 
 }  // namespace formula

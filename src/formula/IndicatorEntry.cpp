@@ -15,13 +15,14 @@ namespace {
 
 constexpr const char* KindKeys[]{"StrConst925", "StrConst926", "StrConst927"};
 
-/// Every installation that shares catalogues must have the same one, so the one setting decides.
+/// The key that enciphers passwords. All installations that share catalogues need the same one, so it can be
+/// set in the configuration.
 QString PasswordKey() {
     return foundation::GetConfig().ReadText(QStringLiteral("FormulaKey"),
                                             QStringLiteral("Oxbow formulas: 7 reeds, 3 boats"));
 }
 
-/// On top of what the XML layer escapes.
+/// Escapes the text before the XML writer does so again: catalogues contain it escaped twice.
 QString EncodeEntities(QString text) {
     return text.replace(u'&', QStringLiteral("&amp;"))
         .replace(u'"', QStringLiteral("&quot;"))

@@ -20,7 +20,7 @@ QString TypeWord(int type) {
             return QStringLiteral("linestick");
         case LineTypeDots:
             return QStringLiteral("pointdot");
-        default:  // statements have no word for a dashed line
+        default:  // there is no attribute for a dashed line
             return QStringLiteral("line");
     }
 }
@@ -33,13 +33,13 @@ QString TypeConstant(int type) {
     return QString::fromLatin1(names[index]) + (type >= SecondScale ? QStringLiteral("+DouBleY") : QString());
 }
 
-/// Replacements in one text, collected in any order.
+/// Collects replacements in a text, in any order, and makes them all at once.
 class TEdits {
 public:
     void Replace(qsizetype begin, qsizetype end, const QString& text) {
         edits_.push_back({begin, end, text});
     }
-    /// In place of the old word, else behind everything else.
+    /// Replaces the old word, or adds the text after all other attributes.
     void Write(const std::optional<TPlace>& old, qsizetype end, const QString& text) {
         if (old)
             Replace(old->Begin, old->End, text);
@@ -49,8 +49,8 @@ public:
     void Remove(const TPlace& place) { Replace(place.From, place.End, {}); }
 
     QString Apply(QString text) {
-        // From the end, so that the places before stay where they are; of several at one place the first one
-        // written comes first.
+        // Starts at the end, so that the positions before it stay valid. Several texts at one position keep
+        // their order.
         std::ranges::stable_sort(edits_, {}, &TEdit::Begin);
         for (auto edit = edits_.crbegin(); edit != edits_.crend(); ++edit)
             text.replace(edit->Begin, edit->End - edit->Begin, edit->Text);

@@ -7,7 +7,7 @@
 
 namespace formula {
 
-/// How an output line looks, as formulas say it.
+/// The look of an output line, as set in its formula.
 struct TLineLook {
     int Color = -1;  // red in the low byte; -1: the chart chooses one
     int Type = 1;    // ELineType
@@ -16,30 +16,29 @@ struct TLineLook {
     bool operator==(const TLineLook&) const = default;
 };
 
-/// The colours that lines without one get, one after the other; red in the low byte.
+/// The colour for a line without one, by its number; red in the low byte.
 int AutomaticColor(size_t line);
 
-/// Where a formula says how one of its lines looks.
+/// The positions in a formula that set the look of one line.
 struct TLookPlaces {
     struct TPlace {
-        qsizetype From;   // with the comma in front
-        qsizetype Begin;  // of the word
+        qsizetype From;   // including the comma before it
+        qsizetype Begin;  // start of the word
         qsizetype End;
     };
 
     QString Line;
-    qsizetype End = 0;  // where further attributes go
+    qsizetype End = 0;  // position for further attributes
     std::vector<TPlace> Types;
     std::optional<TPlace> SecondScale, Width, Color;
-    bool IsCall = false;  // drawline or drawkline: the places are arguments
+    bool IsCall = false;  // a call of drawline or drawkline, with its arguments
 };
 
 struct TLookChange {
     QString Line;
     TLineLook Before, After;
 };
-/// The formula with other looks of its lines. Only what differs is written, at its place; every other
-/// character stays.
+/// Returns the formula with changed looks of its lines. Only the attributes that differ are replaced.
 QString ChangeLooks(const QString& formula, const std::vector<TLookPlaces>& places,
                     const std::vector<TLookChange>& changes);
 

@@ -6,7 +6,7 @@
 
 namespace formula {
 
-/// How a line is drawn. SecondScale added: on the pane's right-hand scale.
+/// How a line is drawn. `SecondScale` is added if the line uses the pane's right-hand scale.
 enum ELineType : quint16 {
     LineTypeLine = 1,
     LineTypeVolumeStick = 2,
@@ -23,36 +23,36 @@ enum ELineType : quint16 {
     SecondScale = 200,
 };
 
-/// A series that a formula knows by name, with the look of the line that it draws: an input of the host, a
-/// value that the formula works out for itself, or an output line. The value itself lies in the running
-/// program.
+/// A series variable of a formula, with the look of its line. It may be an input, an intermediate value or an
+/// output line. The value itself is stored in the running program.
 class TArrayVariable {
 public:
     TArrayVariable(QString name, script::TValue& value) : name_(std::move(name)), value_(value) {}
     TArrayVariable(const TArrayVariable&) = delete;
     TArrayVariable& operator=(const TArrayVariable&) = delete;
 
-    /// Append: a live update, whose first value replaces the newest bar. Null values change nothing.
+    /// With `append`, the first value replaces the newest bar, as after a live update. Null values are
+    /// ignored.
     void SetValues(const script::TValue& values, bool append);
-    /// As an assignment of the formula: null empties the variable.
+    /// Works like an assignment in the formula: null clears the variable.
     void SetValue(const script::TValue& value) { value_ = value; }
     void SetSecondValues(const script::TValue& value) { secondValues_ = value; }
 
-    /// After a live update: the newest values come from a line that was worked out over the last `length`
-    /// bars only. Not possible when one of the two has another number of bars than it should.
+    /// Take the newest values from a line that was computed only over the last `length` bars. Not possible if
+    /// one of the two has an unexpected number of bars.
     bool CanTakeNewest(const TArrayVariable& line, qsizetype ownLength, qsizetype length) const;
     void TakeNewest(const TArrayVariable& line, qsizetype changed);
 
     const script::TValue& GetValue() const { return value_; }
     const script::TValue& GetSecondValues() const { return secondValues_; }
-    /// 1 for a single value, 0 for null.
+    /// The number of bars; 1 for a single value, 0 for null.
     qsizetype GetCount() const;
-    /// No value outside the series.
+    /// The value at a bar; `NoValue` outside the series.
     double GetValueAt(qsizetype index) const { return ValueAt(value_, index); }
     double GetSecondValueAt(qsizetype index) const { return ValueAt(secondValues_, index); }
 
     const QString& GetName() const { return name_; }
-    /// The name, until another one is set.
+    /// The name shown in the chart, by default that of the variable.
     const QString& GetDisplayName() const { return displayName_.isEmpty() ? name_ : displayName_; }
     void SetDisplayName(const QString& value) { displayName_ = value; }
 
@@ -60,7 +60,7 @@ public:
     int GetColor() const { return color_; }
     void SetColor(int value) { color_ = value; }
     int GetLineWidth() const { return lineWidth_; }
-    /// 1 to 10; everything else gives 10.
+    /// 1 to 10; any other value is changed to 10.
     void SetLineWidth(int value) { lineWidth_ = value < 1 || value > 10 ? 10 : value; }
     quint16 GetLineType() const { return lineType_; }
     void SetLineType(int value) { lineType_ = quint16(value); }
@@ -69,12 +69,12 @@ public:
     const QString& GetText() const { return text_; }
     void SetText(const QString& value) { text_ = value; }
     int GetTextSize() const { return textSize_; }
-    /// 0 to 3; above gives 3, below 1.
+    /// 0 to 3; higher values are changed to 3, negative ones to 1.
     void SetTextSize(int value) { textSize_ = value > 3 ? 3 : value < 0 ? 1 : value; }
-    /// Eight numbers whose meaning depends on the line type; an index outside means the first one.
+    /// Eight numbers whose meaning depends on the line type. An index out of range means the first one.
     float GetParam(int index) const { return parameters_[ParamIndex(index)]; }
     void SetParam(int index, float value) { parameters_[ParamIndex(index)] = value; }
-    /// 0 on lines made by drawing routines other than DrawLine, else 1.
+    /// 0 for lines made by drawing routines other than `DrawLine`, otherwise 1.
     int GetFlag() const { return flag_; }
     void SetFlag(int value) { flag_ = value; }
 
@@ -96,7 +96,7 @@ private:
     quint16 lineType_ = LineTypeLine;
 };
 
-/// What readers of a calculation call it.
+/// The name used outside this library.
 using IOutputLine = TArrayVariable;
 
 }  // namespace formula

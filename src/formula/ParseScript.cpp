@@ -8,7 +8,7 @@ namespace formula {
 
 namespace {
 
-/// Names of the K-line inputs in formulas.
+/// Names of the K-line inputs.
 constexpr char16_t KLineInputs[] =
     u"time open o high h close c low l accept acceptmoney vol hold avprice avg userBalance";
 

@@ -4,8 +4,8 @@ namespace formula {
 
 namespace {
 
-/// y := a x + (1 - a) y bar by bar. The values are taken against a price nearby: a flat stretch then ends
-/// exactly at its price, and four bars can be worked out together without losing digits.
+/// Computes y := a x + (1 - a) y bar by bar, with the differences to a nearby price. So a series of equal
+/// values gives exactly that value, and four bars can be computed together without loss of precision.
 class TSmoother {
 public:
     explicit TSmoother(double weight)
@@ -42,7 +42,7 @@ private:
                 RunOne(x[i], out[i]);
             return;
         }
-        // What the four bars add to y; only the last line waits for the four bars before.
+        // What the four bars add to y. Only `y_` itself has to wait for the result of the previous four.
         const double d0 = a_ * (x[0] - price_);
         const double d1 = a_ * (x[1] - price_) + b_ * d0;
         const double d2 = a_ * (x[2] - price_) + b_ * d1;
@@ -56,7 +56,7 @@ private:
 
     const double a_, b_, b2_, b3_, b4_;
     double price_ = 0;
-    double y_ = 0;  // less the price
+    double y_ = 0;  // minus the price
 };
 
 }  // namespace

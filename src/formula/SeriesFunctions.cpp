@@ -19,10 +19,10 @@ namespace {
 
 using TKernel = TSeries (*)(const TSeries& x, qint64 n);
 
-/// A count outside these limits gives null.
+/// Limits of the count. Outside them the function returns null.
 struct TCounts {
     qint64 Lowest;
-    bool UpToBars;  // not above the number of bars
+    bool UpToBars;  // at most the number of bars
 
     bool Allow(qint64 count, const TSeries& x) const {
         return count >= Lowest && (!UpToBars || count <= x.Size());
@@ -33,7 +33,7 @@ constexpr TCounts Positive{1, false};
 constexpr TCounts WithinBars{1, true};
 constexpr TCounts TwoWithinBars{2, true};
 
-/// What a value depends on.
+/// The bars on which a value depends.
 enum class EReach { Window, Everything };
 
 struct TWindowFunction {
@@ -75,7 +75,7 @@ TFormulaRun& Run(TCall& call) {
     return call.Context.Host<TFormulaRun>();
 }
 
-/// A count that may be a series: then its value at the newest bar of x counts, for all bars.
+/// Reads a count that may also be a series. Its value at the newest bar of x then applies to all bars.
 qint64 CountAtNewestBar(TCall& call, const TValue& count, const TSeries& x) {
     if (!count.IsSeries()) {
         const qint64 n = count.ToInt32();
@@ -103,7 +103,7 @@ TValue Reference(TCall& call) {
     return n > 0 ? Shift(x, std::min<qint64>(n, x.Size())) : TValue();
 }
 
-/// Marks the newest bar and the one n - 1 places before it.
+/// Sets the newest bar and the one n - 1 places before it to 1.
 TValue MarkBack(TCall& call) {
     if (call[0].IsNull() || call[1].IsNull()) return {};
     if (!call[0].IsSeries() && !call[1].IsSeries()) return {};
@@ -117,7 +117,7 @@ TValue MarkBack(TCall& call) {
     return marks;
 }
 
-// Values that follow from the one before
+// Functions that compute each value from the previous one
 
 TValue Sum(TCall& call) {
     if (call[0].IsNull()) return {};
@@ -143,7 +143,7 @@ TValue BarsSince(TCall& call) {
         });
 }
 
-/// y := y before + weight (x - y before), the first value as it is.
+/// One step of an exponential average. The first value is x itself.
 double Approach(double before, double x, double weight) {
     if (!HasValue(x)) return NoValue;
     return HasValue(before) ? before + weight * (x - before) : x;
@@ -199,7 +199,7 @@ TValue Covary(TCall& call) {
     Run(call).LookBack(n);
     if (n <= 0 || n > std::min(x.Size(), y.Size())) return {};
     TSeries result = Covariance(x, y, n);
-    if (x.Size() > result.Size()) {  // bars that y lacks keep their value
+    if (x.Size() > result.Size()) {  // bars missing in y keep the value of x
         TSeries longer = x;
         std::ranges::copy(result.View(), longer.Edit().begin());
         return longer;
@@ -207,7 +207,7 @@ TValue Covary(TCall& call) {
     return result;
 }
 
-// Bar by bar: each argument a series or a single value that stands for itself at every bar
+// Functions that work bar by bar. Each argument is a series, or a single value for all bars
 
 struct TSeriesBars {
     const double* Bars;
@@ -218,7 +218,8 @@ struct TSameBars {
     double operator[](qsizetype) const { return Number; }
 };
 
-/// Calls the function with both arguments in their own form, so that each mixture gets a loop of its own.
+/// Calls the function with the arguments as series or numbers, so that the compiler makes a separate loop for
+/// each combination.
 template <typename TFunction>
 TValue WithBars(const TValue& a, const TValue& b, TFunction function) {
     if (a.IsNull() || b.IsNull()) return {};
@@ -229,8 +230,8 @@ TValue WithBars(const TValue& a, const TValue& b, TFunction function) {
     return a.IsSeries() ? withFirst(TSeriesBars{a.Series().Data()}) : withFirst(TSameBars{a.ToDouble()});
 }
 
-/// Works out the bars that all series among the arguments have. The result is as long as the first series and
-/// keeps its values beyond them. Null when an argument is null or none is a series with bars.
+/// Computes the bars that all series among the arguments have. The result is as long as the first series and
+/// keeps its values after them. Returns null if an argument is null, or if no series has bars.
 template <typename TRule>
 TValue BarByBar(TCall& call, qsizetype firstBar, TRule rule) {
     const TSeries* shape = nullptr;
@@ -266,7 +267,7 @@ TValue Range(TCall& call) {
     return CombineTwo(call, [](double a, double b) { return (a - b) / a; });
 }
 
-/// Two single numbers give a whole number.
+/// If both arguments are single numbers, the result is a whole number.
 template <typename TRule>
 TValue Extreme(TCall& call, TRule rule) {
     const bool anySeries = call[0].IsSeries() || call[1].IsSeries();

@@ -2,46 +2,47 @@
 
 #include "script/Series.h"
 
-/// The arithmetic behind the built-in functions of formulas: whole series in, whole series out, one pass over
-/// the bars however long the window is. Bar k's window of n bars ends at k. Unless said otherwise a bar gets
-/// no value when its window reaches before the first bar or holds a bar without one.
+/// The arithmetic of the built-in formula functions. They take and return whole series, and long windows cost
+/// no more than short ones. A bar's window is made of the n bars that end with it. Unless stated otherwise,
+/// there is no value if the window begins before the first bar, or contains a bar without a value.
 namespace formula {
 
 using script::TSeries;
 
-// Windows of n bars, 0 < n. Sums are taken against a price near the window, so a flat stretch gives exactly
-// its price and a deviation of exactly 0.
+// Functions over a window of n bars, n > 0. They calculate with the differences to a nearby price, so equal
+// values have exactly their own average, and a deviation of exactly 0.
 TSeries MovingAverage(const TSeries& x, qint64 n);
 TSeries WindowSum(const TSeries& x, qint64 n);
-TSeries WeightedAverage(const TSeries& x, qint64 n);  // weights n for the newest bar down to 1
+TSeries WeightedAverage(const TSeries& x, qint64 n);  // weight n for the newest bar, down to 1
 TSeries Highest(const TSeries& x, qint64 n);
 TSeries Lowest(const TSeries& x, qint64 n);
-TSeries BarsSinceHighest(const TSeries& x, qint64 n);  // 0: the bar itself; the newest of equal ones counts
+TSeries BarsSinceHighest(const TSeries& x, qint64 n);  // 0: the bar itself; of equal values the newest
 TSeries BarsSinceLowest(const TSeries& x, qint64 n);
 TSeries MeanDeviation(const TSeries& x, qint64 n);
 TSeries Covariance(const TSeries& x, const TSeries& y, qint64 n);
 TSeries RegressionSlope(const TSeries& x, qint64 n);
-TSeries RegressionValue(const TSeries& x, qint64 n);  // the fitted line at the window's newest bar
+TSeries RegressionValue(const TSeries& x, qint64 n);  // the fitted line at the newest bar
 
 enum class EDispersion { SquareSum, Variance, PopulationVariance, Deviation, PopulationDeviation };
 TSeries Dispersion(const TSeries& x, qint64 n, EDispersion kind);
 
-/// Sum of all bars back to the last one without a value, which itself gets 0.
+/// The sum of all bars since the last one without a value. At that one, the result is 0.
 TSeries RunningSum(const TSeries& x);
 
-/// y := ((n - m) y + m x) / n, seeded with the first value; bars without a value are left out. 0 < m <= n.
+/// y := ((n - m) y + m x) / n, starting with the first value. Bars without a value are skipped. 0 < m <= n.
 TSeries RecursiveAverage(const TSeries& x, qint64 n, qint64 m);
-/// y := a x + (1 - a) y, seeded with the first value. A bar whose weight is not between 0 and 1 has no
+/// y := a x + (1 - a) y, starting with the first value. A bar whose weight isn't between 0 and 1 has no
 /// result.
 TSeries DynamicAverage(const TSeries& x, const TSeries& weights);
 
-/// Parabolic stop and reverse, bar by bar; step and limit are the acceleration's in hundredths.
+/// The parabolic stop and reverse (SAR), bar by bar. `step` and `limit` of the acceleration are in
+/// hundredths.
 class TParabolicStop {
 public:
     TParabolicStop(bool isRising, qint64 step, qint64 limit)
         : acceleration_(double(step) / 100), most_(double(limit) / 100), isRising_(isRising) {}
 
-    /// The stop of a bar; highest and lowest are those of the n bars before it.
+    /// Returns the stop at a bar. `highest` and `lowest` are those of the n bars before it.
     double Next(double highest, double lowest, double high, double low);
 
 private:
@@ -52,22 +53,24 @@ private:
     bool isRising_;
 };
 
-/// Moves values by n bars, to newer ones for a positive n; one above the number of bars moves nothing.
+/// Moves the values by n bars, to newer ones if n is positive. If n exceeds the number of bars, nothing is
+/// moved.
 TSeries Shift(const TSeries& x, qint64 n);
 
-// Conditions. A bar is true from 1.0 on; for the counting functions every value but 0.0 is.
+// Conditions. A bar is true if its value is at least 1; in functions that count, if it isn't 0.
 TSeries Every(const TSeries& x, qint64 n);
 TSeries Exists(const TSeries& x, qint64 n);
 TSeries CountTrue(const TSeries& x, qint64 n);
-/// 1 at a true bar, 2 at the bar after it, and so on; no value before the first true bar.
+/// Returns 1 at a true bar, 2 at the next one, and so on. There is no value before the first true bar.
 TSeries BarsSinceTrue(const TSeries& x);
-/// Clears every complete block of n bars, counted from the first bar, that begins with a true one.
+/// Divides the bars into blocks of n from the first one on, and sets each complete block to 0 that begins
+/// with a true bar.
 TSeries ClearBlocks(const TSeries& x, qint64 n);
-/// Number of bars, back from each one, over which x must be summed to reach `total`.
+/// The number of bars, back from each one, whose sum reaches `total`.
 TSeries BarsToReach(const TSeries& x, double total);
 
 enum class EDatePart { Year, Month, Day };
-/// From times in seconds since 1900.
+/// `times` are seconds since 1900.
 TSeries DateParts(const TSeries& times, EDatePart part);
 
 }  // namespace formula

@@ -13,7 +13,7 @@ namespace formula {
 
 namespace {
 
-/// Names that a formula may not define although some of them mean nothing yet.
+/// Names that a formula may not define. Some of them have no meaning yet.
 constexpr std::array<QStringView, 18> ReservedNames{
     u"close",       u"c",   u"open", u"o",       u"high",     u"h",   u"low", u"l",         u"accept",
     u"acceptmoney", u"vol", u"hold", u"avprice", u"buyprice", u"avg", u"bp",  u"sellprice", u"sp"};
@@ -30,19 +30,20 @@ bool IsLineBreak(QChar character) {
     return character == u'\r' || character == u'\n';
 }
 
-/// What may stand behind an attribute.
+/// Whether the character may follow an attribute.
 bool IsDelimiter(QChar character) {
     return character <= u' ' || character == u',';
 }
 
-/// Behind the closing quote of the text that begins at `i`, or at the end of its line.
+/// Returns the position after the closing quote of the text that begins at `i`, or the end of its line.
 qsizetype EndOfQuote(QStringView text, qsizetype i) {
     for (++i; i < text.size() && !IsLineBreak(text[i]); ++i)
         if (text[i] == u'\'') return i + 1;
     return i;
 }
 
-/// 0 when the text does not begin with a comment; one that never ends goes on to the end.
+/// The length of the comment at the start of the text; 0 if there is none. An unclosed comment extends to the
+/// end.
 qsizetype CommentLength(QStringView text) {
     const auto until = [text](QStringView end, qsizetype from) {
         const qsizetype found = text.indexOf(end, from);
@@ -54,7 +55,7 @@ qsizetype CommentLength(QStringView text) {
     return 0;
 }
 
-/// How many blocks a statement opens and leaves open; negative when it closes more.
+/// How many blocks a statement opens, minus those that it closes.
 int BlockDepthChange(QStringView statement) {
     script::TLexer lexer(statement);
     int depth = 0;
@@ -77,12 +78,12 @@ int BlockDepthChange(QStringView statement) {
                     break;
             }
         } catch (const script::TCompileStop&) {
-            // The engine's compiler will report it.
+            // The script compiler will report this error.
         }
     }
 }
 
-/// Letter by letter, so that every character keeps its place.
+/// Converts each character by itself, so that all positions stay the same.
 QString ToLowerInPlace(QString text) {
     for (QChar& character : text)
         character = character.toLower();
@@ -134,7 +135,7 @@ void TTranslator::Translate(const QStringList& parameters) {
     const std::vector<TRange> statements = CutStatements();
     if (statements.empty()) throw TTranslationError{QStringLiteral("公式没有语句"), 0};
 
-    // The statements define their names before the parameters do: a parameter gives way to a line of its
+    // The statements are translated first, so that their names take precedence over parameters of the same
     // name.
     program_.AppendWords(u"begin\n", -1);
     QStringList names;
@@ -187,7 +188,7 @@ void TTranslator::TranslateStatement(TRange statement) {
         TranslateDefinition(name, Trimmed({colon + 1, statement.End}));
         return;
     }
-    // Inside begin … end a line that the formula has defined before may change.
+    // Inside begin … end, a line that was defined before may be assigned again.
     const bool changes = blockDepth_ > 0 && defined_.contains(View(name).toString());
     if (isAssignment && !changes) DefineName(name);
     if (!isDefinition) CheckDrawnName(statement);
@@ -294,7 +295,7 @@ std::optional<TTranslator::TAttribute> TTranslator::TakeAttribute(TRange express
         const qsizetype begin = i++;
         if (depth != 0 || !View({begin, expression.End}).startsWith(word)) continue;
 
-        // An attribute follows a comma or, behind a complete expression, just a blank.
+        // An attribute follows a comma or, after a complete expression, only a blank.
         const qsizetype previous = Trimmed({expression.Begin, begin}).End - 1;
         if (previous < expression.Begin) continue;
         const bool followsComma = text_[previous] == u',';
@@ -347,7 +348,7 @@ void TTranslator::AppendNameChange(TRange name, TRange expression) {
         }
         i = text_[i] == u'\'' ? EndOfQuote(text_, i) : i + 1;
     }
-    // Brackets that never close: the engine's compiler reports them.
+    // If the brackets aren't closed, the script compiler reports it.
 }
 
 }  // namespace formula

@@ -7,16 +7,17 @@
 
 namespace formula {
 
-/// Text put together from pieces of a formula and words of our own, which still knows where each piece stood.
+/// A text made of pieces of a formula and of added words. It can tell where each piece was in the formula.
 class TMappedText {
 public:
-    /// A piece that stands at `offset` of the formula.
+    /// Appends a piece from the position `offset` of the formula.
     void AppendPiece(QStringView piece, qsizetype offset);
-    /// Own words; an error in them belongs to `offset`, or to no place of the formula when it is negative.
+    /// Appends words that aren't in the formula. Errors in them are reported at `offset`, or without a
+    /// position if it is negative.
     void AppendWords(QStringView words, qsizetype offset);
 
     const QString& Text() const { return text_; }
-    /// Place in the formula of a character of the text; -1 when it has none.
+    /// The position in the formula of a character of this text; -1 if it has none.
     qsizetype FormulaOffset(qsizetype offset) const;
 
 private:
@@ -35,15 +36,15 @@ struct TTranslationError {
     qsizetype Offset;  // in the formula
 };
 
-/// Comments become tabs, so that every other character keeps its place.
+/// Replaces comments by tabs, so that all positions stay the same.
 void BlankComments(QString& formula);
 
-/// Turns a formula into a program of the script engine. Output statements "name: expression, attributes;"
-/// become assignments, their attributes descriptions of the lines; everything else goes to the engine as it
-/// stands. All names that the formula defines are registered in a library of its own.
+/// Translates a formula into a program for the script engine. Output statements "name: expression,
+/// attributes;" become assignments, and their attributes the look of the lines. All other statements are
+/// copied. The names that the formula defines are added to a library of its own.
 class TTranslator {
 public:
-    /// The names before "=" in `aliases`, and `seriesInputs`, are the series that the host hands in.
+    /// The names before "=" in `aliases`, and those in `seriesInputs`, are the input series.
     TTranslator(const QString& formula, const QStringList& aliases, const QStringList& seriesInputs);
 
     /// Parameters: entries "name=value". Throws TTranslationError.
@@ -71,30 +72,30 @@ private:
 
     struct TAttribute {
         QString Value;
-        qsizetype Offset;  // of the value
+        qsizetype Offset;  // position of the value
         TLookPlaces::TPlace Place;
     };
 
-    /// Looks outside brackets for ", word" in the expression and blanks it out.
+    /// Finds ", word" outside brackets in the expression, and replaces it by blanks.
     std::optional<TAttribute> TakeAttribute(TRange expression, QStringView word, bool hasValue);
     std::optional<int> TakeColor(TRange expression, TLookPlaces* look = nullptr);
-    /// The statement that shows a moving average under "ma" and its period.
+    /// Adds the statement that displays a moving average as "ma" and its period.
     void AppendNameChange(TRange name, TRange expression);
 
     QStringView View(TRange range) const {
         return QStringView(text_).sliced(range.Begin, range.End - range.Begin);
     }
     TRange Trimmed(TRange range) const;
-    /// The end of the range when there is none.
+    /// Returns the end of the range if the character isn't found.
     qsizetype FindOutsideQuotes(TRange range, QChar character) const;
 
-    QString text_;  // the formula in lower case, comments and used attributes blanked, same length
+    QString text_;  // in lower case; comments and used attributes are replaced by blanks
     TMappedText program_;
     std::shared_ptr<script::TLibrary> library_;
     std::vector<TFormulaRun::TOutput> outputs_;
     std::vector<TLookPlaces> looks_;
     QSet<QString> defined_;
-    int blockDepth_ = 0;  // begin, case, repeat and try that are open
+    int blockDepth_ = 0;  // number of open begin, case, repeat and try blocks
 };
 
 }  // namespace formula

@@ -7,7 +7,7 @@ namespace formula {
 
 namespace {
 
-/// A series whose bars are taken against a price near the window of N bars.
+/// A series whose bars are used as differences to a price near the window of N bars.
 struct TPrices {
     const double* X;
     double N;
@@ -17,7 +17,7 @@ struct TPrices {
     bool HasBar(qsizetype bar) const { return HasValue(X[bar]); }
 };
 
-/// Sum of the differences to the anchor.
+/// Sums the differences to that price.
 struct TMean : TPrices {
     struct TSum {
         double Difference = 0;
@@ -32,8 +32,8 @@ struct TTotal : TMean {
     double Finish(TSum sum, qsizetype) const { return Price * N + sum.Difference; }
 };
 
-/// Differences and their products with the distance to the anchor's bar: all that a line through the window
-/// needs, with the window's bars at t = n (newest) down to 1.
+/// Also sums the products of the differences and the bars' positions. Both sums give the regression line
+/// through the window. Its bars are numbered from t = 1 to n, the newest one.
 struct TLine : TPrices {
     struct TSum {
         double Difference = 0;
@@ -54,7 +54,7 @@ struct TLine : TPrices {
         return {older.Difference + newer.Difference, older.Moment + newer.Moment};
     }
 
-    /// Sum of t times the difference over the window that ends at the bar.
+    /// The sum of t times the difference, over the window that ends at the bar.
     double Weighted(TSum sum, qsizetype bar) const {
         return sum.Moment + (N - double(bar - Origin)) * sum.Difference;
     }
@@ -90,7 +90,7 @@ struct TSquares : TPrices {
     TSum Join(TSum older, TSum newer) const {
         return {older.Difference + newer.Difference, older.Square + newer.Square};
     }
-    /// Rounding must not push a window of equal values below 0.
+    /// Rounding errors could make the result of equal values negative.
     double Finish(TSum sum, qsizetype) const {
         const double value = (N * sum.Square - sum.Difference * sum.Difference) / Divisor;
         return value < 0 ? 0 : value;
@@ -127,7 +127,7 @@ struct TCovariance {
     bool HasBar(qsizetype bar) const { return HasValue(X[bar]) && HasValue(Y[bar]); }
 };
 
-/// Sign 1: the highest value, -1: the lowest.
+/// Sign 1: finds the highest value; -1: the lowest one.
 template <int Sign>
 struct TExtreme {
     struct TSum {
@@ -164,11 +164,11 @@ struct TExtremeBar {
     bool HasBar(qsizetype bar) const { return HasValue(X[bar]); }
 };
 
-/// The window's values by size, for sums over those above a limit. Values are known by their rank among all
-/// bars; counts and sums lie in a binary indexed tree.
+/// The values of a window, sorted, so that those below a limit can be summed quickly. Each value is found by
+/// its rank among all bars. Counts and sums are stored in a binary indexed tree.
 class TRankedWindow {
 public:
-    /// Bars without a value and infinities have no rank; windows that hold one have no mean.
+    /// Whether a value has a rank. Windows with a missing or infinite value have no mean.
     static bool Counts(double value) { return HasValue(value) && std::isfinite(value); }
 
     explicit TRankedWindow(const TSeries& x) {
@@ -270,7 +270,7 @@ TSeries MeanDeviation(const TSeries& x, qint64 n) {
     TSeries result = MovingAverage(x, n);
     const std::span<double> out = result.Edit();
     const auto window = size_t(n);
-    constexpr size_t LongWindow = 256;  // from here on a search costs less than a walk over the window
+    constexpr size_t LongWindow = 256;  // from here on, searching is faster than a loop over the window
     if (window < LongWindow) {
         for (size_t bar = window - 1; bar < out.size(); ++bar) {
             if (!TRankedWindow::Counts(out[bar])) continue;
@@ -286,7 +286,7 @@ TSeries MeanDeviation(const TSeries& x, qint64 n) {
         ranked.Add(x.Data()[bar], 1);
         if (bar >= window) ranked.Add(x.Data()[bar - window], -1);
         if (!TRankedWindow::Counts(out[bar])) continue;
-        // What lies below the mean falls short of it by as much as the rest exceeds it.
+        // The differences below the mean have the same sum as those above it.
         out[bar] = 2 * ranked.ShortfallBelow(out[bar]) / double(n);
     }
     return result;

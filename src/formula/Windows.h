@@ -11,27 +11,26 @@ namespace formula {
 using script::HasValue;
 using script::NoValue;
 
-/// A price that the bars from..to-1 lie near, so that differences to it are small.
+/// Returns the first valid price among the bars from..to-1. The others differ little from it.
 inline double FindAnchor(const double* x, qsizetype from, qsizetype to) {
     for (; from < to; ++from)
         if (HasValue(x[from]) && std::isfinite(x[from])) return x[from];
     return 0;
 }
 
-/// Computes something over the window of every bar, at a cost that does not depend on the window's length and
-/// without the errors that adding and removing bars would pile up.
+/// Computes a function over the window of every bar. Long windows cost no more than short ones, and there are
+/// no rounding errors that grow as bars are added to a sum and removed again.
 ///
-/// The bars are cut into blocks as long as the window, so every window is the end of one block and the
-/// beginning of the next. While a block is walked forwards for the windows that end in it, the same loop
-/// walks it backwards to prepare its ends for the next block: two chains of additions that the processor runs
-/// side by side.
+/// The bars are divided into blocks as long as the window. So every window consists of the end of one block
+/// and the beginning of the next. One loop sums a block forwards, for the windows that end in it, and
+/// backwards, to prepare its ends for the next block. The processor can do both at the same time.
 ///
-/// The model says what is computed:
-///   TSum                    what is known of a group of bars, empty at first
-///   Anchor(from, to)        called before a block's windows are computed; bars lie on both sides of `from`
-///   Add(sum, bar)           the group with one more bar, on either side
-///   Join(older, newer)      two neighbouring groups
-///   Finish(sum, bar)        the value of the window that ends at the bar
+/// The model defines the function:
+///   TSum                    the sum of a group of bars, initially of none
+///   Anchor(from, to)        called before the windows of a block; bars lie on both sides of `from`
+///   Add(sum, bar)           the sum with one more bar, at either end
+///   Join(older, newer)      the sum of two adjacent groups
+///   Finish(sum, bar)        the result for the window that ends at the bar
 ///   HasBar(bar)             whether the bar has a value
 template <typename TModel>
 TSeries SlideWindows(qsizetype size, qint64 window, TModel model) {
@@ -41,14 +40,14 @@ TSeries SlideWindows(qsizetype size, qint64 window, TModel model) {
 
     TSeries result = TSeries::Uninitialized(size);
     double* out = result.Edit().data();
-    qsizetype missing = -1;  // the newest bar without a value; before the first bar nothing has one
+    qsizetype missing = -1;  // the newest bar without a value; -1 stands for those before the first
     const auto finish = [&](const TModel& current, const TSum& sum, qsizetype bar) {
         missing = current.HasBar(bar) ? missing : bar;
         const double value = current.Finish(sum, bar);
         out[bar] = bar - missing < n ? NoValue : value;
     };
 
-    // Short windows, where blocks cost more than they save: loops of a length that the compiler knows.
+    // For short windows, blocks cost more than they save. These loops have a length that the compiler knows.
     const auto addEach = [&]<qsizetype N>(std::integral_constant<qsizetype, N>) {
         for (qsizetype bar = 0; bar < size; ++bar) {
             model.Anchor(bar, bar + 1);
@@ -63,7 +62,7 @@ TSeries SlideWindows(qsizetype size, qint64 window, TModel model) {
     if (n == 2) return addEach(std::integral_constant<qsizetype, 2>());
     if (n == 3) return addEach(std::integral_constant<qsizetype, 3>());
 
-    // ends[i]: the bars i to n - 1 of the block before; ends[n] is always empty.
+    // ends[i]: the sum of the bars i to n - 1 of the previous block; ends[n] is always empty.
     std::vector<TSum> memory(size_t(2 * (n + 1)));
     TSum* ends = memory.data();
     TSum* nextEnds = ends + n + 1;

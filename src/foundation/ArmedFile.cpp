@@ -14,7 +14,7 @@ namespace {
 const QString Folder = QStringLiteral("User/"), Form = QStringLiteral("ArmedOrders.%1.txt"),
               OfAllUsers = QStringLiteral("ArmedOrders.txt");  // written by earlier versions
 
-/// The process that watches comes first.
+/// Reads the lines of a list. The first one is the id of the process that wrote it.
 QStringList ReadLines(const QString& path) {
     return platform::FromGbk(platform::ReadWholeFile(path)).split(u'\n', Qt::SkipEmptyParts);
 }

@@ -4,19 +4,19 @@
 
 namespace foundation {
 
-/// What automatic trading watches, one line for each position or order. It ends with the program, however
-/// that ends: the next run tells what nobody watches any more, and whoever ends programs can ask before.
-/// Each user of the computer has a list of his own.
+/// Keeps a list of what automatic trading watches, one line for each position or order. The watching ends
+/// with the program, so the next run tells the user what is no longer watched, and a program that wants to
+/// end this one can ask him first. Each user of the computer has his own list.
 class TArmedFile {
 public:
     TArmedFile();
 
-    /// What the run before had armed in the end; empty when it is asked for again.
+    /// Returns the list that the previous run left; empty from the second call on.
     QStringList TakeLeft();
-    /// What is armed now. Until the old lines are taken, they stay.
+    /// Replaces the list. Does nothing before `TakeLeft` has read the old one.
     void Write(const QStringList& armed);
 
-    /// What these processes watch, of any user who has the program folder.
+    /// Returns what these processes are watching, for all users of the program folder.
     static QStringList Read(const QString& programFolder, const QList<qint64>& processes);
 
 private:

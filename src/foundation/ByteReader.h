@@ -12,7 +12,7 @@ public:
     TByteWriter& U16(quint16 value);
     TByteWriter& U32(quint32 value);
     TByteWriter& I32(qint32 value) { return U32(static_cast<quint32>(value)); }
-    /// Length byte and GBK bytes, at most 255.
+    /// Writes a length byte, then the text in GBK, cut to 255 bytes.
     TByteWriter& ShortText(const QString& text);
     TByteWriter& Bytes(QByteArrayView bytes);
     const QByteArray& Result() const { return bytes_; }
@@ -21,7 +21,7 @@ private:
     QByteArray bytes_;
 };
 
-/// Reads them back. Reading past the end gives zeros and makes Ok() false for good.
+/// Reads what TByteWriter writes. Reading past the end gives zeros, and `Ok` is false from then on.
 class TByteReader {
 public:
     explicit TByteReader(QByteArrayView bytes) : bytes_(bytes) {}

@@ -5,26 +5,25 @@
 
 #include <array>
 
-/// Small tables that all charts of the process share. User-interface thread.
+/// Small tables that all charts of the process share. For the user-interface thread only.
 namespace foundation {
 
-/// Numbers of visible bars of one code by period: the low and the high halves of ten 32-bit words, then one
-/// more.
+/// How many bars the K-line charts of a code show, by the `ViewSlot` of the period (pages/ChartPeriods.h).
 struct ChartViewState {
     std::array<quint16, 21> Slots{};
 };
 constexpr int ChartViewCount = 40000;
 
-/// The entry of a code by its global server index (TCodeV3Class.GetServerIndex); nullptr outside the table.
+/// Returns the entry of a code by its `TCodeHandler::GetServerIndex`; nullptr outside the table.
 ChartViewState* GetChartViewState(int serverIndex);
-/// User\InitKline.dat; all zero when it is missing or has another size.
+/// Reads User\InitKline.dat. All values are zero if the file is missing or has another size.
 void LoadChartViewTable();
-/// To be called only while the chart switch "KlineHis" is on.
+/// Writes User\InitKline.dat. To be called only while the chart setting "KlineHis" is on.
 bool SaveChartViewTable(QString* error = nullptr);
 
-/// The corner triangle of chart pages; pages with another shape fill it before they ask.
+/// The triangle in the upper left corner of pages that `PtInTriangle` tests.
 std::array<QPoint, 3>& SharedTriangle();
-/// Points on the left and upper edge belong to the triangle, those on the right and lower edge don't.
+/// Whether a point is in the triangle. Its left and upper edges belong to it, its right and lower ones don't.
 bool PtInTriangle(int x, int y);
 
 }  // namespace foundation

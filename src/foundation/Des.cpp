@@ -13,7 +13,7 @@ namespace {
 
 constexpr qsizetype BlockSize = 8;
 
-/// `blocks` is a whole number of blocks.
+/// Encrypts or decrypts. `blocks` must be a whole number of blocks.
 QByteArray Run(QByteArrayView blocks, const TDesKey& key, bool encrypt) {
     // Triple DES with three equal keys is plain DES, which OpenSSL itself no longer offers.
     std::array<quint8, 24> tripleKey;
@@ -63,7 +63,7 @@ QString DesEncryptToHex(const QString& text, const QString& keyText) {
 QString DesDecryptFromHex(const QString& hexText, const QString& keyText) {
     const QByteArray digits = hexText.trimmed().toLatin1().toLower();
     const QByteArray bytes = QByteArray::fromHex(digits);
-    if (bytes.toHex() != digits) return {};  // fromHex passes over what is no digit
+    if (bytes.toHex() != digits) return {};  // fromHex skips characters that are no digits
     return platform::FromGbkField(DesDecrypt(bytes, FoldDesKey(keyText)));
 }
 

@@ -5,23 +5,24 @@
 
 #include <array>
 
-/// The cipher of protected formulas and of one form of the login answer. Texts count as their GBK bytes. It
-/// hides texts from a glance and no more; passwords go through platform/Secrets.
+/// The cipher of protected formulas and of one kind of login answer. Texts are encrypted as GBK bytes. It
+/// only keeps a text from being read at a glance; passwords are protected by platform/Secrets.
 namespace foundation {
 
 using TDesKey = std::array<quint8, 8>;
 
-/// Byte (i mod 8) grows by character i, counted from 1: "ABCDEFGH" gives "HABCDEFG".
+/// Makes a key from a text: character i, counted from 1, is added to byte (i mod 8). "ABCDEFGH" gives
+/// "HABCDEFG".
 TDesKey FoldDesKey(const QString& keyText);
 
-/// Blocks of 8 bytes, the last one filled up with zero bytes; empty input still gives one block.
+/// Encrypts blocks of 8 bytes; the last one is padded with zero bytes. Empty input gives one block.
 QByteArray DesEncrypt(QByteArrayView bytes, const TDesKey& key);
-/// Empty when the length is not a whole number of blocks. Keeps the zero bytes at the end.
+/// Decrypts blocks, and keeps the zero bytes at the end. Empty if the length is not a whole number of blocks.
 QByteArray DesDecrypt(QByteArrayView bytes, const TDesKey& key);
 
-/// Upper-case hexadecimal digits.
+/// Encrypts a text, and returns the bytes as upper-case hexadecimal digits.
 QString DesEncryptToHex(const QString& text, const QString& keyText);
-/// Up to the first zero byte; empty for anything that is no cipher text.
+/// Decrypts a text of hexadecimal digits, up to the first zero byte. Empty if it is not hexadecimal.
 QString DesDecryptFromHex(const QString& hexText, const QString& keyText);
 
 }  // namespace foundation

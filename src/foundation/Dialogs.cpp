@@ -27,8 +27,8 @@ public:
 };
 
 IDialogs* current = nullptr;
-QSet<QString> unsaved;  // failures that were reported
-QString untold;         // the message for the user, until he gets it
+QSet<QString> unsaved;  // errors that were reported
+QString untold;         // the delayed message for the user
 
 }  // namespace
 

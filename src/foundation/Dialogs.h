@@ -8,63 +8,63 @@ class QObject;
 
 namespace foundation {
 
-/// How long news stays on the screen.
+/// How long a message that comes by itself stays on the screen.
 enum class ENews {
-    Urgent,  // he has to act on it, or not any more: nothing else pushes it out of sight until it is closed
+    Urgent,  // may need an action of the user: stays above later messages until he closes it
     UntilClosed,
-    Passing,  // a success: nothing is lost when nobody reads it
+    Passing,  // closes by itself, like the news of a success, which may go unread
 };
 
-/// Questions to the user and documents opened for them, behind one interface: libraries without windows
-/// report through it, tests answer in the user's place. The windows themselves live in dialogs/.
+/// The interface for questions to the user and for opening documents. Libraries without windows use it, and
+/// tests replace it to give the answers. The windows are in dialogs/.
 class IDialogs {
 public:
     virtual ~IDialogs() = default;
 
     virtual void ShowMessage(const QString& text, const QString& title = QStringLiteral("提示")) = 0;
-    /// What comes by itself, like a notice or the answer to an order, while the user may be typing the next
-    /// one. A program in which one types blindly shows it beside the fields and leaves him the keyboard.
+    /// Shows a message that comes by itself, such as a notice or the answer to an order, while the user may
+    /// be typing. In Tillbrook it appears beside the input fields and doesn't take the focus.
     virtual void Tell(const QString& text, ENews /*news*/ = ENews::UntilClosed) { ShowMessage(text); }
     virtual bool AskYesNo(const QString& text, const QString& title = QStringLiteral("提示"),
                           const QString& yes = QStringLiteral("是"),
                           const QString& no = QStringLiteral("否")) = 0;
-    /// Before something is destroyed for good: Enter answers no.
+    /// Asks before something is deleted for good: Enter answers no.
     virtual bool AskBeforeLoss(const QString& text) { return AskYesNo(text); }
-    /// Empty when the user cancelled. Filter as in Qt: "文本 (*.txt)".
+    /// Returns an empty text if the user cancels. The filter has Qt's form: "文本 (*.txt)".
     virtual QString AskOpenFile(const QString& title, const QString& folder, const QString& filter) = 0;
     virtual QString AskSaveFile(const QString& title, const QString& folder, const QString& filter) = 0;
-    /// Opens a file, folder or address with the program that the desktop has for it.
+    /// Opens a file, folder or web address with the desktop's program for it.
     virtual bool OpenDocument(const QString& target) = 0;
 };
 
-/// Never null: without a set one, messages go to the log and every question is answered with no.
+/// Returns the object of `SetDialogs`. Without one, messages go to the log and every question is answered
+/// with no.
 IDialogs& GetDialogs();
-/// The caller keeps the object alive and sets nullptr before it goes.
+/// Sets the object that shows the dialogs. The caller owns it, and passes nullptr before deleting it.
 void SetDialogs(IDialogs* dialogs);
 
-/// The buttons of a question, the one for yes first.
+/// The two buttons of a question, the one for yes first.
 enum class EAnswers {
     YesNo,     // 是, 否
     OkCancel,  // 确定, 取消
-    Loss,      // 是, 否; Enter answers no, as something is destroyed for good
+    Loss,      // 是, 否; Enter answers no, as something is deleted for good
 };
 
-/// A question about money, an order or a deletion. It may stay open for hours while what it names changes, so
-/// when the user has said yes, `getChange` compares that with what is there now: a sentence that says what is
-/// different is told to the user, and the answer is no; an empty one: all is as he was asked. No as well, and
-/// without a word, when `asker`, the window or page that acts, is gone by then.
+/// Asks a question about money, an order or a deletion. The question may stay open for hours, so when the
+/// user has said yes, `getChange` checks whether what he was asked about is still the same. If it returns a
+/// text, that is shown to him, and the answer is no. The answer is also no, without a message, if `asker`,
+/// the window or page that acts, was deleted meanwhile.
 bool AskAbout(const QString& question, const std::function<QString()>& getChange,
               EAnswers answers = EAnswers::YesNo, const QObject* asker = nullptr);
 
-/// What has changed when an order is asked about and the day is no longer that of this call: the user has
-/// read old prices.
+/// Returns a `getChange` for `AskAbout` that reports when the day has changed since this call: the prices in
+/// the question are old then.
 std::function<QString()> FollowDay();
 
-/// For settings that can't be written: every failure goes to the log once, and the user hears of the first
-/// one in a sentence that holds for all. The message comes in a later call: whoever writes a file may be in
-/// the midst of a counter's answer.
+/// Reports that settings could not be written. Each different error is logged once, but the user is told only
+/// of the first. The message is delayed to the event loop, as the caller may be handling a counter's answer.
 void ReportUnsaved(const QString& error);
-/// At the end of a program, when no later call comes any more.
+/// Shows the delayed message now; for the end of a program, when the event loop no longer runs.
 void TellUnsaved();
 
 }  // namespace foundation

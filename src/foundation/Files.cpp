@@ -51,7 +51,7 @@ void KeepDamagedFile(const QString& file, const QString& reason) {
     if (!qApp) return;
     untold += text;
     if (untold.size() > 1) return;
-    // One message for all files of a start, once the pages stand.
+    // One message for all damaged files that are found while the program starts, shown when its pages exist.
     QMetaObject::invokeMethod(
         qApp, [] { GetDialogs().Tell(std::exchange(untold, {}).join(u'\n')); }, Qt::QueuedConnection);
 }

@@ -5,19 +5,18 @@
 
 namespace foundation {
 
-/// Time of the last change and size; both outputs may be left out. False when the file can't be opened.
+/// Gets the time of the last change and the size; either may be null. False if the file can't be opened.
 bool GetFileTimeAndSize(const QString& path, QDateTime* time = nullptr, qint64* size = nullptr);
 
-/// A text from a server or a user as the name of one file or folder: separators, other characters that names
-/// can't hold and dots that would lead elsewhere are written as %XX. Ordinary codes and names stay as they
-/// are.
+/// Makes a text from a server or a user safe as the name of one file or folder. Separators, other forbidden
+/// characters, and dots that could lead to another folder become %XX; ordinary codes and names stay the same.
 QString SafeFileName(const QString& text);
 
-/// A file in the folder of a page style: NewPages_Css\<style>\<file>.
+/// The path of a file in the folder of a page style: NewPages_Css\<style>\<file>.
 QString GetPageCssPath(const QString& style, const QString& file);
 
-/// Renames a file that can't be understood to *.bak, so that nothing the program writes later destroys it,
-/// and tells the user.
+/// Renames a file that can't be read to *.bak, so that it isn't overwritten, and tells the user. `reason` is
+/// the beginning of that message.
 void KeepDamagedFile(const QString& file, const QString& reason);
 
 }  // namespace foundation

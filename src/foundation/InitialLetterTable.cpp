@@ -2,7 +2,7 @@
 
 namespace foundation {
 
-// Polyphones stand under the reading that names of products and companies use most.
+// Characters with several readings have the one that is usual in names of products and companies.
 // clang-format off
 const char InitialLetterTable[94][95] = {
     "",

@@ -32,7 +32,7 @@ QString OneLine(const QString& text) {
     return line.replace(QLatin1Char('\r'), QLatin1Char(' ')).replace(QLatin1Char('\n'), QLatin1Char(' '));
 }
 
-/// Keeps the newer half, from the start of a line on.
+/// Deletes the older half of the log, up to the end of a line.
 void ShortenLog(const QString& path) {
     const QByteArray content = platform::ReadWholeFile(path);
     const qsizetype start = content.indexOf('\n', content.size() - MaxLogSize / 2) + 1;
@@ -53,7 +53,7 @@ void WriteLog(const QString& text) {
     if (file.size() + line.size() > MaxLogSize) ShortenLog(path);
     if (!file.open(QIODevice::WriteOnly | QIODevice::Append) || file.write(line) != line.size() ||
         !file.flush())
-        std::fprintf(stderr, "%s\n", qUtf8Printable(text));  // write-protected program folder, full disk
+        std::fprintf(stderr, "%s\n", qUtf8Printable(text));  // write-protected folder or full disk
 }
 
 void AddNetLog(const QString& text) {

@@ -7,14 +7,15 @@
 
 namespace foundation {
 
-/// One line in log.txt: date and time, four blanks, the text. The file is kept below 2 MB. Any thread.
+/// Writes one line to log.txt: date, time, four blanks and the text. The file is kept below 2 MB. Can be
+/// called from any thread.
 void WriteLog(const QString& text);
 
-/// A line for the network log window, with the time before it (the last 1000 are kept). User-interface
-/// thread.
+/// Adds a line with the time to the network log window, which keeps the last 1000. For the user-interface
+/// thread only.
 void AddNetLog(const QString& text);
 QStringList GetNetLog();
-/// Called for every new line; replaces the listener before it.
+/// Sets the function that is called for every new line, in place of the previous one.
 void SetNetLogListener(std::function<void(const QString&)> listener);
 
 }  // namespace foundation

@@ -9,16 +9,16 @@ namespace foundation {
 
 /// Texts of the quick label and of the price-label tables (User\PriceLabel\QuickLabel.xml).
 struct TQuickLabelTexts {
-    /// By the names in the file: word, DDText, ... ; a missing one is empty.
+    /// The texts by their element names in the file, such as "word" and "DDText"; a missing one is empty.
     QHash<QString, QString> Texts;
     std::array<QString, 201> TitleNames;
-    QString CaptionFont;  // empty without the file, like the next one
+    QString CaptionFont;  // empty if the file is missing, like ValueFont
     QString ValueFont;
 };
 
-/// Everything empty for a missing or damaged file.
+/// Reads the file. Everything is empty if it is missing or damaged.
 TQuickLabelTexts LoadQuickLabelTexts(const QString& file);
-/// Those of this program, read at the first use.
+/// The texts in the program's own file, which is read at the first use.
 const TQuickLabelTexts& QuickLabelTexts();
 
 }  // namespace foundation

@@ -25,13 +25,14 @@ struct TKconstText {
     QStringList List;
 };
 
-/// Filled once at start and only read afterwards, so that any thread may ask.
+/// Filled once at the start and only read later, so any thread may use it.
 QHash<QByteArray, TKconstText>& Kconst() {
     static QHash<QByteArray, TKconstText> texts;
     return texts;
 }
 
-/// Lists that are indexed by a value: they always have all their items, whatever the file holds.
+/// The length of lists that are indexed by a value: they are filled up with empty items if the file has
+/// fewer. 0 for other texts.
 qsizetype FixedListSize(const QString& name) {
     if (name == QLatin1String("str50")) return 20;
     if (name == QLatin1String("str162")) return 7;
@@ -65,7 +66,7 @@ QStringList Placeholders(const QString& text) {
     return found;
 }
 
-/// One text a line, so that a person can work in it.
+/// Writes one text in a line, so that the file is easy to edit.
 QByteArray NewTextFile(const QList<std::pair<QString, QString>>& texts, const TTextFileForm& form) {
     QString lines;
     for (const auto& [key, builtIn] : texts) {

@@ -6,38 +6,38 @@
 
 namespace foundation {
 
-/// Visible texts by key (Language.XML): a missing key is added with its built-in text and saved at exit.
-/// One process-wide table, as every window reads it. User-interface thread.
+/// Returns a visible text from Language.XML. A missing key is added with its built-in text and saved at the
+/// end of the program. For the user-interface thread only.
 QString GetLanguageText(const QString& key, const QString& builtIn);
 
 bool LoadLanguageTable(QString* error = nullptr);
 bool SaveLanguageTable(QString* error = nullptr);
 
-/// Texts of the charts (User\Kconst.xml) by their names: K("str161"), K("StrConst925"). A missing one is
-/// empty.
+/// Returns a text of the charts from User\Kconst.xml by its name, such as K("str161"); empty if it is
+/// missing.
 QString K(const char* name);
-/// The text split at its commas, for the keys that hold lists.
+/// Returns a text that holds a list, split at its commas.
 const QStringList& KList(const char* name);
 void LoadKconstTexts();
 
-/// Where a file of fixed texts keeps them: as attributes of the first element below the root, or of the root
-/// itself when `Element` is empty. The names count for a new file only.
+/// Where a file of texts keeps them: as attributes of the first element below the root, or of the root itself
+/// if `Element` is empty. The names are used only when a new file is written.
 struct TTextFileForm {
     QString Root = QStringLiteral("Root");
     QString Element = QStringLiteral("configureText");
 };
-/// The texts of such a file by their keys. What the file lacks is added to it, so that it always lists all of
-/// them; a new one has them in this order, one a line. A text whose placeholders are others than those of the
-/// built-in one is left in the file and not used. A damaged file is kept and not written.
+/// Loads the texts of a file by their keys. Keys that the file lacks are added with their built-in texts; a
+/// new file has them in this order, one in a line. A text whose placeholders differ from the
+/// built-in one's is not used, but stays in the file. A damaged file is not written.
 QHash<QString, QString> LoadTextFile(const QString& path,
                                      const QList<std::pair<QString, QString>>& keysAndBuiltIns,
                                      const TTextFileForm& form = {});
 
-/// Puts the arguments in the places of "%s" and "%d" in order.
+/// Replaces each "%s" and "%d" by the next argument.
 QString FormatText(const QString& format, const QStringList& arguments);
 
-/// Set once a file of settings exists but could not be read; config.xml and HotKeys.xml are then left alone.
-/// A failed write does not set it: the old file still stands, and the next save may succeed.
+/// Whether a settings file exists but could not be read. config.xml and HotKeys.xml are not written then. A
+/// failed write doesn't count: the old file is still there, and the next save may succeed.
 bool IsConfigurationDamaged();
 void SetConfigurationDamaged(bool damaged);
 

@@ -19,7 +19,7 @@ constexpr int MaxDecimals = 18;
 constexpr std::array<double, MaxDecimals + 1> Powers = {
     1e0, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15, 1e16, 1e17, 1e18};
 
-/// The letter by character, so that a search over all names needs no conversion.
+/// The initials by character code, so that a search over all names needs no conversion to GBK.
 const std::vector<char>& InitialsByCharacter() {
     static const std::vector<char> letters = [] {
         std::vector<char> result(65536);
@@ -73,8 +73,8 @@ QString FixedText(double value, int decimals) {
     if (!std::isfinite(value)) return QString::number(value);
     decimals = std::clamp(decimals, 0, MaxDecimals);
 
-    // The shortest digits that stand for the value: "d.ddde+xx". 2.675 rounds as the 2.675 that the user
-    // sees.
+    // Rounds the shortest decimal text for the value, "d.ddde+xx", so that 2.675 is rounded as the user sees
+    // it.
     char scientific[32];
     const char* const last = std::to_chars(scientific, scientific + sizeof scientific, std::abs(value),
                                            std::chars_format::scientific)
@@ -83,13 +83,13 @@ QString FixedText(double value, int decimals) {
     int exponent = 0;
     std::from_chars(mark + (mark[1] == '+' ? 2 : 1), last, exponent);
 
-    // digits[0] is a spare place for a carry, digits[1] has the weight 10^exponent.
+    // digits[0] is free for a carry, digits[1] has the weight 10^exponent.
     std::array<char, 20> digits{};
     int count = 1;
     for (const char* c = scientific; c != mark; ++c) {
         if (*c != '.') digits[count++] = char(*c - '0');
     }
-    const int kept = exponent + 1 + decimals;  // digits in front of the cut
+    const int kept = exponent + 1 + decimals;  // number of digits that are kept
     if (kept < 0) {
         count = 1;
     } else if (kept + 1 < count) {
@@ -154,7 +154,7 @@ QStringList SplitListText(const QString& text) {
     while (!isAtEnd()) {
         QString item;
         if (text[at] == quote) {
-            // Two inside stand for one.
+            // Two quotes inside stand for one.
             for (++at; !isAtEnd() && (text[at] != quote || text.mid(at + 1, 1) == quote); ++at) {
                 item += text[at];
                 if (text[at] == quote) ++at;

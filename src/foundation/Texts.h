@@ -3,38 +3,41 @@
 #include <QString>
 #include <QStringList>
 
-/// The fixed texts of numbers and lists. Prices are integers scaled by 10 to the power of the code's
+/// Conversion of numbers and lists to text. Prices are integers, multiplied by 10 to the power of the code's
 /// decimals.
 namespace foundation {
 
-/// (-5, 2) gives "-0.05". Without `keepZeros` trailing zeros of the fraction go, and the point with them.
+/// Converts a scaled price: (-5, 2) gives "-0.05". Without `keepZeros`, zeros at the end of the fraction are
+/// dropped, and the point if nothing follows it.
 QString ScaledIntToText(qint64 value, int decimals, bool keepZeros = true);
 
-/// Half to even, as the whole system rounds.
+/// Rounds to the nearest integer, and halves to the even one, as all of the system does.
 qint64 RoundHalfEven(double value);
-/// A floating value with a fixed number of decimals, rounded half to even on the decimal digits of the value.
+/// Converts a number with this many decimals. Halves are rounded to even as the user sees them: 2.675 counts
+/// as exactly that, though no double is.
 QString FixedText(double value, int decimals);
 
 double PowerOf10(int exponent);
 
-/// Items trimmed; empty ones dropped except the final remainder.
+/// Splits a text and trims the items. Empty items are dropped, except for the last one.
 QStringList SplitTrimmedText(const QString& text, const QString& delimiter);
 
-/// Items of a list in a settings file: commas and blanks separate them, an item in double quotes stays whole.
+/// Splits a list from a settings file at commas and blanks; an item in double quotes stays whole.
 QStringList SplitListText(const QString& text);
-/// Reads as the same items.
+/// Joins items to a text that `SplitListText` splits into the same items.
 QString JoinListText(const QStringList& items);
 
-/// Item n from 0 of a text split at the separator; empty when there are fewer.
+/// Returns item n, counted from 0, of a text that is split at the separator; empty if there are fewer.
 QString ExtractDelimitedField(const QString& text, int n, const QString& separator);
 
-/// v <= 0: |v| + "万", true; else false and the text stays untouched.
+/// Sets `text` to |value| + "万" and returns true if `value` is not positive; else only returns false.
 bool FormatTenThousands(qint64 value, QString& text);
 
-/// Upper-case initial letters of Chinese characters, other characters kept in upper case, blanks dropped.
+/// Replaces Chinese characters by the initials of their pinyin, as capitals. Other characters become upper
+/// case, blanks are dropped.
 QString TextToInitials(const QString& text);
 
-/// A name as a menu shows it: "&" is a character like any other.
+/// Makes a name fit for a menu, where a single "&" would mark a shortcut.
 QString MenuText(QString name);
 
 }  // namespace foundation

@@ -13,7 +13,7 @@ namespace foundation {
 namespace {
 
 constexpr qint64 MillisecondsPerDay = 86400000;
-/// From 1899-12-30 to 1900-01-01.
+/// Seconds from 1899-12-30 to 1900-01-01.
 constexpr qint64 DayZeroSeconds = 2 * qint64(SecondsPerDay);
 constexpr qint64 UnixSeconds = 2208988800;
 constexpr qint64 FirstJulianDay = 2415021;  // 1900-01-01
@@ -23,8 +23,8 @@ std::function<TSec1900()>& Clock() {
     return clock;
 }
 
-/// This computer's offset to UTC in seconds. Asking the system costs microseconds and the clock is read for
-/// every push; the offset changes on full minutes only, so it is asked for once in each.
+/// Returns this computer's offset from UTC in seconds. The clock is read for every quote, and asking the
+/// system takes microseconds. The offset changes only on full minutes, so it is asked for once a minute.
 std::atomic<quint64> cachedOffset = 0;  // minute since 1970 and offset, 32 bits each
 
 qint32 OffsetFromUtc(qint64 unixSeconds) {
@@ -42,7 +42,8 @@ qint32 OffsetFromUtc(qint64 unixSeconds) {
 
 TSec1900 DateTimeToSec1900(TDateTime dateTime) {
     if (!(std::abs(dateTime) < 1e9)) return 0;
-    // A time of day has no exact double: first to the nearest millisecond, then down to the second.
+    // Few times of day are exact as a double, so the value is rounded to the millisecond before it is cut to
+    // the second.
     const qint64 milliseconds = std::llround(dateTime * double(MillisecondsPerDay));
     const qint64 seconds = (milliseconds - (milliseconds % 1000 + 1000) % 1000) / 1000;
     return TSec1900(seconds - DayZeroSeconds);

@@ -5,8 +5,8 @@
 
 #include <functional>
 
-/// Times are seconds since 1900-01-01 00:00 of the clock they belong to (a market's or this computer's), as
-/// u32. Date-times are days since 1899-12-30 as a double.
+/// Times are unsigned seconds since 1900-01-01 00:00 on the clock of a market or of this computer.
+/// `TDateTime` counts days since 1899-12-30.
 namespace foundation {
 
 using TSec1900 = quint32;
@@ -14,12 +14,12 @@ using TDateTime = double;
 
 constexpr quint32 SecondsPerDay = 86400;
 
-/// Drops milliseconds; 2024-03-05 10:15:00 gives 3918622500.
+/// Drops the milliseconds. 2024-03-05 10:15:00 gives 3918622500.
 TSec1900 DateTimeToSec1900(TDateTime dateTime);
 TDateTime Sec1900ToDateTime(TSec1900 seconds);
 
 TSec1900 ToSec1900(const QDateTime& wallClock);
-/// The wall clock as a QDateTime without zone rules (UTC spec), so that no daylight switch can move it.
+/// Returns the time in the form of UTC, so that no daylight saving time changes it.
 QDateTime FromSec1900(TSec1900 seconds);
 
 constexpr quint32 Sec1900ToDayNumber(TSec1900 seconds) {
@@ -29,25 +29,24 @@ constexpr TSec1900 Sec1900DayStart(TSec1900 seconds) {
     return seconds - seconds % SecondsPerDay;
 }
 
-/// As the integer yyyymmdd.
+/// The date as the integer yyyymmdd.
 int Sec1900ToYmd(TSec1900 seconds);
-/// "yyyy/mm/dd HH:nn:ss" with the flag, else "yyyymmddHHnnss".
+/// The time as "yyyy/mm/dd HH:nn:ss" if `separated`, else as "yyyymmddHHnnss".
 QString Sec1900ToText(TSec1900 seconds, bool separated);
 
-/// 1 Monday to 7 Sunday.
+/// 1 for Monday to 7 for Sunday.
 int DayOfWeek(TSec1900 seconds);
 
-/// Whole hours of this computer's clock east of UTC.
+/// This computer's offset from UTC in whole hours, positive in the east.
 int GetPcTimeZoneHours();
-/// This computer's clock now; tests may put another source in its place (an empty function restores the real
-/// one).
+/// This computer's time. Tests can replace the clock; an empty function restores it.
 TSec1900 PcNow();
 void SetPcClock(std::function<TSec1900()> clock);
-/// The clock of the exchange's day, wherever this computer stands: trading lists, logs and preset dates.
+/// The time in Beijing, whatever this computer's time zone is: for trading lists, logs and preset dates.
 TSec1900 BeijingNow();
 QDateTime BeijingTime();
 
-/// Sleeps in steps of 100 ms and lets waiting events be handled after each.
+/// Waits, and handles pending events every 100 ms.
 void WaitWithMessages(int milliseconds);
 
 }  // namespace foundation

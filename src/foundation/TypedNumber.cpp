@@ -23,7 +23,7 @@ QString PlainSigns(QString text) {
 }
 
 QString PlainNumber(const QString& text) {
-    // Units that change the number, as 万 and %, are none of these.
+    // Units that change the value, such as 万 and %, are not accepted.
     static const QRegularExpression form(QRegularExpression::anchoredPattern(
         QStringLiteral("¥?\\s*([+-]?)(\\d{1,3}(?:,\\d{3})+|\\d*)(\\.\\d*)?"
                        "\\s*(?:元|手|批|张|点|吨|公斤|斤)?(?:/\\s*(?:手|批|吨|公斤|斤))?")));

@@ -2,14 +2,15 @@
 
 #include <QString>
 
-/// Numbers as people enter them.
+/// Functions for numbers that the user types or pastes.
 namespace foundation {
 
-/// Each sign as a keyboard without an input method gives it: full-width digits, and "。" for the point.
+/// Replaces full-width characters, which input methods produce, by ordinary ones, and "。" by the decimal
+/// point.
 QString PlainSigns(QString text);
 
-/// The number that the text means, in digits with an optional point: blanks, a line break, thousands
-/// separators and a unit are no part of it. Empty when it isn't clear: "20,5" may be 20.5 or 205.
+/// Returns the number in a text as digits with an optional point; blanks, thousands separators and a unit are
+/// dropped. Empty if the text is ambiguous: "20,5" may be 20.5 or 205.
 QString PlainNumber(const QString& text);
 
 }  // namespace foundation

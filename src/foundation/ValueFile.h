@@ -6,20 +6,21 @@
 
 namespace foundation {
 
-/// A small settings file in the one form that they all share: below the document element each element's name
-/// is a key and its attribute "value" the value. Order and everything unknown are kept.
+/// A small settings file with one element for each value: its name is the key, its attribute "value" the
+/// value. The order and unknown elements are kept.
 ///
-/// Keys may hold any characters; those that an element name can't are written as _xHHHH_.
+/// Characters of a key that an element name can't hold are written as _xHHHH_.
 class TValueFile {
 public:
-    /// Reads the file; a missing one is empty.
+    /// Reads the file. A missing one counts as empty.
     explicit TValueFile(const QString& path, const QString& rootName = QStringLiteral("Root"));
 
     platform::EXmlLoad GetLoadState() const { return state_; }
-    /// One sentence when the file is damaged.
+    /// A sentence for the user if the file is damaged.
     QString GetLoadError() const { return loadError_; }
 
-    /// Writes when something changed. A damaged file is never written over: false.
+    /// Writes the file if a value has changed. False if it was damaged when it was read: then it is not
+    /// overwritten.
     bool Save(QString* error = nullptr);
 
     bool Contains(const QString& key) const { return entries_.contains(key); }
@@ -46,11 +47,11 @@ private:
     bool changed_ = false;
 };
 
-/// config.xml of the program folder, read at the first use. User-interface thread.
+/// The program's config.xml, which is read at the first use. For the user-interface thread only.
 TValueFile& GetConfig();
-/// Writes config.xml back unless a settings file is damaged (IsConfigurationDamaged).
+/// Writes config.xml, unless `IsConfigurationDamaged`.
 bool SaveConfig(QString* error = nullptr);
-/// Forgets what was read, so that the next use reads the file of the present program folder.
+/// Makes the next `GetConfig` read the file again, for tests that change the program folder.
 void ReloadConfig();
 
 }  // namespace foundation

@@ -4,26 +4,26 @@
 
 namespace foundation {
 
-/// An indicator catalogue: a document whose root holds groups, each with the entries of its indicators.
-/// Callers read and change the document in place and then save it. User-interface thread.
+/// A file of indicators: an XML document whose root has groups, each with an entry for every indicator.
+/// Callers change the document directly and then save it. For the user-interface thread only.
 class TZBManager {
 public:
-    /// `fileName` stands below the User folder.
+    /// `fileName` is relative to the User folder.
     explicit TZBManager(const QString& fileName);
 
-    /// Reads the file again; a missing or damaged one gives an empty root.
+    /// Reads the file again. The root is empty if the file is missing or damaged.
     void Load();
-    /// False also for a file that was damaged when it was read: it is never written over.
+    /// Writes the file. False if it was damaged when it was read: then it is not overwritten.
     bool Save(QString* error = nullptr) const;
 
-    /// Never null. Two catalogues are told apart by comparing their roots.
+    /// The root element; never null.
     QDomElement GetRoot() const { return document_.documentElement(); }
 
-    /// The first entry whose attribute "Name" equals the name, both trimmed; else the one that was called so
-    /// before, as layouts of desktops that weren't open still have the old name. Null when there is none.
+    /// Finds the first entry with this name, or else one that had it before it was renamed: desktops that
+    /// weren't open at that time still use the old name. Null if there is none.
     QDomElement FindByName(const QString& name) const;
 
-    /// Changes the attribute "Name" and remembers the one before.
+    /// Renames an entry, and stores its old name for `FindByName`.
     static void Rename(QDomElement entry, const QString& name);
 
 private:
@@ -32,7 +32,7 @@ private:
     QString damage_;
 };
 
-/// The indicators of K-line charts (klinezbnewver.xml), read at the first use.
+/// The indicators of K-line charts (klinezbnewver.xml), which are read at the first use.
 TZBManager& KLineIndicators();
 
 }  // namespace foundation

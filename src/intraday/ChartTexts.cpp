@@ -30,7 +30,7 @@ const TTexts& TickTexts() {
     return texts;
 }
 
-/// In the order of the built-in ones.
+/// Loads the texts from a file of the user, in the order of the built-in ones.
 QStringList LoadTexts(const char* file, const TTexts& builtIns, const foundation::TTextFileForm& form) {
     const QHash<QString, QString> texts =
         foundation::LoadTextFile(platform::GetUserFolder() + QLatin1String(file), builtIns, form);

@@ -27,10 +27,10 @@ enum EText : int {
 const QString& Text(daily::EText id);
 const QString& Text(tick::EText id);
 
-/// Puts numbers of two digits in the places of "%0.2d", in order.
+/// Replaces each "%0.2d" of the format by the next number, with two digits.
 QString FormatNumbers(const QString& format, std::initializer_list<int> numbers);
 
-/// A line "name=value" of User\TickZbConfig.ini, its name in any case; empty when there is none.
+/// The value for `name` in User\TickZbConfig.ini, in upper or lower case; empty if there is none.
 QString GetTickZbConfigValue(const QString& name);
 
 }  // namespace intraday

@@ -17,7 +17,7 @@ pages::TPageClass PageClass(const QString& settingsFile) {
                 [](const QDomDocument& document) {
                     return document.documentElement().firstChildElement().firstChildElement();
                 },
-            .ReloadOnCode = false,  // taking a code loads it
+            .ReloadOnCode = false,  // `SetCode` has loaded it
             .ReloadOnRefresh = true};
 }
 

@@ -4,7 +4,7 @@
 
 namespace intraday {
 
-/// The pages "分时走势", "分时小图" and "闪电图".
+/// Registers the pages "分时走势", "分时小图" and "闪电图".
 void RegisterPages(pages::TPageRegistry& registry);
 
 }  // namespace intraday

@@ -43,7 +43,7 @@ void TBarEditor::Press(const QPointF& point) {
         const QRectF& place = chart_.SimHandleRects[size_t(handle)];
         return !place.isEmpty() && controls::PointInRect(point, place);
     };
-    // They lie on top of each other at first: the selected one is the one that the user means.
+    // A new bar has all its handles at one price: then the press is for the selected one.
     if (isAt(chart_.SelectedHandle)) return;
     for (int i = 0; i < 4; ++i)
         if (isAt(i)) return SelectHandle(i);
@@ -79,7 +79,7 @@ void TBarEditor::Start() {
     const int length = pages::PeriodSeconds(chart_.PeriodKind, chart_.PeriodMultiplier);
     practice.Bar = *bar;
     practice.Bar.Time +=
-        length > 0 ? quint32(length) : foundation::SecondsPerDay;  // a month has no fixed one
+        length > 0 ? quint32(length) : foundation::SecondsPerDay;  // a month has no fixed length
     practice.Bar.Open = practice.Bar.High = practice.Bar.Low = bar->Close;
     practice.Position = chart_.FirstBar;
     practice.EditingBar = true;

@@ -4,17 +4,17 @@
 
 namespace kline {
 
-/// Edits the bar that the user projects behind the newest visible one: four handles at its prices, moved with
-/// the mouse or the keys.
+/// Lets the user project one more bar after the newest visible one, in practice trading. Handles at its open,
+/// high, low and close can be moved with the mouse or the keys.
 class TBarEditor {
 public:
     explicit TBarEditor(TChart& chart) : chart_(chart) {}
 
     bool IsOn() const;
     void Start();
-    /// Chooses the handle at the point, if there is one.
+    /// Selects the handle at the point, if there is one.
     void Press(const QPointF& point);
-    /// Brings the chosen handle to where the drag ends.
+    /// Moves the selected handle to where the drag ends.
     std::unique_ptr<controls::TChartDrag> StartDrag();
     bool KeyDown(int key);
 

@@ -5,18 +5,18 @@
 #include <span>
 #include <vector>
 
-/// Bars in ascending order of time.
+/// Functions for lists of bars in ascending order of time.
 namespace kline {
 
 /// Position of the last bar that is not later than the time; 0 when all are later, -1 without bars.
 int FindBarAtOrBefore(quint32 time, std::span<const datacenter::TKLineBar> bars);
 
-/// One reference bar for each source bar: the last one known at its time. So a compared code gets as many
-/// bars as the main code. Without reference bars they are empty ones.
+/// Returns one reference bar for each source bar: the last one at or before its time. So a compared code gets
+/// as many bars as the main code. Without reference bars, the result holds empty ones.
 std::vector<datacenter::TKLineBar> AlignKLineStream(std::span<const datacenter::TKLineBar> source,
                                                     std::span<const datacenter::TKLineBar> reference);
 
-/// 1 Sunday (empty) to 7 Saturday.
+/// The text for a day of the week, from 1 (Sunday) to 7 (Saturday). Sunday has none.
 QString WeekdayCaption(int dayOfWeek);
 
 }  // namespace kline

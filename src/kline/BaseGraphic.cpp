@@ -29,7 +29,7 @@ void TXBaseGaphic::PaintBuffer(controls::TXGraphic& graphic) {
         PaintDrawings(graphic, Chart);
     }
     Chart.Repaint = ERepaint::Nothing;
-    // Live bars and scrolling change what stands under a resting crosshair.
+    // Live bars and scrolling can bring another bar under a crosshair that doesn't move.
     QMetaObject::invokeMethod(
         this, [this] { Chart.TellCursorBar(); }, Qt::QueuedConnection);
 }

@@ -5,7 +5,7 @@
 
 namespace kline {
 
-/// The K-line chart control. Its page fills `Chart` with panes and settings and answers its questions
+/// The K-line chart control. Its page fills `Chart` with panes and settings, and provides the bars
 /// (`Chart.Host`).
 class TXBaseGaphic : public controls::TSurfaceCanvas {
 public:

@@ -48,7 +48,7 @@ TSeries* TChart::LongestSeries() const {
 }
 
 int TChart::SeriesLength() const {
-    // Averages of the trading-system indicator reach beyond the newest bar.
+    // Candles come first, as averages of the trading-system indicator reach beyond the newest bar.
     const TSeries* kLine = Panes.empty() ? nullptr : Panes.front()->KLineSeries();
     const TSeries* longest = kLine ? kLine : LongestSeries();
     return longest ? longest->GetCount() : 0;
@@ -70,7 +70,7 @@ int TChart::XToBar(double x) const {
 void TChart::SetCrosshairOn(bool on) {
     if (CrosshairOn == on) return;
     CrosshairOn = on;
-    // Where keys had put it, or the mouse has left it, the titles go back to the newest bar.
+    // The pane titles go back to the newest bar, unless the mouse still points at another one.
     if (!on && (!std::exchange(CursorFromMouse, true) || Mouse.x() < 0)) CursorPane = -1;
     Ask(ERepaint::Screen);
     Raise(Events.OnCrosshairChange, on);
@@ -147,7 +147,7 @@ void TChart::ZoomOut(int slots) {
 }
 
 int TChart::RequestFor(int count) {
-    constexpr int Spare = 60;  // an average over that many bars begins where the window does
+    constexpr int Spare = 60;  // so that an average over 60 bars begins at the left edge
     const int missing = FirstBar + count - RightGap + Spare - SeriesLength();
     return missing > 0 && Host ? Host->RequestMoreBars(missing) : 0;
 }
@@ -176,7 +176,7 @@ bool ShowsPrices(const TSubGraphic& pane, const controls::TValueAxis& axis) {
 
 QString ValueText(const TSubGraphic& pane, const controls::TValueAxis& axis, double value, int decimals) {
     if (ShowsVolume(pane)) return foundation::FixedText(value, 0);
-    constexpr double Steps = 20;  // more than any scale has
+    constexpr double Steps = 20;  // more than any value axis has
     const double span = std::abs(axis.Max - axis.Min);
     if (!ShowsPrices(pane, axis) && span > 0)
         decimals = std::clamp(int(std::ceil(std::log10(Steps / span))), decimals, 12);

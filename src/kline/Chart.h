@@ -16,10 +16,10 @@ using controls::THotArea;
 
 class TDrawingMode;
 
-/// Keeps the texts in the plots apart: who writes one takes its place first.
+/// Keeps texts in the plots from covering each other.
 class TLabelPlaces {
 public:
-    /// False: another text stands there, and this one is better left out.
+    /// Reserves a place for a text. False if it overlaps another one: the new text is then left out.
     bool Take(const QRectF& place);
     void Clear() { taken_.clear(); }
 
@@ -27,11 +27,11 @@ private:
     std::vector<QRectF> taken_;
 };
 
-/// The K-line chart without its window: panes, the visible run of bars, the layout and the cursor. Painters
-/// read it, `TChartInput` changes it.
+/// The K-line chart without its widget: panes, visible bars, layout and crosshair. Painters read it,
+/// `TChartInput` changes it.
 ///
-/// Bars count back from the newest one, which is 0. An offset counts in the same way from `FirstBar`, the bar
-/// in the rightmost slot. Painting goes from the right to the left.
+/// Bars are numbered from the newest one, 0, back to the oldest. An offset is such a number relative to
+/// `FirstBar`. It grows from the right edge of the plots to the left.
 class TChart : public controls::TChartSurface {
 public:
     TChart();
@@ -39,38 +39,38 @@ public:
     TChart(const TChart&) = delete;
     TChart& operator=(const TChart&) = delete;
 
-    IChartHost* Host = nullptr;  // without one there are no bars behind the series
+    IChartHost* Host = nullptr;  // null: there are no bars behind the series
     TChartEvents Events;
     TChartLook Look;
-    /// Never null; a page puts here what its program's charts share.
+    /// What all charts of the program share. Set by the page, never null.
     std::shared_ptr<TChartCommons> Common = std::make_shared<TChartCommons>();
 
     // What is shown.
     std::vector<std::unique_ptr<TSubGraphic>> Panes;  // from top to bottom; the first one is the main pane
     datacenter::TQuoteCode Code;
-    QString CodeText;      // empty: no code
-    QString ComparedText;  // of the code that is laid over it
+    QString CodeText;      // empty: no code is shown
+    QString ComparedText;  // the same for the compared code
     bool IsLoading = false;
-    bool IsLost = false;  // the server is away: prices stand still
+    bool IsLost = false;  // the quote server is disconnected: prices don't change
     datacenter::EPeriodKind PeriodKind = datacenter::EPeriodKind::Ticks;
     int PeriodMultiplier = 1;
-    int FirstBar = 0;   // -1 leaves the rightmost slot empty
-    int BarCount = 20;  // slots across the plot
-    int RightGap = 0;   // free slots at the right end; without one the bar FirstBar lies outside
+    int FirstBar = 0;   // the bar with offset 0; -1 with `RightGap` 0 and the newest bar in view
+    int BarCount = 20;  // number of slots across the plot
+    int RightGap = 0;   // slots from the right edge up to that of `FirstBar`; 0: it is just outside
     int MinBarCount = 5;
-    bool OverlayOnTop = false;  // the compared code is drawn over the main code
-    bool RangeOption = true;    // candles alone decide over the scale of their pane
+    bool OverlayOnTop = false;  // the compared code is drawn on top of the main code
+    bool RangeOption = true;    // the candles alone determine the scale of their pane
     TChartStrips Strips;
 
     std::unique_ptr<TDrawingMode> Drawing;  // drawn objects and the tools for them; never null
 
-    // What keys and wheel do.
+    // Settings for keys and mouse wheel.
     bool LRMove = false;          // left and right arrows scroll instead of moving the crosshair
     bool WheelForChange = false;  // the wheel asks the page for another code instead of zooming
-    bool Collapsed = false;       // the page shows the chart alone; goes with practice trading
+    bool Collapsed = false;       // the chart fills its desktop page, as in practice trading
     TPractice Practice;
 
-    // How much room things take. The page sets these.
+    // Room for the parts around the plots. The page sets it.
     int HeaderHeight = 30;
     int TopMargin = 0;
     int TitleHeight = 21;
@@ -83,41 +83,41 @@ public:
     // Results of the layout.
     int DateAxisHeight = 20;
     int AxisWidth = 60;
-    int DataBarCount = 0;  // bars of the window that carry data
+    int DataBarCount = 0;  // visible bars that have data
     bool HasRightAxis = false;
     double BarSpacing = 1;
     double SpacingFactor = 0.9;
-    int BodyWidth = 1;  // of candles, odd
+    int BodyWidth = 1;  // width of a candle's body in pixels, always odd
 
     // The cursor.
     bool CrosshairOn = true;
     QPointF CursorPos{-1, -1};
     int CursorBar = 0;            // offset of the bar under the crosshair
-    bool CursorFromMouse = true;  // else from the keyboard, and then on the middle of its bar
-    int CursorPane = -1;          // under the cursor
-    int ActivePaneIndex = -1;     // pressed last; menus and commands are about it
-    int SelectedPaneIndex = -1;   // in which clicks switch the crosshair off
+    bool CursorFromMouse = true;  // else the keyboard moved it, and it is centred on its bar
+    int CursorPane = -1;          // index of the pane under the cursor; -1: none
+    int ActivePaneIndex = -1;     // clicked last; menus and commands apply to it
+    int SelectedPaneIndex = -1;   // a click in this pane switches the crosshair off
 
-    TLabelPlaces Labels;  // of this picture
-    /// The bar that the user projects: squares at its open, high, low and close, and the chosen one.
+    TLabelPlaces Labels;  // reserved in the current picture
+    /// Handles at the open, high, low and close of the bar that the user projects, and the selected one.
     std::array<QRectF, 4> SimHandleRects;
     int SelectedHandle = 3;
 
-    /// Places panes and bars in a window of that size and fits the scales.
+    /// Lays out panes, bars and scales for a widget of this size.
     void Layout(const QSizeF& size);
-    /// Days or hours, and below them months or days.
+    /// Whether the date axis has a row for days or hours, and one for months or days below it.
     bool HasTwoDateRows() const { return Look.NewStyle && Size.height() > 350; }
-    /// Smaller texts and fewer of them.
+    /// Whether the chart is so small that it has smaller and fewer texts.
     bool IsCompact() const { return Mini || Size.height() < 500; }
-    /// Of the labels beside the panes.
+    /// Font of the value labels beside the panes.
     QFont ValueFont() const;
 
     TSubGraphic* Pane(int index) const;
     /// -1 outside every pane.
     int PaneIndexAt(const QPointF& point) const;
-    /// The pane of the code that lies on top.
+    /// The pane itself, or its overlay if the compared code is drawn on top.
     TSubGraphic& TopPane(TSubGraphic& pane) const;
-    /// A second code is laid over the main one: its values stand on the right, those of the main code left.
+    /// Whether two codes are shown. The main code has the left value axis, the compared one the right axis.
     bool Compares() const { return !Panes.empty() && Panes.front()->OverlayPane; }
     bool HasScaleAtRight(const TSubGraphic& pane) const {
         return Compares() ? pane.IsOverlay : AxisSide == 1;
@@ -126,7 +126,7 @@ public:
     /// Number of bars that the chart holds.
     int SeriesLength() const;
     TChartBars Bars(bool compared = false) const { return Host ? Host->GetBars(compared) : TChartBars(); }
-    /// Across all panes, without axes and titles.
+    /// Upper and lower edge of all plots together.
     double PlotTop() const { return Panes.front()->PlotRect.top(); }
     double PlotBottom() const { return Panes.back()->PlotRect.bottom(); }
 
@@ -137,38 +137,38 @@ public:
     double XToBarF(double x) const;
 
     void SetCrosshairOn(bool on);
-    /// Outside the plots there is none, although it is on.
+    /// Whether the crosshair is visible: it is hidden outside the plots, even if it is on.
     bool ShowsCrosshair() const;
-    /// The mouse takes the crosshair there.
+    /// Moves the crosshair with the mouse.
     void MoveCursor(const QPointF& point);
-    /// Puts a crosshair that the keyboard moved onto its bar; it goes off when the bar left the window. Under
-    /// one that the mouse holds there may be another bar now.
+    /// Updates the crosshair after a new layout. If the keyboard moved it last, it follows its bar, and is
+    /// switched off with it. Otherwise it stays at the mouse, and `CursorBar` may change.
     void PlaceCursor();
     /// Reports the bar under a shown crosshair.
     void TellCursorBar();
-    /// Puts the border below a pane there; both neighbours keep their room together.
+    /// Moves the border between a pane and the next one to `y`. Only these two change their heights.
     void MoveBorder(int upperPane, double y);
-    /// Which of two compared codes lies on top.
+    /// Draws the other one of two compared codes on top.
     void SwapOverlayOrder(TSubGraphic& pane);
 
-    /// Offsets of the bars that the window shows. Without a free slot the bar FirstBar lies outside.
+    /// Smallest and largest offset of the visible bars.
     int NewestOffset() const { return RightGap > 0 ? 0 : 1; }
     int OldestOffset() const { return BarCount - RightGap; }
-    /// The value of FirstBar that shows the newest bar.
+    /// The `FirstBar` that brings the newest bar to the right end.
     int NewestFirstBar() const { return -NewestOffset(); }
 
-    /// Shows that many slots less or more, at least one.
+    /// Shows so many slots fewer or more, at least one.
     void ZoomIn(int slots);
     void ZoomOut(int slots);
-    /// Brings another bar to the right edge, as far as there are bars, and asks the page for older ones.
+    /// Scrolls to this `FirstBar`, as far as there are bars, and requests older ones if they are needed.
     void ScrollTo(int firstBar);
-    /// Asks for the older bars that the window lacks.
+    /// Requests older bars if some are missing in the visible range.
     void RequestForWindow() { RequestFor(BarCount); }
-    /// True when a bar older than the window's exists or is on its way.
+    /// Whether there is a bar older than the visible ones. Requests one if it isn't loaded.
     bool HasOlderBar();
 
 private:
-    /// Asks for the older bars that so many slots need; the answer is how many will come.
+    /// Requests the older bars that `count` slots need, and returns how many will come.
     int RequestFor(int count);
     void PlaceCursorAt(const QPointF& point);
     void MeasureAxes();
@@ -182,11 +182,11 @@ constexpr int AxisMargin = 10;  // between a plot and the values beside it
 /// Whether the pane's values are volumes: whole numbers.
 bool ShowsVolume(const TSubGraphic& pane);
 
-/// Whether the scale is that of the prices; on the right-hand one a price pane may have an indicator.
+/// Whether the axis is the one for prices. In the main pane, the right axis may belong to an indicator.
 bool ShowsPrices(const TSubGraphic& pane, const controls::TValueAxis& axis);
 
-/// A value of a pane: whole numbers in the volume pane, else with the decimals of the prices. Indicators
-/// whose scale is too small for those get more.
+/// A value of a pane as text: volumes as whole numbers, others with the decimals of the prices, or with more
+/// if the scale is too fine for those.
 QString ValueText(const TSubGraphic& pane, const controls::TValueAxis& axis, double value, int decimals);
 
 }  // namespace kline

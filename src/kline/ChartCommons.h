@@ -9,21 +9,21 @@
 
 namespace kline {
 
-/// What all K-line charts of a program have in common; each gets it when it is made. Their settings files all
-/// hold the saved part (`ReadChartCommons`).
+/// Settings and state that all K-line charts of the program share. Every chart writes the saved part into its
+/// own settings file; see `ReadChartCommons`.
 struct TChartCommons {
-    std::optional<int> KMode;    // candles and sticks: 0 flat, 1 three-dimensional blocks; unset: flat as yet
+    std::optional<int> KMode;    // look of candles and sticks: 0 or unset flat, 1 three-dimensional
     bool SignalTexts = true;     // texts of the trading signals at their bars (setting "JYSHint")
     bool PeriodLayouts = false;  // each period keeps its own panes
-    bool KeepView = true;        // the number of visible bars is remembered by code and period
-    bool AskForWheel = true;     // what the mouse wheel should do
-    bool FirstShow = true;       // the hint at the first chart is still to come
-    bool FirstDraw = true;       // the same with the drawing tools
+    bool KeepView = true;        // save the number of visible bars by code and period
+    bool AskForWheel = true;     // ask what the mouse wheel is for when it is first used
+    bool FirstShow = true;       // the hint for the first chart hasn't been shown yet
+    bool FirstDraw = true;       // the hint for the drawing tools hasn't been shown yet
 
     bool LastPriceLine = false;              // a line across the main pane at the newest close
-    bool ViewsChanged = false;               // numbers of visible bars, since they were saved
-    bool AreRead = false;                    // from the settings
-    std::vector<TSimTradeRecord> SimTrades;  // until the user clears them
+    bool ViewsChanged = false;               // some numbers of visible bars aren't saved yet
+    bool AreRead = false;                    // the settings files have been read
+    std::vector<TSimTradeRecord> SimTrades;  // deals of practice trading, until the user clears them
 
     std::shared_ptr<pages::TLastChart> Last = std::make_shared<pages::TLastChart>();
 };

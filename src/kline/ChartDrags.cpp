@@ -19,7 +19,7 @@ public:
     bool IsFarEnough(const QPointF& way) const override { return std::abs(way.x()) > 1; }
     void Move(const TPointer& pointer) override {
         const TSubGraphic* pane = chart_.Pane(pane_);
-        // A mouse that left the plot has let go of the bars.
+        // Scrolling ends when the mouse leaves the plot.
         holds_ = holds_ && pane && PointInRect(pointer.At, pane->PlotRect);
         cursor_ = holds_ ? Qt::OpenHandCursor : Qt::ArrowCursor;
         if (holds_) chart_.ScrollTo(firstBar_ + int((pointer.At.x() - from_.x()) / (2 * chart_.BodyWidth)));
@@ -67,7 +67,7 @@ private:
         }
         if (bars < chart_.MinBarCount) return;
         const int newest = std::max(chart_.FirstBar + to, 0);
-        // Without a free slot the window begins with the bar behind FirstBar.
+        // With `RightGap` 0, `FirstBar` is the bar just outside the right edge.
         if (newest > 0) chart_.RightGap = 0;
         chart_.FirstBar = newest - chart_.NewestOffset();
         chart_.BarCount = bars + 1 + chart_.RightGap;

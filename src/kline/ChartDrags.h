@@ -4,10 +4,11 @@
 
 namespace kline {
 
-/// With the right button: the bars follow the mouse.
+/// Scrolls the bars with the mouse while the right button is held.
 std::unique_ptr<controls::TChartDrag> MakeScrollDrag(TChart& chart, const controls::TPointer& press);
 
-/// Across a plot with the left button; with Ctrl at its end the chart shows the bars that it crossed.
+/// Shows statistics of the bars across which the mouse is dragged with the left button. If Ctrl is held at
+/// the end, zooms to these bars, or out if the drag went to the left.
 std::unique_ptr<controls::TChartDrag> MakeRangeDrag(TChart& chart, const controls::TPointer& press);
 
 }  // namespace kline

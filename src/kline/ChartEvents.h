@@ -8,10 +8,10 @@
 
 namespace kline {
 
-/// Menus that the chart page keeps for its chart.
+/// Menus that the chart page provides for its chart.
 enum class EChartMenu { Chart, SignalBox, IndicatorList, Caption };
 
-/// Reports to the chart page; each may be left empty.
+/// Callbacks from a chart to its page. Each may be empty.
 struct TChartEvents {
     using TPlain = std::function<void()>;
     using TNumber = std::function<void(int)>;
@@ -19,32 +19,32 @@ struct TChartEvents {
     using TPaneSeries = std::function<void(TSubGraphic&, controls::TSeries&)>;
 
     std::function<void(bool shown)> OnCrosshairChange;
-    /// The crosshair stands on another bar, or its bar may have changed.
+    /// The crosshair is on another bar, or the values of its bar may have changed.
     std::function<void(TSubGraphic&, int bar)> OnCursorBar;
     std::function<void(EChartMenu, const QPointF& at)> OnMenu;
-    TPaneSeries OnSeriesLegendClick;  // its name in the pane's title
+    TPaneSeries OnSeriesLegendClick;  // click on its name in the pane's title
     TPaneSeries OnSeriesLegendMenu;   // the same with the right button
     TPane OnOverlaySwap;
-    TPlain OnChartClick;                              // before anything else that the click does
-    TPlain OnToggle;                                  // Ctrl+Enter, the collapse handle
+    TPlain OnChartClick;                              // before the click has any other effect
+    TPlain OnToggle;                                  // Ctrl+Enter, or a click on the right edge's handle
     TPlain OnPractice;                                // F9
-    std::function<void(bool isSell)> OnPracticeDeal;  // by its key
+    std::function<void(bool isSell)> OnPracticeDeal;  // Ctrl+B or Ctrl+S
     TPlain OnBackspace;
-    TPlain OnWheelUp, OnWheelDown;  // while WheelForChange is set
-    TNumber OnZoomIn, OnZoomOut;    // oldest bar of the window
+    TPlain OnWheelUp, OnWheelDown;  // if `WheelForChange` is set
+    TNumber OnZoomIn, OnZoomOut;    // with the oldest visible bar
     TNumber OnKeyScroll;            // FirstBar, after an arrow key scrolled the chart
 
-    // For the places to click (`THotArea`) in titles and strips.
-    TPane OnIndicatorMenu;    // the pane's indicator is to be chosen from a menu
-    TPane OnNextIndicator;    // the next indicator of its group
-    TPane OnOverlayBoxClick;  // the name of one of two compared codes
+    // Clicks in titles and strips.
+    TPane OnIndicatorMenu;    // choose the pane's indicator from a menu
+    TPane OnNextIndicator;    // show the next indicator of the group
+    TPane OnOverlayBoxClick;  // on the name of a compared code
     TNumber OnIndicatorPick;  // item of the indicator list
-    TNumber OnPeriodButton;   // 0 to 12
+    TNumber OnPeriodButton;   // position in the period strip, 0 to 12
     TPlain OnPeriodMenu;
     TPlain OnOptionsClick;
-    TPlain OnPeriodRefresh;                // the trading signals of all periods are to be loaded anew
-    TPlain OnTradeClick;                   // the window of the practice trading is wanted
-    std::function<void(bool)> OnSelfCode;  // the page shall keep its code, or follow the desk's again
+    TPlain OnPeriodRefresh;                // reload the trading signals of all periods
+    TPlain OnTradeClick;                   // show the window for practice trading
+    std::function<void(bool)> OnSelfCode;  // keep the page's own code, or follow the desktop's
     std::function<void(const QDate&)> OnDateNotFound;
 };
 

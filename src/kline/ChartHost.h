@@ -6,38 +6,38 @@
 
 namespace kline {
 
-/// The bars behind a chart as its page keeps them, oldest first. Questions count back from the newest bar: 0
-/// is the newest one, and so is every negative number.
+/// The bars of a chart, oldest first. Its functions take the number of a bar counted back from the newest
+/// one, which is 0; negative numbers mean the newest bar, too.
 struct TChartBars {
     std::span<const datacenter::TKLineBar> Bars;
     int Decimals = 0;   // of the prices
-    int TimeShift = 0;  // seconds from the bars' clock to the clock that the user wants to see
+    int TimeShift = 0;  // seconds to add to the bars' times for the time zone that the user has chosen
 
     int Count() const { return int(Bars.size()); }
     /// nullptr beyond the oldest bar.
     const datacenter::TKLineBar* Bar(int bar) const;
-    /// Of a scaled price.
+    /// Converts a scaled price.
     double Value(qint32 price) const;
     double BarClose(int bar) const;
     quint32 BarVolume(int bar) const;
     quint32 BarHold(int bar) const;
-    /// As the user wants to see it; 0 beyond the oldest bar.
+    /// In the time zone that the user has chosen; 0 beyond the oldest bar.
     quint32 BarTime(int bar) const;
-    /// Below its open, or at its open and below the close of the bar before.
+    /// Whether the bar closed below its open, or at its open and below the previous close.
     bool BarFalls(int bar) const;
-    /// The bar of that time on the bars' clock, or the next one after it; -1 outside all bars.
+    /// The bar with this time (without `TimeShift`), or the next one; -1 if it is before or after all bars.
     int FindBarByTime(quint32 time) const;
 };
 
-/// What a chart asks of the page that it stands on.
+/// What a chart needs from its page.
 class IChartHost {
 public:
     virtual ~IChartHost() = default;
-    /// Of the main or of the compared code. The chart uses them at once and keeps none.
+    /// The bars of the main or the compared code. The chart uses them at once and doesn't keep them.
     virtual TChartBars GetBars(bool compared) const = 0;
-    /// Fetches older bars; the answer is how many will come, 0 when there are none.
+    /// Requests older bars, and returns how many will come; 0 if there are none.
     virtual int RequestMoreBars(int count) = 0;
-    /// The bar that the user projects into the future was moved, added or taken away.
+    /// The user has added, changed or removed the projected bar (`TPractice::Bar`).
     virtual void ProjectedBarChanged() = 0;
 };
 

@@ -24,7 +24,7 @@ std::unique_ptr<controls::TChartDrag> TChartInput::StartDrag(const TPointer& poi
     if (pointer.Button == Qt::RightButton) return MakeScrollDrag(chart_, pointer);
     if (pointer.Button != Qt::LeftButton || !PointInRect(pointer.At, pane->PlotRect)) return nullptr;
     if (!barEditor_.IsOn()) return MakeRangeDrag(chart_, pointer);
-    return chart_.ActivePaneIndex == 0 ? barEditor_.StartDrag() : nullptr;  // the others show no prices
+    return chart_.ActivePaneIndex == 0 ? barEditor_.StartDrag() : nullptr;  // only the main pane shows prices
 }
 
 void TChartInput::Hover(const TPointer& pointer) {
@@ -157,12 +157,12 @@ void TChartInput::StepCursor(int direction) {
     int offset = chart_.CursorBar - direction;
     const bool isFirstKey = chart_.CursorFromMouse || !chart_.CrosshairOn;
     if (chart_.Practice.IsOn) {
-        // Deals are made at the last bar that is shown, so that is the one which moves through time.
+        // The crosshair stays at the newest visible bar, where practice deals are made; the chart scrolls.
         if (!isFirstKey && chart_.CursorBar == newest && (direction > 0 || chart_.HasOlderBar()))
             chart_.ScrollTo(chart_.FirstBar - direction);
         offset = newest;
     } else if (isFirstKey) {
-        // The first key puts the crosshair on the bar under the pointer, or on the end that it comes from.
+        // The first key begins at the bar under the mouse, or else at the edge opposite to its direction.
         offset = chart_.XToBar(chart_.CursorPos.x());
         if (offset < newest || offset > oldest) offset = direction < 0 ? newest : oldest;
     }

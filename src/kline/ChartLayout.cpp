@@ -11,7 +11,7 @@ using controls::RoundPixel;
 namespace {
 
 constexpr double SplitterReach = 3;  // pixels above and below the border
-constexpr double SmallestPane = 50;  // a title and something to see below it
+constexpr double SmallestPane = 50;  // pixels, for the title and some of the plot
 
 }  // namespace
 
@@ -79,7 +79,7 @@ void TChart::PlacePanes() {
             if (axisLeft) plot.setLeft(plot.left() + AxisWidth + 2);
             if (axisRight) plot.setRight(plot.right() - AxisWidth - 2);
         }
-        // A window too small for its axes has plots without any area.
+        // In a widget that is too small for the axes, the plots are empty.
         plot.setRight(std::max(plot.right(), plot.left()));
         plot.setBottom(std::max(plot.bottom(), plot.top()));
 
@@ -123,7 +123,7 @@ void TChart::PlaceBars() {
     if (BarCount <= 0) return;
     BarSpacing = Panes.front()->PlotRect.width() / BarCount;
     SpacingFactor = BarSpacing < 1.5 ? 1.0 : BarSpacing < 2.5 ? 0.95 : 0.85;
-    // Odd, so that the wick stands on the middle pixel.
+    // Odd, so that the wick is on the middle pixel.
     const int body = RoundPixel(BarSpacing) - (BarSpacing > 50 ? 2 : 1);
     BodyWidth = std::max(body % 2 == 0 ? body - 1 : body, 1);
 }

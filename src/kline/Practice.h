@@ -6,16 +6,16 @@
 
 namespace kline {
 
-/// Trading for practice on one chart, which stands still meanwhile. The user projects one more bar behind the
-/// newest visible one.
+/// State of practice trading on one chart. Meanwhile the chart ignores live bars, and the user can project
+/// bars of his own after the newest visible one.
 struct TPractice {
     bool IsOn = false;
-    bool EditingBar = false;      // its four handles are shown
-    datacenter::TKLineBar Bar{};  // scaled prices; time 0: there is none
-    int Position = 0;             // FirstBar when the editing started: the bar stands in that slot
+    bool EditingBar = false;      // the projected bar is being edited, and has handles
+    datacenter::TKLineBar Bar{};  // the projected bar, with scaled prices; time 0: none
+    int Position = 0;             // number of the projected bar: `FirstBar` when editing began
 };
 
-/// With Ctrl, in the chart and in the window of the practice trading.
+/// Keys for practice deals, together with Ctrl, in the chart and in the practice window.
 constexpr Qt::Key PracticeBuyKey = Qt::Key_B, PracticeSellKey = Qt::Key_S;
 
 /// A deal made for practice, marked in the charts of its code at the bar of its time.

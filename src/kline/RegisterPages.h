@@ -4,7 +4,7 @@
 
 namespace kline {
 
-/// "TChartPanel" and its small variant "TMiniChartPanel".
+/// Registers the pages "TChartPanel" and its small variant "TMiniChartPanel".
 void RegisterPages(pages::TPageRegistry& registry);
 
 }  // namespace kline

@@ -36,7 +36,7 @@ std::vector<TSeries*> TSubGraphic::LegendSeries() const {
             case ESeriesKind::TwoValues:
                 break;
             default:
-                // The mark of lines that a formula hides from the title.
+                // Formulas hide a line from the title with this mark in its name.
                 if (!series->Name.contains(QStringLiteral("##$$%%^"))) legend.push_back(series.get());
         }
     }
@@ -84,7 +84,7 @@ int TSubGraphic::CalcRange(int start, int count, bool useKLine) {
 
 void TSubGraphic::Fit(const TRanges& ranges) {
     if (ranges.VisibleBars == 0) {
-        // Not the scale of the code before.
+        // Else the scales of the previous code would stay.
         const TValueAxis preset;
         for (TValueAxis* axis : {&Left, &Right}) {
             axis->Max = preset.Max;

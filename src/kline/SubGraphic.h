@@ -9,13 +9,13 @@
 
 namespace kline {
 
-/// What the trading-system indicator found. Its lines are scaled prices.
+/// The results of the trading-system indicator. Its lines are scaled prices.
 struct TSignals {
     double PriceDivisor = 1;
     TSignalBlock Block;
 
     int Count() const { return int(Block.Signal.size()); }
-    /// 0 is the newest bar.
+    /// The signal at a bar; 0 is the newest one.
     int CodeOf(int bar) const {
         return bar >= 0 && bar < Count() ? Block.Signal[size_t(Count() - 1 - bar)] : 0;
     }
@@ -25,23 +25,23 @@ struct TSignals {
 class TSubGraphic : public controls::TChartPane {
 public:
     QString IndicatorName;
-    bool ShowParams = false;  // the pane carries the indicator, not just its name; the title shows parameters
+    bool ShowParams = false;  // the indicator is loaded; the title shows its parameters
     QStringList ParamTexts;   // "name=value"
     QStringList Sources;      // other codes that the indicator takes data from
 
-    /// The same pane of the compared code, laid over this one.
+    /// The pane of the compared code, drawn in the same place; null without one.
     std::unique_ptr<TSubGraphic> OverlayPane;
     bool IsOverlay = false;           // this pane belongs to the compared code
     bool SharedOverlayRange = false;  // one scale for both codes
 
-    int FirstLegend = 0;  // of the series in the title; those before it are scrolled away
+    int FirstLegend = 0;  // first series whose value is in the title; arrows there change it
 
-    int FilledFrom = 0;       // the full calculation that its series come from; later ones only extend it
+    int FilledFrom = 0;       // number of the full calculation behind the series
     bool HasFailed = false;   // the last run of its formula; the title says so
     bool SignalPane = false;  // shows the trading-system indicator
     TSignals Signals;
 
-    /// Takes over what a layout remembers of a pane: name, share of the height and direction.
+    /// Copies the settings that a layout keeps: name, share of the height, and whether the pane is inverted.
     void Assign(const TSubGraphic& source);
     /// The indicator's name, with its parameters as "MACD(12,26,9)" when they are shown.
     QString Title() const;
@@ -50,9 +50,9 @@ public:
 
     controls::TKLineSeries* KLineSeries() const;
 
-    /// Fits both scales of the pane, and of its overlay pane, to a window that starts `start` bars before the
-    /// newest one. With `useKLine` the candles alone decide over the left scale of their pane. The answer is
-    /// how many bars of the window carry data; without any the scales are those of a new pane.
+    /// Fits both scales of the pane and of its overlay to `count` bars, from the bar `start` back. With
+    /// `useKLine`, candles alone determine the left scale. Returns how many of these bars have data; if none
+    /// has, the scales are reset.
     int CalcRange(int start, int count, bool useKLine);
 
 private:

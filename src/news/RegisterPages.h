@@ -5,7 +5,7 @@
 
 namespace news {
 
-/// News titles, information about codes, and web pages.
+/// Adds the pages for news titles, for information about codes, and for web pages.
 void RegisterPages(pages::TPageRegistry& registry);
 void RegisterParts(pages::TPartRegistry& registry);
 

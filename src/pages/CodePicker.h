@@ -6,13 +6,14 @@
 
 class QWidget;
 
-/// The one window in which the user chooses a code, for every page and dialog of the program.
+/// Opens the window in which the user chooses a code. All pages and dialogs use the same one.
 namespace pages {
 
-/// Empty when the user cancelled.
+/// Returns an empty code if the user cancels.
 datacenter::TQuoteCode SelectQuoteCode(datacenter::TMarketServices& services, QWidget* parent);
 
-/// The library that has the window brings it at the program's start. Without one nothing is ever chosen.
+/// Sets the function that opens the window. The library with the window calls this when the program starts.
+/// Without it, `SelectQuoteCode` always returns an empty code.
 using TCodePicker = std::function<datacenter::TQuoteCode(datacenter::TMarketServices&, QWidget* parent)>;
 void SetCodePicker(TCodePicker picker);
 

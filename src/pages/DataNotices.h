@@ -4,8 +4,8 @@
 
 namespace pages {
 
-/// Market data may also come as notifications. Hands such a one to the page's own operations; false for any
-/// other.
+/// Passes market data that arrives as a notification to the function of the page for it. Returns false for
+/// any other notification.
 inline bool TakeDataNotice(IPageComponent& page, int code, quintptr data, quintptr param) {
     switch (code) {
         case NC_REALTIME:

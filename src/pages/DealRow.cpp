@@ -9,7 +9,8 @@ using datacenter::TTickRecord;
 
 namespace {
 
-// The distances to bid and ask hold 16 bits; where nobody bids or asks it is the price itself, cut to them.
+// Bid and ask are stored as 16-bit differences from the last price. If there is no bid or ask, the difference
+// is the price itself, cut to 16 bits.
 bool HasBid(const TTickRecord& tick) {
     return tick.BidVolume != 0 || tick.BidOffset != static_cast<qint16>(tick.Last);
 }
@@ -37,8 +38,8 @@ std::optional<TDeal> TDealReader::Take(const TTickRecord& tick) {
     deal.TotalVolume = tick.Volume;
     deal.Volume = volume;
     deal.InterestChange = static_cast<qint32>(change);
-    // A rise of the open interest by the volume means that both sides opened; figures that can't be count
-    // half.
+    // If the open interest rises by the whole volume, both sides have opened positions. Impossible numbers
+    // count as half of the volume.
     const auto part = [volume](qint64 doubled) {
         return doubled < 0 || doubled / 2 > volume ? volume / 2 : static_cast<quint32>(doubled / 2);
     };

@@ -5,10 +5,11 @@
 #include "datacenter/CodeHandler.h"
 #include "datacenter/Records.h"
 
-/// Trades as lists show them. Lists keep the numbers and ask for the texts of the cells on screen alone.
+/// The rows of deal lists. Lists store numbers, and only convert the cells on screen to text.
 namespace pages {
 
-/// Columns of a deal list, by the numbers that quote fields have; the last four are made here.
+/// Columns of a deal list. They have the numbers of the quote fields, except the last four, which are
+/// computed here.
 enum EDealField : int {
     DealTime = 3,
     DealPrice = 9,
@@ -18,8 +19,8 @@ enum EDealField : int {
     DealAsk = 16,
     DealAskVolume = 17,
     DealVolume = 36,
-    DealNature = 996,   // who traded, and whether it opened or closed positions
-    DealClosing = 997,  // the part of the volume that closed positions
+    DealNature = 996,   // who traded, and whether positions were opened or closed
+    DealClosing = 997,  // part of the volume that closed positions
     DealOpening = 998,
     DealArrow = 999,
 };
@@ -27,24 +28,25 @@ enum EDealField : int {
 struct TDeal {
     foundation::TSec1900 Time = 0;  // market time
     qint32 Price = 0;
-    qint32 Bid = 0, Ask = 0;  // 0: there was none
+    qint32 Bid = 0, Ask = 0;  // 0: none
     quint32 BidVolume = 0;
     quint32 AskVolume = 0;
-    quint32 TotalVolume = 0;  // of the day, this trade included
+    quint32 TotalVolume = 0;  // of the day, including this trade
     quint32 Volume = 0;
     qint32 InterestChange = 0;
     quint32 Opening = 0;
     quint32 Closing = 0;
 };
 
-/// Makes trades of a row of ticks: each one is what the total rose above its highest so far, so that a tick
-/// which comes late counts nothing twice. Live trades go the same way, through `datacenter::TickOf`.
+/// Converts consecutive ticks to trades. The volume of a trade is the rise above the highest total so far, so
+/// that a late tick isn't counted twice. Quotes are converted with `datacenter::TickOf` first.
 class TDealReader {
 public:
-    /// In the exchange markets below 6 an odd lot is given to the larger part, so that both parts add up.
+    /// In markets below 6, opening and closing always add up to the volume: an odd lot is added to the
+    /// smaller part.
     explicit TDealReader(int market = datacenter::NoMarket) : addsUp_(market < 6) {}
 
-    /// What the next trade is measured from.
+    /// Sets the totals before the next trade.
     void Start(quint32 totalVolume, quint32 openInterest) {
         volume_ = totalVolume;
         interest_ = openInterest;
@@ -52,7 +54,7 @@ public:
     void Start(const datacenter::TTickRecord& tick) {
         Start(tick.Volume, static_cast<quint32>(tick.OpenInterest));
     }
-    /// Nothing for a tick without a new trade.
+    /// Returns std::nullopt if the tick isn't a new trade.
     std::optional<TDeal> Take(const datacenter::TTickRecord& tick);
     quint32 TotalVolume() const { return volume_; }
 
@@ -62,32 +64,32 @@ private:
     quint32 interest_ = 0;
 };
 
-/// The words for a trade's nature.
+/// The words that describe what kind of trade it was.
 struct TDealWords {
-    QString ShortSide, LongSide, BothSides;  // who was the active one
+    QString ShortSide, LongSide, BothSides;  // the side that accepted the other's price
     QString Opening, Closing, Exchange;
 };
 
 struct TDealText {
     QString Text;
-    int Color = 0;  // of the stock colours: 0 fixed, 1 rise, 2 drop, 3 no change
+    int Color = 0;  // index of the stock colour: 0 fixed, 1 rising, 2 falling, 3 unchanged
 };
 
-/// The texts of one code's trades. The words must outlive it.
+/// Converts the trades of one code to text. `words` must outlive this object.
 class TDealTexts {
 public:
     TDealTexts() = default;
     TDealTexts(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code,
                const TDealWords& words);
 
-    /// Prices take their colours by the comparison with it.
+    /// Sets the price with which others are compared for their colour.
     void SetPrevSettlement(qint32 price) { prevSettlement_ = price; }
     TDealText Get(const TDeal& deal, int field) const;
 
-    /// "--" without a price.
+    /// Returns "--" if there is no price.
     TDealText Price(qint32 price) const;
     QString Volume(qint64 volume) const;
-    /// "HH:NN:SS" in UTC+8, where the users are.
+    /// "HH:NN:SS" in Beijing time (UTC+8).
     QString Time(foundation::TSec1900 marketTime) const;
     foundation::TSec1900 ToHomeZone(foundation::TSec1900 marketTime) const { return marketTime + zoneShift_; }
 

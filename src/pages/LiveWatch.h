@@ -6,9 +6,9 @@
 
 namespace pages {
 
-constexpr int StaleAlpha = 140;  // of a title whose prices stand still
+constexpr int StaleAlpha = 140;  // opacity of a title whose prices aren't updated
 
-/// Tells a chart when the prices of its code stand still because their server is away.
+/// Tells a chart when the prices of its code aren't updated, because there is no connection to their server.
 class TLiveWatch : public QObject {
     Q_OBJECT
 public:
@@ -21,13 +21,13 @@ Q_SIGNALS:
     void Changed();
 
 private:
-    static constexpr int Patience = 3;  // a new code needs a moment to be subscribed
+    static constexpr int Patience = 3;  // seconds, as it takes a moment to subscribe a new code
 
     void Look();
 
     datacenter::TMarketServices services_;
     datacenter::TQuoteCode code_;
-    int seconds_ = 0;  // without current prices
+    int seconds_ = 0;  // without present prices
     QTimer timer_;
 };
 

@@ -14,10 +14,11 @@ struct TDailyHQ;
 struct THisEventParam;
 }  // namespace datacenter
 
-/// Small messages between the main window, its pages and their controls.
+/// Messages between the main window, its pages and their controls.
 namespace pages {
 
-/// Sent to a control, its page or the main window; the answer is 0 unless the code asks for one.
+/// Receives notifications. Controls, pages and the main window implement it. The result is 0 unless a code
+/// defines another one.
 class INotification {
 public:
     virtual ~INotification() = default;
@@ -25,8 +26,8 @@ public:
     virtual QString GetCaption() { return {}; }
 };
 
-/// A notification's code with the types of its two values: pointers, numbers or nothing. A pointer is valid
-/// during the call only.
+/// The code of a notification, with the types of its two values: pointers, numbers or nothing. A pointer is
+/// only valid during the call.
 ///
 ///     NC_KEY.Send(page, this, key, &handled);                // the sender
 ///     case NC_KEY: TakeKey(NC_KEY.Data(data), *NC_KEY.Param(param));  // the receiver, in its Notify
@@ -59,14 +60,14 @@ private:
     }
 };
 
-// The codes that cross the border of a library.
-inline constexpr TNotice<const datacenter::TDailyHQ*> NC_REALTIME{0x1001};  // only with direct delivery off
+// The codes used between libraries.
+inline constexpr TNotice<const datacenter::TDailyHQ*> NC_REALTIME{0x1001};  // if direct delivery is off
 inline constexpr TNotice<datacenter::EPeriodKind, const datacenter::THisEventParam*> NC_HISDATA{0x1002};
 inline constexpr TNotice<> NC_QUOTES_UPDATED{0x1003};
 inline constexpr TNotice<> NC_HIDE_DEAL_POPUP{0x100D};
 inline constexpr TNotice<const QString*, const QString*> NC_INDICATOR_RENAMED{0x1013};  // old and new name
-inline constexpr TNotice<QList<QWidget*>*> NC_ADD_TOOLS{0xA0008};                       // to fill
-inline constexpr TNotice<int, bool*> NC_KEY{0x20009};  // Qt::Key, whether somebody used it
+inline constexpr TNotice<QList<QWidget*>*> NC_ADD_TOOLS{0xA0008};  // filled by the receivers
+inline constexpr TNotice<int, bool*> NC_KEY{0x20009};              // Qt::Key, and whether it was used
 inline constexpr TNotice<> NC_FOCUS{0x2000D};
 
 }  // namespace pages

@@ -10,11 +10,11 @@
 #include "datacenter/DataCenter.h"
 #include "pages/Notifications.h"
 
-/// The contract between the desktop and its pages. Ask for an interface with dynamic_cast. User-interface
-/// thread.
+/// The interfaces between the desktop and its pages. Use dynamic_cast to find out whether an object has one
+/// of them. User-interface thread.
 namespace pages {
 
-/// A line of the news ticker. The key names the item that it opens.
+/// A line of the news ticker. `Key` identifies the news item that it opens.
 struct TTickerLine {
     QString Text;
     QString Key = {};
@@ -22,21 +22,22 @@ struct TTickerLine {
     bool operator==(const TTickerLine&) const = default;
 };
 
-/// What pages see of the main window.
+/// The functions of the main window for pages.
 class IMainFormV3 {
 public:
     virtual ~IMainFormV3() = default;
 
-    /// Every page of every desktop and the services that listen like pages, in creation order.
+    /// The pages of all desktops, and the services that listen like pages, in the order of their creation.
     virtual QList<QObject*> GetComponentList() = 0;
     virtual void RefreshCodeViews() = 0;
-    /// This page gets the codes typed on the keyboard; called on every mouse press in a page.
+    /// Selects the page that receives the codes typed on the keyboard. Called on every mouse press in a page.
     virtual void SetActiveComponent(QObject* page) = 0;
-    /// 1 next, other values previous code of the desk's quote table, wrapping.
+    /// Shows the next (1) or previous (any other value) code in the quote table of the desktop. Continues at
+    /// the other end.
     virtual void StepCode(QObject* page, int direction) = 0;
-    /// Shows the code in the page that the component's DBClickPage names.
+    /// Shows the code in the page that the component's attribute DBClickPage names.
     virtual void OpenCodeInView(QObject* component, const datacenter::TQuoteCode& code) = 0;
-    /// The user chose this code in a quote table: the pages that he turns to show it.
+    /// Called when the user chooses a code in a quote table. The pages that he opens next will show it.
     virtual void ChooseCode(QObject* component, const datacenter::TQuoteCode& code) = 0;
     virtual void MaximizeComponent(QWidget* page, bool on) = 0;
     virtual bool AskYesNo(const QString& text, const QString& title = {}, const QString& yes = {},
@@ -46,15 +47,16 @@ public:
     virtual QList<QWidget*> GetAllControls() = 0;
     virtual bool GetNewsBig5() = 0;
     virtual void AddNetLog(const QString& text) = 0;
-    /// `open` gets the key of a line that the user clicks.
+    /// `open` is called with the key of the line that the user clicks.
     virtual void SetTicker(const QList<TTickerLine>& lines,
                            std::function<void(const QString& key)> open = {}) = 0;
     virtual void ShowInfo(const QString& text) = 0;
     virtual QString GetLoginUser() = 0;
     virtual bool HasRight(const QString& name) = 0;
-    /// To the target alone, else to every component that listens, last to first, each call guarded.
+    /// Sends a notification to the target or, without one, to all components that listen, last to first. An
+    /// exception in one of them doesn't affect the others.
     virtual void BroadcastNotification(QObject* target, int code, quintptr data, quintptr param) = 0;
-    /// The same with values of the code's own types, to everyone.
+    /// Sends a notification with values of the right types to all components that listen.
     template <typename TData, typename TParam>
     void Broadcast(const TNotice<TData, TParam>& notice, std::type_identity_t<TData> data = {},
                    std::type_identity_t<TParam> param = {}) {
@@ -62,25 +64,25 @@ public:
     }
 };
 
-/// Every page of a desktop.
+/// Implemented by every page of a desktop.
 class IPageComponent {
 public:
     virtual ~IPageComponent() = default;
 
     virtual void SetMainForm(IMainFormV3* mainForm) = 0;
     virtual IMainFormV3* GetMainForm() = 0;
-    /// Codes on screen, read every 500 ms for the subscription; may hold invalid ones.
+    /// The codes on screen. Called every 500 ms to subscribe to them; invalid codes are ignored.
     virtual QList<datacenter::TQuoteCode> GetCodes() = 0;
     virtual void SetCode(const datacenter::TQuoteCode& code) = 0;
     virtual datacenter::TQuoteCode GetCode() = 0;
     virtual void OnRealHQ(const datacenter::TDailyHQ& change) = 0;
     virtual void OnQuotesUpdated() = 0;
     virtual void OnHisData(const datacenter::THisEventParam& answer) = 0;
-    /// The node may be null.
+    /// `node` may be null.
     virtual void LoadSettings(QDomElement node) = 0;
     virtual void Reload() = 0;
     virtual void SaveSettings(QDomElement node) = 0;
-    /// Folder name under NewPages_Css.
+    /// `style` is a folder name under NewPages_Css.
     virtual void SetStyle(const QString& style) = 0;
     virtual QString GetStyleFile() = 0;
     virtual void SetActive(bool active) = 0;
@@ -88,7 +90,7 @@ public:
     virtual bool GetUseSelfCode() = 0;
 };
 
-/// A page's beginning: keeps the main window and the own-code switch, and leaves everything else alone.
+/// Base class for pages. It stores the main window and the own-code switch; all other functions do nothing.
 class TPageComponent : public IPageComponent {
 public:
     void SetMainForm(IMainFormV3* mainForm) override { mainForm_ = mainForm; }
@@ -129,15 +131,15 @@ public:
 class IGridCodes {
 public:
     virtual ~IGridCodes() = default;
-    /// Codes of its rows in order.
+    /// The codes of its rows, in order.
     virtual QList<datacenter::TQuoteCode> GetGridCodes() = 0;
 };
 
-/// Controls that keep their own properties in the page file.
+/// A control that saves its own properties in the page file.
 class IPanelProperties {
 public:
     virtual ~IPanelProperties() = default;
-    /// "name=value" lines that become attributes of the Class element.
+    /// Adds "name=value" lines, which become attributes of the element Class.
     virtual void AddProperties(QStringList& nameValue) = 0;
     virtual QObject* Object() = 0;
     virtual void Write(QDomElement child) = 0;

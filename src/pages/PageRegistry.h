@@ -12,19 +12,19 @@
 
 namespace pages {
 
-/// Where a page finds its settings in its file.
+/// How a page is created, and where its settings are.
 struct TPageClass {
-    /// Creates the page inside the parent; it must implement IPageComponent.
+    /// Creates the page as a child of `parent`. It must implement IPageComponent.
     std::function<QWidget*(QWidget* parent, datacenter::TMarketServices& services)> Create;
     QString SettingsFile = {};                                          // empty: none
     std::function<QDomElement(const QDomDocument&)> SettingsNode = {};  // default: the document element
     bool ReloadAfterSettings = false;
-    bool ReloadOnCode = true;      // part of the code hand-out
-    bool ReloadOnRefresh = false;  // a code that it shows already asks the servers for nothing
+    bool ReloadOnCode = true;      // call `Reload` after each `SetCode`
+    bool ReloadOnRefresh = false;  // call `Reload` to refresh; `SetCode` ignores the same code
 };
 
-/// Page classes by the names that page files use. Each library of pages adds its own in one function
-/// (quotetable::RegisterPages and its sisters), called once at the program's start.
+/// The page classes, by their names in page files. Each library of pages adds its own in a function such as
+/// `quotetable::RegisterPages`, which is called once when the program starts.
 class TPageRegistry {
 public:
     const std::shared_ptr<TLastChart> LastChart = std::make_shared<TLastChart>();

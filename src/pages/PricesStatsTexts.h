@@ -4,8 +4,8 @@
 
 namespace pages {
 
-/// A text of the trade-statistics pages (User\PricesStatsConst.xml): "TPricesStatsTag", ... The file is read
-/// at the first use and gets the texts that it lacks.
+/// Returns a text for the trade-statistics pages by its name, such as "TPricesStatsTag". The texts are in
+/// User\PricesStatsConst.xml, which is read once; missing ones are added to the file.
 QString PricesStatsText(const QString& name);
 
 }  // namespace pages

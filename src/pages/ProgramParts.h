@@ -7,42 +7,44 @@
 
 class QAction;
 
-/// What a feature brings beside its pages: services that listen, a panel below the desktops, commands.
+/// The parts of the program that aren't pages: services, panels below the desktops, and commands.
 namespace pages {
 
-/// The main window as a part of the program sees it. What a part adds stays the part's own and leaves the
-/// window when the part destroys it.
+/// The functions of the main window for parts. A part owns everything that it adds here. What it deletes
+/// disappears from the window.
 class IPartHost {
 public:
     virtual ~IPartHost() = default;
     virtual IMainFormV3& GetMainForm() = 0;
     virtual datacenter::TMarketServices& GetServices() = 0;
 
-    /// The object hears of market data and notifications like a page, by the interfaces that it implements
-    /// (IPageComponent, INotification, ICodeReset, IPriceManagerPage).
+    /// Sends market data and notifications to the object, as to a page. It gets those for which it has an
+    /// interface (IPageComponent, INotification, ICodeReset, IPriceManagerPage).
     virtual void AddListener(QObject* listener) = 0;
-    /// All of them, for a part that has quotes or codes of its own to announce.
+    /// Calls all of these objects. For a part that has quotes or codes of its own to announce.
     virtual datacenter::IMarketDataListener& GetListeners() = 0;
-    /// Below the desktops, behind a splitter. The part shows and hides the panel; hidden, it takes no room.
+    /// Adds a panel below the desktops, behind a splitter. The part shows and hides it. A hidden panel takes
+    /// no space.
     virtual void AddBottomPanel(QWidget* panel) = 0;
-    /// Text, shortcut, check mark, visible and enabled state follow the action.
+    /// Adds a menu item. Its text, shortcut, check mark, visibility and enabled state are those of the
+    /// action.
     virtual void AddMenuCommand(QAction* command) = 0;
     virtual void AddCaptionButton(QAction* command) = 0;
 };
 
-/// Lives from the login to the program's end. Its constructor finds codes and quotes loaded and adds what it
-/// has to the host; its destructor runs after the desktops were saved, while the servers are still connected.
+/// A part exists from the login to the end of the program. When it is created, codes and quotes are already
+/// loaded. It is destroyed after the desktops were saved, while the servers are still connected.
 class IProgramPart {
 public:
     virtual ~IProgramPart() = default;
-    /// Why the program must not end now, as a sentence for the user; empty when it may.
+    /// Why the program can't be closed now, as a sentence for the user; otherwise empty.
     virtual QString GetReasonToStay() { return {}; }
-    /// What the user should know before he ends the program, as sentences; joins the question.
+    /// What the user should know before he closes the program, as sentences. They are added to the question.
     virtual QString GetEndWarning() { return {}; }
 };
 
-/// The parts in the order in which they begin; they end in reverse. Each library adds its own in one function
-/// (RegisterParts), called once at the program's start.
+/// The parts in the order in which they are created; they are destroyed in reverse. Each library adds its own
+/// in a function RegisterParts, which is called once when the program starts.
 class TPartRegistry {
 public:
     using TCreate = std::function<std::unique_ptr<IProgramPart>(IPartHost&)>;

@@ -10,10 +10,10 @@ struct TChartPeriod {
     int Multiplier = 0;
 };
 
-/// What the pages of one program know of its charts. They get it from the registry when they are made.
+/// What the chart pages of a program share. They get it from `TPageRegistry` when they are created.
 struct TLastChart {
-    datacenter::TQuoteCode Code;  // of the chart used last; the desk's code until a chart page sets another
-    TChartPeriod Period;          // that a K-line page applied last; the trade-detail page follows it
+    datacenter::TQuoteCode Code;  // of the last chart used; at first that of the desktop
+    TChartPeriod Period;          // last one chosen in a K-line page; also for the trade details
 };
 
 using foundation::GetPageCssPath;

@@ -4,12 +4,13 @@
 
 namespace pages {
 
-/// A component that does something with a code that the user typed, which is more than showing the code that
-/// its desk hands out: a quote table puts it into its sector.
+/// For components that do more with a typed code than show it. For example, a quote table adds it to its
+/// sector.
 class ITypedCode {
 public:
     virtual ~ITypedCode() = default;
-    /// For every code typed, the desk's present one too; after the desk has handed it out.
+    /// Called for every code that the user types, even if the desktop shows it already. The pages have got
+    /// the code by then.
     virtual void TakeTypedCode(const datacenter::TQuoteCode& code) = 0;
 };
 

@@ -15,7 +15,7 @@ using EInk = TBoardValue::EInk;
 namespace {
 
 constexpr int Margin = 5;
-constexpr int ShareOfPage = 5;  // at most
+constexpr int ShareOfPage = 5;  // the board takes at most a fifth of the page's width
 constexpr int MarketWithoutTurnover = 50;
 constexpr int SmallestFont = 6, LargestFont = 40;
 
@@ -38,7 +38,7 @@ bool TBoardWindow::LoadBoardFile(const QString& path) {
 
 QDomElement TBoardWindow::FindItem(const QDomElement& items, const datacenter::TCodeHandler& codes,
                                    const datacenter::TQuoteCode& code, ERanges ranges) {
-    // The name stands in the attribute "xmlns", which readers may have taken for what it is called after.
+    // The name is in the attribute "xmlns", which the XML parser may have turned into a namespace.
     const auto name = [](const QDomElement& item) {
         return item.attribute(QStringLiteral("xmlns"), item.namespaceURI());
     };

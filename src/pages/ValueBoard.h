@@ -10,17 +10,17 @@
 
 namespace pages {
 
-/// A row's text and what it says about the reference price.
+/// The text of a row, and its colour by comparison with the reference price.
 struct TBoardValue {
     enum class EInk { Plain, Up, Down, Quantity };
     QString Text;
     EInk Ink = EInk::Plain;
-    QString Above = {};  // in place of the row's caption
+    QString Above = {};  // replaces the caption of the row
 };
 using TBoardValues = QHash<QString, TBoardValue>;
 
-/// The small window in a chart that shows the values under the crosshair. Rows, colours and fonts come from a
-/// settings file, and the user moves it with the mouse. How the rows are laid out is up to each kind.
+/// The small window in a chart that shows the values under the crosshair. Its rows, colours and fonts come
+/// from a settings file. The user can move it with the mouse. Derived classes arrange the rows.
 class TBoardWindow : public QWidget {
 public:
     explicit TBoardWindow(QWidget* parent);
@@ -33,7 +33,7 @@ public:
     };
     TLook Look;
 
-    /// Settings with the rows, colours and fonts. False, and nothing changed, when the file isn't there.
+    /// Reads the file with rows, colours and fonts. Returns false, without any change, if there is none.
     bool LoadBoardFile(const QString& path);
 
 protected:
@@ -44,22 +44,23 @@ protected:
     TBoardValues Values;
     QDomDocument Settings;
 
-    /// Several elements may name a range of markets: some files mean only the first of them.
+    /// Whether all elements for a range of markets count, or only the first one. That depends on the file.
     enum class ERanges { First, All };
-    /// The rows for a code: those of its market and kind of code, else of its market, else of a range of
-    /// markets, else the default ones.
+    /// Finds the rows for a code: by its market and sub-market, by its market, by a range of markets, or else
+    /// the default ones.
     static QDomElement FindItem(const QDomElement& items, const datacenter::TCodeHandler& codes,
                                 const datacenter::TQuoteCode& code, ERanges ranges = ERanges::First);
-    /// None for a null element. What stood in them was another code's.
+    /// Takes the rows from an element; a null element has none. The old values are removed, as they belong to
+    /// another code.
     void TakeRows(const QDomElement& item);
-    /// Colours and fonts that the element "KBoard" has for all codes.
+    /// Takes the colours and fonts for all codes, from the element "KBoard".
     void TakeLook(const QDomElement& board);
 
     void PaintGround(controls::TXGraphic& graphic) const;
     const QColor& InkOf(const TBoardValue& value) const;
     TBoardValue ValueOf(const TRow& row) const;
 
-    /// After a change of the rows.
+    /// Called after the rows have changed.
     virtual void FitRows() = 0;
 
     void mousePressEvent(QMouseEvent* event) override;
@@ -69,21 +70,23 @@ private:
     QPoint grip_;
 };
 
-/// A column of captions with a value below each, as high as the page allows.
+/// A board with one column, in which each value is below its caption. It is at most as high as the page.
 class TValueBoard : public TBoardWindow {
 public:
     using TBoardWindow::TBoardWindow;
 
     void ShowValues(const TBoardValues& values);
-    /// In a small page it would cover the chart, and stays away.
+    /// Shows or hides the board. In a page that is too small it stays hidden, as it would cover the chart.
     void SetWanted(bool wanted);
-    /// After a change of the page's size: as high as its rows, but no higher than the page.
+    /// To be called when the size of the page has changed. The board gets as high as its rows, but not higher
+    /// than the page.
     void FitHeight();
-    /// What a chart leaves free at its left edge, so that the board covers nothing: 0 where it stays away.
+    /// The width that a chart leaves free at its left edge for the board; 0 if the page is too small for it.
     double Room() const;
 
 protected:
-    /// Colours, fonts and rows; a null element leaves the look alone and has no rows.
+    /// Takes colours, fonts and rows from an element. A null element has no rows, and doesn't change the
+    /// look.
     void TakeItem(const QDomElement& item);
 
     void FitRows() override { FitHeight(); }
@@ -97,15 +100,15 @@ private:
     bool isWanted_ = false;
 };
 
-/// How prices and volumes of a code are written on a board.
+/// Converts prices and volumes of a code to the texts of a board.
 class TBoardTexts {
 public:
     TBoardTexts(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code, double reference);
 
-    /// Against the reference price.
+    /// Coloured by comparison with the reference price.
     TBoardValue Price(double price) const;
     TBoardValue Volume(double volume) const;
-    /// Share of the open interest that was traded, written as it is.
+    /// The traded part of the open interest. It is shown as a fraction, not multiplied by 100.
     TBoardValue Turnover(double volume, double openInterest) const;
     TBoardValue Change(double price) const;
     TBoardValue ChangePercent(double price) const;

@@ -15,26 +15,26 @@ namespace platform {
 
 struct TBackgroundTask::TState {
     TCancelFlag Cancelled = false;
-    bool Done = false;           // user-interface thread
-    QPointer<QObject> Receiver;  // user-interface thread
+    bool Done = false;           // for the user-interface thread only
+    QPointer<QObject> Receiver;  // for the user-interface thread only
     QMetaObject::Connection Watch;
-    std::function<void(bool wasBegun)> Deliver;  // until it is called
+    std::function<void(bool wasBegun)> Deliver;  // empty once it has been called
 };
 
 namespace {
 
-/// Longest wait at the end of the program for work that doesn't look at its flag.
+/// How long the end of the program waits for work that doesn't check its flag.
 constexpr std::chrono::milliseconds EndPatience{1000};
 
 thread_local const TCancelFlag* flagOfThread = nullptr;
 
-/// Every piece of work under way, so that the end of the program finds it. Never destroyed: a thread that was
-/// left behind may still come to it.
+/// All work that is running, so that the end of the program can cancel it. Never destroyed, as threads that
+/// don't end in time may still use it.
 struct TWorkers {
     std::mutex Mutex;
     std::condition_variable OneEnded;
     std::vector<TCancelFlag*> Flags;
-    bool Open = false;  // posts are taken
+    bool Open = false;  // whether calls can be posted
 };
 
 TWorkers& Workers() {
@@ -51,7 +51,7 @@ void EndAllWork() {
     workers.OneEnded.wait_for(lock, EndPatience, [&] { return workers.Flags.empty(); });
 }
 
-/// Each application object ends the work of its own time.
+/// Has the application object cancel all work when it is destroyed; necessary for each new one.
 void OpenForApplication(TWorkers& workers) {
     if (workers.Open || !QCoreApplication::instance()) return;
     workers.Open = true;
@@ -74,9 +74,10 @@ const TCancelFlag* GetCancelFlag() {
 
 void PostToUserInterface(std::function<void()> call) {
     TWorkers& workers = Workers();
-    const std::lock_guard lock(workers.Mutex);  // the application object can't go away meanwhile
+    const std::lock_guard lock(workers.Mutex);  // keeps the application object from being destroyed meanwhile
     if (!workers.Open) return;
-    // What the call holds ends with the call: Qt may destroy a posted function on this thread.
+    // Frees what the call has captured on the user-interface thread: Qt may destroy the posted function on
+    // this one.
     auto callOnce = [call = std::move(call)]() mutable { std::exchange(call, nullptr)(); };
     QMetaObject::invokeMethod(QCoreApplication::instance(), std::move(callOnce), Qt::QueuedConnection);
 }

@@ -12,14 +12,15 @@ class QObject;
 
 namespace platform {
 
-/// A piece of work under way. Copies stand for the same work; a lost handle doesn't end it.
+/// A handle to work in the background. Copies refer to the same work, which goes on if all of them are
+/// deleted.
 class TBackgroundTask {
 public:
     TBackgroundTask() = default;
 
-    /// Ends network requests of the work within 100 ms; its result is not delivered any more.
+    /// Cancels the work: its network requests end within 100 ms, and its result is not delivered.
     void Cancel();
-    /// From the start until the result is handed over or the task is cancelled.
+    /// True from the start until the result is delivered or the task is cancelled.
     bool IsRunning() const;
 
 private:
@@ -30,21 +31,22 @@ private:
     std::shared_ptr<TState> state_;
 };
 
-/// The flag of the work that the calling thread does, for requests deep inside it; null on other threads.
+/// The cancel flag of the work that runs on the calling thread, for requests deep inside it; null on other
+/// threads.
 const TCancelFlag* GetCancelFlag();
 
-/// The call is made soon by the user-interface thread, in the order of the posts; not at all once the program
-/// ends. From any thread. What it looks at must still be there: hold a QPointer that the user-interface
-/// thread made, and test it inside.
+/// Makes the call on the user-interface thread, from the event loop, in the order of the posts; not at all
+/// once the program ends. Can be called from any thread. An object that the call uses may be deleted by then:
+/// hold it in a QPointer that the user-interface thread made, and test that in the call.
 void PostToUserInterface(std::function<void()> call);
 
-/// What RunInBackground stands on: `deliver` follows the work on the user-interface thread, also when that
-/// threw or got no thread.
+/// The part of `RunInBackground` that is the same for all types of results. `deliver` runs on the
+/// user-interface thread after the work, also if that threw an exception or if no thread could be started.
 TBackgroundTask StartBackground(QObject* receiver, std::function<void(const TCancelFlag&)> work,
                                 std::function<void(bool wasBegun)> deliver);
 
-/// The result of work that broke off or never began: what the type's `Failed(wasBegun)` gives, else an empty
-/// one.
+/// The result of work that threw an exception or was never started: `TResult::Failed(wasBegun)` if the type
+/// has that function, else an empty value.
 template <typename TResult>
 TResult FailedResult(bool wasBegun) {
     if constexpr (requires { TResult::Failed(wasBegun); })
@@ -54,12 +56,12 @@ TResult FailedResult(bool wasBegun) {
 }
 
 /// Runs `work(cancelFlag)` on a thread of its own and then `deliver(result)` on the user-interface thread,
-/// from which this must be called. When the receiver is gone the work is cancelled and nothing is delivered.
-/// After an exception out of the work, or without a thread for it, `deliver` gets a FailedResult, and then
-/// the exception comes up in the user-interface thread: whoever waits for a result always gets one.
+/// from which this must be called. If the receiver is deleted, the work is cancelled and nothing is
+/// delivered. If the work throws an exception or no thread can be started, `deliver` gets a `FailedResult`,
+/// and then the exception is thrown on the user-interface thread.
 ///
-/// The work gets and gives values only, and hands the flag on to the network clients, or looks at it itself:
-/// the end of the program sets it and waits a moment, not for ever.
+/// `work` must capture and return values only. It passes the flag on to the network clients or checks it
+/// itself: the end of the program sets it, and waits at most a second.
 template <typename TWork, typename TDeliver>
 TBackgroundTask RunInBackground(QObject* receiver, TWork work, TDeliver deliver) {
     using TResult = std::invoke_result_t<TWork&, const TCancelFlag&>;

@@ -19,7 +19,7 @@ std::chrono::nanoseconds SinceStart() {
     clock_gettime(CLOCK_BOOTTIME, &now);
     return std::chrono::seconds(now.tv_sec) + std::chrono::nanoseconds(now.tv_nsec);
 #else
-    return std::chrono::steady_clock::now().time_since_epoch();  // on Windows it counts sleep
+    return std::chrono::steady_clock::now().time_since_epoch();  // on Windows, it runs during sleep
 #endif
 }
 

@@ -4,19 +4,20 @@
 
 namespace platform {
 
-/// Milliseconds on a clock that nobody sets and that runs on while the computer sleeps, when Qt's timers and
-/// clocks stand still. Any thread.
+/// Returns milliseconds on a clock that nobody can set, and that also runs while the computer sleeps, unlike
+/// Qt's timers and clocks. Can be called from any thread.
 qint64 ClockNow();
-/// Tests let it run ahead of the real one, so that nobody waits.
+/// Puts the clock ahead, so that tests need not wait.
 void SetClockAhead(qint64 milliseconds);
 
-/// Tells who looks about once a second whether he was held up: the program stood still, or the computer
-/// slept. What has piled up since then comes first, and is not the present.
+/// Notices when the program was held up, because it hung or the computer slept. `Look` has to be called about
+/// once a second. What arrives first after a hold-up has piled up meanwhile, and is old.
 class THoldUps {
 public:
-    /// Whether he was, since his last look.
+    /// Whether the program was held up since the last call.
     bool Look();
-    /// How often so far. An answer that was asked for at another count may be from before.
+    /// The number of hold-ups so far. If it has changed since a request, the answer may be from before the
+    /// hold-up.
     int Count() const { return count_ + IsHeldUp(); }
     bool IsHeldUp() const { return ClockNow() >= lookedAt_ + Shortest; }
 

@@ -10,7 +10,7 @@ TCurlEasy CreateCurlEasy() {
     std::call_once(once, [] {
         curl_global_init(CURL_GLOBAL_DEFAULT);
 #ifdef SIGPIPE
-        std::signal(SIGPIPE, SIG_IGN);  // a TLS peer that has gone would end the whole program
+        std::signal(SIGPIPE, SIG_IGN);  // else writing to a closed TLS connection would end the program
 #endif
     });
     TCurlEasy easy(curl_easy_init(), &curl_easy_cleanup);

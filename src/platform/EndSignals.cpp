@@ -20,9 +20,10 @@ constexpr int Signals[] = {SIGTERM, SIGINT, SIGHUP};
 
 int delays = 0;
 bool hasCome = false;
-QPointer<TEndSignals> delayed;  // has something to announce
+QPointer<TEndSignals> delayed;  // the object whose `EndWanted` is delayed
 
-/// A handler may do next to nothing: it writes a byte that the event loop waits for.
+/// A signal handler may call only few functions, so it writes a byte to this pipe, which the event loop
+/// reads.
 int pipeEnds[2] = {-1, -1};
 
 void NoteSignal(int) {
@@ -48,7 +49,7 @@ TEndSignals::TEndSignals(QObject* parent) : QObject(parent) {
     for (const int signal : Signals) {
         struct sigaction action {};
         sigaction(signal, nullptr, &action);
-        if (action.sa_handler == SIG_IGN) continue;  // started to outlive its terminal
+        if (action.sa_handler == SIG_IGN) continue;  // as for a program that was started with nohup
         action.sa_handler = NoteSignal;
         action.sa_flags = int(SA_RESETHAND) | SA_RESTART;
         sigaction(signal, &action, nullptr);
@@ -81,14 +82,14 @@ bool TEndDelay::IsAny() {
 
 TEndDelay::~TEndDelay() {
     if (--delays > 0 || !delayed) return;
-    // Not from here: whoever waited has still to do something with what came.
+    // Queued, as the code that ends its delay here has yet to use the result that it waited for.
     QMetaObject::invokeMethod(delayed, &TEndSignals::EndWanted, Qt::QueuedConnection);
     delayed.clear();
 }
 
 #else
 
-// Windows announces the end of the session through QGuiApplication::commitDataRequest alone.
+// On Windows, only QGuiApplication::commitDataRequest announces the end of the session.
 TEndSignals::TEndSignals(QObject* parent) : QObject(parent) {}
 TEndSignals::~TEndSignals() = default;
 bool TEndSignals::HasCome() {

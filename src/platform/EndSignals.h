@@ -4,24 +4,25 @@
 
 namespace platform {
 
-/// Hears when the system asks the program to end: an end signal from a user, a script or the closing session.
-/// The first one is announced in the event loop; a second one ends the process at once. One object a program.
+/// Reports when the system asks the program to end, by a signal from a user, a script or the closing session.
+/// `EndWanted` is emitted in the event loop; the same signal again ends the process at once. A program has
+/// only one such object.
 class TEndSignals : public QObject {
     Q_OBJECT
 public:
     explicit TEndSignals(QObject* parent = nullptr);
     ~TEndSignals() override;
 
-    /// From the first signal on, also while its announcement waits: nothing that the end must wait for should
-    /// begin any more. User-interface thread.
+    /// Whether a signal has come, even if `EndWanted` is still delayed. Nothing should be started then that
+    /// the end of the program would have to wait for. For the user-interface thread only.
     static bool HasCome();
 
 Q_SIGNALS:
     void EndWanted();
 };
 
-/// While one exists, the announcement waits: for event loops inside a call that could not bear the end of the
-/// windows. User-interface thread.
+/// Delays `EndWanted` while it exists, for code that runs an event loop of its own and needs its windows
+/// afterwards. For the user-interface thread only.
 class TEndDelay {
 public:
     TEndDelay();

@@ -15,8 +15,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Beside the new files in `new` stand links to the old ones in `old`, and a journal while files change
-// places: a line for each, "=" before one that was there and "+" before one that comes new.
+// The folder of a swap has the new files in `new` and links to the old ones in `old`. While files are being
+// replaced, there is also a journal with a line for each: "=" and the path for a file that is replaced, "+"
+// for a new one.
 const QString SwapFolder = QStringLiteral("update.swap");
 
 fs::path ToPath(const QString& path) {
@@ -36,7 +37,7 @@ void RemoveAll(const QString& path) {
     fs::remove_all(ToPath(path), ignored);
 }
 
-/// Everything written below the folder is on the disk when this returns.
+/// Waits until everything written below the folder is on the disk.
 void FlushDisk(const QString& folder) {
     const int handle = open(QFile::encodeName(folder).constData(), O_RDONLY | O_DIRECTORY);
     if (handle < 0) return;
@@ -44,12 +45,12 @@ void FlushDisk(const QString& folder) {
     close(handle);
 }
 
-/// Under the letter case in which the file is there already.
+/// The path of the file to replace, in the letter case that it has now.
 QString Target(const QString& folder, const QString& file) {
     return ResolvePath(QDir(folder).filePath(file));
 }
 
-/// Archives made on other systems don't say which of their files are programs.
+/// Makes the new file executable if the old one is: archives made on other systems don't tell.
 void KeepProgram(const QString& present, const QString& next) {
     constexpr auto run = fs::perms::owner_exec | fs::perms::group_exec | fs::perms::others_exec;
     std::error_code code;
@@ -87,8 +88,9 @@ bool TFileSwap::CanCommit(const QStringList& files, QString* error) const {
         return false;
     }
     for (const QString& file : files) {
+        // The folder of the swap itself can't be changed, as that could not be undone.
         if (file.section(u'/', 0, 0).compare(SwapFolder, Qt::CaseInsensitive) == 0) {
-            if (error) *error = QStringLiteral("更新不能包含文件 %1。").arg(file);  // it could not be undone
+            if (error) *error = QStringLiteral("更新不能包含文件 %1。").arg(file);
             return false;
         }
         const QString target = Target(folder_, file);
@@ -115,7 +117,7 @@ bool TFileSwap::Commit(const QStringList& files, QString* error) {
         const QString old = SwapPath(folder_, QStringLiteral("old/") + file);
         QDir().mkpath(QFileInfo(old).path());
         fs::create_hard_link(ToPath(target), ToPath(old), code);
-        if (code) fs::copy_file(ToPath(target), ToPath(old), code);  // a disk without links
+        if (code) fs::copy_file(ToPath(target), ToPath(old), code);  // the disk has no links
         if (code) return Fail(error, target, code);
     }
     FlushDisk(folder_);
@@ -133,7 +135,7 @@ bool TFileSwap::Commit(const QStringList& files, QString* error) {
         }
     }
     FlushDisk(folder_);
-    // Without its journal the swap is over.
+    // Deleting the journal completes the swap.
     fs::remove(ToPath(Journal(folder_)), code);
     if (!code) return true;
     Recover(folder_);
@@ -157,12 +159,12 @@ void TFileSwap::Recover(const QString& folder) {
             fs::remove(ToPath(target), code);
         } else {
             const fs::path old = ToPath(SwapPath(root, QStringLiteral("old/") + file));
-            // A rename between two names of one file does nothing, so the old name goes as well.
+            // If both are links to the same file, the rename does nothing, and the old link is deleted below.
             if (fs::exists(old, code)) fs::rename(old, ToPath(target), code);
         }
         undone = undone && !code;
     }
-    if (!undone) return;  // the next try goes on
+    if (!undone) return;  // the next call tries again
     FlushDisk(root);
     QFile::remove(Journal(root));
     RemoveAll(QDir(root).filePath(SwapFolder));

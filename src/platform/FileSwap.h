@@ -5,25 +5,27 @@
 
 namespace platform {
 
-/// New versions of many files of a folder, put in place all together or not at all, whatever interrupts it.
+/// Replaces many files of a folder by new ones, either all or none, even if a crash or a power cut interrupts
+/// it.
 ///
-/// Fill `NewFolder()` with the new files, then call `Commit`. A swap that a crash or a power cut left half
-/// done is undone by the next `Recover`, which every program calls before it reads anything in such a folder.
+/// Put the new files into `NewFolder()`, then call `Commit`. If that was interrupted, the next `Recover`
+/// restores the old files. Every program calls it before it reads anything in such a folder.
 class TFileSwap {
 public:
     explicit TFileSwap(const QString& folder);
-    /// Leaves nothing of its own behind.
+    /// Undoes an unfinished swap, and deletes all temporary files.
     ~TFileSwap();
 
-    /// Empty, on the disk of the folder itself.
+    /// An empty folder for the new files, on the same disk as the folder itself.
     QString NewFolder() const;
-    /// Whether new files can stand there, as far as it shows before anything changes; else a sentence.
+    /// Whether the files can be replaced, as far as that can be checked in advance; else `error` gets a
+    /// sentence.
     bool CanCommit(const QStringList& files, QString* error) const;
-    /// `files` are paths below `NewFolder()`, put in place in this order. False with a sentence when nothing
-    /// changed.
+    /// Replaces the files in this order; `files` are paths below `NewFolder()`. If one can't be replaced, all
+    /// changes are undone, `error` gets a sentence, and the result is false.
     bool Commit(const QStringList& files, QString* error);
 
-    /// One is under way, or was cut off.
+    /// Whether a swap of this folder is running or was interrupted.
     static bool IsPending(const QString& folder);
     static void Recover(const QString& folder);
 

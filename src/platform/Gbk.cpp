@@ -21,8 +21,8 @@ constexpr bool IsTrail(uchar byte) {
     return byte >= FirstTrail && byte != 0x7F && byte != 0xFF;
 }
 
-/// Both directions of the code page, taken once from the system's converter: opening a converter for each
-/// short text would cost far more than the text itself.
+/// Tables for both directions, made once with Qt's converter: creating a converter for each short text would
+/// take far longer than the conversion.
 struct TGbkTables {
     std::array<char16_t, 256> Single{};
     std::array<char16_t, (LastLead - FirstLead + 1) * TrailCount> Double{};

@@ -3,25 +3,25 @@
 #include <QByteArray>
 #include <QString>
 
-/// Text is QString inside the programs; GBK exists only at the edge: files, sockets, fixed-size record
-/// fields.
+/// Conversion between QString, which the programs use, and GBK, which only files, sockets and fixed-size
+/// record fields hold.
 namespace platform {
 
 QString FromGbk(QByteArrayView bytes);
 
-/// A character that GBK lacks becomes "?".
+/// Converts a text to GBK. Characters that GBK lacks become "?".
 QByteArray ToGbk(const QString& text);
 
-/// Bytes that the text takes in GBK; the unit of every length limit in files and records.
+/// The length of a text in GBK bytes, in which all length limits of files and records are given.
 int GbkLength(const QString& text);
 
 /// The longest beginning of the text that fits into `maxBytes` GBK bytes, cut between characters.
 QString CutToGbkBytes(const QString& text, int maxBytes);
 
-/// A fixed-size field: the cut text's bytes, filled up with zero bytes to `size`.
+/// Makes a fixed-size field: the text, cut if it is too long, and zero bytes up to `size`.
 QByteArray ToGbkField(const QString& text, int size);
 
-/// A fixed-size field read back: up to the first zero byte or the end.
+/// Reads a fixed-size field up to the first zero byte or the end.
 QString FromGbkField(QByteArrayView field);
 
 bool IsInGbk(char32_t character);

@@ -19,14 +19,14 @@ struct TProxy {
 };
 TProxy programProxy;
 
-/// One request under way, as the callbacks see it.
+/// The state of a request, for the callbacks of libcurl.
 struct TTransfer {
     const THttpRequest& Request;
     CURL* Easy;
     THttpAnswer Answer;
     qint64 Received = 0;
     CURLcode Stop = CURLE_OK;
-    QElapsedTimer Silence;  // runs from the finished connection on
+    QElapsedTimer Silence;  // starts with the connection, and again with all data
 
     bool HasGoodStatus() const { return Answer.Status >= 200 && Answer.Status < 300; }
 };
@@ -35,7 +35,7 @@ size_t TakeHeader(const char* data, size_t, size_t size, void* user) {
     auto& transfer = *static_cast<TTransfer*>(user);
     transfer.Silence.start();
     const QByteArray line = QByteArray(data, qsizetype(size)).trimmed();
-    if (line.startsWith("HTTP/")) {  // an interim answer may have come before
+    if (line.startsWith("HTTP/")) {  // replaces an interim answer such as "100 Continue"
         transfer.Answer.Headers.clear();
         transfer.Answer.Status = line.split(' ').value(1).toInt();
     } else if (const qsizetype colon = line.indexOf(':'); colon > 0) {
@@ -66,7 +66,7 @@ int StartSilence(void* user, char*, char*, int, int) {
     return CURL_PREREQFUNC_OK;
 }
 
-/// Splits off what stands behind the host. False for what can't be part of a request line.
+/// Splits an address after the host. False if it has no host or contains control characters.
 bool SplitUrl(const QByteArray& url, QByteArray& origin, QByteArray& target) {
     const qsizetype host = url.indexOf("://") + 3;
     if (host < 3 || std::any_of(url.begin(), url.end(), [](char c) { return uchar(c) < 0x20 || c == 0x7F; }))
@@ -96,7 +96,7 @@ QByteArray THttpAnswer::GetHeader(QByteArrayView name) const {
 
 void SetHttpProxy(const QString& host, quint16 port) {
     programProxy = {host, port};
-    // The browser looks there. Market data and trading have settings of their own.
+    // The proxy of the browser for web pages. Market data and trading have settings of their own.
     QNetworkProxy::setApplicationProxy(host.isEmpty() ? QNetworkProxy(QNetworkProxy::NoProxy)
                                                       : QNetworkProxy(QNetworkProxy::HttpProxy, host, port));
 }
@@ -114,7 +114,7 @@ THttpAnswer SendHttpRequest(const THttpRequest& request, const TCancelFlag* canc
     const auto addHeader = [&headers](const QByteArray& line) {
         headers.reset(curl_slist_append(headers.release(), line.constData()));
     };
-    addHeader("Expect:");  // the small servers of this world don't answer "100-continue"
+    addHeader("Expect:");  // keeps libcurl from waiting for "100 Continue", which small servers don't send
     for (const auto& [name, value] : request.Headers) {
         valid = valid && IsOneLine(name) && IsOneLine(value);
         addHeader(value.isEmpty() ? name + ";" : name + ": " + value);
@@ -138,7 +138,7 @@ THttpAnswer SendHttpRequest(const THttpRequest& request, const TCancelFlag* canc
     if (!proxy.Host.isEmpty()) {
         curl_easy_setopt(easy, CURLOPT_PROXY, proxy.Host.toUtf8().constData());
         curl_easy_setopt(easy, CURLOPT_PROXYPORT, long(proxy.Port));
-        if (origin.toLower().startsWith("http:")) target.prepend(origin);  // a proxy wants the whole address
+        if (origin.toLower().startsWith("http:")) target.prepend(origin);  // a proxy needs the whole address
     }
     curl_easy_setopt(easy, CURLOPT_REQUEST_TARGET, target.constData());
     if (!request.RootCertFile.isEmpty()) {

@@ -15,7 +15,7 @@ bool SameName(const QString& a, const QString& b) {
     return a.compare(b, Qt::CaseInsensitive) == 0;
 }
 
-/// A line break inside a name or value would become a line of its own, and so another key.
+/// Replaces line breaks in a name or value by blanks: the rest of it would be read as another key.
 QString OneLine(const QString& text) {
     QString line = text;
     line.replace(QLatin1Char('\r'), QLatin1Char(' ')).replace(QLatin1Char('\n'), QLatin1Char(' '));
@@ -66,7 +66,7 @@ void TIniFile::Parse(const QByteArray& bytes) {
 QByteArray TIniFile::ToBytes() const {
     QString text;
     for (const TSection& section : sections_) {
-        // Only lines in front of the first section can stand under an empty name.
+        // Lines before the first section are held in one without a name, which gets no header.
         if (&section != &sections_.front() || !section.Name.isEmpty())
             text += QLatin1Char('[') + section.Name + QLatin1String("]\r\n");
         for (const TLine& line : section.Lines) {
@@ -79,7 +79,7 @@ QByteArray TIniFile::ToBytes() const {
 
 bool TIniFile::Save(QString* error) const {
     if (!unreadable_) return SaveAs(path_, error);
-    // What the file holds is unknown here, so writing would lose it.
+    // The file may have other contents, which would be lost.
     if (error) *error = QStringLiteral("文件 %1 无法读取，因此不会被覆盖。").arg(path_);
     return false;
 }
@@ -113,7 +113,7 @@ void TIniFile::WriteString(const QString& section, const QString& key, const QSt
     const QString name = OneLine(section);
     auto* target = const_cast<TSection*>(FindSection(name));
     if (!target) target = &sections_.emplace_back(TSection{name, {}});
-    // A new key stands behind the last one, in front of the blank lines that set off the next section.
+    // A new key goes behind the last one, before the blank lines at the end of the section.
     auto& lines = target->Lines;
     auto end = lines.end();
     while (end != lines.begin() && (end - 1)->Key.isEmpty() && (end - 1)->Value.trimmed().isEmpty())

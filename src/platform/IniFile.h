@@ -7,21 +7,22 @@
 
 namespace platform {
 
-/// An INI file as older installations write it: GBK text, sections and keys found without regard to letter
-/// case, their order, comments and unknown keys kept. Values are taken as they stand, outer blanks trimmed.
+/// An INI file in the form of older installations, in GBK. Sections and keys are found without regard to
+/// letter case; their order, comments and unknown keys are kept. Values are trimmed, but quotes in them are
+/// kept.
 class TIniFile {
 public:
     TIniFile() = default;
 
-    /// Reads the file through ResolvePath; a missing file is an empty one.
+    /// Reads the file, whose path goes through `ResolvePath`; a missing file counts as empty.
     explicit TIniFile(const QString& path);
 
     /// Reads from memory (GBK bytes).
     static TIniFile FromBytes(const QByteArray& bytes);
     QByteArray ToBytes() const;
 
-    /// Writes through WriteFileSafely to the path given at creation, or to `path`. Save leaves a file alone
-    /// that exists and could not be read.
+    /// Write the file through `WriteFileSafely`: `Save` to the path given to the constructor, unless the file
+    /// exists and could not be read; `SaveAs` to another one.
     bool Save(QString* error = nullptr) const;
     bool SaveAs(const QString& path, QString* error = nullptr) const;
 
@@ -42,7 +43,7 @@ public:
 
 private:
     struct TLine {
-        QString Key;  // empty: a comment or a blank line, its text in Value
+        QString Key;  // empty for a comment or blank line, which is in `Value`
         QString Value;
     };
     struct TSection {

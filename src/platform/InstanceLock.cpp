@@ -19,7 +19,7 @@ constexpr int RetryTime = 100;
 
 const QByteArray FrontMessage = QByteArrayLiteral("front\n");
 
-/// In a folder of this user alone, so that others neither block the name nor reach the window.
+/// The path of the socket, in a folder of this user, so that others can neither take the name nor connect.
 QString UserPath(const QString& name) {
     return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + QLatin1Char('/') + name;
 }
@@ -60,14 +60,14 @@ TInstanceLock::EResult TInstanceLock::Take(int waitMilliseconds) {
 
 TInstanceLock::EResult TInstanceLock::TryTake() {
     if (server_) return EResult::Taken;
-    // Between the look for a holder and the start of our own server no other start may come in.
+    // Keeps another start from taking the lock between the search for a holder and our `listen`.
     QLockFile guard(UserPath(name_) + QStringLiteral(".lock"));
     const bool guarded = guard.tryLock(ConnectTime);
     if ((!guarded && guard.error() == QLockFile::LockFailedError) || IsHeld(name_))
         return EResult::HeldByAnother;
     if (!guarded) return EResult::Impossible;
 
-    QLocalServer::removeServer(ServerName(name_));  // what a crash has left
+    QLocalServer::removeServer(ServerName(name_));  // left by a crash
     auto server = std::make_unique<QLocalServer>();
     server->setSocketOptions(QLocalServer::UserAccessOption);
     if (!server->listen(ServerName(name_))) return EResult::Impossible;
@@ -117,7 +117,7 @@ void TInstanceLock::HandleConnections() {
         };
         connect(socket, &QLocalSocket::readyRead, this, read);
         connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
-        read();  // the message may have come with the connection
+        read();  // the message may already have arrived
     }
 }
 

@@ -8,8 +8,8 @@ class QLocalServer;
 
 namespace platform {
 
-/// Lets one copy of a program run per user: the holder listens on a local socket of that name. The socket
-/// goes with its process, however that ends.
+/// Lets each user run only one copy of a program: the holder of the lock listens on a local socket of that
+/// name. The socket closes with its process, even if that crashes.
 class TInstanceLock : public QObject {
     Q_OBJECT
 
@@ -17,28 +17,28 @@ public:
     explicit TInstanceLock(const QString& name = QStringLiteral("Quillon"), QObject* parent = nullptr);
     ~TInstanceLock() override;
 
-    /// For a lock of one program file: its copies in other folders have their own.
+    /// The name of a lock for one program file. Copies of it in other folders have locks of their own.
     static QString NameOf(const QString& programFile);
 
     enum class EResult {
         Taken,
         HeldByAnother,
-        Impossible,  // no lock can be made here: nobody can tell whether another copy runs
+        Impossible,  // no lock can be created, so nothing tells whether another copy runs
     };
-    /// While another process holds the lock, tries again until the time is over.
+    /// Takes the lock. While another process holds it, tries again until the time is over.
     EResult Take(int waitMilliseconds = 0);
-    /// False while another process holds the lock: when that has ended, however it ends, this one takes it
-    /// and `Taken` follows. True as well where no lock can be made.
+    /// Takes the lock, and returns true also if none can be created. False if another process holds it: when
+    /// that process has ended, this one takes the lock, and `Taken` is emitted.
     bool TakeOrWait();
     void Release();
 
-    /// True while any process holds the lock.
+    /// Whether any process holds the lock.
     static bool IsHeld(const QString& name = QStringLiteral("Quillon"));
-    /// Asks the holder to bring its window to the front; false when there is none.
+    /// Asks the holder to bring its window to the front. False if there is none.
     static bool AskToFront(const QString& name = QStringLiteral("Quillon"));
 
 Q_SIGNALS:
-    /// A second start asked for the window of this one.
+    /// Another start of the program has called `AskToFront`.
     void FrontAsked();
     void Taken();
 

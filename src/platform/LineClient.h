@@ -13,14 +13,16 @@ enum class EAnswerForm {
 
 struct TLineRequest {
     TServerAddress Server;
-    QByteArray Bytes;  // sent as they stand, so with the line end that the server wants
+    QByteArray Bytes;  // sent unchanged, so with the line end that the server expects
     EAnswerForm Form = EAnswerForm::Line;
-    /// Milliseconds for the whole line, or for each wait within a length-prefixed answer; -1: no limit.
+    /// Milliseconds for a whole line, or for each wait within a length-prefixed answer; -1: no limit.
     int ReadTimeout = 10000;
-    /// For a line, too, `ReadTimeout` limits each wait: a long one may come over a slow connection.
+    /// Makes `ReadTimeout` limit each wait for a line, too: a long line may take its time on a slow
+    /// connection.
     bool LimitsSilence = false;
     qint64 MaxSize = 1048576;
-    /// All on the requesting thread. The last as a length-prefixed answer comes in, first with 0.
+    /// Called on the requesting thread. `OnProgress` is for length-prefixed answers, and is first called with
+    /// 0.
     std::function<void()> OnConnected, OnSent;
     std::function<void(qint64 received, qint64 total)> OnProgress;
 };
@@ -39,17 +41,18 @@ enum class ELineState {
 
 struct TLineAnswer {
     ELineState State = ELineState::Ok;
-    /// The line without its end, or the body; after a failure what had arrived of it.
+    /// The line without its end, or the body; after a failure, the part that had arrived.
     QByteArray Bytes;
-    /// The announced length, once it was read. Below 1 the state is NoContent, above MaxSize TooLong.
+    /// The length that the server announced, once it was read. Below 1 the state is NoContent, above MaxSize
+    /// TooLong.
     std::optional<qint32> Length;
-    QString Error;  // one short sentence
+    QString Error;  // a short text for the user
 
     bool IsOk() const { return State == ELineState::Ok; }
 };
 
-/// One request and one answer on a connection of their own. Blocks the calling thread; any number of threads
-/// may ask at once.
+/// Sends one request and receives one answer on a connection of their own. Blocks the calling thread; any
+/// number of threads may send requests at once.
 TLineAnswer SendLineRequest(const TLineRequest& request, const TCancelFlag* cancel = nullptr);
 
 }  // namespace platform

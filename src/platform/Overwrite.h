@@ -5,8 +5,9 @@
 
 namespace platform {
 
-/// Changes bytes in the midst of a file, for when the disk has no room for a new one. On the disk when it
-/// returns. False for lengths that differ and for a file that doesn't hold `before` there; it stays as it is.
+/// Changes bytes within a file, for when the disk has no room for a new one. The change is on the disk when
+/// this returns. False, without a change, if the lengths differ or the file doesn't hold `before` at that
+/// place.
 bool OverwriteInFile(const QString& path, qint64 place, const QByteArray& before, const QByteArray& after);
 
 }  // namespace platform

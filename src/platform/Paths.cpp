@@ -21,8 +21,8 @@ QString& AppFolder() {
     return folder;
 }
 
-/// The name as the folder holds it; empty when no entry matches. The first in alphabetical order counts when
-/// several differ in letter case only.
+/// Finds an entry of the folder without regard to letter case, and returns its exact name; empty if there is
+/// none. If several match, the first in alphabetical order counts.
 QString FindEntry(const QString& folder, const QString& name) {
     const QDir dir(folder.isEmpty() ? QStringLiteral(".") : folder);
     const QStringList entries = dir.entryList(QDir::AllEntries | QDir::Hidden | QDir::System, QDir::Name);
@@ -83,7 +83,7 @@ QString AppPath(const QString& relativePath) {
 
 void ClearFolder(const QString& path) {
     const QString folder = ResolvePath(path);
-    if (folder.isEmpty()) return;  // QDir would take it for the current folder
+    if (folder.isEmpty()) return;  // else QDirIterator would search the current folder
     QStringList files;
     QDirIterator iterator(folder, QDir::Files | QDir::Hidden | QDir::System, QDirIterator::Subdirectories);
     while (iterator.hasNext())
@@ -94,7 +94,7 @@ void ClearFolder(const QString& path) {
 
 namespace {
 
-/// Empty once the bytes are on the disk: a system may take them first and find no room later.
+/// Waits until the file is on the disk. Returns the error, or an empty text: a full disk may show only then.
 QString WriteToDisk(const QSaveFile& file) {
 #ifdef Q_OS_UNIX
     if (fsync(file.handle()) != 0 && errno != EINVAL) return qt_error_string(errno);
@@ -110,7 +110,8 @@ bool WriteFileSafely(const QString& path, const QByteArray& bytes, QString* erro
     if (old.isFile() && old.size() == bytes.size() && ReadWholeFile(target) == bytes) return true;
     QDir().mkpath(old.path());
     QSaveFile file(target);
-    // commit() looks at none of the failures before it and would put an empty file in the old one's place.
+    // `flush` is checked here, as `commit` doesn't notice if buffered bytes can't be written, and would
+    // replace the old file by an empty one.
     const bool taken = file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush();
     QString failure = taken ? WriteToDisk(file) : file.errorString();
     if (failure.isEmpty() && !file.commit()) failure = file.errorString();

@@ -2,15 +2,16 @@
 
 #include <QString>
 
-/// Folders and files of the program folder. Every file is opened through a path that ResolvePath has seen.
+/// Paths of files and folders in the program folder. Every path goes through `ResolvePath` before it is
+/// opened.
 namespace platform {
 
-/// Turns "\" into "/" and finds each part of the path without regard to letter case, an exact match first.
-/// Parts that do not exist stay as they are written.
+/// Turns "\" into "/", and finds each part of the path without regard to letter case, an exact match first.
+/// Parts that don't exist stay unchanged.
 QString ResolvePath(const QString& path);
 
-/// Folder of the running program, or the one set last; with trailing separator, like the three below. An
-/// empty one gives back the program's own.
+/// The folder of the running program, or the one that `SetAppFolder` has set; setting an empty one undoes
+/// that. It ends with "/", like the three below.
 QString GetAppFolder();
 void SetAppFolder(const QString& folder);
 
@@ -24,12 +25,12 @@ QString AppPath(const QString& relativePath);
 /// Deletes all files in the folder and below, keeps the folders; a missing folder is no error.
 void ClearFolder(const QString& path);
 
-/// Writes the bytes to a temporary file beside the target and renames it, so that a reader finds the old
-/// content or the new one, never a part. Creates missing folders, and leaves a file alone that holds the same
-/// already. `error` gets a sentence for the user.
+/// Writes the bytes to a temporary file beside the target and renames that, so that readers find the old
+/// content or the new one, never a part. Creates missing folders. A file that already has this content is not
+/// changed. `error` gets a sentence for the user.
 bool WriteFileSafely(const QString& path, const QByteArray& bytes, QString* error = nullptr);
 
-/// The whole file; std::nullopt-like: `ok` tells whether it could be read.
+/// Reads a whole file; `ok` tells whether it could be read.
 QByteArray ReadWholeFile(const QString& path, bool* ok = nullptr);
 
 }  // namespace platform

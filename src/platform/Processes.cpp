@@ -17,13 +17,13 @@
 namespace platform {
 namespace {
 
-/// Settings name programs as Windows does; here their files have no ending.
+/// Removes ".exe": settings files have the program names of Windows.
 QString WithoutEnding(const QString& program) {
     const QString ending = QStringLiteral(".exe");
     return program.endsWith(ending, Qt::CaseInsensitive) ? program.chopped(ending.size()) : program;
 }
 
-/// To all but this process. True when the last one took it.
+/// Sends a signal to the processes of a program, except for this one. True if the last one could be reached.
 bool SendSignal(const QString& folder, const QString& program, int signal) {
     bool taken = false;
     const QList<TProcess> processes = FindProcesses(folder, program);
@@ -38,7 +38,7 @@ bool StartProgram(const QString& program, const QStringList& arguments, const QS
     QString path = ResolvePath(program);
     if (!QFileInfo::exists(path)) path = ResolvePath(WithoutEnding(program));
     const QString folder = workingFolder.isEmpty() ? QFileInfo(path).path() : ResolvePath(workingFolder);
-    close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);  // whatever waits for the end of this program must see it
+    close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);  // else the new program would keep our locks and sockets
     return QProcess::startDetached(path, arguments, folder);
 }
 
@@ -50,7 +50,7 @@ QList<TProcess> ListProcesses() {
         const qint64 id = entry.toLongLong(&isId);
         if (!isId) continue;
         QString path = QFile::symLinkTarget(QStringLiteral("/proc/%1/exe").arg(id));
-        const QString replaced = QStringLiteral(" (deleted)");  // an update has put another file in its place
+        const QString replaced = QStringLiteral(" (deleted)");  // an update has replaced the file
         if (path.endsWith(replaced)) path.chop(replaced.size());
         const QString fileName = path.section(QLatin1Char('/'), -1);
         if (!fileName.isEmpty()) processes += {id, fileName, path};

@@ -20,14 +20,14 @@ constexpr int LookInterval = 100;
 
 }  // namespace
 
-/// What both threads touch.
+/// Data that both threads use.
 struct TPushChannel::TRun {
     std::mutex Mutex;
     QByteArray Text;
     std::atomic<bool> LastConnection = false;
 };
 
-/// The channel's thread: connect, read, wait, again.
+/// The work of the channel's thread: connects, serves the connection, waits, and starts again.
 class TPushChannel::TWorker {
 public:
     TWorker(TPushChannel* channel, TPushOptions options, std::shared_ptr<TRun> run)
@@ -60,7 +60,7 @@ public:
             if (run_->LastConnection) {
                 Tell([run = run_](TPushChannel& channel) {
                     channel.run_.reset();
-                    if (!run->LastConnection) channel.Start();  // wanted again meanwhile
+                    if (!run->LastConnection) channel.Start();  // `Start` was called meanwhile
                 });
                 return;
             }
@@ -68,14 +68,15 @@ public:
     }
 
 private:
-    /// The call is dropped when the channel is gone, stopped or started anew.
+    /// Makes a call on the user-interface thread, unless the channel was deleted, stopped or started again.
     void Tell(std::function<void(TPushChannel&)> call) const {
         PostToUserInterface([channel = channel_, run = run_, call = std::move(call)] {
             if (channel && channel->run_ == run) call(*channel);
         });
     }
 
-    /// Until the connection ends; the reason, empty when it was given up here.
+    /// Sends and receives until the connection ends. Returns the error, empty if the connection was closed
+    /// here.
     QString Serve(TTcpConnection& connection, const TCancelFlag& cancel) {
         QByteArray received, sent;
         QElapsedTimer lastByte, lastSend;

@@ -7,52 +7,53 @@
 
 namespace platform {
 
-/// Cuts what has arrived into messages.
+/// Splits the received data into messages.
 ///
-/// Called on the channel's thread after each arrival and every 100 ms while an unfinished rest waits;
-/// `silence` is the time in milliseconds since the last byte. Takes complete messages off the front of
-/// `received` and appends them to `messages`. False: the other side broke the rules, connect anew.
+/// Called on the channel's thread whenever data arrives, and every 100 ms while there is an incomplete
+/// message; `silence` is the time since the last byte, in milliseconds. Moves complete messages from the
+/// front of `received` to `messages`. Returns false if the data is invalid: the channel then connects again.
 using TPushSplitter = std::function<bool(QByteArray& received, int silence, QByteArrayList& messages)>;
 
 struct TPushOptions {
     TServerAddress Server;
     TPushSplitter Split;
     int RetryWait = 5000;  // milliseconds from the end of a connection to the next try
-    /// A connection that has brought nothing for so long is given up; -1: never.
+    /// Closes a connection on which nothing has arrived for so many milliseconds; -1: never.
     int SilenceLimit = -1;
-    /// The text last sent goes out again when so long nothing was sent; -1: never.
+    /// Sends the latest text again when nothing was sent for so many milliseconds; -1: never.
     int KeepAliveInterval = -1;
-    /// Sent as keep-alive while no text is set.
+    /// Sent instead while no text is set.
     QByteArray IdleText;
 };
 
-/// One long-lived connection on which a server sends messages, made anew whenever it ends. Lives in the
-/// user-interface thread and calls back there, in the order of arrival; a thread of its own does the waiting.
+/// A lasting connection on which a server sends messages; when it ends, it is made again. The object lives on
+/// the user-interface thread and emits its signals there, in the order of arrival. It waits on a thread of
+/// its own.
 class TPushChannel : public QObject {
     Q_OBJECT
 public:
     explicit TPushChannel(TPushOptions options, QObject* parent = nullptr);
     ~TPushChannel() override;
 
-    /// Connects, and goes on until Stop. Nothing happens when it is running.
+    /// Connects, again and again until `Stop`. If the channel is running, only cancels `StopAfterConnection`.
     void Start();
-    /// At once; what had arrived and was not yet handed over is dropped.
+    /// Disconnects at once. Messages that have arrived but were not yet reported are dropped.
     void Stop();
-    /// Keeps the present connection until it ends by itself, and makes no other.
+    /// Makes no other connection when the present one ends.
     void StopAfterConnection();
 
-    /// Sent as it stands after each connect, at once when it changes, and as keep-alive.
+    /// Sets the text to send: after each connect, when it has changed, and as keep-alive.
     void SetText(const QByteArray& text);
 
-    /// While Received is told: when the message came in, see ClockNow. It may have waited since then for the
-    /// user-interface thread.
+    /// When the message arrived that `Received` is just reporting, by `ClockNow`. It may have waited since
+    /// then, as the user-interface thread was busy.
     qint64 GetArrivalTime() const { return arrivalTime_; }
 
 Q_SIGNALS:
     void Received(const QByteArray& message);
     void Connected();
-    /// A try that failed, or the end of a connection; `wasConnected` tells them apart. `error` is a short
-    /// sentence, empty when the connection was given up for its silence.
+    /// A connection has ended, or, without `wasConnected`, could not be made. `error` is a short text for the
+    /// user, empty if the connection was closed because nothing arrived.
     void Disconnected(bool wasConnected, const QString& error);
 
 private:
@@ -61,7 +62,7 @@ private:
 
     TPushOptions options_;
     QByteArray text_;
-    std::shared_ptr<TRun> run_;  // of the present Start; late calls of an earlier one find another here
+    std::shared_ptr<TRun> run_;  // of the latest `Start`, so that late calls of an earlier one are ignored
     TBackgroundTask task_;
     bool connected_ = false;
     qint64 arrivalTime_ = 0;

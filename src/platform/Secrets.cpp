@@ -23,7 +23,7 @@ constexpr QFileDevice::Permissions OnlyOwner = QFileDevice::ReadOwner | QFileDev
 
 const QString Mark = QStringLiteral("{AES}");
 
-/// Key material that leaves no copy behind in memory.
+/// Secret bytes, which are erased from memory with the object.
 struct TKey {
     QByteArray Bytes;
 
@@ -38,7 +38,8 @@ bool RandomBytes(QByteArray& bytes, int size) {
     return RAND_bytes(reinterpret_cast<uchar*>(bytes.data()), size) == 1;
 }
 
-/// False when a key lies there that can't be read now: the saved passwords still need it.
+/// Reads the key, which is empty if there is no file. False if there is one that can't be read now: it must
+/// not be replaced, as the saved passwords need it.
 bool ReadKey(const QString& path, TKey& key) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) return !file.exists() && !QFileInfo(path).isSymLink();
@@ -46,7 +47,7 @@ bool ReadKey(const QString& path, TKey& key) {
     return file.error() == QFile::NoError;
 }
 
-/// The user's key, made at the first use. False when it can be neither read nor kept.
+/// Gets the user's key, and creates it at the first use. False if it can't be read or stored.
 bool GetKey(TKey& key) {
     const QString folder =
         QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + QStringLiteral("/Quillon");
@@ -54,14 +55,14 @@ bool GetKey(TKey& key) {
     if (!ReadKey(path, key)) return false;
     if (key.Bytes.size() == KeySize) return true;
 
-    // Two programs may start at the same moment: both must end with the same key.
+    // Two programs may start at the same time, and must not create different keys.
     QDir().mkpath(folder);
     QLockFile lock(path + QStringLiteral(".lock"));
     if (!lock.tryLock(3000)) return false;
     if (!ReadKey(path, key)) return false;
     if (key.Bytes.size() == KeySize) return true;
     if (!RandomBytes(key.Bytes, KeySize)) return false;
-    QFile::remove(path);  // a key of another size is of no use to anybody
+    QFile::remove(path);  // a key of another size is useless
     QFile file(path);
     return file.open(QIODevice::WriteOnly | QIODevice::NewOnly, OnlyOwner) &&
            file.write(key.Bytes) == KeySize && file.flush();

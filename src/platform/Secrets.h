@@ -4,13 +4,13 @@
 
 namespace platform {
 
-/// Turns a password into a text for a settings file that only this user can turn back: AES-GCM under a random
-/// key that lies outside the program folder. An empty text stays empty. Also empty when no key can be kept,
-/// so that nothing is ever stored in the clear.
+/// Encrypts a password for a settings file, so that only this user can decrypt it: by AES-GCM with a random
+/// key that is stored outside the program folder. The result is empty for an empty text, and also if the key
+/// can't be stored, so that no password is ever saved as plain text.
 QString ProtectText(const QString& text);
 
-/// The password again; empty when the text was changed or the key is another one. A text that ProtectText did
-/// not make (a file of an earlier version) comes back unchanged.
+/// Decrypts a text of `ProtectText`; empty if the text was changed or the key is another one. A plain text,
+/// as earlier versions saved it, is returned unchanged.
 QString UnprotectText(const QString& text);
 
 }  // namespace platform

@@ -2,7 +2,7 @@
 
 #include <openssl/pem.h>
 
-#include <openssl/cms.h>  // declares its PEM routines when it comes second
+#include <openssl/cms.h>  // declares its PEM functions only after pem.h
 
 #include <QFile>
 
@@ -39,8 +39,7 @@ bool IsSignedBy(const QString& file, const QByteArray& signature, const QString&
 
     STACK_OF(X509)* publishers = sk_X509_new_null();
     sk_X509_push(publishers, certificate.get());
-    // The certificate itself is what is trusted, so neither a chain above it nor one that the signature
-    // brings along plays a part.
+    // Only this certificate is trusted, so neither its issuers nor certificates in the signature are checked.
     const int verified = CMS_verify(cms.get(), publishers, nullptr, content.get(), nullptr,
                                     CMS_BINARY | CMS_DETACHED | CMS_NOINTERN | CMS_NO_SIGNER_CERT_VERIFY);
     sk_X509_free(publishers);

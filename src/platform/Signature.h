@@ -5,8 +5,8 @@
 
 namespace platform {
 
-/// Whether the detached CMS signature (DER or PEM) over the file was made with the key of that very
-/// certificate (a PEM file). False also when anything of it can't be read.
+/// Whether the detached CMS signature (DER or PEM) of the file was made with the key of exactly this
+/// certificate (a PEM file). False also if any of them can't be read.
 bool IsSignedBy(const QString& file, const QByteArray& signature, const QString& certificateFile);
 
 }  // namespace platform

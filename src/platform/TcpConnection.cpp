@@ -20,7 +20,7 @@ void SetFile(CURL* easy, CURLoption option, const QString& path) {
 }
 
 void SetProxy(CURL* easy, const TSocksProxy& proxy) {
-    // Names are looked up by the proxy where its version can do that.
+    // The proxy looks up host names if its version can do that.
     constexpr long types[] = {0, CURLPROXY_SOCKS4, CURLPROXY_SOCKS4A, CURLPROXY_SOCKS5_HOSTNAME};
     if (proxy.Version < 1 || proxy.Version > 3) return;
     curl_easy_setopt(easy, CURLOPT_PROXY, proxy.Host.toUtf8().constData());

@@ -19,16 +19,16 @@ struct TSocksProxy {
     QString Password;
 };
 
-/// The server's certificate is always checked.
+/// Settings of a TLS connection. The server's certificate is always checked.
 struct TTlsSettings {
     QString RootCertFile;  // PEM; empty: the certificates that this computer trusts
-    QString CertFile;      // PEM, for servers that ask the client for one
+    QString CertFile;      // PEM, for servers that require a client certificate
     QString KeyFile;
     QString KeyPassPhrase;
-    /// Off for servers whose certificate is pinned by RootCertFile but names no host.
+    /// False for servers whose certificate names no host; `RootCertFile` has to identify them.
     bool CheckHostName = true;
-    /// TLS 1.0 and the keys and signatures of its time are accepted too: for a server of the exchange's own,
-    /// known by its certificate.
+    /// Also accepts TLS 1.0 and the weak keys and signatures of its time, for an old server of the exchange
+    /// itself that `RootCertFile` identifies.
     bool AllowOld = false;
 };
 
@@ -37,14 +37,15 @@ struct TServerAddress {
     quint16 Port = 0;
     TSocksProxy Proxy;
     std::optional<TTlsSettings> Tls;
-    int ConnectTimeout = 10000;  // milliseconds for everything up to the finished handshake
+    int ConnectTimeout = 10000;  // milliseconds, including proxy and TLS handshake
 };
 
-/// Set from any thread, it ends the request or the wait under way within 100 ms. Whoever owns it resets it.
+/// A flag to cancel requests. Any thread may set it; a running request or wait then ends within 100 ms. Its
+/// owner has to reset it.
 using TCancelFlag = std::atomic<bool>;
 
-/// A blocking TCP connection for worker threads: optionally through a SOCKS proxy, optionally under TLS. The
-/// one under the line client, and for channels that stay open.
+/// A blocking TCP connection for worker threads, optionally through a SOCKS proxy and with TLS. The line
+/// client and the push channels use it.
 class TTcpConnection {
 public:
     enum class EReceive { Data, Nothing, Closed, Failed, Cancelled };
@@ -52,25 +53,25 @@ public:
     explicit TTcpConnection(const TCancelFlag* cancel = nullptr);
     ~TTcpConnection();
 
-    /// False with a text from GetError. An open connection is closed first.
+    /// Closes an open connection first. False on failure; see `GetError`.
     bool Connect(const TServerAddress& server);
     void Close();
 
-    /// All bytes, or false with a text from GetError.
+    /// Sends all bytes. False on failure; see `GetError`.
     bool Send(QByteArrayView bytes, int timeoutMilliseconds = 10000);
 
-    /// Appends what has arrived, at most 64 KB, and waits for it if need be; `Nothing` when the time is over.
-    /// -1 waits without a limit.
+    /// Appends the received data, at most 64 KB, and waits for it if there is none yet. `Nothing` if the time
+    /// is over; -1 waits without a limit.
     EReceive Receive(QByteArray& buffer, int waitMilliseconds);
 
     bool IsCancelled() const { return cancel_ && *cancel_; }
-    /// One short sentence about the last failure.
+    /// A short text about the last failure, for the user.
     QString GetError() const { return error_; }
 
 private:
     struct THandles;
 
-    /// Not beyond the next look at the cancel flag.
+    /// Waits for an event of the socket, but not beyond the next check of the cancel flag.
     void WaitForSocket(short events, const QDeadlineTimer& deadline) const;
 
     const TCancelFlag* cancel_;

@@ -18,7 +18,8 @@ namespace platform {
 
 namespace {
 
-/// Qt has loaded the library when it draws on X11. Programs that don't are built without it.
+/// Finds a function of the library xcb, which Qt loads if it uses X11. Programs without windows aren't linked
+/// to it.
 QFunctionPointer Find(const char* name) {
     static QLibrary library(QStringLiteral("xcb"), 1);
     return library.resolve(name);
@@ -28,7 +29,8 @@ QFunctionPointer Find(const char* name) {
 struct TFree {
     void operator()(void* answer) const { std::free(answer); }
     void operator()(xcb_connection_t* display) const {
-        // All is done before Qt's next request arrives on its own connection.
+        // Waits for an answer, so that all requests are done before Qt sends the next one on its own
+        // connection.
         std::free(CALL(xcb_get_input_focus_reply, display, CALL(xcb_get_input_focus, display), nullptr));
         CALL(xcb_disconnect, display);
     }
@@ -36,14 +38,14 @@ struct TFree {
 template <typename T>
 using TOwned = std::unique_ptr<T, TFree>;
 
-/// Beside Qt's connection, which takes all of its events itself. Null on another window system.
+/// Opens a connection beside Qt's, which reads all of its events itself. Null on other window systems.
 TOwned<xcb_connection_t> Connect() {
     if (QCoreApplication::instance()->property("platformName") != QStringLiteral("xcb")) return nullptr;
     TOwned<xcb_connection_t> display(CALL(xcb_connect, nullptr, nullptr));
     return CALL(xcb_connection_has_error, display.get()) ? nullptr : std::move(display);
 }
 
-/// The display's time, which comes with the notice of any change.
+/// Returns the X server's time, which is part of the event for a changed property.
 xcb_timestamp_t GetTime(xcb_connection_t* display, xcb_window_t window) {
     const quint32 notices = XCB_EVENT_MASK_PROPERTY_CHANGE;
     CALL(xcb_change_window_attributes, display, window, XCB_CW_EVENT_MASK, &notices);
@@ -79,12 +81,13 @@ void AskManager(xcb_connection_t* display, xcb_window_t window, std::string_view
 bool PassKeyboard(quintptr closing, quintptr next) {
     const TOwned<xcb_connection_t> display = Connect();
     if (!display) return false;
-    // The program may have been held up, and the user have gone to another one meanwhile.
+    // Nothing to do if the user has switched to another program while this one was busy.
     const TOwned<xcb_get_input_focus_reply_t> focus(
         CALL(xcb_get_input_focus_reply, display.get(), CALL(xcb_get_input_focus, display.get()), nullptr));
     if (!focus || focus->focus != xcb_window_t(closing)) return true;
     const auto id = xcb_window_t(next);
-    // Some window managers give it to the closing one's owner all the same.
+    // Some window managers give the focus to the owner of the closing window, so the next one becomes its
+    // owner.
     CALL(xcb_change_property, display.get(), XCB_PROP_MODE_REPLACE, xcb_window_t(closing),
          XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, 32, 1, &id);
     CALL(xcb_set_input_focus, display.get(), XCB_INPUT_FOCUS_PARENT, id, XCB_CURRENT_TIME);

@@ -4,18 +4,18 @@
 
 namespace platform {
 
-// What window managers of X11 have to be told sooner, or in other words, than Qt does. A window is named by
-// its QWidget::winId. On other window systems Qt's own way is right: these do nothing and return false.
+// Requests to X11 window managers, which Qt makes too late or in a form that doesn't always work. Windows are
+// given by their `QWidget::winId`. On other window systems Qt is right: these do nothing and return false.
 
-/// The keyboard goes from a window that is about to close to another one of this program. When it is closed,
-/// the window manager chooses, and what is typed meanwhile lands there.
+/// Moves the keyboard focus from a window that is about to close to another one of this program. Otherwise
+/// the window manager chooses one after the close, and gets what the user types until then.
 bool PassKeyboard(quintptr closing, quintptr next);
 
-/// A window that is on the screen comes to the front and has the keyboard. Qt asks with the time of this
-/// program's latest event, and is refused when the user was at another program since.
+/// Brings a visible window to the front and gives it the keyboard focus. Qt's own request carries the time of
+/// this program's latest event, and is refused if the user has used another program since.
 bool TakeKeyboard(quintptr window);
 
-/// Qt has a maximised window maximised anew, by which some window managers show it again.
+/// Minimises a window. Qt also maximises a maximised one again, so that some window managers show it again.
 bool Minimise(quintptr window);
 
 }  // namespace platform

@@ -5,8 +5,8 @@
 
 namespace platform {
 
-/// False with the reason in `errorString`. A full disk takes a part first, and names its reason only at the
-/// next try.
+/// Writes all bytes. False on failure; see the file's `errorString`. On a full disk, the first `write` takes
+/// a part, and only the next one fails with the reason.
 inline bool WriteAll(QFileDevice& file, QByteArrayView bytes) {
     while (!bytes.isEmpty()) {
         const qint64 written = file.write(bytes.data(), bytes.size());

@@ -14,7 +14,7 @@ namespace platform {
 
 namespace {
 
-/// A document tree is freed by recursion, so a file with endless nesting could exhaust the stack.
+/// Deeper documents are refused: Qt frees a document by recursion, which could exhaust the stack.
 constexpr int MaxDepth = 500;
 
 QString DeclaredEncoding(const QString& declaration) {
@@ -49,7 +49,7 @@ bool IsXmlCharacter(char32_t character) {
                              : character == '\t' || character == '\n' || character == '\r';
 }
 
-/// Names can't hold character references: one would make the whole file unreadable.
+/// Replaces characters that GBK lacks by "_": a character reference in a name would make the file unreadable.
 QString WritableName(QString name, bool utf8) {
     for (QChar& character : name) {
         if (!utf8 && !IsInGbk(character.unicode())) character = QLatin1Char('_');
@@ -57,7 +57,7 @@ QString WritableName(QString name, bool utf8) {
     return name;
 }
 
-/// QDomDocument's own text has the attributes in another order at every run, so that no two saves were alike.
+/// Writes a node with sorted attributes. `QDomDocument` itself writes them in another order in each run.
 void WriteNode(QXmlStreamWriter& writer, const QDomNode& node, bool utf8) {
     if (const QDomElement element = node.toElement(); !element.isNull()) {
         QMap<QString, QString> attributes;
@@ -117,7 +117,7 @@ TXmlLoadResult LoadXmlFile(const QString& path) {
     bool ok = false;
     const QByteArray bytes = ReadWholeFile(file, &ok);
     TXmlLoadResult result;
-    if (ok && bytes.isEmpty()) return result;  // nothing that could be lost
+    if (ok && bytes.isEmpty()) return result;  // an empty file has nothing to lose
     if (ok) {
         result = ParseXml(bytes);
         if (result.State == EXmlLoad::Damaged)

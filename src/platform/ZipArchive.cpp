@@ -22,7 +22,8 @@ constexpr int PieceSize = 256 * 1024;
 constexpr zip_uint32_t UnixTypeMask = 0170000, UnixFile = 0100000, UnixFolder = 0040000;
 constexpr zip_uint32_t WindowsReparsePoint = 0x400;
 
-/// Chinese characters take three bytes in UTF-8, which GBK text hardly ever imitates.
+/// Whether the bytes are valid UTF-8 with a character of three bytes, as Chinese ones are. GBK text hardly
+/// ever is.
 bool LooksLikeUtf8(const QByteArray& bytes) {
     QStringDecoder decoder(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
     const QString text = decoder(bytes);
@@ -30,15 +31,15 @@ bool LooksLikeUtf8(const QByteArray& bytes) {
                                               [](QChar character) { return character.unicode() >= 0x800; });
 }
 
-/// Archives of the older packers name their files in GBK, the others in UTF-8, and not all of them say so.
+/// Decodes the name of an entry: older packers use GBK, others UTF-8, and not all of them say which.
 QString EntryName(zip_t* zip, zip_uint64_t index) {
     const char* raw = zip_get_name(zip, index, ZIP_FL_ENC_RAW);
-    const QByteArray bytes(raw);  // libzip keeps one converted text per entry
+    const QByteArray bytes(raw);  // a copy, as the next call replaces the text
     const char* marked = zip_get_name(zip, index, ZIP_FL_ENC_STRICT);
     return (marked && bytes == marked) || LooksLikeUtf8(bytes) ? QString::fromUtf8(bytes) : FromGbk(bytes);
 }
 
-/// The path with "/", or nothing when it leads out of the folder.
+/// Returns the path with "/"; nullopt if it would lead out of the folder.
 std::optional<QString> InnerPath(QString name) {
     name.replace(u'\\', u'/');
     static const QRegularExpression forbidden(QStringLiteral("[:\\x00-\\x1F]"));
@@ -108,7 +109,7 @@ TUnpacked UnpackZip(const QString& archive, const QString& folder) {
     TUnpacked unpacked;
     const QDir target(ResolvePath(folder));
     for (const TEntry& entry : entries) {
-        if (entry.Path.endsWith(u'/')) continue;  // folders come with their files
+        if (entry.Path.endsWith(u'/')) continue;  // folders are created with their files
         unpacked.Error = WriteEntry(zip.get(), entry.Index, target.filePath(entry.Path), entry.Program);
         if (!unpacked.Error.isEmpty()) return unpacked;
         unpacked.Files.append(entry.Path);

@@ -6,12 +6,12 @@
 namespace platform {
 
 struct TUnpacked {
-    QStringList Files;  // below the folder, with "/", as the archive holds them
-    QString Error;      // one sentence; empty when everything stands
+    QStringList Files;  // paths below the folder, with "/", in the order of the archive
+    QString Error;      // a sentence for the user; empty if all files were unpacked
 };
 
-/// Unpacks a ZIP archive into the folder, which nobody else uses. An archive with an entry that would leave
-/// the folder, or with a link, is refused whole; after any failure the folder may hold a part.
+/// Unpacks a ZIP archive into a folder that nobody else uses. An archive is refused if an entry is a link or
+/// would be written outside the folder. After any other failure the folder may hold some of the files.
 TUnpacked UnpackZip(const QString& archive, const QString& folder);
 
 }  // namespace platform

@@ -9,7 +9,7 @@ namespace quotetable {
 
 namespace {
 
-/// Not before the first window: the program's folder isn't known earlier.
+/// Loads the user's texts for the first window. Earlier, the program folder isn't known.
 void LoadTextsOnce() {
     static const bool texts = (LoadPriceConst(PriceConstFile()), true);
     Q_UNUSED(texts);

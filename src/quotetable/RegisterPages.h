@@ -4,7 +4,8 @@
 
 namespace quotetable {
 
-/// "TZorvanPriceManager".
+/// Registers the quote table as the page "TZorvanPriceManager", and the window in which other pages let the
+/// user choose a code.
 void RegisterPages(pages::TPageRegistry& registry);
 
 }  // namespace quotetable

@@ -9,9 +9,9 @@ namespace script {
 
 namespace {
 
-/// Operators on top of each other in one expression. What lies below brackets is limited by the parser.
+/// Limits the height of an expression's tree. The parser limits the nesting of brackets.
 constexpr int MaxExpressionHeight = 1000;
-/// For the variables of the program, and for those of each function; see RoomOf.
+/// Limits the memory for the variables of the program, and for those of each function; see `RoomOf`.
 constexpr int MaxRoom = 500;
 
 [[noreturn]] void Stop(const QString& message, int offset) {
@@ -57,7 +57,7 @@ void CheckType(EDialect dialect, const TType& wanted, const TExpression& value) 
                                  const TType& right) {
     if (dialect == EDialect::Formula) Stop(QStringLiteral("Incompatible types"), offset);
     QString text = QStringLiteral("类型不符：%1和%2不能这样运算").arg(TypeText(left), TypeText(right));
-    // `and` binds tighter than comparisons, which nearly everybody forgets once.
+    // `and` binds tighter than comparisons, which is easily forgotten.
     const bool isLogic = op == EOperator::And || op == EOperator::Or || op == EOperator::Xor;
     if (isLogic || (IsComparison(op) && left.Kind == EType::Boolean))
         text += QStringLiteral("。用 and、or 连接的比较都要加括号：(a > 1) and (b > 2)");
@@ -269,7 +269,7 @@ TExpressionPtr TBinder::Field(TExpressionPtr record, const TToken& name) const {
 
 TExpressionPtr TBinder::Element(int offset, TExpressionPtr container, TExpressionPtr index) const {
     if (container->Type().Kind == EType::BoundedArray) {
-        // Only variables have such a type.
+        // Only variables can have this type.
         std::unique_ptr<const TVariableExpression> array(
             static_cast<const TVariableExpression*>(container.release()));
         return Limited<TExpression>(

@@ -6,36 +6,37 @@
 
 namespace script {
 
-/// Gives the parser's words their meaning: finds names, hands out the places of variables, checks types and
-/// makes the nodes. Every operation throws TCompileStop for what the program may not do.
+/// Gives a meaning to what the parser reads: finds names, assigns places to variables, checks types and
+/// creates the nodes. All functions throw TCompileStop if the program is invalid.
 class TBinder {
 public:
     using TArguments = std::vector<TExpressionPtr>;
 
     TBinder(std::shared_ptr<const TLibrary> library, EDialect dialect);
 
-    /// array[first..last] of element
+    /// The type array[first..last] of element.
     TType ArrayType(int offset, qint64 first, qint64 last, const TType& element);
-    /// A declared variable of the current function or of the program.
+    /// Declares a variable of the current function, or else of the program.
     std::unique_ptr<const TTarget> DeclareVariable(const TToken& name, const TType& type);
-    /// A name for a value; returns the statement that sets it when the function or program starts.
+    /// Declares a constant. Returns the statement that sets it when the function or program starts.
     TStatementPtr DeclareConstant(const TToken& name, TExpressionPtr value);
 
-    /// From here on names are those of the function. Completes an earlier `forward` declaration.
+    /// Begins a function. Until its end, names are declared in it and looked up there first. Completes an
+    /// earlier `forward` declaration.
     void BeginFunction(TSignature signature, int offset);
-    /// Null body: declared `forward`, its body follows later.
+    /// Ends the function. A null body means a `forward` declaration; the body follows later.
     void EndFunction(TStatementPtr body);
-    /// Throws for a function whose body never came.
+    /// Returns the complete program. Throws if a function has no body.
     std::shared_ptr<const TProgram> Finish(TStatementPtr main);
 
-    /// `with`: the record's fields are found as names until it is closed.
+    /// For `with`: until `CloseRecord`, the fields of the record are found as names.
     void OpenRecord(TExpressionPtr record);
     void CloseRecord() { records_.pop_back(); }
 
-    /// A variable, constant or field by name; null when the name is a function.
+    /// Finds a variable, constant or field by name; null if it is a function.
     TExpressionPtr Name(const TToken& name) const;
     TExpressionPtr Call(const TToken& name, TArguments arguments) const;
-    /// The result of the function that the name stands in, when it is that function's own name; else null.
+    /// In a function, its result variable if the name is that of the function itself; otherwise null.
     std::unique_ptr<const TTarget> OwnResult(const TToken& name) const;
 
     TExpressionPtr Literal(const TToken& token) const;
@@ -47,7 +48,7 @@ public:
 
     std::unique_ptr<const TTarget> Target(TExpressionPtr expression) const;
     TStatementPtr Assign(TExpressionPtr target, TExpressionPtr value) const;
-    /// The expression, checked to be one that can stand as a condition or as a bound.
+    /// Return the expression after checking that it can be a condition, or a bound.
     TExpressionPtr Condition(TExpressionPtr expression) const;
     TExpressionPtr Bound(TExpressionPtr expression) const;
 
@@ -62,10 +63,10 @@ private:
     QHash<QString, TPlace> globals_;
     QHash<QString, TPlace> locals_;
     QHash<QString, TScriptFunction*> functions_;
-    QHash<const TScriptFunction*, int> forward_;  // declared, without a body yet: place of the declaration
+    QHash<const TScriptFunction*, int> forward_;  // without a body so far: position of the declaration
     TScriptFunction* current_ = nullptr;
     std::vector<TPlace> records_;
-    int room_ = 0;  // of the program's declared variables
+    int room_ = 0;  // used by the program's variables; see `RoomOf`
 };
 
 }  // namespace script

@@ -6,8 +6,7 @@ namespace script {
 
 namespace {
 
-/// Nodes that may lie on top of each other during a run. Each takes a few hundred bytes of the thread's
-/// stack.
+/// Limits the number of nested nodes during a run. Each takes a few hundred bytes of the thread's stack.
 constexpr int MaxStackHeight = 4000;
 
 }  // namespace

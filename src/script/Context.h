@@ -7,8 +7,8 @@
 
 namespace script {
 
-/// One run's world: the variables of a program, its last error, and the limits that a run must keep to. Used
-/// by one thread at a time. Variables keep their values from run to run.
+/// The state in which a program runs: its variables, last error and limits. Only one thread may use it at a
+/// time. Variables keep their values from one run to the next.
 class TContext {
 public:
     struct TError {
@@ -22,29 +22,30 @@ public:
     TContext(const TContext&) = delete;
     TContext& operator=(const TContext&) = delete;
 
-    /// Runs the program once to its end. False after an error; what was assigned before it stays. Setting the
-    /// flag, from any thread, ends the run within milliseconds.
+    /// Runs the program once. Returns false after an error; values assigned before it are kept. Any thread
+    /// can end the run by setting `abort`, which takes effect within milliseconds.
     bool Run(const std::atomic<bool>* abort = nullptr);
     const std::optional<TError>& LastError() const { return error_; }
 
-    /// A variable by name, in any letter case; null when the program has none. The address stays valid as
-    /// long as the context.
+    /// Finds a variable by name, in any letter case; null if there is none. The address is valid as long as
+    /// the context.
     TValue* FindVariable(QStringView name);
 
-    /// The object that host functions work for; see Host().
+    /// Sets the object on which host functions work; see `Host`.
     void SetHost(void* host) { host_ = host; }
     template <typename T>
     T& Host() const {
         return *static_cast<T*>(host_);
     }
 
-    /// A run that takes longer fails with a limit error. No limit at first.
+    /// A run that takes longer ends with a limit error. There is no limit by default.
     void SetTimeLimit(std::chrono::milliseconds limit) { timeLimit_ = limit; }
 
-    /// Time that a host function waited for somebody else doesn't count.
+    /// Excludes time that a host function spent waiting from the limit.
     void SkipTime(std::chrono::steady_clock::duration waited) { deadline_ += waited; }
 
-    /// Called at every loop and call, and by host functions that take long. `work` is a rough count of steps.
+    /// Checks `abort` and the time limit. Called in every loop and function call, and by host functions that
+    /// take long. `work` is a rough number of steps.
     void Tick(qint64 work = 1) {
         if (abort_ && abort_->load(std::memory_order_relaxed)) ThrowAborted();
         if ((work_ += work) >= WorkBetweenClockLooks) CheckClock();

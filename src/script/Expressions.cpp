@@ -124,7 +124,7 @@ void TElementExpression::Assign(TFrame& frame, TValue value) const {
     if (container.IsText()) {
         const QChar letter = ConvertTo(EType::Char, std::move(value)).ToText().front();
         QString text = container.ToText();
-        container = {};  // the only owner may write without a copy
+        container = {};  // so that `text` isn't copied when it changes
         text[index] = letter;
         container = text;
     } else {
@@ -288,7 +288,8 @@ TValue TScriptFunction::Call(TFrame& caller, std::span<const TExpressionPtr> arg
         if (i < arguments.size() && parameter.Passing == EPassing::Var)
             references[i] = static_cast<const TTarget&>(*arguments[i]).Address(caller);
         if (references[i]) continue;
-        // A `var` argument that is no variable, such as a record's field: worked on here, written back below.
+        // The function works on a copy. A `var` argument that is no variable, such as the field of a record,
+        // is assigned back below.
         references[i] = &locals[i];
         locals[i] = ConvertTo(parameter.Type,
                               i < arguments.size() ? arguments[i]->Evaluate(caller) : *parameter.Default);

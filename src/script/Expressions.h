@@ -14,7 +14,7 @@ private:
     TValue value_;
 };
 
-/// Where a variable lies. Const: declared in a `const` section or as a `const` parameter.
+/// Where a variable is stored. `IsConst`: declared in a `const` section, or as a `const` parameter.
 struct TPlace {
     enum class EKind : quint8 { Global, Local, Reference };
 
@@ -38,7 +38,7 @@ private:
     TPlace place_;
 };
 
-/// An element of a series, from 0, or a letter of a text, from 1.
+/// An element of a series, counted from 0, or a character of a text, counted from 1.
 class TElementExpression : public TTarget {
 public:
     TElementExpression(int offset, TType type, TExpressionPtr container, TExpressionPtr index);
@@ -84,7 +84,7 @@ private:
 
 class TBinaryExpression : public TExpression {
 public:
-    /// Short: `and` and `or` leave out the right side when the left one decides.
+    /// `isShort`: `and` and `or` skip the right side if the left one decides the result.
     TBinaryExpression(int offset, TType type, EOperator op, TExpressionPtr left, TExpressionPtr right,
                       bool isShort);
     TValue Evaluate(TFrame& frame) const override;
@@ -106,12 +106,12 @@ private:
     TExpressionPtr operand_;
 };
 
-/// Values and ranges, as in a `case` label or behind `in`.
+/// Values and ranges in a `case` label or after `in`.
 class TChoices {
 public:
     struct TRange {
         TExpressionPtr First;
-        TExpressionPtr Last;  // null: one value
+        TExpressionPtr Last;  // null: a single value
     };
 
     explicit TChoices(std::vector<TRange> ranges) : ranges_(std::move(ranges)) {}
@@ -135,7 +135,7 @@ private:
 
 class THostCallExpression : public TExpression {
 public:
-    /// Converting: arguments reach the function in the types of its declaration.
+    /// `converting`: the arguments are converted to the types of the function's declaration.
     THostCallExpression(int offset, const TLibrary::TFunction& function,
                         std::vector<TExpressionPtr> arguments, bool converting);
     TValue Evaluate(TFrame& frame) const override;

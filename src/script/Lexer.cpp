@@ -12,7 +12,7 @@ struct TSpelling {
     EToken Kind;
 };
 
-// Longer symbols first.
+// Longer symbols first, as the first match counts.
 constexpr std::array Symbols{
     TSpelling{u":=", EToken::Assign},     TSpelling{u"<>", EToken::NotEqual},
     TSpelling{u"<=", EToken::LessEqual},  TSpelling{u">=", EToken::GreaterEqual},
@@ -26,7 +26,7 @@ constexpr std::array Symbols{
     TSpelling{u"[", EToken::LeftBracket}, TSpelling{u"]", EToken::RightBracket},
 };
 
-// In alphabetical order.
+// In alphabetical order, for the binary search.
 constexpr std::array Words{
     TSpelling{u"and", EToken::And},
     TSpelling{u"array", EToken::Array},
@@ -105,7 +105,7 @@ TToken TLexer::Next() {
 void TLexer::SkipBlanksAndComments() {
     const auto skipComment = [this](QStringView begin, QStringView end) {
         const qsizetype from = position_;
-        const qsizetype found = source_.indexOf(end, from + begin.size());  // "(*)" only opens one
+        const qsizetype found = source_.indexOf(end, from + begin.size());  // "(*)" doesn't end one
         position_ = found < 0 ? source_.size() : found + end.size();
         if (found < 0) throw TCompileStop{QStringLiteral("注释缺少结束的 %1").arg(end), int(from)};
     };
@@ -181,7 +181,7 @@ TToken TLexer::NextNumber() {
     return Cut(EToken::Integer, begin, *value);
 }
 
-/// Quoted parts and character codes that follow each other without a gap are one text: 'a'#13#10'b'.
+/// Quoted parts and character codes without a gap between them are one text: 'a'#13#10'b'.
 TToken TLexer::NextText() {
     const qsizetype begin = position_;
     QString text;
@@ -194,7 +194,7 @@ TToken TLexer::NextText() {
             if (!code || *code > 0xFFFF) throw TCompileStop{QStringLiteral("字符代码错误"), int(digits - 1)};
             text += QChar(char16_t(*code));
         } else if (source_[position_] == u'\'') {
-            if (position_ > begin && source_[position_ - 1] == u'\'') text += u'\'';  // '' writes one quote
+            if (position_ > begin && source_[position_ - 1] == u'\'') text += u'\'';  // '' is one quote
             const qsizetype inner = ++position_;
             while (position_ < source_.size() && source_[position_] != u'\'' && source_[position_] != u'\r' &&
                    source_[position_] != u'\n')

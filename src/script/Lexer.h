@@ -80,18 +80,18 @@ struct TToken {
     TValue Value;      // of a number or text literal
 };
 
-/// Ends the compilation of a statement; the parser goes on behind it.
+/// Ends the compilation of a statement. The parser continues after it.
 struct TCompileStop {
     QString Message;
     int Offset;
 };
 
-/// Cuts a program into tokens, without comments. The source must outlive it.
+/// Splits a program into tokens and skips the comments. The source must outlive it.
 class TLexer {
 public:
     explicit TLexer(QStringView source) : source_(source) {}
 
-    /// Throws TCompileStop at a character that begins no token, and goes on behind it with the next call.
+    /// Throws TCompileStop at a character that can't begin a token. The next call continues after it.
     TToken Next();
 
 private:
@@ -107,7 +107,7 @@ private:
     qsizetype position_ = 0;
 };
 
-/// A letter of any script, "_", and behind the first character digits.
+/// Whether the text consists of letters of any script, "_" and digits, and doesn't begin with a digit.
 bool IsIdentifier(QStringView text);
 
 }  // namespace script

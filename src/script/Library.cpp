@@ -45,7 +45,7 @@ bool TLibrary::AddRecordType(TRecordType type) {
 }
 
 bool TLibrary::AddFunction(const QString& declaration, THostFunction call) {
-    // The parser looks up record types here; the library is not its to keep.
+    // The parser looks up record types in this library. The pointer doesn't own it.
     const std::shared_ptr<const TLibrary> self(std::shared_ptr<void>(), this);
     try {
         TSignature signature = TParser(declaration, self, EDialect::Trading).ParseSignature();

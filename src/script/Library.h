@@ -15,7 +15,7 @@ namespace script {
 class TContext;
 
 enum class EType : quint8 {
-    None,  // what a procedure returns
+    None,  // the result of a procedure
     Variant,
     Boolean,
     Byte,
@@ -28,7 +28,7 @@ enum class EType : quint8 {
     Array,
     Pointer,
     Record,
-    BoundedArray,  // a variable of the trading dialect
+    BoundedArray,  // only for variables of the trading dialect
 };
 
 /// array[First..First + Size - 1] of Element
@@ -42,7 +42,7 @@ struct TArrayBounds {
 struct TType {
     EType Kind = EType::Variant;
     const TRecordType* Record = nullptr;   // for EType::Record
-    const TArrayBounds* Bounds = nullptr;  // for EType::BoundedArray; another declaration, another type
+    const TArrayBounds* Bounds = nullptr;  // for EType::BoundedArray; each declaration is a type of its own
 
     TType(EType kind = EType::Variant) : Kind(kind) {}
     TType(const TRecordType& record) : Kind(EType::Record), Record(&record) {}
@@ -50,22 +50,22 @@ struct TType {
     bool operator==(const TType&) const = default;
 };
 
-/// A record of the host that scripts read and write field by field. The accessors do the locking that a
-/// shared object needs; they may be called on any thread that runs a script.
+/// A record type of the host, whose fields scripts can read and write. `Get` and `Set` must do the locking
+/// that a shared object needs, as they are called on any thread that runs a script.
 class TRecordType {
 public:
     struct TField {
         QString Name;
         TType Type;
         std::function<TValue(void* object)> Get;
-        std::function<void(void* object, const TValue& value)> Set;  // empty: read only
+        std::function<void(void* object, const TValue& value)> Set;  // empty: read-only
     };
 
     TRecordType(QString name, std::vector<TField> fields);
 
     const QString& Name() const { return name_; }
     const std::vector<TField>& Fields() const { return fields_; }
-    /// Index of the field in any letter case; -1 when there is none.
+    /// Index of a field by its name, in any letter case; -1 if there is none.
     int FindField(QStringView name) const;
 
 private:
@@ -89,14 +89,14 @@ struct TSignature {
     std::vector<TParameter> Parameters;
     TType Result = EType::None;
 
-    /// Parameters before the first one with a default value.
+    /// The number of parameters before the first one with a default value.
     size_t RequiredCount() const;
 
     bool operator==(const TSignature&) const = default;
 };
 
-/// The arguments of one call, in declaration order, defaults filled in. A `var` argument is written back from
-/// here when the function returns.
+/// The arguments of a call in the order of the declaration, including default values. After the function has
+/// returned, `var` arguments are assigned back from here.
 struct TCall {
     TContext& Context;
     std::span<TValue> Arguments;
@@ -104,12 +104,12 @@ struct TCall {
     const TValue& operator[](size_t index) const { return Arguments[index]; }
 };
 
-/// Throws TRunError to end the run.
+/// A function of the host. It may throw TRunError to end the run.
 using THostFunction = std::function<TValue(TCall& call)>;
 
-/// The names that a host offers to programs: constants, variables, record types and functions. Names are
-/// found without regard to letter case, here first and then in the parent. Fill it, then share it as
-/// `std::shared_ptr<const TLibrary>`: programs of several threads may use one library at once.
+/// The names that a host offers to programs: constants, variables, record types and functions. They are found
+/// in any letter case, first in this library and then in its parent. Once complete, share it as
+/// `std::shared_ptr<const TLibrary>`: programs on several threads may use one library at once.
 class TLibrary {
 public:
     struct TConstant {
@@ -131,19 +131,19 @@ public:
 
     explicit TLibrary(std::shared_ptr<const TLibrary> parent = nullptr);
 
-    /// Each of these refuses a name that this library or a parent knows already, and then returns false.
+    /// These functions return false if this library or a parent already has the name.
     bool AddConstant(const QString& name, const TType& type, const TValue& value);
     bool AddVariable(const QString& name, const TType& type);
     bool AddRecordType(TRecordType type);
-    /// Declaration as in a program: "function MA(Item: array of Double; count: Integer): array of Double;".
-    /// A text that is no declaration breaks a promise and throws std::invalid_argument.
+    /// The declaration is written as in a program: "function MA(Item: array of Double; count: Integer): array
+    /// of Double;". Throws std::invalid_argument if it isn't valid.
     bool AddFunction(const QString& declaration, THostFunction call);
 
     const TEntry* Find(QStringView name) const;
     const TRecordType* FindRecordType(QStringView name) const;
 
     const TLibrary* Parent() const { return parent_.get(); }
-    /// In the order in which they were added; addresses stay valid as long as the library.
+    /// In the order in which they were added. The addresses are valid as long as the library.
     const std::vector<std::unique_ptr<const TEntry>>& Entries() const { return entries_; }
 
 private:

@@ -10,7 +10,8 @@ namespace {
 
 using TFormula = double (*)(double);
 
-/// Trigonometric inverses that have no result outside -1 to 1 give "no value" there, the others a NaN.
+/// The arguments for which a function has a result. Outside -1 to 1, arc sine and the like return `NoValue`;
+/// other functions return a NaN.
 enum class EDomain { All, MinusOneToOne };
 
 TValue Calculate(TFormula formula, EDomain domain, TValue& argument) {
@@ -69,7 +70,7 @@ constexpr TMathFunction MathFunctions[]{
     {"function CalcLn(X: Extended): Extended", [](double x) { return std::log(x); }},
 };
 
-/// Functions of one number; a series is a conversion error.
+/// Adds a function of a single number. A series as its argument is a conversion error.
 void AddRounding(TLibrary& library, const QString& declaration, TValue (*round)(double)) {
     library.AddFunction(declaration, [round](TCall& call) {
         return call[0].IsNull() ? TValue() : round(call[0].ToDouble());

@@ -4,8 +4,8 @@
 
 namespace script {
 
-/// Rounding, roots, logarithms, trigonometric and hyperbolic functions. But for the rounding ones each takes
-/// a number or a whole series; bars without a value stay so.
+/// Adds functions for rounding, roots, logarithms, trigonometric and hyperbolic functions. All but the
+/// rounding ones take a number or a whole series. Bars without a value stay without one.
 void AddMathFunctions(TLibrary& library);
 
 }  // namespace script

@@ -7,21 +7,21 @@
 
 namespace script {
 
-/// The tree that a program is. Nodes never change after compilation and hold nothing of a run; what a run
-/// knows stands in the frame that it hands down.
+/// The nodes of a program's tree. They don't change after compilation and store nothing about a run: its
+/// state is in the frame that is passed down.
 
-/// One call of a script function, or the main program.
+/// The state of one call of a script function, or of the main program.
 struct TFrame {
     TContext& Context;
     std::span<TValue> Locals;
-    std::span<TValue*> References;  // by local slot, set for `var` parameters
+    std::span<TValue*> References;  // by local slot; only for `var` parameters
 
-    /// Names the place that an error in the next operation belongs to.
+    /// Sets the position that is reported if the next operation fails.
     void At(int offset) const { Context.position_ = offset; }
     std::span<TValue> Globals() const { return Context.variables_; }
 };
 
-/// The part of the machine's stack that a call takes while it runs. Too much of it is a limit error.
+/// Counts the part of the thread's stack that a call needs while it runs. Too much is a limit error.
 class TStackUse {
 public:
     TStackUse(TContext& context, int height);
@@ -43,7 +43,8 @@ public:
 
     int Offset() const { return offset_; }
     const TType& Type() const { return type_; }
-    /// Nodes on the longest way down: what an evaluation takes of the machine's stack.
+    /// The number of nodes on the longest path down the tree, which determines how much stack an evaluation
+    /// needs.
     int Height() const { return height_; }
 
 private:
@@ -59,12 +60,12 @@ public:
     using TExpression::TExpression;
     virtual void Assign(TFrame& frame, TValue value) const = 0;
     virtual bool IsWritable() const = 0;
-    /// Where the value lies, when it is a variable of the running program.
+    /// The address of the value, if it is a variable of the running program; otherwise null.
     virtual TValue* Address(TFrame&) const { return nullptr; }
     virtual bool HasAddress() const { return false; }
 };
 
-/// Why a statement ended.
+/// How a statement ended.
 enum class EFlow : quint8 { Next, Break, Continue, Exit };
 
 class TStatement {
@@ -87,16 +88,16 @@ int HighestOf(const std::vector<std::unique_ptr<const TNode>>& nodes) {
     return height;
 }
 
-/// The value as a variable of this type keeps it; a conversion error when it has no such form.
+/// Converts a value to the type of a variable. Fails with a conversion error if that isn't possible.
 TValue ConvertTo(const TType& type, TValue value);
-/// What a declared variable holds at first.
+/// The initial value of a declared variable.
 TValue InitialValue(const TType& type);
 
-/// The memory that a variable may take, in pieces of 16 KB. Those of a function count as height of its call,
-/// so that deep recursion ends before it has eaten the computer's memory.
+/// The memory that a variable may need, in units of 16 KB. That of a function's variables is added to the
+/// height of its calls, so that deep recursion ends before the memory is used up.
 int RoomOf(const TType& type);
 
-/// A function of the script itself. Locals: parameters, then the result, then declared variables.
+/// A function defined in the script. `Locals` are its parameters, then the result, then its variables.
 struct TScriptFunction {
     TSignature Signature;
     std::vector<TType> Locals;

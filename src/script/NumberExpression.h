@@ -6,15 +6,15 @@
 
 namespace script {
 
-/// One expression that the user typed, over named numbers and the mathematical functions; compiled once.
+/// An expression that the user has typed, with named numbers and mathematical functions. It is compiled once.
 class TNumberExpression {
 public:
-    /// nullptr with a sentence when the text is anything else, or uses other names.
+    /// Returns nullptr and the reason, as a sentence, if the text is anything else or uses other names.
     static std::unique_ptr<TNumberExpression> Compile(const QString& text, const QStringList& names,
                                                       QString* error = nullptr);
 
-    /// `valueOf` answers for each name by its place in the list. Nothing when a value that counts is missing,
-    /// and when the result is no finite number.
+    /// `valueOf` returns the value of a name by its index in the list. The result is std::nullopt if a
+    /// required value is missing, or if it isn't a finite number.
     std::optional<double> Evaluate(const std::function<std::optional<double>(size_t name)>& valueOf);
 
 private:

@@ -6,19 +6,19 @@ namespace script {
 
 namespace {
 
-/// Longest text that joining may make: a loop must not eat the computer's memory.
+/// Limits the length of joined texts, so that a loop can't use up the memory.
 constexpr qsizetype MaxTextLength = 1 << 14;
 
 [[noreturn]] void FailOperator() {
     Fail(EErrorKind::InvalidOperation, QStringLiteral("这些值之间不能做该运算"));
 }
 
-/// Whole numbers stay whole; text that writes a number counts as a floating one.
+/// Whether the value is calculated as a whole number. A text never is, even if it contains one.
 bool IsWhole(const TValue& value) {
     return value.IsInteger() || value.IsBoolean();
 }
 
-/// Whole arithmetic that leaves the range of 64 bits goes on as floating-point arithmetic.
+/// Whole numbers have a whole result, unless it exceeds 64 bits: then it is a floating-point number.
 TValue Calculate(EOperator op, const TValue& left, const TValue& right) {
     if (IsWhole(left) && IsWhole(right)) {
         const qint64 a = left.ToInteger();
@@ -76,7 +76,7 @@ bool Compare(EOperator op, const T& a, const T& b) {
 bool CompareValues(EOperator op, const TValue& left, const TValue& right) {
     if (left.IsText() && right.IsText()) return Compare(op, left.ToText(), right.ToText());
     if (IsWhole(left) && IsWhole(right)) {
-        // False comes before True, although they count as 0 and -1 in arithmetic.
+        // False is less than True, although they count as 0 and -1 in calculations.
         if (left.IsBoolean() && right.IsBoolean()) return Compare(op, left.ToBoolean(), right.ToBoolean());
         return Compare(op, left.ToInteger(), right.ToInteger());
     }

@@ -32,13 +32,13 @@ constexpr bool IsComparison(EOperator op) {
     return op >= EOperator::Equal && op <= EOperator::GreaterEqual;
 }
 
-/// Null when an operand is null; bar by bar when one is a series. Operands are taken by value so that the
-/// memory of a temporary series can carry the result.
+/// Apply an operator. The result is null if an operand is null. With a series, it is computed bar by bar.
+/// Operands are passed by value, so that the result can use the memory of a temporary series.
 TValue Combine(EOperator op, TValue left, TValue right);
 TValue Apply(EOperator op, TValue operand);
 
-/// The bar-by-bar forms; at least one operand is a series. An operator without one fails with an
-/// invalid-operation error, and so does an empty series.
+/// The same if at least one operand is a series. Operators that don't work on series fail with an
+/// invalid-operation error, and so do empty series.
 TValue CombineSeries(EOperator op, TValue left, TValue right);
 TValue ApplyToSeries(EOperator op, TValue operand);
 

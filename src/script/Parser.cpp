@@ -6,7 +6,8 @@ namespace script {
 
 namespace {
 
-/// Brackets, signs and statements inside each other. Each level takes about a kilobyte of the thread's stack.
+/// Limits the nesting of brackets, signs and statements. Each level takes about a kilobyte of the thread's
+/// stack.
 constexpr int MaxNesting = 200;
 constexpr size_t MaxErrors = 50;
 
@@ -98,7 +99,7 @@ const TToken& TParser::Expect(EToken kind, const QString& name) {
 
 void TParser::StopAtToken(const QString& expected) const {
     const TToken& token = Peek();
-    // At an end, which the user may not have typed, what is missing says all.
+    // The end of the text or of a statement isn't worth mentioning, as the user may not have typed it.
     QString text = QStringLiteral("缺少 %1").arg(expected);
     if (token.Kind != EToken::End && token.Kind != EToken::Semicolon)
         text += QStringLiteral("，却遇到 %1").arg(token.Text);
@@ -275,7 +276,8 @@ std::shared_ptr<const TProgram> TParser::ParseProgram() {
         }
         TStatementPtr main = ParseBlock(std::move(initial));
         Expect(EToken::Dot, QStringLiteral("'.'"));
-        // Pascal ignores what follows; in a formula it would be a statement that silently does nothing.
+        // Pascal ignores text after the end. In a formula, it would be a statement that silently does
+        // nothing.
         if (dialect_ == EDialect::Formula && !LooksAt(EToken::End))
             throw TCompileStop{QStringLiteral("end. 之后还有内容"), Peek().Offset};
         if (errors_.empty()) return binder_.Finish(std::move(main));
@@ -317,7 +319,7 @@ std::vector<TStatementPtr> TParser::ParseStatements(std::initializer_list<EToken
             statements.push_back(ParseStatement());
             if (!atEnd() && !LooksAt(EToken::Semicolon)) StopAtToken(QStringLiteral("';'"));
         });
-        // An "end" that closes nothing here would stop the recovery at the same place for ever.
+        // `Recover` stops at every "end". If this one closes nothing here, the loop would never finish.
         if (!atEnd() && !LooksAt(EToken::Semicolon)) StopAtToken(QStringLiteral("';'"));
     }
     return statements;
@@ -367,7 +369,7 @@ TStatementPtr TParser::ParseStatement() {
         case EToken::Semicolon:
         case EToken::EndWord:
         case EToken::Else:
-            return std::make_unique<TBlockStatement>(std::vector<TStatementPtr>());  // nothing to do
+            return std::make_unique<TBlockStatement>(std::vector<TStatementPtr>());  // an empty statement
         default:
             return ParseAssignmentOrCall();
     }

@@ -4,19 +4,19 @@
 
 namespace script {
 
-/// The grammar. Names and types are the binder's affair. After an error the parser goes on at the next
-/// statement, so that one compilation reports several errors.
+/// Reads the grammar of a program. `TBinder` takes care of names and types. After an error, the parser
+/// continues with the next statement, so that one compilation can report several errors.
 class TParser {
 public:
     TParser(const QString& source, std::shared_ptr<const TLibrary> library, EDialect dialect);
 
-    /// Null when there are errors.
+    /// Returns null if there are errors.
     std::shared_ptr<const TProgram> ParseProgram();
-    /// The same for a source that is one expression, whose value goes to the variable `result`.
+    /// Reads a source that is a single expression. Its value is assigned to the variable `result`.
     std::shared_ptr<const TProgram> ParseSingleExpression(const QString& result);
     const std::vector<TCompileStop>& Errors() const { return errors_; }
 
-    /// "function Name(parameters): type;" or the same with "procedure".
+    /// Reads "function Name(parameters): type;", or the same with "procedure".
     TSignature ParseSignature();
 
 private:
@@ -30,12 +30,12 @@ private:
     bool Accept(EToken kind);
     const TToken& Expect(EToken kind, const QString& name);
     [[noreturn]] void StopAtToken(const QString& expected) const;
-    /// Runs a part of the grammar; after an error in it, goes on at the end of the statement.
+    /// Calls `part`. If it fails, continues at the end of the statement.
     template <typename TPart>
     void Recover(TPart part);
 
     TType ParseType();
-    /// Of a variable, which may also be an array with bounds.
+    /// Reads the type of a variable, which may also be an array with bounds.
     TType ParseVariableType();
     std::vector<TParameter> ParseParameters();
     TValue ParseDefault();

@@ -11,13 +11,13 @@ public:
         TType Type;
     };
 
-    /// What the nodes refer to: the library and the functions must live as long as they do.
+    /// The nodes refer to the library and the functions, so these must live as long.
     std::shared_ptr<const TLibrary> Library;
     std::vector<TVariable> Variables;  // by global slot
     std::vector<std::unique_ptr<TScriptFunction>> Functions;
-    std::vector<std::unique_ptr<const TArrayBounds>> Arrays;  // of the declared types
+    std::vector<std::unique_ptr<const TArrayBounds>> Arrays;  // for the types of variables
     TStatementPtr Main;
-    bool UsesElements = false;  // reads or writes single elements of series or texts by their numbers
+    bool UsesElements = false;  // whether it accesses elements of series or texts by their index
 };
 
 }  // namespace script

@@ -4,8 +4,8 @@
 
 namespace script {
 
-/// Formula: every name comes from the library, values of any type mix, series are allowed. Trading: a program
-/// declares its variables and functions and keeps to their types; there are no series.
+/// The two languages. Formula: all names come from the library, types can be mixed, and there are series.
+/// Trading: a program declares its variables and functions with their types, and there are no series.
 enum class EDialect { Formula, Trading };
 
 struct TCompileError {
@@ -16,7 +16,7 @@ struct TCompileError {
     QString LineText;
 };
 
-/// A compiled program. It never changes, so any number of contexts, on any threads, may run it at once.
+/// A compiled program. It never changes, so any number of contexts on any threads can run it at once.
 class TProgram;
 
 struct TCompileResult {
@@ -24,14 +24,14 @@ struct TCompileResult {
     std::vector<TCompileError> Errors;
 };
 
-/// Any text gives a program or errors; nesting and length are limited.
+/// Compiles a program. Nesting and length are limited, so any text gives a program or errors.
 TCompileResult Compile(const QString& source, std::shared_ptr<const TLibrary> library, EDialect dialect);
 
-/// One expression and nothing else. Each run leaves its value in `result`, a variable of the library.
+/// Compiles a single expression. Each run stores its value in `result`, a variable of the library.
 TCompileResult CompileExpression(const QString& expression, std::shared_ptr<const TLibrary> library,
                                  const QString& result);
 
-/// Line and column, both from 1, of a character. CR LF, CR and LF each end a line.
+/// Returns line and column of a character, both from 1. Lines end with CR LF, CR or LF.
 std::pair<int, int> LineAndColumn(QStringView text, qsizetype offset);
 
 }  // namespace script

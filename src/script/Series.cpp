@@ -8,13 +8,13 @@ namespace script {
 
 namespace {
 
-/// Room for the bars that live updates add, so that most of them copy nothing.
+/// Extra capacity for the bars that live updates add, so that most updates don't copy the series.
 constexpr qsizetype SpareBars = 64;
 
 }  // namespace
 
-/// The last memory blocks that this thread gave back. A formula makes and drops series of one length all the
-/// time; handing such large blocks to the system and back costs more than the arithmetic on them.
+/// Keeps the last memory blocks that this thread has released. A formula creates and drops many series of the
+/// same length; allocating such large blocks each time would take longer than the arithmetic.
 class TSeries::TSpareBlocks {
 public:
     ~TSpareBlocks() {
@@ -45,7 +45,7 @@ public:
     static size_t Bytes(qsizetype capacity) { return sizeof(TBlock) + size_t(capacity) * sizeof(double); }
     static void Free(TBlock* block) { ::operator delete(block); }
 
-    /// The thread is ending: what is dropped from now on goes straight back to the system.
+    /// Set when the thread ends. Blocks released later are freed at once.
     static inline thread_local bool IsClosed = false;
 
 private:

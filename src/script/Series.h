@@ -10,16 +10,16 @@
 
 namespace script {
 
-/// Marks a bar without a value. A NaN counts as the marker wherever the marker is looked for.
+/// Marks a bar without a value. A NaN is treated the same way.
 inline constexpr double NoValue = 2147483647.0;
 
-/// Less or greater: a NaN is neither.
+/// `islessgreater` is also false for a NaN.
 inline bool HasValue(double value) {
     return std::islessgreater(value, NoValue);
 }
 
-/// One number per bar, the oldest bar at index 0. Copies share their memory until one of them is written to,
-/// so passing a series around costs nothing and still behaves like a copy.
+/// One number per bar, with the oldest bar at index 0. Copies share their memory until one of them is written
+/// to, so copying is cheap.
 class TSeries {
 public:
     TSeries() = default;
@@ -27,7 +27,7 @@ public:
     TSeries(std::initializer_list<double> values) : TSeries(std::span(values.begin(), values.size())) {}
     TSeries(qsizetype size, double value);
 
-    /// Memory for `size` bars whose values the caller writes at once.
+    /// Allocates `size` bars, which the caller must write at once.
     static TSeries Uninitialized(qsizetype size);
 
     TSeries(const TSeries& other);
@@ -44,11 +44,11 @@ public:
     std::span<const double> View() const { return {Data(), size_t(Size())}; }
     double operator[](qsizetype index) const { return Data()[index]; }
 
-    /// The values for writing; copies them first when another series shares them.
+    /// Returns the values for writing. If another series shares them, they are copied first.
     std::span<double> Edit();
     bool IsShared() const;
 
-    /// A live update: the first value replaces the newest bar, the others follow it.
+    /// Applies a live update: the first value replaces the newest bar, the others are added after it.
     void ReplaceNewest(std::span<const double> values);
 
     bool operator==(const TSeries& other) const;

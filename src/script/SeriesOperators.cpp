@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-// Tells the compiler that a bar never depends on another one, so that a result may lie in its operand's
-// memory and the loop still works on several bars at once.
+// Tells the compiler that no bar depends on another one. So it can process several at once, even if the
+// result is stored in the memory of an operand.
 #if defined(__GNUC__) && !defined(__clang__)
 #define SCRIPT_INDEPENDENT_BARS _Pragma("GCC ivdep")
 #else
@@ -18,7 +18,7 @@ namespace {
     Fail(EErrorKind::InvalidOperation, QStringLiteral("该运算不能用于序列"));
 }
 
-/// One operand during the loop: a series or a number that stands for itself at every bar.
+/// An operand in the loop: a series, or a number that is the same for every bar.
 struct TSeriesOperand {
     const double* Bars;
     double operator[](qsizetype index) const { return Bars[index]; }
@@ -28,7 +28,7 @@ struct TNumberOperand {
     double operator[](qsizetype) const { return Number; }
 };
 
-/// Memory for the result: that of an operand that nobody else sees, else new.
+/// Returns memory for the result: that of an operand that isn't shared, otherwise new memory.
 TSeries TakeResult(TValue& left, TValue& right, qsizetype size) {
     for (TValue* operand : {&left, &right}) {
         if (!operand->IsSeries()) continue;
@@ -67,7 +67,7 @@ TValue Run(TValue& left, TValue& right, TRule rule) {
     return result;
 }
 
-/// The rule of every operator but = and <>: no value in, no value out.
+/// For all operators except = and <>: a bar has no result if an operand has no value there.
 template <typename TRule>
 TValue RunWithValues(TValue& left, TValue& right, TRule rule) {
     return Run(left, right, [rule](double a, double b) {
@@ -112,7 +112,7 @@ TValue CombineSeries(EOperator op, TValue left, TValue right) {
 }
 
 TValue ApplyToSeries(EOperator op, TValue operand) {
-    TValue zero = 0;  // only gives the rule its second number
+    TValue zero = 0;  // an operand that the rules below ignore
     switch (op) {
         case EOperator::Not:
             return RunWithValues(operand, zero, [](double a, double) { return a > 0 ? 0.0 : 1.0; });

@@ -23,7 +23,7 @@ bool Holds(const TExpression& condition, TFrame& frame) {
     return value.ToBoolean();
 }
 
-/// Runs a loop's body once; false when the loop ends, with the flow that it ends with.
+/// Runs the body of a loop once. Returns false if the loop ends; `flow` is then the result of the loop.
 bool RunBody(const TStatement& body, TFrame& frame, EFlow& flow) {
     frame.Context.Tick();
     flow = body.Execute(frame);

@@ -93,7 +93,7 @@ private:
     TStatementPtr otherwise_;  // may be null
 };
 
-/// An error inside the first block continues with the second one; an abort and used-up limits do not.
+/// Runs the second block if there is an error in the first one, but not after an abort or a limit error.
 class TTryStatement : public TStatement {
 public:
     TTryStatement(TStatementPtr body, TStatementPtr handler);

@@ -18,7 +18,7 @@ TValue Step(TCall& call, EOperator op) {
     return {};
 }
 
-/// From the place, counted from 1; what lies outside the text is left out.
+/// `from` counts from 1. Positions outside the text are ignored.
 TValue Copy(const QString& text, qint64 from, qint64 count) {
     const qint64 begin = std::clamp<qint64>(from - 1, 0, text.size());
     return text.sliced(begin, std::clamp<qint64>(count, 0, text.size() - begin));

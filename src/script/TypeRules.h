@@ -5,10 +5,10 @@
 
 namespace script {
 
-/// What the compiler refuses by type. Formulas are only refused a few operators on series; everything else is
-/// left to the run.
+/// The type checks of the compiler. In formulas, only a few operators on series are refused; all other type
+/// errors occur when the formula runs.
 
-/// The type of the result; None when the operator does not take these operands.
+/// The type of an operator's result; None if it doesn't accept these operands.
 EType ResultType(EDialect dialect, EOperator op, EType left, EType right);
 EType ResultType(EDialect dialect, EOperator op, EType operand);
 

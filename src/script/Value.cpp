@@ -79,7 +79,7 @@ qint64 TValue::ToInteger() const {
         if (const auto number = TextToInteger(ToText())) return *number;
     }
     const double rounded = std::nearbyint(ToDouble());
-    // 2^63, the first value beyond; a NaN fails the comparison too.
+    // 2^63 is the first value out of range. A NaN also fails this comparison.
     if (!(std::abs(rounded) < 9223372036854775808.0)) FailConversion(*this, QStringLiteral("整数"));
     return qint64(rounded);
 }

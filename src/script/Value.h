@@ -14,22 +14,22 @@ namespace script {
 class TRecordType;
 
 enum class EErrorKind {
-    Conversion,        // null or text to number, series to Boolean
-    InvalidOperation,  // an operator that these operands don't have
+    Conversion,        // such as null or text to number, or series to Boolean
+    InvalidOperation,  // an operator that doesn't accept these operands
     Array,             // a single value where a series is needed
     Index,             // outside a series or text
-    Limit,             // time, depth or memory that a run may use
+    Limit,             // a run has used up its time, depth or memory
     Aborted,
 };
 
-/// Ends a run, or the `try` block of a script. Thrown by operators and host functions; it never leaves
-/// TContext::Run.
+/// Ends a run, or the `try` block of a script. Thrown by operators and host functions, and caught in
+/// `TContext::Run`.
 struct TRunError {
     EErrorKind Kind;
     QString Message;
 };
 
-/// A host object together with the description of its fields.
+/// A host object and its record type.
 struct TRecordRef {
     const TRecordType* Type = nullptr;
     std::shared_ptr<void> Object;
@@ -38,18 +38,18 @@ struct TRecordRef {
 };
 
 class TValue;
-/// What an array with bounds holds.
+/// The elements of an array with bounds.
 using TElements = std::vector<TValue>;
 
 [[noreturn]] void Fail(EErrorKind kind, const QString& message);
 
-/// Decimal or $hex digits with an optional sign, blanks around them allowed.
+/// Reads decimal or $hex digits, with an optional sign and blanks around them.
 std::optional<qint64> TextToInteger(QStringView text);
-/// A decimal number in the form that programs use, whatever the computer's language.
+/// Reads a decimal number. The decimal separator is always a point, whatever the computer's language.
 std::optional<double> TextToDouble(QStringView text);
 
-/// What a variable or an expression of a script holds. Copying gives an independent value; only records are
-/// references to the host's object.
+/// The value of a variable or expression. Copies are independent of each other, except for records, which
+/// refer to an object of the host.
 class TValue {
 public:
     TValue() = default;  // null
@@ -63,7 +63,7 @@ public:
     TValue(TRecordRef value) : data_(std::move(value)) {}
     TValue(std::shared_ptr<TElements> value) : data_(std::move(value)) {}
     template <typename T>
-    TValue(const T*) = delete;  // would silently become a Boolean
+    TValue(const T*) = delete;  // a pointer would silently become a Boolean
 
     bool IsNull() const { return Holds<std::monostate>(); }
     bool IsBoolean() const { return Holds<bool>(); }
@@ -75,23 +75,23 @@ public:
     bool IsRecord() const { return Holds<TRecordRef>(); }
     bool IsElements() const { return Holds<std::shared_ptr<TElements>>(); }
 
-    /// The series held; an array error for anything else.
+    /// The series; an array error if this is anything else.
     const TSeries& Series() const;
     TSeries& EditSeries();
-    /// The record held; a conversion error for anything else.
+    /// The record; a conversion error if this is anything else.
     const TRecordRef& Record() const;
 
-    /// Of an array with bounds; those for writing are this value's own.
+    /// The elements of an array with bounds. Shared ones are copied before writing.
     const TElements& Elements() const { return *std::get<std::shared_ptr<TElements>>(data_); }
     TElements& EditElements();
     bool IsElementsShared() const { return std::get<std::shared_ptr<TElements>>(data_).use_count() > 1; }
 
-    /// Conversions fail with a conversion error. A Boolean counts as -1 and 0, a text as the number it
-    /// writes.
+    /// These conversions may fail with a conversion error. A Boolean counts as -1 or 0, a text as the number
+    /// in it.
     double ToDouble() const;
-    /// Halves go to the even neighbour.
+    /// Rounds to the nearest integer; halves to the even one.
     qint64 ToInteger() const;
-    /// As ToInteger, within 32 bits.
+    /// Like `ToInteger`, but limited to 32 bits.
     int ToInt32() const;
     bool ToBoolean() const;
     QString ToText() const;

@@ -27,7 +27,7 @@ bool TAutoSave::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void TAutoSave::Save() {
-    // Not in the middle of a drag, nor under a dialog that still works on the settings.
+    // Waits for the end of a drag, and for a modal dialog to close, as it may be changing the settings.
     if (QApplication::mouseButtons() != Qt::NoButton || QApplication::activeModalWidget() != nullptr)
         timer_.start(RestTime);
     else

@@ -7,8 +7,8 @@
 
 namespace shell {
 
-/// Runs `save` soon after each act of the user, so that a crash or a power cut takes nothing along: when
-/// mouse and keyboard have rested for a moment, and now and then while they don't.
+/// Calls `save` one second after the user's latest click, key or turn of the wheel, and after eleven seconds
+/// if he doesn't pause, so that a crash or a power cut loses nothing.
 class TAutoSave : public QObject {
     Q_OBJECT
 public:
@@ -22,7 +22,7 @@ private:
 
     std::function<void()> save_;
     QTimer timer_;
-    QElapsedTimer due_;  // since the first act that is not saved yet
+    QElapsedTimer due_;  // since the first input that isn't saved yet
 };
 
 }  // namespace shell

@@ -11,7 +11,7 @@ namespace {
 const QColor Gold(226, 172, 72);
 const QColor Leaf(86, 170, 104);
 
-/// An ear of grain whose kernels rise like the bars of a chart.
+/// Paints the logo: three rising bars, like those of a chart, and a leaf.
 void PaintSign(QPainter& painter, const QRectF& area) {
     painter.save();
     painter.translate(area.topLeft());

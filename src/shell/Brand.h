@@ -5,13 +5,13 @@
 class QPainter;
 class QRect;
 
-/// The terminal's own pictures, painted for the pixel ratio at hand.
+/// The terminal's logo and banner, painted at the resolution of the screen.
 namespace shell {
 
-/// A square sign of `size` points.
+/// The logo, a square of `size` points.
 QPixmap Logo(int size, qreal pixelRatio);
 
-/// Backdrop of splash and login: rising bars over a dark ground, with the name of the program.
+/// Paints the background of the splash window: rising bars over a dark ground.
 void PaintBanner(QPainter& painter, const QRect& area);
 
 }  // namespace shell

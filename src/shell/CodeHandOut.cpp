@@ -28,7 +28,7 @@ void DistributePageCode(const std::vector<TPageSlot*>& slots, const TQuoteCode& 
         if (slot->Component == nullptr) continue;
         Guarded("DistributePageCode", [&] {
             if (TakesDeskCode(*slot, code)) return HandCode(*slot, code);
-            // Read once: some pages forget their code when it is read.
+            // `GetCode` is called only once, because a page may clear its code in it.
             const TQuoteCode own =
                 slot->Component->GetUseSelfCode() ? slot->Component->GetCode() : TQuoteCode();
             if (!own.IsEmpty())
@@ -71,7 +71,8 @@ std::optional<std::vector<TQuoteCode>> TCodeSweep::Sweep(
         });
     for (const TQuoteCode& code : handedOut)
         addWithMembers(code);
-    // What a spread costs is collected here alone, also while nobody looks at it.
+    // The members of all spreads are subscribed, also of those that no page shows: no server knows a spread's
+    // past prices, so the program records them itself.
     for (const TQuoteCode& spread : codes_.GetMarketCodes(datacenter::ArbitrageMarket))
         addWithMembers(spread);
 

@@ -22,7 +22,7 @@ public:
     explicit TCodeSearch(const datacenter::TCodeHandler& codes) : codes_(codes) {}
 
     void SetPages(const QStringList& names);
-    /// The best first: exact code, then what begins with the text, then what holds it.
+    /// The best matches first: exact ones, then those that begin with the text, then those that contain it.
     std::vector<TSearchHit> Find(const QString& text, int limit);
 
 private:
@@ -33,7 +33,7 @@ private:
     void Index();
 
     const datacenter::TCodeHandler& codes_;
-    int indexed_ = -1;  // generation of the code tables
+    int indexed_ = -1;  // generation of the code tables in `entries_`
     std::vector<TEntry> entries_;
     std::vector<TEntry> pages_;
 };

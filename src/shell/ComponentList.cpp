@@ -43,7 +43,8 @@ std::vector<IPageComponent*> TComponentList::GetPages() const {
     return found;
 }
 
-/// A call may create and destroy components: new ones wait for the next hand-out, lost ones are skipped.
+/// Calls all components that have the interface. A call may create components, which aren't called this time,
+/// and destroy others, which are skipped.
 template <typename TInterface, typename TCall>
 void TComponentList::ForEach(TInterface* TEntry::*which, const char* what, TCall&& call) {
     ++running_;
@@ -81,7 +82,7 @@ void TComponentList::OnQuotesUpdated() {
 void TComponentList::OnHisData(const datacenter::THisEventParam& answer) {
     const bool news = answer.Id.Kind == datacenter::EPeriodKind::News;
     if (direct_) ForEach(&TEntry::Page, "OnHisData", [&](IPageComponent& page) { page.OnHisData(answer); });
-    if (!direct_ || news)  // news has no other road
+    if (!direct_ || news)  // news pages listen to notifications only
         Announce(NC_HISDATA, answer.Id.Kind, &answer);
 }
 

@@ -9,19 +9,19 @@
 
 namespace shell {
 
-/// Everything that listens to market data: the pages of all desktops and the services that act like pages.
-/// Hands out what the data centre announces, last to first; the interfaces are asked for once, at Add.
+/// Passes market data and notifications on to the pages of all desktops, and to the services that listen like
+/// pages, starting with the one added last. `Add` looks up once which interfaces an object has.
 class TComponentList : public QObject, public datacenter::IMarketDataListener {
     Q_OBJECT
 public:
     using QObject::QObject;
 
-    /// Stays until the object is destroyed.
+    /// Adds an object, which is removed when it is destroyed.
     void Add(QObject* component);
     QList<QObject*> GetComponents() const;
     std::vector<pages::IPageComponent*> GetPages() const;
 
-    /// To the target alone, else to everyone who takes notifications. The answer is the target's.
+    /// Notifies the target and returns its answer. Without a target, notifies all components.
     qintptr Broadcast(QObject* sender, QObject* target, int code, quintptr data, quintptr param);
     template <typename TData, typename TParam>
     void Announce(const pages::TNotice<TData, TParam>& notice, std::type_identity_t<TData> data = {},
@@ -29,7 +29,8 @@ public:
         Broadcast(this, nullptr, notice, notice.Pack(data), notice.Pack(param));
     }
 
-    /// Off: field changes, snapshots and history go out as notifications.
+    /// Whether quotes and history are passed on by direct calls of `IPageComponent`, or else as
+    /// notifications.
     void SetDirectDelivery(bool on) { direct_ = on; }
 
     void OnRealHQ(const datacenter::TDailyHQ& change) override;
@@ -39,12 +40,12 @@ public:
     void CodeTablesReloaded() override;
 
 Q_SIGNALS:
-    /// Before the pages reload their markets.
+    /// The code tables were loaded again. Emitted before the pages reload their markets.
     void TablesReloaded();
 
 private:
     struct TEntry {
-        QObject* Object = nullptr;  // null once it is gone; such entries leave when no hand-out is under way
+        QObject* Object = nullptr;  // null once destroyed; the entry is removed when no `ForEach` is running
         pages::IPageComponent* Page = nullptr;
         pages::INotification* Notification = nullptr;
         pages::ICodeReset* Reset = nullptr;

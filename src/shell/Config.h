@@ -6,7 +6,7 @@
 namespace shell::config {
 
 inline const QString User = QStringLiteral("LastUser");
-inline const QString Password = QStringLiteral("LastPassword");  // protected text; empty: not remembered
+inline const QString Password = QStringLiteral("LastPassword");  // encrypted; empty: not remembered
 inline const QString Server = QStringLiteral("LoginServer");     // name in the list of login servers
 inline const QString Desktop = QStringLiteral("CurrentDesktop");
 inline const QString Desktops = QStringLiteral("Desktops");  // the open ones, "|" between them

@@ -73,7 +73,7 @@ TPanelLayout ReadPanel(const QDomElement& element, int depth) {
 
     const bool stacked = element.attribute(QStringLiteral("Split")).toUpper() == QStringLiteral("V");
     panel.Split = stacked ? ESplit::Stacked : ESplit::SideBySide;
-    if (!panel.Classes.empty()) {  // a divided panel is no cell: its pages get one of their own
+    if (!panel.Classes.empty()) {  // components beside inner panels get a cell of their own
         TPanelLayout cell;
         cell.Classes.swap(panel.Classes);
         panel.Panels.push_back(std::move(cell));
@@ -221,8 +221,8 @@ QString TDeskFolders::SettingsForSaving(const QString& desk, const QString& page
 }
 
 bool TDeskFolders::CopyDesk(const QString& from, const QString& to, QString* error) {
-    // Made elsewhere and moved in the end: a full disk or a crash leaves no half desktop. The pages move
-    // last, for a folder of them is what makes a desktop.
+    // The files are copied to a temporary folder and moved at the end, so that a full disk or a crash leaves
+    // no incomplete desktop. `newpages` comes last, because `ListDesks` lists its folders.
     const QString begun = platform::AppPath(QStringLiteral("NewDesktop.tmp"));
     QDir(begun).removeRecursively();
     bool ok = true;
@@ -232,7 +232,7 @@ bool TDeskFolders::CopyDesk(const QString& from, const QString& to, QString* err
     for (const QString& folder : {QStringLiteral("NewPages_Control"), QStringLiteral("newpages")}) {
         if (!ok) break;
         const QString target = platform::AppPath(folder) + u'/' + to;
-        QDir(target).removeRecursively();  // settings of a desktop that is gone
+        QDir(target).removeRecursively();  // settings left by a deleted desktop of this name
         ok = QDir().mkpath(platform::AppPath(folder)) && QDir().rename(begun + u'/' + folder, target);
     }
     QDir(begun).removeRecursively();

@@ -13,33 +13,33 @@ namespace shell {
 /// The desktop that every installation is delivered with.
 inline const QString DefaultDesk = QStringLiteral("LName_Main_DeskDefault");
 
-/// One page component as its Class element describes it.
+/// A page component, as a `Class` element of the page file describes it.
 struct TPlacedClass {
     QString Name;
     bool UseSelfCode = false;
-    bool OnlyCode = false;  // takes no code from the desk
-    int Market = -1;        // takes codes of this market only
+    bool OnlyCode = false;  // takes no code from the desktop
+    int Market = -1;        // takes codes of this market only; -1: of any
     datacenter::TQuoteCode Code;
     QString DBClickPage;
-    int Number = 1;  // among the components that keep their settings in files of the same name
+    int Number = 1;  // tells apart components whose settings files have the same name
     QList<std::pair<QString, QString>> Properties;  // attributes that belong to the component
     QDomElement Content;                            // child element that belongs to the component
 };
 
 enum class ESplit { None, SideBySide, Stacked };
 
-/// A cell, or an area divided into further panels.
+/// A part of a page: a cell with components, or an area divided into further panels.
 struct TPanelLayout {
-    double Size = 0;  // share of the parent in percent; 0: an equal one
+    double Size = 0;  // percent of the parent; 0: an equal share
     ESplit Split = ESplit::None;
     std::vector<TPanelLayout> Panels;
     std::vector<TPlacedClass> Classes;
 };
 
-/// Percent of the area that each inner panel gets.
+/// The percentage of the area that each inner panel gets.
 std::vector<double> PanelShares(const TPanelLayout& panel);
 
-/// False with a sentence in `error` when the file is missing or no page.
+/// Returns false, with a message in `error`, if the file is missing or isn't a page.
 bool LoadPageLayout(const QString& path, TPanelLayout& layout, QString* error);
 bool SavePageLayout(const QString& path, const TPanelLayout& layout, QString* error);
 
@@ -48,28 +48,30 @@ struct TDeskConfig {
     QString ActivePage;
     datacenter::TQuoteCode Code;
     QStringList Pages;  // names without folder and extension, in the order of the tabs
-    QString Damage;     // a sentence when the file can't be read
+    QString Damage;     // message for the user if the file can't be read
 };
 
-/// Places and names below the program folder.
+/// Paths and names of the desktops' files in the program folder.
 class TDeskFolders {
 public:
     /// Every desktop that has a folder, by name.
     static QStringList ListDesks();
     static QString PagePath(const QString& desk, const QString& page);
 
-    /// Without a readable file: the pages that the folder holds.
+    /// If there is no readable file, the desktop has all pages of its folder.
     static TDeskConfig LoadConfig(const QString& desk);
-    /// A damaged file is left as it is.
+    /// Doesn't overwrite a file that `LoadConfig` has found damaged.
     static bool SaveConfig(const QString& desk, const TDeskConfig& config, QString* error);
 
-    /// The page's own file, the desktop's, or the default one, whichever exists first; empty without any.
+    /// Path of the page's own settings file, else of the desktop's, else of the default one. Empty if there
+    /// is none.
     static QString FindSettings(const QString& desk, const QString& page, const QString& file);
     static QString DefaultSettings(const QString& file);
-    /// Quote tables share their settings over the desktop, other pages keep their own.
+    /// Where to save a page's settings. Quote tables share theirs on the whole desktop; other pages keep
+    /// their own.
     static QString SettingsForSaving(const QString& desk, const QString& page, const QString& file);
 
-    /// The files of a desktop under another name; all of them or none.
+    /// Copies the files of a desktop for a new one. If that fails, there is no new desktop.
     static bool CopyDesk(const QString& from, const QString& to, QString* error);
 
     /// Whether the text can name a folder or file on every system that the terminal runs on.

@@ -18,7 +18,7 @@ namespace shell {
 namespace {
 
 constexpr int TitleHeight = 26;
-constexpr int SizeUnits = 100;  // of a splitter per percent
+constexpr int SizeUnits = 100;  // splitter size that stands for one percent
 
 QVBoxLayout* FillingLayout(QWidget* parent) {
     auto* layout = new QVBoxLayout(parent);
@@ -27,7 +27,7 @@ QVBoxLayout* FillingLayout(QWidget* parent) {
     return layout;
 }
 
-/// One cell of a page: knows which of the page's slots stand in it.
+/// A cell of a page, with its components.
 class TDeskCell : public QWidget {
 public:
     explicit TDeskCell(QWidget* parent) : QWidget(parent) { FillingLayout(this); }
@@ -91,7 +91,8 @@ QWidget* TDeskPage::BuildPanel(const TPanelLayout& panel, const TPagePlace& plac
     for (const TPanelLayout& child : panel.Panels)
         splitter->addWidget(BuildPanel(child, place, filesInUse));
     splitter->setSizes(sizes);
-    // Sizes are only read back after the user moved something: whole pixels would let them drift.
+    // Sizes are saved only after the user has moved the splitter. Read back each time, they would drift, as
+    // splitters round them to whole pixels.
     connect(splitter, &QSplitter::splitterMoved, splitter,
             [splitter] { splitter->setProperty("moved", true); });
     return splitter;

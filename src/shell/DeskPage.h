@@ -19,24 +19,25 @@ public:
     bool IsOpen() const { return open_; }
     /// Reads the page's file and creates its components.
     void Open(const TPagePlace& place, QSet<QString>& filesInUse);
-    /// Writes settings and layout back; nothing for a page that was not opened.
+    /// Saves the settings and the layout. Does nothing if the page wasn't opened.
     void Save(const TPagePlace& place);
-    /// As it stands on the screen now, or in its file while the page is not open.
+    /// The layout on the screen, or the one in the page file if the page isn't open.
     TPanelLayout GetLayout(const QString& desk) const;
 
     std::vector<TPageSlot*> GetSlots() const;
     /// The slot whose component the object is or belongs to.
     TPageSlot* FindSlot(const QObject* object) const;
 
-    /// The component that gets typed codes and keys: the one used last, at first the first.
+    /// The component that gets typed codes and keys: the one used last, or the first if none was used.
     TPageSlot* GetActiveSlot() const;
     void SetActiveSlot(TPageSlot* slot);
 
-    /// Whether the page is the one on the screen. Then its active component knows that it is active.
+    /// To be called when the page appears on the screen or leaves it. Tells the active component.
     void SetInUse(bool inUse);
-    /// Over the whole page, or back into its cell.
+    /// Enlarges the component to the whole page, or puts it back into its cell.
     void Maximize(TPageSlot& slot, bool on);
-    /// Controls that a component offers for the strip above the page, which shows those of the active one.
+    /// Adds a component's buttons to the tool strip above the page, which shows those of the active
+    /// component.
     void TakeTools(const TPageSlot& slot, const QList<QWidget*>& tools);
 
 private:
@@ -48,7 +49,7 @@ private:
     QString name_;
     TPageLoader& loader_;
     bool open_ = false;
-    bool damaged_ = false;  // the file could not be read; it is left as it is
+    bool damaged_ = false;  // the page file couldn't be read, and isn't overwritten
     TPanelLayout layout_;
     std::vector<std::unique_ptr<TPageSlot>> slots_;
     TPageSlot* active_ = nullptr;

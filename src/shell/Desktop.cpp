@@ -158,7 +158,7 @@ void TDesktop::Enter(TDeskPage* page) {
     fresh_ = nullptr;
 
     const TPageSlot* active = page->GetActiveSlot();
-    // The active one comes last: some take the focus when they are asked for their tools.
+    // The active component comes last: some take the focus when they are asked for their tools.
     std::vector<TPageSlot*> slots = page->GetSlots();
     std::stable_partition(slots.begin(), slots.end(), [&](const TPageSlot* slot) { return slot != active; });
     for (const TPageSlot* slot : slots) {
@@ -215,7 +215,7 @@ void TDesktop::OpenCodeInView(const QObject* component, const TQuoteCode& code) 
     if (stay || target == nullptr || target == GetActivePage()) return SetCode(code);
 
     TakeCode(code);
-    ActivatePage(target);  // hands the code out
+    ActivatePage(target);  // also gives the page the code
     if (target->GetName() == KLinePage) LastChart().Period = {2, 120};
 }
 
@@ -254,10 +254,11 @@ void TDesktop::StepCode(int direction) {
     if (slot == nullptr) return;
     const QList<TQuoteCode> codes = grid->GetGridCodes();
     if (codes.isEmpty()) return;
-    // A chart with a code of its own goes on from there and takes the next one, as it takes a typed one.
+    // If the active component has a code of its own, the step starts there, and this component shows the new
+    // code too.
     TPageSlot* own = GetActivePage() != nullptr ? GetActivePage()->GetActiveSlot() : nullptr;
     if (own != nullptr && (own->Component == nullptr || !own->Component->GetUseSelfCode())) own = nullptr;
-    // On a page without the table the user goes on from the code that they see.
+    // If the quote table isn't in view, the step starts from the desktop's code, which the user sees.
     const bool inView = slot->Widget->isVisible();
     qsizetype at = own != nullptr ? codes.indexOf(own->Component->GetCode())
                    : inView       ? -1

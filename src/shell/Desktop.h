@@ -4,40 +4,42 @@
 
 namespace shell {
 
-/// One desktop: its pages behind their titles, the code that they follow, and the moves between them.
+/// A desktop: its pages as tabs, and the code that they show.
 class TDesktop : public controls::TTabControlExSheet {
     Q_OBJECT
 public:
     TDesktop(const QString& name, TPageLoader& loader);
 
-    /// What the user calls the desktop with this folder name.
+    /// The title of the desktop with this folder name.
     static QString CaptionOf(const QString& name);
     const QString& GetName() const { return name_; }
     bool IsOpen() const { return open_; }
-    /// Reads the desktop's files and opens the page that was left last; SetInUse follows. A desktop without a
-    /// code of its own begins with `code`.
+    /// Reads the desktop's files and opens the page that was shown last. `SetInUse` has to be called next.
+    /// `code` is used if the desktop has no saved code.
     void Open(const datacenter::TQuoteCode& code);
-    /// Settings of its pages, their layouts and the list of pages. False with a sentence when the list can't
-    /// be written.
+    /// Saves the settings and layouts of the pages, and the list of pages. Returns false with a message if
+    /// the list can't be written.
     bool Save(QString* error = nullptr);
-    /// Gives a page another division; the desktop is built anew from its files.
+    /// Changes how a page is divided, and loads the whole desktop again from its files.
     bool SetPageLayout(const QString& page, const TPanelLayout& layout, QString* error);
 
     const datacenter::TQuoteCode& GetCode() const { return config_.Code; }
-    /// The desk's code from now on, for every page in view that follows it.
+    /// Changes the desktop's code, and shows it in all components of the current page that take it.
     void SetCode(const datacenter::TQuoteCode& code);
-    /// The user chose it in a quote table: it is what the page that he turns to shows.
+    /// Stores the code that the user has selected in a quote table. The next page that he opens shows it; the
+    /// current one doesn't change.
     void ChooseCode(const datacenter::TQuoteCode& code);
-    /// A code typed by the user goes to the active component in any case.
+    /// Shows a code that the user has typed, also in the active component if that has a code of its own.
     void TypeCode(const datacenter::TQuoteCode& code);
-    /// Shows the code in the page that the component's DBClickPage names.
+    /// Shows the code in the page named by the component's `DBClickPage`, or else in the K-line page.
     void OpenCodeInView(const QObject* component, const datacenter::TQuoteCode& code);
-    /// Shows the code of the quote table in view, else the present one, in the page "F10信息"; false with a
-    /// sentence when there is no table or page.
+    /// Shows the desktop's code, or the quote table's if there is none, in the page "F10信息". Returns false
+    /// with a message if the desktop lacks a quote table or that page.
     bool OpenF10(QString* error);
-    /// 1 next, other values previous code of the quote table, wrapping.
+    /// Shows the next code of the quote table if `direction` is 1, else the previous one. Wraps around at the
+    /// ends.
     void StepCode(int direction);
-    /// Loads everything in view anew.
+    /// Reloads the current page.
     void Refresh();
 
     QString GetStyle() const { return config_.Style; }
@@ -50,7 +52,7 @@ public:
     /// The page and slot that hold the component.
     std::pair<TDeskPage*, TPageSlot*> FindSlot(const QObject* component) const;
 
-    /// When the desktop comes to the front or leaves it.
+    /// To be called when the desktop comes to the front or leaves it.
     void SetInUse(bool inUse);
 
 private:
@@ -67,7 +69,7 @@ private:
     TPageLoader& loader_;
     TDeskConfig config_;
     bool open_ = false;
-    const TDeskPage* fresh_ = nullptr;  // its components got the code when they were created
+    const TDeskPage* fresh_ = nullptr;  // the page just opened, whose components have the code already
     QSet<QString> settingsInUse_;
     controls::TTabControlExHead* titles_;
     controls::TTabControlEx* pages_;

@@ -18,7 +18,7 @@ namespace theme = controls::theme;
 
 namespace {
 
-/// The page in small: a click chooses a cell.
+/// A small picture of the page, in which a click selects a cell.
 class TPagePreview : public QWidget {
 public:
     TPagePreview(const TPanelLayout& layout, const TPanelPath& selected)

@@ -6,7 +6,7 @@
 
 namespace shell {
 
-/// Runs a call into a page. What it throws is logged and ends there, so that one page can't stop the others.
+/// Calls a page, and logs any exception instead of passing it on, so that one page can't stop the others.
 template <typename TCall>
 void Guarded(const char* what, TCall&& call) noexcept {
     try {

@@ -15,10 +15,10 @@ namespace shell {
 namespace {
 
 bool TakesText(const QObject* widget) {
-    // A web page, which knows whether the caret is in one of its fields.
+    // A web page accepts input methods only while the cursor is in one of its text fields.
     if (widget->inherits("QQuickWidget")) return QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool();
     if (const auto* combo = qobject_cast<const QComboBox*>(widget))
-        return combo->isEditable() || dialogs::IsTypedPlainly(*combo);  // codes are found by typing
+        return combo->isEditable() || dialogs::IsTypedPlainly(*combo);  // a list in which codes are typed
     return qobject_cast<const QLineEdit*>(widget) || qobject_cast<const QTextEdit*>(widget) ||
            qobject_cast<const QPlainTextEdit*>(widget) || qobject_cast<const QAbstractSpinBox*>(widget);
 }
@@ -36,10 +36,11 @@ TKeyRouter::TKeyRouter(QWidget& mainForm) : QObject(&mainForm), mainForm_(mainFo
 bool TKeyRouter::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::KeyPress || !watched->isWidgetType()) return false;
     const QWidget* focus = QApplication::focusWidget();
-    // A key that nobody took is offered to the parents too: only its first stop counts.
+    // Qt offers an unused key to the parent widgets as well. Only the first receiver counts.
     if (watched != (focus != nullptr ? focus : &mainForm_)) return false;
     if (static_cast<QWidget*>(watched)->window() != &mainForm_ || TakesText(watched)) return false;
-    // The key that opened a message comes back to the parents when that closes, before a window is active.
+    // If a key has opened a message box, Qt offers it to the parent widgets when the box closes. The main
+    // window isn't active again by then.
     if (QApplication::activeWindow() != &mainForm_) return false;
     if (QApplication::activeModalWidget() != nullptr || QApplication::activePopupWidget() != nullptr)
         return false;

@@ -7,15 +7,15 @@
 
 namespace shell {
 
-/// Sees every key pressed in the main window before the control that has the focus: the active component
-/// first, then letters and digits open the keyboard wizard. Fields where the user writes text keep their
+/// Gets each key pressed in the main window before the focused widget does. The key goes to the active
+/// component. If that doesn't use it, a letter or digit opens the keyboard wizard. Text fields keep their
 /// keys.
 class TKeyRouter : public QObject {
     Q_OBJECT
 public:
     explicit TKeyRouter(QWidget& mainForm);
 
-    /// The active component's answer: true when it used the key.
+    /// Passes a key to the active component, and returns whether that has used it.
     std::function<bool(int key)> OnKey;
     std::function<void(const QString& text)> OnText;
 

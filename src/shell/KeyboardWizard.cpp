@@ -96,7 +96,7 @@ void TKeyboardWizard::Close() {
 
 bool TKeyboardWizard::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::FocusOut && isVisible()) {
-        // Clicks into the list leave the focus here; anything else ends the typing.
+        // The focus has gone elsewhere. Clicks into the list don't take it.
         hide();
         return false;
     }

@@ -17,7 +17,7 @@ class TKeyboardWizard : public QWidget {
 public:
     TKeyboardWizard(TCodeSearch& search, QWidget* mainForm);
 
-    /// In the lower right corner of the main window, with the text typed so far.
+    /// Opens the list in the lower right corner of the main window, with the text typed so far.
     void Open(const QString& text, const QStringList& pages);
 
 Q_SIGNALS:

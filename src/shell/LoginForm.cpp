@@ -145,7 +145,7 @@ void TfrmLogin::GoBack() {
     market_.CancelLogin();
     if (step_ == EStep::Connecting) market_.Shutdown();
     SetStep(EStep::Asking, {});
-    password_->setFocus();  // not the button that would end the program
+    password_->setFocus();  // else 取消 would keep the focus, and end the program when pressed again
 }
 
 void TfrmLogin::closeEvent(QCloseEvent* event) {

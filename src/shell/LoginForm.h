@@ -10,20 +10,21 @@ class QPushButton;
 
 namespace shell {
 
-/// Asks for the user's login, then waits until quotes are there. Says in one sentence what went wrong.
+/// The login window. After the login it waits for the first quotes. If something goes wrong, it says what in
+/// one sentence.
 class TfrmLogin : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
     TfrmLogin(datacenter::TMarketData& market, QWidget* parent);
 
-    /// As if the user had pressed the button.
+    /// Does the same as the button 登录.
     void Login();
     QString GetStateText() const;
 
 Q_SIGNALS:
     /// The login was accepted and one quote server's quotes are loaded.
     void Ready();
-    /// The user closed the window instead.
+    /// The user has closed the window without logging in.
     void Cancelled();
 
 protected:

@@ -18,7 +18,7 @@ namespace shell {
 
 namespace {
 
-/// Windows of the menu stand once each; the next call brings them to the front.
+/// Opens a window, or brings it to the front if it is open already.
 template <typename TWindow, typename... TArguments>
 void ShowWindow(TfrmMarketMain& mainForm, TArguments&... arguments) {
     auto* window = mainForm.findChild<TWindow*>();
@@ -77,7 +77,7 @@ void TMainMenu::AddCommand(const QString& text, const QKeySequence& keys, std::f
     QAction* action = addAction(Caption(text));
     action->setShortcut(keys);
     connect(action, &QAction::triggered, this, std::move(command));
-    mainForm_.addAction(action);  // shortcuts work while the menu is closed
+    mainForm_.addAction(action);  // lets the shortcut work while the menu is closed
 }
 
 void TMainMenu::FillClosedDesktops(QMenu* menu) {

@@ -6,13 +6,13 @@ namespace shell {
 
 class TfrmMarketMain;
 
-/// The commands of the main window. Only those whose parts exist are listed.
+/// The menu of the main window, which also has the commands of the program's parts.
 class TMainMenu : public QMenu {
     Q_OBJECT
 public:
     explicit TMainMenu(TfrmMarketMain& mainForm);
 
-    /// The commands of the program's parts stand in front of it.
+    /// The separator below the commands of the program's parts.
     QAction* GetPartsEnd() const { return partsEnd_; }
 
 private:

@@ -44,7 +44,7 @@ TfrmMarketMain::TfrmMarketMain(datacenter::TMarketData& market, const pages::TPa
       workspace_(new TWorkspace(loader_, *desktopTitles_, *desktops_)),
       menu_(new TMainMenu(*this)),
       panels_(new QSplitter(Qt::Vertical)) {
-    // Windows that belong to nobody are no dialogs to the window system: they get a button in its task bar.
+    // Makes it an ordinary window instead of a dialog, so that it gets a button in the task bar.
     setWindowFlags(Qt::Window | Qt::FramelessWindowHint);
     setWindowTitle(QStringLiteral("Quillon"));
     setWindowIcon(Logo(64, 1));
@@ -107,7 +107,7 @@ void TfrmMarketMain::BuildCaptionBar() {
     controls::UseThemeTitles(*desktopTitles_, false);
     row->insertWidget(0, logo);
     row->insertWidget(1, menuButton);
-    constexpr int Most = 100;  // of the room, up to what the titles need
+    constexpr int Most = 100;  // stretch factor: the titles get nearly all the room that they need
     row->insertWidget(2, desktopTitles_, Most);
     auto* add = new QToolButton;
     add->setText(QStringLiteral("+"));
@@ -124,7 +124,7 @@ void TfrmMarketMain::Start() {
     workspace_->Load();
     status_->SetUser(GetLoginUser());
     TickStatus();
-    // Where it goes when it is no longer maximised.
+    // Size and position for when the user ends the maximised state.
     const QRect room = screen()->availableGeometry();
     setMinimumSize(SmallestSize.boundedTo(room.size()));
     resize(NormalSize.boundedTo(room.size() * 0.85));
@@ -138,7 +138,7 @@ void TfrmMarketMain::Start() {
 void TfrmMarketMain::TickStatus() {
     status_->SetStatus(market_.GetStatus());
     const TQuoteCode& code = workspace_->GetActive()->GetCode();
-    // A spread that was deleted may still be the chosen code.
+    // The desktop's code may be a spread that was deleted.
     const bool isKnown = market_.Services().Codes.IsValidCode(code);
     status_->Tick(isKnown ? market_.Services().Center.GetCodeMarketTime(code) : foundation::BeijingNow());
 }
@@ -172,7 +172,7 @@ void TfrmMarketMain::AskToEnd(bool restart) {
         restart ? QStringLiteral("确定要重新启动程序吗？") : QStringLiteral("确定要退出程序吗？");
     const auto getChange = [this, &warning] {
         if (const QString stay = parts_->GetReasonToStay(); !stay.isEmpty()) return stay;
-        // What isn't lost any more is no reason to ask again.
+        // Only new warnings are a reason to ask again, not those that no longer apply.
         QStringList news = parts_->GetEndWarning().split(u'\n', Qt::SkipEmptyParts);
         news.removeIf([asked = warning.split(u'\n')](const QString& line) { return asked.contains(line); });
         return news.isEmpty()
@@ -187,7 +187,7 @@ void TfrmMarketMain::AskToEnd(bool restart) {
 }
 
 bool TfrmMarketMain::SendKey(int key) {
-    // A panel below the desktops keeps its keys: with them a chart would take the focus too.
+    // Keys typed in a panel below the desktops stay there. A chart would use them, and take the focus too.
     const QWidget* focus = QApplication::focusWidget();
     if (panels_->isAncestorOf(focus) && !desktops_->isAncestorOf(focus)) return false;
     const TDeskPage* page = workspace_->GetActive() ? workspace_->GetActive()->GetActivePage() : nullptr;
@@ -204,7 +204,7 @@ QList<QObject*> TfrmMarketMain::GetComponentList() {
 }
 
 void TfrmMarketMain::RefreshCodeViews() {
-    sweep_.Forget();  // codes that were unknown until now may be known
+    sweep_.Forget();  // codes that were unknown until now may be valid
 }
 
 void TfrmMarketMain::SetActiveComponent(QObject* component) {
@@ -283,12 +283,12 @@ void TfrmMarketMain::BroadcastNotification(QObject* target, int code, quintptr d
 }
 
 void TfrmMarketMain::closeEvent(QCloseEvent* event) {
-    event->ignore();  // the program's end closes it
+    event->ignore();  // the window closes when the program ends
     AskToEnd(false);
 }
 
 void TfrmMarketMain::keyPressEvent(QKeyEvent* event) {
-    event->ignore();  // a dialog would press its default button
+    event->ignore();  // the base class would press the default button at Enter
 }
 
 }  // namespace shell

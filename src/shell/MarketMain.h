@@ -15,7 +15,8 @@ namespace shell {
 class TMainMenu;
 class TStatusStrip;
 
-/// The main window: the desktops between caption bar and status strip, and what pages may ask of it.
+/// The main window, with the desktops between caption bar and status strip. Pages use it through
+/// `IMainFormV3`.
 class TfrmMarketMain : public dialogs::TFormVSkin, public pages::IMainFormV3 {
     Q_OBJECT
 public:
@@ -31,7 +32,8 @@ public:
     const pages::TPageRegistry& GetRegistry() const { return loader_.GetRegistry(); }
     void OpenKeyboardWizard(const QString& text = {});
     void AskNewDesktop();
-    /// Unless a part of the program has to stay or the user says no, EndWanted follows.
+    /// Asks the user whether to end the program, and emits `EndWanted` if he agrees. Shows a message instead
+    /// if a part of the program has a reason to stay.
     void AskToEnd(bool restart);
     void EndParts() { parts_->End(); }
 
@@ -55,7 +57,7 @@ public:
     void BroadcastNotification(QObject* target, int code, quintptr data, quintptr param) override;
 
 Q_SIGNALS:
-    /// The user confirmed that the program shall end, or begin anew.
+    /// The user has confirmed that the program shall end or restart.
     void EndWanted(bool restart);
 
 protected:
@@ -79,9 +81,9 @@ private:
     TKeyboardWizard* wizard_;
     TWorkspace* workspace_;
     TMainMenu* menu_;
-    QSplitter* panels_;  // desktops, and below them what parts of the program bring
+    QSplitter* panels_;  // the desktops, and below them the panels of the program's parts
     std::unique_ptr<TProgramParts> parts_;
-    QTimer timer_;  // Timer_GetActtiveCodes
+    QTimer timer_;  // calls `TickStatus` and `Sweep`
 };
 
 }  // namespace shell

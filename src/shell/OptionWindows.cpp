@@ -90,7 +90,7 @@ void TfrmNetStatus::Fill() {
 
 TfrmAbout::TfrmAbout(QWidget* parent) : TFormVSkin(parent) {
     setAttribute(Qt::WA_DeleteOnClose);
-    setModal(true);  // Escape closes it
+    setModal(true);  // lets Escape close it
     setWindowTitle(QStringLiteral("关于 Quillon"));
     resize(380, 210 + theme::CaptionHeight);
     btnMin->hide();

@@ -6,10 +6,10 @@
 class QPlainTextEdit;
 class QTreeWidget;
 
-/// The small windows behind the entries of the menu.
+/// The small windows that the menu opens.
 namespace shell {
 
-/// The last lines of the network log, growing.
+/// Shows the latest lines of the network log, and new ones as they come.
 class TfrmNetLog : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -20,7 +20,7 @@ private:
     QPlainTextEdit* lines_;
 };
 
-/// Server, state, last frame and tries of every quote session.
+/// Shows server, state, time of the latest data and number of retries for each quote session.
 class TfrmNetStatus : public dialogs::TFormVSkin {
     Q_OBJECT
 public:

@@ -14,7 +14,7 @@
 namespace shell {
 namespace {
 
-/// Holds the place of a page class that this version lacks.
+/// A placeholder for a page class that this version doesn't have.
 class TMissingPage : public QWidget {
 public:
     TMissingPage(const QString& className, QWidget* parent) : QWidget(parent), className_(className) {}
@@ -47,7 +47,7 @@ QString FindNumberedSettings(const TPagePlace& place, const QString& settingsFil
     return own.isEmpty() ? TDeskFolders::FindSettings(place.Desk, place.Page, settingsFile) : own;
 }
 
-/// For components without a settings file: their attributes in the page file.
+/// The settings of a component without a settings file: its attributes in the page file.
 QDomElement OwnAttributes(QDomDocument& document, const TPlacedClass& placed) {
     QDomElement element = document.createElement(placed.Name);
     document.appendChild(element);
@@ -159,7 +159,7 @@ void TPageLoader::Save(TPageSlot& slot, const TPagePlace& place) {
         slot.Placed.Properties.clear();
         for (const QString& line : lines)
             slot.Placed.Properties.append({line.section(u'=', 0, 0), line.section(u'=', 1)});
-        QDomDocument document;  // has to be there while the component writes
+        QDomDocument document;  // must exist while the component writes into its element
         slot.Placed.Content = document.createElement(slot.Placed.Name);
         document.appendChild(slot.Placed.Content);
         properties->Write(slot.Placed.Content);
@@ -170,7 +170,8 @@ void TPageLoader::Save(TPageSlot& slot, const TPagePlace& place) {
     if (slot.Placed.UseSelfCode) {
         const datacenter::TQuoteCode code = slot.Component->GetCode();
         if (!code.IsEmpty()) slot.Placed.Code = code;
-        // Some pages forget their code when it is read. The others must not load it anew each time.
+        // A page may have cleared its code in `GetCode`. The others aren't given theirs again, as they would
+        // load it anew.
         if (slot.Component->GetCode() != slot.Placed.Code) slot.Component->SetCode(slot.Placed.Code);
     }
     if (!slot.SettingsFile.isEmpty()) return SaveSettings(slot, place);
@@ -190,7 +191,7 @@ void TPageLoader::SaveSettings(TPageSlot& slot, const TPagePlace& place) const {
         platform::LoadXmlFile(FindNumberedSettings(place, pageClass.SettingsFile, slot.SettingsFile));
     if (file.State == platform::EXmlLoad::Damaged) return;
     if (file.State == platform::EXmlLoad::Missing) {
-        // Three levels, as far down as any page's node lies.
+        // Three nested elements, as deep as any page looks for its settings.
         QDomNode at = file.Document;
         for (const QString& name : {QStringLiteral("Settings"), QStringLiteral("Panel"), slot.Placed.Name})
             at = at.appendChild(file.Document.createElement(name));

@@ -6,7 +6,7 @@
 
 namespace shell {
 
-/// The desktop on which a page stands, as far as its components care.
+/// Where a component is: its desktop and page, with the desktop's style and code.
 struct TPagePlace {
     QString Desk;
     QString Page;
@@ -21,16 +21,16 @@ public:
                 pages::IMainFormV3& mainForm, std::function<void(QObject*)> onCreated)
         : registry_(registry), services_(services), mainForm_(mainForm), onCreated_(std::move(onCreated)) {}
 
-    /// The component fills its parent's area through the parent's layout. A class that does not exist yet
-    /// becomes a grey cell with its name. Two components never share a settings file: `filesInUse` holds
-    /// those of the desktop's other components and gets this one's.
+    /// Creates a component, which fills its parent through the parent's layout. For an unknown class it is a
+    /// grey cell with the class name. Each component of a desktop has a settings file of its own:
+    /// `filesInUse` lists those already taken, and gets this one's.
     std::unique_ptr<TPageSlot> Create(const TPlacedClass& placed, QWidget* parent, const TPagePlace& place,
                                       QSet<QString>& filesInUse);
     /// Writes the settings; brings `slot.Placed` up to date for the page file.
     void Save(TPageSlot& slot, const TPagePlace& place);
 
     const pages::TPageRegistry& GetRegistry() const { return registry_; }
-    /// What users call the class: "K线图" for "TChartPanel".
+    /// The title of the class for users, like "K线图" for "TChartPanel".
     static QString ClassCaption(const QString& className);
 
 private:

@@ -10,7 +10,7 @@ TPanelLayout& PanelAt(TPanelLayout& root, const TPanelPath& path) {
     return *panel;
 }
 
-/// Sizes written out, so that a change to one panel leaves the others their proportions.
+/// Gives all inner panels explicit sizes, so that the others keep their proportions when one changes.
 void FixSizes(TPanelLayout& panel) {
     const std::vector<double> shares = PanelShares(panel);
     for (size_t i = 0; i < shares.size(); ++i)
@@ -55,7 +55,7 @@ TPanelPath SplitCell(TPanelLayout& root, const TPanelPath& path, ESplit split) {
     if (!path.empty()) {
         const TPanelPath above(path.begin(), path.end() - 1);
         TPanelLayout& parent = PanelAt(root, above);
-        if (parent.Split == split) {  // one more beside it keeps the page flat
+        if (parent.Split == split) {  // adds the half beside the cell instead of one level deeper
             FixSizes(parent);
             TPanelLayout half;
             half.Size = parent.Panels[path.back()].Size /= 2;

@@ -4,24 +4,24 @@
 
 #include "shell/DeskFiles.h"
 
-/// Changes to a page's division, as the desktop wizard makes them.
+/// Changes the layout of a page, for the desktop wizard.
 namespace shell {
 
-/// The way from the page's root to a panel: positions among the inner panels.
+/// Where a panel is in a page: its index at each level, from the root down.
 using TPanelPath = std::vector<int>;
 
 struct TCellArea {
     TPanelPath Path;
-    QRectF Area;  // within the page, which is 1 by 1
+    QRectF Area;  // as parts of the page, whose width and height are 1
     QStringList Classes;
 };
 std::vector<TCellArea> GetCellAreas(const TPanelLayout& root);
 
-/// Halves the cell; the answer is the way to the new, empty half behind it.
+/// Divides a cell in two halves, and returns the path of the second one, which is empty.
 TPanelPath SplitCell(TPanelLayout& root, const TPanelPath& path, ESplit split);
-/// Its neighbours share the room. The last cell of a page is only emptied.
+/// Removes a cell and gives its room to the others beside it. The only cell of a page is emptied instead.
 void RemoveCell(TPanelLayout& root, const TPanelPath& path);
-/// A cell that shows the class already keeps its settings.
+/// Puts a component of this class into the cell. If there is one already, it stays, with its settings.
 void SetCellClass(TPanelLayout& root, const TPanelPath& path, const QString& className);
 
 }  // namespace shell

@@ -18,8 +18,8 @@
 
 namespace shell {
 namespace {
-constexpr int RestartWait = 3000;  // until the program before has gone
-constexpr int EndWait = 500;       // for the last bytes on the connections
+constexpr int RestartWait = 3000;  // how long a restarted program waits for the old one to end
+constexpr int EndWait = 500;       // time to send the last data
 const QString RestartArgument = QStringLiteral("restart");
 }  // namespace
 
@@ -44,7 +44,7 @@ int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry,
         return EXIT_SUCCESS;
     }
 
-    platform::TFileSwap::Recover(platform::GetAppFolder());  // an update that was cut off
+    platform::TFileSwap::Recover(platform::GetAppFolder());  // undoes an update that was interrupted
     controls::ExtractBuiltInPictures();
     StartUpdater();
     bool restart = false;

@@ -5,8 +5,8 @@
 
 namespace shell {
 
-/// The terminal from its command line to its exit code, with the pages that its desktops may hold and the
-/// parts that stand beside them.
+/// Runs the terminal and returns its exit code. The registries hold the pages for its desktops, and the parts
+/// beside them.
 int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry,
                const pages::TPartRegistry& parts);
 

@@ -51,7 +51,7 @@ void TProgramParts::AddBottomPanel(QWidget* panel) {
 
 void TProgramParts::AddMenuCommand(QAction* command) {
     places_.Menu.insertAction(places_.MenuEnd, command);
-    places_.Menu.parentWidget()->addAction(command);  // its shortcut works while the menu is closed
+    places_.Menu.parentWidget()->addAction(command);  // lets the shortcut work while the menu is closed
 }
 
 void TProgramParts::AddCaptionButton(QAction* command) {

@@ -10,19 +10,19 @@
 
 namespace shell {
 
-/// Owns the parts of the program: begins them in the registry's order and ends them in reverse.
+/// Owns the parts of the program. Starts them in the order of the registry and ends them in reverse.
 class TProgramParts : public pages::IPartHost {
 public:
-    /// What the main window offers to them.
+    /// What the main window offers to the parts.
     struct TPlaces {
         pages::IMainFormV3& MainForm;
         datacenter::TMarketServices& Services;
         TComponentList& Components;
         QSplitter& Panels;  // holds the desktops
         QMenu& Menu;
-        QAction* MenuEnd;  // commands stand in front of it
+        QAction* MenuEnd;  // commands are inserted before this entry
         QBoxLayout& CaptionBar;
-        int ButtonsAt;  // position of the first button
+        int ButtonsAt;  // where the next button is inserted
     };
 
     TProgramParts(const pages::TPartRegistry& registry, const TPlaces& places)
@@ -31,7 +31,7 @@ public:
 
     void Begin();
     void End();
-    /// The first part's reason why the program must not end now; empty when it may.
+    /// Why the program must not end now, from the first part that has a reason. Empty if it may end.
     QString GetReasonToStay() const;
     QString GetEndWarning() const;
 

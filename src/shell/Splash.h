@@ -4,7 +4,7 @@
 
 namespace shell {
 
-/// The picture behind the login window; tells what the program is doing.
+/// The picture behind the login window, with a text that says what the program is doing.
 class TSplash : public QWidget {
     Q_OBJECT
 public:

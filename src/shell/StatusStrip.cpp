@@ -18,7 +18,7 @@ constexpr int Height = 26;
 constexpr int TicksPerLine = 12;
 constexpr int TicksOfInfo = 20;
 
-/// A coloured dot with the server's name.
+/// Shows a coloured dot and the name for each quote server.
 class TStatusLights : public QWidget {
 public:
     explicit TStatusLights(QWidget* parent) : QWidget(parent) {
@@ -85,7 +85,7 @@ private:
     std::vector<datacenter::TSessionStatus> status_;
 };
 
-/// A line of text that is shortened to the room it has.
+/// A line of text that is cut off if there isn't enough room.
 class TTickerLine : public QLabel {
 public:
     using QLabel::QLabel;

@@ -18,11 +18,11 @@ public:
 
     void SetStatus(const std::vector<datacenter::TSessionStatus>& status);
     void SetUser(const QString& user);
-    /// `open` gets the key of a line that the user clicks.
+    /// Shows these lines in turn. `open` is called with the key of a line that the user clicks.
     void SetTicker(const QList<pages::TTickerLine>& lines, std::function<void(const QString&)> open);
-    /// In the ticker's place for a while.
+    /// Shows a text in place of the ticker for ten seconds.
     void ShowInfo(const QString& text);
-    /// Twice a second: moves the ticker on and shows the market's time.
+    /// To be called twice a second. Moves the ticker on and shows the market's time.
     void Tick(foundation::TSec1900 marketTime);
 
     static QString StateText(datacenter::ESessionState state);
@@ -39,7 +39,7 @@ private:
     QLabel* clock_;
     QList<pages::TTickerLine> lines_;
     std::function<void(const QString&)> open_;
-    QString key_;  // of the line on show
+    QString key_;  // of the displayed line
     int line_ = 0;
     int ticksLeft_ = 0;
 };

@@ -35,10 +35,11 @@ void TTerminal::Start() {
     login_ = new TfrmLogin(market_, splash_.get());
     splash_->Seat(*login_);
     connect(&market_, &datacenter::TMarketData::StatusChanged, splash_.get(), [this] { ShowProgress(); });
-    connect(login_, &TfrmLogin::Ready, login_, &QDialog::accept);  // when messages over it are read
+    // The login window closes only when all message boxes over it are closed.
+    connect(login_, &TfrmLogin::Ready, login_, &QDialog::accept);
     connect(login_, &QDialog::accepted, this, &TTerminal::OpenMainForm);
     connect(login_, &TfrmLogin::Cancelled, this, [this] { Q_EMIT EndWanted(false); });
-    dialogs::BringToFront(*login_);  // or the keyboard stays with the splash, or with another program
+    dialogs::BringToFront(*login_);  // else the splash or another program would keep the keyboard focus
 }
 
 void TTerminal::ShowProgress() {
@@ -55,7 +56,7 @@ void TTerminal::ShowProgress() {
 
 void TTerminal::OpenMainForm() {
     main_->Start();
-    // The signal comes from inside the login window.
+    // The login window is emitting this signal, so it can't be deleted yet.
     login_->disconnect(this);
     login_->deleteLater();
     splash_->hide();
@@ -71,7 +72,7 @@ void TTerminal::Save() {
     const auto* application = qobject_cast<dialogs::TApplication*>(qApp);
     const bool sound = application == nullptr || !application->Errors.HappenedOnce();
     if (sound && main_->isVisible()) main_->GetWorkspace().Save(&error);
-    // Damaged files were told at the start.
+    // Damaged files aren't overwritten. The user was told at the start.
     if (!foundation::IsConfigurationDamaged())
         for (bool (*save)(QString*) : {&foundation::SaveLanguageTable, &foundation::SaveConfig})
             save(error.isEmpty() ? &error : nullptr);
@@ -84,7 +85,7 @@ void TTerminal::End() {
     main_->hide();
     if (splash_ != nullptr) splash_->hide();
     market_.Shutdown();
-    foundation::SaveConfig();  // what the parts left at their end
+    foundation::SaveConfig();  // settings that the parts have changed while ending
 }
 
 }  // namespace shell

@@ -14,11 +14,11 @@ public:
     explicit TTerminal(const pages::TPageRegistry& registry, const pages::TPartRegistry& parts);
     ~TTerminal() override;
 
-    /// Shows splash and login window; the main window takes their place.
+    /// Shows the splash and the login window, and after the login the main window.
     void Start();
-    /// The login window or the main window, whichever the user is at.
+    /// Brings the login window or the main window to the front, whichever is open.
     void BringToFront();
-    /// Settings and, unless an unhandled error may have spoilt them, the desktops.
+    /// Saves the settings, and also the desktops unless an unhandled error may have damaged them.
     void Save();
     /// Saves and closes everything.
     void End();
@@ -37,7 +37,7 @@ private:
     datacenter::TMarketData market_;
     std::unique_ptr<TfrmMarketMain> main_;
     std::unique_ptr<TSplash> splash_;
-    QPointer<TfrmLogin> login_;  // belongs to the splash
+    QPointer<TfrmLogin> login_;  // child of the splash
 };
 
 }  // namespace shell

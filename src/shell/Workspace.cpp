@@ -90,7 +90,7 @@ bool TWorkspace::Create(const QString& name, QString* error) {
         *error = QStringLiteral("桌面名称不能为空，也不能包含 \\ / : * ? \" < > | 等字符。");
         return false;
     }
-    // The folder "default" has the settings that all desktops begin with.
+    // The folder "default" holds the default settings for all desktops.
     const QStringList taken = TDeskFolders::ListDesks() << QStringLiteral("default");
     if (taken.contains(name, Qt::CaseInsensitive)) {
         *error = QStringLiteral("桌面“%1”已经存在。").arg(name);

@@ -4,33 +4,34 @@
 
 namespace shell {
 
-/// The open desktops: their titles in the main window's caption bar, which one is in front, new and closed
-/// ones.
+/// The open desktops, with their titles in the main window's caption bar. Switches between them, and creates,
+/// closes and reopens them.
 class TWorkspace : public QObject {
     Q_OBJECT
 public:
-    /// `titles` stands in the caption bar, `pages` takes the desktops.
+    /// `titles` is in the caption bar, `pages` holds the desktops.
     TWorkspace(TPageLoader& loader, controls::TTabControlExHead& titles, controls::TTabControlEx& pages);
 
-    /// The desktops of the last run. The one that was in front is opened; it is in use once it can be seen.
+    /// Opens the desktops of the last run, and loads the one that was in front. `SetInUse` has to be called
+    /// when it is visible.
     void Load();
-    /// False with the first failure's sentence.
+    /// Saves all desktops. Returns false with the message of the first one that fails.
     bool Save(QString* error);
 
     TDesktop* GetActive() const;
     QList<TDesktop*> GetDesktops() const;
-    /// The desktop on which the component stands, else the one in front.
+    /// The desktop that the component is on, or else the one in front.
     TDesktop* FindDesktop(const QObject* component) const;
     void Activate(TDesktop* desktop);
 
-    /// A copy of the desktop in front under a new name; false with a sentence when the name can't be taken.
+    /// Creates a copy of the desktop in front, under a new name. Returns false with a message if that fails.
     bool Create(const QString& name, QString* error);
-    /// The files stay, so it can be opened again. The last desktop can't be closed.
+    /// Closes a desktop. Its files stay, so it can be opened again. The last open one can't be closed.
     void Close(TDesktop* desktop);
     QStringList GetClosed() const;
     void OpenClosed(const QString& name);
 
-    /// Codes that pages were given last, for the subscription.
+    /// The codes that pages were given last, to be subscribed.
     std::vector<datacenter::TQuoteCode> GetHandedCodes() const;
 
 private:

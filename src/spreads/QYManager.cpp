@@ -25,9 +25,10 @@ constexpr int ComputeInterval = 10000;
 constexpr size_t MaxInstruments = 900;
 constexpr int FirstIndex = 8800;
 constexpr quint8 TradingState = 1;
-/// Ticks, minutes and bars of all spreads together: some hundred megabytes when all is full.
+/// Limits the ticks, minutes and bars of all spreads together, which then take some hundred megabytes.
 constexpr size_t MostRecords = 1000000;
-/// Notices of a member's last price have the number of its letter's place in MemberLetters, from here on.
+/// Field number that announces the last price of the first member. The other members follow in the order of
+/// `MemberLetters`.
 constexpr int FirstLetterNotice = 94;
 
 datacenter::TAddCodeV3 EquityItem() {
@@ -59,7 +60,7 @@ TDailyHQ TimeNow() {
     return time;
 }
 
-/// Whether what the one has cost is what the other would have.
+/// Whether both spreads always have the same prices, so that the history of one is valid for the other.
 bool HaveSamePrices(const TTLItem& a, const TTLItem& b) {
     return a.Decimals == b.Decimals && a.MainCode == b.MainCode && a.Members == b.Members &&
            a.Formulas == b.Formulas;
@@ -130,7 +131,8 @@ void TQYManager::ReadFile() {
         instrument.History->SetLimit(std::min<size_t>(limit, feeds::TBarFeed::MaxBars));
 }
 
-/// First those of the same name, then those that only got another one.
+/// Keeps the history of spreads that still have the same prices: first of those with the same code, then of
+/// renamed ones.
 void TQYManager::KeepHistory(std::vector<TInstrument>& before) {
     for (const bool isRenamed : {false, true})
         for (TInstrument& instrument : instruments_) {
@@ -151,7 +153,8 @@ TQuoteCode TQYManager::GetInstrumentCode(const QString& name) const {
 
 void TQYManager::RegisterCodes() {
     std::vector<datacenter::TAddCodeV3> codes;
-    // One code would be enough for sectors to drop all others of the market, as if they were gone.
+    // If the file is damaged, no code is registered at all. With a single one, sectors would remove all other
+    // codes of the market as if they were deleted.
     if (damage_.isEmpty()) codes.push_back(EquityItem());
     for (TInstrument& instrument : instruments_) {
         const TTLItem& item = instrument.Item;
@@ -163,7 +166,7 @@ void TQYManager::RegisterCodes() {
             instrument.Sessions.emplace_back(services_.Codes, member.Code);
     }
     services_.Codes.SetArbitrageCodes(codes);
-    // A formula that is gone leaves nothing behind.
+    // Clears the records, in case a formula was removed.
     for (TInstrument& instrument : instruments_) {
         if (TQuoteRecord* record = FindRecord(instrument)) *record = {};
         instrument.Priced.reset();
@@ -172,7 +175,7 @@ void TQYManager::RegisterCodes() {
     isComputed_ = false;
 }
 
-// ---- What a spread is made of ----
+// ---- Definition and history ----
 
 const TQYManager::TInstrument* TQYManager::FindInstrument(const TQuoteCode& spread) const {
     const auto at = byCode_.constFind(spread);
@@ -250,7 +253,8 @@ TQYManager::TChanges TQYManager::ComputeInstrument(TInstrument& instrument) {
     const bool isTogether = AreTogether(instrument, times);
     if (!isTogether && instrument.Priced.any()) return changes;
     const TDailyHQ now = TimeNow();
-    // A first look at prices of different times belongs to no moment: no chart may begin with it.
+    // The first prices may be from different times. They are shown, but have no time themselves, so that no
+    // chart begins with them.
     const TSec1900 time = isTogether ? times.Newest : 0;
     if (std::exchange(record->Time, time) != time)
         changes.push_back(MakeNotice(instrument.Code, now, datacenter::FieldTime, static_cast<qint32>(time)));
@@ -321,8 +325,8 @@ TQYManager::TOpenMembers TQYManager::CountOpen(const TInstrument& instrument, TS
     return members;
 }
 
-/// Whether the members' prices make one of the spread. While some rest, or aren't back yet after a lost
-/// connection, the others say nothing about it.
+/// Whether the members' prices belong together and give a price of the spread. They don't while only some of
+/// the members are in a trading session, or while some are still without new quotes after a reconnection.
 bool TQYManager::AreTogether(const TInstrument& instrument, const TQuoteTimes& times) const {
     if (times.Newest == 0) return true;
     const TOpenMembers members =
@@ -331,14 +335,16 @@ bool TQYManager::AreTogether(const TInstrument& instrument, const TQuoteTimes& t
            AreAllBack(instrument, times);
 }
 
-/// Over midnight a member may not have been traded since.
+/// Whether the quotes are of the same day. If a session runs over midnight, they needn't be, as a member may
+/// not have been traded since.
 bool TQYManager::AreOfOneDay(const TInstrument& instrument, const TQuoteTimes& times) const {
     return foundation::Sec1900DayStart(times.Oldest) == foundation::Sec1900DayStart(times.Newest) ||
            (std::ranges::any_of(instrument.Sessions, &datacenter::TSessionAxis::RunsOverMidnight) &&
             services_.Center.IsLive(instrument.Code));
 }
 
-/// Prices jump over a break: in the first minute after it the old ones say nothing.
+/// Whether all members have been traded since their last break. Prices jump over a break, so in the first
+/// minute after it the old ones can't be used.
 bool TQYManager::AreAllBack(const TInstrument& instrument, const TQuoteTimes& times) const {
     const TSec1900 pcTime = services_.Codes.ToPcTime(instrument.Code, times.Newest);
     for (size_t i = 0; i < instrument.Sessions.size(); ++i) {
@@ -353,7 +359,7 @@ bool TQYManager::AreAllBack(const TInstrument& instrument, const TQuoteTimes& ti
     return true;
 }
 
-/// A spread is traded while all its members are.
+/// Whether all members were in a trading session at the time of the change.
 bool TQYManager::IsTraded(const TInstrument& instrument, const TDailyHQ& change) const {
     const TOpenMembers members =
         CountOpen(instrument, foundation::Sec1900DayStart(foundation::PcNow()) +
@@ -366,7 +372,7 @@ void TQYManager::Collect(TInstrument& instrument, const TQuoteRecord& record) {
     const bool isLive = services_.Center.IsLive(code);
     if (!instrument.History->Take(datacenter::FillSpreadPrices(services_.Codes, code, record), isLive))
         return;
-    // Later: a page that reads a quote may be the reason for this.
+    // Called later, because this function may run while a page reads a quote.
     QMetaObject::invokeMethod(
         this, [this, code] { listeners_.CodeReset(code); }, Qt::QueuedConnection);
 }

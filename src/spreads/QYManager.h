@@ -13,29 +13,29 @@
 
 namespace spreads {
 
-/// The book of the user's spreads: gives each a code of market 88 and keeps its quote up to date, which
-/// formulas compute from the quotes of its members. There is one; `TCodeHandler::TLDataIntf` leads to it.
+/// Manages the user's spreads: registers a code of market 88 for each, and computes its quote by formulas
+/// from the quotes of its members. There is one object, to which `TCodeHandler::TLDataIntf` points.
 ///
-/// A change of a member evaluates the formulas that name it. Every 10 seconds, and when quotes came in bulk,
-/// all of them are. No server knows what a spread has cost: the book collects that for all of them while the
-/// program runs.
+/// If a member's quote changes, the formulas that use it are evaluated. All formulas are evaluated every 10
+/// seconds, and when many quotes have changed at once. No server has the history of spreads, so it is
+/// recorded here while the program runs.
 class TQYManager : public QObject, public datacenter::ITLDataInterface {
     Q_OBJECT
 public:
-    /// Reads the file and registers the codes. `listeners` hear of values that only time changed.
+    /// Reads the file and registers the codes. `listeners` are told of the changes found every 10 seconds.
     TQYManager(datacenter::TMarketServices& services, datacenter::IMarketDataListener& listeners);
     ~TQYManager() override;
 
-    /// nullptr before the login.
+    /// Returns nullptr before the login.
     static TQYManager* Find(const datacenter::TCodeHandler& codes) {
         return dynamic_cast<TQYManager*>(codes.TLDataIntf);
     }
 
-    /// Reads the file anew; codes and pages follow.
+    /// Reads the file again and updates the codes and pages.
     void LoadInstruments();
-    /// Why the file can't be used, as a sentence for the user; empty when it can.
+    /// Why the file can't be used, as a sentence for the user; otherwise empty.
     const QString& GetDamage() const { return damage_; }
-    /// Empty for a name that isn't quoted.
+    /// The code of a spread by its name; empty if the spread can't be used.
     datacenter::TQuoteCode GetInstrumentCode(const QString& name) const;
 
     void RefreshQuotes(const datacenter::TQuoteCode& spread) override;
@@ -59,7 +59,7 @@ private:
     struct TInstrument {
         TTLItem Item;
         datacenter::TQuoteCode Code;
-        std::vector<datacenter::TSessionAxis> Sessions;  // of each member
+        std::vector<datacenter::TSessionAxis> Sessions;  // one for each member
         std::vector<TFormula> Formulas;
         std::bitset<64> Priced;  // fields that have a price
         std::unique_ptr<TSpreadHistory> History;
@@ -72,13 +72,14 @@ private:
     TInstrument* FindInstrument(const datacenter::TQuoteCode& spread) {
         return const_cast<TInstrument*>(std::as_const(*this).FindInstrument(spread));
     }
-    /// nullptr while the codes aren't registered.
+    /// Returns nullptr if the codes aren't registered.
     datacenter::TQuoteRecord* FindRecord(const TInstrument& instrument);
     TChanges ComputeInstrument(TInstrument& instrument);
     bool Evaluate(TInstrument& instrument, const TFormula& formula, datacenter::TQuoteRecord& record);
     std::optional<double> GetVariable(const TInstrument& instrument,
                                       const TSpreadFormula::TVariable& variable) const;
-    /// Of the members' quotes, on the clock of the main contract's market; zeros while none has any.
+    /// Times of the oldest and the newest quote of the members, on the clock of the main contract's market;
+    /// zeros if there is no quote.
     struct TQuoteTimes {
         foundation::TSec1900 Oldest = 0, Newest = 0;
     };
@@ -86,7 +87,7 @@ private:
     bool AreTogether(const TInstrument& instrument, const TQuoteTimes& times) const;
     bool AreOfOneDay(const TInstrument& instrument, const TQuoteTimes& times) const;
     bool AreAllBack(const TInstrument& instrument, const TQuoteTimes& times) const;
-    /// How many members trade at that time, of those whose markets have sessions.
+    /// How many members are in a trading session at that time, and how many have sessions at all.
     struct TOpenMembers {
         size_t Open = 0, All = 0;
     };

@@ -11,7 +11,7 @@ class TSpreadPart : public pages::IProgramPart {
 public:
     explicit TSpreadPart(pages::IPartHost& host) : book_(host.GetServices(), host.GetListeners()) {
         if (book_.GetDamage().isEmpty()) return;
-        // Once the pages stand.
+        // Shown after the pages have been opened.
         QMetaObject::invokeMethod(
             &book_, [this] { foundation::GetDialogs().ShowMessage(book_.GetDamage()); },
             Qt::QueuedConnection);

@@ -4,7 +4,7 @@
 
 namespace spreads {
 
-/// The book of the user's spread instruments.
+/// Adds the manager of the user's spreads to the program.
 void RegisterParts(pages::TPartRegistry& registry);
 
 }  // namespace spreads

@@ -28,7 +28,8 @@ QString FilePath() {
     return platform::GetUserFolder() + QStringLiteral("TL.XML");
 }
 
-/// Children take over the namespace, which is the spread's name.
+/// The name of the element without its namespace. That is the name of the spread, which child elements
+/// inherit.
 QString LocalName(const QDomElement& element) {
     return element.localName().isEmpty() ? element.tagName() : element.localName();
 }
@@ -98,7 +99,7 @@ QDomElement WriteItem(QDomDocument& document, const TTLItem& item,
         child.setAttribute(QStringLiteral("name"), member.Letter);
         child.setAttribute(QStringLiteral("code"), datacenter::MakeCodeKey(member.Code));
     }
-    // Two columns may have one title, and a name that begins with "xml" would mean something else.
+    // Two columns may have the same title, and XML reserves names that begin with "xml".
     QSet<QString> used;
     QDomElement formulas = add(FormulasName);
     for (const auto& [field, formula] : item.Formulas) {
@@ -112,7 +113,7 @@ QDomElement WriteItem(QDomDocument& document, const TTLItem& item,
     return element;
 }
 
-/// Null when the file doesn't have it any more.
+/// Finds the element of a spread, even if it was changed in the meantime; null if there is none.
 QDomElement FindItem(const QDomElement& root, const TTLItem& item) {
     QDomElement ofThisName;
     for (QDomElement element = root.firstChildElement(); !element.isNull();
@@ -121,10 +122,10 @@ QDomElement FindItem(const QDomElement& root, const TTLItem& item) {
         if (IsSameSpread(ReadItem(element), item)) return element;
         if (ofThisName.isNull()) ofThisName = element;
     }
-    return ofThisName;  // changed meanwhile
+    return ofThisName;  // changed in the meantime
 }
 
-/// Reads the file, lets `edit` change its root, and writes it.
+/// Reads the file, lets `edit` change the document, and writes it.
 template <typename TEdit>
 bool EditFile(QString* error, const TEdit& edit) {
     platform::TXmlLoadResult file = LoadDocument();
@@ -138,7 +139,7 @@ bool EditFile(QString* error, const TEdit& edit) {
     edit(document);
     const QByteArray bytes = platform::XmlToBytes(document);
     if (platform::ParseXml(bytes).State != platform::EXmlLoad::Loaded) {
-        *error = QStringLiteral("该名称不能使用，请换一个名称。");  // XML keeps a few names for itself
+        *error = QStringLiteral("该名称不能使用，请换一个名称。");  // XML reserves some names
         return false;
     }
     return platform::WriteFileSafely(FilePath(), bytes, error);

@@ -14,15 +14,15 @@ class TNumberExpression;
 
 namespace spreads {
 
-/// The quote field behind each variable of a member, from number 1 on: its prices, volume and open interest.
+/// The quote fields of a member's variables, beginning with number 1: prices, volume and open interest.
 std::span<const int> VariableFields();
-/// A spread may have a formula for the same fields.
+/// Whether a spread may have a formula for this field. These are the same fields.
 bool TakesFormula(int field);
-/// Volume and open interest are whole numbers without decimals.
+/// Whether the field is a whole number without decimals, as volume and open interest are.
 bool IsCount(int field);
 
-/// An expression over the members' variables, compiled once. A member with the letter A has the variables A1
-/// to A19, in any letter case.
+/// An expression with variables of the members, which is compiled once. A member with the letter A has the
+/// variables A1 to A19, in any letter case.
 class TSpreadFormula {
 public:
     struct TVariable {
@@ -31,13 +31,14 @@ public:
     };
     using TValueOf = std::function<std::optional<double>(const TVariable&)>;
 
-    /// nullptr with a sentence when the text is no single expression, or names a letter without a member.
+    /// Returns nullptr and the reason, as a sentence, if the text isn't a single expression, or uses a letter
+    /// without a member.
     static std::unique_ptr<TSpreadFormula> Compile(const QString& text, const QString& letters,
                                                    QString* error = nullptr);
     ~TSpreadFormula();
 
     bool Uses(QChar letter, int field) const;
-    /// Nothing when a value that it takes is missing, and when the result is no finite number.
+    /// Returns std::nullopt if a required value is missing, or if the result isn't a finite number.
     std::optional<double> Evaluate(const TValueOf& valueOf);
 
 private:

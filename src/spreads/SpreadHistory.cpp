@@ -17,7 +17,7 @@ using foundation::TSec1900;
 
 namespace {
 
-/// So much goes at once when there is no more room.
+/// One tenth of the records is removed at once when the limit is exceeded.
 constexpr size_t DroppedPart = 10;
 
 template <typename TRecord>
@@ -56,7 +56,7 @@ bool TSpreadHistory::Take(const TQuoteRecord& quote, bool isLive) {
 }
 
 void TSpreadHistory::BeginDay(TSec1900 day, const TQuoteRecord& quote, bool isKnown) {
-    // Over midnight, and from a weekend's night to the Monday, volumes may count on.
+    // Volumes may continue over midnight, and from the night session before a weekend to the Monday.
     const bool goesOn =
         datacenter::TSessionAxis(times_).RunsOverMidnight() ||
         datacenter::GetTradingDayOf(times_, last_.Time) == datacenter::GetTradingDayOf(times_, quote.Time);
@@ -67,7 +67,7 @@ void TSpreadHistory::BeginDay(TSec1900 day, const TQuoteRecord& quote, bool isKn
     begun.Ticks[0].Volume = begun.Minutes[0].Volume = before;
     if (!isKnown) {
         begun.Minutes[0].Last = TMinuteRecord::NoPrice;
-        begun.Ticks.push_back(datacenter::TickOf(quote));  // lines begin at the price
+        begun.Ticks.push_back(datacenter::TickOf(quote));  // so that lines begin at this price
         liveMinutes_.Start({code_, EPeriodKind::MinuteBars, 1}, {}, before, quote);
     }
     days_.push_back(std::move(begun));
@@ -82,7 +82,7 @@ void TSpreadHistory::DropOldest() {
     if (days_.size() > 1 && (ticks > limit_ || minutes > limit_))
         days_.erase(days_.begin());
     else
-        DropFront(days_.front().Ticks, limit_);  // then the first one only tells what was before the next
+        DropFront(days_.front().Ticks, limit_);  // the first one left then serves as a header
     DropFront(minuteBars_, limit_);
 }
 

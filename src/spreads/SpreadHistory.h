@@ -5,20 +5,21 @@
 
 namespace spreads {
 
-/// What one spread has cost since the program began: its trades, minutes and bars, by the rules by which
-/// charts grow themselves. Answers questions as a server does for other codes.
+/// The history of one spread since the program was started: trades, minutes and bars, made from its quotes as
+/// in a live chart. Answers requests in the same form as a server.
 class TSpreadHistory {
 public:
     explicit TSpreadHistory(const datacenter::TCodeHandler& codes)
         : codes_(codes), liveMinutes_(codes), liveDays_(codes) {}
 
-    /// The spread may have got another code, or its market other sessions.
+    /// To be called when the code of the spread, or the sessions of its market, may have changed.
     void SetCode(const datacenter::TQuoteCode& code);
-    /// Of trades and minutes each; the oldest go first.
+    /// Limits the number of ticks, and of minutes. The oldest ones are removed first.
     void SetLimit(size_t records) { limit_ = records; }
 
-    /// `isLive`: nothing was traded unheard since the last quote. True when a day begins in which something
-    /// may have been: it is no trade, and whoever holds records of that day has to ask anew.
+    /// Adds a quote. `isLive`: no trades were missed since the last one. Returns true if it begins a day of
+    /// which trades may have been missed. It then isn't counted as a trade, and pages have to load the
+    /// records of that day again.
     bool Take(const datacenter::TQuoteRecord& quote, bool isLive);
 
     datacenter::THisData Answer(const datacenter::TDataID& id, const datacenter::THisRequest& request,
@@ -27,7 +28,7 @@ public:
 private:
     struct TDay {
         foundation::TSec1900 Start = 0;
-        // Header first.
+        // Each with the header as its first record.
         std::vector<datacenter::TTickRecord> Ticks;
         std::vector<datacenter::TMinuteRecord> Minutes;
     };

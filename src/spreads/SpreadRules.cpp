@@ -32,7 +32,7 @@ std::vector<TSpreadMember> MakeMemberRows(const std::vector<TSpreadMember>& memb
         else if (row->Code.IsEmpty())
             row->Code = member.Code;
     }
-    // Any other letter takes over the last free row.
+    // Members with other letters get the last free rows.
     for (const TSpreadMember& member : others) {
         if (rowOf(member.Letter) != rows.end()) continue;
         const auto free = std::find_if(rows.rbegin(), rows.rend(),

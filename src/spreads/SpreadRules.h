@@ -3,27 +3,27 @@
 #include "datacenter/CodeHandler.h"
 #include "spreads/SpreadFile.h"
 
-/// What must hold before a spread is saved, and what follows from its members.
+/// Rules for saving a spread, and the properties that follow from its members.
 namespace spreads {
 
-/// What the market's own first code is called.
+/// Name of the first code in market 88, which is no spread.
 inline const QString EquityName = QStringLiteral("我的权益");
-/// The letters that members have unless the user chose others.
+/// The letters of the members, unless the user has chosen others.
 inline const QString MemberLetters = QStringLiteral("ABCDETXY");
 
-/// The one of these spreads whose code the name would get too; empty when there is none. Only 256 codes
-/// exist.
+/// Finds the other spread that has the same code as this name; empty if there is none. There are only 256
+/// codes.
 QString FindSameCode(const QString& name, const QStringList& others);
 
-/// "A" to "Z", whatever was typed; null when it is no letter.
+/// Converts an input to a letter from "A" to "Z"; null if it isn't one.
 QChar ToLetter(const QString& text);
 
-/// Eight rows or more, each with a letter of its own. A member stands in its letter's row; the code of the
-/// others is empty.
+/// Returns at least eight rows, each with a letter of its own. Every member is in the row of its letter; the
+/// other rows have an empty code.
 std::vector<TSpreadMember> MakeMemberRows(const std::vector<TSpreadMember>& members);
 
-/// Sets the main contract, whose first session begins last, and the decimals when the user gave none.
-/// Contracts that the code tables don't hold change nothing.
+/// Sets the main contract, which is the member whose first session begins last. Also sets the decimals,
+/// unless the user has entered them. Unknown contracts are ignored.
 void TakeFromMembers(TTLItem& item, const datacenter::TCodeHandler& codes);
 
 }  // namespace spreads

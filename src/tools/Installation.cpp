@@ -16,7 +16,7 @@ namespace {
 const QString Key = QStringLiteral("Oxbow");
 const QString DriveValue = QStringLiteral("安装目录");
 const QString Exchange = QStringLiteral("Oxbow Produce Exchange");
-constexpr int EndWait = 20000;  // an order may wait 15 s for its answer
+constexpr int EndWait = 20000;  // ms for a program to end by itself: an order may wait 15 s for its answer
 constexpr int KillWait = 3000;
 
 struct TShortcut {
@@ -54,7 +54,7 @@ QList<TShortcut> Shortcuts() {
 
 struct TFolderSet {
     QString Folder;
-    QStringList Files;  // beside it
+    QStringList Files;  // setup files beside the folder
 };
 
 QList<TFolderSet> FolderSets() {
@@ -71,7 +71,7 @@ QList<TFolderSet> FolderSets() {
     };
 }
 
-/// A file, a link or a folder with all that can be removed from it.
+/// Removes a file, a link or a folder with its contents. `left` gets the paths that can't be removed.
 void Remove(const QString& path, QStringList& left) {
     const QFileInfo item(path);
     if (!item.exists() && !item.isSymLink()) return;
@@ -86,7 +86,7 @@ void Remove(const QString& path, QStringList& left) {
     }
 }
 
-/// Those of the folders: the same programs of another installation go on.
+/// Ends the programs that run from these folders. Those of another installation keep running.
 void EndPrograms(const QStringList& folders, const QStringList& programs) {
     const auto forEach = [&](auto use) {
         for (const QString& folder : folders)

@@ -30,7 +30,8 @@ bool TSetupPackage::Unpack() const {
     QString error = unpacked.Error;
     const QDir fresh(swap.NewFolder());
     const QByteArray signature = platform::ReadWholeFile(fresh.filePath(SignatureName));
-    // Nothing but the signed program leaves the staging folder: a file beside it could change what it does.
+    // Only the signed program leaves the staging folder: another file beside it, such as a library, could
+    // change what it does.
     const bool good = error.isEmpty() &&
                       platform::IsSignedBy(fresh.filePath(ProgramName), signature, Publisher) &&
                       QFile::setPermissions(fresh.filePath(ProgramName),

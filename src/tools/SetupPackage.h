@@ -4,21 +4,22 @@
 
 namespace tools {
 
-/// The setup archive of a new version: where it is put, and what must hold before anything of it runs.
+/// The downloaded setup archive of a new version. Its setup program may only run if the publisher has signed
+/// it.
 struct TSetupPackage {
     QString Folder;     // with trailing separator
     QString Publisher;  // certificate file
 
     QString Archive() const { return Folder + QStringLiteral("Oxbow3SetupNew.zip"); }
     QString Program() const { return Folder + QStringLiteral("QZ3Setup.exe"); }
-    /// Removes what an earlier run left.
+    /// Removes the archive and the program of an earlier run.
     void Clear() const;
-    /// Takes the setup program out of the archive when the publisher signed it; otherwise none is left
-    /// behind.
+    /// Extracts the setup program if the publisher has signed it; otherwise returns false and extracts
+    /// nothing.
     bool Unpack() const;
 };
 
-/// Setup files lie on the drive of the installation, else in the program's own folder.
+/// The folder for setup files: the drive on which the client is installed, or else the program's own folder.
 QString SetupFolder();
 
 }  // namespace tools

@@ -39,7 +39,7 @@ QString FetchText(const QString& server, const QString& page, const platform::TC
     return answer.IsOk() ? platform::FromGbk(answer.Body) : QString();
 }
 
-/// The address into the file; a sentence when it failed.
+/// Downloads the address into a new file. Returns an error message, or an empty text.
 QString Download(const QString& address, const QString& path, const platform::TCancelFlag& cancel,
                  const std::function<void(int)>& percent) {
     QFile file(path);
@@ -89,7 +89,7 @@ TfrmVersionCheck::TfrmVersionCheck(const QString& folder, const QString& setupFo
         auto* made = new QLabel(text, this);
         made->setGeometry(place);
         made->setAlignment(alignment);
-        made->setAttribute(Qt::WA_TransparentForMouseEvents);  // the window moves by them
+        made->setAttribute(Qt::WA_TransparentForMouseEvents);  // so that dragging a label moves the window
         return made;
     };
     QLabel* title = label({41, 8, 298, 32}, QStringLiteral("Oxbow Produce Exchange"), Qt::AlignCenter);

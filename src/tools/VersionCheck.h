@@ -10,23 +10,23 @@ class QPushButton;
 
 namespace tools {
 
-/// config_versioncheck.ini.
+/// The settings in config_versioncheck.ini.
 struct TVersionCheckConfig {
-    QStringList Servers;  // "host:port", in the order in which they are asked; the first has the web site
+    QStringList Servers;  // "host:port", tried in this order; the first one also has the web site
     QString Publisher;    // certificate file of the setup program's publisher
 };
 TVersionCheckConfig LoadVersionCheckConfig(const QString& folder);
 
-/// Compares the installed version with the exchange's web server and then starts the terminal, or brings and
-/// starts the setup program of the new version.
+/// The window of QZVersionCheck. Compares the installed version with the exchange's web server, and then
+/// starts the terminal, or downloads and starts the setup program of the new version.
 class TfrmVersionCheck : public QWidget {
     Q_OBJECT
 public:
-    /// Looks for the version at once. `folder` holds the terminal and its version file.
+    /// Starts the check at once. `folder` contains the terminal and its version file.
     TfrmVersionCheck(const QString& folder, const QString& setupFolder);
 
 Q_SIGNALS:
-    /// Something else was started in its place.
+    /// Another program was started or the web site opened, so this program can end.
     void Ended();
 
 protected:
@@ -34,7 +34,8 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
 
 private:
-    /// The first server's answer of that many characters, or any longer one where `orMore`; else empty.
+    /// Asks the servers one by one. `then` gets the first answer with `length` characters, or at least as
+    /// many if `orMore`; otherwise an empty text.
     void Ask(const QString& page, int length, bool orMore, std::function<void(const QString&)> then);
     void CheckClientVersion();
     void TakeLatestVersion(const QString& local, const QString& latest);

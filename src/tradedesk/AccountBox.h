@@ -6,8 +6,8 @@
 
 namespace tradedesk {
 
-/// The accounts that are logged in, in the order of TTradeSession::Accounts, so that currentIndex is the
-/// place there. It grows with the logins; the first one is chosen.
+/// A combo box with the accounts that are logged in. Its indexes are those of `TTradeSession::Accounts`. New
+/// logins are added to it; the first account is chosen.
 class TAccountBox : public QComboBox {
     Q_OBJECT
 public:

@@ -15,7 +15,8 @@ QComboBox* MakeAmountBox() {
     box->setLineEdit(new controls::TNumberLine);
     box->setInsertPolicy(QComboBox::NoInsert);
     box->setCurrentIndex(-1);
-    // What is typed after a choice takes its place. A number typed in full counts as chosen when he leaves.
+    // Selects a chosen number, so that typing replaces it. Without the focus, `activated` only means that the
+    // user has left the box after typing one of its numbers.
     QObject::connect(box, &QComboBox::activated, box->lineEdit(), [box] {
         if (box->hasFocus()) box->lineEdit()->selectAll();
     });

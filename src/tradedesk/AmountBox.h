@@ -4,7 +4,7 @@ class QComboBox;
 
 namespace tradedesk {
 
-/// The quantities that order windows offer, beside what the user types: 1 to 10, 15 ... 100. None is chosen.
+/// A box for the quantity of an order: empty, with 1 to 10 and some numbers up to 100 to choose from.
 QComboBox* MakeAmountBox();
 
 }  // namespace tradedesk

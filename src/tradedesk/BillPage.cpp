@@ -57,7 +57,7 @@ void TBillPage::Query() {
             if (answer.Text.isEmpty()) return;
             const int begin = AdvMemoBill->document()->isEmpty() ? 0 : AdvMemoBill->blockCount();
             AdvMemoBill->appendPlainText(answer.Text);
-            AdvMemoBill->verticalScrollBar()->setValue(begin);  // lines: the new bill from its first one
+            AdvMemoBill->verticalScrollBar()->setValue(begin);  // scrolls to the first line of the new bill
         });
 }
 

@@ -13,11 +13,11 @@ class QPushButton;
 
 namespace tradedesk {
 
-/// Settlement bills. They may take minutes, so they come in the background.
+/// Shows settlement bills. A bill may take minutes, so it is loaded in the background.
 class TBillPage : public QWidget {
     Q_OBJECT
 public:
-    /// Asks a server for these days, yyyymmdd; on another thread, so it holds copies.
+    /// Asks a server for the bill of these days (yyyymmdd). Runs on another thread, so it holds copies.
     using TAsk =
         std::function<trading::TTradeAnswer(int beginDate, int endDate, const platform::TCancelFlag* cancel)>;
 

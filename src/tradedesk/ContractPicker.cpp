@@ -45,7 +45,7 @@ void TContractPicker::SetGroups(trading::TTradeSession& session) {
     connect(&session, &trading::TTradeSession::CodesChanged, this, [this, &session] {
         const QString group = Group(), code = Code();
         {
-            const QSignalBlocker quiet(this);  // what was chosen stays
+            const QSignalBlocker quiet(this);  // the choice is restored below
             FillGroups(session);
             cbbMarket->setCurrentIndex(cbbMarket->findText(group));
             cbbCode->setCurrentIndex(cbbCode->findText(code));
@@ -105,12 +105,12 @@ void TContractPicker::ChooseGroup(int group) {
 
 void TContractPicker::ShowPanel() {
     if (cbbCode->count() == 0) {
-        if (cbbMarket->isVisible()) cbbMarket->showPopup();  // the product comes first
+        if (cbbMarket->isVisible()) cbbMarket->showPopup();  // the user has to choose a product first
         return;
     }
     auto* panel = new QFrame(this, Qt::Popup);
     panel->setAttribute(Qt::WA_DeleteOnClose);
-    panel->setAttribute(Qt::WA_NoMouseReplay);  // a click on the button closes it, and doesn't open it again
+    panel->setAttribute(Qt::WA_NoMouseReplay);  // a click on the button only closes the panel
     auto* list = new QListWidget;
     list->setInputMethodHints(Qt::ImhLatinOnly);
     for (int i = 0; i < cbbCode->count(); ++i)

@@ -15,28 +15,28 @@ class TTradeSession;
 
 namespace tradedesk {
 
-/// Chooses a contract by its trading code: from a product group or from one list, in a box or from the panel
-/// behind the button 商品合约.
+/// Lets the user choose a contract by its trading code, from a product group or from a single list. The
+/// button 商品合约 opens the same codes in a panel.
 class TContractPicker : public QWidget {
     Q_OBJECT
 public:
     explicit TContractPicker(QWidget* parent = nullptr);
 
-    /// The counter's groups and codes, also those of a login to come.
+    /// Offers the counter's product groups and codes, also those of later logins.
     void SetGroups(trading::TTradeSession& session);
-    /// One list without groups. The chosen code stays when the list has it.
+    /// Offers a single list without groups. The chosen code stays chosen if it is in the list.
     void SetCodes(const QStringList& codes);
 
     /// Trading code; empty without a choice.
     QString Code() const;
     QString Group() const;
-    /// Nothing is chosen when no list has the code.
+    /// Chooses this code, or nothing if no list has it.
     void Choose(const QString& code);
-    /// The contract stands as it is from now on.
+    /// Keeps the user from changing the contract.
     void Lock();
 
 Q_SIGNALS:
-    /// Another contract, or none.
+    /// Another contract is chosen now, or none.
     void Changed();
 
 private:

@@ -7,7 +7,7 @@ namespace tradedesk {
 
 class ITradeDesk;
 
-/// What other libraries add to the trading window when it is built: pages, tools, services.
+/// Functions of other libraries that add pages, tools and services to the trading window when it is built.
 class TDeskRegistry {
 public:
     using TBuild = std::function<void(ITradeDesk&)>;

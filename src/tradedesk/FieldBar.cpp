@@ -12,7 +12,7 @@ namespace theme = controls::theme;
 
 namespace {
 
-/// Sets its items side by side, and goes on below where they don't fit.
+/// Sets its items side by side, in several lines if necessary.
 class TWrappingLayout : public QLayout {
 public:
     TWrappingLayout() { setContentsMargins(theme::Spacing, 4, theme::Spacing, 4); }
@@ -52,7 +52,7 @@ public:
 private:
     static constexpr int Gap = 10, LineGap = 4;
 
-    /// The height that it takes.
+    /// Returns the height that the items need, and moves them if `isFinal`.
     int Place(const QRect& area, bool isFinal) const {
         const QRect inner = area.marginsRemoved(contentsMargins());
         const int height = minimumSize().height() - contentsMargins().top() - contentsMargins().bottom();
@@ -90,7 +90,7 @@ QLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields, const Q
     }
     for (QPushButton* button : buttons) {
         button->setMinimumSize(76, theme::ButtonHeight);
-        button->setAutoDefault(false);  // the main window is a dialog, too
+        button->setAutoDefault(false);  // the main window is a QDialog: Enter would press it
         bar->addWidget(button);
     }
     return bar;

@@ -9,12 +9,12 @@ class QLayout;
 class QPushButton;
 class QWidget;
 
-/// The fields above a list that is asked for.
+/// The fields above a list, for its query.
 namespace tradedesk {
 
-/// In one line, or in several where the window is too narrow.
+/// The fields with their captions, and the buttons, in several lines if the window is narrow.
 QLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields, const QList<QPushButton*>& buttons);
-/// The number yyyymmdd.
+/// The date as a number: yyyymmdd.
 int DateNumber(const QDate& date);
 
 }  // namespace tradedesk

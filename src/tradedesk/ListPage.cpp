@@ -51,7 +51,7 @@ void TListPage::Refresh() {
         auto part = std::ranges::find(parts_, question.Account, &TPart::Account);
         if (part == parts_.end()) part = parts_.insert(part, {question.Account});
         part->Ask = std::move(question.Ask);
-        // What changed since the question under way was sent must not be missed.
+        // The answer to come may lack the latest changes, so the request is repeated after it.
         if (part->IsAsking)
             part->IsAskedAgain = true;
         else
@@ -98,7 +98,7 @@ void TListPage::Finish(size_t place, const trading::TTradeAnswer& answer, qint64
 
 void TListPage::AskFailedAgain() {
     if (!isVisible()) return;
-    // With new questions: the password may have changed.
+    // The requests are made anew, as the password may have changed.
     for (TQuestion& question : questions_()) {
         const auto part = std::ranges::find(parts_, question.Account, &TPart::Account);
         if (part == parts_.end() || part->Fault.isEmpty() || part->IsAsking) continue;

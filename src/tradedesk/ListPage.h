@@ -18,50 +18,49 @@ class TNoteLine;
 
 namespace tradedesk {
 
-/// A list that a server fills, or each account's server its part. It is asked for in the background, and only
-/// a good answer replaces the rows of its account: those that could not be brought up to date stay, faint,
-/// above a line that says so, and are asked for again.
+/// A list that is loaded from a server, with one request for each account. If a request fails, the old rows
+/// of that account stay, in a faint colour; the line below the list says why, and the request is repeated.
 class TListPage : public QWidget {
     Q_OBJECT
 public:
     struct TQuestion {
         QString Account;
-        std::function<trading::TTradeAnswer()> Ask;  // on another thread: holds copies
+        std::function<trading::TTradeAnswer()> Ask;  // runs on another thread, so it holds copies
     };
     using TQuestions = std::function<std::vector<TQuestion>()>;
 
-    /// `questions` is called for each refresh, and may leave accounts out. The log names the list by its
-    /// windowTitle.
+    /// `questions` makes the requests for each refresh, and may leave accounts out. The log names the list by
+    /// its `windowTitle`.
     TListPage(ITradeDesk& desk, TQuestions questions, QWidget* parent = nullptr);
 
     controls::TReportList& List() { return *list_; }
-    /// Places of the cells that name a row; without them all do.
+    /// The columns that identify a row, to keep it selected after a refresh; by default all.
     void SetKeyCells(const QList<int>& places) { keyCells_ = places; }
-    /// Fields above the list.
+    /// Adds a layout of fields above the list.
     void SetBar(QLayout* bar);
 
     void Refresh();
-    /// Once for a burst of events, about a second after the first.
+    /// Refreshes about a second later, once for all calls until then.
     void RefreshSoon();
-    /// For questions about a row: why it may be another one's by now, after hours without an answer of the
-    /// server; empty when it can't. Old rows are asked for again.
+    /// To be called before the user acts on a row. If the rows are over an hour old, an order's number may be
+    /// another one's by now: refreshes the list and returns a message for him. Else returns an empty text.
     QString GetStaleText(const QString& account);
 
 Q_SIGNALS:
-    /// No question is under way any more.
+    /// All requests have ended.
     void Answered();
 
 protected:
-    /// A good answer; the usual list puts the account before each row. False: ask again soon. Times are those
-    /// of TCounterHub::Now.
+    /// Stores the rows of a good answer, with the account before each. False if the list should be loaded
+    /// again soon. `askedAt` is a time of `TCounterHub::Now`.
     virtual bool Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt);
     virtual void ShowRows();
     void Show(std::vector<controls::TReportRow> rows);
-    /// Selects the row with that text in the cell, for something new; not while the user works in the list.
+    /// Selects the row with that text in the cell, such as a new order, unless the list has the focus.
     void PointTo(int cell, const QString& text);
-    /// Its rows may be out of date.
+    /// Whether the account's latest request failed, so that its rows may be out of date.
     bool IsOld(const QString& account) const;
-    /// The line below the list: what went wrong, behind whatever the list has to say itself.
+    /// Updates the line below the list: what `GetNotice` returns, then the failed requests.
     void ShowFaults();
     virtual QString GetNotice() const { return {}; }
 
@@ -72,9 +71,9 @@ private:
         QString Account;
         std::function<trading::TTradeAnswer()> Ask = {};
         bool IsAsking = false, IsAskedAgain = false;
-        QString Fault = {};       // why the last answer was none
-        QDateTime GoodTime = {};  // of the last good one
-        QString Remark = {};      // what a server said in place of rows
+        QString Fault = {};       // why the latest request failed; else empty
+        QDateTime GoodTime = {};  // of the last good answer
+        QString Remark = {};      // the server's text if it sent no rows
         std::vector<QStringList> Rows = {};
     };
 

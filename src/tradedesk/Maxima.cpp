@@ -23,7 +23,7 @@ platform::TBackgroundTask AskMaxima(QObject* receiver, TAskMaximum ask, const TM
             QStringList answers(qsizetype(kinds.size()));
             for (size_t i = 0; i < kinds.size() && !cancel; ++i) {
                 const trading::TTradeAnswer answer = ask(kinds[i].first, kinds[i].second);
-                if (answer.Fate != trading::EFate::Answered) break;  // the others would wait as long
+                if (answer.Fate != trading::EFate::Answered) break;  // the others would time out as well
                 answers[qsizetype(i)] =
                     answer.Ok ? answer.Text.section(u';', 0, 0).trimmed() : answer.Text.simplified();
             }

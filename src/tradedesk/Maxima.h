@@ -14,20 +14,20 @@ class QLabel;
 namespace tradedesk {
 
 using TMaximumKinds = std::vector<std::pair<trading::EBuySell, trading::EOpenClose>>;
-/// Asks a server; on another thread, so it holds copies.
+/// Asks a server for a largest quantity. Runs on another thread, so it holds copies.
 using TAskMaximum = std::function<trading::TTradeAnswer(trading::EBuySell, trading::EOpenClose)>;
 
-/// How the account is asked for a contract at that price.
+/// The request for the largest quantity of a contract at this price.
 TAskMaximum MaximumQuestion(const trading::TCommon& account, const QString& code, const QString& price);
 
-/// Asks in the background how much could be ordered of each kind: a number, or why the server gives none.
-/// Empty where no answer came, and behind that one.
+/// Asks in the background for the largest quantity of each kind: a number, or the server's reason for giving
+/// none. The first request without an answer is the last one; its text and the following ones are empty.
 platform::TBackgroundTask AskMaxima(QObject* receiver, TAskMaximum ask, const TMaximumKinds& kinds,
                                     std::function<void(const QStringList&)> done);
 
-/// Shows such an answer, which may be a sentence: it moves nothing beside it.
+/// A label for an answer of `AskMaxima`, which may be a sentence: it never widens the window.
 QLabel* MakeLargestLabel();
-/// A long one as far as there is room, and whole as a hint.
+/// Shows an answer of `AskMaxima`; a long one is cut off, and whole in the tool tip.
 void ShowLargest(QLabel& label, const QString& answer);
 
 }  // namespace tradedesk

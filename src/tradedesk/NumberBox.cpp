@@ -39,9 +39,9 @@ void TNumberBox::setValue(double value) {
 
 std::optional<double> TNumberBox::Read() const {
     const QString number = foundation::PlainNumber(text());
-    // Within a typed number a comma may be a point that was missed.
+    // A comma in a typed number is refused, as it may be a mistyped decimal point.
     if (number.isEmpty() != text().isEmpty() || text().contains(u',')) return std::nullopt;
-    const double value = number.toDouble();  // 0 without a text
+    const double value = number.toDouble();  // 0 for an empty field
     const bool isRight =
         value >= least_ && value <= most_ && Text(value).section(u'.', 1).size() <= decimals_;
     return isRight ? std::optional(value) : std::nullopt;

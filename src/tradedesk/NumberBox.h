@@ -6,7 +6,7 @@
 
 namespace tradedesk {
 
-/// A price, or whole points. Its operations have the names that those of Qt's boxes have.
+/// A field for a price or, without decimals, for whole points. Functions are named as in Qt's spin boxes.
 class TNumberBox : public controls::TStepEdit {
     Q_OBJECT
 public:
@@ -14,7 +14,7 @@ public:
 
     void setRange(double least, double most);
     void setValue(double value);
-    /// 0 for a text that is no number in the range: windows ask `CheckNumbers` first.
+    /// 0 if the text is no number in the range. Windows call `CheckNumbers` first.
     double value() const { return Read().value_or(0); }
     /// The value without trailing zeros, as order windows write prices.
     QString GetText() const;
@@ -31,8 +31,8 @@ private:
     double least_, most_;
 };
 
-/// False when a box that counts in the window holds something else than a number that it can take. The user
-/// is told, and led there.
+/// Checks the visible and enabled number boxes of a window. If one holds no number that it accepts, tells the
+/// user, moves the focus there and returns false.
 bool CheckNumbers(const QWidget& window);
 
 }  // namespace tradedesk

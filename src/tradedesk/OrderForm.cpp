@@ -28,7 +28,7 @@ namespace {
 
 constexpr int Width = 430;
 
-/// Not what a held key types.
+/// Whether the text is a price, with at most 9 digits on each side of the point: a held key types more.
 bool IsPriceText(const QString& text) {
     static const QRegularExpression form(QStringLiteral("^[0-9]{1,9}(\\.[0-9]{1,9})?$"));
     return form.match(text).hasMatch();
@@ -64,7 +64,7 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* acco
     for (const TKind& kind : kinds_)
         connect(kind.Button, &QPushButton::clicked, this, [this, &kind] { PlaceFromWindow(kind); });
 
-    constexpr int ReportsTogether = 300;  // ms: one order may bring several
+    constexpr int ReportsTogether = 300;  // ms; an order may cause several reports at once
     askAgain_.setSingleShot(true);
     askAgain_.setInterval(ReportsTogether);
     connect(&askAgain_, &QTimer::timeout, this, [this] {
@@ -205,7 +205,7 @@ void TOrderForm::ShowMaxima(const QStringList& answers) {
         TKind& kind = kinds_[i];
         const QString answer = answers.value(qsizetype(i));
         ShowLargest(*kind.Largest, answer);
-        // Without a number nothing is known, and a position must not become impossible to close.
+        // Only the answer 0 disables a closing button: else there may be a position to close.
         bool isNumber = false;
         kind.HasNothing = answer.toDouble(&isNumber) <= 0 && isNumber && kind.OpenClose == EOpenClose::Close;
     }
@@ -215,7 +215,7 @@ void TOrderForm::ShowMaxima(const QStringList& answers) {
 void TOrderForm::PlaceFromWindow(const TKind& kind) {
     std::optional<trading::TPlacedOrder> order = ReadInput();
     if (!order) return;
-    // The box holds 0 until the first quote: some counters would sell at any price.
+    // The price field shows 0 until the first quote, and some counters take that as any price.
     if (marketPrice_.isEmpty() && order->Price.toDouble() == 0)
         return Warn(QStringLiteral("请填写价格"), edtPrice);
     bool isNumber = false;
@@ -225,7 +225,7 @@ void TOrderForm::PlaceFromWindow(const TKind& kind) {
     if (!isNumber || order->Quantity <= 0 || order->Quantity > GetLargestQuantity())
         return Warn(QStringLiteral("商品数量不正确"), cbbAmount);
     if (PutAway(*order)) return;
-    // What was confirmed goes out, whatever the window shows by then.
+    // The confirmed order is sent, even if the fields have changed since.
     if (!Confirm(ConfirmOrderText(*order), Follow(*order), foundation::EAnswers::OkCancel)) return;
     SetSending(true);
     Send(*order, MakeTeller(*order));

@@ -15,34 +15,32 @@ namespace tradedesk {
 
 class TPriceEdit;
 
-/// The small order window: account, contract, live best prices, price and quantity, four order buttons. Enter
-/// goes from field to field and presses an order button; each order is confirmed. A subclass says where
-/// orders go.
+/// The small order window: account, contract, live best prices, price, quantity and four order buttons. Enter
+/// moves from field to field and presses an order button; each order is confirmed. Subclasses send it.
 class TOrderForm : public TOrderWindow {
     Q_OBJECT
 public:
-    /// Leaves nothing to choose but price and quantity: the window closes a position. `side`: how that was
-    /// opened.
+    /// Lets the user choose only price and quantity, to close a position that was opened on this side.
     virtual void PresetClose(const QString& account, const QString& code, trading::EBuySell side,
                              const QString& amount);
     bool IsPreset() const { return isPreset_; }
 
 protected:
-    /// Prices are stepped by the last of the decimals.
+    /// A step changes the last of `decimals` decimals of the price.
     TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* accounts, int decimals, QWidget* parent);
 
     /// The largest quantity that the server takes in one order.
     virtual int GetLargestQuantity() const = 0;
-    /// How the largest quantity is asked for, at the order's price.
+    /// Makes the request for the largest quantity at the order's price.
     virtual TAskMaximum GetMaximumQuestion(const trading::TPlacedOrder& order) = 0;
-    /// For the question before the order: what has changed since this call, see FollowOrder.
+    /// Returns a function that says what has changed since this call; see `FollowOrder`.
     virtual std::function<QString()> Follow(const trading::TPlacedOrder& order) = 0;
-    /// The user has confirmed it.
+    /// Sends an order that the user has confirmed.
     virtual void Send(const trading::TPlacedOrder& order, TDone done) = 0;
-    /// True for an order that was put away to be sent later, or refused: nothing goes out.
+    /// Stores the order for later if the user wants that. True if it is not to be sent now.
     virtual bool PutAway(const trading::TPlacedOrder&) { return false; }
 
-    /// Orders without a limit, under this word; empty: with the price in the box.
+    /// Sends market orders, with this word as their price; an empty word returns to the price field.
     void SetMarketPrice(const QString& word);
     void Warn(const QString& text, QWidget* place);
 
@@ -51,7 +49,7 @@ protected:
     void RefreshMaxima() override;
     void ForgetMaxima() override;
 
-    /// Below the order buttons, for what a subclass adds.
+    /// A layout below the order buttons, for the widgets of subclasses.
     QBoxLayout* const extras_;
 
 private:
@@ -61,8 +59,8 @@ private:
         trading::EOpenClose OpenClose;
         QPushButton* Button;
         QLabel* Largest;
-        bool IsOffered = true;    // not by a window for one position
-        bool HasNothing = false;  // to close, by the counter's last answer
+        bool IsOffered = true;    // false if it doesn't close the preset position
+        bool HasNothing = false;  // no position to close, by the counter's last answer
     };
 
     QWidget* MakeOrderArea();
@@ -72,12 +70,13 @@ private:
     void ContractChanged();
     void ShowMaxima(const QStringList& answers);
     void PlaceFromWindow(const TKind& kind);
-    /// A deal or a cancelled order may leave something to close where there was nothing.
+    /// Asks again for the largest quantities if there was no position to close: a deal or a cancelled order
+    /// may have changed that.
     void TakeReport();
-    /// Account, contract and price; nothing when one is missing, and the user was told.
+    /// Reads account, contract and price; nullopt if one is missing, which the user is told.
     std::optional<trading::TPlacedOrder> ReadInput();
 
-    QTimer askAgain_;  // for the largest quantities
+    QTimer askAgain_;  // delays a new request for the largest quantities after a report
     bool isPreset_ = false;
     QString marketPrice_;
     TPriceEdit* edtPrice;

@@ -9,13 +9,14 @@ namespace tradedesk {
 
 namespace {
 
-/// A list names each order's time, so one without it was placed after one that has it.
+/// Whether a listed order is the chosen one. One without a time was just placed, so it is a newer order than
+/// a chosen one that has a time.
 bool IsChosen(const TListedOrder& order, const trading::TOrderIdentity& chosen) {
     return trading::IsSameOrder(order.Identity, chosen) &&
            (order.Identity.Time.isValid() || !chosen.Time.isValid());
 }
 
-/// The chosen order, or else what has its number now.
+/// The chosen order, or else the order that has its number now.
 std::optional<TListedOrder> Find(const std::vector<TListedOrder>& orders,
                                  const trading::TOrderIdentity& chosen) {
     std::optional<TListedOrder> found;
@@ -35,7 +36,7 @@ std::function<QString()> FollowOrder(ITradeDesk& desk, QStringList accounts,
         const auto account = std::ranges::find(all, name, &trading::TTradeAccount::Name);
         return account != all.end() && account->IsLost;
     };
-    accounts.removeIf(isLost);  // the counter itself refuses those
+    accounts.removeIf(isLost);  // the counter refuses their orders anyway
     const bool mayWait = getAtOnce && getAtOnce().isEmpty();
     return [=, getNewDay = foundation::FollowDay()] {
         const auto lost = std::ranges::find_if(accounts, isLost);

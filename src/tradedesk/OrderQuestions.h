@@ -9,16 +9,17 @@
 #include "trading/OrderIdentity.h"
 #include "trading/OrderTexts.h"
 
-/// What the questions about orders look at again when they are answered, see foundation::AskAbout.
+/// Checks whether something has changed while a question about an order was open; see `foundation::AskAbout`.
 namespace tradedesk {
 
 class ITradeDesk;
 class TListPage;
 
-/// For a question about orders that go out from these accounts of the counters, at once or later. The answer
-/// says what has changed since this call: the day, so that the user has read old prices, or a login that was
-/// lost; empty when nothing has. `getAtOnce`: whether what is armed would order at once, as a sentence, which
-/// counts when it was empty before.
+/// Returns a check for a question about orders from these accounts. It says what has changed since this call:
+/// the day, so that the user has read old prices, or a login that was lost; empty if nothing has.
+///
+/// `getAtOnce` returns a sentence if armed orders would be sent at once, as their condition is met already.
+/// That is a change, too, unless it was so before.
 std::function<QString()> FollowOrder(ITradeDesk& desk, QStringList accounts,
                                      const std::function<QString()>& getAtOnce = {});
 
@@ -27,12 +28,12 @@ struct TListedOrder {
     trading::TOrderIdentity Identity;
     trading::TOrderWords Words;
     bool CanCancel = false;     // by its state
-    bool IsCancelling = false;  // the server hasn't answered yet
+    bool IsCancelling = false;  // the server hasn't answered the cancel yet
 };
 
-/// Asks the user whether the order that he has chosen shall be cancelled, or tells him why it can't be.
-/// `list` gives the orders of the page, as often as it is called. The answer is the order as it is listed
-/// when he has said yes.
+/// Asks the user whether to cancel the chosen order, or tells him why it can't be cancelled. `list` returns
+/// the orders of the page, and is called again after his answer. Returns the order as it is listed then, or
+/// nullopt for no.
 std::optional<TListedOrder> AskToCancel(const trading::TOrderIdentity& chosen,
                                         const std::function<std::vector<TListedOrder>()>& list,
                                         TListPage& page);

@@ -27,7 +27,7 @@ QString OrderPriceText(ITradeDesk& desk, const QString& tradeCode, const QString
     if (code.IsEmpty()) return price;
     const int decimals = desk.GetServices().Codes.GetPriceDecimals(code);
     const QString text = QString::number(value, 'f', decimals);
-    return text.toDouble() == value ? text : QString::number(value, 'f', decimals + 2);  // an average
+    return text.toDouble() == value ? text : QString::number(value, 'f', decimals + 2);  // an average price
 }
 
 }  // namespace tradedesk

@@ -7,11 +7,11 @@ namespace tradedesk {
 
 class ITradeDesk;
 
-/// Of an order's row, by the words of its state and its side: dealt ones have the colour of their side.
-/// Invalid: the list's own.
+/// The colour for an order's row, by the words for its state and side: dealt orders have the colour of their
+/// side. Invalid: the list's own colour.
 QColor OrderColor(const QString& state, const QString& side);
 
-/// A price of that contract with its decimals, wherever it came from; "-" for none, anything else as it is.
+/// A price with the decimals of its contract; "-" for 0, and any text that is no number as it is.
 QString OrderPriceText(ITradeDesk& desk, const QString& tradeCode, const QString& price);
 
 }  // namespace tradedesk

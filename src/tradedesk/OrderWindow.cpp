@@ -52,7 +52,8 @@ TOrderWindow::TOrderWindow(ITradeDesk& desk, const QString& caption, QComboBox* 
 }
 
 bool TOrderWindow::eventFilter(QObject* watched, QEvent* event) {
-    // Not when the focus only comes back, as after a message. Later: it may open one.
+    // Asks for the largest quantities, but not when the focus only returns with the window, as after a
+    // message box. Delayed, as this may open a message box itself.
     if (watched == cbbAmount && event->type() == QEvent::FocusIn &&
         !dialogs::IsOfWindow(*static_cast<QFocusEvent*>(event)))
         QTimer::singleShot(0, this, [this] { RefreshMaxima(); });
@@ -90,7 +91,7 @@ bool TOrderWindow::Confirm(const QString& question, const std::function<QString(
 
 TOrderWindow::TDone TOrderWindow::MakeTeller(const trading::TPlacedOrder& order) {
     return [window = QPointer(this), order](const QString& answer) {
-        // The window may show another account and contract by now.
+        // Names the order, as the window may show another account and contract by now.
         const QString text = NamedResult(order, answer);
         if (!window) return foundation::GetDialogs().ShowMessage(text);
         window->SetSending(false);
@@ -99,18 +100,18 @@ TOrderWindow::TDone TOrderWindow::MakeTeller(const trading::TPlacedOrder& order)
 }
 
 void TOrderWindow::TellPutAway(const QString& text) {
-    dialogs::LeadTo(GetFirstField());  // or the next Enter would put away another one
+    dialogs::LeadTo(GetFirstField());  // else the next Enter would store the order again
     NoteFields();
     Finish(text);
 }
 
 void TOrderWindow::Finish(const QString& text) {
-    ForgetMaxima();                             // there may be a position to close now
+    ForgetMaxima();                             // the order may have opened a position to close
     const QPointer<TOrderWindow> window(this);  // the program may end while the message is open
     foundation::GetDialogs().ShowMessage(text);
     if (!window) return;
     if (!chkNotClose->isChecked() && !HasBegunNext()) close();
-    if (window && isVisible() && focusWidget() == cbbAmount) RefreshMaxima();  // of the next order
+    if (window && isVisible() && focusWidget() == cbbAmount) RefreshMaxima();  // for the next order
 }
 
 }  // namespace tradedesk

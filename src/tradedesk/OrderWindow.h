@@ -15,41 +15,41 @@ namespace tradedesk {
 class TContractPicker;
 class TPriceButtons;
 
-/// What order windows have in common: account, contract, live prices and quantity, and what happens around an
-/// order. The user confirms it, may type the next one while it is under way, and is told what became of it.
-/// Then the window closes, unless it is to stay or he has begun that next order.
+/// The base of order windows: account, contract, live prices and quantity, and the steps of an order. The
+/// user confirms the order, may type the next one while it is being sent, and is told the result. Then the
+/// window closes, unless its check box keeps it open or he has begun the next order.
 class TOrderWindow : public dialogs::TFormVSkin {
     Q_OBJECT
 protected:
-    /// Gets what the server said of the order.
+    /// Gets the server's answer to the order, as a text for the user.
     using TDone = std::function<void(const QString& text)>;
 
-    /// `accounts` are the names to choose from, `stay` is the caption of the box that keeps the window open.
-    /// `decimals`: at least so many has a price.
+    /// `accounts` offers the account names, `stay` is the caption of the check box that keeps the window
+    /// open. Prices have at least `decimals` decimals.
     TOrderWindow(ITradeDesk& desk, const QString& caption, QComboBox* accounts, const QString& stay,
                  int decimals, QWidget* parent);
 
-    /// Where an order begins to be typed.
+    /// The field in which the user begins to type an order.
     virtual QWidget& GetFirstField() const = 0;
-    /// After IsSending has changed, and whatever else decides it.
+    /// Enables the fields and buttons that can be used now. Called when `IsSending` has changed.
     virtual void EnableFields() = 0;
-    /// Asks for the largest quantities, in the background. The user has reached the quantity.
+    /// Asks for the largest quantities in the background, when the user enters the quantity field.
     virtual void RefreshMaxima() = 0;
-    /// Those that are shown are of another order.
+    /// Clears the largest quantities, as they belong to another order.
     virtual void ForgetMaxima() = 0;
 
     bool Confirm(const QString& question, const std::function<QString()>& getChange,
                  foundation::EAnswers answers);
     bool IsSending() const { return isSending_; }
     void SetSending(bool on);
-    /// What the caption says meanwhile.
+    /// What the window title says while an order is being sent.
     virtual QString GetWaitingText() const { return QStringLiteral("正在等待柜台答复"); }
-    /// After that text has changed.
+    /// Updates the window title; to be called when `GetWaitingText` has changed.
     void ShowWaiting();
-    /// For the answer to a confirmed order, which the user learns also when the window is closed by then. To
-    /// be called once, from the event loop, as it opens a window.
+    /// Returns a function that tells the user the answer to a confirmed order, even if the window is closed
+    /// by then. That function opens a message box: it is to be called once, from the event loop.
     TDone MakeTeller(const trading::TPlacedOrder& order);
-    /// The order needs no answer: it was put away for later.
+    /// Tells the user that an order was stored for later instead of being sent.
     void TellPutAway(const QString& text);
 
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -65,14 +65,15 @@ protected:
 private:
     void NoteFields();
     void NoteTyping() { hasTyped_ = true; }
-    /// Since then, or he has tried to.
+    /// Whether the user has begun the next order since the last confirmation. Keys that a message box has
+    /// swallowed count, too.
     bool HasBegunNext() const;
     void Finish(const QString& text);
 
     const QString caption_;
     bool isSending_ = false;
-    QStringList confirmed_;  // what the fields showed
-    bool hasTyped_ = false;  // since then
+    QStringList confirmed_;  // texts of the fields at the last confirmation
+    bool hasTyped_ = false;  // since the last confirmation
 };
 
 }  // namespace tradedesk

@@ -37,7 +37,7 @@ TPasswordPage::TPasswordPage(QComboBox* accounts, TServer server, QWidget* paren
       EditPasNewT(MakePasswordEdit()),
       kinds_(new QButtonGroup(this)),
       btnModiPas(new QPushButton(QStringLiteral("修改密码"))) {
-    // Two by two, so that they fit into a low panel.
+    // Two fields in a row, so that they fit into a low panel.
     auto* group =
         new QGroupBox(server_.Kinds.isEmpty() ? QStringLiteral("修改交易密码") : QStringLiteral("修改密码"));
     auto* grid = new QGridLayout(group);
@@ -99,7 +99,7 @@ std::pair<QString, QWidget*> TPasswordPage::FindFault() const {
 
 void TPasswordPage::Change() {
     if (const auto [fault, place] = FindFault(); !fault.isEmpty()) return dialogs::Warn(fault, place);
-    // Trimmed like wherever a password is used, or the new one could never log in.
+    // Trimmed as in the login window: with a blank at its end, the new password could never log in.
     const QString password = EditPasNew->text().trimmed();
     const int account = cbbMDUserList->currentIndex();
     btnModiPas->setEnabled(false);
@@ -113,7 +113,7 @@ void TPasswordPage::Change() {
                       ? QStringLiteral("没有收到柜台的完整答复，不知道密码是否已经修改。\r\n"
                                        "下次请先试新密码，再试原密码。")
                       : answer.Text,
-                  EditPasOld);  // the button, disabled meanwhile, has lost the focus to a field beside it
+                  EditPasOld);  // disabling the button has moved the focus to some other field
 }
 
 }  // namespace tradedesk

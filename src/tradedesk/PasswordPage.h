@@ -19,20 +19,21 @@ class TPasswordPage : public QWidget {
     Q_OBJECT
 public:
     struct TServer {
-        /// The password that the user has to know; a null text when only the server can tell.
+        /// The current password, which the user has to type as the old one; a null text if only the server
+        /// can check that.
         std::function<QString(int account, int kind)> GetPassword;
-        /// Waits for the answer.
+        /// Changes the password, and waits for the answer.
         std::function<trading::TTradeAnswer(int account, int kind, const QString& oldPassword,
                                             const QString& newPassword)>
             Change;
-        QStringList Kinds = {};  // of passwords, when there are several
+        QStringList Kinds = {};  // names of the passwords, if an account has several
     };
     TPasswordPage(QComboBox* accounts, TServer server, QWidget* parent = nullptr);
 
 private:
     void AddKinds(QGridLayout& grid);
     void Change();
-    /// What is wrong with the input, and where; no text when nothing is.
+    /// What is wrong with the input, and the field to correct; an empty text if nothing is.
     std::pair<QString, QWidget*> FindFault() const;
     int Kind() const;
 

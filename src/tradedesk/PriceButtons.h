@@ -8,20 +8,21 @@ class QPushButton;
 
 namespace tradedesk {
 
-/// Buttons with the live prices of one code: "50010/12", price and volume. The order window lays them out.
-/// They are faint while the quote server is away.
+/// Buttons with the live prices of one code, as price and volume: "50010/12". The order window lays them out.
+/// Their text is faint while the quote server is disconnected.
 class TPriceButtons : public QObject {
     Q_OBJECT
 public:
-    /// The buttons belong to `window`, which also watches the code. `decimals`: at least so many are shown.
+    /// `window` owns the buttons. Prices have at least `decimals` decimals.
     TPriceButtons(ITradeDesk& desk, QWidget* window, int decimals = 0);
 
     QPushButton* const btnBuyPrice;   // best bid
     QPushButton* const btnSellPrice;  // best ask
-    /// The day's high and low, for windows that show them.
+    /// Buttons with the day's high and low, for windows that show them.
     QPushButton* MakeHighButton();
     QPushButton* MakeLowButton();
-    /// They are for the mouse first: Tab reaches them behind the window's last field. Once they are laid out.
+    /// Puts the buttons behind `last` in the Tab order, as they are mostly clicked. To be called when they
+    /// are in a layout.
     void MoveBehind(QWidget* last);
 
     /// An empty code shows no prices.
@@ -30,13 +31,13 @@ public:
 
     /// nullptr without a code, and while its prices are not live.
     const datacenter::TQuoteRecord* LiveQuote() const;
-    /// A price of the code as an order names it.
+    /// A price of the code as text, as an order needs it.
     QString PriceText(qint32 price) const;
 
 Q_SIGNALS:
     /// The user pressed a button that shows a price.
     void PriceChosen(const QString& price);
-    /// The first live ask after SetCode, once: what a price field starts with, unless the user was faster.
+    /// The first live ask price after `SetCode`, for a price field in which nothing has been typed yet.
     void FirstAsk(const QString& price);
     /// LiveQuote may have changed.
     void Updated();

@@ -16,7 +16,7 @@ void TPriceEdit::StepBy(int steps) {
     bool isNumber = false;
     const double price = text().toDouble(&isNumber);
     if (!isNumber || decimals_ == 0) return;
-    // What has more decimals keeps them.
+    // A price with more decimals keeps them.
     const int decimals = std::max(decimals_, int(text().section(u'.', 1).size()));
     controls::PutText(
         *this, QString::number(std::max(price + steps * std::pow(10.0, -decimals_), 0.0), 'f', decimals));

@@ -4,11 +4,11 @@
 
 namespace tradedesk {
 
-/// A price as an order will carry it, letter for letter.
+/// A field for the price of an order, which is sent as it is written here.
 class TPriceEdit : public controls::TStepEdit {
     Q_OBJECT
 public:
-    /// In the last of so many decimals; 0: no stepping.
+    /// `stepDecimals`: a step changes the last of so many decimals; 0: no steps.
     explicit TPriceEdit(int stepDecimals, QWidget* parent = nullptr);
 
     void StepBy(int steps) override;

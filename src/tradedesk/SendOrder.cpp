@@ -21,7 +21,7 @@ QString OrderText(const trading::TPlacedOrder& order) {
 
 QString GetResultText(const trading::TTradeAnswer& answer, const QString& what, const QString& page) {
     if (answer.Fate != trading::EFate::Unknown && !answer.Text.trimmed().isEmpty())
-        return answer.Text.endsWith(u'|') ? answer.Text.chopped(1) : answer.Text;  // the end of a field
+        return answer.Text.endsWith(u'|') ? answer.Text.chopped(1) : answer.Text;  // a separator at the end
     return QStringLiteral(
                "%1已经发出，但没有收到柜台的完整答复，不知道柜台是否已经受理。\r\n"
                "请先刷新“%2”核对，不要马上重复操作。")
@@ -49,12 +49,12 @@ void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
             desk.AddPlacedOrder(sent.Order);
         } else if (answer.Fate != trading::EFate::NotSent) {
             if (answer.Fate == trading::EFate::Unknown) desk.GetSession().Hub().NoteLost(order);
-            desk.AskOrders();  // perhaps the counter has it
+            desk.AskOrders();  // the counter may have the order all the same
         }
         desk.AddLog(sent.Text.startsWith(name)
                         ? order.Account + u'-' + sent.Text
                         : QStringLiteral("%1-%2: %3").arg(order.Account, name, sent.Text));
-        // Later: reports wait for the end of this call.
+        // Queued, as `done` may wait for the user, and order reports are held back until this call ends.
         if (done)
             QMetaObject::invokeMethod(
                 &desk.Quotes(), [done, sent] { done(sent); }, Qt::QueuedConnection);

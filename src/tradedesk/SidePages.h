@@ -8,13 +8,13 @@ class QVBoxLayout;
 
 namespace tradedesk {
 
-/// Pages chosen by buttons at the left edge, which cost a low window no height.
+/// Pages with buttons at the left edge, where they cost a low window no height.
 class TSidePages : public QWidget {
     Q_OBJECT
 public:
     explicit TSidePages(QWidget* parent = nullptr);
 
-    /// A hint for captions too short to explain themselves. The first page is shown.
+    /// Adds a page; the first one is shown. `hint` explains a short caption in a tool tip.
     void Add(const QString& caption, QWidget* page, const QString& hint = {});
 
 private:

@@ -14,17 +14,17 @@ class QWidget;
 
 namespace tradedesk {
 
-/// The quotes of the codes that somebody watches, as they come. User-interface thread.
+/// Reports changes of the quotes that `ITradeDesk::Watch` asks for. User-interface thread.
 class TDeskQuotes : public QObject {
     Q_OBJECT
 Q_SIGNALS:
-    /// One field of one watched code.
+    /// One field of a watched code has changed.
     void Changed(const datacenter::TDailyHQ& change);
-    /// Anything may have changed: a snapshot came, or a server was lost or found again.
+    /// Any quote may have changed: a snapshot came, or a quote server was lost or is back.
     void Updated();
 };
 
-/// What page sets, order windows and services see of the trading window.
+/// The trading window as its pages, order windows and services see it.
 class ITradeDesk {
 public:
     virtual ~ITradeDesk() = default;
@@ -32,48 +32,48 @@ public:
     virtual trading::TTradeSession& GetSession() = 0;
     virtual datacenter::TMarketServices& GetServices() = 0;
 
-    /// A line of the operation log, which is also kept in files: never a password.
+    /// Adds a line to the operation log, which is also written to files: never a password.
     virtual void AddLog(const QString& text) = 0;
-    /// The same, and the button that opens the log says that there is something to read.
+    /// Like `AddLog`; also marks the button that opens the log, if the log is hidden.
     virtual void ShowFailure(const QString& text) = 0;
 
-    /// The codes' quotes are wanted from now on, in place of those that the owner watched before; until the
-    /// owner is destroyed.
+    /// Subscribes to the quotes of these codes until the owner is destroyed. Replaces its earlier codes.
     virtual void Watch(QObject* owner, const QList<datacenter::TQuoteCode>& codes) = 0;
     virtual TDeskQuotes& Quotes() = 0;
-    /// An empty one for a trading code that the accounts or the quote servers don't know.
+    /// The quote code for a trading code; empty if the counter or the quote servers don't know that.
     virtual datacenter::TQuoteCode QuoteCodeOfTradeCode(const QString& tradeCode) const = 0;
 
-    /// Puts an order that the counter took on top of today's orders.
+    /// Adds an accepted order on top of today's orders.
     virtual void AddPlacedOrder(const trading::TPlacedOrder& order) = 0;
-    /// Asks the counters in the background for today's orders: after a request whose fate is unknown.
+    /// Loads today's orders from the counters in the background, as after an order whose fate is unknown.
     virtual void AskOrders() = 0;
 
-    /// Lives as long as the trading window, and ends before the session does: a monitor, the owner of
-    /// actions and windows.
+    /// Keeps an object, such as a monitor or the owner of actions and windows, until the trading window is
+    /// destroyed; the session outlives it.
     virtual void AddService(std::unique_ptr<QObject> service) = 0;
-    /// A tab of the trading window, before those for password and bill. The window owns it. A widget that is
-    /// an ITradePages hears of refreshes and order reports.
+    /// Adds a tab before those for password and bill. The trading window owns it, and tells it of refreshes
+    /// and order reports if it is an `ITradePages`.
     virtual void AddPages(const QString& caption, QWidget* pages) = 0;
-    /// A button of the tool bar; a check box when the action is checkable. The caller owns the action. The
-    /// answer is the place of a hint.
+    /// Adds a button to the tool bar, or a check box if the action is checkable. The caller owns the action.
+    /// Hints can be shown beside the returned widget.
     virtual QWidget* AddTool(QAction* tool) = 0;
-    /// One order window is open at a time: the one before is closed. The window deletes itself when closed.
+    /// Shows an order window in place of the previous one. Order windows are deleted when they close.
     virtual void ShowOrderWindow(QWidget* window) = 0;
-    /// Asked when the user ends the program: a sentence on what stops then (armed orders), or an empty one.
-    /// An update or an end signal asks nobody: then the sentence stands in the operation log.
+    /// Adds a warning that the user gets before he ends the program: a sentence on what stops then, such as
+    /// armed orders, or an empty text. After an update or an end signal, which ask nobody, it is written to
+    /// the operation log.
     virtual void AddEndWarning(QObject* owner, std::function<QString()> warning) = 0;
-    /// Parent of what opens above the trading window.
+    /// The parent for windows that open above the trading window.
     virtual QWidget* GetWindow() = 0;
 };
 
-/// One set of pages in the trading window.
+/// A tab of the trading window that is told of refreshes and order reports.
 class ITradePages {
 public:
     virtual ~ITradePages() = default;
-    /// Asks anew for what is on screen.
+    /// Reloads what is on screen.
     virtual void Refresh() = 0;
-    /// An order report of the counters that the accounts are logged in to.
+    /// Takes an order report from the counters.
     virtual void ApplyReport(const trading::TCounterEvent& event) = 0;
 };
 

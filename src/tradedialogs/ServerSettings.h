@@ -6,12 +6,12 @@ class QWidget;
 
 namespace tradedialogs {
 
-/// Lets the user keep the trade servers and the proxy; true when they confirmed. `name` is the server chosen
-/// before and after.
+/// Shows the dialog with the trade servers and the proxy. Returns true if the user confirmed it. `name` is
+/// the chosen server, before and after.
 bool ShowServerSettings(trading::TServerList& servers, QString& name, QWidget* parent);
 
-/// One server of the list; its name can only be given to a new one. `withKinds`: the user says which kind
-/// of counter it is.
+/// Shows the dialog for one server. Only a new server can be given a name. `withKinds` adds the choice of the
+/// kind of counter.
 bool EditServerEntry(trading::TServerParam& server, bool withKinds, QWidget* parent);
 
 }  // namespace tradedialogs

@@ -45,7 +45,7 @@ TForm_manage::TForm_manage(TScriptEngine& engine, QWidget* parent)
         const std::shared_ptr<TScriptEntry>& entry = script->Entry;
         rows_.push_back(
             {++lastId_, entry, entry->Name, entry->YesNo, script->Loaded, entry->Max, entry->Time});
-        rows_.back().Loaded.Codes = entry->Codes();  // a run may have changed them
+        rows_.back().Loaded.Codes = entry->Codes();  // a run may have changed codes and note
         rows_.back().Loaded.Note = entry->Note();
     }
     connect(&engine, &TScriptEngine::Changed, this, [this] {
@@ -167,7 +167,7 @@ void TForm_manage::Button_addClick() {
     added.Name = path;
     isChanged_ = true;
     ShowRows();
-    const std::vector<controls::TReportRow>& shown = StringGrid1->Rows();  // perhaps sorted
+    const std::vector<controls::TReportRow>& shown = StringGrid1->Rows();  // the user may have sorted them
     const auto place = std::ranges::find(shown, QString::number(added.Id),
                                          [](const controls::TReportRow& row) { return row.Cells[IdColumn]; });
     StringGrid1->Select(int(place - shown.begin()));
@@ -207,7 +207,8 @@ void TForm_manage::done(int result) {
     if (std::exchange(isChanged_, false)) {
         TScriptList::TEntries entries;
         for (const TRow& row : rows_) {
-            // A late answer to an order from before must not touch a cleared count.
+            // A row with a cleared count gets a new entry: the late answer to an earlier order must not
+            // change the count.
             const auto entry =
                 row.Entry && !row.IsCleared ? row.Entry : std::make_shared<TScriptEntry>(row.Name);
             entry->YesNo = row.IsOn;

@@ -8,7 +8,7 @@ class QLineEdit;
 
 namespace tradescripts {
 
-/// The manager of the trading scripts. What was changed counts, and is saved, when it closes.
+/// The manager of the trading scripts. Changes take effect, and are saved, when it closes.
 class TForm_manage : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -18,27 +18,27 @@ public:
 
 private:
     struct TRow {
-        int Id = 0;                           // a file may stand in the list twice
-        std::shared_ptr<TScriptEntry> Entry;  // as the engine has it; null for a new one
+        int Id = 0;                           // the list may contain the same file twice
+        std::shared_ptr<TScriptEntry> Entry;  // the engine's entry; null for a new row
         QString Name;
         bool IsOn = true;
         TLoadedScript Loaded;
         int Max = 1, Time = 5;
-        bool IsCleared = false;  // the count
+        bool IsCleared = false;  // the number of orders was reset
 
         int Done() const { return Entry && !IsCleared ? Entry->Done.load() : 0; }
     };
 
     QWidget* MakeButtons();
     void ShowRows();
-    /// Lets the handler change the selected row.
+    /// Changes the selected row.
     void ChangeSelected(const std::function<void(TRow&)>& change);
     TRow* Find(int id);
     TRow* Selected();
-    /// Runs the file's settings, whose codes and note then stand in its row.
+    /// Loads the script, so that its row shows its codes and its note.
     void Load(const TRow& row);
-    /// What is compiled there begins to count anew; what is only saved runs no more. Without a source: a new
-    /// script.
+    /// Opens the editor; without a source, for a new script. Scripts compiled there count their orders from 0
+    /// again. Those that are only saved no longer run.
     void OpenEditor(const QString& source);
 
     void Button_addClick();

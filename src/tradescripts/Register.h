@@ -4,7 +4,7 @@
 
 namespace tradescripts {
 
-/// Trading scripts and their manager.
+/// Adds trading scripts and their manager to the trading window.
 void RegisterDesk(tradedesk::TDeskRegistry& registry);
 
 }  // namespace tradescripts

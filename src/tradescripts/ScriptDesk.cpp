@@ -17,7 +17,7 @@ namespace {
 
 const QString ConfigSection = QStringLiteral("CONFIG"), HintKey = QStringLiteral("ShowScriptHint");
 
-/// Last and average price, bids and asks: volumes start no script.
+/// Whether a change of this field starts scripts: last and average price, bids and asks, but no volumes.
 bool StartsScripts(int field) {
     constexpr int BeyondAsks = 34;
     return field == datacenter::FieldLast || field == datacenter::FieldAverage ||
@@ -56,7 +56,7 @@ TScriptHQ MakeQuote(const datacenter::TQuoteRecord& quote, const QString& tradeC
     return hq;
 }
 
-/// The side behind the letter, whose number is that of the request line; None for any other letter.
+/// The side whose number in request lines is this digit; `None` for any other character.
 template <typename TSide>
 TSide ReadSide(QChar letter, TSide last) {
     const int number = letter.unicode() - u'0';
@@ -71,7 +71,7 @@ trading::EOpenClose OpenCloseOf(const TScriptOrder& order) {
     return ReadSide(order.KP, trading::EOpenClose::CloseToday);
 }
 
-/// Why the order can't go out; empty when it can.
+/// Why the order can't be sent; empty if it can.
 QString GetRefusal(const TScriptOrder& order) {
     if (order.Code.isEmpty()) return QStringLiteral("没有合约");
     if (order.Amount < 1 || order.Amount > trading::TCommon::LargestQuantity)
@@ -100,7 +100,7 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
     connect(&engine_, &TScriptEngine::Told, this, [this](const QString& text) { desk_.ShowFailure(text); });
     connect(&engine_, &TScriptEngine::Changed, this, [this] {
         WatchCodes();
-        if (engine_.IsOn()) TellIdleScripts();  // a script may load late
+        if (engine_.IsOn()) TellIdleScripts();  // a script may have been loaded only now
     });
     using trading::TTradeSession;
     connect(&desk_.GetSession(), &TTradeSession::AccountAdded, this, &TScriptDesk::WatchCodes);
@@ -122,7 +122,7 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
 }
 
 void TScriptDesk::SwitchOn(bool on) {
-    if (on) WatchCodes();  // the market's codes may have come after the login
+    if (on) WatchCodes();  // the quote server's codes may have come after the login
     desk_.AddLog(on ? QStringLiteral("开始执行程序化脚本") : QStringLiteral("停止执行程序化脚本"));
     engine_.SetOn(on);
     toldIdle_.clear();
@@ -172,7 +172,7 @@ void TScriptDesk::WatchCodes() {
 
 void TScriptDesk::TakeChange(const datacenter::TDailyHQ& change) {
     if (!engine_.IsOn() || !StartsScripts(change.Field) || !tradeCodes_.contains(change.Code)) return;
-    // A push tells each field by itself, and scripts run once for all of them.
+    // Each field of a quote is reported separately, but scripts run only once for all of them.
     if (changed_.isEmpty()) QMetaObject::invokeMethod(this, &TScriptDesk::FeedScripts, Qt::QueuedConnection);
     changed_ += change.Code;
 }
@@ -194,7 +194,8 @@ void TScriptDesk::FeedScripts() {
             continue;
         }
         const datacenter::TQuoteRecord* const quote = services.Prices.GetQuoteRecord(code);
-        // After a break or at the start of a day the record is yesterday's, but for the field that came.
+        // After an interruption or at the start of a day, the record still has old values, except in the
+        // field that has changed.
         if (quote && tradeCodes_.contains(code) && services.Center.IsLive(code))
             engine_.RunForQuote(MakeQuote(*quote, tradeCodes_[code], services.Codes.GetPriceDecimals(code)));
     }
@@ -208,7 +209,7 @@ void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const TAnswered& a
                  QString(order.HD)));
     if (const QString refusal = GetRefusal(order); !refusal.isEmpty()) {
         desk_.ShowFailure(QStringLiteral("脚本委托没有发出：") + refusal);
-        return answered(true);  // counts as if the counter had refused it: the script's fault has an end
+        return answered(true);  // counts as refused, so that a faulty script reaches its limit
     }
     const std::vector<int> accounts = GetAccounts();
     if (accounts.empty()) {
@@ -231,7 +232,7 @@ void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const TAnswered& a
              .Price = QString::number(order.Price, 'g', 15),
              .Quantity = order.Amount},
             [&desk = desk_, answers, answered](const tradedesk::TSentOrder& sent) {
-                if (!sent.Answer.Ok)  // the answer stands above it
+                if (!sent.Answer.Ok)  // the log has the counter's answer right before this
                     desk.ShowFailure(
                         QStringLiteral("帐户%1的脚本委托没有确认成功，请核对。").arg(sent.Order.Account));
                 if (trading::FateOfOrder(sent.Answer) != trading::EFate::NotSent) answers->WasSent = true;

@@ -7,8 +7,8 @@
 
 namespace tradescripts {
 
-/// Trading scripts as a part of the trading window: the button 程序化交易, the box 执行程序化脚本, the quotes
-/// that scripts run on and their orders, which go out on every account.
+/// Adds trading scripts to the trading window: the button 程序化交易, the check box 执行程序化脚本, the
+/// quotes that start scripts, and their orders, which are sent from every account.
 class TScriptDesk : public QObject {
     Q_OBJECT
 public:
@@ -18,10 +18,11 @@ private:
     void ShowManager();
     void SwitchOn(bool on);
     void WatchCodes();
-    /// Logs, once, which scripts are switched on and can't run.
+    /// Tells the user once which scripts are switched on, but can't run.
     void TellIdleScripts();
     void TakeChange(const datacenter::TDailyHQ& change);
-    /// Places of the accounts whose login counts: an order on another one would only use up the limit.
+    /// Indexes of the accounts that are logged in. An order from another one would only use up the script's
+    /// limit.
     std::vector<int> GetAccounts() const;
     void FeedScripts();
     void PlaceScriptOrder(const TScriptOrder& order, const TAnswered& answered);
@@ -31,9 +32,9 @@ private:
     QAction manage_, run_;
     QWidget* box_;
     QHash<datacenter::TQuoteCode, QString> tradeCodes_;
-    QSet<datacenter::TQuoteCode> changed_;  // since scripts were last fed
-    QSet<datacenter::TQuoteCode> missed_;   // changed while their prices were old
-    QSet<QString> toldIdle_;                // since scripts were switched on
+    QSet<datacenter::TQuoteCode> changed_;  // since scripts last ran
+    QSet<datacenter::TQuoteCode> missed_;   // changed while their quotes were out of date
+    QSet<QString> toldIdle_;                // names that the user was told since scripts were switched on
 };
 
 }  // namespace tradescripts

@@ -162,7 +162,7 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
         [program = script.Loaded.Program, entry = script.Entry, quote,
          port = std::move(port)](const platform::TCancelFlag& cancel) {
             platform::LowerThreadPriority();
-            // The user may have changed the source in another editor since the program was loaded.
+            // The source may have been changed in another editor since the program was loaded.
             if (IsOutdated(ScriptPath(entry->Name))) return TRun{.IsOutdated = true, .Error = {}};
             return TRun{.IsOutdated = false, .Error = RunScript(program, entry, quote, port, cancel)};
         },
@@ -174,7 +174,8 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
 }
 
 void TScriptEngine::Finish(TScript& script, const script::TContext::TError& error) {
-    // The same error may name another number each time, and a loop without an end stops anywhere.
+    // The message of the same error may contain another number each time, and an endless loop is stopped
+    // anywhere.
     const QString key =
         error.Kind == script::EErrorKind::Limit ? error.Message : QString::number(error.Offset);
     if (std::exchange(script.ToldError, key) == key) return;
@@ -185,7 +186,7 @@ void TScriptEngine::Finish(TScript& script, const script::TContext::TError& erro
 
 void TScriptEngine::Send(const std::shared_ptr<TScriptEntry>& entry, quint64 period,
                          const TScriptOrder& order, const TAnswered& answered) {
-    if (isOn_ && platform::TEndSignals::HasCome()) SetOn(false);  // the end waits for orders under way
+    if (isOn_ && platform::TEndSignals::HasCome()) SetOn(false);  // no new orders while the program ends
     if (period != period_ || !isOn_) {
         TakeAnswer(entry, false);
         return Q_EMIT Told(

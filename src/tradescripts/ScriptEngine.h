@@ -11,8 +11,8 @@
 
 namespace tradescripts {
 
-/// Decides which scripts run on a quote, and runs each on a thread of its own. User-interface thread, which
-/// never waits for a script.
+/// Decides which scripts run on a quote, and runs each one on a thread of its own. Only for the
+/// user-interface thread, which never waits for a script.
 class TScriptEngine : public QObject {
     Q_OBJECT
 public:
@@ -27,35 +27,35 @@ public:
         bool IsLimitTold = false;
     };
 
-    /// `send` gets each order that counts, while scripts are on, and calls `answered` on this thread when the
-    /// counters have answered it. One that was not sent is taken off the count again.
+    /// `send` gets each order within the limit while scripts are on, and calls `answered` on this thread when
+    /// the counters have answered. An order that wasn't sent is subtracted from the count again.
     using TSend = std::function<void(const TScriptOrder& order, TAnswered answered)>;
     explicit TScriptEngine(TSend send, QObject* parent = nullptr);
     ~TScriptEngine() override;
 
-    /// In the order of the list. Codes and notes are there after Changed.
+    /// The scripts in the order of the list. Their codes and notes are known after `Changed`.
     const std::vector<std::unique_ptr<TScript>>& Scripts() const { return scripts_; }
-    /// A new list, to be saved: entries go on counting where they were.
+    /// Sets and saves a new list. Entries that were in the old one keep their counts.
     void SetList(TScriptList::TEntries entries);
-    /// The script's name for the user: with its folder when another one's file is called the same.
+    /// The script's name for the user; with its folder if another script's file has the same name.
     QString GetName(const TScriptEntry& entry) const;
-    /// The trading codes that the scripts ask for.
+    /// The trading codes for which the scripts want to run.
     QStringList GetCodes() const;
 
-    /// Off at first. Off ends every run, and nothing is sent any more.
+    /// Switches scripts on or off; they are off at first. Off ends all runs, and no more orders are sent.
     void SetOn(bool on);
     bool IsOn() const { return isOn_; }
-    /// A script is on and may still order.
+    /// Whether a script is on and can still place orders.
     bool IsAnyReady() const;
 
-    /// The codes that accounts can trade: others start nothing.
+    /// Sets the codes that the accounts can trade. Quotes of other codes start no script.
     void SetTradeCodes(const QStringList& codes) { tradeCodes_ = {codes.begin(), codes.end()}; }
     void RunForQuote(const TScriptHQ& quote);
 
 Q_SIGNALS:
-    /// Codes or notes are there or have changed.
+    /// Codes or notes of scripts have been loaded or have changed.
     void Changed();
-    /// For the operation log.
+    /// A message for the operation log.
     void Told(const QString& text);
 
 private:
@@ -75,7 +75,7 @@ private:
     std::vector<std::unique_ptr<TScript>> scripts_;
     QSet<QString> tradeCodes_;
     bool isOn_ = false;
-    quint64 period_ = 0;  // of being on: an order of an earlier one comes too late
+    quint64 period_ = 0;  // changes with `SetOn`, so that older orders aren't sent
 };
 
 }  // namespace tradescripts

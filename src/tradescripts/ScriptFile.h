@@ -5,10 +5,11 @@
 
 namespace tradescripts {
 
-/// A script's source text from a ".pas" file, and back. False after a failure, with a sentence for the user.
+/// Reads or writes the source of a script, a ".pas" file. Returns false and a message for the user after an
+/// error.
 bool ReadSource(const QString& path, QString& source, QString& error);
 bool WriteSource(const QString& path, const QString& source, QString& error);
-/// The file beside it, with the other extension.
+/// The file with the same name and the other extension.
 QString SourcePathOf(const QString& compiledPath);
 QString CompiledPathOf(const QString& sourcePath);
 
@@ -17,29 +18,30 @@ struct TScriptCompilation {
     QString Report;
     std::vector<script::TCompileError> Errors;
 };
-/// Checks the source and writes the ".pcu" file that scripts run from: the source, sealed with a check sum.
-/// An error leaves an older file as it is. Without a target it only checks.
+/// Checks the source and writes the ".pcu" file from which scripts run: the source with a checksum. After an
+/// error, an older file stays as it is. Without a target, the source is only checked.
 TScriptCompilation CompileScript(const QString& module, const QString& source, const QString& targetPath);
-/// Whether a source stands beside the ".pcu" file and says something else than the file was made from:
-/// whoever reads it would be wrong about what runs.
+/// Whether the source file beside the ".pcu" file has another text than the one that was compiled. Such a
+/// script must not run: its source would mislead the user about what it does.
 bool IsOutdated(const QString& path);
 
-/// A ".pcu" file ready to run, with what its settings run told.
+/// A script from a ".pcu" file, with the settings that it declares.
 struct TLoadedScript {
-    std::shared_ptr<const script::TProgram> Program;  // null: can't run
+    std::shared_ptr<const script::TProgram> Program;  // null if the script can't run
     QString Source;
     QString Codes, Note;
-    QString Problem;  // a sentence for the user; empty when all is well
+    QString Problem;  // a sentence for the user; empty if there is none
 
     static TLoadedScript Failed(bool) { return {{}, {}, {}, {}, QStringLiteral("程序资源不足，没有载入")}; }
 };
-/// Any thread; takes up to a second. The settings run never orders. An outdated program can't run.
+/// Loads a script, and runs it once for its settings, without orders. Takes up to a second, on any thread. An
+/// outdated script gets no program.
 TLoadedScript LoadScript(const QString& path, const platform::TCancelFlag* cancel = nullptr);
 
-/// The path behind a name of the settings: a bare file name stands for one in the folder "script".
+/// The path of a script that ScriptConfig.ini names. A mere file name means a file in the folder "script".
 QString ScriptPath(const QString& name);
 
-/// What a new script begins with.
+/// The text with which a new script begins.
 extern const QString ScriptTemplate;
 
 }  // namespace tradescripts

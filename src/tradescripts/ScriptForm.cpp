@@ -75,7 +75,7 @@ TScript_Form::TScript_Form(const QString& sourcePath, QWidget* parent)
     buttons->addStretch();
     const auto add = [&](const char16_t* caption, void (TScript_Form::*click)()) {
         auto* button = new QPushButton(QString::fromUtf16(caption));
-        button->setAutoDefault(false);  // Enter belongs to the text
+        button->setAutoDefault(false);  // Enter is for new lines in the text
         button->setMinimumHeight(theme::ButtonHeight);
         connect(button, &QPushButton::clicked, this, click);
         buttons->addWidget(button);
@@ -221,14 +221,14 @@ void TScript_Form::Button_compileClick() {
     if (path_.isEmpty())
         return foundation::GetDialogs().ShowMessage(QStringLiteral("请先保存脚本源文件"),
                                                     QStringLiteral("错误"));
-    // The program belongs to the saved text: what is given up must not trade.
+    // Only saved text becomes a program: changes that the user gives up must not trade.
     const QString text = editor_->GetText();
     const QString target = editor_->IsModified() || IsChangedElsewhere() ? QString() : CompiledPathOf(path_);
     const TScriptCompilation result =
         CompileScript(QFileInfo(path_).completeBaseName(), target.isEmpty() ? text : onDisk_, target);
     const int earlier = Memo1->document()->isEmpty() ? 0 : Memo1->blockCount();
     Memo1->appendPlainText(result.Report.trimmed());
-    // The first error on top, not the last one.
+    // Shows the first error at the top, not the last one.
     Memo1->verticalScrollBar()->setValue(Memo1->document()->findBlockByNumber(earlier).firstLineNumber());
     if (result.Ok) {
         if (target.isEmpty()) {

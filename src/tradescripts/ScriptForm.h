@@ -9,42 +9,43 @@ class QPlainTextEdit;
 
 namespace tradescripts {
 
-/// The editor of a trading script's source; it makes the file that scripts run from.
+/// The editor for the source of a trading script. It also compiles the script.
 class TScript_Form : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
-    /// Without a path: a new script from the template.
+    /// Without a path, the editor begins with the template of a new script.
     TScript_Form(const QString& sourcePath, QWidget* parent);
 
-    /// Whether that file was written since the window opened.
+    /// Whether this ".pcu" file was written since the window opened.
     bool HasCompiled(const QString& path) const { return compiled_.contains(path); }
-    /// Whether its source was saved and not compiled.
+    /// Whether the source of this ".pcu" file was saved, but not compiled.
     bool HasOutdated(const QString& path) const { return outdated_.contains(path); }
 
     void reject() override;
-    /// Text that nobody gave up, as at an end that the system asks for, is there when the script opens next.
+    /// Saves changes that the user hasn't given up, as when the system ends the program. They are restored
+    /// when the script is opened again.
     void done(int result) override;
 
 private:
     bool Load(const QString& path);
-    /// True as well when nothing would be lost.
+    /// Asks before changes are lost. Also true if there are none.
     bool MayLoseText();
-    /// Another program may have changed the file meanwhile.
+    /// Asks before the file is overwritten, if another program has changed it.
     bool MayOverwrite();
     bool IsChangedElsewhere() const;
     QString DraftPath() const;
     void TakeDraft();
-    /// Unsaved text beside the script, where the next start finds it however this one ends.
+    /// Saves changed text in a file beside the script, from which it is restored even after a crash.
     void KeepDraft();
     void DropDraft();
     void Button_loadClick();
     void Button_saveClick();
     void Button_compileClick();
 
-    QString path_, onDisk_;  // the text as this window read or wrote it last
-    bool hasDraft_ = false;  // on the disk, of this text
+    QString path_, onDisk_;  // `onDisk_`: the text as this window last read or wrote it
+    bool hasDraft_ = false;  // there is a file with changes of this text
     QStringList compiled_, outdated_;
-    std::optional<QString> checked_;  // compiles, and becomes the program once it is saved
+    std::optional<QString> checked_;  // text that compiles, and becomes the program once it is saved
     QTimer draftWait_;
     editors::TCodeEditor* editor_;
     QPlainTextEdit* Memo1;

@@ -44,7 +44,7 @@ TQuoteField QuoteField(const char16_t* name, const char16_t* comment = u"") {
         else
             return TValue(int(value));
     };
-    // The snapshot is the run's own.
+    // Scripts may change the quote, as each run has its own copy.
     const auto set = [](void* object, const TValue& value) {
         auto& member = static_cast<TScriptHQ*>(object)->*Member;
         if constexpr (isText)

@@ -8,10 +8,11 @@
 
 namespace tradescripts {
 
-/// The quote that started a run, as scripts read it: `Script_HQ`. Prices in price units.
+/// The quote that started a run. Scripts read it as `Script_HQ`. Prices are real ones, not scaled to
+/// integers.
 struct TScriptHQ {
     QString TradeCode;
-    quint16 Code = 0, MarketNo = 0;  // not filled
+    quint16 Code = 0, MarketNo = 0;  // always 0
     double Open_Price = 0, High_Price = 0, Low_Price = 0, Close_Price = 0, Last_Price = 0;
     qint32 Accept_Vol = 0;
     double Accept_Money = 0;
@@ -35,20 +36,20 @@ struct TScriptHQ {
     qint32 LastCloseHold = 0;
 };
 
-/// One script of the list, shared by the list and all runs of the script, which see it as `Script_record`.
-/// Any thread.
+/// One script of the list. It is shared by the list and all runs of the script, which see it as
+/// `Script_record`. Can be used from any thread.
 class TScriptEntry {
 public:
-    /// Name: the compiled file as the settings name it.
+    /// `name` is the compiled file, as ScriptConfig.ini names it.
     explicit TScriptEntry(QString name, bool needSetup = false)
         : Name(std::move(name)), NeedSetup(needSetup) {}
 
     const QString Name;
-    const bool NeedSetup;  // a run that only declares the script's settings
+    const bool NeedSetup;  // for a run that only declares the script's settings
     std::atomic<bool> YesNo = false;
     std::atomic<int> Max = 0, Done = 0, Time = 0;
     std::atomic<double> LastTime = 0;
-    /// Held while an order is counted: no two runs count the same one.
+    /// Locked while an order is counted, so that parallel runs can't exceed the limit.
     std::mutex Counting;
 
     QString Codes() const { return Get(codes_); }
@@ -74,32 +75,32 @@ struct TScriptOrder {
     QString Code;
     int Amount = 0;
     double Price = 0, StopPrice = 0;
-    QChar BS, KP, HD;  // as SafeScriptTrade takes them
+    QChar BS, KP, HD;  // the digits that `SafeScriptTrade` gets
 };
 
-/// Who hears of a run's orders, on the script's thread.
+/// Receives the orders of a run, on the script's thread.
 class IScriptTrader {
 public:
     virtual ~IScriptTrader() = default;
     virtual void Trade(script::TContext& context, const TScriptOrder& order) = 0;
 };
 
-/// The names that trading scripts know beside those of the language.
+/// The types, variables and functions that trading scripts have besides those of the language.
 std::shared_ptr<const script::TLibrary> ScriptLibrary();
-/// Gives the program's variables their meaning. All must live as long as the context.
+/// Sets the variables and the receiver of the orders for a run. `trader` must outlive the context.
 void BindScript(script::TContext& context, std::shared_ptr<TScriptHQ> quote,
                 std::shared_ptr<TScriptEntry> entry, IScriptTrader& trader);
 
 struct TFieldHint {
     QString Name, Type, Comment;
 };
-/// Of TScriptHQ, for those who write scripts.
+/// Describes the fields of `TScriptHQ` for the user.
 QList<TFieldHint> QuoteFieldHints();
 extern const QString TradeDeclaration;
 
-/// The trading codes in a script's text, separated by "," or "，".
+/// The trading codes in a script's `sCode`, where they are separated by "," or "，".
 QStringList CutCodes(const QString& codes);
-/// The clock of scripts: Beijing's, as days.
+/// The time for scripts: Beijing time, in days since 1899-12-30.
 double ScriptNow();
 
 }  // namespace tradescripts

@@ -9,7 +9,7 @@ namespace tradescripts {
 TScriptList::TScriptList() : path_(platform::AppPath(QStringLiteral("ScriptConfig.ini"))) {}
 
 TScriptList::TEntries TScriptList::Read() const {
-    // Cut by hand: a section's number may stand twice in a file that somebody edited.
+    // Splits the sections itself, as a file that was edited by hand may have the same section twice.
     QStringList sections = (QStringLiteral("\r\n") + platform::FromGbk(platform::TIniFile(path_).ToBytes()))
                                .split(QStringLiteral("\r\n["));
     sections.removeFirst();

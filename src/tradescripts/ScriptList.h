@@ -8,7 +8,7 @@
 
 namespace tradescripts {
 
-/// The scripts that ScriptConfig.ini names, with their limits and counts.
+/// The scripts in ScriptConfig.ini, with their limits and counts.
 class TScriptList {
 public:
     using TEntries = std::vector<std::shared_ptr<TScriptEntry>>;
@@ -17,13 +17,14 @@ public:
     TEntries Read() const;
 
     void Set(TEntries entries);
-    /// Writes all entries as they are now. Any thread; takes as long as the disk does.
+    /// Saves the present state of all entries. Blocks until the file is written; can be called from any
+    /// thread.
     bool Save(QString* error = nullptr);
 
 private:
     const QString path_;
-    std::mutex lock_;     // never held while the disk works
-    std::mutex writing_;  // one after the other: the later one knows more
+    std::mutex lock_;     // never held while the file is written
+    std::mutex writing_;  // one after the other, so that the newest state is written last
     TEntries entries_;
 };
 

@@ -35,9 +35,9 @@ private:
         script::Fail(script::EErrorKind::Limit, QStringLiteral("没有发出委托：") + error);
     }
 
-    /// True as well when no answer came before the run was cancelled.
+    /// Also true if the run was cancelled before an answer came.
     bool SendAndWait(const TScriptOrder& order) {
-        // Shared: the answer may come when the run has ended.
+        // Shared, as the answer may come after the end of the run.
         const auto answer = std::make_shared<std::promise<bool>>();
         std::future<bool> wasSent = answer->get_future();
         port_.Send(order, [answer](bool sent) { answer->set_value(sent); });
@@ -47,7 +47,7 @@ private:
     }
 
     void Pause() {
-        const std::lock_guard lock(entry_.Counting);  // the script's other runs wait too
+        const std::lock_guard lock(entry_.Counting);  // the script's other runs wait, too
         const auto end = std::chrono::steady_clock::now() + UnsentPause;
         while (!cancel_ && std::chrono::steady_clock::now() < end)
             std::this_thread::sleep_for(CancelLook);

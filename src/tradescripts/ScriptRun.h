@@ -5,20 +5,21 @@
 
 namespace tradescripts {
 
-/// False: the order certainly reached no counter.
+/// `wasSent` is false if the order certainly reached no counter.
 using TAnswered = std::function<void(bool wasSent)>;
 
-/// What a run needs of the world; each is called on the script's thread.
+/// The functions that a run needs. They are called on the script's thread.
 struct TScriptRunPort {
-    /// Writes the counts to the disk. False: the order must not leave.
+    /// Saves the counts. If it returns false, the order must not be sent.
     std::function<bool(QString& error)> SaveCounts;
-    /// Sends the order; `answered` is called once when every counter has, from any thread, or never.
+    /// Sends the order. `answered` is called from any thread when all counters have answered; once, or never.
     std::function<void(const TScriptOrder& order, TAnswered answered)> Send;
 };
 
-/// Runs the program once for the quote. Each order is counted in the entry, up to its limit, and the count
-/// saved, before it is sent. After one that was not sent, the script's next order waits a second. The flag
-/// ends the run soon, even while it waits for a counter. The answer is why the run ended early.
+/// Runs the program once for the quote. Each order is counted in the entry, up to its limit, and the count is
+/// saved before the order is sent. If an order wasn't sent, the script's next one waits a second. `cancel`
+/// ends the run soon, even while it waits for a counter. Returns the error that ended the run early, if there
+/// was one.
 std::optional<script::TContext::TError> RunScript(const std::shared_ptr<const script::TProgram>& program,
                                                   const std::shared_ptr<TScriptEntry>& entry,
                                                   const TScriptHQ& quote, const TScriptRunPort& port,

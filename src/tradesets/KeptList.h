@@ -8,13 +8,13 @@
 
 namespace tradesets {
 
-/// A list of what is kept on this machine, and the buttons that take rows away.
+/// A list of orders that are only kept on this computer, with buttons that remove rows.
 class TKeptList : public QWidget {
     Q_OBJECT
 public:
     using TRows = std::vector<QStringList>;
 
-    /// `drop` forgets a row for good. Without it rows only leave the screen, until the page is shown again.
+    /// `drop` deletes a row for good. Without it, removed rows are back when the list is filled again.
     TKeptList(const QStringList& titles, int sideCell, std::function<TRows()> rows,
               std::function<void(const QStringList& row)> drop = {});
 

@@ -34,7 +34,7 @@ namespace {
 constexpr qint64 LargestFen = 500'000'000;
 constexpr int PasswordLength = 64, MemoLength = 200, FieldWidth = 150;
 
-/// The only bank so far; its first character goes out.
+/// The only bank so far; the first character is sent.
 QString Bank() {
     return QStringLiteral("1  工商银行");
 }
@@ -46,7 +46,7 @@ QComboBox* MakeBankBox() {
     return box;
 }
 
-/// Nothing for an amount that can't be moved.
+/// The amount in fen; nullopt if it can't be transferred.
 std::optional<qint64> ReadAmount(const QString& yuan) {
     const std::optional<trading::TFen> fen = trading::ReadFen(yuan);
     if (!fen || !fen->IsExact || fen->Value < 1 || fen->Value > LargestFen) return std::nullopt;

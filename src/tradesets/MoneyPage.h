@@ -11,7 +11,7 @@ class QLineEdit;
 
 namespace tradesets {
 
-/// Money between the bank and the account: what was moved, and the next transfer.
+/// Money transfers between the bank and the account: a list of them, and the fields for the next one.
 class TMoneyPage : public QWidget {
     Q_OBJECT
 public:
@@ -22,17 +22,17 @@ private:
     QWidget* MakePanel();
     void ShowCapitals();
     void Transfer();
-    /// What is wrong with the input, and where; no text when nothing is.
+    /// What is wrong with the input, and the field to correct; an empty text if nothing is.
     std::pair<QString, QWidget*> FindFault() const;
     void TakeAnswer(const TSetAccount::TResult& result);
-    /// Where the user goes on after a message that he had to close, or that took his keys. Whether he types
-    /// the password there or the whole transfer, nothing secret lands in a field where it can be read: Enter
-    /// doesn't go on to the memo, but asks whether to send.
+    /// Moves the focus to the password after a message that the user had to close, or that has swallowed his
+    /// keys. He may go on with the password or type the whole transfer again: neither puts the password into
+    /// a readable field, as Enter then asks whether to send the transfer, and doesn't move on to the memo.
     void LeadToPassword();
 
     TSetAccount& account_;
-    bool isSending_ = false;  // the next one may be typed, but not sent
-    bool isWhole_ = false;    // amount and memo: only the password is wanted
+    bool isSending_ = false;  // the next transfer can be typed, but not sent
+    bool isWhole_ = false;    // amount and memo are there, only the password is missing
     QDateEdit* dtpTransferB;
     QDateEdit* dtpTransferE;
     QLineEdit* EditMovePassword;

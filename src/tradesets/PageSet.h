@@ -8,13 +8,13 @@
 
 namespace tradesets {
 
-/// What one of the two servers understands otherwise than the other, and the words of the pages that both
-/// have. The requests run on other threads.
+/// What differs between the two servers: their requests, and some texts on the pages that both have. The
+/// requests run on other threads.
 struct TPageSet {
-    QString Section;  // of its server in ClientTradeServer.ini
+    QString Section;  // the server's section in ClientTradeServer.ini
     QString Caption;
 
-    /// Shows whether the password counts. `code`: any trading code.
+    /// Tests the password with a harmless query. `code` is any trading code.
     std::function<trading::TTradeAnswer(const trading::TSetSession&, const QString& code)> Login;
     std::function<trading::TTradeAnswer(const trading::TSetSession&, const trading::TPlacedOrder&)>
         PlaceOrder, QueryMaxAmount;
@@ -22,15 +22,16 @@ struct TPageSet {
                                         const QString& endDate, const platform::TCancelFlag*)>
         QueryBill;
 
-    /// What stands behind the dealt quantity in the row of a new order.
+    /// The cells behind the dealt quantity in the row of a new order.
     std::function<QStringList(const QDateTime& now)> NewOrderCells;
 
-    /// Of an order: when it was placed, and how much of it was cancelled; -1: the server doesn't tell.
+    /// Columns of the order list: when an order was placed, and how much of it was cancelled; -1: there is
+    /// none.
     int TimeCell = -1, CancelledCell = -1;
 
-    QString TransferOwner;    // a title of the money transfers
+    QString TransferOwner;    // column title in the list of transfers
     QStringList Directions;   // from the bank, to the bank
-    QString TransferCaption;  // of the button
+    QString TransferCaption;  // on the button that sends a transfer
 };
 
 }  // namespace tradesets

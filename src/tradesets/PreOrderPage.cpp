@@ -113,7 +113,8 @@ void TPreOrderPage::CommitSelected() {
 
 void TPreOrderPage::Send(const QString& question, const std::vector<int>& numbers) {
     if (!sending_.empty()) return;
-    // A program that is left on keeps them: their prices may be those of another day.
+    // Warns of orders from earlier days, whose prices may be outdated. A program that is left running keeps
+    // them.
     const QString today = foundation::BeijingTime().toString(QStringLiteral("yyyyMMdd"));
     const auto old = std::ranges::count_if(
         numbers, [&](int number) { return !store_->GetPreOrder(number)->Line.MadeAt.startsWith(today); });
@@ -144,7 +145,7 @@ QString TPreOrderPage::Names(const std::vector<int>& numbers) const {
 }
 
 void TPreOrderPage::SendNext() {
-    // One that was sent or deleted meanwhile doesn't go out.
+    // Skips orders that were sent or deleted meanwhile.
     while (!sending_.empty() && !store_->PreOrders.MarkSubmitted(sending_.back()))
         sending_.pop_back();
     Q_EMIT store_->Changed();
@@ -171,7 +172,7 @@ void TPreOrderPage::TakeResult(int number, const TSetAccount::TResult& result) {
     }
     Q_EMIT store_->Changed();
     if (fate == EFate::Answered) return QTimer::singleShot(SendPause, this, &TPreOrderPage::SendNext);
-    // The others would fare no better.
+    // The remaining orders are not tried, as they would fail as well.
     for (; !sending_.empty(); sending_.pop_back())
         untold_ += Name(sending_.back()) + QStringLiteral("\r\n没有发出");
     Finish();

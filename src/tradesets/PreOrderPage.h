@@ -11,7 +11,7 @@ class QButtonGroup;
 
 namespace tradesets {
 
-/// 预埋单: orders that wait on this machine until the user sends them.
+/// The page 预埋单: orders that are kept on this computer until the user sends them.
 class TPreOrderPage : public QWidget {
     Q_OBJECT
 public:
@@ -23,24 +23,24 @@ private:
     void CommitSelected();
     void DropAll();
     void DropSelected();
-    /// Asks the user, then sends one after the other, as long as each gets an answer.
+    /// Asks the user, then sends the orders one after the other, as long as each gets an answer.
     void Send(const QString& question, const std::vector<int>& numbers);
     void SendNext();
     void TakeResult(int number, const TSetAccount::TResult& result);
-    /// Tells the user once of all that didn't go out or was refused.
+    /// Tells the user in one message which orders were not sent or were refused.
     void Finish();
     QString Name(int number) const;
-    /// A line for each, below a question.
+    /// The orders with a line for each, to stand below a question.
     QString Names(const std::vector<int>& numbers) const;
-    /// -1 without one.
+    /// -1 if none is selected.
     int SelectedNumber() const;
     std::vector<int> WaitingNumbers() const;
 
     TSetAccount& account_;
     const std::shared_ptr<TZyqStore> store_;
-    std::vector<int> sending_;  // the next one last
-    QSet<int> failed_;          // sent, but perhaps no orders: they stay in view with those that wait
-    QStringList untold_;        // what became of them, for the message at the end
+    std::vector<int> sending_;  // orders still to be sent, the next one last
+    QSet<int> failed_;          // refused, or their fate is unknown; listed with the waiting ones
+    QStringList untold_;        // texts on them for the message at the end
     QButtonGroup* rgZyqQueryPreMode;
     QWidget* buttons_;
     controls::TReportList* lvZyqPre;

@@ -4,7 +4,7 @@
 
 namespace tradesets {
 
-/// The page sets of the market-maker and the forward-contract server.
+/// Adds the pages for the servers of the market makers and of the forward contracts.
 void RegisterDesk(tradedesk::TDeskRegistry& registry);
 
 }  // namespace tradesets

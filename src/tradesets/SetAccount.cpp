@@ -13,7 +13,7 @@ using trading::TTradeAnswer;
 namespace {
 
 constexpr int RetryWait = 5000;
-/// Of the exchange's servers, where the file names no others.
+/// The constants of the exchange's servers, used if the file has none.
 constexpr quint32 PasswordC1 = 500000, PasswordC2 = 12345;
 
 trading::TSetSession MakeSession(const trading::TServerList& servers, const QString& section) {
@@ -58,7 +58,7 @@ void TSetAccount::FollowCounter(const QString& account) {
 }
 
 void TSetAccount::TakeRefusal(const QString& password, const QString& answer) {
-    if (!isLoggedIn_ || password != session_.GetPassword()) return;  // an older one
+    if (!isLoggedIn_ || password != session_.GetPassword()) return;  // the refusal of an earlier password
     const QString current = desk_.GetSession().Accounts().front().Password;
     if (current != password) return Login(current);
     isLoggedIn_ = false;
@@ -101,7 +101,7 @@ trading::TTradeRequest TSetAccount::MakeLogin() const {
 }
 
 void TSetAccount::StartLogin() {
-    login_.Cancel();  // of another password
+    login_.Cancel();  // a login with an earlier password
     login_ = platform::RunInBackground(
         this, [login = MakeLogin()](const platform::TCancelFlag&) { return login(); },
         [this](const TTradeAnswer& answer) { TakeLogin(answer); });
@@ -161,7 +161,7 @@ void TSetAccount::SendNext() {
                     .arg(session_.GetUser(), set_.Caption,
                          text.startsWith(action.Name) ? text : action.Name + QStringLiteral(": ") + text));
             if (answer.Fate != EFate::NotSent) Q_EMIT Acted();
-            // Later: it may wait for the user.
+            // Queued, as `done` may wait for the user.
             QMetaObject::invokeMethod(
                 this,
                 [done = action.Done,
@@ -200,7 +200,7 @@ TTradeAnswer TSetAccount::ChangePassword(trading::EPasswordKind kind, const QStr
         return hub.Wait([tried, login = set_.Login, code = AnyCode()] { return login(tried, code); }).Ok;
     });
     if (answer.Ok) session_.SetUser(session_.GetUser(), newPassword);
-    // Should the one that is known no longer count, the user is asked for it.
+    // The new login shows whether the known password still works. If not, the user has to type it.
     if (answer.Fate == EFate::Unknown || (answer.Ok && !isLoggedIn_)) Login(session_.GetPassword());
     return answer;
 }

@@ -12,16 +12,16 @@
 
 namespace tradesets {
 
-/// The account at the server of one page set: it logs in by itself with name and password of the first
-/// account at the counters, and follows its password.
+/// The account at the server of one page set. It logs in automatically with the name and password of the
+/// first counter account, and also follows a change of that password.
 class TSetAccount : public QObject {
     Q_OBJECT
 public:
     using TRequest = std::function<trading::TTradeAnswer(const trading::TSetSession&)>;
     struct TResult {
         trading::TTradeAnswer Answer;
-        QString Text;     // what became of it
-        QString Message;  // the same with its name, for the user
+        QString Text;     // the answer, or what the user has to know without one
+        QString Message;  // the same under the name of the request
     };
     using TDone = std::function<void(const TResult&)>;
 
@@ -29,40 +29,41 @@ public:
 
     const TPageSet& Set() const { return set_; }
     tradedesk::ITradeDesk& Desk() const { return desk_; }
-    /// As it is now: requests take a copy.
+    /// The session as it is now; requests take a copy.
     const trading::TSetSession& Session() const { return session_; }
 
     void Login(const QString& password);
-    /// One that the user has typed: waits for the answer. What the server has against it; nothing when it
-    /// counts, or when there is no answer and the login goes on trying.
+    /// Tries a password that the user has typed, and waits for the answer. Returns the server's objection.
+    /// Empty if the password is right, or if there is no answer and the login is tried further.
     QString TryPassword(const QString& password);
     bool IsLoggedIn() const { return isLoggedIn_; }
-    /// Why the pages are empty; nothing once they aren't.
+    /// Why the pages are empty; an empty text if the account is logged in.
     QString GetNotice() const { return notice_; }
-    /// For foundation::AskAbout: what has changed since this call, the day or the login.
+    /// Returns a check for `foundation::AskAbout`. It says whether the day or the login has changed since
+    /// this call.
     std::function<QString()> Follow() const;
-    /// The server has refused the password.
+    /// Whether the server has refused the password, so that the user has to type it.
     bool WantsPassword() const { return wantsPassword_; }
 
-    /// Sends what changes orders, positions or money: once, in the background, and not before the one before
-    /// it was answered. `what` names it, `page` is where the user finds what became of it. `done` may open a
-    /// window. The answer is the request's number.
+    /// Sends a request that changes orders, positions or money: once, in the background, and only when the
+    /// previous one is answered. `what` names it, and `page` is the list in which the user can check the
+    /// result. `done` may open a window. Returns the request's number.
     int Act(const QString& what, TRequest request, TDone done,
             const QString& page = QStringLiteral("委托查询"));
     int PlaceOrder(const trading::TPlacedOrder& order, TDone done);
-    /// The request still waits for the answer to another one.
+    /// Whether the request still waits for the answer to an earlier one.
     bool IsHeldBack(int request) const;
-    /// Waits for the answer. Only the trading password is the session's.
+    /// Changes a password, and waits for the answer. The session itself uses only the trading password.
     trading::TTradeAnswer ChangePassword(trading::EPasswordKind kind, const QString& oldPassword,
                                          const QString& newPassword);
 
 Q_SIGNALS:
-    /// IsLoggedIn, GetNotice or WantsPassword.
+    /// `IsLoggedIn`, `GetNotice` or `WantsPassword` has changed.
     void StateChanged();
     void OrderPlaced(const trading::TPlacedOrder& order);
-    /// The server may have done something: lists may be out of date.
+    /// A request may have changed something at the server, so lists may be out of date.
     void Acted();
-    /// IsHeldBack: the next request has left.
+    /// The next request was sent, which changes `IsHeldBack`.
     void NextSent();
 
 private:

@@ -12,7 +12,7 @@ namespace theme = controls::theme;
 
 namespace {
 
-constexpr int WatchTime = 60000;  // what ends or is dealt by itself, nobody tells
+constexpr int WatchTime = 60000;  // ms; the server doesn't report expiries or deals
 
 std::vector<tradedesk::TListPage::TQuestion> Questions(const TSetAccount& account,
                                                        const std::function<TSetAccount::TRequest()>& ask) {
@@ -90,7 +90,7 @@ void TSetList::showEvent(QShowEvent* event) {
 
 void TSetList::ShowMenu(const QPoint& position) {
     QMenu menu;
-    // The list may change while the menu is open.
+    // The row is read before the menu opens, as the list may change meanwhile.
     if (fillMenu_) fillMenu_(menu, List().SelectedRow());
     menu.addAction(QStringLiteral("刷新"), this, &TSetList::RefreshForUser);
     menu.exec(List().viewport()->mapToGlobal(position));

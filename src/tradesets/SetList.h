@@ -8,22 +8,22 @@ class QPushButton;
 
 namespace tradesets {
 
-/// A list of one page set's server. It is asked for when it comes on the screen, once a minute while it is
-/// there, after whatever the user has sent, and by 刷新.
+/// A list from the server of a page set. It is loaded when it is shown, then once a minute while it is
+/// visible, after each request of the user, and by 刷新.
 class TSetList : public tradedesk::TListPage {
     Q_OBJECT
 public:
-    /// `ask` is made for each refresh, from the fields as they stand. Rows with fewer cells than titles are
-    /// left out.
+    /// `ask` is called for each refresh, and makes the request from the present input. Rows with fewer cells
+    /// than titles are left out.
     TSetList(TSetAccount& account, const QStringList& titles, std::function<TSetAccount::TRequest()> ask);
 
-    /// Rows are coloured by the word in that cell.
+    /// Sets the column with the words for buy and sell, by which rows are coloured.
     void SetSideCell(int cell);
-    /// For a button: says why when it can't be asked for.
+    /// Loads the list for a click of the user. If the account isn't logged in, he is told why.
     void RefreshForUser();
-    /// From now on it is asked for by this button only.
+    /// From now on, only this button loads the list.
     void AskBy(QPushButton& button);
-    /// Further commands for the row under the menu, which is empty without one.
+    /// Adds commands to the context menu for the selected row, which is empty if there is none.
     using TFillMenu = std::function<void(QMenu& menu, const QStringList& row)>;
     void SetMenu(TFillMenu fill) { fillMenu_ = std::move(fill); }
 
@@ -31,10 +31,10 @@ protected:
     bool Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) override;
     void ShowRows() override { ShowCells(rows_); }
     void ShowCells(const std::vector<QStringList>& cells);
-    /// While the account isn't logged in: why.
+    /// Why the account isn't logged in; else empty.
     QString GetNotice() const override { return account_.GetNotice().simplified(); }
     void showEvent(QShowEvent* event) override;
-    /// At each time-out of the watch.
+    /// Called at each timeout of `watch_`.
     virtual void AskNowAndThen();
 
     TSetAccount& account_;

@@ -9,7 +9,7 @@ namespace {
 constexpr int LeastDecimals = 1;
 }
 
-// The caption names the server, as the account may have the same name at several.
+// The title names the server, as several may have an account of this name.
 TSetOrderForm::TSetOrderForm(TSetAccount& account)
     : TOrderForm(account.Desk(), QStringLiteral("普通交易 - ") + account.Set().Caption,
                  MakeAccountBox(account), LeastDecimals, account.Desk().GetWindow()),

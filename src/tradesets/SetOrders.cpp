@@ -12,7 +12,8 @@ namespace tradesets {
 
 namespace {
 constexpr int WatchTime = 5000;
-/// The server has orders that nobody placed here: of its stop orders, and of the user elsewhere.
+/// While no order is working, only each sixth timeout loads the list. The server may still have new orders,
+/// from its own stop orders or from the user elsewhere.
 constexpr int QuietTimes = 6;
 }  // namespace
 
@@ -36,11 +37,12 @@ TSetOrders::TSetOrders(TSetAccount& account, const QStringList& titles,
         });
     connect(&account, &TSetAccount::NextSent, this, &TSetOrders::ShowRows);
     connect(&account, &TSetAccount::OrderPlaced, this, &TSetOrders::AddPlaced);
-    // Orders of an earlier run may live: the other lists need to hear of their deals.
+    // Orders of an earlier run may still be working. So the list is also loaded while it is hidden, as it
+    // makes the other lists follow their deals.
     connect(&account, &TSetAccount::StateChanged, this, [this] {
         if (account_.IsLoggedIn() && !isVisible()) Refresh();
     });
-    // Also an order without an answer may live.
+    // An order without an answer may be working, too.
     connect(&account, &TSetAccount::Acted, this, &TSetOrders::RefreshSoon);
     watch_.start(WatchTime);
 }
@@ -88,7 +90,7 @@ void TSetOrders::ShowRows() {
 
 void TSetOrders::AddPlaced(const trading::TPlacedOrder& order) {
     changedAt_ = trading::TCounterHub::Now();
-    // An earlier day's order may have had the number. The next list follows in a moment.
+    // An earlier day's order may have had the same number. The next list follows in a moment.
     if (!order.OrderNo.isEmpty())
         std::erase_if(rows_, [&](const QStringList& cells) { return cells[OrderNo] == order.OrderNo; });
     unlisted_ += order.OrderNo;
@@ -102,7 +104,7 @@ void TSetOrders::AddPlaced(const trading::TPlacedOrder& order) {
 }
 
 trading::TOrderIdentity TSetOrders::GetIdentity(const QStringList& cells) const {
-    // Until it is listed the time is this machine's.
+    // Until the server lists the order, the time in its row is from this computer's clock.
     const QTime time = unlisted_.contains(cells[OrderNo])
                            ? QTime()
                            : trading::ParseOrderTime(cells.value(account_.Set().TimeCell));
@@ -138,7 +140,7 @@ void TSetOrders::Cancel(const trading::TOrderIdentity& chosen) {
             if (page && result.Answer.Ok) page->SetCancelled(orderNo);
             foundation::GetDialogs().ShowMessage(result.Message);
         });
-    if (cancelling_.contains(orderNo)) cancelling_[orderNo] = request;  // it may have been refused at once
+    if (cancelling_.contains(orderNo)) cancelling_[orderNo] = request;  // unless it was refused at once
     ShowRows();
 }
 

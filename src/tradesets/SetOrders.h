@@ -9,15 +9,15 @@
 
 namespace tradesets {
 
-/// Today's orders. Both servers list the same cells up to the dealt quantity, and tell nothing by themselves:
-/// the list is asked for all the time, often while an order lives, and what is new in it brings the other
-/// lists up to date.
+/// Today's orders. The servers don't report changes by themselves, so this list is loaded all the time, more
+/// often while an order is working. When it has changed, the other lists are refreshed. Both servers have the
+/// same columns up to the dealt quantity.
 class TSetOrders : public TSetList {
     Q_OBJECT
 public:
     TSetOrders(TSetAccount& account, const QStringList& titles, std::function<TSetAccount::TRequest()> ask);
 
-    /// Orders that have ended in one of these states are not shown; one that lives always is.
+    /// Hides orders that have ended in one of these states. Working orders are always shown.
     void Hide(const QSet<trading::EOrderState>& states);
 
 Q_SIGNALS:
@@ -33,16 +33,16 @@ private:
 
     void AddPlaced(const trading::TPlacedOrder& order);
     trading::TOrderIdentity GetIdentity(const QStringList& cells) const;
-    /// Asks the user and cancels it, if it is still the one that he chose.
+    /// Asks the user, then cancels the order, if it is still the one that he chose.
     void Cancel(const trading::TOrderIdentity& chosen);
     void SetCancelled(const QString& orderNo);
     bool HasEnded(const QStringList& cells) const;
 
     QSet<trading::EOrderState> hiddenStates_;
-    qint64 changedAt_ = 0;            // a list that was asked for before doesn't know it
-    QSet<QString> unlisted_;          // placed here, and in no list since
-    QHash<QString, int> cancelling_;  // the requests that the server hasn't answered yet
-    int quietTimes_ = 0;              // in a row without an order that lives
+    qint64 changedAt_ = 0;            // when a row was last changed here; older lists don't count
+    QSet<QString> unlisted_;          // numbers of orders that were placed here and are in no list yet
+    QHash<QString, int> cancelling_;  // requests of unanswered cancels, by order number
+    int quietTimes_ = 0;              // timeouts in a row without a working order
 };
 
 }  // namespace tradesets

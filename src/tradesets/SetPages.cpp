@@ -29,7 +29,8 @@ namespace {
 
 constexpr int CodeWidth = 10;
 
-/// As high as it must be for the lines that its fields need, not as high as its list would like.
+/// A frame that needs no more height than the fields of its page, however high the list there would like to
+/// be.
 class TLowFrame : public QWidget {
 public:
     explicit TLowFrame(QWidget* page) : page_(page) {
@@ -61,7 +62,7 @@ void FollowCodes(QComboBox& box, trading::TTradeSession& session) {
         while (box.count() > own)
             box.removeItem(own);
         box.addItems(session.TradeCodes());
-        box.setCurrentIndex(box.findText(text));  // the first item would choose itself
+        box.setCurrentIndex(box.findText(text));  // else Qt would choose the first item
         if (box.isEditable()) box.setEditText(text);
     };
     fill();
@@ -113,7 +114,7 @@ void FollowByEnter(const QList<QWidget*>& fields) {
 QScrollArea* MakeScrolling(QWidget* page) {
     auto* area = new QScrollArea;
     area->setFrameShape(QFrame::NoFrame);
-    area->setFocusPolicy(Qt::NoFocus);  // after a click beside a field the rest would be typed anywhere
+    area->setFocusPolicy(Qt::NoFocus);  // else a click beside a field would take the focus from it
     area->setWidgetResizable(true);
     area->setWidget(new TLowFrame(page));
     return area;
@@ -136,7 +137,7 @@ TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
     cornerRow->addWidget(order);
     trade_->setCornerWidget(corner, Qt::BottomRightCorner);
     connect(order, &QPushButton::clicked, this, [this] {
-        if (!form_ || form_->IsPreset()) form_ = makeForm_();  // else what was typed stays
+        if (!form_ || form_->IsPreset()) form_ = makeForm_();  // else the window keeps its input
         account_.Desk().ShowOrderWindow(form_);
     });
 
@@ -152,7 +153,7 @@ TSetPages::TSetPages(std::unique_ptr<TSetAccount> account, TMakeForm makeForm)
 }
 
 TSetPages::~TSetPages() {
-    // They use the account.
+    // The pages use the account, so they are deleted before it.
     qDeleteAll(findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly));
 }
 
@@ -185,7 +186,7 @@ QWidget* TSetPages::MakePasswordPage() {
     tradedesk::TPasswordPage::TServer server;
     server.Kinds = {QStringLiteral("交易密码（指令人）"), QStringLiteral("转帐密码（调拨人）")};
     server.GetPassword = [this](int, int kind) {
-        // Only the server knows one that was changed elsewhere.
+        // If the password was changed elsewhere, only the server knows it.
         return kind == 0 && !account_.WantsPassword() ? account_.Session().GetPassword() : QString();
     };
     server.Change = [this](int, int kind, const QString& oldPassword, const QString& newPassword) {

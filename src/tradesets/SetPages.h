@@ -14,7 +14,7 @@ namespace tradesets {
 
 class TStopPanel;
 
-/// The pages of one server: trading, money, passwords and bills.
+/// The pages for one server: trading, money transfers, passwords and bills.
 class TSetPages : public QWidget {
     Q_OBJECT
 public:
@@ -26,23 +26,23 @@ public:
     TSetAccount& Account() { return account_; }
 
     void AddPage(const QString& caption, QWidget* page);
-    /// A list of deals, with fields for the contract and the days. An empty code stands for all.
+    /// Adds a list of past deals, with fields for contract and days. An empty code means all contracts.
     void AddHistory(const QStringList& titles, int sideCell,
                     std::function<TSetAccount::TRequest(const QString& code, const QString& beginDate,
                                                         const QString& endDate)>
                         ask);
 
-    /// Where a list of positions has what is needed to close one.
+    /// The columns of a position list that are needed to close a position.
     struct TPositionCells {
         int Code, Side, Price, Amount;
     };
-    /// A click fills the panel, a double click opens the order window.
+    /// Lets a click on a position fill the stop panel, and a double click open the order window.
     void OfferToClose(TSetList& positions, const TPositionCells& cells, TStopPanel& stop);
-    /// For the position that is selected; nothing without one.
+    /// Opens the order window for closing the selected position, if there is one.
     void OpenToClose(TSetList& positions, const TPositionCells& cells);
 
 private:
-    /// For a password that the server has refused.
+    /// The button for typing the password, shown when the server has refused the known one.
     QPushButton* MakePasswordButton();
     QWidget* MakePasswordPage();
     QWidget* MakeBillPage();
@@ -50,19 +50,19 @@ private:
     const std::unique_ptr<TSetAccount> ownAccount_;
     TSetAccount& account_;
     const TMakeForm makeForm_;
-    QPointer<tradedesk::TOrderForm> form_;  // the latest
+    QPointer<tradedesk::TOrderForm> form_;  // the latest order window
     QTabWidget* trade_;
 };
 
-/// Names the account that a page acts on.
+/// A label that names the account on which a page acts.
 QLabel* MakeAccountLabel(TSetAccount& account);
-/// The account as the only choice of a page or window.
+/// A box for pages and windows that let the user choose an account: this is the only one.
 QComboBox* MakeAccountBox(TSetAccount& account);
-/// The page in a frame where its fields scroll: a low window must not have to grow for them.
+/// Makes a page scroll in a low window, which would have to grow for its fields otherwise.
 QScrollArea* MakeScrolling(QWidget* page);
-/// Enter goes on from each to the next one.
+/// Lets Enter move the focus from each field to the next one.
 void FollowByEnter(const QList<QWidget*>& fields);
-/// The trading codes, in an editable list: any text, or none.
+/// An editable box with the trading codes. It is empty at first, and accepts any text.
 QComboBox* MakeCodeBox(const TSetAccount& account);
 
 }  // namespace tradesets

@@ -98,7 +98,7 @@ void TStopPanel::Check() {
     if (!tradedesk::CheckNumbers(*bar_->parentWidget())) return;
     if (gain_->value() <= 0) return Warn(QStringLiteral("请填写止盈价"), gain_);
     if (loss_->value() <= 0) return Warn(QStringLiteral("请填写止损价"), loss_);
-    // With the prices the wrong way round, one of them is reached whatever the price is.
+    // If these prices were swapped, one of them would always be reached.
     if (gain_->value() == loss_->value()) return Warn(QStringLiteral("止盈价和止损价不能相同"), gain_);
     if ((gain_->value() > loss_->value()) != (order.BuySell == EBuySell::Sell))
         return Warn(order.BuySell == EBuySell::Sell ? QStringLiteral("卖出时止盈价应高于止损价")

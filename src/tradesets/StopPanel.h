@@ -15,14 +15,14 @@ class TNumberBox;
 
 namespace tradesets {
 
-/// The fields for a stop-gain and stop-loss order, which a click on a position fills.
+/// The fields for an order with a take-profit and a stop-loss price. A click on a position fills them.
 class TStopPanel : public QObject {
     Q_OBJECT
 public:
     struct TOrder {
         QString Code;
         int Amount = 0;
-        trading::EBuySell BuySell = trading::EBuySell::None;  // closes the position
+        trading::EBuySell BuySell = trading::EBuySell::None;  // the side that closes the position
         QString GainPrice, LossPrice;
 
         QString Name() const;
@@ -31,19 +31,19 @@ public:
     TStopPanel(const QString& hint, QObject* parent);
     QLayout* Bar() const { return bar_; }
 
-    /// The user types the next order from here.
+    /// The field in which the user begins to type an order.
     QWidget& GetFirstField() const;
-    /// While one is under way, the next one isn't sent.
+    /// While an order is being sent, the next one is refused.
     void SetSending(bool on) { isSending_ = on; }
-    /// `side`: how the position was opened.
+    /// `side` is the one on which the position was opened.
     void Fill(const QString& code, const QString& side, const QString& price, const QString& amount);
-    /// Empty: the user has to click a position.
+    /// `side` is the one on which the position was opened; empty if the user has to click a position.
     void SetSide(const QString& side);
 
 Q_SIGNALS:
-    /// The side is still that of another position.
+    /// The user has typed another code. The side is still that of the previous position.
     void CodeTyped(const QString& code);
-    /// A whole order, which the user has asked for.
+    /// The user wants to send this order. Its fields are checked.
     void Wanted(const TOrder& order);
 
 private:

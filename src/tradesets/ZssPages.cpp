@@ -45,7 +45,7 @@ TPageSet ZssSet() {
     return set;
 }
 
-/// With orders at any price.
+/// The order window, with a check box for market orders.
 class TfrmZssUT : public TSetOrderForm {
 public:
     explicit TfrmZssUT(TSetAccount& account) : TSetOrderForm(account) {
@@ -56,7 +56,7 @@ public:
     }
 };
 
-/// The answer has a row for each amount, the list one for all.
+/// The list of funds, with all amounts in one row. The answer has a row for each.
 class TZssFunds : public TSetList {
 public:
     using TSetList::TSetList;
@@ -111,7 +111,7 @@ QWidget* MakeHoldings(TSetPages& pages) {
     return lvZssHold;
 }
 
-/// Stop orders, which the server keeps and sends.
+/// The list of stop orders, which the server watches and sends.
 QWidget* MakeStops(TSetAccount& account) {
     enum ECell : int { No, Code, Side, Amount, Time, Loss, Gain, State };
     auto* lvZssGainLoss =
@@ -124,10 +124,10 @@ QWidget* MakeStops(TSetAccount& account) {
         return QStringLiteral("序号%1 %2 %3 数量%4 止盈价%5 止损价%6")
             .arg(row[No], row[Code], row[Side], row[Amount], row[Gain], row[Loss]);
     };
-    const auto cancelling = std::make_shared<QSet<QString>>();  // not answered yet
+    const auto cancelling = std::make_shared<QSet<QString>>();  // numbers whose cancel isn't answered yet
     const auto cancel = [&account, lvZssGainLoss, describe, cancelling](const QStringList& chosen) {
         if (chosen.isEmpty()) return;
-        // Numbers begin anew: the same one may be another stop by now.
+        // The server reuses numbers: this one may mean another stop order by now.
         const auto getChange = [&] {
             if (cancelling->contains(chosen[No])) return QStringLiteral("正在撤销，请等待柜台答复");
             if (const QString stale = lvZssGainLoss->GetStaleText(account.Session().GetUser());

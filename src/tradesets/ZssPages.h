@@ -4,7 +4,7 @@
 
 namespace tradesets {
 
-/// The market makers' pages.
+/// The pages for the market makers' server.
 TSetPages* MakeZssPages(tradedesk::ITradeDesk& desk);
 extern const QString ZssSection;
 

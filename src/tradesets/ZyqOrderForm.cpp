@@ -39,7 +39,7 @@ TfrmZyqUT::TfrmZyqUT(TSetAccount& account, std::shared_ptr<TZyqStore> store)
     connect(chkAddToPre, &QCheckBox::toggled, this, [this](bool on) {
         if (on) chkAddtoAuto->setChecked(false);
     });
-    // The price of another contract must not stay.
+    // Clears the price of the previous contract.
     connect(contract_, &tradedesk::TContractPicker::Changed, this,
             [this] { edtAutoTriggerPrice->setValue(0); });
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,

@@ -12,7 +12,7 @@ class TNumberBox;
 
 namespace tradesets {
 
-/// The forward contracts' order window: an order goes out, or is kept for later, alone or with a trigger.
+/// The order window for forward contracts. An order is sent or stored for later, on request with a trigger.
 class TfrmZyqUT : public TSetOrderForm {
     Q_OBJECT
 public:

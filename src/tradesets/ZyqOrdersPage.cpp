@@ -29,7 +29,7 @@ QString StateFile() {
     return platform::AppPath(QStringLiteral("ZyqQueryState.ini"));
 }
 
-/// States in which an order can end; one that still lives is never hidden.
+/// States in which an order can end. Orders in other states are never hidden.
 const QSet<EOrderState> EndStates{EOrderState::PartCancelled, EOrderState::Cancelled, EOrderState::Dealt,
                                   EOrderState::Refused};
 
@@ -40,7 +40,8 @@ void SaveState(const QCheckBox& box) {
     if (!file.Save(&error)) foundation::ReportUnsaved(error);
 }
 
-/// A box for each state, by the letter with which its caption begins. They are kept in a file.
+/// A check box for each state, named after the letter at the start of its caption. The choice is stored in a
+/// file.
 QList<QCheckBox*> MakeStateBoxes() {
     const platform::TIniFile file(StateFile());
     QList<QCheckBox*> boxes;

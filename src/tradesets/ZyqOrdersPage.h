@@ -6,7 +6,7 @@ namespace tradesets {
 
 class TSetAccount;
 
-/// Today's orders, with a bar of the states that are wanted.
+/// The list of today's orders, with check boxes for the states that are shown.
 QWidget* MakeZyqOrders(TSetAccount& account);
 
 }  // namespace tradesets

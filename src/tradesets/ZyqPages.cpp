@@ -77,7 +77,7 @@ QWidget* Column(const QList<QLayout*>& bars, QWidget* page) {
     return area;
 }
 
-/// 立 and 本 are the words for the two views.
+/// Two views of the same data: 立 is the summary, 本 has the details.
 tradedesk::TSidePages* MakeTwoViews(TSetList* summary, TSetList* detail) {
     auto* views = new tradedesk::TSidePages;
     views->Add(QStringLiteral("立"), summary, QStringLiteral("汇总"));
@@ -123,7 +123,8 @@ QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store)
     ComboBoxHoldBuySell->addItems({QStringLiteral("1 买入"), QStringLiteral("3 卖出")});
     ComboBoxHoldBuySell->setCurrentIndex(-1);
     QComboBox* const HoldCodes = MakeCodeBox(account);
-    // The lists refresh while a code is being typed: a part of one would leave them empty.
+    // The lists may refresh while a code is being typed. They use the last whole one until then, as a part of
+    // a code would leave them empty.
     const auto wholeCode = std::make_shared<QString>();
     const auto takeCode = [=] { *wholeCode = HoldCodes->currentText().trimmed(); };
     const auto ask = [=](bool isSummary) {
@@ -157,7 +158,7 @@ QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store)
     pages.OfferToClose(*lvZyqHold_HZ, PositionCells, *stop);
     QObject::connect(
         stop, &TStopPanel::Wanted, lvZyqHold_HZ, [&account, store, stop](const TStopPanel::TOrder& order) {
-            dialogs::LeadTo(stop->GetFirstField());  // or the next Enter would add it again
+            dialogs::LeadTo(stop->GetFirstField());  // else the next Enter would add the order again
             store->AddStopOrder({account.Session().GetUser(), order.Code, QString::number(order.Amount),
                                  order.BuySell, order.GainPrice, order.LossPrice});
             foundation::GetDialogs().ShowMessage(

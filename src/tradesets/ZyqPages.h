@@ -4,7 +4,7 @@
 
 namespace tradesets {
 
-/// The forward contracts' pages.
+/// The pages for the forward contracts' server.
 TSetPages* MakeZyqPages(tradedesk::ITradeDesk& desk);
 extern const QString ZyqSection;
 

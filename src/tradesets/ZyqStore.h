@@ -10,7 +10,7 @@
 
 namespace tradesets {
 
-/// What the forward contracts' pages keep on this machine, until the program ends.
+/// Orders that the forward contracts' pages keep on this computer until the program ends.
 class TZyqStore : public QObject {
     Q_OBJECT
 public:
@@ -18,7 +18,7 @@ public:
         trading::TOrderLine Request;
         trading::TPreOrderList::TOrder Line;
     };
-    /// To close a position; only noted.
+    /// A stop order that would close a position. It is only stored, and never sent.
     struct TStopOrder {
         QString Account;
         QString Code;
@@ -29,27 +29,28 @@ public:
         trading::TGainLossOrderList::TOrder Line = {};
     };
 
-    /// Sent when the user says so.
+    /// Adds an order that the user can send later.
     void AddPreOrder(const trading::TPlacedOrder& order);
-    /// Nothing for a number without one.
+    /// nullopt if there is no order with this number.
     std::optional<TPreOrder> GetPreOrder(int number) const;
-    /// Numbers of those of the account, in the order in which they were made.
+    /// The numbers of the account's orders, the oldest first.
     std::vector<int> PreOrdersOf(const QString& account, bool onlyWaiting) const;
     trading::TPreOrderList PreOrders;
     static const QString Waiting;
 
     void AddStopOrder(const TStopOrder& order);
-    /// Of the account, in the order in which they were made.
+    /// The account's stop orders, the oldest first.
     std::vector<TStopOrder> StopOrdersOf(const QString& account) const;
 
-    /// Orders with a trigger, which nobody watches yet: the cells of their list, newest first.
+    /// Orders with a trigger, as the cells of their list, the newest first. They are only stored: no trigger
+    /// is watched yet.
     std::vector<QStringList> AutoOrders;
 
-    /// What is lost when the program ends; empty when nothing is.
+    /// A sentence on what is lost when the program ends; empty if nothing is.
     QString GetEndWarning() const;
 
 Q_SIGNALS:
-    /// Whoever changes a list says so.
+    /// To be emitted by whoever changes a list.
     void Changed();
 
 private:

@@ -11,7 +11,7 @@ QWidget* MakePasswordPage(tradedesk::ITradeDesk& desk) {
     return new tradedesk::TPasswordPage(
         new tradedesk::TAccountBox(session),
         {[&session](int account, int) {
-             // Only the counter knows one that was changed elsewhere.
+             // After a lost login, only the counter knows the password: it may have been changed elsewhere.
              const trading::TTradeAccount& owner = session.Accounts()[size_t(account)];
              return owner.IsLost ? QString() : owner.Password;
          },
@@ -23,7 +23,7 @@ QWidget* MakePasswordPage(tradedesk::ITradeDesk& desk) {
 QWidget* MakeBillPage(tradedesk::ITradeDesk& desk) {
     trading::TTradeSession& session = desk.GetSession();
     return new tradedesk::TBillPage(new tradedesk::TAccountBox(session), [&session](int account) {
-        // A copy: the account's password may change meanwhile.
+        // A copy, as the account's password may change while the request runs.
         return [common = *session.Accounts()[size_t(account)].Common](int begin, int end,
                                                                       const platform::TCancelFlag* cancel) {
             return common.GetBill(begin, end, cancel);

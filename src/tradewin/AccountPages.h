@@ -4,9 +4,9 @@
 
 namespace tradewin {
 
-/// The trading password of the accounts at the counters.
+/// A page that changes the trading passwords of the accounts at the counters.
 QWidget* MakePasswordPage(tradedesk::ITradeDesk& desk);
-/// Their settlement bills.
+/// A page with the settlement bills of the accounts at the counters.
 QWidget* MakeBillPage(tradedesk::ITradeDesk& desk);
 
 }  // namespace tradewin

@@ -10,7 +10,7 @@ class QPushButton;
 
 namespace tradewin {
 
-/// Logs one trading account in. Later accounts go to the server of the first.
+/// The login window for one trading account. Later accounts use the server of the first.
 class TfrmClientLogin : public dialogs::TFormVSkin {
     Q_OBJECT
 public:

@@ -25,7 +25,7 @@ namespace theme = controls::theme;
 namespace {
 
 constexpr int MaxLogLines = 500, LogHeight = 75;
-constexpr int LogWait = 50;     // a burst of reports costs one layout
+constexpr int LogWait = 50;     // ms; one layout for lines that come together
 constexpr int OwnLastTabs = 2;  // password and bill
 
 QWidget* MakeToolButton(QAction& tool) {
@@ -41,7 +41,7 @@ QWidget* MakeCheckBox(QAction& tool) {
         box->setChecked(tool.isChecked());
         box->setEnabled(tool.isEnabled());
         box->setToolTip(tool.toolTip());
-        // Nothing is shown before it has its place.
+        // Without a parent, the box would become a window of its own.
         if (!tool.isVisible() || box->parentWidget()) box->setVisible(tool.isVisible());
     };
     follow();
@@ -60,7 +60,7 @@ TfrmClient::TfrmClient(datacenter::TMarketServices& services, const tradedesk::T
       TabSheetUT(new TCounterPages(*this)),
       lstLog(new QListWidget) {
     setWindowTitle(QStringLiteral("交易客户端"));
-    PageControl1->setMinimumHeight(120);  // the log below must not take the lists' room
+    PageControl1->setMinimumHeight(120);  // leaves room for the lists while the log is open
     PageControl1->setDocumentMode(true);
     PageControl1->addTab(TabSheetUT, QStringLiteral("交易"));
     PageControl1->addTab(MakePasswordPage(*this), QStringLiteral("密码修改"));
@@ -98,10 +98,10 @@ TfrmClient::TfrmClient(datacenter::TMarketServices& services, const tradedesk::T
 }
 
 TfrmClient::~TfrmClient() {
-    // An end that could ask nobody.
+    // Logged, as an update or an end signal ends the program without a question.
     if (const QString warning = GetEndWarning(); !warning.isEmpty())
         AddLog(QStringLiteral("程序退出时：") + warning);
-    // They use this one.
+    // These objects use the window, so they are destroyed before it.
     delete orderWindow_;
     joined_.clear();
     delete PageControl1;
@@ -124,7 +124,7 @@ QWidget* TfrmClient::MakeToolBar() {
     };
     add(QStringLiteral("普通交易"), [this] { OpenOrderWindow(); });
     add(QStringLiteral("交易帐户"), [this] { LoginAccount(); });
-    row->addStretch();  // tools of other libraries come before it
+    row->addStretch();  // `AddTool` inserts the tools of other libraries before it
     btnShowLog = add(QStringLiteral("操作流水"), [this] {
         lstLog->setVisible(!lstLog->isVisible());
         btnShowLog->setPalette({});
@@ -202,7 +202,7 @@ void TfrmClient::AddLog(const QString& text) {
     const QString line = QStringLiteral("[ %1 ] %2")
                              .arg(foundation::BeijingTime().toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")),
                                   QString(text).replace(QStringLiteral("\r\n"), QStringLiteral(" ")));
-    // At once: the program may be killed.
+    // Written at once, as the program may be killed.
     trading::AppendBusinessLog(platform::GetAppFolder() + QStringLiteral("log/"), line);
     newLines_ += line;
     if (!showLog_.isActive()) showLog_.start(LogWait);
@@ -219,7 +219,7 @@ void TfrmClient::ShowNewLines() {
 void TfrmClient::ShowFailure(const QString& text) {
     AddLog(text);
     if (lstLog->isVisible()) return;
-    // An open log would lift tabs and rows under the mouse.
+    // The log stays closed: opening it would move tabs and rows under the mouse.
     QPalette palette;
     palette.setColor(QPalette::ButtonText, theme::ErrorText);
     btnShowLog->setPalette(palette);
@@ -261,7 +261,7 @@ void TfrmClient::AskOrders() {
 }
 
 void TfrmClient::OnAdapterEvent(const trading::TCounterEvent& event) {
-    // Quotes come all the time: orders and deals would drown in them.
+    // Quotes are not logged: orders and deals would be hard to find among them.
     if (event.Cap != QStringLiteral("HQ")) AddLog(event.ResultStr);
     if (event.Cap != QStringLiteral("HB")) return;
     for (int i = 0; i < PageControl1->count(); ++i)

@@ -17,8 +17,7 @@ namespace tradewin {
 class TCounterPages;
 class TfrmUsualTrans;
 
-/// The trading window in the bottom panel of the main window: accounts, pages, order windows and the log of
-/// what was done.
+/// The trading window in the bottom panel: accounts, pages, order windows and the operation log.
 class TfrmClient : public QWidget, public pages::TPageComponent, public tradedesk::ITradeDesk {
     Q_OBJECT
 public:
@@ -26,7 +25,7 @@ public:
                QWidget* parent = nullptr);
     ~TfrmClient() override;
 
-    /// After the panel was shown: asks for the first account.
+    /// To be called when the panel is shown: opens the login window if there is no account yet.
     void ShowTradePanel();
 
     trading::TTradeSession& GetSession() override { return session_; }
@@ -44,7 +43,7 @@ public:
     void ShowOrderWindow(QWidget* window) override;
     void AddEndWarning(QObject* owner, std::function<QString()> warning) override;
     QWidget* GetWindow() override { return window(); }
-    /// What the libraries that joined have to say before the program ends, a line each.
+    /// What the user should know before he ends the program, a line each; see `AddEndWarning`.
     QString GetEndWarning() const;
 
     QList<datacenter::TQuoteCode> GetCodes() override;

@@ -19,10 +19,10 @@ using trading::ECounterType;
 using trading::TCommon;
 
 namespace {
-/// Cells of a position, behind that of its account.
+/// Cells in the row of a position, which begins with the account.
 constexpr int HoldCode = 3, HoldSide = 4, HoldAmount = 5;
 constexpr int ReportWait = 5000;
-constexpr int HearingTimes = 12;  // no report tells of a new day, nor of a price
+constexpr int HearingTimes = 12;  // ticks from one refresh to the next while reports come
 }  // namespace
 
 TCounterPages::TCounterPages(tradedesk::ITradeDesk& desk, QWidget* parent) : QTabWidget(parent), desk_(desk) {
@@ -130,7 +130,7 @@ void TCounterPages::AskNowAndThen() {
 
 void TCounterPages::ApplyReport(const trading::TCounterEvent& event) {
     lvUTEntrust->ApplyReport(event);
-    // The others have no reports of their own.
+    // Reports are on orders only, so the other lists are loaded again.
     auto* const shown = static_cast<TListPage*>(currentWidget());
     if (shown != lvUTEntrust && shown != lvUTHisAccept && shown->isVisible()) shown->RefreshSoon();
 }
@@ -138,7 +138,7 @@ void TCounterPages::ApplyReport(const trading::TCounterEvent& event) {
 void TCounterPages::ShowMenu(TListPage& page, const QPoint& position) {
     QMenu menu;
     if (&page == lvUTEntrust) {
-        // The list may change while the menu is open.
+        // Read now, as the selection may change while the menu is open.
         const auto order = lvUTEntrust->GetSelected();
         menu.addAction(QStringLiteral("撤单"), lvUTEntrust, [this, order] { lvUTEntrust->Cancel(*order); })
             ->setEnabled(order.has_value());

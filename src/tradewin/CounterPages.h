@@ -13,14 +13,14 @@ namespace tradewin {
 
 class TOrderPage;
 
-/// Today's orders and deals, positions, history and funds of all accounts. Columns are those of the counter's
-/// first answer.
+/// Lists of today's orders and deals, positions, past deals and funds of all accounts. Their columns are
+/// those of the counter's first answer.
 class TCounterPages : public QTabWidget, public tradedesk::ITradePages {
     Q_OBJECT
 public:
     explicit TCounterPages(tradedesk::ITradeDesk& desk, QWidget* parent = nullptr);
 
-    /// The list on screen; the history has a button of its own.
+    /// Refreshes the list on screen, but not the past deals, which have a button for that.
     void Refresh() override;
     void ApplyReport(const trading::TCounterEvent& event) override;
     TOrderPage& Orders() { return *lvUTEntrust; }
@@ -34,15 +34,16 @@ private:
     using TListPage = tradedesk::TListPage;
     using TQuery = std::function<trading::TTradeAnswer(const trading::TCommon&)>;
 
-    /// A list of what every account answers; `query` is made anew for each refresh. `sideCell` tells which of
-    /// the counter's cells holds the word that colours a row; nothing: none.
+    /// A list of the counter's answers for every account; `query` makes the query for each refresh.
+    /// `sideCell` finds the counter's cell that says buy or sell, if rows are to be coloured by that.
     TListPage* MakeList(std::function<TQuery()> query, std::function<int()> sideCell = {});
     void AddList(TListPage* list, const QString& title);
     void MakeHistoryPage();
     void FillCodes();
     void ShowMenu(TListPage& list, const QPoint& position);
     void PickPosition();
-    /// Often while no report can come.
+    /// Refreshes the list on screen: every 5 s while reports may be missing, else once a minute, as no report
+    /// tells of a new day or of prices.
     void AskNowAndThen();
 
     tradedesk::ITradeDesk& desk_;

@@ -16,7 +16,7 @@ using trading::TOrderList;
 namespace {
 
 constexpr int LayoutWait = 50;
-constexpr qint64 LongestAnswer = 20000;  // a list that was asked for meanwhile may have the order
+constexpr qint64 LongestAnswer = 20000;  // ms; an order was sent at most this long before its answer
 
 std::vector<tradedesk::TListPage::TQuestion> Questions(trading::TTradeSession& session) {
     std::vector<tradedesk::TListPage::TQuestion> questions;
@@ -43,7 +43,7 @@ TOrderPage::TOrderPage(tradedesk::ITradeDesk& desk, QWidget* parent)
       desk_(desk),
       hours_(desk.GetServices().Codes),
       orders_(hours_, [this](trading::TBookId, int) {
-          if (!show_.isActive()) show_.start(LayoutWait);  // a burst of reports costs one layout
+          if (!show_.isActive()) show_.start(LayoutWait);  // one layout for reports that come together
       }) {
     SetKeyCells({TOrderList::OrderNo, TOrderList::Account});
     List().SetRowColor([](const QStringList& cells) {
@@ -149,7 +149,7 @@ void TOrderPage::SendCancel(const trading::TOrderIdentity& order, const QString&
             const QString what = QStringLiteral("撤单请求（帐户%1 %2）").arg(order.Account, name),
                           result = tradedesk::GetResultText(answer, what);
             page->desk_.AddLog(QStringLiteral("%1-撤单 %2: %3").arg(order.Account, name, result));
-            // Later: reports wait for the end of this call.
+            // Queued, as the message waits for the user, and order reports are held back until this returns.
             QMetaObject::invokeMethod(
                 page,
                 [message = tradedesk::NamedResult(what, result)] {

@@ -15,9 +15,9 @@ public:
 
     void AddPlacedOrder(const trading::TPlacedOrder& order);
     void ApplyReport(const trading::TCounterEvent& event);
-    /// The order that is selected now; nothing without one.
+    /// The selected order; nullopt if there is none.
     std::optional<trading::TOrderIdentity> GetSelected();
-    /// Asks the user and cancels it, if it is still the one that he chose.
+    /// Asks the user and cancels the order, unless its number is another order's by then.
     void Cancel(const trading::TOrderIdentity& chosen);
 
 protected:
@@ -32,7 +32,7 @@ private:
     const trading::TTradeHours hours_;
     QTimer show_;
     trading::TOrderBook orders_;
-    QSet<QString> cancelling_;  // the counter hasn't answered yet
+    QSet<QString> cancelling_;  // numbers of orders with an unanswered cancel
 };
 
 }  // namespace tradewin

@@ -10,7 +10,7 @@
 namespace tradewin {
 
 void TOrderProgram::Open() {
-    constexpr int StartTime = 1000;  // a double click opens one
+    constexpr int StartTime = 1000;  // ms; a double click starts only one program
     if (started_.isValid() && !started_.hasExpired(StartTime)) return;
     foundation::IDialogs& dialogs = foundation::GetDialogs();
     const TOrderProgramFile file = ReadOrderProgramFile();

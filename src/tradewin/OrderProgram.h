@@ -5,14 +5,14 @@
 
 namespace tradewin {
 
-/// The separate order program that the trade button can start in place of the trading window, as 委托程序.ini
-/// names it.
+/// The separate order program that the trade button can start instead of opening the trading window.
+/// 委托程序.ini names it.
 class TOrderProgram {
 public:
-    /// Reads the file anew and opens what it names, an address or a program in the program folder. One that
-    /// runs comes to the front.
+    /// Reads 委托程序.ini again and opens the address, or the program in the program folder, that it names.
+    /// If that program is running, its window is brought to the front.
     void Open();
-    /// False while the program that was opened runs and gets its quotes from this terminal.
+    /// False while the opened program is running and 委托程序.ini names the `UsualMarket`.
     bool OrderProgramClosed() const;
 
 private:

@@ -10,7 +10,7 @@ namespace tradewin {
 
 namespace {
 
-/// The first line of that name in any section; 0 when it has no number.
+/// The number in the first line with this name, in any section; 0 if there is none.
 int ReadNumber(const QStringList& lines, const QString& name) {
     for (const QString& line : lines)
         if (const qsizetype equals = line.indexOf(u'=');
@@ -19,7 +19,7 @@ int ReadNumber(const QStringList& lines, const QString& name) {
     return 0;
 }
 
-/// The first entry of its section; the key is free.
+/// The first entry of the section 委托程序, whatever its key.
 QString ReadPath(const platform::TIniFile& file) {
     const QString section = QStringLiteral("委托程序");
     const QStringList keys = file.ReadSection(section);

@@ -4,17 +4,17 @@
 
 namespace tradewin {
 
-/// 委托程序.ini: the separate order program, and where it gets its quotes.
+/// The content of 委托程序.ini: the separate order program, and the quotes for it.
 struct TOrderProgramFile {
     static constexpr int UsualMarket = 82;
 
-    QString Path;  // an address or a file; empty without one
+    QString Path;  // a web address or a file; empty if none is named
     int Port = 9106;
-    int Market = UsualMarket;  // whose quotes it gets
+    int Market = UsualMarket;  // the market whose quotes are sent
 
     bool IsAddress() const { return Path.contains(QStringLiteral("http://"), Qt::CaseInsensitive); }
 };
-/// What the file lacks keeps its usual value.
+/// Reads 委托程序.ini. Settings that it lacks have their defaults.
 TOrderProgramFile ReadOrderProgramFile();
 
 }  // namespace tradewin

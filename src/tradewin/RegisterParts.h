@@ -5,7 +5,7 @@
 
 namespace tradewin {
 
-/// The trade button, with the trading window or the separate order program behind it.
+/// Adds the trade button for the trading window or the separate order program, and the quotes for that.
 void RegisterParts(pages::TPartRegistry& registry, tradedesk::TDeskRegistry desk = {});
 
 }  // namespace tradewin

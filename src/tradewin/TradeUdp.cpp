@@ -16,7 +16,7 @@ namespace {
 
 constexpr int ResendInterval = 1000;
 
-/// A length byte and 20 bytes of text.
+/// Writes a length byte and 20 bytes of GBK text.
 void WriteText(foundation::TByteWriter& writer, const QString& text) {
     constexpr int size = 20;
     const QString cut = platform::CutToGbkBytes(text, size);
@@ -50,14 +50,14 @@ TotherTardeUdpData::TotherTardeUdpData(datacenter::TMarketServices& services) : 
     port_ = static_cast<quint16>(file.Port);
     BridgedMarket = file.Market;
     LoadMarketCodes();
-    socket_.setProxy(QNetworkProxy::NoProxy);  // it serves programs of this computer
+    socket_.setProxy(QNetworkProxy::NoProxy);  // the order program is on this computer
     connect(&ResendTimer, &QTimer::timeout, this, &TotherTardeUdpData::SendAllCodes);
     ResendTimer.start(ResendInterval);
 }
 
 void TotherTardeUdpData::LoadMarketCodes() {
     const std::vector<TQuoteCode> codes = services_.Codes.GetMarketCodes(BridgedMarket);
-    if (codes.empty()) return;  // the table is still to come
+    if (codes.empty()) return;  // the code table isn't loaded yet
     codes_ = {codes.begin(), codes.end()};
     known_ = {codes.begin(), codes.end()};
 }

@@ -8,11 +8,11 @@
 
 namespace tradewin {
 
-/// One code's quote as the order program gets it: 108 bytes, little-endian.
+/// The datagram with a code's quote for the order program: 108 bytes, little-endian.
 QByteArray BuildQuoteDatagram(const datacenter::TMarketServices& services,
                               const datacenter::TQuoteCode& code);
 
-/// Sends the living quotes of one market to the separate order program on this machine: a code's on each of
+/// Sends the live quotes of one market to the separate order program on this computer: a code's at each of
 /// its changes, and all of them once a second. 委托程序.ini names market and port.
 class TotherTardeUdpData : public QObject,
                            public pages::TPageComponent,
@@ -22,7 +22,7 @@ class TotherTardeUdpData : public QObject,
 public:
     explicit TotherTardeUdpData(datacenter::TMarketServices& services);
 
-    /// The codes that the bridge keeps subscribed.
+    /// The codes to subscribe to: all of the market.
     QList<datacenter::TQuoteCode> GetCodes() override { return codes_; }
     void OnRealHQ(const datacenter::TDailyHQ& change) override;
     void OnQuotesUpdated() override { SendAllCodes(); }
@@ -31,7 +31,7 @@ public:
 
 private:
     void LoadMarketCodes();
-    /// But for those whose prices stand still: a datagram has no time, so they would look alive.
+    /// Leaves out codes whose prices aren't live: a datagram has no time, so they would look live.
     void SendAllCodes();
     void Send(const datacenter::TQuoteCode& code);
 
@@ -39,7 +39,7 @@ private:
     quint16 port_;
     int BridgedMarket;
     QList<datacenter::TQuoteCode> codes_;
-    QSet<datacenter::TQuoteCode> known_;  // the same
+    QSet<datacenter::TQuoteCode> known_;  // the same as `codes_`, for lookups
     QUdpSocket socket_;
     QTimer ResendTimer;
 };

@@ -4,7 +4,7 @@
 
 namespace tradewin {
 
-/// The small order window of the counters.
+/// The small order window for accounts at the counters.
 class TfrmUsualTrans : public tradedesk::TOrderForm {
     Q_OBJECT
 public:

@@ -21,11 +21,11 @@ public:
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override {
-        // A message that comes up meanwhile must be answered, or nothing would ever go on.
+        // A message box that opens meanwhile gets its input: until it is closed, the wait can't end.
         if (QApplication::activeModalWidget() != modal_) return false;
         switch (event->type()) {
             case QEvent::MouseButtonRelease:
-                return receiver->isWidgetType();  // the window has to learn that the button is up
+                return receiver->isWidgetType();  // the QWindow has to see that the button is released
             case QEvent::Close:
                 event->ignore();
                 return true;
@@ -53,7 +53,7 @@ private:
 trading::TTradeAnswer WaitForAnswer(const trading::TTradeRequest& request) {
     const platform::TEndDelay noEnd;
     const TInputStop stop;
-    // What is known when the program ends meanwhile.
+    // The result if the program ends before the answer comes.
     trading::TTradeAnswer answer{false, QStringLiteral("程序正在退出"), trading::EFate::Unknown};
     QEventLoop loop;
     platform::RunInBackground(
@@ -63,7 +63,7 @@ trading::TTradeAnswer WaitForAnswer(const trading::TTradeRequest& request) {
             loop.quit();
         });
     loop.exec();
-    QCoreApplication::processEvents();  // drops the last keys and clicks
+    QCoreApplication::processEvents();  // drops input that is still queued
     return answer;
 }
 

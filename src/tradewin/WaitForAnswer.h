@@ -4,8 +4,8 @@
 
 namespace tradewin {
 
-/// Runs the request on another thread while quotes go on and every window is painted. Keys and clicks of that
-/// time are forgotten: they were meant for windows that have changed since, and could confirm another order.
+/// Runs the request on another thread and waits for its answer, while quotes and windows are updated. Keys
+/// and clicks are dropped: meant for windows that have changed since, they could confirm another order.
 trading::TTradeAnswer WaitForAnswer(const trading::TTradeRequest& request);
 
 }  // namespace tradewin

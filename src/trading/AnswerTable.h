@@ -13,7 +13,8 @@ struct TAnswerTable {
     std::vector<QStringList> Rows;
 };
 
-/// Blanks become "_", empty parts are passed over; titles and cells keep their places.
+/// Splits an answer at its bars and semicolons. Blanks become "_". Empty parts between bars are skipped, but
+/// empty cells are kept.
 TAnswerTable ParseAnswerTable(const QString& answer);
 
 }  // namespace trading

@@ -4,8 +4,8 @@
 
 namespace trading {
 
-/// Adds the text to the day's file of what was traded, BusinessLogyyyymmdd.txt in the folder, which is made
-/// when it is missing. The line is in the file when this returns.
+/// Appends a line to the day's trade log, BusinessLogyyyymmdd.txt in this folder, which is created if it is
+/// missing. The line has been written when this returns.
 void AppendBusinessLog(const QString& folder, const QString& text);
 
 }  // namespace trading

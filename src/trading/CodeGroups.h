@@ -9,27 +9,27 @@
 
 namespace trading {
 
-/// Products that the order windows offer together.
+/// A group of products that the order windows offer together.
 struct TCodeGroup {
     QString Name;
-    QStringList Prefixes;  // what a trading code has before its first digit
+    QStringList Prefixes;  // of the trading codes: the part before the first digit
 
     bool operator==(const TCodeGroup&) const = default;
 };
 
-/// Trading codes of the counter's code list; nothing when the answer is no such list.
+/// The trading codes in the counter's code list; nullopt if the answer is no such list.
 std::optional<QStringList> ParseCodeList(const QString& answer);
 
-/// The counter's answer on product kinds as the text of an INI file.
+/// Converts the counter's answer about product groups to the text of an INI file, for `ParseCodeGroups`.
 QString CodeKindsToIniText(const QString& answer);
 std::vector<TCodeGroup> ParseCodeGroups(const QString& iniText);
 
-/// -1 when no group lists the code's product.
+/// The index of the group with this code's product; -1 if there is none.
 int FindProductGroup(const std::vector<TCodeGroup>& groups, const QString& tradeCode);
-/// In the order of the group's prefixes, and in list order for each.
+/// The trading codes of a group, sorted by its prefixes, and for each prefix as in `tradeCodes`.
 QStringList GetGroupCodes(const TCodeGroup& group, const QStringList& tradeCodes);
 
-/// The first code of the tables that is traded under this name; an empty one when there is none.
+/// The quote code that is traded under this name: the first one in the code tables; empty if there is none.
 datacenter::TQuoteCode FindQuoteCodeOfTradeCode(const datacenter::TCodeHandler& codes,
                                                 const QString& tradeCode);
 

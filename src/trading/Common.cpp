@@ -42,7 +42,8 @@ TTradeAnswer RefuseQuantity() {
     return Refuse(QStringLiteral("数量必须在0到%1之间，没有发出委托。").arg(TCommon::LargestQuantity));
 }
 
-/// What changes something at the counter is never given up: nobody would know whether it was done.
+/// Whether the request only asks, so that it may be cancelled. One that changes something at the counter
+/// always runs to its end, as nobody would know whether it was done.
 bool IsQuestion(EOperation operation) {
     switch (operation) {
         case EOperation::Logout:

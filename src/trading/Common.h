@@ -9,33 +9,36 @@
 
 namespace trading {
 
-/// One account at a counter: its name and password, and everything that can be asked for it.
+/// One account at a counter: its name and password, and all requests that can be sent for it.
 ///
-/// Every operation returns after one request (see TCounterHub::SetWait), from any thread, and answers with
-/// the counter's text. Questions, and a login, are given up when the background work that asks is cancelled;
-/// an order or a cancel never is.
+/// Every operation sends one request, from any thread, and returns the counter's answer. The user-interface
+/// thread waits for it as set by `TCounterHub::SetWait`. If a background task is cancelled, so are its
+/// queries and logins; orders and cancels always run to their end.
 class TCommon {
 public:
-    /// Quantities go out as 16 bits; a larger one must not become another one.
+    /// The counters take quantities of 16 bits. A larger one could arrive as another number, so it is
+    /// refused.
     static constexpr int LargestQuantity = 0xFFFF;
 
     TCommon(ECounterType type, TCounterHub& hub) : type_(type), hub_(hub), listener_(&hub) {}
 
-    /// Before the login, on the user-interface thread, like SetUser.
+    /// To be called before the login. Like `SetUser`, only on the user-interface thread.
     void SetServer(const QString& host, quint16 tradePort, quint16 pushPort);
     void SetUser(const QString& user, const QString& password);
     const QString& GetUser() const { return user_; }
     ECounterType GetType() const { return type_; }
 
-    /// These two on the user-interface thread.
+    /// Logs in, and starts to receive the counter's reports. Like `Logout`, only on the user-interface
+    /// thread.
     TTradeAnswer Login();
-    /// The request alone: the counter knows the user again. From any thread.
+    /// Sends only the login request, for a user whom the counter has forgotten. From any thread.
     TTradeAnswer AskLogin() const;
     TTradeAnswer Logout();
-    /// The account goes on with the old one until SetUser.
+    /// Changes the password at the counter. Requests use the old one until `SetUser` is called.
     TTradeAnswer ChangePassword(const QString& newPassword);
 
-    /// The price goes out as it is written. A quantity outside 0 to LargestQuantity is refused.
+    /// Sends an order, with the price exactly as it is written. A quantity outside 0 to `LargestQuantity` is
+    /// refused.
     TTradeAnswer PlaceOrder(const QString& code, int quantity, const QString& price, EBuySell buySell,
                             EOpenClose openClose) const;
     TTradeAnswer CancelOrder(const QString& flag, EBuySell buySell, EOpenClose openClose,
@@ -50,24 +53,24 @@ public:
     TTradeAnswer QueryHoldings() const;
     TTradeAnswer QueryFunds() const;
     TTradeAnswer QueryHistoryDeals(int beginDate, int endDate, int maxRows, const QString& code) const;
-    /// Dates as yyyymmdd. May take minutes: see SendRequestLong.
+    /// Loads the bill of these days (yyyymmdd). This may take minutes; see `SendRequestLong`.
     TTradeAnswer GetBill(int beginDate, int endDate, const platform::TCancelFlag* cancel = nullptr) const;
 
 private:
     using TSend = std::function<TTradeAnswer(const platform::TServerAddress& server, const QString& line)>;
 
-    /// Adds the account's name and password to the values.
+    /// Sends a request with these values and the account's name and password. `send` replaces `Send`.
     TTradeAnswer Ask(EOperation operation, TLineValues values = {}, const TSend& send = {}) const;
     TTradeAnswer Send(const QString& line, bool mayBeGivenUp) const;
 
     const ECounterType type_;
     TCounterHub& hub_;
-    const QPointer<TCounterHub> listener_;  // the same, for requests that outlive it
+    const QPointer<TCounterHub> listener_;  // the same hub; null if a request outlives it
     platform::TServerAddress trade_, push_;
     QString user_, password_;
 };
 
-/// nullptr for a number that is no kind of counter.
+/// nullptr if there is no such kind of counter.
 std::shared_ptr<TCommon> CreateTradeAdapter(int counterType, TCounterHub& hub);
 
 }  // namespace trading

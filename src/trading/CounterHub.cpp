@@ -24,7 +24,7 @@ bool IsScrambled(const QByteArray& bytes) {
 platform::TPushSplitter PushLineSplitter(ECounterType type) {
     return [type](QByteArray& received, int silence, QByteArrayList& lines) {
         while (!received.isEmpty()) {
-            // A scrambled character may hold the byte of a line feed.
+            // In a scrambled line, a character may contain the byte of a line feed, so only CR LF ends it.
             const bool scrambled = IsScrambled(received);
             const qsizetype end = scrambled ? received.indexOf("\r\n") : received.indexOf('\n');
             if (end < 0) break;
@@ -40,7 +40,7 @@ platform::TPushSplitter PushLineSplitter(ECounterType type) {
 }
 
 std::optional<TCounterEvent> ReadPushLine(ECounterType type, const QByteArray& line) {
-    // Unscrambled before anything is trimmed: its last byte may look like a blank.
+    // The line is decoded before it is trimmed, as the last byte of a scrambled one may look like a blank.
     QString text = platform::FromGbk(IsScrambled(line) ? ScrambleWireText(line) : line);
     const QString trimmed = text.trimmed();
     if (trimmed.isEmpty()) return std::nullopt;
@@ -71,7 +71,7 @@ void TCounterHub::Deliver(ECounterType type, const TCounterEvent& event) {
 }
 
 bool TCounterHub::MustWait(const QString& orderNo, quint64 lastRequest) const {
-    if (heldOrders_.contains(orderNo)) return true;  // behind the one before
+    if (heldOrders_.contains(orderNo)) return true;  // keeps the reports on an order in sequence
     if (underWay_.empty() || underWay_.begin()->first > lastRequest) return false;
     const auto named = named_.find(orderNo);
     return named == named_.end() || *named + NameLife < Now();
@@ -89,7 +89,7 @@ void TCounterHub::Pass(const THeldReport& report) {
             return;
         }
     }
-    const auto callbacks = callbacks_[int(report.Type)];  // a handler may register another one
+    const auto callbacks = callbacks_[int(report.Type)];  // a copy, as a handler may register another one
     for (const TCallback& callback : callbacks)
         if (callback.Owner) callback.Handler(report.Event);
 }
@@ -160,7 +160,8 @@ TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform
         event->ArrivedAt = push->GetArrivalTime();
         Deliver(type, *event);
     });
-    // Someone who hears of no deal must know why. The first kind has notices of its own, one for each try.
+    // Tells the user why no deals are reported. The first kind of counter has notices of its own, one for
+    // each failed try.
     const auto tell = [this, type](const QString& notice) {
         Deliver(type, {.Cap = QStringLiteral("OTHER"), .ResultStr = notice});
     };
@@ -171,7 +172,7 @@ TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform
     connect(push, &TPushChannel::Disconnected, this,
             [type, tell, &channel](bool wasConnected, const QString& error) {
                 const bool isNews = !std::exchange(channel.Interrupted, true);
-                if (wasConnected && error.isEmpty()) return;  // a still market: only to be sure
+                if (wasConnected && error.isEmpty()) return;  // only a new connection after a long silence
                 if (type == ECounterType::One)
                     tell(wasConnected ? QStringLiteral("9读取失败") : QStringLiteral("9连接失败"));
                 else if (isNews)

@@ -20,7 +20,7 @@
 
 namespace trading {
 
-/// Something that a counter told by itself.
+/// A message that a counter sends unasked.
 struct TCounterEvent {
     QString Cap = {};  // "HQ" a quote, "HB" an order report, "OTHER" a notice
     QString ResultStr = {};
@@ -28,66 +28,69 @@ struct TCounterEvent {
 };
 using PThreadCALLProcedure = std::function<void(const TCounterEvent&)>;
 
-/// Counters begin their numbers anew, some at night, some whenever they start: an order that nobody has named
-/// for so long may have lost its number to another one.
+/// Milliseconds for which an order number is taken to mean the same order, since an answer or list last
+/// contained it. Counters start their numbers again, some every night, some at each restart.
 constexpr qint64 NameLife = 10 * 60 * 1000;
 
 using TTradeRequest = std::function<TTradeAnswer()>;
 
-/// Everything that the counters send unasked, and the requests that are sent without anybody waiting. All
-/// accounts on one counter share one connection, so each report comes once. User-interface thread.
+/// Receives what the counters send unasked, and sends orders in the background. All accounts at one counter
+/// share a connection, so that each report arrives only once. User-interface thread.
 class TCounterHub : public QObject {
     Q_OBJECT
 public:
     explicit TCounterHub(QObject* parent = nullptr);
     ~TCounterHub() override;
 
-    /// Called in the order of registration for everything from counters of this kind, as long as the owner
-    /// lives.
+    /// Calls the handler for every message from counters of this kind until the owner is destroyed. Handlers
+    /// are called in the order of registration.
     void RegisterCallback(ECounterType type, QObject* owner, PThreadCALLProcedure handler);
     void Deliver(ECounterType type, const TCounterEvent& event);
 
-    /// An order or a cancel. Sends on a thread of its own, from any thread; `done` runs once on the
-    /// user-interface thread. Reports on an order that nobody has heard of wait until it has run, so it must
-    /// not wait for the user itself: ask him in a later call. The request holds a copy of its TCommon, as the
-    /// password may change.
+    /// Sends an order or a cancel in the background. Can be called from any thread; `done` is called once, on
+    /// the user-interface thread. Reports on unknown orders are held back until `done` has returned, so it
+    /// must not wait for the user: open message boxes in a later call. The request holds a copy of its
+    /// `TCommon`, as the password may change.
     void Post(ECounterType type, TTradeRequest request, std::function<void(const TTradeAnswer&)> done);
     int RequestsUnderWay() const { return int(underWay_.size()); }
-    /// The orders that the answer names are known: their reports need not wait.
+    /// Notes that the orders in the answer are known now, so that reports on them are not held back.
     void NameOrders(const TTradeAnswer& answer);
-    /// Whether the number stood in the answer to an order since then, so that its sender knows it.
+    /// Whether an order of the account was accepted under this number since then. Its sender knows it in that
+    /// case.
     bool IsAnswered(const QString& account, const QString& orderNo, qint64 since) const {
         return answered_.value({account, orderNo}, since - 1) >= since;
     }
 
-    /// An order by hand whose answer never came: one like it in a list may be that one.
+    /// Notes an order of the user whose answer never came. A similar order in the counter's list may be that
+    /// one.
     void NoteLost(const TPlacedOrder& order) { lost_[Now()] = order; }
     bool HasLost(const TPlacedOrder& like) const;
 
-    /// How a request is waited for that nothing may go on without, a login or a new password: `wait` runs it
-    /// on another thread and may keep the event loop going. Without one, requests block.
+    /// Sets how the user-interface thread waits for a request, such as a login or a new password: `wait` runs
+    /// it on another thread, and may keep the event loop running. Without `wait`, the thread blocks.
     void SetWait(std::function<TTradeAnswer(const TTradeRequest&)> wait) { wait_ = std::move(wait); }
     TTradeAnswer Wait(const TTradeRequest& request) const { return wait_ ? wait_(request) : request(); }
 
-    /// The counter's connection is held while at least one user is logged in there.
+    /// To be called when a user has logged in or out. The connection for reports is kept while anybody is
+    /// logged in at that counter.
     void SetLoggedIn(ECounterType type, const platform::TServerAddress& pushServer, const QString& user,
                      bool on);
 
-    /// False while a connection of somebody who is logged in is broken: reports may be missing.
+    /// False while a connection that logged-in users need is broken, so that reports may be missing.
     bool HearsReports() const;
 
-    /// Milliseconds from the end of a connection to the next try; for counters that log in later.
+    /// Milliseconds until a broken connection is tried again. Applies to counters that log in later.
     void SetRetryWait(int milliseconds) { retryWait_ = milliseconds; }
     int RetryWait() const { return retryWait_; }
 
-    /// The clock of ArrivedAt.
+    /// Milliseconds on the clock of `ArrivedAt`; see `platform::ClockNow`.
     static qint64 Now() { return platform::ClockNow(); }
 
 Q_SIGNALS:
-    /// The counter refused a request that was sent at `askedAt` with this password because it doesn't know
-    /// the user's login or password any more.
+    /// The counter has refused a request, as it doesn't accept the user's login or password any more. The
+    /// request was sent at `askedAt` with this password.
     void LoginRefused(const QString& user, const QString& password, const QString& answer, qint64 askedAt);
-    /// The connection stands again after a break, in which reports may have been missed.
+    /// The connection is back after a break, in which reports may have been missed.
     void Reconnected(trading::ECounterType type);
 
 private:
@@ -103,12 +106,12 @@ private:
     struct THeldReport {
         ECounterType Type;
         TCounterEvent Event;
-        quint64 LastRequest;  // when it came
+        quint64 LastRequest;  // the newest request when the report came
     };
     using TKey = std::tuple<ECounterType, QString, quint16>;
 
     TChannel& GetChannel(ECounterType type, const platform::TServerAddress& server);
-    /// To the callbacks, or among the held ones.
+    /// Hands the report to the callbacks, or holds it back.
     void Pass(const THeldReport& report);
     bool MustWait(const QString& orderNo, quint64 lastRequest) const;
     void PassHeldReports();
@@ -118,12 +121,12 @@ private:
     int retryWait_ = 5000;
     std::function<TTradeAnswer(const TTradeRequest&)> wait_;
 
-    const QPointer<TCounterHub> self_{this};  // for other threads to copy
+    const QPointer<TCounterHub> self_{this};  // copied by other threads, which may outlive the hub
     quint64 lastRequest_ = 0;
     std::map<quint64, std::unique_ptr<platform::TEndDelay>> underWay_;
     QHash<QString, qint64> named_;                         // order numbers and when they were last named
-    QHash<std::pair<QString, QString>, qint64> answered_;  // with their accounts
-    std::map<qint64, TPlacedOrder> lost_;                  // by when
+    QHash<std::pair<QString, QString>, qint64> answered_;  // accepted orders by account and number, and when
+    std::map<qint64, TPlacedOrder> lost_;                  // orders without an answer, by time
     std::vector<THeldReport> heldReports_;
     QSet<QString> heldOrders_;
 };
@@ -131,7 +134,8 @@ private:
 /// Cuts a counter's push stream into lines; see platform::TPushSplitter.
 platform::TPushSplitter PushLineSplitter(ECounterType type);
 
-/// Names the event by the line's first character; nothing for a line that has no meaning.
+/// Turns a pushed line into an event, whose kind depends on the first character. nullopt if the line is empty
+/// or too short.
 std::optional<TCounterEvent> ReadPushLine(ECounterType type, const QByteArray& line);
 
 }  // namespace trading

@@ -74,7 +74,7 @@ TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QStri
 }
 
 bool IsLoginRefused(const QString& answer) {
-    // Behind the first bar stand cells, which may say anything.
+    // Only the part before the first bar counts: the cells behind it may contain any text.
     static const QRegularExpression refusal(
         QStringLiteral("(未|没有|请先|重新|尚未)登[录陆]|登[录陆]已?(失效|过期|超时)|"
                        "(?<!资金|银行|原始|原|旧)密码(错|不正确|不对|有误|无效)"));
@@ -98,7 +98,7 @@ EFate FateOfOrder(const TTradeAnswer& answer) {
 }
 
 bool NamesFault(const QString& answer) {
-    // A cell may well say that something has failed.
+    // Only the part before the first bar counts: a cell may say that some order has failed.
     const QString head = answer.section(u'|', 0, 0);
     return answer.trimmed().isEmpty() || head.contains(u'错') || head.contains(QStringLiteral("失败")) ||
            IsLoginRefused(answer);

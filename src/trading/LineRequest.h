@@ -7,8 +7,8 @@
 /// One request line to a trade server and its answer, as text.
 namespace trading {
 
-/// What is known about a request when it has ended. Whoever changes something at the server (orders, cancels)
-/// must tell the user about `Unknown`: the server may have done it.
+/// What is known about a request that has ended. After `Unknown`, the server may have done what was asked,
+/// and whoever sends an order or cancel must tell the user so.
 enum class EFate {
     Answered,  // the answer is complete
     NotSent,   // the server never got it
@@ -16,23 +16,23 @@ enum class EFate {
 };
 
 struct TTradeAnswer {
-    bool Ok = false;  // by the operation's own test of the text
+    bool Ok = false;  // whether the request has worked, by the operation's own test of the text
     QString Text = {};
     EFate Fate = EFate::Answered;
-    QStringList OrderNos = {};  // what the answer names: an accepted order, or a list of them
-    bool IsAcceptance = false;  // of an order
-    bool IsEmpty = false;       // a long answer of no length: there is nothing to tell
-    QString Account = {};       // that asked
+    QStringList OrderNos = {};  // order numbers in the answer: of the accepted order, or of all listed ones
+    bool IsAcceptance = false;  // the answer accepts an order
+    bool IsEmpty = false;       // a long answer without content; see `SendRequestLong`
+    QString Account = {};       // that sent the request
 
-    /// Of a request that the program itself could not bring to its end.
+    /// The answer to a request that the program itself could not finish, for example for lack of memory.
     static TTradeAnswer Failed(bool wasBegun) {
         return {false, QStringLiteral("程序资源不足，请求没有完成"),
                 wasBegun ? EFate::Unknown : EFate::NotSent};
     }
 };
 
-/// Sends the line with CR LF and waits up to 5 seconds for the connection and 10 for the answer line. Blocks;
-/// a failure is a text like any other answer.
+/// Sends the line with CR LF, and waits up to 5 seconds for the connection and 10 for the answer line.
+/// Blocks. A failure is described in the answer's text.
 TTradeAnswer SendRequest(const platform::TServerAddress& server, const QString& line,
                          const platform::TCancelFlag* cancel = nullptr);
 
@@ -43,33 +43,34 @@ struct TLongAnswer {
     std::function<void(qint64 received, qint64 total)> OnProgress = {};
 };
 
-/// The same for an answer behind a length of 4 bytes. It may take minutes, so this belongs on another thread.
+/// Like `SendRequest`, for an answer that begins with its length in 4 bytes. It may take minutes, so this
+/// belongs on a background thread.
 TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QString& line,
                              const platform::TCancelFlag* cancel = nullptr, const TLongAnswer& form = {});
 
-/// Whether the server refuses because it doesn't know the login or the password (any more). A wrong password
-/// for money or for a change of passwords is something else.
+/// Whether the server refuses a request because it doesn't know the login or password (any more). A wrong
+/// bank, transfer or old password doesn't count.
 bool IsLoginRefused(const QString& answer);
-/// Whether a refused login or order names the password: counters lock accounts for which a wrong one comes
-/// too often, so it isn't sent again.
+/// Whether a refusal is about the password. Such a password must not be sent again, as counters lock an
+/// account after several wrong ones.
 bool IsPasswordRefused(const QString& answer);
-/// Whether the server takes no orders at this hour: its clock may be some seconds behind the market's.
+/// Whether an order was refused because the market is closed. This may happen right after the opening, as the
+/// server's clock may be some seconds slow.
 bool IsRefusedForTime(const QString& answer);
-/// What became of an order: without a login or out of hours the server placed nothing, so it may go out again
-/// when that is over.
+/// The fate of an order. One that was refused for a missing login or outside trading hours counts as not
+/// sent: the server has placed nothing, so it may be sent again.
 EFate FateOfOrder(const TTradeAnswer& answer);
-/// An answer that says in words that it has nothing to list is a good one; this one names a fault, or
-/// nothing.
+/// Whether the answer to a query is empty or names an error. A text that only says that there is nothing to
+/// list is a good answer.
 bool NamesFault(const QString& answer);
 
-/// Free text for one field: bars, semicolons and line ends are replaced.
+/// Replaces bars, semicolons and line ends, so that free text fits into one field.
 QString EscapeProtocolText(const QString& text);
 
-/// Whether the text can stand in a field as it is: nothing that ends a field or a line, nothing that GBK
-/// lacks.
+/// Whether a text can be sent in a field unchanged: it has no bars or line ends, and only characters of GBK.
 bool IsFieldText(const QString& text);
 
-/// The scrambled form of a pushed line, and back.
+/// Scrambles a pushed line, or decodes a scrambled one.
 QByteArray ScrambleWireText(QByteArray bytes);
 
 }  // namespace trading

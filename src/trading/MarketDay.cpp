@@ -23,7 +23,7 @@ int MinuteOf(const QDateTime& moment) {
     return moment.time().msecsSinceStartOfDay() / 60000;
 }
 
-/// A session goes on that began before midnight.
+/// Whether the minute belongs to a session that began before midnight.
 bool IsBehindMidnight(const TSessionAxis& axis, int minute) {
     return axis.RunsOverMidnight() &&
            std::ranges::any_of(axis.Sessions(), [minute](const TSessionSpan& session) {
@@ -39,23 +39,22 @@ bool IsBreak(const TSessionAxis& axis, int minute) {
     return std::ranges::adjacent_find(axis.Sessions(), isAround) != axis.Sessions().end();
 }
 
-/// The day itself when it trades, or else the next one that does. A Saturday that only ends the Friday's
-/// night is none.
+/// The first trading day from this day on. A Saturday on which only Friday's night session ends is none.
 QDate TradedFrom(const TProductTradeTime& times, QDate day) {
     const foundation::TSec1900 trades = datacenter::AdjustToTradingDay(
         times, foundation::ToSec1900(QDateTime(day, QTime(0, 0), Qt::UTC)), -1);
     return foundation::FromSec1900(datacenter::GetTradingDayOf(times, trades)).date();
 }
 
-/// Without its night sessions.
+/// The same times without the night sessions.
 TProductTradeTime ByDaylight(TProductTradeTime times) {
     for (TProductTradeTime::TSession& session : times.Sessions)
         if (session.Start >= Evening || session.Stop <= Morning) session = {};
     return times;
 }
 
-/// A night has ended since: before, some counters keep an order. Most are of today, and their market needn't
-/// be looked up.
+/// Whether a night has ended since the order was placed; until then, some counters keep it. This is checked
+/// first: most orders are of today, and need no look at their market's times.
 bool IsOfEarlierDay(const QDateTime& placed, const QDateTime& now) {
     const auto dayOf = [](const QDateTime& moment) { return moment.addSecs(-60 * Morning).date(); };
     return dayOf(placed) < dayOf(now);
@@ -105,7 +104,8 @@ bool HasClosed(const TProductTradeTime& times, const QDateTime& since, const QDa
 bool HasLapsed(const TProductTradeTime& times, const QDateTime& placed, const QDateTime& named,
                const QDateTime& now) {
     if (!IsOfEarlierDay(placed, now)) return false;
-    // Some counters end a day when trading by daylight is over, and others after the night that follows.
+    // Only daytime sessions count: some counters end a day after them, others after the night session that
+    // follows.
     const TProductTradeTime daylight = ByDaylight(times);
     return MarketDay(daylight, placed) < MarketDay(daylight, now) && HasClosed(times, named, now);
 }

@@ -7,26 +7,26 @@ struct TProductTradeTime;
 class TCodeHandler;
 }  // namespace datacenter
 
-/// What a market's sessions say of a moment; times are Beijing's.
+/// Trading days and opening hours of markets. All times are Beijing's.
 namespace trading {
 
-/// A market that goes on behind midnight still belongs to the day before, and after the last close the next
-/// day that trades begins.
+/// The trading day at this moment. Trading after midnight still belongs to the day on which the session
+/// began. After the last session of a day, the next trading day begins.
 QDate MarketDay(const datacenter::TProductTradeTime& times, const QDateTime& moment);
 
-/// A market without sessions is open on all its days.
+/// Whether the market is open. One without sessions is open all day on its trading days.
 bool IsOpen(const datacenter::TProductTradeTime& times, const QDateTime& moment);
-/// In the last minute before a session, when a counter knows what it begins with.
+/// Whether a session begins within the next minute. A counter then knows with which orders it begins.
 bool OpensSoon(const datacenter::TProductTradeTime& times, const QDateTime& moment);
-/// Whether trading ended for a day or night in between: over a break like the one at noon all orders live on.
-/// The last minute before a session belongs to it.
+/// Whether the market has closed for a day or night between these moments. A break like the one at noon
+/// doesn't count, as orders survive it. The last minute before a session counts as open.
 bool HasClosed(const datacenter::TProductTradeTime& times, const QDateTime& since, const QDateTime& now);
-/// Whether an order must have ended with its day, whatever the counter. `named`: by the last list that had
-/// it.
+/// Whether an order must have expired with its trading day, at any kind of counter. `named` is when a list
+/// last contained it.
 bool HasLapsed(const datacenter::TProductTradeTime& times, const QDateTime& placed, const QDateTime& named,
                const QDateTime& now);
 
-/// The same now, for whoever knows only the code under which a contract is traded.
+/// The same questions for the present moment, by the trading code of a contract.
 class ITradeHours {
 public:
     virtual ~ITradeHours() = default;

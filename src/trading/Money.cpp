@@ -29,7 +29,7 @@ QString MoneyToCapitalText(qint64 fen) {
         text += digits[number[i].digitValue()];
         if (const qsizetype place = number.size() - 1 - i; place < units.size()) text += units[place];
     }
-    // A unit without a value goes, one that groups others stays.
+    // Removes the units of zeros, but keeps 亿, 万 and 元, which end a group of digits.
     for (const auto& [before, after] : {std::pair(u"零仟", u"零"),
                                         {u"零佰", u"零"},
                                         {u"零拾", u"零"},

@@ -9,13 +9,13 @@ namespace trading {
 /// An amount of money in hundredths of a yuan.
 struct TFen {
     qint64 Value = 0;
-    bool IsExact = true;  // false: the text had more than two decimals, which are cut
+    bool IsExact = true;  // false: further decimals were cut off
 };
 
-/// From decimal text in yuan; nothing for any other text and beyond 64 bits.
+/// Reads an amount in yuan; nullopt if the text is no decimal number, or the amount is too large.
 std::optional<TFen> ReadFen(const QString& yuan);
 
-/// As on cheques: 壹佰元零伍分.
+/// The amount in capital numerals, as on cheques: 壹佰元零伍分.
 QString MoneyToCapitalText(qint64 fen);
 
 }  // namespace trading

@@ -8,11 +8,12 @@ namespace trading {
 
 namespace {
 
+/// How a good answer is recognised.
 enum class ETest {
-    HasSuccess,  // 成功 stands in it
-    NoFailure,   // 失败 doesn't
-    Table,       // something before the first bar, and no 失败
-    Kinds,       // the same for the separator of the product kinds
+    HasSuccess,  // contains 成功
+    NoFailure,   // doesn't contain 失败
+    Table,       // has text before the first bar, without 失败
+    Kinds,       // has text before the first |^|, which separates the product groups
 };
 
 struct TOperation {
@@ -21,7 +22,7 @@ struct TOperation {
     std::array<const char16_t*, CounterTypeCount> Lines;
 };
 
-// A line's own CR LF is part of its layout; the sender adds another one.
+// A CR LF at the end of a layout is sent in addition to the one that ends every request.
 constexpr TOperation Operations[] = {
     {EOperation::Login,
      ETest::HasSuccess,
@@ -85,7 +86,7 @@ const TOperation& Find(EOperation id) {
 std::optional<QString> MakeLine(EOperation operation, ECounterType type, const TLineValues& values) {
     for (const auto& [name, value] : values)
         if (!IsFieldText(value)) return std::nullopt;
-    // In one pass, so that braces in a value stay what they are.
+    // All values are inserted in one pass, so that braces in a value are not taken for a name.
     const QStringView layout(Find(operation).Lines[int(type)]);
     QString line;
     for (qsizetype at = 0; at < layout.size();) {

@@ -7,8 +7,8 @@
 #include <utility>
 #include <vector>
 
-/// What the futures counters can be asked. Three kinds of counters share the operations and differ in the
-/// layout of some lines.
+/// The requests to the futures counters. The three kinds of counters have the same operations, but some of
+/// their request lines differ.
 namespace trading {
 
 /// The stored number of a counter's kind (JK in the server list); shown as 柜台一, 柜台二, 柜台三.
@@ -32,10 +32,10 @@ enum class EOperation {
     QueryHistoryDeals,
 };
 
-/// Values by the names in braces that the layouts use.
+/// Values for the names in braces in a line's layout, such as {user}.
 using TLineValues = std::vector<std::pair<QStringView, QString>>;
 
-/// The request line without its final line end; nothing when a value can't stand in a field.
+/// The request line without its final line end; nullopt if a value contains characters that can't be sent.
 std::optional<QString> MakeLine(EOperation operation, ECounterType type, const TLineValues& values);
 
 /// Whether the answer says that the operation worked.

@@ -10,17 +10,18 @@ namespace trading {
 
 namespace {
 
-// What an order's row says before the counter does.
+// The words for an order's state until the counter's list has one.
 const QString ReportedWord = QStringLiteral("已报"), PartDealtWord = QStringLiteral("部成"),
               DealtWord = QStringLiteral("已成"), CancelledWord = QStringLiteral("已撤"),
               PartCancelledWord = QStringLiteral("部撤");
 
-/// A report may come on its own connection after the list that contains it.
+/// Milliseconds by which a report may arrive later than a list that contains it already, as it has another
+/// connection.
 constexpr qint64 SlowestReport = 500;
 constexpr qint64 LongestQuery = 60000;
 
-/// Numbers of the first kind of counter become words, by the column's title; the others drop the zeros of an
-/// account.
+/// Brings a list's row into the usual form. For the first kind of counter, numbers become words, by the
+/// column's title; for the others, the leading zeros of the account are dropped.
 QStringList ReadCells(ECounterType type, const QStringList& titles, QStringList cells) {
     if (type == ECounterType::One) {
         cells[TOrderList::State] = EntrustStateText(cells[TOrderList::State]);
@@ -157,7 +158,7 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
     }
 
     TBookOrder& order = At(id);
-    if (arrivedAt < order.AskedAt)  // the list has it, unless it was asked for too soon
+    if (arrivedAt < order.AskedAt)  // the list contains the deal, unless it was requested too soon
         return report.Dealt.value_or(0) == 0 || arrivedAt + SlowestDeal < order.AskedAt;
     const EOrderState state = ReadOrderState(report.State);
     const int before = order.Dealt;
@@ -182,12 +183,13 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
         if (!report.DealPrice.isEmpty()) order.SetCell(TOrderList::Price, report.DealPrice);
     } else {
         if (!report.IsOneDeal && report.Dealt && !hadEnded) {
-            // A last report that doesn't name the whole quantity tells of its own deal only.
+            // If the final report names less than the order's quantity, that is the quantity of its last
+            // deal.
             const bool isOwn =
                 state == EOrderState::Dealt && order.Quantity > 0 && *report.Dealt != order.Quantity;
             const int dealt = limit(isOwn ? before + *report.Dealt : std::max(before, *report.Dealt));
             if (dealt != before) SetDealt(id, dealt, price, dealt == *report.Dealt, arrivedAt, now);
-            // Dealt with a rest: an earlier report is missing.
+            // If an order is reported as dealt with a rest, an earlier report is missing.
             isSure = state != EOrderState::Dealt || order.Dealt == order.Quantity;
             order.SetCell(TOrderList::DealPrice, report.DealPrice);
         }
@@ -213,11 +215,13 @@ bool TOrderBook::TakeReport(const TOrderReport& report, qint64 arrivedAt, const 
 TBookId TOrderBook::FindListed(const TBookOrder& row, qint64 askedAt, const QDateTime& now) const {
     const auto ids = numbers_.constFind({row.Account, row.OrderNo});
     if (ids == numbers_.cend()) return TBookId::None;
-    // The newest first: every morning's first order may be like the last one's, to the second.
+    // Newer orders are checked first: every morning's first order may be like that of the day before, to the
+    // second.
     const auto isNear = [&row](const TBookOrder& order) {
         return order.Time.isValid() || std::abs(order.NamedOn.time().secsTo(row.Time)) <= ClockError;
     };
-    // One that had ended before this one was placed, and that the newest list lacks, is an earlier day's.
+    // An order that had ended before this one was placed, and that the newest list lacks, is of an earlier
+    // day.
     const auto isPast = [&](const TBookOrder& order) {
         return order.HasEnded() && ListedAt(row.Account) > order.NamedAt &&
                MomentOf(row.Time, now) > order.NamedOn.addSecs(ClockError);
@@ -228,7 +232,7 @@ TBookId TOrderBook::FindListed(const TBookOrder& row, qint64 askedAt, const QDat
             (row.Dealt + CountedSince(id, askedAt - SlowestDeal) >= order.Dealt ||
              !hours_.HasClosed(row.Code, order.NamedOn)))
             return id;
-    // Without times a number changes hands while its market is closed.
+    // Without times to compare, a number can only have passed to another order while the market was closed.
     const TBookOrder& newest = Get(ids->back());
     const bool isTimed = newest.Time.isValid() && row.Time.isValid();
     return !isTimed && IsSameOrder(newest, row) && !hours_.HasClosed(row.Code, newest.NamedOn)
@@ -308,7 +312,8 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
         if (!row.OrderNo.isEmpty()) rows.push_back(std::move(row));
     }
 
-    // What they did counts in the order in which they were placed.
+    // The rows are applied in the order in which the orders were placed, as that decides whose deals closed
+    // what.
     std::vector<size_t> places(rows.size());
     for (size_t place = 0; place < places.size(); ++place)
         places[place] = place;
@@ -323,7 +328,8 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
         if (id == TBookId::None) {
             const TBookId before = FindNewest(account, row.OrderNo);
             id = Add(row, answeredAt);
-            // What was reported since it was placed was never the older one's.
+            // Deals that were reported since this order was placed can't belong to the older order with its
+            // number.
             const QDateTime placedOn = MomentOf(row.Time, now);
             const bool mayBeWrong = row.Time.isValid() && before != TBookId::None &&
                                     Get(before).AskedAt != askedAt && Get(before).LastDealAt >= placedOn;
@@ -334,7 +340,7 @@ bool TOrderBook::TakeList(ECounterType type, const QString& account, const TAnsw
     }
     std::set<TBookId> seen;  // a damaged list may have its rows twice
     std::erase_if(listed, [&seen](TBookId id) { return !seen.insert(id).second; });
-    // An order that was placed meanwhile stays on top.
+    // Orders that were placed since the request stay on top.
     std::vector<TBookId> newer, lacked;
     for (const TBookId id : list.Orders) {
         const TBookOrder& order = Get(id);

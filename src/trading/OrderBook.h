@@ -17,11 +17,12 @@
 
 namespace trading {
 
-/// A counter's list may lack a deal that was reported so short before it was asked for. And one list may be
-/// wrong: what it lacks is gone when another one that is asked for so much later lacks it too.
+/// Milliseconds. A list may lack a deal that was reported less than `SlowestDeal` before the list was
+/// requested. As a single list may be wrong, something counts as gone only if a second list lacks it as well,
+/// requested at least `SecondLook` later.
 constexpr qint64 SlowestDeal = 1000, SecondLook = 5000;
 
-/// An order's place in the book.
+/// The index of an order in `TOrderBook`.
 enum class TBookId : int { None = -1 };
 
 /// An order at the counter, whoever placed it.
@@ -31,29 +32,29 @@ struct TBookOrder : TOrderIdentity {
     EOrderState State = EOrderState::Unknown;
     double Turnover = 0, FirstPrice = 0;  // of its deals
     QDateTime FirstDealAt = {}, LastDealAt = {};
-    QDateTime NamedOn = {};  // when an answer or a list named it last
-    // The same and the next ones on the clock of TCounterHub::Now.
+    QDateTime NamedOn = {};  // when an answer or a list last contained the order
+    // `NamedOn` and all further times on the clock of `TCounterHub::Now`; 0: never.
     qint64 NamedAt = 0;
-    qint64 KnownAt = 0, DealtAt = 0, ToldAt = 0;  // the last of its state
-    qint64 AskedAt = 0, AnsweredAt = 0;           // the newest list that had it
-    qint64 LessAt = 0;                            // the first list that lacked deals
-    qint64 DoubtedAt = 0;                         // a report told of a deal that may be the last one again
-    qint64 CancelTakenAt = 0;                     // and its report is still to come
-    qint64 OtherAt = 0;                           // an answer or a report had its number for another order
+    qint64 KnownAt = 0, DealtAt = 0, ToldAt = 0;  // when it was added, dealt last and reported last
+    qint64 AskedAt = 0, AnsweredAt = 0;           // request and answer of the newest list with the order
+    qint64 LessAt = 0;                            // request of the first list with fewer deals than known
+    qint64 DoubtedAt = 0;                         // a report whose deal may have been counted already
+    qint64 CancelTakenAt = 0;                     // a cancel was accepted, but not reported yet
+    qint64 OtherAt = 0;                           // an answer or report had its number for another order
 
-    /// Nothing more comes for it.
+    /// Whether the order is done, so that no deal or cancel can follow.
     bool HasEnded() const { return trading::HasEnded(State, Quantity, Dealt, Cancelled); }
-    /// Only an order that waits, wholly or in part, can be cancelled, and once; and not while its number may
-    /// be another's.
+    /// Whether the order can be cancelled: it still waits, at least in part, no cancel was accepted yet, and
+    /// its number still means this order.
     bool CanCancel() const {
         return !HasEnded() && CanBeCancelled(State) && CancelTakenAt == 0 && OtherAt <= AskedAt;
     }
-    /// Lists tell the time of day at most, and may name it for days.
+    /// When the order was placed. Lists contain only the time of day, and may contain an order for days.
     QDateTime PlacedOn() const {
         const QDateTime knownOn = NamedOn.addMSecs(KnownAt - NamedAt);
         return Time.isValid() ? MomentOf(Time, knownOn) : knownOn;
     }
-    /// As the counter lists it, with what it has told since; see TOrderList.
+    /// The order's row as in the counter's list, updated by later reports. For the cells see `TOrderList`.
     QStringList GetCells() const;
 
 private:
@@ -62,54 +63,60 @@ private:
     QStringList cells_;
 };
 
-/// Everybody's orders of the accounts: the one place that knows what a counter's reports and lists do to an
-/// order. Only answers and lists bring new ones, since numbers begin anew; a report that may mean another
-/// order counts when a list has it. An order ends when the counter says so.
+/// All orders of the accounts, whoever placed them. Only this class applies the counter's reports and lists
+/// to orders.
+///
+/// Order numbers are reused. So only answers and lists add new orders, and a report that may mean another
+/// order is ignored until a list confirms it. An order ends only when the counter says so.
 class TOrderBook {
 public:
-    /// Hears of each order that has changed, and how much more of it was dealt; below 0: a list took it back.
+    /// Called for each order that has changed, with the newly dealt quantity; below 0 if a list has corrected
+    /// it.
     using TChanged = std::function<void(TBookId id, int dealt)>;
     TOrderBook(const ITradeHours& hours, TChanged changed) : hours_(hours), changed_(std::move(changed)) {}
     Q_DISABLE_COPY_MOVE(TOrderBook)
 
-    /// Reports of others don't count.
+    /// Sets the accounts whose reports count.
     void SetAccounts(const QStringList& accounts) { accounts_ = accounts; }
-    /// False: it isn't counted, or may be counted twice. Ask for the account's lists.
+    /// Applies a report to its order. False if a deal wasn't counted, or may have been counted twice: load
+    /// the account's lists then.
     bool TakeReport(const TOrderReport& report, qint64 arrivedAt, const QDateTime& now);
-    /// The account's orders; false: ask again.
+    /// Applies a list of the account's orders. False if it should be loaded again.
     bool TakeList(ECounterType type, const QString& account, const TAnswerTable& table, qint64 askedAt,
                   qint64 answeredAt, const QDateTime& now);
-    /// The order that the counter took under that number; it was sent at `since`.
+    /// The order that the counter has accepted under the number in `order`; added if it is new. It was sent
+    /// at `since`.
     TBookId Claim(const TPlacedOrder& order, qint64 since, qint64 clock, const QDateTime& now);
-    /// The counter took a cancel for it.
+    /// Notes that the counter has accepted a cancel for the order.
     void NoteCancel(const TOrderIdentity& order, qint64 clock);
-    /// Reports may be missing: none counts before the next list.
+    /// To be called when reports may be missing. No report counts then until the next list.
     void Doubt(qint64 now) { doubtedAt_ = now; }
 
     const TBookOrder& Get(TBookId id) const { return orders_[size_t(id)]; }
     int Count() const { return int(orders_.size()); }
-    /// The orders that the counters list, and on top of each account's those that were placed since.
+    /// The orders in the counters' lists; those of an account that were placed later come before its others.
     std::vector<TBookId> GetListed() const { return Collect(&TList::Orders); }
-    /// Orders that worked, and that only the newest list lacks: one list may be wrong.
+    /// Working orders that the newest list lacks. They may be back in the next one, as a single list may be
+    /// wrong.
     std::vector<TBookId> GetLacked() const { return Collect(&TList::Lacked); }
-    /// Its day has ended, and no list has named it since: only the counter can say that it has ended, but it
-    /// binds nothing.
+    /// Whether the order's trading day has ended, and no list has contained it since. It doesn't count as
+    /// ended, since only the counter can say that, but it doesn't take up a position any more.
     bool HasLapsed(TBookId id) const {
         return hours_.HasLapsed(Get(id).Code, Get(id).PlacedOn(), Get(id).NamedOn);
     }
-    /// When the account's newest list was asked for; 0: never.
+    /// When the account's newest list was requested; 0: never.
     qint64 ListedAt(const QString& account) const;
-    /// The newest deal of the account.
+    /// When the account's newest deal came.
     qint64 DealtAt(const QString& account) const { return dealtAt_.value(account); }
     const ITradeHours& Hours() const { return hours_; }
 
 private:
-    using TNumber = std::pair<QString, QString>;  // account and order: each account may count for itself
+    using TNumber = std::pair<QString, QString>;  // account and number, as accounts may have equal numbers
     struct TList {
         qint64 AskedAt = 0;
         std::vector<TBookId> Orders, Lacked;
     };
-    struct TCounted {  // a deal by a report: a list that was asked for before may lack it
+    struct TCounted {  // a reported deal, which a list that was requested earlier may lack
         TBookId Id;
         int Quantity;
         qint64 ArrivedAt;
@@ -120,28 +127,28 @@ private:
     TBookId Add(const TOrderIdentity& order, qint64 clock);
     /// The account's newest order with the number.
     TBookId FindNewest(const QString& account, const QString& orderNo) const;
-    /// The order that a row of a list is about; None: a new one.
+    /// The order to which a row of a list belongs; None if it is a new one.
     TBookId FindListed(const TBookOrder& row, qint64 askedAt, const QDateTime& now) const;
     int CountedSince(TBookId id, qint64 time) const;
-    /// `price`: of what is new, or of all with `isAverage`.
+    /// `price` is that of the new deals or, with `isAverage`, the average of all.
     void SetDealt(TBookId id, int dealt, double price, bool isAverage, qint64 at, const QDateTime& now);
-    /// Deals that were reported since then are those of a newer order with its number.
+    /// Removes the deals that were reported since then, as they belong to a newer order with the same number.
     void TakeBack(TBookId id, qint64 since, qint64 at, const QDateTime& now);
-    /// False when list and reports don't agree.
+    /// Applies a list's row to its order. False if the list and the reports don't agree.
     bool TakeRow(TBookId id, const TBookOrder& row, qint64 askedAt, qint64 answeredAt, const QDateTime& now);
 
     const ITradeHours& hours_;
     const TChanged changed_;
     QStringList accounts_;
-    std::deque<TBookOrder> orders_;                 // whoever hears of one may look at it while others come
+    std::deque<TBookOrder> orders_;                 // a deque keeps references valid when orders are added
     QHash<TNumber, std::vector<TBookId>> numbers_;  // the newest last
     QHash<QString, TList> lists_;
     QHash<QString, qint64> dealtAt_;
     qint64 doubtedAt_ = 0;
     std::deque<TCounted> counted_;
-    /// Deals that reports told of, with quantity and price: one like them may be the same again.
+    /// Reported deals with quantity and price. Another report with the same values may repeat one of them.
     std::set<std::tuple<TBookId, int, QString>> reported_;
-    QHash<TNumber, qint64> unread_;  // orders of reported deals that only a list can count, and since when
+    QHash<TNumber, qint64> unread_;  // orders whose reported deals only a list can count, and since when
 };
 
 }  // namespace trading

@@ -4,7 +4,7 @@ namespace trading {
 
 namespace {
 
-/// Lists may drop leading zeros.
+/// Whether two account names are the same. Lists may drop leading zeros.
 bool IsSameAccount(const QString& one, const QString& other) {
     if (one == other) return true;
     bool isNumber = false, isAlso = false;

@@ -7,28 +7,28 @@
 
 namespace trading {
 
-/// Which order it is: its number and what it says. Counters begin their numbers anew, some every night, so a
-/// number alone may be another order's by now.
+/// The number of an order, and what else identifies it. Counters start their numbers again, some every night,
+/// so a number alone may mean another order by now.
 struct TOrderIdentity {
     QString OrderNo;
     QString Account;
     QString Code;
     EBuySell BuySell = EBuySell::None;
     EOpenClose OpenClose = EOpenClose::None;
-    int Quantity = 0;  // 0: not named
-    QTime Time = {};   // as the counter lists it; invalid: not named
+    int Quantity = 0;  // 0: unknown
+    QTime Time = {};   // as in the counter's list; invalid: unknown
 };
 
-/// Whether both may be the same order. What one of them doesn't name is not compared.
+/// Whether both may be the same order. Values that one of them lacks are not compared.
 bool IsSameOrder(const TOrderIdentity& one, const TOrderIdentity& other);
 
-/// The time of a list in any of its forms: 21:00:03, 210003, 90003 or with a date before it; invalid for
-/// any other text.
+/// Reads the time of an order in any form that lists have: 21:00:03, 210003, 90003 or with a date before it;
+/// invalid for any other text.
 QTime ParseOrderTime(const QString& text);
 
-/// Seconds between this clock and the counter's, at most.
+/// The largest difference between this computer's clock and the counter's, in seconds.
 constexpr int ClockError = 300;
-/// Lists name only the time of day: the last moment that had it.
+/// The latest moment with this time of day, as lists contain no date.
 QDateTime MomentOf(QTime time, const QDateTime& now);
 
 }  // namespace trading

@@ -6,9 +6,9 @@
 
 namespace trading {
 
-/// An order that the counter has accepted.
+/// An order as it is sent to a counter, later with the number that it got there.
 struct TPlacedOrder {
-    QString OrderNo;  // empty when the answer named none
+    QString OrderNo;  // empty until it is accepted, or if the answer named none
     QString Account;
     QString Code;
     EBuySell BuySell = EBuySell::None;
@@ -19,9 +19,9 @@ struct TPlacedOrder {
     bool operator==(const TPlacedOrder&) const = default;
 };
 
-/// How a counter lists its orders.
+/// The columns of a counter's order list.
 struct TOrderList {
-    /// Places of a row's cells; what the counter adds behind them is only shown.
+    /// Columns with a fixed meaning. What a counter adds behind them is only shown.
     enum ECell : int {
         State,
         OrderNo,
@@ -38,11 +38,11 @@ struct TOrderList {
     };
 };
 
-/// Titles for a list in which an order stands before the counter has sent its own.
+/// The column titles for orders that are shown before the counter has sent its first list.
 QStringList DefaultOrderTitles();
 
-/// The place of the account that a row names. Lists may drop leading zeros, so a name that only equals it as
-/// a number will do when there is no other such name. -1: none, -2: several.
+/// The index of the account that a row names; -1: none, -2: several. As lists may drop leading zeros, an
+/// account with the same value as a number will do if no name is equal.
 int FindAccount(const QStringList& accounts, const QString& name);
 
 }  // namespace trading

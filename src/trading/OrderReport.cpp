@@ -23,7 +23,7 @@ enum EField : int {
     FieldDealPrice = 13
 };
 
-/// "100000p|12345|u1|BJ01|1|1|3520|5|2|0|093001|||3519.5|"
+/// Reads a report of the first kind of counter: "100000p|12345|u1|BJ01|1|1|3520|5|2|0|093001|||3519.5|"
 std::vector<TOrderReport> ParseFields(const QString& line) {
     QString text = line;
     const QStringList fields = text.remove(u' ').split(u'|');
@@ -52,7 +52,7 @@ QString Between(const QString& text, const QString& begin, const QString& end) {
     return stop < 0 ? QString() : text.mid(start + begin.size(), stop - start - begin.size()).trimmed();
 }
 
-/// "1WTH:12345,[成交回报],BJ01,买入,开仓,CJJG:3519.5,CJSL:5,KHH:u1,"
+/// Reads a report of the other kinds: "1WTH:12345,[成交回报],BJ01,买入,开仓,CJJG:3519.5,CJSL:5,KHH:u1,"
 std::optional<TOrderReport> ParseWords(const QString& text) {
     TOrderReport report;
     report.OrderNo =

@@ -15,23 +15,23 @@ namespace trading {
 struct TOrderReport {
     QString OrderNo = {};
     QString Account = {};
-    // What kind of order it is: None or empty where a server leaves it out.
+    // These values describe the order; None or empty if the server leaves them out.
     QString Code = {};
     EBuySell BuySell = EBuySell::None;
     EOpenClose OpenClose = EOpenClose::None;
     int Quantity = 0;               // of the order
     QTime Time = {};                // when it was placed
-    QString State = {};             // the list's word; empty when the report doesn't change it
-    std::optional<int> Dealt = {};  // so far, or of this deal alone: see IsOneDeal
+    QString State = {};             // as a word of the order list; empty if it hasn't changed
+    std::optional<int> Dealt = {};  // in all so far, or by this deal alone: see `IsOneDeal`
     std::optional<QString> Cancelled = {};
     QString DealPrice = {};  // empty: none
-    bool IsOneDeal = false;  // Dealt adds to what was dealt before
+    bool IsOneDeal = false;  // `Dealt` is the quantity of this deal alone
 };
 
-/// A line may hold several reports; a damaged one is left out.
+/// Reads the reports in a push line, which may contain several. Damaged ones are left out.
 std::vector<TOrderReport> ParseOrderReports(ECounterType type, const QString& line);
 
-/// The number that an accepted order got, from the counter's answer; empty when it names none.
+/// The number of an accepted order, from the counter's answer; empty if there is none.
 QString ExtractOrderNo(ECounterType type, const QString& answer);
 
 }  // namespace trading

@@ -40,7 +40,7 @@ QString CancelQuestion(const QString& account, const TOrderWords& order) {
 
 QString AsSentence(const QString& answer) {
     QString text = answer.simplified();
-    while (text.endsWith(u'-'))  // the texts of a broken line end so
+    while (text.endsWith(u'-'))  // the messages of `SendRequest` end with it
         text.chop(1);
     return text.isEmpty() || QStringLiteral("。！？.!?").contains(text.back()) ? text : text + u'。';
 }
@@ -103,7 +103,7 @@ QString ReportStateText(const QString& report) {
 }
 
 EOrderState ReadOrderState(const QString& word) {
-    // A refused cancel leaves the order alive, so it must not be taken for a refused order.
+    // 撤废 is a refused cancel: the order itself is still working.
     static constexpr std::pair<const char16_t*, EOrderState> Words[]{
         {u"撤废", EOrderState::Reported},   {u"未报", EOrderState::Waiting},
         {u"待报", EOrderState::Waiting},    {u"正报", EOrderState::Waiting},

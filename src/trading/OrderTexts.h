@@ -4,31 +4,31 @@
 
 #include "trading/Sides.h"
 
-/// The words of lists and confirmations for the numbers and letters of orders, and back. A number without a
-/// word reads 未知.
+/// Converts the numbers and letters in order data to the words of lists and messages, and back. A number
+/// without a word becomes 未知.
 namespace trading {
 
-/// What has become of an order, whatever word its server has for it.
+/// The state of an order, whatever word its server has for it.
 enum class EOrderState {
-    Unknown,  // a word that nobody knows: it may still deal
+    Unknown,  // an unknown word: the order may still be dealt
     Waiting,  // not at the exchange yet
     Reported,
     PartDealt,
     Dealt,
     Cancelling,
-    PartCancelled,  // the cancel may be on its way for the rest
+    PartCancelled,  // a cancel for the rest may still be under way
     Cancelled,
     Refused,
 };
 
-/// An order as a question or message names it, from the cells of its row.
+/// The texts by which questions and messages name an order, from the cells of its row.
 struct TOrderWords {
     QString OrderNo, Code, BuySell, OpenClose, Price, Quantity;
 };
 QString OrderName(const TOrderWords& order);
 QString CancelQuestion(const QString& account, const TOrderWords& order);
 
-/// A server's answer between other sentences: with its full stop.
+/// A server's answer with a full stop, to stand between other sentences.
 QString AsSentence(const QString& answer);
 
 QString BuySellText(EBuySell buySell);
@@ -41,27 +41,27 @@ QString PriceLimitKindText(int kind);
 QString AutoOrderStateText(int state);
 QString ArbitrageKindText(int kind);
 
-/// What a trigger compares with its price, and how.
+/// The words for the price that a trigger watches, and for its comparison.
 inline const QString LastPriceText = QStringLiteral("最新价"), BidPriceText = QStringLiteral("买价"),
                      AskPriceText = QStringLiteral("卖价"), AtLeastText = QStringLiteral(">="),
                      AtMostText = QStringLiteral("<=");
 
-/// By the first letter; any other text comes back as it is.
+/// The word for a state by its first letter; any other text is returned unchanged.
 QString EntrustStateText(const QString& state);
-/// The list's word for the text of a report.
+/// The word that lists use for the state in a report.
 QString ReportStateText(const QString& report);
-/// Reads the word of a list, also behind a number or letter as filters have it: "8 已报".
+/// Reads a state from a list's word, also behind a number or letter as in filters: "8 已报".
 EOrderState ReadOrderState(const QString& word);
-/// Nothing more comes for the order: by its state, or because all of it was dealt or cancelled.
+/// Whether the order is done, by its state or because all of it was dealt or cancelled.
 bool HasEnded(EOrderState state, qint64 quantity, qint64 dealt, qint64 cancelled);
-/// Its server would take a cancel for it.
+/// Whether a server accepts a cancel for an order in this state.
 bool CanBeCancelled(EOrderState state);
 
-/// None for any other text.
+/// These two read the words back; None for any other text.
 EBuySell ParseBuySell(const QString& text);
 EOpenClose ParseOpenClose(const QString& text);
 
-/// The product's prefix of a trading code: what stands before its first digit.
+/// The product's part of a trading code, before the first digit.
 QString LeadingNonDigits(const QString& code);
 
 }  // namespace trading

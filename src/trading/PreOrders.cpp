@@ -75,7 +75,7 @@ void TOrderLines::ReadAgain() {
 
 bool TOrderLines::Save(QStringList lines) {
     QString error = QStringLiteral("%1: 文件不能读取").arg(path_);
-    // Over a file that couldn't be read, other orders would be lost.
+    // A file that couldn't be read isn't overwritten, as its orders would be lost.
     if (!path_.isEmpty() &&
         !(isReadable_ && platform::WriteFileSafely(path_, platform::ToGbk(ToText(lines)), &error))) {
         foundation::ReportUnsaved(error);

@@ -6,38 +6,38 @@
 
 namespace trading {
 
-/// Orders that the user prepares now: one text line each, the order's own text and then what became of it.
-/// Lines are never removed, so an order's number is its place.
+/// Orders that the user has prepared, one text line each: the order itself, then its state. Lines are never
+/// removed, so an order's number is its index.
 class TOrderLines {
 public:
     struct TOrder {
         QString Text;
         QString Number;
         QString MadeAt;  // yyyymmdd HH:mm:ss
-        QString DoneAt;  // the same when it was sent or deleted, else "--"
+        QString DoneAt;  // when it was sent or deleted, else "--"
         QString Result;  // the counter's answer, "--" without one
         QString State;
     };
 
-    /// `waiting`: the word for an order that was not sent. An empty path keeps the lines in memory; a file is
-    /// read at once and written at each change. Two programs may share it as long as each changes lines of
-    /// its own. Of a damaged one the whole lines in front stay, and the user is told.
+    /// `waiting` is the word for an order that wasn't sent. An empty path keeps the lines in memory. A file
+    /// is read at once and written at each change; two programs may share it if each changes only its own
+    /// lines. If it is damaged, the lines before the damage are kept, and the user is told.
     explicit TOrderLines(QString waiting, QString path = {});
 
-    /// The number of the new one; -1 when it can't be kept, which the user is told. A password has no place
-    /// in the text.
+    /// Adds an order and returns its number; -1 if it can't be saved, which the user is told. The text must
+    /// not contain a password.
     int Add(const QString& orderText);
-    /// Nothing for a number without an order.
+    /// nullopt if there is no order with this number.
     std::optional<TOrder> Get(int number) const;
-    /// In the order in which they were made.
+    /// All lines, the oldest first.
     const QStringList& Lines() const { return lines_; }
-    /// What another program has written since.
+    /// Takes over what another program has written to the file since.
     void ReadAgain();
 
 protected:
     bool IsWaiting(int number) const;
-    /// A disk without room takes the state alone. False when not even that can be written; then nothing has
-    /// changed.
+    /// Updates an order's line. If the disk is full, only the state is overwritten in place. False if even
+    /// that fails; then nothing has changed.
     bool Rewrite(int number, const QString& doneAt, const QString& result, const QString& state);
 
     const QString waiting_;
@@ -52,26 +52,27 @@ private:
     QStringList lines_;
 };
 
-/// Orders that are sent later: each at most once, whatever happens to the program meanwhile.
+/// Orders that the user sends later. Each is sent at most once, even if the program ends in between.
 class TPreOrderList : public TOrderLines {
 public:
     explicit TPreOrderList(QString waiting = QStringLiteral("待提交"), QString path = {})
         : TOrderLines(std::move(waiting), std::move(path)) {}
 
-    /// Whether an order in the file waits, or was on its way when the program ended.
+    /// Whether the file has an order that is waiting, or that was being sent when the program ended.
     static bool HasOpen(const QString& path);
 
-    /// Right before it goes out. False: it doesn't wait any more or can't be marked, so don't send it.
+    /// To be called right before the order is sent. False if it must not be sent: it isn't waiting any more,
+    /// or can't be marked.
     bool MarkSubmitted(int number);
-    /// What came of it; a text like any other when nobody knows.
+    /// Stores the answer to the order, or a text that says that its fate is unknown.
     void SetAnswer(int number, const QString& answer);
-    /// It never left: it waits again.
+    /// Lets an order wait again that could not be sent.
     void SetNotSent(int number);
-    /// False when it doesn't wait any more.
+    /// False if the order isn't waiting any more.
     bool MarkDeleted(int number);
 };
 
-/// Stop and profit orders of the forward contracts.
+/// Take-profit and stop-loss orders for forward contracts.
 class TGainLossOrderList : public TOrderLines {
 public:
     TGainLossOrderList() : TOrderLines(QStringLiteral("待提交")) {}

@@ -55,7 +55,7 @@ void TServerList::SaveLast(const QString& name) {
 }
 
 QString TServerList::GetNameError(const QString& name) {
-    // Sections that the files of the two trade clients have of their own.
+    // Sections that the two trade clients use for other settings in this file.
     static const QStringList sections =
         QStringLiteral(
             "ServerList Last Proxy Config Size Info Name Font QueryParam Code Tls Waiting bs kp ZssServer "

@@ -29,35 +29,36 @@ struct TProxyParam {
     bool Ntlm = false;
     int Version = 0;  // 0 none, 1 SOCKS 4, 2 SOCKS 4A, 3 SOCKS 5, 4 HTTP
 
-    /// For connections, which go directly when the choice is HTTP.
+    /// The proxy for trade connections. They only support SOCKS, and connect directly if an HTTP proxy is
+    /// chosen.
     platform::TSocksProxy ToSocks() const;
 };
 
-/// The trade servers that the user keeps, the last one chosen and the proxy, in an INI file. Each operation
-/// reads the file anew and writes at once; a write that fails is reported to the user.
+/// The user's list of trade servers, the last one chosen, and the proxy, in an INI file. Every operation
+/// reads the file again, and changes are written at once; the user is told if that fails.
 class TServerList {
 public:
-    /// `lastKey`: where the file names the last server, in its section [Last]. `hasKinds`: the servers are
-    /// counters of several kinds.
+    /// `lastKey` is the key of the last server in the section [Last]. `hasKinds`: the servers are counters of
+    /// several kinds.
     explicit TServerList(QString path, QString lastKey = QStringLiteral("Host"), bool hasKinds = true)
         : path_(std::move(path)), lastKey_(std::move(lastKey)), hasKinds_(hasKinds) {}
     bool HasKinds() const { return hasKinds_; }
 
-    /// In the file's order, without those of a kind that can't be talked to.
+    /// The servers' names in the file's order, without those of an unknown kind.
     QStringList GetNames() const;
     QString GetLast() const;
     void SaveLast(const QString& name);
 
-    /// Why the name can't be taken: it would break the list or a section of the file. Empty when it can.
+    /// Why a server can't have this name: it would damage the list or a section of the file. Empty if it can.
     static QString GetNameError(const QString& name);
-    /// Nothing changes when it is listed.
+    /// Adds a server, unless it is in the list already.
     void Add(const QString& name);
     void Delete(const QString& name);
 
     TServerParam ReadServer(const QString& name) const;
     void WriteServer(const TServerParam& server);
 
-    /// The password is protected in the file.
+    /// The password is stored in a protected form.
     TProxyParam ReadProxy() const;
     void WriteProxy(const TProxyParam& proxy);
 

@@ -2,7 +2,7 @@
 
 namespace trading {
 
-/// The numbers are those of the request lines; 0 stands for a text or number without a meaning.
+/// The values are the numbers in request lines; 0 stands for an unknown text or number.
 enum class EBuySell : int { None = 0, Buy = 1, Sell = 2 };
 enum class EOpenClose : int { None = 0, Open = 1, Close = 2, CloseNamed = 3, CloseToday = 4 };
 

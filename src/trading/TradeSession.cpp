@@ -13,8 +13,9 @@ constexpr qsizetype ShortestKinds = 5;
 
 constexpr int CodesInterval = 3600 * 1000;
 
-constexpr int RenewalWaits = 6;  // waits of the connection from one login to the next
-/// When a login is lost sooner, somebody else may hold the account.
+constexpr int RenewalWaits = 6;  // between two automatic logins, in retry waits of the connection
+/// Milliseconds. If an automatic login is lost sooner, somebody else may be using the account; the next one
+/// is delayed as long.
 constexpr int ShortestLogin = 60000;
 
 bool IsPort(int port) {
@@ -70,7 +71,7 @@ void TTradeSession::Renew(const QString& user) {
 
 void TTradeSession::TakeRenewal(const QString& user, const TTradeAnswer& answer) {
     TTradeAccount& account = accounts_[AccountNames().indexOf(user)];
-    if (!account.IsLost) return;  // the user was faster
+    if (!account.IsLost) return;  // the user has logged in meanwhile
     if (answer.Ok) {
         account.RenewedAt = TCounterHub::Now();
         return SetRenewed(account, account.Password);
@@ -82,7 +83,7 @@ void TTradeSession::TakeRenewal(const QString& user, const TTradeAnswer& answer)
 
 void TTradeSession::SetRenewed(TTradeAccount& account, const QString& password) {
     account.Password = password;
-    account.Common->SetUser(account.Name, password);  // whoever holds it goes on with it
+    account.Common->SetUser(account.Name, password);  // other holders of the object get the password, too
     account.LoginAt = TCounterHub::Now();
     account.IsLost = account.IsLossTold = false;
     const QString user = account.Name;
@@ -168,7 +169,7 @@ void TTradeSession::AskCodes() {
             const auto& [list, kinds] = answers;
             const std::optional<QStringList> codes = list.Ok ? ParseCodeList(list.Text) : std::nullopt;
             const std::vector<TCodeGroup> groups = ParseCodeGroups(CodeKindsToIniText(kinds.Text));
-            // An answer without codes is none.
+            // An answer without codes counts as a failed one.
             if (!codes || codes->isEmpty() || !kinds.Ok || groups.empty()) return;
             if (*codes == tradeCodes_ && groups == groups_) return;
             tradeCodes_ = *codes;

@@ -16,43 +16,44 @@ struct TTradeAccount {
     QString Password;  // in memory only: never shown, logged or stored
     std::shared_ptr<TCommon> Common;
     qint64 LoginAt = 0;   // on the clock of TCounterHub::Now
-    bool IsLost = false;  // the counter refuses its requests until it logs in anew
+    bool IsLost = false;  // the counter refuses its requests until the next login
     bool IsLossTold = false;
-    qint64 RenewedAt = 0;  // the last login that nobody asked for
+    qint64 RenewedAt = 0;  // the last automatic login
 };
 
-/// What came of a password change whose answer was lost: logins show which password counts. An account that
-/// goes on with the wrong one could not even cancel its orders.
+/// Finds out whether a password change has worked whose answer was lost: `counts` tries to log in with a
+/// password. With the wrong one, the account could not even cancel its orders.
 TTradeAnswer SettlePasswordChange(const TTradeAnswer& answer, const QString& oldPassword,
                                   const QString& newPassword,
                                   const std::function<bool(const QString& password)>& counts);
 
 struct TLoginResult {
     bool Ok = false;
-    QString Status;   // one line on how far it got
-    QString Message;  // for the user's attention; may be empty
+    QString Status;   // the result in one line
+    QString Message;  // what else to tell the user; may be empty
 };
 
-/// The accounts that are logged in, all at the server of the first, and what that server told about its
-/// codes. Accounts are only added. User-interface thread.
+/// The accounts that are logged in, and the codes that can be traded. All accounts are at the server of the
+/// first one. They are only added, never removed. User-interface thread.
 class TTradeSession : public QObject {
     Q_OBJECT
 public:
-    /// Settings stand in the folder of the program.
+    /// Settings are read from the program's folder.
     explicit TTradeSession(QObject* parent = nullptr);
 
-    /// Blocks for the requests; `tell` hears of each step. The first account also loads the code list. An
-    /// account that is logged in already gets a new login and this password; all else stays as it is.
+    /// Logs an account in, and waits for the answers; `tell` is called with each step. The first account also
+    /// loads the code list. An account that is logged in already gets a new login and this password; nothing
+    /// else changes.
     TLoginResult Login(const QString& server, const QString& user, const QString& password,
                        const std::function<void(const QString&)>& tell);
 
     const std::vector<TTradeAccount>& Accounts() const { return accounts_; }
     QStringList AccountNames() const;
-    /// The old one as the user typed it: it may have been changed elsewhere.
+    /// `oldPassword` is sent as the user has typed it, as the password may have been changed elsewhere.
     TTradeAnswer ChangePassword(int account, const QString& oldPassword, const QString& newPassword);
-    /// Of all accounts; meaningless without one.
+    /// The kind of counter, the same for all accounts. Undefined without an account.
     ECounterType Type() const { return ECounterType(server_.JK); }
-    /// Host and port of the counter, by which settings know it again.
+    /// Host and port of the counter, by which settings recognise it.
     QString CounterName() const { return server_.Host.toLower() + u':' + QString::number(server_.TradePort); }
 
     const QStringList& TradeCodes() const { return tradeCodes_; }
@@ -64,24 +65,26 @@ public:
 
 Q_SIGNALS:
     void AccountAdded();
-    /// It has a new login or password.
+    /// The account has a new login or password.
     void AccountRenewed(const QString& account);
-    /// The counter refuses its requests, and a login by itself didn't help at once. It is tried again, unless
-    /// the password is refused. Told once for each login.
+    /// The counter refuses the account's requests, and no automatic login has helped at once. Further logins
+    /// are tried, unless the password was refused. Emitted once for each lost login.
     void LoginLost(const QString& account, const QString& answer);
-    /// The counter has listed other codes or groups than before.
+    /// The counter's codes or product groups have changed.
     void CodesChanged();
 
 private:
     void TakeRefusal(const QString& user, const QString& password, const QString& answer, qint64 askedAt);
-    /// Logs in again with the password that is kept: a counter that was restarted at night knows nobody.
+    /// Logs the account in again with its present password, for example after a restart of the counter at
+    /// night.
     void Renew(const QString& user);
     void TakeRenewal(const QString& user, const TTradeAnswer& answer);
     void TellLoss(TTradeAccount& account, const QString& answer);
     void SetRenewed(TTradeAccount& account, const QString& password);
-    /// Why it failed; empty when the lists are there.
+    /// Returns why it failed; an empty text if the lists were loaded.
     QString LoadCodes(TCommon& common, const std::function<void(const QString&)>& tell);
-    /// New contracts come at an hour that the counter chooses: asks every hour, and when it was away.
+    /// Loads the codes again in the background: every hour, as a counter may add contracts at any time, and
+    /// after a broken connection.
     void AskCodes();
 
     TServerList servers_;
@@ -90,7 +93,7 @@ private:
     TServerParam server_;
     QStringList tradeCodes_;
     std::vector<TCodeGroup> groups_;
-    QTimer renewal_;  // of the codes
+    QTimer renewal_;  // for `AskCodes`
 };
 
 }  // namespace trading

@@ -16,7 +16,7 @@ constexpr int MostFailures = 10;  // in a row
 constexpr int ReadTimeout = 30000;
 
 struct TRange {
-    qint64 First = 0, End = 0, Total = 0;  // End: behind the last byte
+    qint64 First = 0, End = 0, Total = 0;  // End: the byte behind the range, unlike in usual HTTP
 };
 
 std::optional<TRange> ParseContentRange(const QByteArray& value) {
@@ -62,7 +62,7 @@ TDownload TRangedDownload::Run(const platform::TCancelFlag& stop,
             state_.End = TDownload::EEnd::Complete;
             return state_;
         }
-        if (piece == EPiece::Unwritable) break;  // no other try finds more room
+        if (piece == EPiece::Unwritable) break;  // a retry would find the disk just as full
         progress(state_.Held, state_.Total);
     }
     state_.End = TDownload::EEnd::Failed;
@@ -75,10 +75,10 @@ TRangedDownload::EPiece TRangedDownload::FetchPiece(QFile& file) {
     request.Headers = {{"Range", "bytes=" + QByteArray::number(state_.Held) + '-' +
                                      QByteArray::number(state_.Held + PieceLength)}};
     request.ReadTimeout = ReadTimeout;
-    request.MaxSize = PieceLength;  // more than was asked for belongs nowhere
+    request.MaxSize = PieceLength;  // a longer answer than requested is an error
     const platform::THttpAnswer answer = platform::SendHttpRequest(request);
     if (!answer.IsOk()) return EPiece::Failed;
-    // Nothing more: right at the end, a fault anywhere before it.
+    // An empty answer means the end if the archive is complete; before that, it is an error.
     if (answer.Body.isEmpty())
         return state_.Held > 0 && state_.Held >= state_.Total ? EPiece::Last : EPiece::Failed;
 
@@ -93,7 +93,7 @@ TRangedDownload::EPiece TRangedDownload::FetchPiece(QFile& file) {
     if (!platform::WriteAll(file, answer.Body)) {
         state_.Error = file.errorString();
         file.close();
-        QFile::resize(file_, state_.Held);  // a full disk may have taken a part
+        QFile::resize(file_, state_.Held);  // drops the part that was written before the disk was full
         return EPiece::Unwritable;
     }
     state_.Held = range->End;

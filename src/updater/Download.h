@@ -14,19 +14,19 @@ struct TDownload {
     enum class EEnd { Complete, Paused, Failed };
     EEnd End = EEnd::Failed;
     qint64 Held = 0;   // bytes in the file
-    qint64 Total = 0;  // of the whole archive; 0: the server never told
+    qint64 Total = 0;  // size of the archive; 0 if the server hasn't told it
     QString Error;     // why the file can't be written; empty after a failure of the network
 };
 
-/// Fetches the update archive piece by piece and goes on where an earlier run stopped. The file always holds
-/// the archive's beginning and nothing else.
+/// Downloads the update archive piece by piece, and continues where an earlier run stopped. The file always
+/// holds the beginning of the archive and nothing else.
 class TRangedDownload {
 public:
-    /// `archiveName` as the server calls it. Beside the file, "<file>.name" tells to which archive a part
-    /// belongs.
+    /// `archiveName` is the name on the server. It is saved in "<file>.name", so that the beginning of one
+    /// archive is never continued with another.
     TRangedDownload(const QString& host, int port, const QString& archiveName, const QString& file);
 
-    /// Blocks; for a thread of its own. `stop` is looked at between the pieces.
+    /// Blocks, so it needs a thread of its own. `stop` is checked between the pieces.
     TDownload Run(const platform::TCancelFlag& stop, const std::function<void(qint64, qint64)>& progress);
 
 private:

@@ -40,7 +40,7 @@ TUnpackedUpdate::TUnpackedUpdate(const TUpdateFiles& files, const TVersionText& 
     platform::TUnpacked unpacked = platform::UnpackZip(files.Archive(), swap_.NewFolder());
     error_ = unpacked.Error;
     if (!error_.isEmpty()) return;
-    // With the last file the new version is the installed one.
+    // latest.txt is installed last: from then on, the new version counts as the installed one.
     const QString latest = QStringLiteral("latest.txt");
     unpacked.Files.removeAll(latest);
     unpacked_ = unpacked.Files + QStringList{latest};

@@ -18,19 +18,20 @@ struct TUpdateFiles {
 /// The version text of the last install.
 TVersionText LoadInstalledVersion(const TUpdateFiles& files);
 
-/// Whether the downloaded archive is the one that the version text describes, and signed where the settings
-/// name a publisher.
+/// Whether the downloaded archive is the one that the version text describes and, if the settings name a
+/// publisher, is signed by him.
 bool IsArchiveGood(const TUpdateFiles& files, const TVersionText& version, const TUpdaterConfig& config);
 
-/// The archive's files and the version text beside the installed ones, which are not touched yet.
+/// An update unpacked beside the installed files, which stay unchanged until `Install`.
 class TUnpackedUpdate {
 public:
-    /// Blocks. GetError is empty when all of it can be installed, as far as that shows before.
+    /// Blocks while it unpacks. `GetError` is empty if the update can be installed, as far as that can be
+    /// checked in advance.
     TUnpackedUpdate(const TUpdateFiles& files, const TVersionText& version);
     const QString& GetError() const { return error_; }
 
-    /// Puts everything in place, all or none, while no terminal runs; the archive is kept as update.old.zip.
-    /// The answer is empty, or a sentence, and then the installed version is as it was.
+    /// Replaces the installed files, either all or none; no terminal may run meanwhile. The archive is kept
+    /// as update.old.zip. Returns an error message, or an empty text if it succeeded.
     QString Install();
 
 private:

@@ -39,7 +39,7 @@ TfrmUpdateMain::~TfrmUpdateMain() {
 
 void TfrmUpdateMain::BuildControls() {
     btnNormal->setEnabled(false);
-    setWindowFlag(Qt::WindowDoesNotAcceptFocus);  // its buttons are for the mouse
+    setWindowFlag(Qt::WindowDoesNotAcceptFocus);  // leaves the focus to order windows
     line_ = new QLabel;
     line_->setAlignment(Qt::AlignCenter);
     progress_ = new QProgressBar;
@@ -98,7 +98,8 @@ void TfrmUpdateMain::Check() {
 void TfrmUpdateMain::TakeVersion(const TVersionText& version) {
     const bool isInstalled = version.IsSameAs(LoadInstalledVersion(files_));
     if (version.IsEmpty() || version.FileName().isEmpty() || isInstalled) {
-        // The end of the last install was cut off; the terminal would go on calling its version an old one.
+        // An archive is left over if the last install was interrupted at its end. The terminal would take it
+        // for a newer version.
         if (isInstalled && !version.IsEmpty()) files_.DropArchive();
         Q_EMIT Ended();
         return;
@@ -129,7 +130,8 @@ void TfrmUpdateMain::StartDownload() {
 
 void TfrmUpdateMain::PauseDownload() {
     btnStop->setEnabled(false);
-    // The piece under way comes to its end; two downloads never write one file.
+    // The current piece is still downloaded. Only then can the user start again, so that two downloads never
+    // write to the same file.
     *stop_ = true;
 }
 
@@ -138,7 +140,7 @@ void TfrmUpdateMain::FinishDownload(const TDownload& download) {
     line_->clear();
     switch (download.End) {
         case TDownload::EEnd::Failed:
-            if (!download.Error.isEmpty()) files_.DropArchive();  // a full disk would stay full
+            if (!download.Error.isEmpty()) files_.DropArchive();  // else the archive would keep the disk full
             foundation::GetDialogs().ShowMessage(
                 download.Error.isEmpty() ? QStringLiteral("网络异常,请您择时重新下载.")
                                          : QStringLiteral("无法保存下载的更新：%1").arg(download.Error));
@@ -176,14 +178,14 @@ bool TfrmUpdateMain::AskForInstall() const {
                                                    "\n\n更新会结束行情程序。自动交易正在监控下面这些，"
                                                    "结束后没有人监控：\n") +
                                                    armed.join(u'\n');
-        // A forced update leaves one button; closing the box still isn't pressing it.
+        // The question about a forced update has only an OK button, but closing it still starts no update.
         const bool isWanted =
             version_.IsForced()
                 ? dialogs.AskYesNo(QStringLiteral("下载完成,将进行程序更新,请确保原程序已经退出.") + loss,
                                    QStringLiteral("提示"), QStringLiteral("确定"), {})
                 : dialogs.AskBeforeLoss(QStringLiteral("已经为您准备好程序的最新版本,是否现在进行更新?") +
                                         loss);
-        // The question may have stood there for hours.
+        // The question may have been open for hours: it is repeated if automatic trading has changed.
         if (!isWanted || GetArmed() == armed) return isWanted;
     }
 }
@@ -209,7 +211,7 @@ void TfrmUpdateMain::StartInstall() {
         [this](std::shared_ptr<TUnpackedUpdate> update) {
             if (!update) return ReportDamagedArchive();
             if (const QString error = update->GetError(); !error.isEmpty()) {
-                update.reset();  // what was unpacked doesn't stay until the user has read why
+                update.reset();  // deletes the unpacked files now, not when the user has closed the message
                 return ReportFailure(error);
             }
             update_ = std::move(update);

@@ -14,27 +14,28 @@ class QPushButton;
 
 namespace updater {
 
-/// Milliseconds; tests can't wait as long.
+/// Times in milliseconds, which are shorter in tests.
 struct TTimings {
     int Check = 5000;
-    int End = 20000;  // in which the terminal may end by itself: an order may wait 15 s for its answer
+    int End = 20000;  // for the terminal to end by itself: an order may wait 15 s for its answer
 };
 
-/// Looks for a new version once, a few seconds after its start, and brings it into the program folder. The
-/// terminal is ended only for an update that is good, unpacked and wanted, and runs again when it fails. The
-/// window stays hidden until an update is forced, is installed or needs the user, and never takes the focus
-/// from somebody who trades.
+/// The window of the updater. A few seconds after the start it looks once for a new version, and installs it
+/// in the program folder. It ends the terminal only when the update is verified, unpacked and accepted by the
+/// user, and starts it again if the install fails. The window stays hidden until an update is forced, is
+/// being installed or needs the user, and never takes the focus.
 class TfrmUpdateMain : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
     explicit TfrmUpdateMain(const TUpdateFiles& files, const TTimings& timings = {});
     ~TfrmUpdateMain() override;
 
-    /// Closing the window gives the update up until the next start; not while the terminal ends for it.
+    /// Closing the window postpones the update until the next start. Not possible once the terminal is being
+    /// ended.
     void reject() override;
 
 Q_SIGNALS:
-    /// Nothing is left to do: the program ends.
+    /// There is nothing left to do, so the program can end.
     void Ended();
 
 private:
@@ -46,10 +47,10 @@ private:
     void FinishDownload(const TDownload& download);
     void OfferInstall();
     bool AskForInstall() const;
-    /// What the terminals watch for their users, and nobody would when they have ended.
+    /// What automatic trading watches in the running terminals, and what nobody would watch after their end.
     QStringList GetArmed() const;
     void StartInstall();
-    /// Ends the terminal, politely at first, then calls `then`.
+    /// Asks the terminal to end, kills it after a timeout, and then calls `then`.
     void StopMainProgram(std::function<void()> then);
     void Install();
     void StartMainProgram();
@@ -60,11 +61,11 @@ private:
     TTimings timings_;
     TUpdaterConfig config_;
     TVersionText version_;
-    std::shared_ptr<platform::TCancelFlag> stop_;  // of the download under way, or of the last one
-    platform::TInstanceLock lock_;                 // no terminal starts while its files change
-    std::shared_ptr<TUnpackedUpdate> update_;      // from the user's consent until it is installed or fails
+    std::shared_ptr<platform::TCancelFlag> stop_;  // stops the present or last download
+    platform::TInstanceLock lock_;                 // keeps terminals from starting while their files change
+    std::shared_ptr<TUnpackedUpdate> update_;      // from the user's consent until the install has ended
     bool hasEndedTerminal_ = false;
-    QLabel* line_;  // what is going on
+    QLabel* line_;  // what the updater is doing
     QProgressBar* progress_;
     QPushButton *btnUpdate, *btnDownLoad, *btnStop;
 };

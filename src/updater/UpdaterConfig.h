@@ -4,18 +4,18 @@
 
 namespace updater {
 
-/// config_uprover.xml.
+/// The settings in config_uprover.xml.
 struct TUpdaterConfig {
     QString Host;
     int Port = 8090;
     QString CompanyName = QStringLiteral("ZV");
-    QString MainExe;  // the terminal's file in the updater's folder
-    /// A certificate file. Given: only archives that its owner signed are installed.
+    QString MainExe;  // file name of the terminal, which is in the updater's folder
+    /// Certificate file. If set, only archives that its owner has signed are installed.
     QString Publisher;
 };
 
-/// `problem` gets what the user shall read when the file is missing or damaged; what was read before stays in
-/// force.
+/// `problem` gets a text for the user if the file is missing or damaged. Settings that couldn't be read keep
+/// their defaults.
 TUpdaterConfig LoadUpdaterConfig(const QString& path, QString* problem);
 
 }  // namespace updater

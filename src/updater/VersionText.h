@@ -4,29 +4,29 @@
 
 namespace updater {
 
-/// What the update server says of its newest version: lines of name and value. The lines that the updater
+/// What the update server says about its newest version, as lines of name and value. Lines that the updater
 /// doesn't know are kept.
 class TVersionText {
 public:
     TVersionText() = default;
-    /// Servers write it in UTF-8 or in GBK. Nobody reads it but the server, in the archive's address: each
-    /// character here is one of its bytes.
+    /// Servers write in UTF-8 or GBK. Each byte becomes one character here, as only the server has to
+    /// understand the archive's name, in the download address.
     explicit TVersionText(const QByteArray& bytes);
 
-    /// Of the first line with that name, in any letter case; empty without one.
+    /// The value in the first line with that name, in any letter case; empty if there is none.
     QString Value(const QString& name) const;
     QString FileName() const { return Value(QStringLiteral("FileName")); }
     QString Md5() const { return Value(QStringLiteral("MD5")); }
-    /// Base64 of a detached signature over the archive.
+    /// The detached signature of the archive, decoded from Base64.
     QByteArray Signature() const {
         return QByteArray::fromBase64(Value(QStringLiteral("Signature")).toLatin1());
     }
 
     bool IsForced() const { return FileName().contains(QStringLiteral(".f.")); }
     bool IsEmpty() const { return ToText().trimmed().isEmpty(); }
-    /// But for blanks and line ends around the whole.
+    /// Ignores blanks and line ends around the text.
     bool IsSameAs(const TVersionText& other) const { return ToText().trimmed() == other.ToText().trimmed(); }
-    /// Each line with its end.
+    /// All lines, each with a line end.
     QString ToText() const;
     QByteArray ToBytes() const { return ToText().toLatin1(); }
 

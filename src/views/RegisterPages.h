@@ -4,7 +4,7 @@
 
 namespace views {
 
-/// Point-and-figure, multi-year, trade statistics by price and price distribution pages.
+/// Registers the pages for point-and-figure, years over each other, and trades by price.
 void RegisterPages(pages::TPageRegistry& registry);
 
 }  // namespace views

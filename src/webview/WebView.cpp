@@ -36,8 +36,8 @@ bool IsWeb(const QUrl& url) {
     return url.scheme() == QStringLiteral("http") || url.scheme() == QStringLiteral("https");
 }
 
-/// A press of the user allows one act outside the page that follows it at once. A page's script may click its
-/// own links, open windows and start downloads, and must not pass for the user.
+/// Tells whether the user has just pressed a key or mouse button. Only then may the page do something outside
+/// itself, and only once per press: scripts can click links, open windows and start downloads as well.
 class TPresses : public QObject {
 public:
     using QObject::QObject;
@@ -55,7 +55,7 @@ protected:
                 isOpen_ = true;
                 since_.start();
                 break;
-            case QEvent::MouseButtonRelease:  // what follows the press often waits for it
+            case QEvent::MouseButtonRelease:  // some actions only start now
                 since_.start();
                 break;
             default:
@@ -71,7 +71,7 @@ private:
     QElapsedTimer since_;
 };
 
-/// A page that may leave for the user's own browser, once.
+/// A page that can open an address in the user's own browser, if `MayLeave` allows it.
 class IOutward {
 public:
     virtual ~IOutward() = default;
@@ -82,7 +82,8 @@ public:
     }
 };
 
-/// One for all pages. What it can't show, such as documents, the user's own browser gets.
+/// The profile for all pages. What the browser can't show, such as a document, is opened in the user's own
+/// browser.
 QWebEngineProfile& Profile() {
     static QWebEngineProfile* profile = [] {
         auto* made = new QWebEngineProfile(QCoreApplication::instance());
@@ -97,7 +98,8 @@ QWebEngineProfile& Profile() {
     return *profile;
 }
 
-/// Learns where a new window would lead and shows nothing itself.
+/// Stands for a new window that a page opens. It shows nothing and passes the address to the user's own
+/// browser.
 class TOutsidePage : public QWebEnginePage, public IOutward {
 public:
     explicit TOutsidePage(QObject* parent) : QWebEnginePage(&Profile(), parent) {
@@ -112,8 +114,7 @@ private:
     bool hasLeft_ = false;
 };
 
-/// Pages from outside get no more of this machine than a window to show themselves in. Nothing is kept on
-/// disk.
+/// A page without access to plug-ins, the clipboard, local files or full screen. Nothing is stored on disk.
 class TPage : public QWebEnginePage, public IOutward {
 public:
     TPage(IWebView& view, TPresses& presses, QWidget* parent)
@@ -133,13 +134,13 @@ public:
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType, bool) override {
         if (url.scheme() == QStringLiteral("about")) return true;
-        // What the browser can't show would fail in place of the page.
+        // Loading any other address would fail and remove the present page.
         if (!view_.IsPage) return IsWeb(url) || url.isLocalFile();
         if (view_.IsPage(url)) return true;
         if (view_.Pressed && presses_.Take()) view_.Pressed(url);
         return false;
     }
-    /// Links that want a window of their own open in the user's browser.
+    /// Links that open a new window are opened in the user's own browser.
     QWebEnginePage* createWindow(WebWindowType) override {
         return presses_.Take() ? new TOutsidePage(this) : nullptr;
     }
@@ -199,17 +200,17 @@ public:
     }
 
 protected:
-    /// The widget that takes mouse and keys comes with the first page.
+    /// The child widget that gets the mouse and key events is created with the first page.
     void childEvent(QChildEvent* event) override {
         QWebEngineView::childEvent(event);
         if (event->added()) event->child()->installEventFilter(&presses_);
     }
 
 private:
-    static constexpr int Patience = 20000;   // for one page
-    static constexpr int StuckAfter = 2000;  // without a sign of the page before
+    static constexpr int Patience = 20000;   // ms, to load a page
+    static constexpr int StuckAfter = 2000;  // ms, without an answer from the process of the last page
 
-    /// An endless script of the page before would hold up this one.
+    /// Ends the process if it doesn't answer: an endless script of the last page would block the new one.
     void AskProcess() {
         const auto answers = std::make_shared<bool>(false);
         page()->runJavaScript(QStringLiteral("0"), QWebEngineScript::ApplicationWorld,
@@ -222,18 +223,19 @@ private:
     void Follow(const QWebEngineLoadingInfo& info) {
         if (isEnding_) return;
         if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus && !patience_.isActive()) {
-            wanted_ = info.url();  // a link inside the page
+            wanted_ = info.url();  // the user has clicked a link in the page
             patience_.start();
         }
         const bool ok = info.status() == QWebEngineLoadingInfo::LoadSucceededStatus;
         if (!ok && info.status() != QWebEngineLoadingInfo::LoadFailedStatus) return;
         patience_.stop();
-        if (ok) page()->setBackgroundColor(Qt::white);  // pages that name no colour mean this one
+        if (ok) page()->setBackgroundColor(Qt::white);  // the background of pages that don't set one
         if (Loaded) Loaded(info.url(), ok);
     }
 
     void GiveUp() {
-        // With only this page in the process, the fault is the page's own.
+        // If this is the only page in its process, the page itself is to blame. Otherwise it is loaded again
+        // in a new process.
         if (loads_ <= 1) {
             const QUrl failed = std::exchange(wanted_, {});
             EndProcess();
@@ -258,7 +260,7 @@ private:
 
     void Recover() {
         loads_ = 0;
-        if (!std::exchange(isEnding_, false)) return;  // it broke down by itself, and would again
+        if (!std::exchange(isEnding_, false)) return;  // it crashed by itself, and would do so again
         if (wanted_.isEmpty()) return;
         ++loads_;
         patience_.start();
@@ -268,7 +270,7 @@ private:
     TPresses presses_;
     QTimer patience_;
     QUrl wanted_;
-    int loads_ = 0;  // in the page's present process
+    int loads_ = 0;  // number of pages loaded in the present process
     bool isEnding_ = false;
 };
 
@@ -278,14 +280,14 @@ class TFactory : public QObject, public IWebViewFactory {
     Q_INTERFACES(news::IWebViewFactory)
 public:
     TFactory() {
-        // Pages of text need no more. Drawn through OpenGL they would make the whole window around them begin
-        // anew, and every price in it would go through OpenGL from then on.
+        // Software rendering is enough for pages of text. With OpenGL, Qt would create the whole window
+        // around the page again, and draw everything in it with OpenGL from then on.
         QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     }
 
     IWebView* Create(QWidget* parent) override {
 #ifdef Q_OS_UNIX
-        // The browser's sandbox refuses to work for root.
+        // The browser's sandbox doesn't work for root.
         if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
 #endif
         return new TWebView(parent);

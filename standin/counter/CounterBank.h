@@ -18,21 +18,21 @@ struct TBankTransfer {
     QDateTime Time;
 };
 
-/// What the user of a bank page sends along.
+/// The passwords and the bank that the user enters on a bank page.
 struct TBankKeys {
     QString FundPassword;
     QChar Bank;
-    QString BankPassword;  // as the line has it
+    QString BankPassword;  // encoded, as in the request: see `ReadPasswordField`
 };
 
-/// The users' bank accounts, and the way between them and the exchange. Everybody begins with 500,000 yuan
-/// and the fund-transfer password 123456. Bank 4 wants a password of its own too: 654321.
+/// The users' bank accounts, and transfers between them and the exchange. Each account starts with 500,000
+/// yuan and the fund-transfer password 123456. Bank 4 also requires the bank password 654321.
 class TCounterBank {
 public:
     bool CheckPassword(const QString& user, const QString& password) const;
     void SetPassword(const QString& user, const QString& password) { passwords_[user] = password; }
 
-    /// Empty when the money has moved, else why not.
+    /// Returns an empty text if the money was transferred, otherwise the reason for the refusal.
     QString Transfer(TCounterBook& book, TBankTransfer transfer, const TBankKeys& keys);
     /// The newest first.
     std::vector<TBankTransfer> Transfers(const QString& user, const QDate& from, const QDate& to) const;
@@ -43,7 +43,7 @@ private:
     std::vector<TBankTransfer> transfers_;
 };
 
-/// The password that a digit field holds: six digits of a seed, then three for each byte.
+/// Decodes a password that is sent as digits: a seed of six digits, then three for each byte.
 QByteArray ReadPasswordField(const QString& digits);
 
 }  // namespace standin

@@ -207,7 +207,7 @@ std::vector<TCounterPosition> TCounterBook::ListedPositions(const QString& user)
     for (TCounterPosition position : positions_) {
         if (position.User != user) continue;
         if (position.Code == old.Code && position.BuySell == old.BuySell) {
-            // What the deal closed still waits; orders that came later count as they are.
+            // Undoes the newest deal: the lots that it closed are pending again.
             position.Pending += std::max(old.Quantity - position.Quantity, 0);
             position.Pending = std::min(position.Pending, old.Quantity);
             position.Quantity = old.Quantity;

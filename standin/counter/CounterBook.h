@@ -10,19 +10,20 @@
 
 #include "datacenter/Records.h"
 
-/// What a trading counter keeps: accounts, orders, deals, positions and funds. No sockets and no formats.
+/// The data of a trading counter: accounts, orders, deals, positions and funds. No network code and no text
+/// formats.
 namespace standin {
 
-/// The clock of the exchange, which is in Beijing.
+/// The exchange's time, which is that of Beijing.
 QDateTime CounterNow();
 
 struct TCounterCode {
-    QString Code;  // as it is traded
+    QString Code;  // the trading code
     QString Name;
     QString Group;
     int Decimals = 0;
     double Step = 1;
-    double Bid = 0, Ask = 0;  // of the quote, in yuan
+    double Bid = 0, Ask = 0;  // of the current quote, in yuan
     datacenter::TQuoteRecord Quote = {};
 };
 
@@ -33,13 +34,13 @@ struct TCounterOrder {
     int No = 0;
     QString User, Code;
     int BuySell = 1;    // 1 buy, 2 sell
-    int OpenClose = 1;  // 1 open, 2 close, 3 a named position, 4 today's
+    int OpenClose = 1;  // 1 open, 2 close, 3 close a certain position, 4 close one of today
     double Price = 0;
-    bool IsMarket = false;  // takes any price
+    bool IsMarket = false;  // a market order: accepts any price
     int Quantity = 0, Dealt = 0, Cancelled = 0;
-    char State = 'a';  // a waits, p partly dealt, c dealt, d cancelled, b rest cancelled, m void
+    char State = 'a';  // a waiting, p partly dealt, c dealt, d cancelled, b rest cancelled, m void
     QDateTime Time;
-    double Turnover = 0;  // price times quantity of its deals
+    double Turnover = 0;  // sum of price times quantity over its deals
     double Profit = 0;    // of closing deals
 
     bool IsOpen() const { return State == 'a' || State == 'p'; }
@@ -54,14 +55,14 @@ struct TCounterDeal {
     double Price = 0;
     int Quantity = 0;
     QDateTime Time;
-    double Profit = 0;  // when it closed
+    double Profit = 0;  // for closing deals
 };
 
 struct TCounterPosition {
     QString User, Code;
-    int BuySell = 1;  // the side that opened it
+    int BuySell = 1;  // the side of the order that opened it
     int Quantity = 0;
-    int Pending = 0;  // in closing orders that wait
+    int Pending = 0;  // in closing orders that are waiting
     double AveragePrice = 0;
 
     int Available() const { return Quantity - Pending; }
@@ -69,31 +70,31 @@ struct TCounterPosition {
 
 struct TCounterFunds {
     double Begin = 0, Margin = 0, Floating = 0, Closed = 0, Fees = 0;
-    double Moved = 0;  // paid in, less what was paid out
+    double Moved = 0;  // deposits less withdrawals
 
     double Equity() const { return Begin + Moved + Floating + Closed - Fees; }
     double Available() const { return Equity() - Margin; }
-    /// Gains that are not closed stay here.
+    /// Profits of open positions can't be withdrawn.
     double Withdrawable() const { return std::max(0.0, Available() - std::max(0.0, Floating)); }
 };
 
 enum class ETimeForm { Colons, Plain };  // 21:00:03, 210003
 
-/// What counters do differently from each other.
+/// Differences between the counters of different brokers.
 struct TCounterHabits {
-    /// The hour at which a day ends, see TCounterBook::EndDay; nothing: none ever ends. At six the night
-    /// sessions are over and no morning session has begun; midnight would take their orders away in the midst
-    /// of a night.
+    /// The hour at which `TCounterBook::EndDay` is called; none: never. At six, all night sessions are over
+    /// and no morning session has begun. At midnight, orders would be cancelled in the middle of a night
+    /// session.
     std::optional<int> NewDayHour = 6;
-    /// Of the order list, and of the reports that name a time; nothing: as this kind of counter writes them.
+    /// The form of times in the order list and in reports; none: the usual one of this kind of counter.
     std::optional<ETimeForm> OrderTimes = {};
-    /// The position list shows what there was before the newest deal of the account.
+    /// Whether the position list still shows the positions from before the account's newest deal.
     bool ListsPositionsLate = false;
 };
 
 class TCounterBook {
 public:
-    /// Order numbers go up from there.
+    /// Orders are numbered from `firstOrderNo`.
     explicit TCounterBook(int firstOrderNo = 10001) : firstOrderNo_(firstOrderNo) {}
 
     TCounterHabits& Habits() { return habits_; }
@@ -109,35 +110,35 @@ public:
     bool HasAccount(const QString& user) const { return passwords_.contains(user); }
     void SetPassword(const QString& user, const QString& password) { passwords_[user] = password; }
 
-    /// The new order, or why it is refused.
+    /// Returns the new order, or nullptr with the reason in `refusal`.
     const TCounterOrder* Place(TCounterOrder order, QString& refusal);
-    /// nullptr when it no longer waits.
+    /// nullptr if the order is no longer waiting.
     const TCounterOrder* Cancel(int orderNo);
     const TCounterOrder* Reject(int orderNo);
-    /// What waits is cancelled, the orders are forgotten, and their numbers begin anew. Positions stay.
+    /// Cancels waiting orders, deletes all orders and starts their numbers again. Positions stay.
     void EndDay();
-    /// Ends the day when its hour has passed since the last call.
+    /// Calls `EndDay` if its hour has passed since the last call.
     void PassTime(const QDateTime& now);
-    /// At most the rest of the order; nullptr when it no longer waits.
+    /// Deals at most the rest of the order. Returns nullptr if the order is no longer waiting.
     const TCounterOrder* Deal(int orderNo, int quantity, double price);
-    /// Where the order would be dealt now; 0 without a price.
+    /// The price at which the order would be dealt now; 0 if there is none.
     double BestPrice(const TCounterOrder& order) const;
-    /// What closing the position now would bring.
+    /// The profit from closing the position now.
     double Profit(const TCounterPosition& position) const;
-    /// Orders that the present prices allow: first a half, then the rest.
+    /// Deals that the current prices allow: first half of an order, then the rest.
     std::vector<TCounterDeal> NextDeals() const;
 
     void MoveMoney(const QString& user, double yuan) { moved_[user] += yuan; }
 
     int MaxQuantity(const QString& user, const QString& code, int buySell, int openClose) const;
     const TCounterOrder* FindOrder(int orderNo) const;
-    /// Of one user, the newest first.
+    /// The orders of one user, the newest first.
     std::vector<TCounterOrder> Orders(const QString& user) const;
-    /// Of all codes when none is given.
+    /// The deals of all codes if `code` is empty.
     std::vector<TCounterDeal> Deals(const QString& user, const QDate& from, const QDate& to,
                                     const QString& code = {}) const;
     std::vector<TCounterPosition> Positions(const QString& user) const;
-    /// The same, or as they were one deal ago, if that is the counter's habit.
+    /// What the position list shows: the same, or the positions before the newest deal. See `TCounterHabits`.
     std::vector<TCounterPosition> ListedPositions(const QString& user) const;
     TCounterFunds Funds(const QString& user) const;
 
@@ -150,7 +151,7 @@ private:
     std::vector<TCounterOrder> orders_;
     std::vector<TCounterDeal> deals_;
     std::vector<TCounterPosition> positions_;
-    std::map<QString, TCounterPosition> beforeDeal_;  // by user: what the newest deal changed
+    std::map<QString, TCounterPosition> beforeDeal_;  // by user: the position before the newest deal
     std::map<QString, double> closedProfit_, fees_, moved_;
     int firstOrderNo_;
     int nextOrderNo_ = firstOrderNo_;

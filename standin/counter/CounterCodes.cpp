@@ -11,7 +11,7 @@ std::vector<TCounterCode> CodesOf(const TMarketBook& market) {
             const TInstrument& instrument = formula.Instrument();
             const datacenter::TCodeFileRecord& record = instrument.Record;
             if (record.TradingCode.isEmpty() || record.TradingCode[0].isDigit()) continue;
-            QString group = record.Name;  // without the month
+            QString group = record.Name;  // the name without the month
             while (group.size() > 1 && group.back().isDigit())
                 group.chop(1);
             group.truncate(2);

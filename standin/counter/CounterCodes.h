@@ -5,10 +5,10 @@
 
 namespace standin {
 
-/// What a futures counter trades: everything whose trading code begins with letters.
+/// The codes that a futures counter trades: all whose trading code begins with a letter.
 std::vector<TCounterCode> CodesOf(const TMarketBook& market);
 
-/// The exchange's best prices of that time.
+/// Sets the prices to the exchange's quotes at that time.
 void TakePrices(TCounterBook& book, const TMarketBook& market, TSec1900 utc);
 
 }  // namespace standin

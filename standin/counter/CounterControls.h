@@ -7,22 +7,23 @@
 
 namespace standin {
 
-/// How a test, or somebody at the command port, plays the exchange behind a trade server.
+/// Lets a test, or a user of the command port, act as the exchange behind a trade server.
 class ICounterControls {
 public:
     virtual ~ICounterControls() = default;
 
-    /// For faults and for the requests that came.
+    /// For its faults and the requests that it got.
     virtual TFaultyServer& TradeServer() = 0;
 
-    /// As the exchange would do it; clients that are told hear of it. False when the order no longer waits.
+    /// These three change an order as the exchange would, and report it to the clients that get reports. They
+    /// return false if the order is no longer waiting.
     virtual bool Deal(int orderNo, int quantity, double price) = 0;
     virtual bool Reject(int orderNo) = 0;
     virtual bool Cancel(int orderNo) = 0;
 
-    /// A new order is dealt, and the deal reported, before the order is answered.
+    /// While on, each new order is dealt and the deal reported before the order request is answered.
     virtual void SetDealFirst(bool on) = 0;
-    /// The next answer to requests of this operation.
+    /// Sets the text of the next answer to a request of this operation.
     virtual void SetAnswer(int operation, const QString& text) = 0;
 
     virtual TCounterHabits GetHabits() const = 0;

@@ -4,7 +4,7 @@
 
 namespace standin {
 
-/// A wish to settle a position in goods.
+/// A request to settle a position by delivery of the goods.
 struct TCounterDelivery {
     QString User, Code;
     int BuySell = 1;  // of the position
@@ -15,7 +15,8 @@ struct TCounterDelivery {
 
 class TCounterDeliveries {
 public:
-    /// Empty when it was taken, else why not. No more than the position holds.
+    /// Returns an empty text if the request was accepted, otherwise the reason for the refusal. No more can
+    /// be delivered than the position has.
     QString Apply(const TCounterBook& book, TCounterDelivery delivery);
     int Applied(const QString& user, const QString& code, int buySell) const;
     std::vector<TCounterDelivery> List(const QString& user) const;

@@ -30,7 +30,7 @@ std::optional<TFault> ReadFault(const QByteArray& name, int amount) {
     return std::nullopt;
 }
 
-/// False when it is no habit, or can't be so.
+/// Changes one habit. Returns false if the name or the value is unknown.
 bool ChangeHabit(TCounterHabits& habits, const QByteArray& name, const QByteArray& value) {
     if (name == "newday") {
         bool isNumber = false;

@@ -11,20 +11,20 @@
 
 namespace standin {
 
-/// The counters of all kinds beside each other, and a port for whoever wants to play the exchange: it takes
-/// one command a line, and `help` lists them.
+/// One counter of each kind, and a port for commands, by which a person or a script can act as the exchange.
+/// It takes one command per line; `help` lists them.
 class TCounterDesk {
 public:
     explicit TCounterDesk(const TMarketBook& market);
     ~TCounterDesk();
 
-    /// Request and push port of the first three counters, the port for commands, and the request ports of the
-    /// other two. False when one is taken.
+    /// The request and push ports of the first three counters, the port for commands, and the request ports
+    /// of the other two. Returns false if one is taken.
     bool Listen(const QList<quint16>& ports);
-    /// Takes commands for that server too, which has to live longer.
+    /// Makes the commands work for this server too. It has to outlive this object.
     void Control(ICounterControls& server) { controlled_.push_back(&server); }
     void FollowMarket(const TMarketBook& market, TSec1900 utc);
-    /// False: whoever gives commands deals the orders.
+    /// Whether orders are dealt automatically, and not only by commands.
     bool DealsByItself() const { return autoFill_; }
 
 private:
@@ -33,7 +33,7 @@ private:
     std::array<std::unique_ptr<TTradeCounter>, 5> counters_;
     std::vector<ICounterControls*> controlled_;
     std::atomic<bool> autoFill_ = true;
-    TFaultyServer control_;  // last: its thread uses the rest
+    TFaultyServer control_;  // last member: its thread uses the others
 };
 
 }  // namespace standin

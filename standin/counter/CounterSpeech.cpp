@@ -10,7 +10,7 @@ namespace {
 
 constexpr int None = -1;
 
-/// Where each kind of counter has the user, the password, and what else an operation needs.
+/// The fields in which each kind of counter expects the user and the password of an operation.
 struct TPlaces {
     int Operation;
     std::array<std::array<int, 2>, 3> Account;
@@ -61,7 +61,7 @@ QString OrderTable(int type, const TCounterBook& book, const QString& user) {
     return TableAnswer(type == 0 ? titles + QStringLiteral(";成交价;费用;盈亏") : titles, rows);
 }
 
-/// The side stands in the third, fifth or fourth cell, as each kind has it.
+/// The column of the side differs: it is the third, fifth or fourth, depending on the kind of counter.
 QString DealTable(int type, const std::vector<TCounterDeal>& deals, bool history) {
     const int layout = history && type == 2 ? 1 : type;
     constexpr std::array titles = {u"成交号;合约;买卖;开平;价格;数量;时间;委托号",

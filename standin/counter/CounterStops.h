@@ -4,7 +4,7 @@
 
 namespace standin {
 
-/// An order that closes a position once the price reaches one of two limits.
+/// A stop order: closes a position when the price reaches one of two limits.
 struct TCounterStop {
     enum class EState { Waits, Fired, Withdrawn, Refused };
 
@@ -19,13 +19,13 @@ struct TCounterStop {
 
 class TCounterStops {
 public:
-    /// Empty when it was taken, else why not.
+    /// Returns an empty text if the stop was accepted, otherwise the reason for the refusal.
     QString Add(const TCounterBook& book, TCounterStop stop);
-    /// False when it doesn't wait any more.
+    /// Returns false if the stop is no longer waiting.
     bool Withdraw(const QString& user, int no);
-    /// Sends what the present prices set off, as market orders.
+    /// Sends a market order for every stop whose limit the current prices have reached.
     void Follow(TCounterBook& book);
-    /// The newest first.
+    /// The stops of one user, the newest first.
     std::vector<TCounterStop> List(const QString& user) const;
 
 private:

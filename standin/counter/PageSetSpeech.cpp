@@ -11,7 +11,7 @@ namespace {
 
 constexpr int None = -1;
 
-/// How long a request is, and where it has the account.
+/// The number of fields in a request, and which of them have the user and the password.
 struct TShape {
     int Operation, Fields, User, Password;
 };
@@ -27,7 +27,7 @@ constexpr TShape ForwardShapes[] = {
     {120, 10, 1, 2}, {200, 8, 1, 2}, {420, 8, 1, 2},  {421, 9, 1, 2},   {422, 4, 1, 2},
 };
 
-/// Why a request isn't looked at; empty for a good one.
+/// Returns an error message for an invalid request, otherwise an empty text.
 QString CheckRequest(std::span<const TShape> shapes, const QStringList& fields, const TCounterBook& book) {
     const auto shape = std::ranges::find(shapes, fields[0].toInt(), &TShape::Operation);
     if (shape == shapes.end()) return QStringLiteral("错误：没有该功能");
@@ -42,7 +42,7 @@ QString Price(const TCounterOrder& order) {
     return order.IsMarket ? QStringLiteral("市价") : NumberText(order.Price);
 }
 
-/// The number of the new order; 0 with a refusal.
+/// Returns the number of the new order, or 0 with the reason in `refusal`.
 int PlaceOrder(const QStringList& fields, TCounterBook& book, bool allowsMarket, QString& refusal) {
     TCounterOrder order;
     order.Code = fields[1];
@@ -150,7 +150,7 @@ QString MakerHistory(const TCounterBook& book, const QStringList& fields) {
         rows);
 }
 
-/// One row for each amount.
+/// A table with one row for each amount.
 QString MakerFunds(const TCounterFunds& funds) {
     const std::pair<QString, QString> rows[] = {
         {QStringLiteral("期初权益"), MoneyText(funds.Begin)},
@@ -184,7 +184,7 @@ QString MakerStops(const TCounterStops& stops, const QString& user) {
     return TableAnswer(QStringLiteral("序号;品种;买卖;手数;时间;止损价;止盈价;状态"), rows);
 }
 
-/// Whoever holds a position may have that much delivered.
+/// The quantity that can be delivered: all that the user holds.
 QString MakerDeliveryQuota(const TCounterBook& book, const QString& user) {
     QStringList rows;
     for (const TCounterPosition& position : book.Positions(user))
@@ -347,7 +347,7 @@ QString ApplyDelivery(const QStringList& fields, TCounterOffice& office) {
     return Outcome(QStringLiteral("申请交收"), office.Deliveries.Apply(office.Book, delivery));
 }
 
-/// A half of what was applied for finds somebody on the other side.
+/// The matched quantity of a delivery request: always half of it.
 QString Matched(const TCounterDelivery& delivery) {
     return QString::number(delivery.Quantity / 2);
 }
@@ -372,7 +372,7 @@ QString ForwardDeliveries(const QStringList& fields, const TCounterOffice& offic
         QStringLiteral("日期;合约代码;买入/卖出;持仓类别;申报数量;可匹配数量;交收价格;交收手续费"), rows);
 }
 
-/// All, held and applied for: three tables.
+/// Three tables: all positions, what is left of them to deliver, and the delivery requests.
 QString ForwardDeliveryTables(const TCounterOffice& office, const QString& user) {
     QStringList all, held, applied;
     for (const TCounterPosition& position : office.Book.Positions(user)) {
@@ -400,7 +400,7 @@ QString ForwardDeliveryTables(const TCounterOffice& office, const QString& user)
         .join(u'#');
 }
 
-/// What both servers are asked in the same way.
+/// Answers the requests that are the same for both servers.
 QString AnswerSharedRequest(const QStringList& fields, TCounterOffice& office) {
     switch (fields[0].toInt()) {
         case 2:

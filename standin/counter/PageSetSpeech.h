@@ -7,8 +7,8 @@
 #include "standin/counter/CounterDeliveries.h"
 #include "standin/counter/CounterStops.h"
 
-/// Requests and answers of the two servers with page sets of their own: for market makers and for forward
-/// contracts. Both refuse a line that hasn't the number of fields that it should have.
+/// Requests and answers of the two servers that have their own page sets in the terminal: for market makers
+/// and for forward contracts. Both refuse a request with the wrong number of fields.
 namespace standin {
 
 struct TCounterOffice {

@@ -57,7 +57,7 @@ QByteArray TTradeCounter::Answer(const QByteArray& line) {
         Report(*order);
         if (dealFirst_ && operation == OrderOperation) {
             Deal(order->No, order->Quantity, order->IsMarket ? book_.BestPrice(*order) : order->Price);
-            QThread::msleep(50);  // so that the report has arrived when the answer comes
+            QThread::msleep(50);  // lets the report arrive before the answer
         }
     }
     return operation == BillOperation ? LongAnswer(answer) : answer + "\r\n";

@@ -9,14 +9,14 @@
 
 namespace standin {
 
-/// The two servers with a page set of their own, beside the counters 0 to 2. They push nothing.
+/// The types of the two servers that have their own page sets. Unlike the counters 0 to 2, they push nothing.
 constexpr int MakerCounter = 3, ForwardCounter = 4;
 
-/// One trading counter: its request port and its push port. Account demo, password demo; 0012 and u2 with the
-/// same password. Any thread.
+/// One trading counter, with a request port and a push port. The accounts are demo, 0012 and u2, each with
+/// the password demo. Thread-safe.
 class TTradeCounter : public ICounterControls {
 public:
-    /// Orders are numbered from 10001 at the first type, from 20001 at the second one, and so on.
+    /// Order numbers start at 10001 for type 0, at 20001 for type 1, and so on.
     TTradeCounter(int type, const TMarketBook& market);
     ~TTradeCounter() override;
 
@@ -26,11 +26,12 @@ public:
     TFaultyServer& TradeServer() override { return trade_; }
     TFaultyServer& PushServer() { return push_; }
 
-    /// Takes the exchange's prices of that time. With `deal`, deals what they allow, half an order at a
-    /// time. Call it every two seconds: it also sends a quote now and then, as a sign of life.
+    /// Takes the exchange's prices at that time. With `deal`, also deals the orders that they allow, half an
+    /// order at a time. To be called every two seconds, as it also sends a quote now and then to show that
+    /// the connection is alive.
     void FollowMarket(const TMarketBook& market, TSec1900 utc, bool deal);
 
-    /// See TCounterBook. FollowMarket does it at the hour that the habits name.
+    /// See `TCounterBook::EndDay`. `FollowMarket` does the same at the hour set in the habits.
     void EndDay();
 
     bool Deal(int orderNo, int quantity, double price) override;
@@ -49,7 +50,7 @@ public:
 private:
     bool HasPushes() const { return type_ < MakerCounter; }
     QByteArray Answer(const QByteArray& line);
-    /// Names in `changed` the order that was placed or cancelled.
+    /// `changed` gets the number of the order that was placed or cancelled.
     QString AnswerText(const QStringList& fields, int& changed);
     void Report(const TCounterOrder& order, int dealQuantity = 0, double dealPrice = 0);
 
@@ -60,7 +61,7 @@ private:
     std::map<int, QString> answers_;
     bool dealFirst_ = false, scramble_ = false;
     int lifeSigns_ = 0;
-    TFaultyServer push_, trade_;  // last: their threads use the rest
+    TFaultyServer push_, trade_;  // last members: their threads use the others
 };
 
 }  // namespace standin

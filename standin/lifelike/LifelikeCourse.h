@@ -7,11 +7,11 @@
 
 namespace standin {
 
-/// Trades as a real market has them: trends over weeks and months, gaps over night, busy and quiet hours, and
-/// volumes that follow the moves. Contracts of one product move together.
+/// Trades that look like those of a real market: trends over weeks and months, gaps after a night, busy and
+/// quiet hours, and volumes that grow with the price moves. Contracts of one product move together.
 ///
-/// All of it is noise by numbers that a hash makes of code, day and minute. A day is worked out whole, in
-/// about a tenth of a millisecond, and the days asked for last are kept. One thread.
+/// All random values come from a hash of code, day and minute, so they are the same each time. A whole day is
+/// computed at once, in about 0.1 ms, and the latest days are cached. Not thread-safe.
 class TLifelikeCourse : public ITradeCourse {
 public:
     TLifelikeCourse(const TInstrument& instrument, const datacenter::TProductTradeTime& times);
@@ -21,13 +21,13 @@ public:
     int Pace() const override { return 1; }
 
 private:
-    /// Counts the trading days alone, so that a weekend is no longer than a night.
+    /// Numbers the trading days without gaps, so that prices change no more over a weekend than over a night.
     int TradingDayNumber(TSec1900 day) const;
 
     const TLifelikeCode code_;
-    std::array<int, 7> daysBefore_{};  // Monday first: trading days of the week before that one
+    std::array<int, 7> daysBefore_{};  // by weekday from Monday: trading days earlier in the week
     int daysPerWeek_ = 0;
-    mutable std::vector<std::shared_ptr<const TLifelikeDay>> recent_;  // the latest used first
+    mutable std::vector<std::shared_ptr<const TLifelikeDay>> recent_;  // cache, the last used first
 };
 
 }  // namespace standin

@@ -8,10 +8,11 @@ namespace standin {
 
 namespace {
 
-/// What the trades' random bytes mean. Tables, as this is asked for millions of trades.
+/// Sizes of trades and changes of the open interest for each value of a random byte. They are tables because
+/// millions of trades need them.
 struct TTradeTables {
-    std::array<float, 256> Size{};   // around 1: many small orders, and now and then a big one
-    std::array<float, 256> Share{};  // of a trade that opens or closes positions; the rest changes hands
+    std::array<float, 256> Size{};   // factor around 1: many small orders, and now and then a big one
+    std::array<float, 256> Share{};  // part of the volume that changes the open interest
 
     constexpr TTradeTables() {
         for (int i = 0; i < 256; ++i) {
@@ -131,7 +132,7 @@ void TLifelikeDay::MakeMinute(const TMinute& plan) {
 
 void TLifelikeDay::TakeInterest(TTrade& trade, const TMinute& plan, quint64 bits, bool isLast) {
     const int missing = plan.Interest - interest_;
-    if (isLast) {  // settles the rest, as the next day begins there
+    if (isLast) {  // reaches the planned open interest, with which the next day begins
         trade.Volume = std::max(trade.Volume, quint32(std::abs(missing)));
         interest_ = plan.Interest;
     } else {
@@ -156,8 +157,8 @@ quint32 TLifelikeDay::Waiting(int index, bool isAsk, int level) const {
     const TStored& trade = trades_[size_t(index)];
     const qint32 price =
         (isAsk ? trade.Ask : trade.Bid) / code_.Instrument.PriceStep + (isAsk ? level : -level);
-    // What waits at a price stays there for some minutes. Round prices draw more, and the best ones change
-    // all the time.
+    // The quantity at a price changes only every seven minutes. There is more at round prices. At the best
+    // bid and ask it changes with every trade.
     const double size = Unit(code_.Noise.OwnBits(EUse::Queue, quint64(price), trade.Time / 420));
     double pieces = 3 * code_.Pieces * (0.3 + size / (1.2 - size));
     if (price % 10 == 0) pieces *= 2;

@@ -6,7 +6,7 @@
 
 namespace standin {
 
-/// One day's trades along a price walk, worked out when it is made. The code must outlive it.
+/// All trades of one day, computed in the constructor along a `TPriceWalk`. `code` has to outlive the object.
 class TLifelikeDay : public IDayTrades {
 public:
     TLifelikeDay(const TLifelikeCode& code, const TDayClock& clock, int dayNumber);
@@ -21,23 +21,23 @@ public:
 
 private:
     struct TStored : TTrade {
-        TTradeSums Sums;    // this trade included
-        TPriceRange Range;  // the same
+        TTradeSums Sums;    // including this trade
+        TPriceRange Range;  // including this trade
     };
     struct TMinute {
         int Number = 0;
         double Start = 0, End = 0;  // price in steps
-        double Activity = 0;        // around 1
-        double Pieces = 0;          // of a usual trade
-        int Interest = 0;           // where the open interest should go
+        double Activity = 0;        // factor around 1
+        double Pieces = 0;          // lots in an average trade
+        int Interest = 0;           // planned open interest at the end of the minute
         bool IsLast = false;
     };
 
-    /// Pieces held between that day and the one before; stocks have none.
+    /// The open interest between the day before and this one. Stocks have none.
     double InterestBefore(int dayNumber) const;
     void MakeTrades(const TPriceWalk& walk);
     void MakeMinute(const TMinute& plan);
-    /// Every trade opens or closes positions, or hands them on.
+    /// Sets the trade's open interest, and moves it towards the planned one.
     void TakeInterest(TTrade& trade, const TMinute& plan, quint64 chance, bool isLast);
     void Add(const TTrade& trade, bool atAsk, bool atBid);
 
@@ -45,12 +45,12 @@ private:
     const TDayClock clock_;
     const int dayNumber_;
     const bool hasInterest_;
-    // After the last trade that was made.
+    // The state after the latest trade so far.
     int interest_ = 0;
     TTradeSums sums_;
     TPriceRange range_;
     std::vector<TStored> trades_;
-    std::vector<int> firstOf_;  // trade of each minute, and their number at the end
+    std::vector<int> firstOf_;  // first trade of each minute, and at the end the number of trades
 };
 
 }  // namespace standin

@@ -36,7 +36,7 @@ TCodeNoise::TCodeNoise(const datacenter::TCodeFileRecord& record) {
         product.chop(1);
     own_ = SeedOf(QStringLiteral("%1|%2").arg(record.Market).arg(record.NumericCode));
     product_ = SeedOf(QStringLiteral("%1|%2").arg(record.Market).arg(product));
-    // Contracts of one product differ by their month only; in other markets each code is a thing of its own.
+    // Contracts of one product, like cu03 and cu04, move together. A code without letters moves by itself.
     if (!product.isEmpty()) productPart_ = 1, ownPart_ = 0.04;
 }
 

@@ -4,32 +4,32 @@
 
 #include "datacenter/Records.h"
 
-/// Chance that comes out the same each time: numbers made by a hash of code, day and minute.
+/// Repeatable random numbers, computed by a hash of code, day and minute.
 namespace standin {
 
-/// What a number is for, so that no two uses share theirs.
+/// The purpose of a random number. Each purpose gets different numbers.
 enum class EUse : quint64 { Gap, Mood, Burst, Path, Wave, Interest, Order, Queue, Octave };
 
 quint64 MixBits(quint64 bits);
 
-/// From 0 up to 1; the part chooses one of four numbers that the bits hold.
+/// A number from 0 up to, but not including, 1. `part` selects one of the four that the bits contain.
 inline double Unit(quint64 bits, int part = 0) {
     return int(bits >> 16 * part & 0xffff) * (1.0 / 0x10000);
 }
 
-/// From 0 to 255; the part chooses one of eight.
+/// A number from 0 to 255. `part` selects one of the eight that the bits contain.
 inline int Byte(quint64 bits, int part) {
     return int(bits >> 8 * part & 0xff);
 }
 
-/// The chance in a code's numbers: partly its product's, partly its own.
+/// The random numbers of a code. Some are shared with the other contracts of its product, some are its own.
 class TCodeNoise {
 public:
     explicit TCodeNoise(const datacenter::TCodeFileRecord& record);
 
     /// Between -1 and 1.
     double Value(EUse use, quint64 first, quint64 second) const;
-    /// Bell-shaped around 0 with deviation 1, and never beyond 3.5.
+    /// Normally distributed around 0 with a standard deviation of 1, limited to 3.5.
     double Bell(EUse use, quint64 first, quint64 second) const;
     quint64 OwnBits(EUse use, quint64 first, quint64 second) const;
 
@@ -38,7 +38,7 @@ private:
     double productPart_ = 0.5, ownPart_ = 0.85;
 };
 
-/// A smooth line through one random value in each period.
+/// A smooth curve through one random value per period.
 class TWave {
 public:
     TWave(const TCodeNoise& noise, EUse use, quint64 kind, double period)

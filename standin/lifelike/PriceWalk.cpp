@@ -9,9 +9,9 @@ namespace standin {
 namespace {
 
 constexpr int MinutesPerDay = 1440;
-constexpr int TradesPerMinute = 6;  // about
+constexpr int TradesPerMinute = 6;  // on average
 
-/// How busy the hours of a day are, whatever market is open then.
+/// How busy each minute of the day is, for any market.
 const std::array<float, MinutesPerDay>& UsualBustle() {
     static const std::array<float, MinutesPerDay> bustle = [] {
         constexpr struct {
@@ -39,7 +39,7 @@ TLifelikeCode::TLifelikeCode(const TInstrument& instrument, int minutesPerDay)
       Noise(instrument.Record),
       Swing(std::max(0.011, 15.0 * instrument.PriceStep / instrument.BasePrice)),
       DayTrades(std::max(1, minutesPerDay * TradesPerMinute)) {
-    // What a day turns over has to fit into 32 bits, so expensive codes trade fewer pieces.
+    // Limits the lots per trade, so that the amount of a whole day fits into 32 bits.
     const double price = instrument.BasePrice / std::pow(10, instrument.Record.Decimals);
     Pieces = std::clamp(2.5e8 / price / DayTrades, 1.0, 15.0);
 }
@@ -60,7 +60,8 @@ TPriceWalk::TPriceWalk(const TLifelikeCode& code, const TDayClock& clock, int da
 }
 
 double TPriceWalk::LevelBefore(int dayNumber) const {
-    // Waves from a day to four years, each longer one higher by the same factor, as chance itself has it.
+    // Adds waves with periods from a day to four years. Each is higher than the next shorter one by the
+    // square root of 2, as in a random walk.
     double level = 0;
     for (int octave = 0; octave <= 10; ++octave)
         level += std::pow(2, octave / 2.0) *
@@ -74,7 +75,7 @@ void TPriceWalk::SpreadBustle(const TDayClock& clock) {
     for (const auto& session : clock.Sessions)
         for (int minute = session.Start; minute < session.Stop; ++minute) {
             bustle_.push_back(UsualBustle()[size_t(minute)] * std::exp(0.45 * bursts.At(minute)));
-            // After a break the price catches up with what happened meanwhile.
+            // The price may jump after a break, as if it had moved in the meantime.
             const double catchUp = minute == session.Start ? 7 : 1;
             variance_.push_back(variance_.back() + catchUp * bustle_.back() * bustle_.back());
         }
@@ -93,7 +94,7 @@ void TPriceWalk::WalkBetween(int from, int to) {
     WalkBetween(middle, to);
 }
 
-/// Small ones, so that there is something to see within minutes.
+/// Adds small, quick waves, so that a user sees prices move within minutes.
 void TPriceWalk::AddWaves() {
     const TInstrument& instrument = code_.Instrument;
     const double height = std::clamp(12.0 * instrument.PriceStep / instrument.BasePrice, 0.0012, 0.006);
@@ -103,7 +104,7 @@ void TPriceWalk::AddWaves() {
     for (int i = 0; i <= Minutes(); ++i) {
         const double minute = double(dayNumber_) * Minutes() + i;
         const double waves = slow.At(minute) + 0.7 * middle.At(minute) + 0.45 * quick.At(minute);
-        // Never near the limits of the day, which lie ten percent off.
+        // Stays away from the daily price limits at ten percent.
         level_[size_t(i)] = std::clamp(level_[size_t(i)] + height * waves, before - 0.07, before + 0.07);
     }
 }

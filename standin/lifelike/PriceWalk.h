@@ -7,35 +7,35 @@
 
 namespace standin {
 
-/// What all days of a code have in common.
+/// The values that all days of a code share.
 struct TLifelikeCode {
     TLifelikeCode(const TInstrument& instrument, int minutesPerDay);
 
     TInstrument Instrument;
     TCodeNoise Noise;
-    double Swing;      // how far the price usually goes in a day, as a part of it
-    double DayTrades;  // in a usual day
-    double Pieces;     // of a usual trade
+    double Swing;      // usual price change in a day, as a fraction of the price
+    double DayTrades;  // trades in a usual day
+    double Pieces;     // lots in a usual trade
 };
 
-/// The way of the price through one day, from minute to minute. Days are numbered without the weekends.
+/// The price in each minute of one day. Day numbers leave out weekends.
 class TPriceWalk {
 public:
     TPriceWalk(const TLifelikeCode& code, const TDayClock& clock, int dayNumber);
 
     int Minutes() const { return int(bustle_.size()); }
-    /// How restless the day is, around 1.
+    /// How volatile the day is; 1 is normal.
     double Mood() const { return mood_; }
-    /// How busy a minute is, around 1.
+    /// How busy the minute is; 1 is normal.
     double Bustle(int minute) const { return bustle_[size_t(minute)]; }
-    /// Logarithm of the price, over the base price, at the start of a minute; the last one is the day's end.
+    /// The logarithm of price / base price at the start of a minute. The last one is for the end of the day.
     double Level(int minute) const { return level_[size_t(minute)]; }
 
 private:
-    /// Between that day and the one before.
+    /// The level between the day before and this one.
     double LevelBefore(int dayNumber) const;
     void SpreadBustle(const TDayClock& clock);
-    /// Fills in the levels between two minutes, with the freedom that the bustle there gives.
+    /// Fills in the levels between two minutes with a random walk, which moves more in busy minutes.
     void WalkBetween(int from, int to);
     void AddWaves();
 
@@ -43,7 +43,7 @@ private:
     const int dayNumber_;
     double mood_ = 1;
     std::vector<double> bustle_, level_;
-    std::vector<double> variance_;  // of all minutes before
+    std::vector<double> variance_;  // summed over all minutes before
 };
 
 }  // namespace standin

@@ -79,7 +79,8 @@ QString TillGuide(const TCounterBook& book) {
 }
 
 QByteArray PackGzip(const QByteArray& content) {
-    constexpr qsizetype LengthAndHeader = 6, Checksum = 4;  // what stands around the packed data of qCompress
+    // Parts of the qCompress format around the compressed data.
+    constexpr qsizetype LengthAndHeader = 6, Checksum = 4;
     const QByteArray packed = qCompress(content);
     QByteArray end(8, '\0');
     qToLittleEndian(

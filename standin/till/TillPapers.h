@@ -2,16 +2,16 @@
 
 #include "standin/counter/CounterBook.h"
 
-/// The longer texts that Tillbrook's trade server hands out.
+/// The longer texts that Tillbrook's trade server sends.
 namespace standin {
 
-/// The settlement of some days as rich text, its letters in GBK.
+/// The settlement bill for these days, as rich text in GBK.
 QByteArray TillBill(const TCounterBook& book, const QString& user, const QDate& from, const QDate& to);
 
-/// The exchange guide: what is traded, and how.
+/// The exchange guide, which describes the codes and how they are traded.
 QString TillGuide(const TCounterBook& book);
 
-/// A gzip file with that content.
+/// Compresses the content into the gzip format.
 QByteArray PackGzip(const QByteArray& content);
 
 }  // namespace standin

@@ -24,7 +24,7 @@ QString KindWord(int openClose) {
                             : QStringLiteral("转让");
 }
 
-/// Rows behind each other, like every table here.
+/// A table answer of this server: the titles and the rows, joined with "|".
 QString TillTable(const QString& titles, const QStringList& rows) {
     return (QStringList{QStringLiteral("查询成功"), titles} + rows).join(u'|');
 }
@@ -67,7 +67,7 @@ QString QuoteBody(const TCounterCode& code) {
     return fields.join(u',');
 }
 
-/// What a test needs around a bid and an ask.
+/// A quote with this bid and ask; the other values are made up to fit.
 datacenter::TQuoteRecord PlainQuote(const TCounterCode& code, double bid, double ask) {
     const double unit = foundation::PowerOf10(code.Decimals);
     const auto step = qint32(std::lround(code.Step * unit)), low = qint32(std::lround(bid * unit)),
@@ -235,7 +235,7 @@ QString CodeTable(const TCounterBook& book) {
 
 TTillServer::TTillServer(const TMarketBook& market)
     : push_([] {
-          TServerRules rules;  // subscriptions have no end; whatever came is one
+          TServerRules rules;  // subscriptions have no end mark, so all that has arrived counts as one
           rules.FindRequest = [](QByteArrayView received) { return received.size(); };
           return rules;
       }()),
@@ -338,7 +338,7 @@ QString TTillServer::AnswerLine(const QStringList& fields) {
 }
 
 QString TTillServer::Logon(const QString& user) {
-    // Whoever is connected for this user is an older session.
+    // Tells the older sessions of this user that somebody has logged in.
     Push(u'2', QStringLiteral("登录成功|") + user);
     return QStringLiteral("模拟客户%1|登录成功|1|0|0\tx|x|欢迎使用模拟交易服务器。").arg(user);
 }
@@ -358,7 +358,7 @@ QString TTillServer::Order(const QStringList& fields) {
     Push(u'1', QStringLiteral("委托号:%1, [下单成功]主场单号:%2&x").arg(number).arg(number + 500000));
     if (dealFirst_) {
         Deal(number, order.Quantity, order.Price);
-        QThread::msleep(50);  // so that the report has arrived when the answer comes
+        QThread::msleep(50);  // lets the report arrive before the answer
     }
     return QStringLiteral("委托成功,委托号为%1").arg(number);
 }

@@ -10,8 +10,8 @@
 
 namespace standin {
 
-/// The trade server of Tillbrook: its request port and its push port. Account demo, password demo; u2 with
-/// the same password. Any thread.
+/// The trade server of Tillbrook, with a request port and a push port. The accounts are demo and u2, each
+/// with the password demo. Thread-safe.
 class TTillServer : public ICounterControls {
 public:
     explicit TTillServer(const TMarketBook& market);
@@ -23,7 +23,8 @@ public:
     TFaultyServer& TradeServer() override { return trade_; }
     TFaultyServer& PushServer() { return push_; }
 
-    /// Takes the exchange's prices of that time and sends them; with `deal`, deals what they allow.
+    /// Takes the exchange's prices at that time and pushes them. With `deal`, also deals the orders that they
+    /// allow.
     void FollowMarket(const TMarketBook& market, TSec1900 utc, bool deal);
     void SetPrices(const QString& code, double bid, double ask);
 
@@ -34,14 +35,14 @@ public:
     void SetAnswer(int operation, const QString& text) override;
     TCounterHabits GetHabits() const override;
     void SetHabits(const TCounterHabits& habits) override;
-    /// yyyyMMddHHmmss; a newer one than the client's makes it load the exchange guide.
+    /// Sets the version of the exchange guide (yyyyMMddHHmmss). Clients with an older one load it again.
     void SetGuideStamp(const QString& stamp);
-    /// One message to every client.
+    /// Sends a message to every client.
     void Push(QChar kind, const QString& body);
 
 private:
     QByteArray Answer(const QByteArray& line);
-    /// Empty when name and password are right, or not needed.
+    /// Returns an error message if the user or the password is wrong, otherwise an empty text.
     QString CheckAccount(const QStringList& fields) const;
     QString AnswerLine(const QStringList& fields);
     QString Logon(const QString& user);
@@ -57,7 +58,7 @@ private:
     std::map<int, QByteArray> answers_;
     QString guideStamp_ = QStringLiteral("20260105090000");
     bool dealFirst_ = false;
-    TFaultyServer push_, trade_;  // last: their threads use the rest
+    TFaultyServer push_, trade_;  // last members: their threads use the others
 };
 
 }  // namespace standin

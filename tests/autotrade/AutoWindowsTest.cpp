@@ -1,5 +1,5 @@
-// The windows and pages of automatic trading, from the click to the closing order, against a counter that may
-// misbehave.
+// Tests of the windows and pages of automatic trading, from the user's click to the closing order. The
+// counter may misbehave.
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -54,7 +54,7 @@ const QString Cu = QStringLiteral("CU03"), Cu4 = QStringLiteral("CU04");
 const QString Order = QStringLiteral("使用买/卖价"), Trigger = QStringLiteral("追踪类型"),
               Spread = QStringLiteral("套利方式");
 
-/// The number boxes of 交易师 in their order.
+/// The number boxes of the window 交易师, in their order.
 enum EBox { StopPrice, StopOffset, ProfitPrice, ProfitOffset, Price, PriceOffset, TriggerPrice };
 
 class AutoWindowsTest : public testing::TestWithParam<int> {
@@ -131,13 +131,14 @@ protected:
             if (const int place = box->findText(item); place >= 0) return box->setCurrentIndex(place);
         throw std::logic_error("no such choice");
     }
-    /// Buttons and check boxes by what they say; `place` of several.
+    /// Clicks a button or check box with this caption; `place` selects one of several.
     static void Click(const QWidget& form, const QString& caption, int place = 0) {
         for (auto* button : form.findChildren<QAbstractButton*>())
             if (button->text().trimmed() == caption && place-- == 0) return button->click();
         throw std::logic_error("no button");
     }
-    /// Buys five, to be sold at 49000 or 51000, and comes back when the user was told the answer.
+    /// Buys five lots with a stop at 49000 and a target at 51000, and waits until the user is told the
+    /// answer.
     void Buy() {
         TfrmTrader& form = OpenTrader();
         Choose(form, QStringLiteral("5"));
@@ -149,8 +150,8 @@ protected:
         Click(form, QStringLiteral("买 入"));
         ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() >= shown + 2; }));
     }
-    /// The rows of a page, each as its cells under these titles; the page comes on the screen. `kind`: a
-    /// title that only these lists have.
+    /// Shows a page and returns its rows, each with the cells under these titles. `kind` is a title that only
+    /// the lists of this kind have.
     QStringList Rows(const QString& kind, int page, const QStringList& titles) {
         for (TAutoLists* lists : Client->findChildren<TAutoLists*>()) {
             if (!static_cast<controls::TReportList*>(lists->widget(0))->Titles().contains(kind)) continue;
@@ -189,7 +190,7 @@ protected:
 
 INSTANTIATE_TEST_SUITE_P(Types, AutoWindowsTest, testing::Values(0, 1, 2));
 
-/// Where all counters are alike.
+/// For tests that don't depend on the kind of counter.
 class OneCounterTest : public AutoWindowsTest {};
 INSTANTIATE_TEST_SUITE_P(Type, OneCounterTest, testing::Values(0));
 
@@ -197,7 +198,7 @@ INSTANTIATE_TEST_SUITE_P(Type, OneCounterTest, testing::Values(0));
 
 TEST_P(AutoWindowsTest, WhatWasConfirmedIsArmedOnceAndThePagesFollow) {
     Login();
-    // The window changes while the question is open.
+    // The user's input and the price change while the question is open.
     Dialogs.WhileAsking = [this] {
         Set(*Client->GetWindow()->findChild<TfrmTrader*>(), StopPrice, 49990);
         Quote(Cu, 50010);
@@ -226,7 +227,8 @@ TEST_P(AutoWindowsTest, WhatWasConfirmedIsArmedOnceAndThePagesFollow) {
     Quote(Cu, 48990);
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
     EXPECT_EQ(Counter.FindOrder(First() + 1)->Quantity, 5);
-    EXPECT_EQ(Rows(Order, 2, held), QStringList(QStringLiteral("5 50004")));  // until it is dealt
+    // Still shown, as the closing order hasn't been dealt.
+    EXPECT_EQ(Rows(Order, 2, held), QStringList(QStringLiteral("5 50004")));
     Counter.Deal(First() + 1, 5, 49000);
     EXPECT_TRUE(WaitFor([&] { return Rows(Order, 2, held).isEmpty(); }));
     EXPECT_EQ(Rows(Order, 1, sent),
@@ -244,7 +246,7 @@ TEST_P(OneCounterTest, TheAnswerIsToldAlsoWhenTheWindowWasClosed) {
     Counter.SetAnswer(1, QStringLiteral("资金不足"));
     TfrmTrader& form = OpenTrader();
     Click(form, QStringLiteral("买 入"));
-    Click(form, QStringLiteral("买 入"));  // deaf while it waits
+    Click(form, QStringLiteral("买 入"));  // ignored while the first order is being sent
     form.close();
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == 2; }));
     EXPECT_TRUE(Dialogs.Shown[1].contains(QStringLiteral("资金不足"))) << Dialogs.Shown[1].toStdString();
@@ -259,7 +261,7 @@ TEST_P(OneCounterTest, AnAnswerTakesNoOtherMessageAlong) {
     dialogs::TReadingTime::Usual = 10;
     const QString cancel = QStringLiteral("撤单?"), yes = QStringLiteral("是"), no = QStringLiteral("否");
     QStringList read;
-    QTimer user;  // answers the question about the other order last
+    QTimer user;  // plays the user, who answers the question about the cancel last
     user.callOnTimeout([&] {
         auto* const box = qobject_cast<dialogs::TfrmMessageBox*>(QApplication::activeModalWidget());
         if (!box || !box->findChild<dialogs::TReadingTime*>()->IsOver()) return;
@@ -438,7 +440,7 @@ TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
          [this](auto& form) {
              Click(form, QStringLiteral("止损"));
              form.template findChildren<tradedesk::TNumberBox*>()[StopPrice]->setText(QStringLiteral("5,05"));
-             Click(form, QStringLiteral("偏移点数："));  // counted from that price
+             Click(form, QStringLiteral("偏移点数："));  // an offset from that price
              Dialogs.Shown.clear();
          }},
         {"商品数量不正确",
@@ -541,7 +543,7 @@ TEST_P(OneCounterTest, ContractsThatAreListedLaterCanBeChosen) {
     QObject::connect(&contract, &tradedesk::TContractPicker::Changed, [&changes] { ++changes; });
     constexpr int CodeList = 16;
     Counter.SetAnswer(CodeList, QStringLiteral("成功|代码;名称|CU03;铜03|CU09;铜09"));
-    Counter.PushServer().DropConnections();  // as when the counter begins a new day
+    Counter.PushServer().DropConnections();  // as at the start of a counter's day
     ASSERT_TRUE(
         WaitFor([&] { return Client->GetSession().TradeCodes().contains(QStringLiteral("CU09")); }, 20000));
     EXPECT_EQ(contract.Code(), Cu);
@@ -619,7 +621,7 @@ TEST_P(OneCounterTest, TheNextRunTellsWhatNobodyWatchesAnyMore) {
     ASSERT_TRUE(WaitFor([&] { return getArmed(own) == 1; }));
     EXPECT_EQ(getArmed(own + 1), 0);
     const QByteArray home = qgetenv("HOME");
-    const auto countTold = [this] {  // nobody logs in
+    const auto countTold = [this] {  // without a login
         Client.reset();
         StartClient();
         QCoreApplication::processEvents();
@@ -630,7 +632,7 @@ TEST_P(OneCounterTest, TheNextRunTellsWhatNobodyWatchesAnyMore) {
     qputenv("HOME", home);
     EXPECT_EQ(countTold(), 1);
     EXPECT_EQ(countTold(), 0);
-    // Of an earlier version.
+    // A file from an earlier version of the program.
     const QString before = platform::AppPath(QStringLiteral("User/ArmedOrders.txt"));
     ASSERT_TRUE(platform::WriteFileSafely(before, "demo CU03"));
     EXPECT_EQ(countTold(), 1);
@@ -656,7 +658,8 @@ TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
         return std::ranges::any_of(form.findChildren<QLabel*>(),
                                    [&](const QLabel* label) { return label->text() == text; });
     };
-    EXPECT_TRUE(WaitFor([&] { return shows(QStringLiteral("30000.00")); }));  // B - A, as it is compared
+    // B - A, the value that is compared.
+    EXPECT_TRUE(WaitFor([&] { return shows(QStringLiteral("30000.00")); }));
     Center.Live = false;
     EXPECT_TRUE(WaitFor([&] { return shows(QStringLiteral("N/A")); }));
     Center.Live = true;
@@ -702,19 +705,22 @@ TEST_P(OneCounterTest, APriceRuleIsArmedOnlyAsItWasConfirmed) {
     Q_EMIT accounts->itemDoubleClicked(accounts->topLevelItem(0), 0);
     auto* const share = form.findChild<tradedesk::TNumberBox*>();
     share->setValue(10);
-    EXPECT_TRUE(add({}).contains(QStringLiteral("请先按“修改”")));  // and would buy all on offer
+    // Otherwise the rule would buy the whole offer, not 10 %.
+    EXPECT_TRUE(add({}).contains(QStringLiteral("请先按“修改”")));
     share->setValue(100);
-    // Over a week-end the rule would hold for another day.
+    // The question stays open over a weekend. The rule would then be valid for another day than the question
+    // says.
     const QString day = add([] {
         foundation::SetPcClock([now = foundation::PcNow() + 3 * foundation::SecondsPerDay] { return now; });
     });
     foundation::SetPcClock({});
     EXPECT_TRUE(day.contains(QStringLiteral("不再是"))) << day.toStdString();
-    // Nor may it buy at once when the question didn't say so.
+    // The price arrives while the question is open. The rule would buy at once, which the question doesn't
+    // say.
     EXPECT_TRUE(add([this] { Quote(Cu, 49980); }).contains(QStringLiteral("现在会马上下单10手")));
     QTest::qWait(50);
     EXPECT_EQ(Orders(), 0);
-    // Once it said so, the offer may grow: offers never stand still.
+    // Now the question says it. A larger offer doesn't matter, as quantities change all the time.
     EXPECT_EQ(add([this] { Quote(Cu, 49980, 30); }), QStringLiteral("添加成功"));
 }
 
@@ -727,7 +733,7 @@ TEST_P(OneCounterTest, APriceRuleTradesOnTheAccountsThatWereTicked) {
     Click(form, QStringLiteral("添加设置"));
     EXPECT_EQ(Dialogs.Shown, QStringList(QStringLiteral("请选择做多或做空")));
     Click(form, QStringLiteral("我要做空，限制买价低于"));
-    Click(form, QStringLiteral("我要做多，限制卖价高于"));  // takes the other's place
+    Click(form, QStringLiteral("我要做多，限制卖价高于"));  // replaces the other choice
     Click(form, QStringLiteral("添加设置"));
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("添加成功"));
     const QString& question = Dialogs.Shown[1];
@@ -736,7 +742,7 @@ TEST_P(OneCounterTest, APriceRuleTradesOnTheAccountsThatWereTicked) {
     EXPECT_TRUE(question.contains(QStringLiteral("现在的卖价: 50010，10手")));
     EXPECT_TRUE(question.contains(QStringLiteral("帐户: 0012（盘口的100%）")));
     EXPECT_FALSE(question.contains(QStringLiteral("马上下单")));
-    Quote(Cu, 50000);  // the rule's own price
+    Quote(Cu, 50000);  // exactly the price of the rule
     QTest::qWait(50);
     EXPECT_EQ(Orders(), 0);
     ASSERT_TRUE(WaitFor([&] {
@@ -748,7 +754,8 @@ TEST_P(OneCounterTest, APriceRuleTradesOnTheAccountsThatWereTicked) {
     EXPECT_EQ(order->Quantity, 10);
     EXPECT_EQ(order->User, QStringLiteral("0012"));
 
-    // The other side of the same code, at a price that both would trade at, and which is there already.
+    // A rule for the opposite side, at a price that is reached already. The two rules would trade with each
+    // other.
     TfrmClientBanker& second = Open<TfrmClientBanker>(QStringLiteral("庄家控价"));
     second.findChild<tradedesk::TContractPicker*>()->Choose(Cu);
     second.findChild<QTreeWidget*>()->topLevelItem(0)->setCheckState(0, Qt::Checked);

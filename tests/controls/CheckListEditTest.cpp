@@ -46,7 +46,7 @@ TEST(CheckListEdit, TextAndCheckMarksFollowEachOther) {
     edit.setText(QStringLiteral("[什么,corn]"));
     EXPECT_EQ(edit.Checked(), QList<int>({1}));
 
-    // An item's own text may look like two.
+    // An item with a comma must not be taken for two items.
     edit.SetItems({QStringLiteral("a,b"), QStringLiteral("b")});
     edit.SetItemChecked(0, true);
     EXPECT_TRUE(edit.GetItemChecked(0));
@@ -70,7 +70,7 @@ TEST(CheckListEdit, ListChecksAndCloses) {
 
     QTest::keyClick(&edit, Qt::Key_F4);
     ASSERT_TRUE(edit.IsOpen());
-    // A press on the button while the list is open goes to the list's window, which closes.
+    // While the list is open, a press on the button goes to the list's window, which closes.
     QWidget* form = edit.Form();
     const QPoint onButton = edit.Button()->mapToGlobal(QPoint(5, 5));
     QTest::mousePress(form, Qt::LeftButton, {}, form->mapFromGlobal(onButton));

@@ -14,7 +14,7 @@ using namespace controls;
 
 namespace {
 
-/// The screen changes between the user's look and his click.
+/// Tests in which the screen changes just before the user clicks.
 class Clicks : public testing::Test {
 protected:
     void SetUp() override {
@@ -81,7 +81,7 @@ TEST_F(Clicks, NoButtonTakesTheClickThatWasMeantForWhatStoodThere) {
         change();
         list_.setFocus();
         EXPECT_EQ(ClicksThatCount([&] { ClickButton(); }), 0);
-        EXPECT_EQ(window_.focusWidget(), &list_);  // or the next Enter would press it
+        EXPECT_EQ(window_.focusWidget(), &list_);  // otherwise the next Enter would press the button
         LetSettle();
         EXPECT_EQ(ClicksThatCount([&] { ClickButton(); }), 1);
     }
@@ -91,12 +91,13 @@ TEST_F(Clicks, AnActPressesOnce) {
     EXPECT_EQ(ClicksThatCount([&] {
                   ClickButton(4);
                   BeQuick();
-                  ClickAt(button_, button_.rect().center() + QPoint(9, -6));  // the hand moves a little
+                  // The mouse moves a little between the clicks.
+                  ClickAt(button_, button_.rect().center() + QPoint(9, -6));
               }),
               1);
     EXPECT_EQ(ClicksThatCount([&] {
                   ClickButton();
-                  button_.move(20, 201);  // it is still the same one
+                  button_.move(20, 201);  // a moved button is still the same one
                   ClickButton();
               }),
               2);
@@ -116,7 +117,7 @@ TEST_F(Clicks, AHintTakesNoClick) {
 }
 
 TEST_F(Clicks, WhatAListOffersIsChosenAtOnceAndTheNextClickCounts) {
-    TThemeStyle style;  // lists open below their boxes
+    TThemeStyle style;  // with this style, lists open below their boxes
     QComboBox sides(&window_), below(&window_);
     for (QComboBox* const box : {&sides, &below}) {
         box->setStyle(&style);
@@ -140,9 +141,9 @@ TEST_F(Clicks, WhatAListOffersIsChosenAtOnceAndTheNextClickCounts) {
     EXPECT_FALSE(QApplication::activePopupWidget());
     BeQuick();
     QTest::lastMouseTimestamp += 250;
-    ClickAt(window_, behind);  // he means the next box
+    ClickAt(window_, behind);  // late enough for a click of its own
     ASSERT_TRUE(QApplication::activePopupWidget());
-    EXPECT_EQ(ClicksThatCount([&] { ClickButton(2); }), 1);  // the first one only closes the list
+    EXPECT_EQ(ClicksThatCount([&] { ClickButton(2); }), 1);  // the first click only closes the list
 }
 
 TEST_F(Clicks, TheClickThatOpensAMenuChoosesNothingThere) {
@@ -154,7 +155,7 @@ TEST_F(Clicks, TheClickThatOpensAMenuChoosesNothingThere) {
                      [&](const QPoint& place) { menu.popup(list_.viewport()->mapToGlobal(place)); });
     QTest::mousePress(window_.windowHandle(), Qt::RightButton, {}, {50, 50});
     ASSERT_TRUE(menu.isVisible());
-    for (int way = 0; way < 9; ++way)  // the hand trembles
+    for (int way = 0; way < 9; ++way)  // the mouse moves a little before the release
         QTest::mouseMove(menu.windowHandle(), {way, way});
     QTest::mouseRelease(menu.windowHandle(), Qt::RightButton, {}, {9, 9});
     for (const auto button : {Qt::RightButton, Qt::RightButton, Qt::LeftButton}) {
@@ -186,12 +187,12 @@ TEST_F(Clicks, TheSecondHalfOfADoubleClickStaysInItsWindow) {
 TEST_F(Clicks, ADoubleClickMeansTheRowThatTheUserSaw) {
     for (const int row : {0, 1, 2}) {
         DoubleClickAtOnce(list_, row);
-        Show({"1", "2", "3", "4"}, QString::number(row));  // a deal moves no row
+        Show({"1", "2", "3", "4"}, QString::number(row));  // a deal changes a row, but moves none
     }
     EXPECT_EQ(chosen_, u"123");
 
     chosen_.clear();
-    Show({"2", "3", "4"});  // a cancelled order leaves the list
+    Show({"2", "3", "4"});  // a cancelled order disappears from the list
     DoubleClickAtOnce(list_, 1);
     EXPECT_EQ(chosen_, u"");
     DoubleClickRow(list_, 0);
@@ -200,7 +201,7 @@ TEST_F(Clicks, ADoubleClickMeansTheRowThatTheUserSaw) {
     chosen_.clear();
     const QPoint place = PlaceOfRow(list_, 1);
     ClickAt(*list_.viewport(), place);
-    Show({"5", "2", "3", "4"});  // between the two clicks
+    Show({"5", "2", "3", "4"});  // the list changes between the two clicks
     QTest::mouseDClick(list_.viewport(), Qt::LeftButton, {}, place);
     EXPECT_EQ(chosen_, u"3");
 }

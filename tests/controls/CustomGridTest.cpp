@@ -162,7 +162,7 @@ TEST(CustomGridTest, DraggingATitleMovesItsColumnButNeverTheFirst) {
     EXPECT_EQ(grid.Moves.size(), 2U);
 }
 
-// "1234567" whose end lies behind the edge would be read as 12345.
+// If the end of "1234567" were just clipped, the user would read 12345.
 TEST(CustomGridTest, ACellAtTheEdgeShowsThatItsTextIsCut) {
     TTestGrid grid(5, 5, {400, 300});
     grid.ChangeOptions([](auto& options) { options.GDIPlusEnabled = true; });
@@ -179,7 +179,7 @@ TEST(CustomGridTest, ACellAtTheEdgeShowsThatItsTextIsCut) {
     EXPECT_EQ(picture(), cut) << "the end stays, the beginning gives way to dots";
 }
 
-// What partial paints and scrolled pixels leave on the screen is what one full paint would show.
+// After partial paints and scrolling, the screen has to look the same as after a full paint.
 TEST(CustomGridTest, PartialPaintsLeaveTheSamePictureAsAFullOne) {
     TTestGrid grid(30, 200, {500, 333});
     std::mt19937 random(3);

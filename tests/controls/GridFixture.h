@@ -10,7 +10,8 @@
 
 #include <map>
 
-/// A price grid whose cells hold "column.row", or what a test gives them; it writes down what happens to it.
+/// A price grid that counts its layouts, paints and clicks. Its cells show "column.row", or the texts that a
+/// test sets.
 class TTestGrid : public controls::TOptionGrid {
 public:
     using controls::TCustomGrid::HitTestLines;
@@ -27,7 +28,7 @@ public:
         Forget();
     }
 
-    /// Runs the event loop until nothing is put off any more.
+    /// Runs the event loop until no delayed work is left.
     static void Settle() {
         for (int i = 0; i < 10; ++i)
             QApplication::processEvents();
@@ -37,7 +38,7 @@ public:
         Moves.clear();
         Paints = Layouts = Clicks = 0;
     }
-    /// The middle of a cell.
+    /// The centre of a cell.
     QPoint At(int column, int row) const { return CellBounds(column, row).center(); }
 
     std::map<std::pair<int, int>, controls::TCellInfo> Cells;

@@ -16,7 +16,8 @@ void Paste(QWidget& field, const QString& text) {
     QTest::keyClick(&field, Qt::Key_V, Qt::ControlModifier);
 }
 
-/// A whole sign at once, as an input method and a full-width keyboard give it.
+/// Sends each character as one key press, even full-width ones, as input methods do. "<" stands for
+/// Backspace.
 void Type(QWidget& field, const QString& text) {
     for (const QChar sign : text)
         if (sign == u'<')
@@ -42,7 +43,7 @@ TEST(NumberLine, ShowsTheNumberThatWasMeantAndNeverTheOldOne) {
         {u"7手", u"7"},
         {u"−3", u"-3"},
         {u".5", u".5"},
-        // Another number is no better than none.
+        // Unclear texts stay as they are, since a guess could be a wrong number.
         {u"20,5", u"20,5"},
         {u"1,23", u"1,23"},
         {u"5万", u"5万"},
@@ -71,7 +72,7 @@ TEST(NumberLine, DropsNothingThatIsTyped) {
         const char16_t *Typed, *Shown;
     } cases[] = {
         {u"20.5<<.7", u"20.7"}, {u"20。7", u"20.7"},
-        {u"７", u"7"},          {u"20,500", u"20,500"},  // perhaps a point was meant
+        {u"７", u"7"},          {u"20,500", u"20,500"},  // the comma may have been meant as a decimal point
         {u"3.5", u"3.5"},       {u"20/5", u"20/5"},
     };
     TNumberLine line;

@@ -27,7 +27,8 @@ TCellInfo Value(const QString& text) {
     return info;
 }
 
-/// Draws a cell that stands alone on a larger picture, and answers where something was painted.
+/// The result of drawing one cell on a larger picture: where something was painted, and whether the text was
+/// cut.
 struct TDrawn {
     QRect Ink;
     bool Cut = false;
@@ -72,7 +73,8 @@ TEST(CellPainterTest, TellsNumbersFromOtherTexts) {
     EXPECT_EQ(SplitMarkedText(QStringLiteral("甲\u0001乙")).Before, QStringLiteral("甲\u0001乙"));
 }
 
-// A cell of the measured size holds its text, also while it flashes in bold; one pixel less does not.
+// A cell of the measured size fits its text, also in the bold font of a flash. With one pixel less, the text
+// is cut.
 TEST(CellPainterTest, MeasuredCellsAreJustLargeEnough) {
     for (const int painter : {0, 1}) {
         for (const bool special : {false, true}) {
@@ -114,7 +116,7 @@ TEST(CellPainterTest, MarkedPartTakesTheSecondColour) {
     info.Kind = TCellKind::Marked;
     for (const int painter : {0, 1}) {
         EXPECT_TRUE(Draw(painter, PlainOptions(), info, cell).HasRed);
-        // Cut between whole characters: the red one no longer fits.
+        // The text is cut before the red character.
         EXPECT_FALSE(Draw(painter, PlainOptions(), info, {30, 20, 30, 30}).HasRed);
     }
     EXPECT_TRUE(Draw(0, PlainOptions(), info, {30, 20, 30, 30}).Cut);
@@ -181,7 +183,7 @@ TEST(OptionGridTest, ABurstOfChangesCostsOneLayoutAndOnePaint) {
         grid.MarkStale(TOptionGrid::StaleLayout);
         grid.RequestRefresh(true, false);
     }
-    // The cells' own flashes end later, on a timer.
+    // Ends the flashes of the cells, which would cause further paints later.
     grid.ResetFlashes();
     grid.Settle();
     EXPECT_EQ(grid.Layouts, 1);

@@ -34,14 +34,14 @@ TEST(PressOnce, OnePressIsOneClick) {
 TEST(ReportList, KeptWidthsCutNoRowThatIsThereAlready) {
     TReportList list;
     list.SetTitles({QStringLiteral("时间"), QStringLiteral("委托时间")});
-    const QString kept = list.WidthsText();  // of the empty list
+    const QString kept = list.WidthsText();  // saved while the list is empty
     const QString time = QStringLiteral("20260105 09:00:00");
     list.SetRows({{{time, time}}});
     const int needed = list.columnWidth(0);
     list.ApplyWidths(kept);
     EXPECT_EQ(list.columnWidth(0), needed);
     list.ApplyWidths(QStringLiteral("30,30"));
-    EXPECT_EQ(list.columnWidth(0), 30);  // the user's
+    EXPECT_EQ(list.columnWidth(0), 30);  // a width chosen by the user
 }
 
 TEST(ReportList, SortsByValueAndKeepsTheChosenOrderWhereverItMoves) {
@@ -87,7 +87,7 @@ TEST(ReportList, SortsByValueAndKeepsTheChosenOrderWhereverItMoves) {
 
 namespace {
 
-/// The server sends the newest order first.
+/// A list of orders in which the server puts the newest first.
 class TOrderListTest : public testing::Test {
 protected:
     TOrderListTest() {
@@ -106,7 +106,7 @@ protected:
         list_.SetRows(std::move(rows), {0});
     }
     int OrderAt(int y) const { return list_.Rows()[size_t(list_.indexAt({5, y}).row())].Cells[0].toInt(); }
-    /// Beside the columns.
+    /// Clicks a row to the right of the columns.
     void Choose(int y) {
         QTest::mouseClick(list_.viewport(), Qt::LeftButton, {}, {150, y});
         EXPECT_EQ(list_.SelectedRow().value(0).toInt(), OrderAt(y));
@@ -142,13 +142,13 @@ TEST_F(TOrderListTest, WhatTheUserReadsFurtherDownStandsStill) {
     list_.SortBy(1, Qt::AscendingOrder);
     ScrollTo(60);
     const int read = OrderAt(Middle);
-    dealt_ = OrderAt(Top);  // it goes to the end
+    dealt_ = OrderAt(Top);  // moves to the end of the list
     Take(3);
     EXPECT_EQ(OrderAt(Middle), read);
     Choose(Middle);
     Take(3);
     EXPECT_EQ(OrderAt(Middle), read);
-    list_.SortBy(0, Qt::DescendingOrder);  // he wants to see the newest ones
+    list_.SortBy(0, Qt::DescendingOrder);  // the user wants to see the newest orders
     Take(1);
     EXPECT_EQ(OrderAt(Top), newest_);
 }

@@ -8,7 +8,7 @@ using namespace controls;
 
 namespace {
 
-/// A picture with one pixel row for each value from 0 (bottom) to `height` - 3.
+/// A picture in which each value from 0 (at the bottom) to `height` - 3 has its own row of pixels.
 class TPicture {
 public:
     TPicture(int width, int height, double ratio = 1)

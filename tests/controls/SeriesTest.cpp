@@ -27,7 +27,7 @@ TEST(SeriesTest, BoundsOfAWindowThatCountsBackFromTheNewestValue) {
     } cases[] = {
         {0, 6, 9, 0, 3, 6},
         {0, 3, 7, 3, 3, 3},
-        {1, 1, NoValue, NoValue, NoValue, 1},  // NaN alone
+        {1, 1, NoValue, NoValue, NoValue, 1},  // only missing values
         {3, 1, 0, 0, NoValue, 1},
         {-4, 2, 3, 3, 3, 2},
         {4, 99, 9, 9, 9, 2},
@@ -56,7 +56,7 @@ TEST(SeriesTest, SeveralValuesForEachBar) {
     TKLineSeries bars;
     bars.AddBar({-5, -2, -9, -4});
     bars.AddBar({NoValue, NoValue, NoValue, NoValue});
-    EXPECT_EQ(bars.GetMax(0, 2), -2);  // spreads have prices below zero
+    EXPECT_EQ(bars.GetMax(0, 2), -2);  // prices of spreads may be negative
     EXPECT_EQ(bars.GetMin(0, 2, false), -9);
     EXPECT_EQ(bars.BarFromNewest(1).Close, -4);
 
@@ -78,7 +78,7 @@ TEST(SeriesTest, PenWidthsAndMissingPositions) {
 
 TEST(ValueAxisTest, MapsBothWays) {
     TValueAxis axis;
-    axis.SetRows(100, 202);  // 100 rows between two free ones
+    axis.SetRows(100, 202);  // 100 rows, with one free row above and below
     for (const bool inverted : {false, true}) {
         axis.Max = inverted ? 10 : 60;
         axis.Min = inverted ? 60 : 10;

@@ -89,7 +89,7 @@ TEST(SkinControl2013, GivesTheOldLookBackWithItsEnd) {
     delete skin;
     EXPECT_EQ(grid.horizontalScrollBar()->style(), plain);
 
-    // The control may go first, with the skin inside it.
+    // The control may also be deleted first, together with its skin.
     auto* other = new TGrid;
     (new TSkinScrollBar2013(other))->AttachScrollBars(other);
     delete other;
@@ -110,7 +110,7 @@ TEST(SkinControl2013, ScrollBarIsUsedByTheMouse) {
     QTest::mouseClick(&bar, Qt::LeftButton, {}, {3, 11});
     EXPECT_EQ(bar.value(), 4);
 
-    // The thumb stands against the second arrow exactly at the end of the range.
+    // At the end of the range, the thumb has to touch the second arrow.
     bar.setValue(1);
     QTest::mousePress(&bar, Qt::LeftButton, {}, {30, 11});
     QTest::mouseMove(&bar, {30 + 200 - 2 * 17 - 40, 11});

@@ -71,7 +71,7 @@ TEST_F(SurfaceInputTest, AShakyHandClicksWhatItPressed) {
         EXPECT_EQ(Input.Seen, c.Seen) << c.From.x() << ", " << c.From.y();
     }
 
-    // Like a button it looks pressed while the hand is on it.
+    // A place looks pressed while the button is held down over it.
     Input.Seen.clear();
     Input.MouseDown({{15, 15}, Qt::LeftButton});
     for (const bool isOn : {false, true}) {

@@ -110,7 +110,7 @@ TEST(TabControlEx, RemovedPageLeavesNothingBehind) {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_FALSE(removed);
 
-    // Destroyed by its owner instead.
+    // The same when the owner deletes the page.
     t.Pages->SetActivePage(t.Sheets[1]);
     delete t.Sheets[1];
     EXPECT_EQ(t.Pages->GetActivePage(), nullptr);

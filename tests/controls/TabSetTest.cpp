@@ -90,14 +90,14 @@ TEST(TabSet, SelectedTabIsAlwaysOnScreen) {
         TTabs tabs(30, imageStyle);
         tabs.SetTabIndex(20);
         EXPECT_FALSE(tabs.GetTabRect(20).isEmpty());
-        EXPECT_TRUE(tabs.GetTabRect(21).isEmpty());  // the rightmost one
+        EXPECT_TRUE(tabs.GetTabRect(21).isEmpty());  // tab 20 is the last visible one
         tabs.SetTabIndex(3);
         EXPECT_EQ(tabs.GetFirstVisibleTab(), 3);
 
         tabs.SetTabIndex(20);
         tabs.resize(250, 30);
         EXPECT_FALSE(tabs.GetTabRect(20).isEmpty());
-        tabs.resize(90, 30);  // less than one tab and the arrows
+        tabs.resize(90, 30);  // narrower than a tab and the arrows
         EXPECT_FALSE(tabs.GetTabRect(20).isEmpty());
         tabs.resize(4000, 30);
         EXPECT_EQ(tabs.GetFirstVisibleTab(), 0);
@@ -138,7 +138,7 @@ TEST(TabSet, ClicksNearATabCountForIt) {
     EXPECT_EQ(tabs.TabAtPoint({tabs.GetTabRect(2).center().x(), 5}), 1);
     EXPECT_EQ(tabs.TabAtPoint({tabs.GetTabRect(2).center().x(), -1}), -1);
 
-    // Where picture tabs overlap, the left one lies on top.
+    // Where picture tabs overlap, the left one is on top.
     TTabs pictures(3, true);
     pictures.Press(pictures.GetTabRect(1).left() + 5, 5);
     EXPECT_EQ(pictures.GetTabIndex(), 0);

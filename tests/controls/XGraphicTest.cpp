@@ -12,7 +12,8 @@ using controls::TXGraphic;
 
 namespace {
 
-/// The picture as text: one letter per device pixel, "." black, "r" red, "w" white, "?" anything blurred.
+/// Converts the picture to text, with a letter for each device pixel: "." black, "r" red, "w" white, "?"
+/// anything else.
 std::string Pixels(const QImage& image) {
     QString text;
     for (int y = 0; y < image.height(); ++y) {
@@ -71,7 +72,7 @@ TEST(XGraphicTest, GdiPlusModePaintsEndsAndLeavesTheInsideAlone) {
                    })),
               "rrrrr\nr...r\nr...r\nr...r\nrrrrr\n");
     EXPECT_EQ(Draw(4, 1, mode([](TXGraphic& g) { g.DrawLine(0, 0, 3, 3); })), "r...\n.r..\n..r.\n...r\n");
-    // Colours of one mode never reach the other; nothing is painted before a colour is set.
+    // The two modes have separate colours. Nothing is painted before a colour is set.
     EXPECT_EQ(Draw(2, 1,
                    [](TXGraphic& g) {
                        g.SetGdiPlus(true);
@@ -104,7 +105,7 @@ TEST(XGraphicTest, HairlinesAreWholePixelsAsThickAsTheScaleSays) {
         EXPECT_EQ(row.count(u'r'), 3 * int(ratio)) << ratio << " " << row.toStdString();
     }
     EXPECT_EQ(Draw(2, 2, [](TXGraphic& g) { g.DrawLine(0.5, 0, 0.5, 2); }), ".rr.\n.rr.\n.rr.\n.rr.\n");
-    // Each picture at 200 % is the one at 100 % with four pixels for one.
+    // At 200 %, each picture is the one at 100 % with every pixel as four.
     const std::function<void(TXGraphic&)> shapes[] = {
         [](TXGraphic& g) {
             g.DrawFrame({1, 1, 5, 5});
@@ -122,7 +123,7 @@ TEST(XGraphicTest, HairlinesAreWholePixelsAsThickAsTheScaleSays) {
     };
     for (size_t shape = 0; shape < std::size(shapes); ++shape)
         for (const bool isGdiPlus : {false, true}) {
-            if (shape == 4 && !isGdiPlus) continue;  // it ends in the middle of a thick pixel
+            if (shape == 4 && !isGdiPlus) continue;  // this line ends in the middle of a thick pixel
             const auto draw = [&](TXGraphic& g) {
                 g.SetGdiPlus(isGdiPlus);
                 g.SetPenColor(Qt::red);

@@ -47,7 +47,7 @@ TEST_F(BarFoldingTest, ANewDayAddsToItsWeek) {
     EXPECT_EQ(folded.Bars()[1].Volume, 2u);
 }
 
-// Whatever the quote knew when the bars came: every trade counts once.
+// Every trade counts once, whatever the quote's volume was when the bars arrived.
 TEST_F(BarFoldingTest, LoadedBarsAndQuotesMeetWithoutAGap) {
     const TDataID minutes{cu03_, EPeriodKind::MinuteBars, 1};
     const foundation::TSec1900 ten = Monday + 36000;
@@ -91,7 +91,7 @@ TEST_F(BarFoldingTest, TicksMakeSecondsWithoutTheDaysHeader) {
     EXPECT_EQ(bars[0].High, 12);
     EXPECT_EQ(bars[1].Volume, 1u);
     EXPECT_EQ(bars[2].Volume, 4u);
-    // A block from the middle of a day.
+    // Ticks from the middle of the day.
     EXPECT_EQ(MakeSecondBars(std::span(ticks).subspan(1, 3))[0].Volume, 4u);
 }
 

@@ -41,7 +41,7 @@ TEST_F(CodeHandlerTest, MarketsAndSubMarkets) {
     TProductTradeTime times;
     codes_.GetProductTradeTime(pear_, times);
     EXPECT_EQ(times.Sessions[0].Start, 600);
-    EXPECT_TRUE(times.WeekendTrade);  // what the sub-market doesn't say is the market's
+    EXPECT_TRUE(times.WeekendTrade);  // the sub-market doesn't set this, so the market's value counts
     EXPECT_EQ(codes_.ToLocalTime(pear_, TestMorning), TestMorning - 8 * 3600);
     EXPECT_EQ(codes_.ToPcTime(pear_, TestMorning - 8 * 3600), TestMorning);
 
@@ -76,7 +76,7 @@ TEST_F(CodeHandlerTest, UsersSpreadsStayWhenATableIsLoaded) {
     codes_.SetArbitrageCodes({item, MakeCode(10000, ArbitrageMarket, QStringLiteral("TLXX"))});
     codes_.AddArbitrageCodes({MakeCode(8801, ArbitrageMarket, spread.Code, 3)});
     EXPECT_EQ(codes_.GetMarketCodeCount(ArbitrageMarket), 2);
-    EXPECT_EQ(codes_.GetPriceDecimals(spread), 0);  // the first of two with one code
+    EXPECT_EQ(codes_.GetPriceDecimals(spread), 0);  // of two records with the same code, the first one counts
     tables_.SetTable(EServerKind::Futures, MakeTable(5, {}));
     EXPECT_FALSE(codes_.IsValidCode(cu03_));
     EXPECT_EQ(codes_.GetServerIndex(spread), 8800);

@@ -27,7 +27,8 @@ inline QByteArray MakeTable(quint32 stamp, const std::vector<TCodeFileRecord>& r
         .Result();
 }
 
-/// Futures markets 1 and 3 and the fruit market 82, whose sub-market 2 has times of its own.
+/// Codes of the futures markets 1 and 3, and of the fruit market 82, whose sub-market 2 has its own trading
+/// times.
 class TCodesTest : public TProgramFolderTest {
 protected:
     TCodesTest() {

@@ -28,7 +28,7 @@ void PrintTo(EFault fault, std::ostream* out) {
     *out << "fault " << static_cast<int>(fault);
 }
 
-/// A quote server for one code that does one thing wrong until it is repaired.
+/// A quote server for one code, with one fault until `Repair` is called.
 class TFaultyServer : public TScriptedServer {
 public:
     explicit TFaultyServer(EFault fault) : TScriptedServer(Table(), Quotes()), fault_(fault) {}
@@ -68,7 +68,7 @@ private:
     EFault fault_;
 };
 
-/// Wants what it has asked for last.
+/// A page that only wants the answer to its latest request.
 struct TPage : QObject, IHistoryRequester {
     bool Wants(const TDataID&, const THisRequest& request) const override { return request.Count == Count; }
     int Count = 0;
@@ -100,7 +100,7 @@ protected:
 
 class FaultyServerTest : public CenterTest, public testing::WithParamInterface<EFault> {};
 
-/// Each answer on the short connection knows of trades that the long one is still to tell.
+/// A server whose answers already include trades that it hasn't pushed yet.
 class TEarlyServer : public TScriptedServer {
 public:
     TEarlyServer() : TScriptedServer(MakeTable(5, {MakeCode(0, 1, QStringLiteral("cu03"))}), {}) {}
@@ -118,7 +118,7 @@ private:
     }
 };
 
-/// Its line may hold back what it sends.
+/// A server that can hold back what it sends.
 class TStallingServer : public TScriptedServer {
 public:
     TStallingServer() : TScriptedServer(MakeTable(5, {MakeCode(0, 1, QStringLiteral("cu03"))}), {}) {}
@@ -145,7 +145,7 @@ private:
     QTcpSocket* pushes_ = nullptr;
 };
 
-/// Answers questions about history but for one number of records.
+/// A server that never answers requests for history with one certain number of records.
 class TForgetfulServer : public TScriptedServer {
 public:
     TForgetfulServer() : TScriptedServer(MakeTable(5, {MakeCode(0, 1, QStringLiteral("cu03"))}), {}) {}
@@ -183,7 +183,7 @@ TEST_F(CenterTest, NobodyWaitsForAQuestionThatTheServerNeverAnswers) {
     QElapsedTimer time;
     time.start();
     for (int i = 1; i <= Questions; ++i) {
-        Ask(stuck, server.Forgotten);  // its page goes on wanting it
+        Ask(stuck, server.Forgotten);  // the page still wants this answer
         Ask(other, 100 + i);
         ASSERT_TRUE(WaitFor([&] { return listener_.Answers.size() == size_t(i); })) << i;
     }
@@ -224,14 +224,14 @@ TEST_F(CenterTest, WhatHasPiledUpIsNotOfNow) {
     server.Release();
     EXPECT_TRUE(WaitFor(isTold));
 
-    // So has the program.
+    // The same after the program itself was stalled.
     listener_.QuoteUpdates = 0;
     const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
     platform::SetClockAhead(60000);
     EXPECT_FALSE(center_.IsCurrent(cu03_));
     EXPECT_TRUE(WaitFor(isTold));
 
-    // The line is always slow, and the server doesn't answer.
+    // A line that is always slow, with a server that doesn't answer.
     server.IsStalled = true;
     server.Push(6);
     EXPECT_TRUE(WaitFor([&] { return !center_.IsCurrent(cu03_); }));
@@ -244,7 +244,7 @@ TEST_F(CenterTest, ARefreshThatFailsLeavesThePushesAlone) {
     TStallingServer server;
     Start(server);
     ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
-    server.close();  // what is open stays so
+    server.close();  // only stops listening: open connections stay
     QTest::qWait(2 * QuickTimings().IdleClose);
     bool isDone = false;
     center_.RefreshQuotes({cu03_}, &center_, [&] { isDone = true; });
@@ -267,7 +267,7 @@ TEST_F(CenterTest, WhoeverLeavesSuchAQuestionWaitsOnlyAMoment) {
     EXPECT_TRUE(WaitFor([&] { return listener_.Answers.size() == 1; }, timings.Silence * 2 / 3));
 }
 
-// Or several trades would become one in every list.
+// A snapshot that is newer than the pushes would make several trades appear as one in every list.
 TEST_F(CenterTest, ASnapshotNeverOvertakesThePushes) {
     TEarlyServer server;
     center_.Subscribe({cu03_});

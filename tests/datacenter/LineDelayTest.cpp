@@ -10,26 +10,28 @@ using namespace datacenter;
 
 namespace {
 
-/// Milliseconds; the line stands still in the first and brings a frame every `Spacing` in the second.
+/// A stall of the line, in milliseconds: nothing arrives between `From` and `To`, then one frame every
+/// `Spacing` until `SlowUntil`.
 struct TStall {
     qint64 From, To, SlowUntil = 0, Spacing = 0;
 };
 struct TLine {
-    qint64 Delay = 50, Jitter = 0, Later = 0;  // the last one comes on top after a minute
-    double Clogs = 0;                          // and this grows from then on
+    qint64 Delay = 50, Jitter = 0, Later = 0;  // `Later` is added after a minute
+    double Clogs = 0;                          // growth of the delay after that minute, in ms per ms
     std::vector<TStall> Stalls = {};
 };
 
-/// What is seen in three minutes of a server with four quotes a second, whose clock is an hour ahead.
+/// The results of watching a server for three minutes. It sends four quotes a second, and its clock is an
+/// hour ahead.
 struct TSeen {
-    qint64 Oldest = 0;    // that counted as of now
-    qint64 Blindest = 0;  // the longest time without one that did
+    qint64 Oldest = 0;    // greatest age of a quote that counted as current
+    qint64 Blindest = 0;  // longest time without a current quote
     int Heartbeats = 0;
 };
 
 TSeen Watch(const TLine& line) {
     TSeen seen;
-    std::deque<qint64> questions;  // when they reach the server
+    std::deque<qint64> questions;  // times at which requests reach the server
     qint64 now = 0, arrivedAt = 0, countedAt = 0;
     TLineDelay delay(15000, [&] {
         ++seen.Heartbeats;
@@ -45,7 +47,8 @@ TSeen Watch(const TLine& line) {
             if (at >= stall.To && at < stall.SlowUntil) at = std::max(at, arrivedAt + stall.Spacing);
         }
         now = arrivedAt = at;
-        delay.Take(now, (sentAt + 3600000) / 1000 * 1000, isAnswer);  // frames tell whole seconds
+        // Frames have their time in whole seconds.
+        delay.Take(now, (sentAt + 3600000) / 1000 * 1000, isAnswer);
         if (!delay.IsCurrent()) return;
         seen.Oldest = std::max(seen.Oldest, now - sentAt);
         seen.Blindest = std::max(seen.Blindest, now - countedAt);

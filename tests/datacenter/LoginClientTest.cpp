@@ -22,7 +22,7 @@ QByteArray Message(char form, const QByteArray& data) {
 
 class LoginClientTest : public TProgramFolderTest {
 protected:
-    /// What the client makes of a server that sends these bytes and then says nothing more.
+    /// Returns the client's result when a server sends these bytes and then nothing more.
     TLoginAnswer LoginAt(const QByteArray& answer) {
         QTcpServer server;
         server.listen(QHostAddress::LocalHost);
@@ -50,7 +50,7 @@ TEST_F(LoginClientTest, EveryFormOfTheAnswer) {
     const QString key = QStringLiteral("ABCDEFGH");
     const QByteArray secret = foundation::DesEncrypt(Accepted, foundation::FoldDesKey(key)).toBase64();
     foundation::ReloadConfig();
-    EXPECT_FALSE(LoginAt(Message(2, secret)).Accepted);  // no key in config.xml
+    EXPECT_FALSE(LoginAt(Message(2, secret)).Accepted);  // config.xml has no key yet
     foundation::GetConfig().WriteText(QStringLiteral("LoginKey"), key);
     EXPECT_TRUE(LoginAt(Message(2, secret)).Accepted);
     foundation::ReloadConfig();

@@ -49,11 +49,11 @@ protected:
         center_.Subscribe(codes);
         data_.Start();
         ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
-        // The answer to the subscription is the last of the session's start.
+        // The answer to the subscription is the last step of a connection's start.
         const int updates = 3 + (codes.empty() ? 0 : 1);
         ASSERT_TRUE(WaitFor([&] { return listener_.QuoteUpdates >= updates; }));
     }
-    /// Waits for the answer and gives what the cache holds afterwards.
+    /// Requests history, waits for the answer and returns what is in the cache then.
     THisData Ask(const TDataID& id, const THisRequest& request, qint32 start = -1) {
         const size_t before = listener_.Answers.size();
         EXPECT_EQ(center_.RequestHisData(this_, id, request, start), ERequestResult::Accepted);
@@ -98,7 +98,7 @@ TEST_F(MarketDataTest, LogsInAndKeepsNoSecret) {
 }
 
 TEST_F(MarketDataTest, ShowsMovingQuotes) {
-    SetClock(TestMorning - 500);  // a computer whose clock is slow
+    SetClock(TestMorning - 500);  // the computer's clock is slow
     std::vector<TSec1900> connected;
     QObject::connect(&data_, &TMarketData::Connected,
                      [&] { connected.push_back(center_.GetCodeMarketTime(Cu03)); });
@@ -129,7 +129,7 @@ TEST_F(MarketDataTest, HistoryAgreesWithTheExchangeAndGrows) {
     Ask(minutes, today);
     const THisData newest = Ask(ticks, NewestTicks);
     EXPECT_EQ(newest.Ticks.size(), 100u);
-    EXPECT_EQ(newest.Position, 352);  // header and 451 trades
+    EXPECT_EQ(newest.Position, 352);  // a header and 451 trades
 
     const TSec1900 later = TestMorning + 130;
     exchange_.advance(130);
@@ -158,7 +158,7 @@ TEST_F(MarketDataTest, PastDaysComeFromDiskTheSecondTime) {
     const QString file = platform::AppPath(QStringLiteral("DiskCache_His/1/cu03/20240304.acc"));
     EXPECT_EQ(platform::ReadWholeFile(file).size(), static_cast<qsizetype>(count) * TTickRecord::WireSize);
 
-    // A reset means that the server has other data now.
+    // After a reset the server may have other data, so the file is deleted.
     exchange_.resetCode(Cu03);
     ASSERT_TRUE(WaitFor([&] { return !listener_.Resets.empty(); }));
     EXPECT_EQ(listener_.Resets.front(), Cu03);
@@ -171,7 +171,7 @@ TEST_F(MarketDataTest, TheNewestQuestionGoesFirstAndALostOneLast) {
     const TDataID bars{Cu03, EPeriodKind::Day, 1};
     EXPECT_EQ(center_.RequestHisData(this_, {{1, QStringLiteral("none")}, EPeriodKind::Day, 1}, NewestTicks),
               ERequestResult::Refused);
-    const auto ask = [&](std::initializer_list<int> counts) {  // in one act of the user
+    const auto ask = [&](std::initializer_list<int> counts) {  // all without a return to the event loop
         for (const int count : counts)
             EXPECT_EQ(center_.RequestHisData(this_, bars, {2, -1, count}), ERequestResult::Accepted);
         QCoreApplication::sendPostedEvents();
@@ -192,7 +192,7 @@ TEST_F(MarketDataTest, TheNewestQuestionGoesFirstAndALostOneLast) {
 
     exchange_.delayAnswers(50);
     ask({1, 2});
-    WaitFor([] { return false; }, 20);  // the first is under way
+    WaitFor([] { return false; }, 20);  // until the first request has been sent
     for (int losses = 0; losses < 3; ++losses) {
         exchange_.dropConnections();
         ASSERT_TRUE(WaitFor([this] { return !IsReady(); }));
@@ -247,7 +247,7 @@ TEST_F(MarketDataTest, QuotesAreRefreshedOnRequest) {
     EXPECT_FALSE(center_.IsLive(Cu03));
 }
 
-// As at midnight, when every code is reset on its own.
+// At midnight the server resets every code by itself.
 TEST_F(MarketDataTest, AResetLeavesTheOtherCodesLive) {
     const TQuoteCode other{1, QStringLiteral("cu04")}, left{0, QStringLiteral("IF06")};
     Connect({Cu03, other, left});
@@ -277,7 +277,7 @@ TEST_F(MarketDataTest, ComesBackAfterADropWithWholeHistory) {
     const standin::TPorts ports = exchange_.ports();
     exchange_.stop();
     ASSERT_TRUE(WaitFor([this] { return data_.GetStatus().front().Retries > 0; }));
-    // Asked while the server is away: waits for it.
+    // A request that is made while the server is away is sent when it is back.
     const size_t answers = listener_.Answers.size();
     EXPECT_EQ(center_.RequestHisData(this_, ticks, NewestTicks), ERequestResult::Accepted);
     exchange_.advance(60);
@@ -285,14 +285,15 @@ TEST_F(MarketDataTest, ComesBackAfterADropWithWholeHistory) {
     ASSERT_TRUE(WaitFor([&] { return IsReady() && listener_.Answers.size() > answers; }));
     EXPECT_EQ(data_.GetStatus().front().Retries, 0);
 
-    // What was traded meanwhile is missing in the cache, so the pages load again.
+    // The cache lacks the trades of that time, so the pages have to load again.
     EXPECT_EQ(listener_.Resets, std::vector<TQuoteCode>{Cu03});
     listener_.Changes.clear();
     exchange_.advance(10);
     EXPECT_TRUE(WaitFor([&] { return !listener_.Changes.empty(); }));
 }
 
-// The server resets every code at a new day, which nobody hears who is away at that time.
+// At the start of a day the server resets every code. A terminal that is disconnected then doesn't get these
+// resets.
 TEST_F(MarketDataTest, ADropWithoutTradesResetsCodesOnlyAfterANewDay) {
     const TSec1900 friday =
         TestMorning - TestMorning % foundation::SecondsPerDay + 3 * foundation::SecondsPerDay;
@@ -317,7 +318,7 @@ TEST_F(MarketDataTest, APageMayWaitOrStopEverythingWithinANotice) {
     Connect({Cu03});
     const quint32 later = exchange_.book().Find(Cu03)->Quote(TestMorning + 40).Volume;
     bool flowed = false;
-    listener_.OnChange = [&] {  // as a dialog that the page opens
+    listener_.OnChange = [&] {  // like a page that opens a modal dialog
         exchange_.advance(30);
         flowed = WaitFor([&] { return Quote(Cu03).Volume == later; });
     };
@@ -325,7 +326,7 @@ TEST_F(MarketDataTest, APageMayWaitOrStopEverythingWithinANotice) {
     ASSERT_TRUE(WaitFor([&] { return flowed; }));
 
     bool ended = false;
-    listener_.OnChange = [&] {  // the program is closed while the dialog is open
+    listener_.OnChange = [&] {  // the program ends while the dialog is open
         QEventLoop dialog;
         QTimer::singleShot(0, &dialog, [&] { data_.Shutdown(); });
         QTimer::singleShot(20, &dialog, &QEventLoop::quit);
@@ -340,7 +341,7 @@ TEST_F(MarketDataTest, APageMayWaitOrStopEverythingWithinANotice) {
 
 TEST_F(MarketDataTest, LateAnswersAreAskedForOnceMore) {
     Connect();
-    exchange_.delayAnswers(500);  // longer than the limit of silence
+    exchange_.delayAnswers(500);  // longer than the timeout
     EXPECT_EQ(center_.RequestHisData(this_, {Cu03, EPeriodKind::Day, 1}, NewestTicks),
               ERequestResult::Accepted);
     ASSERT_TRUE(WaitFor([&] { return data_.GetStatus().front().State != ESessionState::Ready; }));
@@ -388,7 +389,7 @@ TEST_F(MarketDataTest, NewsArePaged) {
 
 namespace {
 
-/// One spread over two members.
+/// A book with a single spread of two codes.
 class TBook : public ITLDataInterface {
 public:
     const TQuoteCode Spread{ArbitrageMarket, QStringLiteral("TLAB")};
@@ -441,7 +442,7 @@ TEST_F(MarketDataTest, SpreadsFollowTheirMembersAndAnswerThemselves) {
 
 TEST_F(MarketDataTest, TimesFollowTheMarketOnAComputerElsewhere) {
     MoveComputer("America/New_York");
-    SetClock(TestMorning - 13 * 3600);  // 2024-03-04 21:15 there
+    SetClock(TestMorning - 13 * 3600);  // 2024-03-04 21:15 in New York
     Connect({Cu03});
     EXPECT_EQ(center_.GetCodeServerTime(Cu03), TestMorning - 13 * 3600);
     EXPECT_EQ(center_.GetCodeMarketTime(Cu03), TestMorning);

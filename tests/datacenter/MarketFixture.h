@@ -18,8 +18,8 @@ inline std::ostream& operator<<(std::ostream& out, const TQuoteCode& code) {
     return out << code.Market << "|" << code.Code.toStdString();
 }
 
-/// A program folder of the test's own, and a clock that stands still, in the markets' zone unless the test
-/// moves the computer.
+/// Sets up a temporary program folder and a clock that stands still. The computer is in the markets' time
+/// zone unless the test calls `MoveComputer`.
 class TProgramFolderTest : public testing::Test {
 protected:
     TProgramFolderTest() {
@@ -32,7 +32,7 @@ protected:
         MoveComputer(zoneBefore_);
         foundation::SetPcClock({});
     }
-    /// SetClock has to follow.
+    /// To be followed by `SetClock`.
     static void MoveComputer(const QByteArray& zone) {
         qputenv("TZ", zone);
         tzset();
@@ -48,7 +48,7 @@ protected:
     QTemporaryDir folder_;
 };
 
-/// What pages would get, kept in order.
+/// Records what pages would be told, in order.
 class TRecordingListener : public IMarketDataListener {
 public:
     void OnRealHQ(const TDailyHQ& change) override {
@@ -60,7 +60,7 @@ public:
     void CodeReset(const TQuoteCode& code) override { Resets.push_back(code); }
     void CodeTablesReloaded() override { ++Reloads; }
 
-    std::function<void()> OnChange;  // called once, from within the next notice
+    std::function<void()> OnChange;  // called once, during the next notification
     std::vector<TDailyHQ> Changes;
     std::vector<THisEventParam> Answers;
     std::vector<TQuoteCode> Resets;
@@ -68,7 +68,7 @@ public:
     int Reloads = 0;
 };
 
-/// Intervals short enough for a test, in the proportions of the real ones.
+/// Intervals in the same proportions as the real ones, but short enough for a test.
 inline TSessionTimings QuickTimings() {
     TSessionTimings timings;
     timings.Heartbeat = 50;

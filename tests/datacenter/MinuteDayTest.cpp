@@ -100,14 +100,14 @@ TEST(MinuteDay, KnowsNights) {
     EXPECT_EQ(night.Minutes()[210].Last, 2);
     EXPECT_EQ(night.Axis()[331], At(33, 0)) << "the day after";
 
-    // On the Saturday itself the line ends with the night.
+    // On the Saturday itself, the line ends with the night session.
     TProductTradeTime joining = Sessions({{0, 150}, {540, 690}});
     joining.TradeJoint = true;
     const TSec1900 saturday = Tuesday + 4 * 86400;
     const std::vector source{Header, Minute(saturday + 3600, 1, 1)};
     EXPECT_EQ(TMinuteDay(joining, source, saturday + 10 * 3600).Minutes().size(), 151u);
 
-    // A weekend between the night and the morning.
+    // A weekend lies between the night session and the morning.
     TAlignContext context;
     context.TradingDay = Tuesday + 2 * 86400;
     context.JoinEnd = At(2, 40);

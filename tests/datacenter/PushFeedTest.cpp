@@ -25,7 +25,7 @@ protected:
     TQuotePrices prices_{codes_};
     THistoryCache history_;
     std::vector<TDailyHQ> notices_;
-    std::function<void()> dialog_;  // opened once, within the next notice
+    std::function<void()> dialog_;  // called once, during the next notification, like a modal dialog
     TPushFeed feed_{codes_, prices_, history_, [this](const TDailyHQ& notice) {
                         notices_.push_back(notice);
                         if (dialog_) std::exchange(dialog_, nullptr)();
@@ -58,7 +58,7 @@ TEST_F(PushFeedTest, ADialogWithinANoticeNeverBringsAnOldPriceBack) {
     for (const TDailyHQ& notice : notices_)
         told.push_back(notice.Value);
     EXPECT_EQ(told, (std::vector<qint32>{101, 7, 102, 103, 104, 105}));
-    Push(Group(0, TestMorning - 3570, {{9, 91}}));  // the market's clock went back an hour
+    Push(Group(0, TestMorning - 3570, {{9, 91}}));  // the market's clock was set back by an hour
     EXPECT_EQ(quote_.Last, 91);
 }
 
@@ -70,12 +70,12 @@ TEST_F(PushFeedTest, DealsComeFromTheRiseOfTheVolume) {
     EXPECT_EQ(quote_.LastVolume, 7);
     EXPECT_EQ(quote_.OpenInterestChange, -2);
     Push(Group(0, TestMorning + 1, {{14, 5}}));
-    Push(Group(0, TestMorning + 1, {{10, 103}}));  // older than the last snapshot
+    Push(Group(0, TestMorning + 1, {{10, 103}}));  // lower than the volume of the last snapshot
     EXPECT_EQ(quote_.LastVolume, 7);
     Push(Group(0, TestMorning + 2, {{10, 110}, {36, 2}}));
     EXPECT_EQ(quote_.LastVolume, 2);
     const TSec1900 tomorrow = TestMorning + foundation::SecondsPerDay;
-    Push(Group(0, tomorrow, {{10, 114}}));  // a night session goes on
+    Push(Group(0, tomorrow, {{10, 114}}));  // a night session continues after midnight
     EXPECT_EQ(quote_.LastVolume, 4);
     Push(Group(0, tomorrow + foundation::SecondsPerDay, {{10, 3}}));
     EXPECT_EQ(quote_.LastVolume, 3);
@@ -90,7 +90,7 @@ TEST_F(PushFeedTest, OnlyTheCurrentDaysHistoryGrows) {
     history_.Store(ticks, today, -1, {}, day);
     history_.Store(ticks, before, -1, {}, day - foundation::SecondsPerDay);
     history_.Store(minutes, today, -1, {}, day);
-    // At the ask, then at the bid a minute later.
+    // A trade at the ask price, and one at the bid price a minute later.
     Push(Group(0, TestMorning + 5, {{6, 90}, {9, 102}, {14, 100}, {16, 102}, {10, 3}}));
     Push(Group(0, TestMorning + 9, {{10, 5}}));
     Push(Group(0, TestMorning + 65, {{9, 100}, {10, 9}}));
@@ -113,6 +113,7 @@ TEST_F(PushFeedTest, TheCacheKeepsTheLastFourAnswersOfAKind) {
         history_.Store(days, {2, -1, count}, -1, data);
     }
     EXPECT_EQ(history_.Find(weeks, {2, -1, 2})->Position, 2);
-    EXPECT_EQ(history_.Find(days, {2, -1, 1})->Position, 5);  // gone, so the newest
+    // This answer was dropped, so the newest one is found.
+    EXPECT_EQ(history_.Find(days, {2, -1, 1})->Position, 5);
     EXPECT_FALSE(history_.Find({cu03_, EPeriodKind::Ticks, 0}, {2, -1, 1}));
 }

@@ -20,7 +20,7 @@ TQuoteRecord SampleQuote() {
     TQuoteRecord quote;
     quote.Time = TestMorning;
     quote.Open = 3000;
-    quote.High = 3050;  // the trade at 3060 came first
+    quote.High = 3050;  // the trade at 3060 was first
     quote.Low = 2990;
     quote.PrevClose = 3010;
     quote.Last = 3060;
@@ -41,7 +41,7 @@ TQuoteRecord SampleQuote() {
 }  // namespace
 
 TEST_F(QuotePricesTest, FieldTexts) {
-    Record(cu04_) = SampleQuote();  // one decimal, whole volumes
+    Record(cu04_) = SampleQuote();  // a code with one decimal and whole volumes
     const struct {
         int Field;
         const char* Text;
@@ -71,7 +71,7 @@ TEST_F(QuotePricesTest, FieldTexts) {
     EXPECT_EQ(Text(cu04_, 37), QStringLiteral("--"));
     EXPECT_EQ(prices_.GetFieldText(cu04_, 9).Flag, 0);
 
-    Record(apple_).Volume = 25;  // its market has a volume decimal
+    Record(apple_).Volume = 25;  // volumes of this market have a decimal
     EXPECT_EQ(Text(apple_, 10), QStringLiteral("2.5"));
     EXPECT_EQ(Text(unknown_, 0), QStringLiteral("--"));
 }

@@ -10,7 +10,7 @@ using namespace datacenter;
 
 namespace {
 
-/// Writes the record behind and in front of marked bytes: the layout must fill its size exactly.
+/// Writes the record over buffers with marked bytes, to check that it fills exactly its size.
 template <typename TRecord>
 QByteArray Written(const TRecord& record) {
     QByteArray bytes(TRecord::WireSize + 1, '\x5A');
@@ -79,7 +79,7 @@ TEST(RecordsTest, TextsAreCutBetweenCharacters) {
     EXPECT_EQ(read.Title, QString(60, u'铜'));
     EXPECT_EQ(read.Key, news.Key);
 
-    // A length byte from outside that claims more than the field holds.
+    // A damaged length byte, larger than the field.
     QByteArray wrong = bytes;
     wrong[56] = '\xFF';
     EXPECT_LE(TCodeFileRecord::Read(wrong.constData()).TradingCode.size(), 22);
@@ -97,7 +97,7 @@ TEST(RecordsTest, DamagedPricesCanBeReckonedWith) {
     TKLineBar bar;
     bar.High = std::numeric_limits<qint32>::max();
     bar.Low = std::numeric_limits<qint32>::min();
-    bar.Amount = bar.Low;  // no price: ten thousands
+    bar.Amount = bar.Low;  // not a price: an amount in units of 10,000
     char bytes[TKLineBar::WireSize];
     bar.Write(bytes);
     const TKLineBar read = TKLineBar::Read(bytes);

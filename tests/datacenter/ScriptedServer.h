@@ -10,8 +10,7 @@
 
 namespace datacenter {
 
-/// The least that a quote server must do, with a code table and quotes given by the caller, who may override
-/// any answer.
+/// A minimal quote server with the given code table and quotes. Tests override the answers that they need.
 class TScriptedServer : public QTcpServer {
 public:
     TScriptedServer(const QByteArray& table, const QByteArray& quotes) : table_(table), quotes_(quotes) {

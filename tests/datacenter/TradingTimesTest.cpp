@@ -25,7 +25,7 @@ TEST_F(TradingTimesTest, TradingDays) {
     TProductTradeTime times;
     EXPECT_EQ(AdjustToTradingDay(times, Saturday + 5, 1), Saturday - SecondsPerDay);
     EXPECT_EQ(AdjustToTradingDay(times, Saturday + 5, -1), Saturday + 2 * SecondsPerDay);
-    times.TradeDays = {1, 1, 1, 1, 1, 0, 1};  // days that are given win over the weekend flag
+    times.TradeDays = {1, 1, 1, 1, 1, 0, 1};  // has priority over `WeekendTrade`
     times.WeekendTrade = true;
     EXPECT_EQ(AdjustToTradingDay(times, Saturday, 1), Saturday - SecondsPerDay);
     EXPECT_EQ(AdjustToTradingDay(times, Saturday + SecondsPerDay, 1), Saturday + SecondsPerDay);
@@ -46,7 +46,8 @@ TEST_F(TradingTimesTest, PeriodsOfTheCalendar) {
         {EPeriodKind::MinuteBars, 15, At(10, 29), true},
         {EPeriodKind::MinuteBars, 15, At(10, 30), false},
         {EPeriodKind::MinuteBars, 0, At(10, 16), false},
-        {EPeriodKind::MinuteBars, 1 << 30, At(10, 16), true},  // longer than any number of seconds
+        // The period in seconds doesn't fit into an integer.
+        {EPeriodKind::MinuteBars, 1 << 30, At(10, 16), true},
         {EPeriodKind::FiveMinuteBars, 2, At(10, 19), true},
         {EPeriodKind::Day, 1, At(23, 59), true},
         {EPeriodKind::Week, 1, Tuesday + 5 * day, true},
@@ -68,7 +69,7 @@ TEST_F(TradingTimesTest, PeriodsOfTheCalendar) {
 }
 
 TEST_F(TradingTimesTest, BarsRunThroughBreaks) {
-    // 540-690 and 810-900: the third hour begins at 11:00 and ends at 14:00.
+    // The sessions are the minutes 540-690 and 810-900, so the third hour begins at 11:00 and ends at 14:00.
     const TDataID hours{cu03_, EPeriodKind::FiveMinuteBars, 12};
     TBarMatch match = IsSameKLineBar(codes_, hours, At(11, 10), At(13, 45));
     EXPECT_TRUE(match.Same);
@@ -76,7 +77,7 @@ TEST_F(TradingTimesTest, BarsRunThroughBreaks) {
     match = IsSameKLineBar(codes_, hours, At(13, 45), At(14, 0));
     EXPECT_FALSE(match.Same);
     EXPECT_EQ(match.Start, At(14, 0));
-    // Outside the sessions the session minute before counts.
+    // A time outside the sessions counts as the last session minute before it.
     EXPECT_TRUE(IsSameKLineBar(codes_, hours, At(11, 29), At(12, 30)).Same);
     EXPECT_EQ(IsSameKLineBar(codes_, hours, At(9, 0), At(8, 0)).Start, At(9, 0));
     EXPECT_FALSE(IsSameKLineBar(codes_, hours, At(11, 10), At(11, 10) + SecondsPerDay).Same);
@@ -103,7 +104,7 @@ TEST_F(TradingTimesTest, SessionsOverMidnight) {
     const TDataID hours{cu03_, EPeriodKind::MinuteBars, 60};
     EXPECT_TRUE(IsSameKLineBar(codes_, hours, At(0, 10), At(0, 50)).Same);
     EXPECT_EQ(IsSameKLineBar(codes_, hours, At(1, 10), At(2, 20)).Start, At(2, 0));
-    // 02:00 to 02:30 and 09:00 to 09:30 are one hour.
+    // The half hours from 02:00 and from 09:00 are one bar.
     EXPECT_TRUE(IsSameKLineBar(codes_, hours, At(2, 20), At(9, 20)).Same);
     EXPECT_EQ(IsSameKLineBar(codes_, hours, At(1, 20), At(9, 20)).Start, At(2, 0));
 }
@@ -155,7 +156,7 @@ TEST_F(TradingTimesTest, StatisticsByPrice) {
     AddPriceStat(rows, 101, 5, -30, 1);
     AddPriceStat(rows, 100, 5, 2, 2);
     ASSERT_EQ(rows.size(), 2u);
-    EXPECT_EQ(rows[0].Price, 101);  // highest first
+    EXPECT_EQ(rows[0].Price, 101);  // the highest price first
     EXPECT_EQ(rows[0].OpenInterestChange, -5);
     EXPECT_EQ(rows[0].BidSide, 0);
     EXPECT_EQ(rows[0].AskSide, 5);
@@ -168,7 +169,7 @@ TEST_F(TradingTimesTest, StatisticsByPrice) {
 TEST_F(TradingTimesTest, ColoursAndArrows) {
     EXPECT_EQ(LoadStockColors(QStringLiteral("dark")).Get(1), 0xFFFF0000);
     WriteFile(QStringLiteral("StockColor.xml"), "<Root><RiseColor value=\"16711680\"/></Root>");
-    EXPECT_EQ(LoadStockColors(QStringLiteral("dark")).Get(1), 0xFF0000FF);  // red stands in the lowest byte
+    EXPECT_EQ(LoadStockColors(QStringLiteral("dark")).Get(1), 0xFF0000FF);  // the lowest byte is red
     EXPECT_EQ(LoadStockColors(QStringLiteral("dark")).Get(2), 0xFF00FF00);
     WriteFile(QStringLiteral("NewPages_Css/dark/StockColor.xml"), "<Root><RiseColor value=\"255\"/></Root>");
     EXPECT_EQ(LoadStockColors(QStringLiteral("dark")).Get(1), 0xFFFF0000);

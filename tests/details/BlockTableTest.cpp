@@ -28,7 +28,7 @@ protected:
         table_.SetColumns({column});
         table_.SetValid(true);
         table_.SetRows(&rows_);
-        // Two blocks of ten lines.
+        // Room for two blocks of ten lines.
         const int line = RowFont({}, 10, true)->Height() + 2;
         table_.resize(210, 22 + line + 10 * line + 1);
         table_.ShowNewest();
@@ -77,7 +77,7 @@ TEST_F(BlockTableTest, EarlierRowsAreAskedForAndTheKeyIsDoneOnce) {
     table_.RowsInserted(100);
     EXPECT_EQ(table_.FirstRow(), 80);
     rows_.Rows += 10;
-    table_.RowsInserted(10);  // a later answer moves nothing by itself
+    table_.RowsInserted(10);  // rows that arrive later don't scroll the table
     EXPECT_EQ(table_.FirstRow(), 90);
 
     hasOlder = false;

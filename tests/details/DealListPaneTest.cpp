@@ -56,7 +56,7 @@ TEST_F(DealListPaneTest, TheFormFollowsTheMarket) {
     Connect();
     Open(cu03_);
     EXPECT_EQ(pane_->Form(), EDealForm::Parts);
-    pane_->SetCode(stock_);  // neither opens nor closes positions
+    pane_->SetCode(stock_);  // trades of stocks don't open or close positions
     EXPECT_EQ(pane_->Form(), EDealForm::Short);
     pane_->SetCode(fruit_);
     EXPECT_EQ(pane_->Form(), EDealForm::Parts);
@@ -88,7 +88,7 @@ TEST_F(DealListPaneTest, ThePopupPagesBackAndGoesWithItsPane) {
     popup->Table().SetCurrentRow(0);
     popup->Table().MoveBy(Qt::Key_Up);
     ASSERT_TRUE(WaitFor([&] { return popup->Feed().Deals().size() == Ticks(cu03_).size() - 1; }));
-    EXPECT_EQ(popup->Table().CurrentRow(), 51);  // one above the row that was the first
+    EXPECT_EQ(popup->Table().CurrentRow(), 51);  // one above the row that was first before
 
     bool handled = false;
     pages::NC_KEY.Send(*pane_, nullptr, Qt::Key_Escape, &handled);

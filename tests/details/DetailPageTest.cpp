@@ -77,7 +77,7 @@ TEST_F(DetailPageTest, BarsPageBackWithoutAHoleAndStayRightLive) {
         const std::vector<TKLineBar> fresh = FreshBars(kind, multiplier);
         EXPECT_TRUE(WaitFor([&] { return SameEnd(Bars(), fresh, 5); })) << static_cast<int>(kind);
     }
-    // Bars of the code before must not stand under the new one.
+    // Bars of the previous code must not be shown for the new one.
     page_->SetCode(fruit_);
     EXPECT_TRUE(Bars().empty());
     ASSERT_TRUE(WaitForRows());
@@ -112,7 +112,7 @@ TEST_F(DetailPageTest, AllDataInItsOwnWindow) {
     page_->ShowAllData();
     ASSERT_TRUE(AllData());
     TOwnerDrawGrid& grid = AllData()->Grid();
-    // The window's answer is its own, and the page's still reaches the page.
+    // The window and the page load separately, and each has to get its own answer.
     const int trades = static_cast<int>(Ticks(stock_).size()) - 1;
     ASSERT_TRUE(WaitFor([&] { return grid.DataRowCount() == trades; }));
     ASSERT_TRUE(WaitForRows());
@@ -123,7 +123,7 @@ TEST_F(DetailPageTest, AllDataInItsOwnWindow) {
     EXPECT_EQ(lines[1].split(u',').value(6), QStringLiteral("9"));
     EXPECT_EQ(lines[trades].split(u',').value(6), QStringLiteral("1"));
 
-    // Another code: none of the old rows stay, and the new ones load at once.
+    // With another code, the old rows disappear, and the new ones are loaded at once.
     page_->SetCode(cu03_);
     ASSERT_TRUE(live_.Subscribe());
     ASSERT_TRUE(WaitForRows());

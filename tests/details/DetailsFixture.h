@@ -6,7 +6,7 @@
 #include "details/DetailTexts.h"
 #include "support/LivePages.h"
 
-/// Pages of trade details on a stand-in exchange, with the delivered texts and looks.
+/// Pages with trade details on a stand-in exchange, with the delivered texts and styles.
 class TDetailsTest : public datacenter::TProgramFolderTest {
 protected:
     TDetailsTest() {
@@ -23,7 +23,7 @@ protected:
         ASSERT_TRUE(live_.Connect(now));
         services_ = &live_.Market.Services();
     }
-    /// The clocks of the exchange and of this computer.
+    /// Moves the clocks of the exchange and of this computer.
     void Advance(int seconds) {
         SetClock(live_.Exchange.now() + static_cast<foundation::TSec1900>(seconds));
         live_.Exchange.advance(seconds);

@@ -6,7 +6,7 @@ using namespace details;
 
 namespace {
 
-/// Rows 0 to 4 with the values 3, none, 1, 3, 2.
+/// Five rows with the values 3, none, 1, 3, 2.
 class TFewRows : public ITableRows {
 public:
     int Count() const override { return 5; }
@@ -37,7 +37,7 @@ TEST(OwnerDrawGrid, SortsDownThenUpWithEmptyCellsLast) {
     EXPECT_TRUE(grid.HeadingText(1).endsWith(u'↓'));
     grid.ClickHeading(1);
     EXPECT_EQ(Order(grid), QStringLiteral("24031"));
-    grid.ClickHeading(0);  // the time is never compared
+    grid.ClickHeading(0);  // the column of times only reverses the order
     EXPECT_EQ(Order(grid), QStringLiteral("43210"));
     grid.ClickHeading(0);
     EXPECT_EQ(Order(grid), QStringLiteral("01234"));

@@ -53,7 +53,7 @@ void WhenShown(TAction action) {
     });
 }
 
-/// The same on a message box, when there was time to read it; here that is a moment.
+/// The same for a message box, after its reading time, which is shortened to 1 ms.
 template <typename TAction>
 void WhenRead(TAction action) {
     TReadingTime::Usual = 1;
@@ -70,7 +70,7 @@ QPushButton* Button(const QWidget& window, const QString& text) {
     return nullptr;
 }
 
-/// Another monitor, to the right of the usual one.
+/// Adds a second monitor to the right of the first, if the test runs on the offscreen platform.
 const bool HasTwoScreens = [] {
     static QTemporaryFile settings;
     const QByteArray chosen = qgetenv("QT_QPA_PLATFORM");
@@ -164,7 +164,7 @@ TEST(FormVSkin, OpensNoLargerThanTheScreen) {
     QWheelEvent wheel(middle, longForm.Last.mapToGlobal(middle), {}, {0, -120}, {}, {}, Qt::NoScrollPhase,
                       false);
     QApplication::sendEvent(&longForm.Last, &wheel);
-    EXPECT_EQ(longForm.Last.currentIndex(), 0);  // it scrolls the window
+    EXPECT_EQ(longForm.Last.currentIndex(), 0);  // the wheel scrolls the window, not the box
 }
 
 TEST(FormVSkin, KeepsTheSizeThatItWasGivenOverTwoScreens) {
@@ -175,7 +175,7 @@ TEST(FormVSkin, KeepsTheSizeThatItWasGivenOverTwoScreens) {
     form.showMinimized();
     form.showNormal();
     EXPECT_EQ(form.geometry(), wide);
-    form.hide();  // as while another window stands for it
+    form.hide();  // as when it is replaced by another window for a while
     form.show();
     EXPECT_EQ(form.geometry(), wide);
 }
@@ -249,7 +249,8 @@ TEST(MessageBox, WhereAnotherProgramIsAtWorkItStandsInTheCornerOrOverItsWindow) 
     const QRect corner = ask();
     EXPECT_TRUE(screen.contains(corner));
     EXPECT_FALSE(corner.intersects(note.geometry()));
-    EXPECT_GE(corner.top(), screen.top() + controls::theme::CaptionHeight);  // a maximised window's buttons
+    // Leaves the title bar of a maximised window free.
+    EXPECT_GE(corner.top(), screen.top() + controls::theme::CaptionHeight);
     TForm updater;
     TFormVSkin::SetMainForm(&updater);
     EXPECT_TRUE(ask().intersects(updater.geometry()));
@@ -284,11 +285,11 @@ TEST(MessageBox, AWindowThatClosesItselfWaitsForTheMessagesOverIt) {
     });
     const auto yes = QStringLiteral("是"), no = QStringLiteral("否");
     EXPECT_TRUE(dialogs.AskYesNo(QStringLiteral("撤单?"), QStringLiteral("提示"), yes, no));
-    EXPECT_TRUE(order);  // who asked may still use it
+    EXPECT_TRUE(order);  // the caller can still use it
     EXPECT_TRUE(QTest::qWaitFor([&] { return !order; }));
 
-    TForm closing;   // as one that ends with the answer to its order
-    closing.hide();  // modal from here on
+    TForm closing;   // like an order window that closes when its order is answered
+    closing.hide();  // `exec` below shows it again, as a modal window
     bool wasThere = false;
     WhenShown([&](QWidget& window) {
         ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
@@ -319,7 +320,7 @@ protected:
         TNote::PassingFor = 6000;
     }
 
-    /// Through the window system, which a question may block.
+    /// Clicks through the window system, since a modal question may block the click.
     void ClickClose() {
         auto* const button = Button(note_, QStringLiteral("知道了"));
         QTest::mouseClick(note_.windowHandle(), Qt::LeftButton, {},
@@ -346,7 +347,7 @@ TEST_F(TNoteTest, LeavesTheKeyboardAndGathersUntilItIsClosed) {
     QTest::qWait(200);
     EXPECT_TRUE(note_.isVisible());
     note_.Add(QStringLiteral("通知"));
-    ClickClose();  // at once
+    ClickClose();  // the note has been open long enough, though the message is new
     EXPECT_FALSE(note_.isVisible());
     EXPECT_EQ(QApplication::focusWidget(), &field_);
 
@@ -381,7 +382,7 @@ TEST_F(TNoteTest, WhatIsUrgentStaysOnTopUntilItIsClosed) {
         note_.Add(QLatin1Char(name) + lines, news);
     EXPECT_EQ(order(), QStringLiteral("Gh"));
 
-    // He reads on while nothing urgent comes.
+    // The user's scroll position stays while nothing urgent is added.
     for (int more = 0; more < 9; ++more)
         note_.Add(lines);
     note_.setAttribute(Qt::WA_UnderMouse);
@@ -404,7 +405,7 @@ TEST_F(TNoteTest, MakesRoomForOrdersAndQuestions) {
     EXPECT_TRUE(Covers(order));
     order.show();
     EXPECT_TRUE(makesRoom(order));
-    owner_.hide();  // nothing but the small window is there
+    owner_.hide();  // only the small order window is visible
     note_.hide();
     note_.Add(QStringLiteral("委托失败"));
     EXPECT_TRUE(note_.isVisible());
@@ -438,7 +439,7 @@ TEST(FileDialogs, EnterKeepsAFileThatIsThere) {
               QString());
 }
 
-/// Milliseconds until the question takes an answer; 0 when it took one before.
+/// Milliseconds until the question accepts an answer; 0 if it accepted one too early.
 qint64 TimeToRead(TfrmMessageBox& question, bool byMouseToo = true) {
     QElapsedTimer since;
     since.start();
@@ -455,15 +456,16 @@ qint64 TimeToRead(TfrmMessageBox& question, bool byMouseToo = true) {
 TEST(MessageBox, TakesNothingBeforeItCouldBeRead) {
     TfrmMessageBox question(QStringLiteral("买入 10 手?"), QStringLiteral("提示"));
     question.show();
-    QTest::qSleep(700);  // the program stalls, and the user presses again
+    QTest::qSleep(700);  // a stall of the program, in which the user presses keys
     EXPECT_GE(TimeToRead(question), 400);
-    // The next order, typed without a look on a keypad without NumLock. Nor does its Enter count behind a
-    // thought.
+    // The user types the next order without looking, on a keypad with NumLock off. The Enter at its end must
+    // not answer the question, even after a pause.
     QTest::keyClick(question.focusWidget(), Qt::Key_Down, Qt::KeypadModifier);
     EXPECT_GE(TimeToRead(question, false), 1800);
     EXPECT_EQ(question.windowTitle(), QStringLiteral("刚才输入的内容没有起作用"));
     QTest::keyClick(question.focusWidget(), Qt::Key_1);
-    QTest::mouseClick(Button(question, QStringLiteral("是")), Qt::LeftButton);  // who clicks sees it
+    // A click needs a look at the screen, so it counts at once.
+    QTest::mouseClick(Button(question, QStringLiteral("是")), Qt::LeftButton);
     EXPECT_EQ(question.result(), int(QDialog::Accepted));
 }
 
@@ -478,8 +480,9 @@ TEST(MessageBox, ANoCountsAtOnceWhereItLosesNothing) {
         return !box.isVisible();
     };
     EXPECT_TRUE(isHeard(no, false));
-    EXPECT_FALSE(isHeard(no, true));   // where a hasty Enter would say no as well
-    EXPECT_FALSE(isHeard({}, false));  // a message
+    // A hasty Enter would give the same answer, so Escape isn't needed at once.
+    EXPECT_FALSE(isHeard(no, true));
+    EXPECT_FALSE(isHeard({}, false));  // a message with a single button
 }
 
 TEST(MessageBox, ADoubledEnterAnswersNothingUnderAMessage) {
@@ -509,7 +512,7 @@ TEST(MessageBox, HoldsTextsOfEveryLength) {
     }
 }
 
-/// As a remote display reports keys: with times, and repeats that aren't marked.
+/// Sends keys as a remote display does: with times, and with repeats that aren't marked as such.
 class TKeyboard {
 public:
     explicit TKeyboard(Qt::Key key, const QString& text = {}, Qt::KeyboardModifiers modifiers = {})
@@ -570,13 +573,13 @@ TEST(HeldKeys, MoveAndTypeButPressAnswerAndDeleteOnce) {
         TKeyboard(key, text, modifiers).Hold();
         return acts;
     };
-    order->setDefault(true);  // hears Enter beside the line and the list
+    order->setDefault(true);  // reacts to Enter in the line and the list
     EXPECT_EQ(hold(line, Qt::Key_Return, QStringLiteral("\r")), 2);
     EXPECT_EQ(hold(list, Qt::Key_Return), 2);
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space})
         EXPECT_EQ(hold(order, key), 1);
     EXPECT_EQ(hold(list, Qt::Key_F9), 1);
-    EXPECT_EQ(hold(list, Qt::Key_PageDown, {}, Qt::ControlModifier), 11);  // leafs
+    EXPECT_EQ(hold(list, Qt::Key_PageDown, {}, Qt::ControlModifier), 11);  // turns pages
 
     hold(line, Qt::Key_A, QStringLiteral("a"));
     hold(line, Qt::Key_Space, QStringLiteral(" "));
@@ -588,7 +591,7 @@ TEST(HeldKeys, MoveAndTypeButPressAnswerAndDeleteOnce) {
     hold(list, Qt::Key_Down);
     EXPECT_EQ(list->currentRow(), 12);
 
-    // A finger's second press counts, and so do keys without a time.
+    // A second press by the user counts, and so do key events without a time.
     order->setFocus();
     acts = 0;
     TKeyboard enter(Qt::Key_Return), other(Qt::Key_Enter);
@@ -602,7 +605,8 @@ TEST(HeldKeys, MoveAndTypeButPressAnswerAndDeleteOnce) {
         QTest::keyClick(order, Qt::Key_Return);
     EXPECT_EQ(acts, 5);
 
-    // A firm press is no held key, other keys come between, and a slow line delivers taps in bunches.
+    // Keys that are held a little longer, other keys in between, and key presses that a slow line delivers
+    // together also count.
     TKeyboard sign(Qt::Key_3, QStringLiteral("3"));
     enter.Press(500);
     enter.Release(270);
@@ -634,15 +638,15 @@ TEST(NumberClicks, WhatIsTypedTakesThePlaceOfTheNumber) {
         return field.selectedText().trimmed();
     };
     EXPECT_EQ(click("30"), QStringLiteral("30"));
-    EXPECT_EQ(click("1"), QStringLiteral("310"));  // he corrects what he has just typed
+    EXPECT_EQ(click("1"), QStringLiteral("310"));  // correcting what was just typed
     other.setFocus();
     EXPECT_EQ(click("1"), QStringLiteral("1"));
     field.setText(QStringLiteral("0"));
     EXPECT_EQ(click("500"), QStringLiteral("500"));
     field.setText(QStringLiteral("20.58"));
-    EXPECT_EQ(click("1"), QStringLiteral("210.58"));  // he is there already
+    EXPECT_EQ(click("1"), QStringLiteral("210.58"));  // the field had the focus already
     field.setText(QStringLiteral("49300"));
-    field.selectAll();  // the program has led him there
+    field.selectAll();  // as after `LeadTo`
     EXPECT_EQ(click("5"), QStringLiteral("5"));
     field.setText(QStringLiteral("49300"));
     field.selectAll();
@@ -650,22 +654,24 @@ TEST(NumberClicks, WhatIsTypedTakesThePlaceOfTheNumber) {
     EXPECT_EQ(click("5"), QStringLiteral("459300"));
     field.setText(QStringLiteral("1"));
     for (const int clicks : {1, 2, 1}) {
-        QTest::mouseClick(&window, Qt::LeftButton, {}, {50, 80});  // on a price that moves: the focus stays
+        // A click elsewhere in the window leaves the focus in the field.
+        QTest::mouseClick(&window, Qt::LeftButton, {}, {50, 80});
         for (int i = 0; i < clicks; ++i)
             click("");
     }
     QTest::mouseClick(&window, Qt::LeftButton, {}, {50, 80});
     EXPECT_EQ(click("5"), QStringLiteral("5"));
-    QTest::keyClick(&window, Qt::Key_Down);  // typed elsewhere, and back
+    QTest::keyClick(&window, Qt::Key_Down);  // a key press elsewhere in between
     EXPECT_EQ(click("7"), QStringLiteral("7"));
     QWidget program;
-    program.show();  // he has looked at another program, and some window managers tell of the click first
+    // The user has switched to another program. Some window managers report the click before the activation.
+    program.show();
     program.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&program));
     EXPECT_EQ(click("9"), QStringLiteral("9"));
     field.setText(QStringLiteral("210.58"));
     EXPECT_EQ(doubleClick(), QStringLiteral("210.58"));
-    for (int x = 2; x < 30; ++x) {  // a hand that trembles
+    for (int x = 2; x < 30; ++x) {  // the mouse moves a little during the double click
         other.setFocus();
         const QPoint from(x, at.y()), to(x + 3, at.y() + 1);
         QTest::mousePress(&field, Qt::LeftButton, {}, from);
@@ -685,7 +691,7 @@ TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {
     const auto edit = [&option](const QString& host, const QString& button) {
         WhenShown([=](QWidget& form) {
             form.findChild<QLineEdit*>()->setText(host);
-            // The message that follows.
+            // Closes the message that follows.
             WhenRead([](QWidget& message) { QTest::keyClick(&message, Qt::Key_Return); });
             Button(form, button)->click();
             if (form.isVisible()) static_cast<QDialog&>(form).reject();
@@ -723,7 +729,7 @@ TEST(FontDialog, EnterAndEscapeEndItFromEachOfItsFields) {
 TEST(OkCancelForm, BeginsInTheFirstFieldAndTabFollowsTheLayout) {
     struct TForm : TOkCancelForm {
         TForm() : TOkCancelForm(QStringLiteral("密码"), nullptr) {
-            auto* second = new QLineEdit;  // made first
+            auto* second = new QLineEdit;  // created before `first`
             auto* first = new QLineEdit;
             auto* row = new QHBoxLayout;
             row->addWidget(first);
@@ -760,7 +766,7 @@ TEST(SystemEnd, ClosesBoxesFirstAndWaitsForWhoeverOpenedThem) {
         menu.addAction(QStringLiteral("刷新"));
         menu.exec();
         steps += QStringLiteral("menu closed");
-        // One that asks first gets no for an answer, and must go all the same.
+        // A dialog that asks before it closes gets the answer no, and has to close nevertheless.
         struct : QDialog {
             void reject() override {
                 if (foundation::GetDialogs().AskYesNo(QStringLiteral("放弃修改?"))) QDialog::reject();
@@ -791,7 +797,7 @@ TEST(HintAtControl, GivesTheStateOfItsCheckBox) {
         });
         EXPECT_EQ(ShowHintAtControl(&window, QStringLiteral("要执行选中脚本请勾选此处!"), true), checked);
     }
-    // The control may go while the hint is shown.
+    // The control may be deleted while the hint is shown.
     auto* other = new QWidget;
     other->show();
     QTimer::singleShot(0, other, [other] { delete other; });

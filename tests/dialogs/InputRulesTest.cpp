@@ -18,7 +18,7 @@
 
 namespace {
 
-/// As the window system delivers it.
+/// Sends a wheel event with a time, as the window system does.
 void Turn(QWidget& field, int delta, quint64 time) {
     QWheelEvent turn({5, 5}, field.mapToGlobal(QPointF(5, 5)), {}, {0, delta}, Qt::NoButton, Qt::NoModifier,
                      Qt::NoScrollPhase, false);
@@ -61,13 +61,13 @@ TEST(InputRules, OtherButtonsActAsTheLeftOneNowhere) {
         QTest::mouseDClick(list.viewport(), button, {}, row);
         EXPECT_EQ(chosen, button == Qt::LeftButton);
     }
-    // The middle one would move the cursor, and paste there.
+    // The middle button would move the cursor and paste the selected text there.
     controls::TNumberLine price(QStringLiteral("20.70"));
     price.resize(200, 30);
     price.setCursorPosition(5);
     QTest::mouseClick(&price, Qt::MiddleButton, {}, {8, 15});
     EXPECT_EQ(price.cursorPosition(), 5);
-    // Nor may it take what is being typed from another field.
+    // Nor may it take away the focus while the user types in another field.
     QWidget window;
     QHBoxLayout fields(&window);
     QLineEdit memo, password;
@@ -109,7 +109,7 @@ TEST(InputRules, TheKeypadTypesDigitsWithoutNumLock) {
     codes.showPopup();
     type(*codes.view());
     EXPECT_EQ(codes.view()->currentIndex().row(), 2);
-    QTest::keyClick(&size, Qt::Key_Up);  // an arrow steps
+    QTest::keyClick(&size, Qt::Key_Up);  // on the main keyboard, this is an arrow key
     EXPECT_EQ(size.value(), 3);
 }
 
@@ -136,18 +136,18 @@ TEST(InputRules, LettersFindTheirItemAtAnySpeed) {
     const QStringList codes{QStringLiteral("CU03"), QStringLiteral("GP02"), QStringLiteral("GP05"),
                             QStringLiteral("GP07"), QStringLiteral("PX01")};
     const struct {
-        const char *Typed, *Found;  // a blank is a long pause
+        const char *Typed, *Found;  // a blank stands for a long pause
     } cases[] = {{"gp05", "GP05"},
                  {"gp05gp07", "GP07"},
                  {"cu03p", "PX01"},
-                 {"gp 05", "GP05"},  // still the same
+                 {"gp 05", "GP05"},  // no item begins with 0, so the search for "gp" continues
                  {"g p", "PX01"}};
     const auto type = [](QWidget& widget, const char* text) {
         quint64 now = 1000;
         for (const QChar sign : QString::fromLatin1(text)) {
             now += sign == u' ' ? 10000 : 600;
             if (sign == u' ') continue;
-            QApplication::setKeyboardInputInterval(0);  // of Qt's lists: all hands are slower
+            QApplication::setKeyboardInputInterval(0);  // switches off the timeout of Qt's own search
             QTest::qWait(2);
             QKeyEvent press(QEvent::KeyPress, sign.toUpper().unicode(), Qt::NoModifier, sign);
             press.setTimestamp(now);
@@ -224,7 +224,8 @@ TEST_F(WheelTest, CountsWholeNotchesOfOneTurn) {
         Number.setValue(500);
         now += 1000;
         for (const int turn : turns)
-            Turn(*Number.findChild<QLineEdit*>(), turn, now += pause);  // which passes it on
+            // The line edit passes the event on to the box.
+            Turn(*Number.findChild<QLineEdit*>(), turn, now += pause);
         EXPECT_EQ(Number.value(), 500 + steps);
     }
 }

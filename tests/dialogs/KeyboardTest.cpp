@@ -10,7 +10,8 @@
 
 using namespace dialogs;
 
-/// Without a moment in which keys would go elsewhere.
+/// When a window closes, the next one gets the focus at once, so that no key is lost or goes to the wrong
+/// window.
 TEST(Keyboard, GoesFromAClosingWindowToTheNextOne) {
     TFormVSkin main, order(&main), beside(&main), third(&main), options(&main);
     for (QWidget* form : {&order, &beside, &third})
@@ -35,9 +36,9 @@ TEST(Keyboard, GoesFromAClosingWindowToTheNextOne) {
     } cases[] = {
         {[&] { options.close(); }, main},
         {[&] { use(order), ask(order); }, order},
-        {[&] { ask(order), order.close(); }, beside},  // it doesn't know yet that it has the keyboard
+        {[&] { ask(order), order.close(); }, beside},  // `order` has the focus, but hasn't been told yet
         {[&] { use(order), use(beside), use(main), use(third), third.close(); },
-         beside},  // opened by a click
+         beside},  // the click on the main window doesn't count as a use
         {[&] { use(third), use(main), QTest::keyClick(&main, Qt::Key_6), use(third), third.close(); }, main},
         {[&] { use(order), use(beside), beside.close(); }, order},
         {[&] { order.close(); }, main},

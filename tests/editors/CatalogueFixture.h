@@ -14,7 +14,8 @@
 
 namespace editors {
 
-/// A program folder with the delivered texts and functions and a small catalogue, where "均线" is the user's.
+/// A program folder with the delivered texts and functions, and a small catalogue of indicators, in which
+/// "均线" was made by the user.
 class TCatalogueTest : public testing::Test {
 protected:
     TCatalogueTest() {

@@ -75,7 +75,7 @@ TEST_F(CodeEditor, MarksAnErrorUntilTheTextChanges) {
     EXPECT_EQ(Editor.GetText(), QStringLiteral("甲:c;\r\n乙:mafoo(c);"));
     EXPECT_EQ(changed.size(), 1);
     EXPECT_EQ(Inner->markersAtLine(1), 0u);
-    // Places beyond the text don't matter.
+    // Error positions outside the text are ignored.
     for (const char* place : {"", "9:9", "0:-3", "x:y"})
         Editor.ShowError(QString::fromLatin1(place));
 }

@@ -36,7 +36,7 @@ TEST_F(FormulaEditor, SavesWhatCompilesAndNothingElse) {
             grid.item(3, 1)->setText(QStringLiteral(" n "));
             Click(window, "str218");
             EXPECT_TRUE(Dialogs.Shown.join(u' ').contains(QStringLiteral("1行参数:n 与第4")));
-            grid.item(3, 1)->setText(QStringLiteral("K"));  // only a name: a number
+            grid.item(3, 1)->setText(QStringLiteral("K"));  // a parameter that only has a name is a number
             name.setText(QStringLiteral("MACD"));
             Click(window, "str218");
             EXPECT_EQ(Dialogs.Shown.last(), K("str119"));

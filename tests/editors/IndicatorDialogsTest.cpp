@@ -37,7 +37,7 @@ TEST_F(IndicatorSettings, ChangeOneAttributeOfTheUsersText) {
     EXPECT_FALSE(formula::IsLineVisible(Entry(), QStringLiteral("m2")));
 }
 
-/// The title "ma5" becomes "ma8" with its parameter. Candles can't be hidden.
+/// The parameter changes the title from "ma5" to "ma8". Candles can't be hidden.
 TEST_F(IndicatorSettings, AHiddenLineStaysHiddenUnderItsNewTitle) {
     formula::TIndicator indicator = formula::ReadIndicator(Entry());
     indicator.Formula = QStringLiteral("M1:ma(close,N),MANAME;M2:close;DRAWKLINE('K',KLINE);");
@@ -47,7 +47,7 @@ TEST_F(IndicatorSettings, AHiddenLineStaysHiddenUnderItsNewTitle) {
     auto* list = form.findChild<QListWidget*>();
     ASSERT_EQ(list->count(), 3);
     EXPECT_FALSE(list->item(2)->flags().testFlag(Qt::ItemIsUserCheckable));
-    // As the chart draws them: yellow, then lime.
+    // The colours of the chart: yellow, then lime.
     EXPECT_EQ(form.findChild<dialogs::TColorBox*>()->GetColor(), QColor(255, 255, 0));
     list->item(0)->setCheckState(Qt::Unchecked);
     form.findChild<QSpinBox*>(QStringLiteral("N"))->setValue(8);
@@ -118,7 +118,7 @@ TEST_F(IndicatorCatalogue, KeepsEveryChange) {
     EXPECT_EQ(form.findChild<QTreeWidget*>(QStringLiteral("common"))->topLevelItemCount(), 1);
     form.SelectIndicator(QStringLiteral("均线"));
     Click(form, "str75");
-    Click(form, "str70");  // still has an indicator
+    Click(form, "str70");  // ignored, as the group still has an indicator
 
     Catalogue.Load();
     EXPECT_TRUE(Entry().isNull());
@@ -126,7 +126,7 @@ TEST_F(IndicatorCatalogue, KeepsEveryChange) {
     EXPECT_EQ(TCatalogueTree::GroupName(Catalogue.GetRoot().lastChildElement()), QStringLiteral("自编"));
 }
 
-/// The editor's own delete button takes the entry away for good.
+/// The delete button of the editor removes the entry permanently.
 TEST_F(IndicatorCatalogue, DropsWhatTheEditorDeleted) {
     TFrmSelZB form(Catalogue, *Services, nullptr);
     form.show();

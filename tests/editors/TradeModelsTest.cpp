@@ -74,7 +74,7 @@ TEST_F(TradeModelsTest, CommentsAndMissingSemicolonsChangeNothing) {
     model.ReferenceFormula = QStringLiteral("drawn:'a';\nm1:ma(close,5) // without an end");
     const std::optional<TModelError> error = CheckFormula(model);
     EXPECT_FALSE(error) << error->Text.toStdString();
-    // The second one would take the next condition away.
+    // The second condition leaves a comment open, which would swallow the next one.
     for (const QString& last : {QStringLiteral("// alone"), QStringLiteral("close>1 { open")}) {
         TTradeModel wrong = model;
         wrong.Conditions += {last, QStringLiteral("open>2 }")};
@@ -133,7 +133,7 @@ TEST_F(TradeModelsTest, FireOnceWhenEveryConditionHolds) {
     seller.BS = QStringLiteral("1");
 
     models.EvaluateModels(Cu, Bars({10, 14}));
-    EXPECT_EQ(orders, QStringList());  // switched off
+    EXPECT_EQ(orders, QStringList());  // the models are switched off
     models.FormulaModelSwitch = true;
     models.EvaluateModels(Cu, Bars({10, 12}));
     EXPECT_EQ(orders, QStringList{QStringLiteral("seller 12")});
@@ -141,7 +141,7 @@ TEST_F(TradeModelsTest, FireOnceWhenEveryConditionHolds) {
     models.EvaluateModels(Cu, Bars({10, 14}));
     EXPECT_EQ(orders, (QStringList{"seller 12", "volume 14"}));
     EXPECT_FALSE(TTradeModels().Items()[3]->Model.IsEnabled);
-    // The stop is told once until the price is back.
+    // The message about the stop only appears once until the price has recovered.
     QCoreApplication::processEvents();
     EXPECT_EQ(dialogs.Shown, QStringList{QStringLiteral("stopped止损")});
     models.EvaluateModels(Cu, Bars({10, 15}));

@@ -22,7 +22,7 @@ struct TLiveCase {
 };
 class LiveBarsTest : public BarFeedTest, public testing::WithParamInterface<TLiveCase> {};
 
-// Ten minutes of trades, over the ends of bars, of a break and of a day without a trade so far.
+// Ten minutes with trades, across the ends of bars, of a break, and of a day that has no trades yet.
 TEST_P(LiveBarsTest, EqualAFreshLoad) {
     const TLiveCase& test = GetParam();
     if (test.JoinsWeekends) JoinWeekends();
@@ -51,7 +51,8 @@ TEST_P(LiveBarsTest, EqualAFreshLoad) {
         EXPECT_EQ(bar.Volume, expected.Volume) << i;
         EXPECT_EQ(bar.OpenInterest, expected.OpenInterest) << i;
         EXPECT_EQ(bar.Settlement, expected.Settlement) << i;
-        // Servers cut the fractions off each base bar's amount; a bar that was loaded half has lost some.
+        // Servers round down the amount of each base bar, so a bar that was loaded before its end may differ
+        // a little.
         EXPECT_NEAR(bar.Amount, expected.Amount, 10) << i;
         EXPECT_NEAR(bar.Average, expected.Average, 1) << i;
     }
@@ -76,7 +77,7 @@ INSTANTIATE_TEST_SUITE_P(Periods, LiveBarsTest,
                          }),
                          [](const auto& info) { return std::string(info.param.Name); });
 
-/// Charts ask for more of their other codes while those still load.
+/// Charts request older bars of their other codes while the first ones are still being loaded.
 TEST_F(BarFeedTest, ReachesBackAsSoonAsItsFirstBarsHaveCome) {
     Connect(Monday + 10 * 3600);
     TBarFeed feed(Market.Services());
@@ -87,7 +88,7 @@ TEST_F(BarFeedTest, ReachesBackAsSoonAsItsFirstBarsHaveCome) {
     EXPECT_TRUE(WaitFor([&] { return IsReady(feed) && feed.Bars().front().Time <= wanted; }));
 }
 
-/// All pages ask again after a break or at a new day, in whatever order.
+/// After a lost connection or at a new day, all pages load again, in any order.
 TEST_F(BarFeedTest, WhatTheUserWantedLastComesFirst) {
     Connect(Monday + 10 * 3600);
     std::vector<std::unique_ptr<TBarFeed>> feeds;
@@ -105,7 +106,7 @@ TEST_F(BarFeedTest, WhatTheUserWantedLastComesFirst) {
         feeds[size_t(i)]->Load(id, 60);
         ASSERT_TRUE(WaitFor([&] { return IsReady(*feeds[size_t(i)]); }));
     }
-    feeds[1]->Load(id, 60);  // needs no question
+    feeds[1]->Load(id, 60);  // doesn't need a request
     loaded.clear();
     OnReset = [&](const TQuoteCode&) {
         for (const auto& feed : feeds)
@@ -113,7 +114,7 @@ TEST_F(BarFeedTest, WhatTheUserWantedLastComesFirst) {
     };
     Exchange.resetCode(Code);
     ASSERT_TRUE(WaitFor([&] { return loaded.size() == 3; }));
-    std::erase(loaded, 0);  // may go out before the others have asked
+    std::erase(loaded, 0);  // may be sent before the others have made their requests
     EXPECT_EQ(loaded, (std::vector{1, 2}));
 }
 

@@ -8,7 +8,7 @@ using datacenter::EPeriodKind;
 namespace feeds {
 namespace {
 
-/// Volume and time of each record, ticks or minutes.
+/// The time and volume of each record, whether ticks or minutes.
 std::vector<std::pair<quint32, quint32>> Records(const TDayFeed& feed) {
     std::vector<std::pair<quint32, quint32>> records;
     for (const auto& tick : feed.Ticks())
@@ -31,7 +31,7 @@ protected:
 };
 
 TEST_P(DayFeedTest, GrowsIntoWhatTheServerHas) {
-    Connect(Tuesday + 11 * 3600 + 29 * 60 + 35);  // over the noon break's beginning
+    Connect(Tuesday + 11 * 3600 + 29 * 60 + 35);  // shortly before the noon break
     TDayFeed live(Market.Services(), GetParam());
     Follow(live);
     ASSERT_TRUE(Loads(live));
@@ -58,7 +58,8 @@ TEST_P(DayFeedTest, KeepsEveryTradeWhileTheAnswerIsOnItsWay) {
     EXPECT_EQ(live, Records(feed));
 }
 
-/// The answer that was on its way when the user left the code lacks what was traded until he came back.
+/// The user leaves the code while an answer is on its way. When he returns, that answer lacks the trades
+/// since then.
 TEST_P(DayFeedTest, ComingBackToACodeLosesNoTrade) {
     Connect(Tuesday + 10 * 3600 + 5);
     TDayFeed feed(Market.Services(), GetParam());
@@ -69,7 +70,7 @@ TEST_P(DayFeedTest, ComingBackToACodeLosesNoTrade) {
     QElapsedTimer asked;
     asked.start();
     ASSERT_TRUE(WaitFor([&] { return asked.elapsed() > 30; }));
-    standin::SetSlowLine("off");  // for what the server sends from now on
+    standin::SetSlowLine("off");  // only for what the server sends from now on
     feed.Load(OtherCode);
     Trade(60);
     ASSERT_TRUE(Loads(feed));

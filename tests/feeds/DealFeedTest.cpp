@@ -41,7 +41,7 @@ TEST_F(DealFeedTest, PagesJoinToTheWholeDay) {
     Connect(datacenter::TestMorning);
     Open(120);
     EXPECT_EQ(feed_->Deals().size(), 119u) << "the first record only tells what the next is measured from";
-    Trade(30);  // between the pages
+    Trade(30);  // between loading two pages
     while (feed_->HasOlder())
         PageBack();
     EXPECT_EQ(feed_->Deals().size(), Ticks().size() - 1);
@@ -52,7 +52,7 @@ TEST_F(DealFeedTest, PagesJoinToTheWholeDay) {
 }
 
 TEST_F(DealFeedTest, TradesWhileAnswersAreOnTheirWayAreRows) {
-    // A Monday needs two answers for all its trades.
+    // All trades of a Monday need two answers.
     JoinWeekends();
     Connect(Monday + 10 * 3600);
     for (const bool all : {false, true}) {
@@ -85,7 +85,7 @@ TEST_F(DealFeedTest, TheFirstTradeOfANewDayIsARow) {
     EXPECT_EQ(first->Volume, Ticks()[1].Volume);
 }
 
-// What is counted at the weekend's night stands in the totals of the Monday, and in its header.
+// The trades of Friday night are included in the totals of the Monday, and in its header.
 TEST_F(DealFeedTest, AMondaysTradesAddUpToItsVolume) {
     const struct {
         int Minute;  // of the Monday

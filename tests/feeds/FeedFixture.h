@@ -7,7 +7,7 @@ namespace feeds {
 constexpr foundation::TSec1900 Tuesday = datacenter::TestMorning - datacenter::TestMorning % 86400;
 constexpr foundation::TSec1900 Monday = Tuesday - 86400;
 
-/// A feed on a stand-in exchange.
+/// Tests of a feed with a stand-in exchange.
 class TFeedTest : public TExchangeTest {
 protected:
     template <typename TFeed>
@@ -16,7 +16,7 @@ protected:
         OnQuote = [&feed](const datacenter::TDailyHQ& change) { feed.TakeQuote(change); };
         OnSnapshot = [&feed] { feed.QuotesUpdated(); };
     }
-    /// Trading through the night to Saturday, which belongs to the Monday.
+    /// Makes the market trade through the night to Saturday, which belongs to the Monday.
     void JoinWeekends() {
         datacenter::TProductTradeTime times;
         times.TradeDays = {1, 1, 1, 1, 1, 1, 0};

@@ -4,7 +4,7 @@ namespace formula {
 
 namespace {
 
-/// Runs drawing statements over the series x and y, with c closed above o at the second bar only.
+/// Runs drawing statements on the series x and y. The close c is only above the open o at the second bar.
 struct TDrawing : TFormula {
     explicit TDrawing(const QString& statements, const TSeries& x = {}, const TSeries& y = {})
         : TFormula(statements, {}, {QStringLiteral("x"), QStringLiteral("y")}) {

@@ -11,7 +11,8 @@ using script::TValue;
 
 inline const double Infinity = std::numeric_limits<double>::infinity();
 
-/// The same length, missing bars at the same places, values equal but for rounding.
+/// Whether two series have the same length, missing values at the same bars, and equal values except for
+/// rounding.
 inline testing::AssertionResult IsNear(const TSeries& actual, const TSeries& expected,
                                        double tolerance = 1e-9) {
     const auto fail = [&] {
@@ -29,7 +30,7 @@ inline testing::AssertionResult IsNear(const TSeries& actual, const TSeries& exp
     return testing::AssertionSuccess();
 }
 
-/// A formula ready to run, or its error in GetErrorText.
+/// A compiled formula, or its error in `GetErrorText`.
 struct TFormula : TParseScript {
     explicit TFormula(const QString& text, const QStringList& parameters = {},
                       const QStringList& seriesInputs = {}) {

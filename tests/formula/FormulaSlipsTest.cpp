@@ -7,7 +7,7 @@ namespace formula {
 TEST(FormulaSlips, WhatCompilesButCantBeMeant) {
     const struct {
         const char16_t* Formula;
-        const char* Position;  // empty: nothing is wrong
+        const char* Position;  // empty if the formula is correct
     } cases[]{
         {u"x:c>o and c>ref(c,1);", "1:7"},
         {u"x:(c>o) and (c>ref(c,1));\ny:ifthen(c>o,c or o,1)", ""},

@@ -7,7 +7,7 @@ namespace formula {
 
 namespace {
 
-/// As the entry reads after a save of the whole catalogue.
+/// Returns the entry as it is read after the catalogue was saved.
 QDomElement Saved(const QDomElement& entry, QDomDocument& keeper) {
     keeper = platform::ParseXml(platform::XmlToBytes(entry.ownerDocument())).Document;
     return keeper.documentElement().firstChildElement();
@@ -34,7 +34,7 @@ TEST(IndicatorEntry, KeepsWhatItDoesNotKnow) {
     indicator.Formula = QStringLiteral("a:c>\"1\"&&x;\r\nb:c;");
     indicator.Params.resize(3);
     indicator.Params[1].Name = QStringLiteral("M");
-    indicator.Params[2].Value = QStringLiteral("7");  // no name: not written
+    indicator.Params[2].Value = QStringLiteral("7");  // without a name, it isn't written
     WriteIndicator(entry, indicator);
     QDomDocument keeper;
     entry = Saved(entry, keeper);

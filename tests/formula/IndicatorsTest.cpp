@@ -27,7 +27,7 @@ const std::vector<std::pair<QString, TSeries>> Inputs{
     {QStringLiteral("high"), High}, {QStringLiteral("l"), Low},       {QStringLiteral("low"), Low},
 };
 
-/// Bars whose values were worked out outside this program, from the textbook definitions.
+/// Bars whose values were computed with another program, from the textbook definitions.
 constexpr std::array CheckedBars{0, 8, 10, 19, 25, 40, 47, 59};
 
 struct TLine {
@@ -97,7 +97,7 @@ TEST(Indicators, GiveTheTextbookValues) {
     }
 }
 
-/// A live update gives the same lines as a calculation from scratch.
+/// A live update has to give the same lines as a full calculation.
 TEST(Indicators, FollowLiveUpdates) {
     for (const TIndicator& indicator : Indicators) {
         const QString text = QString::fromLatin1(indicator.Formula);
@@ -106,7 +106,7 @@ TEST(Indicators, FollowLiveUpdates) {
         const qsizetype stored = Close.Size() - 2;
         for (const auto& [name, series] : Inputs) {
             TSeries forming(series.View().first(size_t(stored)));
-            forming.Edit().back() += 1;  // the newest bar still changes
+            forming.Edit().back() += 1;  // the newest bar may still change
             live.SetInputArray(name, forming);
             full.SetInputArray(name, series);
         }

@@ -4,8 +4,8 @@
 
 namespace formula {
 
-/// Every function over live updates, on prices with gaps: what depends on all bars, or changes old ones, must
-/// not be worked out from the newest bars alone.
+/// Tests every function with live updates, on prices with gaps. Functions that depend on all bars, or change
+/// old ones, must not be computed from the newest bars alone.
 TEST(LiveRun, EqualsARunFromScratch) {
     const char* formulas[]{
         "x:ma(c,5)+wma(c,7)+std(c,9)+avedev(h,6)",

@@ -92,7 +92,7 @@ TEST(OddInput, AnyTextIsAnErrorOrAFormula) {
         formula.SetInputArray(QStringLiteral("c"), TSeries{1, 2, 3});
         std::atomic<bool> abort = false;
         std::jthread stopper([&] {
-            std::this_thread::sleep_for(std::chrono::microseconds(200));  // for loops that lost their end
+            std::this_thread::sleep_for(std::chrono::microseconds(200));  // stops endless loops
             abort = true;
         });
         formula.Execute(&abort);

@@ -9,7 +9,7 @@ namespace formula {
 TEST(Translator, WritesTheProgram) {
     const struct {
         const char* Formula;
-        const char* Program;  // without the lines of the parameters and runs of blanks
+        const char* Program;  // without the parameter lines and with single blanks
     } cases[]{
         {"MA5:MA(CLOSE,5),COLORSTICK;", "ma5:=ma(close,5) ;"},
         {"X:=C*2;", "x:=c*2;"},
@@ -64,7 +64,7 @@ TEST(ParseScript, ErrorsNameTheirPlaceAsTyped) {
     const struct {
         QString Formula;
         const char* Position;
-        QString Text;  // empty: the engine's own
+        QString Text;  // empty for the engine's own message
     } cases[]{
         {QStringLiteral("close:c;"), "1:1", reserved.arg(QStringLiteral("close"))},
         {QStringLiteral("x:c; sp:c"), "1:6", reserved.arg(QStringLiteral("sp"))},

@@ -4,7 +4,7 @@ namespace formula {
 
 namespace {
 
-/// The formula "r: expression" over the series x, y and z.
+/// Evaluates "r: expression" with the series x, y and z.
 TValue Calculate(const QString& expression, const TSeries& x, const TSeries& y = {}, const TSeries& z = {}) {
     TFormula formula(QStringLiteral("r:") + expression, {},
                      {QStringLiteral("x"), QStringLiteral("y"), QStringLiteral("z")});
@@ -39,7 +39,7 @@ TEST(SeriesFunctions, Averages) {
     const TSeries four{1, 2, 3, 4};
     Check(std::array<TCase, 33>{{
         {"ma(x,2)", four, TSeries{NV, 1.5, 2.5, 3.5}},
-        {"ma(x,1.5)", four, TSeries{NV, 1.5, 2.5, 3.5}},  // halves go to the even count
+        {"ma(x,1.5)", four, TSeries{NV, 1.5, 2.5, 3.5}},  // 1.5 is rounded to 2
         {"ma(x,0)", four, {}},
         {"ma(x,5)", four, {}},
         {"ma(nothing,2)", four, QStringLiteral("未定义的名称 nothing")},

@@ -8,7 +8,7 @@ namespace formula {
 
 namespace {
 
-/// The definition itself: the window's values, oldest first, at every bar that has a full one.
+/// Applies the definition to the values of each full window, the oldest first.
 template <typename TFormula>
 TSeries ByDefinition(const TSeries& x, qint64 n, TFormula formula) {
     TSeries result(x.Size(), NV);
@@ -100,8 +100,8 @@ TEST(WindowKernels, AgreeWithTheirDefinitions) {
     }
 }
 
-/// What leaves a window leaves no trace, and flat prices give exactly their price: "price above its average"
-/// must not flicker on rounding errors.
+/// Bars that have left the window must have no effect, and constant prices must give exactly their value.
+/// Otherwise a condition like "price above its average" would change with every rounding error.
 TEST(WindowKernels, KeepNoTraceOfBarsThatLeft) {
     TSeries prices(400, 0.1);
     prices.Edit()[50] = 1e15;

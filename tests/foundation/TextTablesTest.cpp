@@ -71,7 +71,7 @@ TEST_F(TextTables, DamagedFilesAreLeftAlone) {
 TEST_F(TextTables, ConfigurationValues) {
     TValueFile& config = GetConfig();
     EXPECT_TRUE(SaveConfig());
-    EXPECT_TRUE(Read("config.xml").isEmpty());  // nothing to say, no file
+    EXPECT_TRUE(Read("config.xml").isEmpty());  // without settings there is no file
     config.WriteBool(QStringLiteral("GNewsBig5"), true);
     config.WriteInteger(QStringLiteral("Port"), 9100);
     config.WriteText(QStringLiteral("User"), QStringLiteral("张三"));
@@ -110,7 +110,8 @@ TEST_F(TextTables, FileOfTextsListsAllAndKeepsTheUsers) {
         EXPECT_EQ(LoadTextFile(path, builtIn, form).value(QStringLiteral("Count")), u"<%d> & %s");
         QByteArray file = platform::ReadWholeFile(path);
         EXPECT_LT(file.indexOf("Title"), file.indexOf("Count"));
-        // The first text is the user's own, the second one has lost a placeholder, and both stay in the file.
+        // The user has changed the first text, and the second one lacks its placeholder. Both stay in the
+        // file.
         file.replace("标题", "我的").replace("%d", "");
         platform::WriteFileSafely(path, file);
         const QHash<QString, QString> texts = LoadTextFile(path, builtIn, form);

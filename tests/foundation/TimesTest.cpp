@@ -11,7 +11,7 @@ TEST(Times, DateTimesAndSeconds) {
     EXPECT_EQ(DateTimeToSec1900(45356 + (10 * 3600 + 15 * 60) / 86400.0), 3918622500u);
     EXPECT_EQ(DateTimeToSec1900(2), 0u);
     EXPECT_DOUBLE_EQ(Sec1900ToDateTime(0), 2.0);
-    // Every second of a day survives the way through the inexact double.
+    // Every second of a day stays the same when it is converted to an inexact double and back.
     for (TSec1900 second = 3918585600u; second < 3918585600u + SecondsPerDay; ++second)
         ASSERT_EQ(DateTimeToSec1900(Sec1900ToDateTime(second)), second);
 }
@@ -29,7 +29,7 @@ TEST(Times, TheClockCanBeReplaced) {
     SetPcClock([] { return 5u; });
     EXPECT_EQ(PcNow(), 5u);
     SetPcClock({});
-    // The real one follows the zone of this computer.
+    // The real clock uses this computer's time zone.
     const QByteArray zone = qgetenv("TZ");
     for (const char* name : {"Asia/Shanghai", "Asia/Kolkata", "America/New_York"}) {
         qputenv("TZ", name);

@@ -16,7 +16,7 @@ TEST(ZBManager, FindsChangesAndSavesEntries) {
         path, "<a><MA Name='x'/><g><e Name=' MACD ' Key='1'/><e Name='MACD' Key='2'/></g></a>");
 
     TZBManager catalogue(QStringLiteral("zb.xml"));
-    EXPECT_TRUE(catalogue.FindByName(QStringLiteral("x")).isNull());  // a group is no entry
+    EXPECT_TRUE(catalogue.FindByName(QStringLiteral("x")).isNull());  // a group isn't an entry
     QDomElement entry = catalogue.FindByName(QStringLiteral(" MACD"));
     ASSERT_EQ(entry.attribute(QStringLiteral("Key")), QStringLiteral("1"));
     entry.setAttribute(QStringLiteral("Key"), QStringLiteral("3"));
@@ -25,11 +25,11 @@ TEST(ZBManager, FindsChangesAndSavesEntries) {
     EXPECT_EQ(catalogue.FindByName(QStringLiteral("MACD")).attribute(QStringLiteral("Key")),
               QStringLiteral("3"));
 
-    // A layout that was closed meanwhile still asks for the old name.
+    // A layout that was closed in the meantime still uses the old name.
     TZBManager::Rename(catalogue.FindByName(QStringLiteral("MACD")), QStringLiteral("A"));
     TZBManager::Rename(catalogue.FindByName(QStringLiteral("A")), QStringLiteral("B"));
     EXPECT_EQ(catalogue.FindByName(QStringLiteral("MACD")).attribute(QStringLiteral("Key")),
-              QStringLiteral("2"));  // another one has the name now
+              QStringLiteral("2"));  // the second entry has that name now
     EXPECT_EQ(catalogue.FindByName(QStringLiteral("A")).attribute(QStringLiteral("Key")),
               QStringLiteral("3"));
 

@@ -46,10 +46,10 @@ TEST_F(DailyPanelTest, KnowsEveryMarketsDay) {
         {"1|cu03", Tuesday + 20 * 3600, 242, 242},         // no night session
         {"2|ap05", Tuesday + 21 * 3600, 229, 349},         // four sessions
         {"3|cj05", Tuesday + 3600, 61, 574},               // through the night
-        {"3|cj05", Monday + 9 * 3600, 152, 574},           // with the weekend's night session
-        {"3|cj05", Monday + 4 * 3600, 151, 574},           // which stands there before the morning
-        {"3|cj05", Monday - 86400 + 12 * 3600, 151, 574},  // a Sunday shows it too
-        {"1|cu03", Monday - 86400 + 12 * 3600, 242, 242},  // or the Friday
+        {"3|cj05", Monday + 9 * 3600, 152, 574},           // includes Friday's night session
+        {"3|cj05", Monday + 4 * 3600, 151, 574},           // before the morning: only that night session
+        {"3|cj05", Monday - 86400 + 12 * 3600, 151, 574},  // on Sunday too
+        {"1|cu03", Monday - 86400 + 12 * 3600, 242, 242},  // on Sunday: Friday's chart
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.Code + std::to_string(one.Now));
@@ -68,7 +68,7 @@ TEST_F(DailyPanelTest, StartsWithTheFirstTrade) {
     Connect(Tuesday + 8 * 3600 + 59 * 60 + 55);
     TDailyPanel& page = Open("1|cu03");
     TTickPanel2& ticks = OpenTicks("1|cu03");
-    QTest::qWait(50);  // the empty answer changes nothing that could be waited for
+    QTest::qWait(50);  // the answer is empty, so there is no change to wait for
     EXPECT_EQ(Minutes(page).GetRecordCount(), 0);
     live_->Exchange.advance(10);
     EXPECT_TRUE(Fills(page, 1));
@@ -128,7 +128,7 @@ TEST_F(DailyPanelTest, AnEarlierDayStandsStill) {
     EXPECT_EQ(Records(page), before);
     QTest::keyClick(&page.Graphic(), Qt::Key_Down);
     page.CodeReset(page.GetCode());
-    page.SetCode(page.GetCode());  // as who comes back to the page
+    page.SetCode(page.GetCode());  // like a user who returns to the page
     EXPECT_TRUE(page.View().IsHistory());
     EXPECT_TRUE(Fills(page, 2 * 242));
     page.Graphic().Chart.Events.OnGesture(TMouseGesture::Right);
@@ -140,7 +140,7 @@ TEST_F(DailyPanelTest, ComparedCodesKeepTheirOwnScalesAndValues) {
     Connect(Tuesday + 10 * 3600);
     TDailyPanel& page = Open("1|cu03");
     ASSERT_TRUE(Fills(page, 61));
-    for (const char* code : {"1|cu04", "0|IF06"}) {  // the second one takes the place of the first
+    for (const char* code : {"1|cu04", "0|IF06"}) {  // the second one replaces the first
         page.View().StartCompare(datacenter::ParseCodeKey(QString::fromLatin1(code)));
         ASSERT_TRUE(WaitFor([&] { return page.Graphic().Chart.Compared.Minutes.GetRecordCount() == 61; }));
     }
@@ -172,7 +172,7 @@ TEST_F(DailyPanelTest, AResetCodeStartsAnew) {
     ASSERT_TRUE(Fills(page, 61));
     page.CodeReset({1, QStringLiteral("cu04")});
     EXPECT_EQ(Minutes(page).GetRecordCount(), 61);
-    live_->Exchange.setNow(Tuesday + 10 * 3600 + 120);  // without a push
+    live_->Exchange.setNow(Tuesday + 10 * 3600 + 120);  // moves the clock without pushing changes
     page.CodeReset(page.GetCode());
     EXPECT_GT(Minutes(page).GetRecordCount(), 0) << "the picture stays until the answer is there";
     const quint32 volume = live_->Exchange.book().Find(page.GetCode())->Quote(live_->Exchange.now()).Volume;
@@ -304,7 +304,7 @@ TEST_F(DailyPanelTest, MarketsDecideWhatTheMenuOffers) {
     EXPECT_EQ(page.Graphic().Chart.LowerPane()->Caption, QStringLiteral("相对强弱指标"));
     EXPECT_FALSE(items(Open("5|600000")).contains(QStringLiteral("平滑均线")));
 
-    // Without the file the first markets show everything.
+    // Without the file, the first markets have every option.
     const QString file = platform::AppPath(QStringLiteral("User/DailyZBSet.ini"));
     QFile::remove(file);
     TDailyPanel& first = Open("1|cu03");
@@ -336,7 +336,7 @@ TEST_F(DailyPanelTest, WhatIsSwitchedOffStaysOffAndSeveralDaysLeaveOutTheAverage
 
     for (const QString& name : names)
         view.Toggle(name);
-    page.SetCode(page.GetCode());  // as who comes back to the page
+    page.SetCode(page.GetCode());  // like a user who returns to the page
     EXPECT_EQ(shown(), QStringList());
     page.SetCode({1, QStringLiteral("cu04")});
     EXPECT_EQ(shown(), names);
@@ -353,7 +353,7 @@ TEST_F(DailyPanelTest, EscEndsTheCrosshairAndThenTheComparison) {
         pages::NC_KEY.Send(page, nullptr, Qt::Key_Escape, &used);
         return used;
     };
-    page.Graphic().Chart.Cursor = {200, 100};  // the mouse went on
+    page.Graphic().Chart.Cursor = {200, 100};  // the mouse has moved since
     EXPECT_TRUE(escape());
     EXPECT_FALSE(page.Graphic().Chart.CrosshairShown);
     EXPECT_LT(page.Graphic().Chart.Cursor.x(), 0);

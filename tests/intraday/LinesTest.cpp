@@ -42,7 +42,7 @@ TEST_F(LinesTest, GrowAsIfAllWereCalculatedAnew) {
     const TPaneLines::TSeriesList live = AllLines();
     for (size_t count = 1; count <= all.size(); ++count) {
         std::vector<TDailyCARecord> known(all.begin(), all.begin() + qsizetype(count));
-        known.back().Last += 3;  // the minute is still going on
+        known.back().Last += 3;  // the minute isn't over yet
         growing.Update(live, known, int(count) - 1);
         known.back().Last -= 3;
         growing.Update(live, known, int(count) - 1);

@@ -14,7 +14,7 @@ namespace intraday {
 constexpr foundation::TSec1900 Tuesday = datacenter::TestMorning - datacenter::TestMorning % 86400;
 constexpr foundation::TSec1900 Monday = Tuesday - 86400;
 
-/// Pages over the delivered settings, on a stand-in exchange.
+/// Chart pages with the delivered settings, on a stand-in exchange.
 class TChartPageTest : public datacenter::TProgramFolderTest {
 protected:
     TChartPageTest() {
@@ -40,12 +40,12 @@ protected:
     TTickPanel2& OpenTicks(const char* code) {
         return Show(std::make_unique<TTickPanel2>(live_->Market.Services()), code, ticks_);
     }
-    /// Waits for an answer that changes the number of minutes.
+    /// Waits until the chart has this number of minutes.
     static bool Fills(TDailyPanel& page, int count) {
         return WaitFor([&] { return page.Graphic().Chart.ValueCount() == count; }, 3000);
     }
     static const TDailyCA& Minutes(TDailyPanel& page) { return page.Graphic().Chart.Main.Minutes; }
-    /// The chart as a page shows it that is opened now.
+    /// The records of a chart that is opened now, for comparison.
     std::vector<TDailyCARecord> Fresh(const char* code, int count) {
         TDailyPanel& page = Open(code);
         EXPECT_TRUE(Fills(page, count)) << Minutes(page).GetRecordCount();
@@ -60,7 +60,7 @@ protected:
     std::unique_ptr<TLivePages> live_;
 
 private:
-    /// Pages never outlive the market.
+    /// Deletes the pages, which have to go before the market data.
     void Close() {
         ticks_.clear();
         pages_.clear();

@@ -10,7 +10,7 @@ namespace {
 
 class AxesTest : public ChartFixture {
 protected:
-    /// "offset text", the larger periods with a star.
+    /// Writes each label as "offset text", with a star for longer periods.
     static QStringList Texts(const std::vector<TDateLabel>& labels) {
         QStringList texts;
         for (const TDateLabel& label : labels)
@@ -67,7 +67,7 @@ TEST_F(AxesTest, TicksDivideTheScale) {
     EXPECT_EQ(ticks[1].Text, "1.50");
     EXPECT_DOUBLE_EQ(ticks[4].Y, pane.Left.ValueToY(3));
     EXPECT_TRUE(ValueTicks(pane, pane.Left, 0, 2).empty());
-    // Neighbours must differ: indicators get more decimals, prices fewer ticks.
+    // Neighbouring labels must differ. So indicators get more decimals, and prices get fewer labels.
     pane.Left.Max = 1.004;
     EXPECT_EQ(ValueTicks(pane, pane.Left, 2, 2)[1].Text, "1.0020");
     pane.Left.Max = 1.00004;

@@ -7,8 +7,8 @@
 
 namespace kline {
 
-/// A chart of 500 x 400 pixels with candles and an average in the main pane and one line below it, and the
-/// page that it asks for bars.
+/// A chart of 500 x 400 pixels: candles and an average in the main pane, and a line in the pane below. The
+/// fixture also plays the page that the chart asks for older bars.
 class ChartFixture : public testing::Test, public IChartHost {
 protected:
     ChartFixture() {
@@ -22,7 +22,8 @@ protected:
         Fill(200);
     }
 
-    /// Closes 100, 101 ... from the oldest to the newest, each bar rising by 1 and 4 high.
+    /// Creates bars with the closing prices 100, 101 and so on from the oldest one. Each rises by 1 and is 4
+    /// high.
     void Fill(int count) {
         Bars.clear();
         auto kLine = std::make_unique<controls::TKLineSeries>();
@@ -62,7 +63,7 @@ protected:
 
     static constexpr quint32 FirstTime = 3918585600;  // 2024-03-05 00:00
     std::vector<datacenter::TKLineBar> Bars;
-    int Available = 0;  // older bars that the page could fetch
+    int Available = 0;  // older bars that the page could load
     int Requested = 0;
     int ProjectedChanges = 0;
     TChart Chart;

@@ -20,7 +20,7 @@ protected:
         Input.KeyDown(key, modifiers);
         Layout();
     }
-    /// Middle of a bar's slot, in an empty part of the main pane.
+    /// The middle of a bar's slot, in an empty part of the main pane.
     QPointF At(int offset) const { return {Chart.BarToX(offset) + 5, 40}; }
 };
 
@@ -47,13 +47,13 @@ TEST_F(ChartInputTest, TheKeyboardMovesTheCrosshairFromBarToBar) {
     std::vector<int> bars;
     Chart.Events.OnCursorBar = [&](TSubGraphic&, int bar) { bars.push_back(bar); };
     Input.MouseMove({At(10)});
-    Press(Qt::Key_Left);  // takes the bar under the pointer first
+    Press(Qt::Key_Left);  // the first key press selects the bar under the mouse
     Press(Qt::Key_Left);
     Press(Qt::Key_Right);
     EXPECT_EQ(bars, (std::vector{10, 10, 11, 10}));
     EXPECT_DOUBLE_EQ(Chart.CursorPos.y(), Chart.Panes[0]->Left.ValueToY(100 + 199 - 10));
 
-    // It stays on its bar while the chart zooms, and goes off with the bar.
+    // The crosshair stays on its bar while the chart zooms, and disappears when the bar does.
     Press(Qt::Key_Up);
     EXPECT_EQ(Chart.XToBar(Chart.CursorPos.x()), 10);
     Press(Qt::Key_Up, Qt::ShiftModifier);
@@ -104,8 +104,8 @@ TEST_F(ChartInputTest, ClicksToggleTheCrosshairInTheSelectedPane) {
     Click({100, 340});
     EXPECT_FALSE(Chart.CrosshairOn);
     EXPECT_EQ(changes, 2);
-    // The titles show the bar under the pointer, but none where keys alone had put the crosshair, or where
-    // the mouse had left it.
+    // The titles show the values of the bar under the mouse. They show none if keys had moved the crosshair,
+    // or if the mouse had left the chart.
     const std::function<void()> before[] = {[] {}, [&] { Press(Qt::Key_Left); }, [&] { Input.MouseLeave(); }};
     for (const auto& act : before) {
         Click(At(10));
@@ -118,14 +118,14 @@ TEST_F(ChartInputTest, ClicksToggleTheCrosshairInTheSelectedPane) {
 
 TEST_F(ChartInputTest, PaintedPlacesTakeTheirClicksForThemselves) {
     QStringList seen;
-    // Clearing the list is what a repaint in the middle of the click does.
+    // A repaint during the click clears the list like this.
     const auto click = [&] { Chart.HotAreas.clear(), seen.append("click"); };
     const auto rightClick = [&](const QPointF&) { seen.append("right click"); };
     const THotArea area{{5, 40, 20, 10}, click, rightClick};
     Chart.Events.OnMenu = [&](EChartMenu, const QPointF&) { seen.append("menu"); };
     Chart.HotAreas = {area};
     Drag({10, 45}, {10, 45}, Qt::RightButton);
-    Drag({10, 45}, {200, 45});  // neither a click nor a drag across the plot
+    Drag({10, 45}, {200, 45});  // released elsewhere: neither a click nor a drag of the chart
     EXPECT_FALSE(Chart.CrosshairOn);
     Click({10, 45});
     EXPECT_EQ(seen, (QStringList{"right click", "click"}));
@@ -192,7 +192,7 @@ TEST_F(ChartInputTest, TheRightButtonScrollsOrOpensTheMenu) {
     EXPECT_EQ(Chart.FirstBar, 0);
     Drag({290, 50}, {295, 50}, Qt::RightButton);
     EXPECT_EQ(menus, 0);
-    Drag({290, 50}, {291, 55}, Qt::RightButton);  // the bars can't follow a hand that shakes like this
+    Drag({290, 50}, {291, 55}, Qt::RightButton);  // too short to scroll, so it counts as a click
     EXPECT_EQ(menus, 1);
 }
 
@@ -217,7 +217,7 @@ TEST_F(ChartInputTest, PaneBordersCanBeDragged) {
     Layout();
     EXPECT_EQ(Chart.Panes[1]->OuterRect.top(), 200);
     EXPECT_EQ(Chart.Panes[1]->OuterRect.bottom(), 400);
-    // No pane gets too low for its title and something below it.
+    // Each pane keeps enough height for its title and something below it.
     Drag({100, 200}, {100, 10});
     Layout();
     EXPECT_EQ(Chart.Panes[1]->OuterRect.top(), 50);
@@ -238,10 +238,10 @@ TEST_F(ChartInputTest, TheProjectedBarFollowsItsHandles) {
     EXPECT_EQ(practice.Bar.Low, 299);
 
     const int before = ProjectedChanges;
-    Press(Qt::Key_Up);  // the close
+    Press(Qt::Key_Up);  // moves the close
     EXPECT_EQ(practice.Bar.Close, 300);
     EXPECT_EQ(practice.Bar.High, 300);
-    Press(Qt::Key_Right);  // the open
+    Press(Qt::Key_Right);  // selects the open
     Press(Qt::Key_Down);
     EXPECT_EQ(practice.Bar.Open, 298);
     EXPECT_EQ(practice.Bar.Low, 298);
@@ -261,7 +261,7 @@ TEST_F(ChartInputTest, HandlesThatLieOnTopOfEachOtherMoveTheSelectedPrice) {
     Drag(start, {300, scale.ValueToY(290)});
     EXPECT_EQ(practice.Bar.Close, 290);
     EXPECT_EQ(practice.Bar.Open, 299);
-    // A drag over another pane says nothing about prices.
+    // A drag in another pane doesn't change the prices.
     Drag({300, 350}, {300, 380});
     EXPECT_EQ(practice.Bar.Close, 290);
 }

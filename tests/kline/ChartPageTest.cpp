@@ -23,7 +23,7 @@ using namespace datacenter;
 namespace kline {
 namespace {
 
-/// The page over the files that the program is delivered with, on a desktop of its own.
+/// A chart page with the files that the program is delivered with, in a temporary folder.
 class ChartPageTest : public TExchangeTest {
 protected:
     ChartPageTest() {
@@ -123,7 +123,7 @@ TEST_F(ChartPageTest, OnlyOtherBaseBarsAreAskedFor) {
     EXPECT_EQ(Page->Flow().MainBars().Bars()[1].Time % 900, 0u);
     EXPECT_GE(int(Page->Flow().MainBars().Bars().size()), 180);
     const int filled = Answers;
-    EXPECT_LE(filled, before + 1);  // older ones
+    EXPECT_LE(filled, before + 1);  // at most one request, for older bars
     SetPeriod(EPeriodKind::FiveMinuteBars, 1);
     EXPECT_EQ(Answers, filled);
     Page->SetPeriod(EPeriodKind::MinuteBars, 1);
@@ -138,9 +138,9 @@ TEST_F(ChartPageTest, ScrollingBackBringsOlderBarsAndKeepsThePlace) {
     Open();
     TChart& chart = Page->Chart();
     chart.ScrollTo(100);
-    chart.ScrollTo(150);  // while the first request is under way
+    chart.ScrollTo(150);  // while the first request is still running
     EXPECT_EQ(chart.FirstBar, 150);
-    // The window is filled, and a long average has what it begins with.
+    // Enough bars to fill the window, and 60 more for long averages.
     EXPECT_TRUE(WaitFor([&] {
         return int(Page->Flow().MainBars().Bars().size()) >=
                chart.FirstBar + chart.BarCount - chart.RightGap + 60;
@@ -165,14 +165,14 @@ TEST_F(ChartPageTest, WhoComesBackFindsHisPlaceAndARefreshTheNewestBar) {
     EXPECT_EQ(chart.FirstBar, 0);
 }
 
-/// As the server does it at the beginning of each day, and the terminal after a lost connection.
+/// The server resets codes at the beginning of each day, the terminal after a lost connection.
 TEST_F(ChartPageTest, AResetCodeBringsNewBarsAndLeavesTheUserWhereHeIs) {
     Open();
     SetPeriod(EPeriodKind::MinuteBars, 1);
     TChart& chart = Page->Chart();
     const auto timeAtEdge = [&chart] { return chart.Bars().Bar(chart.FirstBar)->Time; };
     const auto reset = [&] {
-        Exchange.setNow(Exchange.now() + 600);  // without a push
+        Exchange.setNow(Exchange.now() + 600);  // moves the clock without pushing changes
         SetClock(Exchange.now());
         Page->CodeReset(Code);
         EXPECT_GT(chart.Bars().Count(), 0) << "the picture stays until the answer is there";
@@ -222,14 +222,14 @@ TEST_F(ChartPageTest, ThePeriodStripFollowsTheArrowKeys) {
 }
 
 TEST_F(ChartPageTest, AChartOutlivesEveryFailureOfItsLoad) {
-    // Without a connection no code is known.
+    // Without a connection, the code is unknown.
     Page->SetCode(Code);
     EXPECT_FALSE(Page->Chart().IsLoading);
     EXPECT_TRUE(Page->Flow().MainBars().Bars().empty());
     Connect(TestMorning);
     ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
 
-    // The connection goes, more than once, while the answer is on its way.
+    // The connection is lost several times while the request is running.
     Exchange.delayAnswers(100);
     Page->SetPeriod(EPeriodKind::MinuteBars, 1);
     Page->Load();
@@ -241,13 +241,13 @@ TEST_F(ChartPageTest, AChartOutlivesEveryFailureOfItsLoad) {
     EXPECT_TRUE(WaitFor([this] { return IsReady(); }));
     EXPECT_EQ(Page->Flow().Id().Kind, EPeriodKind::MinuteBars);
 
-    // Live again.
+    // New trades arrive again.
     const quint32 volume = Page->Flow().MainBars().Bars().back().Volume;
     Market.Services().Center.Subscribe({Code});
     Trade(30);
     EXPECT_NE(Page->Flow().MainBars().Bars().back().Volume, volume);
 
-    // The exchange takes back what it said; the user's view stays.
+    // After a reset the bars are loaded again. The user's view stays.
     Page->Chart().BarCount = 61;
     const int before = Answers;
     Exchange.resetCode(Code);
@@ -280,7 +280,7 @@ TEST_F(ChartPageTest, ASecondCodeLiesOverTheFirst) {
     EXPECT_EQ(Page->Chart().AxisSide, 1);
 }
 
-// As long as its older bars are on their way it has none there.
+// While its older bars are being loaded, the compared code has none there.
 TEST_F(ChartPageTest, AComparedCodeShowsNoBarBeforeItsTime) {
     Open();
     SetPeriod(EPeriodKind::MinuteBars, 1);
@@ -324,7 +324,7 @@ TEST_F(ChartPageTest, SettingsSurviveARestart) {
         EXPECT_TRUE(IsCommandOn(next, command).value()) << command;
 }
 
-/// What the user chose in the panes belongs to the shown layout.
+/// The user's changes to the panes belong to the current layout.
 TEST_F(ChartPageTest, ChangedPanesAreKeptWithTheirLayout) {
     Page->Flow().SetPaneIndicator(2, QStringLiteral("RSI"));
     Page->Chart().Panes[0]->HeightPercent = 40;
@@ -342,8 +342,8 @@ TEST_F(ChartPageTest, ChangedPanesAreKeptWithTheirLayout) {
     expectOwn(next);
 }
 
-/// Every chart's file has the settings that all charts share. The one written last holds, whatever a new
-/// chart brings along.
+/// The settings that all charts share are stored in the file of every chart. The newest file counts, whatever
+/// settings a new chart has.
 TEST_F(ChartPageTest, ANewChartLeavesWhatAllChartsHaveInCommon) {
     const auto write = [this](const char* name, const char* attributes, int age) {
         const QString file = QLatin1String(name);
@@ -364,7 +364,7 @@ TEST_F(ChartPageTest, ANewChartLeavesWhatAllChartsHaveInCommon) {
     EXPECT_TRUE(Commons->KMode == 1 && !Commons->KeepView && Commons->PeriodLayouts);
 }
 
-/// The desktop hands out its style after the settings were read.
+/// The desktop sets the style after the settings are loaded.
 TEST_F(ChartPageTest, AStyleLeavesWhatTheUserChangedInIt) {
     const QString style = QStringLiteral("2013风格");
     Page->SetStyle(style);
@@ -372,7 +372,7 @@ TEST_F(ChartPageTest, AStyleLeavesWhatTheUserChangedInIt) {
     for (const int command : {GradientCommand, LastValuesCommand})
         RunCommand(*Page, command);
     RunCommand(*Page, CandleModeCommand, QStringLiteral("3D"));
-    TChartPanel(Market.Services(), Commons).SetStyle(style);  // a page that is added
+    TChartPanel(Market.Services(), Commons).SetStyle(style);  // a new page
     EXPECT_EQ(Commons->KMode, 1);
     const QDomDocument saved = Saved(*Page);
 
@@ -448,7 +448,7 @@ TEST_F(ChartPageTest, OddSettingsAreReadSoundly) {
     EXPECT_EQ(Page->Chart().Strips.IndicatorListItems,
               (QStringList{QStringLiteral("A"), QStringLiteral("+")}));
     EXPECT_TRUE(Page->State().HasMax);
-    // Such a size has frozen the window.
+    // This size once froze the window.
     read("CaptionSize='99999999999' PeriodSize='0.0001'");
     EXPECT_EQ(Page->Chart().Look.TitleFont.Size, 72);
     EXPECT_EQ(Page->Chart().Look.PeriodFont.Size, 1);
@@ -468,7 +468,7 @@ TEST_F(ChartPageTest, EveryDeliveredMenuItemSaysAndDoesSomething) {
         for (const QAction* item : menu.actions())
             EXPECT_TRUE(item->isSeparator() || !item->text().isEmpty());
     }
-    // Switches go there and back.
+    // Running a switch command twice restores the old state.
     for (int command = 1; command <= 44; ++command) {
         if (command >= SignalBoxByItselfCommand && command <= StyleCommand) continue;
         const std::optional<bool> before = IsCommandOn(*Page, command);
@@ -508,13 +508,13 @@ TEST_F(ChartPageTest, TheNumberOfVisibleBarsIsRememberedByCodeAndPeriod) {
     Open();
     Commons->AskForWheel = false;
     Page->Chart().ZoomIn(30);
-    Page->Chart().ZoomOut(200);  // while older bars are on their way
+    Page->Chart().ZoomOut(200);  // while older bars are being loaded
     EXPECT_TRUE(Page->Flow().MainBars().IsWaiting());
     const int shown = Page->Chart().BarCount;
     ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
     SetPeriod(EPeriodKind::FiveMinuteBars, 1);
     EXPECT_NE(Page->Chart().BarCount, shown);
-    // Also after a restart.
+    // The same after a restart.
     QDomDocument document;
     document.appendChild(document.createElement(QStringLiteral("Settings")));
     Page->SaveSettings(document.documentElement());
@@ -538,7 +538,7 @@ TEST_F(ChartPageTest, AnIndicatorIsChosenForAPaneOrForTheList) {
     QCoreApplication::processEvents();
     EXPECT_EQ(dialogs.Shown.value(1), QStringLiteral("已删除:") + foundation::K("str147"));
 
-    // By its name in the title line.
+    // Opens the menu with a click on the name in the title line.
     Open();
     chart.Look.NewStyle = true;
     chart.ActivePaneIndex = -1;
@@ -595,7 +595,7 @@ TEST_F(PracticeTest, StandsStillAndCountsProjectedBars) {
     Trade(120);
     EXPECT_EQ(Bars(), bars);
 
-    // A bar behind the newest visible one, in all panes.
+    // Adds a bar after the newest visible one, in all panes.
     chart.ScrollTo(5);
     const quint32 before = chart.Bars().Bar(5)->Time, after = chart.Bars().Bar(4)->Time;
     Key(Qt::Key_Up, Qt::ControlModifier);
@@ -614,13 +614,14 @@ TEST_F(PracticeTest, StandsStillAndCountsProjectedBars) {
         EXPECT_EQ(Bars(), bars + kept);
     }
 
-    // The real bars come back, with those of the meantime, and the same one stands at the edge.
+    // The real bars are back, together with those that came in the meantime. The same bar is at the right
+    // edge.
     Key(Qt::Key_F9);
     EXPECT_FALSE(chart.Practice.IsOn);
     EXPECT_EQ(Bars(), int(Page->Flow().MainBars().Bars().size()));
     EXPECT_EQ(TimeAtEdge(), before);
 
-    // Also behind the newest one.
+    // The same when the bars are added after the newest one.
     chart.ScrollTo(0);
     const quint32 newest = TimeAtEdge();
     Key(Qt::Key_F9);
@@ -647,14 +648,14 @@ TEST_F(PracticeTest, KeysAndButtonsDealAndEachCodeHasItsTotal) {
     Page->Chart().ScrollTo(20);
     Key(Qt::Key_F9);
     for (int i = 0; i < 2; ++i)
-        Key(Qt::Key_Right);  // to the newest bar, then the next one comes
+        Key(Qt::Key_Right);  // to the newest bar, then to the next one
     Key(Qt::Key_B, Qt::ControlModifier);
     ASSERT_TRUE(WaitFor([this] { return !Commons->SimTrades.empty(); }));
     QKeyEvent held(QEvent::KeyPress, Qt::Key_B, Qt::ControlModifier, QString(), true);
     QApplication::sendEvent(&Page->Canvas(), &held);
     EXPECT_EQ(Commons->SimTrades.size(), 1u);
     EXPECT_EQ(Commons->SimTrades.back().Price, Page->Chart().Bars().BarClose(19));
-    Key(Qt::Key_Left);  // the last bar shown is the present one, also on the way back
+    Key(Qt::Key_Left);  // trades always use the last visible bar, also after going back
     EXPECT_EQ(Page->Chart().FirstBar, 20);
     Commons->SimTrades.clear();
     auto& price = *Window().findChild<QLineEdit*>();
@@ -702,7 +703,7 @@ TEST_F(PracticeTest, AReplayAndThePracticeEndEachOtherOnlyWhenTheUserSaysSo) {
     quint32 time = 0;
     dialogs.WhileAsking = [&] {
         played.push_back(Page->Flow().MainBars().Bars()[played.size()]);
-        Page->Flow().Replay(played);  // it doesn't wait for the answer
+        Page->Flow().Replay(played);  // the replay continues while the question is open
         time = TimeAtEdge();
     };
     Key(Qt::Key_F9);

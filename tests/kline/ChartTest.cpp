@@ -81,7 +81,7 @@ TEST_F(ChartTest, ZoomingIn) {
     Chart.ZoomIn(5);
     EXPECT_EQ(Chart.BarCount, 35);
     Chart.ZoomIn(34);
-    EXPECT_EQ(Chart.BarCount, 35);  // nothing but the free slots would remain
+    EXPECT_EQ(Chart.BarCount, 35);  // otherwise only the free slots would be visible
     Chart.ZoomIn(32);
     EXPECT_EQ(Chart.BarCount, 5);
     Chart.ZoomIn(0);
@@ -116,7 +116,7 @@ TEST_F(ChartTest, ScrollingStopsAtBothEndsAndAsksForOlderBars) {
     EXPECT_EQ(Requested, 28 + 60);
     Chart.ScrollTo(1000);
     EXPECT_EQ(Chart.FirstBar, 199);
-    // Without a free slot the newest bar needs the slot beside FirstBar.
+    // Without a free slot, the newest bar is shown in the slot next to `FirstBar`.
     Chart.RightGap = 0;
     Chart.ScrollTo(-7);
     EXPECT_EQ(Chart.FirstBar, -1);

@@ -136,7 +136,7 @@ TEST_F(DataCA, APaneSaysWhenItsFormulaFails) {
     }
 }
 
-/// Sticks and single segments: each has a second value for every bar.
+/// Sticks and single line segments need a second value for every bar.
 TEST_F(DataCA, SeriesOfTwoValuesGetBoth) {
     QDomElement entry = Catalogue.FindByName(QStringLiteral("MA"));
     formula::TIndicator indicator = formula::ReadIndicator(entry);
@@ -163,7 +163,7 @@ TEST_F(DataCA, SeriesOfTwoValuesGetBoth) {
     }
 }
 
-/// Several trades in a bar, new bars, and two new bars between two updates.
+/// Updates with several trades in a bar, with a new bar, and with two new bars at once.
 TEST_F(DataCA, LiveUpdatesEqualAFreshCalculation) {
     const std::vector<TKLineBar> bars = RandomBars(900);
     std::vector<TKLineBar> known(bars.begin(), bars.begin() + 890);
@@ -213,7 +213,7 @@ TEST_F(DataCA, AnswersQuestionsAboutBars) {
     EXPECT_EQ(manager.GetBarValues(Code, 9).Open, 3000.0);
     EXPECT_EQ(manager.GetBarValues(Code, 10).Time, 0u);
 
-    // A compared code has one bar for each of the main code's.
+    // A compared code gets one bar for each bar of the main code.
     manager.SetKLineData(Other, std::span(bars).first(3), 0);
     manager.AlignCompareCode(Code, Other);
     ASSERT_EQ(manager.GetBarCount(Other), 10);

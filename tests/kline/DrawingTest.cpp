@@ -30,7 +30,7 @@ protected:
         Drawing().Arm(kind);
         Drag(from, to);
     }
-    /// On a bar's wick.
+    /// A point on the centre line of a bar.
     QPointF At(int offset, double y) const { return {Chart.BarToX(offset) + (Chart.BodyWidth - 1) * 0.5, y}; }
     QPointF PixelOfPoint(int point) {
         const TDrawItem& item = Drawing().Items().front();
@@ -55,7 +55,7 @@ TEST_F(DrawingTest, ObjectsStayOnTheirBarsAndValues) {
     Layout();
     EXPECT_NEAR(PixelOfPoint(0).x(), At(23, 0).x(), 1e-6);
 
-    // Another code or period, and a new start.
+    // Changes the code or period and back, which loads the file again.
     Drawing().SetFile(Path() + QStringLiteral("x"));
     EXPECT_TRUE(Drawing().Items().empty());
     Drawing().SetFile(Path());
@@ -86,9 +86,9 @@ TEST_F(DrawingTest, EveryKindCanBeDrawnHitAndMoved) {
         ASSERT_TRUE(figure && !figure->Strokes.empty());
         EXPECT_EQ(figure->Lines.size(), kind.Kind == CalloutKind ? 3 : 0);
 
-        // By the middle of its first line; of arrows and callouts by the box.
+        // Grabs the object at the middle of its first line, or arrows and callouts at their box.
         const auto& line = figure->Strokes.front().Points;
-        const size_t part = line.size() / 4;  // beside the handles
+        const size_t part = line.size() / 4;  // not at a handle
         const QPointF grip =
             figure->Box.isEmpty() ? line[part] * 0.45 + line[part + 1] * 0.55 : figure->Box.center();
         EXPECT_TRUE(IsHit(*figure, grip));
@@ -105,7 +105,7 @@ TEST_F(DrawingTest, EveryKindCanBeDrawnHitAndMoved) {
 TEST_F(DrawingTest, HandlesMoveOnePointAndEscGivesItBack) {
     Draw(1, At(30, 60), At(10, 120));
     Drawing().Arm(0);
-    Drag(At(20, 90), At(20, 90));  // selects it
+    Drag(At(20, 90), At(20, 90));  // a click that selects the object
     Drag(At(10, 120), At(5, 150));
     EXPECT_NEAR(PixelOfPoint(0).y(), 60, 1e-6);
     EXPECT_NEAR(PixelOfPoint(1).y(), 150, 1e-6);
@@ -163,18 +163,18 @@ TEST_F(DrawingTest, RecordsKeepWhatThisProgramDoesNotShow) {
                     .Record = QByteArray(232, '\0')};
     other.Points[0] = {FirstTime, -3501.25};
     other.Record[12] = 7;    // padding of the first point
-    other.Record[90] = 'x';  // a text that nobody draws
+    other.Record[90] = 'x';  // a text that the program doesn't show
     const QByteArray before = WriteDrawItems({other});
     ASSERT_EQ(before.size(), 232);
-    // -3501.25 as an 80-bit number.
+    // -3501.25 as an 80-bit floating-point number.
     EXPECT_EQ(before.mid(16, 10).toHex(), "000000000000d4da0ac0");
     ASSERT_TRUE(platform::WriteFileSafely(Path(), before));
     Drawing().SetFile(Path());
     Draw(2, At(30, 60), At(10, 120));
-    Drawing().DeleteAll();  // of the two panes that there are
+    Drawing().DeleteAll();  // only deletes the objects of the existing panes
     EXPECT_EQ(platform::ReadWholeFile(Path()), before);
 
-    // A file of another size is none of ours, and not lost either.
+    // A file of the wrong size isn't read, but it is kept.
     platform::WriteFileSafely(Path(), QByteArray(100, 'a'));
     Drawing().SetFile(Path());
     EXPECT_TRUE(Drawing().Items().empty());

@@ -10,8 +10,8 @@
 #include <limits>
 #include <vector>
 
-/// The delivered indicators from their textbook definitions: plain loops over the window of each bar. A
-/// bar without a value is None.
+/// The delivered indicators, calculated from their textbook definitions with simple loops. `None` stands for
+/// a missing value.
 namespace reference {
 
 using TValues = std::vector<double>;
@@ -31,7 +31,8 @@ inline TValues ForEach(int count, const TRule& rule) {
     return values;
 }
 
-/// Over the last n bars; none while there are fewer, or when one of them has no value.
+/// Applies the rule to the last n values at each bar. The result is `None` if there are fewer, or if one is
+/// missing.
 inline TValues Window(const TValues& x, int n, const std::function<double(const double* from)>& rule) {
     return ForEach(int(x.size()), [&](int bar) {
         if (bar + 1 < n) return None;
@@ -93,7 +94,7 @@ inline TValues MeanDeviation(const TValues& x, int n) {
     });
 }
 
-/// Stop and reverse, with step 2 % up to 20 % over n bars.
+/// Parabolic stop and reverse over n bars, with steps of 2 % up to 20 %.
 inline TValues ParabolicStop(const TBars& b, int n) {
     TValues result(b.Close.size(), None);
     bool rising = b.High[1] - b.High[0] + b.Low[1] - b.Low[0] <= 0;
@@ -119,7 +120,7 @@ inline TValues ParabolicStop(const TBars& b, int n) {
     return result;
 }
 
-/// By indicator and line.
+/// The expected values, by the names of the indicator and the line.
 inline QHash<QString, QHash<QString, TValues>> Indicators(const TBars& b) {
     const int count = b.Count();
     const TValues &c = b.Close, &h = b.High, &l = b.Low, &v = b.Volume;

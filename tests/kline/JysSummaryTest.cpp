@@ -29,7 +29,7 @@ protected:
         return std::ranges::none_of(summary.PeriodTexts(),
                                     [](const QString& text) { return text.endsWith(QLatin1String("..")); });
     }
-    /// "a(-3):buy": bars since the signal.
+    /// Reads the number of bars since the signal from a text like "a(-3):buy".
     static int BarsSince(const QString& text) { return -text.mid(2).section(u')', 0, 0).toInt(); }
 };
 
@@ -45,7 +45,7 @@ TEST_F(JysSummary, TellsTheLastSignalOfEachPeriod) {
     EXPECT_EQ(summary.PeriodTexts()[12], QStringLiteral("m:.."));
     ASSERT_TRUE(WaitFor([&] { return IsLoaded(summary); }));
 
-    // The five-minute text against the signals of bars loaded by other means.
+    // Compares the text for five minutes with the signals of bars that are loaded separately.
     TBarFeed feed(Market.Services());
     OnHistory = [&](const datacenter::THisEventParam& answer) {
         summary.TakeHistory(answer);
@@ -60,13 +60,13 @@ TEST_F(JysSummary, TellsTheLastSignalOfEachPeriod) {
         ++since;
     EXPECT_EQ(BarsSince(summary.PeriodTexts()[3]), since) << summary.PeriodTexts()[3].toStdString();
 
-    // A trade later the texts follow by themselves.
+    // After a trade, the texts are updated automatically.
     int updates = 0;
     QObject::connect(&summary, &TJYSALLKline::Updated, [&] { ++updates; });
     Trade(30);
     EXPECT_TRUE(WaitFor([&] { return updates > 0; }));
 
-    // At the chart's bars of 15 minutes longer periods don't matter.
+    // For a bar of a 15-minute chart, the longer periods are shown grey.
     EXPECT_EQ(summary.MaxPeriodIndex(), 12);
     summary.SetCursor(30, feed.Bars()[feed.Bars().size() - 91].Time);
     EXPECT_EQ(summary.MaxPeriodIndex(), 5);

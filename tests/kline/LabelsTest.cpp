@@ -26,7 +26,7 @@ protected:
         foundation::LoadKconstTexts();
     }
 
-    /// As the chart paints; the places to click are what is looked at.
+    /// Paints like the chart. The tests then use the clickable areas that this creates.
     template <typename TPaint>
     void Paint(const TPaint& paint) {
         Layout();
@@ -34,7 +34,7 @@ protected:
         controls::TXGraphic graphic(&image);
         paint(graphic, Chart);
     }
-    /// With a hand that shakes.
+    /// Clicks, with a small movement between press and release.
     void Click(const QPointF& point, Qt::MouseButton button = Qt::LeftButton) {
         Input.MouseDown({point, button});
         Input.MouseMove({point + QPointF(0, 3)});
@@ -105,7 +105,7 @@ TEST_F(LabelsTest, NamesOfLinesTakeBothButtons) {
     Chart.Events.OnSeriesLegendClick = [&](TSubGraphic&, controls::TSeries& line) { seen += line.Name; };
     Chart.Events.OnSeriesLegendMenu = [&](TSubGraphic& pane, controls::TSeries&) {
         seen += QStringLiteral("right");
-        pane.Series.clear();  // the next click comes before a new picture
+        pane.Series.clear();  // so that the next click comes before a repaint
     };
     Paint(PaintPaneTitles);
     const QPointF name = Chart.Panes[1]->Series[0]->LegendRect.center();
@@ -127,7 +127,7 @@ TEST_F(LabelsTest, TheTitleNamesTheNextOlderValue) {
 
 TEST_F(LabelsTest, StatisticsOfARange) {
     Chart.PeriodKind = EPeriodKind::Day;
-    // Closes 289 to 299.
+    // The closing prices are 289 to 299.
     const QStringList lines = StatisticsLines(Chart, 10, 0);
     EXPECT_EQ(lines.mid(0, 5),
               (QStringList{"3月5日 - 3月5日(11)", "均价：294", "涨跌：10", "涨跌幅：3.46%", "成交量：110"}));

@@ -25,7 +25,7 @@ protected:
         return image;
     }
 
-    /// A main pane with these bars alone.
+    /// Shows a main pane with only these bars.
     TKLineSeries& ShowBars(std::initializer_list<TBarValues> bars) {
         Chart.Panes.clear();
         auto series = std::make_unique<TKLineSeries>();
@@ -211,7 +211,7 @@ TEST_F(PaintingTest, MovingTheCrosshairLeavesTheBufferAlone) {
     EXPECT_EQ(control.Rebuilds, rebuilds);
     EXPECT_NE(control.grab().toImage(), without);
 
-    // The bar under a resting crosshair may be a live one.
+    // The bar under the crosshair may change though the mouse doesn't move.
     int told = 0;
     control.Chart.Events.OnCursorBar = [&](TSubGraphic&, int) { ++told; };
     control.RequestRepaint();

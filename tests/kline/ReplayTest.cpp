@@ -20,7 +20,7 @@ TEST_F(TExchangeTest, AReplayedDayEndsAsTheDayDid) {
         TReplay replay(Market.Services().Codes);
         ASSERT_TRUE(replay.Start(period, formula.Ticks(Tuesday, Exchange.now()), base));
         EXPECT_LE(replay.Bars().size(), expected.size());
-        // Breaks take no time.
+        // Breaks are skipped.
         int steps = 0;
         for (; !replay.IsAtEnd() && steps < 60; ++steps)
             replay.Advance(300);

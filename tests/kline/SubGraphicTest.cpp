@@ -37,7 +37,7 @@ TEST(SubGraphicTest, ScalesOfPlainPanes) {
         {{0, 0}, false, {10, 0}},
         {{NoValue, NoValue}, false, {10, -10}},
         {{0.001, 0.006}, false, {0.006, 0.001}},
-        {{}, false, {10, 1}},  // nothing to go by
+        {{}, false, {10, 1}},  // without any values
     };
     for (const auto& c : cases) {
         TSubGraphic pane;
@@ -68,7 +68,8 @@ TEST(SubGraphicTest, TheRightAxisLeavesZerosOut) {
     Add<TDoubleY>(pane, {0, 20, 30});
     pane.CalcRange(0, 3, true);
     EXPECT_EQ(BoundsOf(pane.Right), TBounds(30, 20));
-    EXPECT_EQ(BoundsOf(pane.Left), TBounds(30, 20));  // it has no series of its own
+    // The pane has no series for the left axis, so it has the same range.
+    EXPECT_EQ(BoundsOf(pane.Left), TBounds(30, 20));
     Add<TLineSeries>(pane, {1, 2, 3});
     Add<TDoubleY>(pane, {0, 0, 0});
     pane.CalcRange(0, 3, true);

@@ -19,8 +19,9 @@ double AverageOfLast(const std::vector<TKLineBar>& bars, int bar, int n) {
     return sum / count;
 }
 
-/// The state that follows each state: one row per place of the bar (across, above, below the average of eight
-/// bars), one column per state. Lower-case letters ask the faster and the slower average.
+/// Returns the next state of the signal. The rows of the table are the places of the bar: across, above or
+/// below the average of eight bars. The columns are the states. `fast` and `slow` are averages of 5 and 13
+/// bars.
 int NextState(int place, int state, const TKLineBar& bar, double fast, double slow) {
     const auto low = bar.Low, high = bar.High;
     const int columns[]{0, 1, 3, 11, 13};
@@ -54,7 +55,7 @@ TEST(TradingSignals, FollowTheTableOfStates) {
         const int next =
             NextState(place, state, bar, AverageOfLast(bars, i - 3, 5), AverageOfLast(bars, i - 8, 13));
         ASSERT_EQ(block.Signal[size_t(i)], next == state ? 10 : next) << i;
-        // A position that turns round at once keeps its entry.
+        // A direct change between long and short keeps the old entry price.
         if (next == 1 && state != 1 && state != 11) entry = bar.Low;
         if (next == 11 && state != 11 && state != 1) entry = bar.High;
         if (next != state && next == 3) profit += bar.High - entry;
@@ -71,7 +72,7 @@ TEST(TradingSignals, FollowLiveBars) {
     std::vector<TKLineBar> bars;
     TSignalBlock live;
     for (int i = 0; i < 600; ++i) {
-        // Some bars change several times, some come together.
+        // Some bars change several times, and some are added together.
         const int price = 5000 + int(random() % 41) + (i / 20 % 2 ? 3 : -3) * (i % 20);
         const TKLineBar bar{.High = price + 3, .Low = price - 3, .Close = price};
         if (i % 3 == 1)
@@ -106,11 +107,11 @@ TEST(TradingSignals, NeedTwentyFiveBars) {
     block.Compute(bars);
     ASSERT_EQ(block.Signal.size(), 25u);
     EXPECT_EQ(block.Avg5[0], 100);
-    EXPECT_EQ(block.Avg5[3], 115);  // of the four bars that there are
+    EXPECT_EQ(block.Avg5[3], 115);  // the average of the four bars so far
     EXPECT_EQ(block.Signal[22], 0);
     EXPECT_EQ(block.Signal[23], TSignalBlock::Long);
     EXPECT_EQ(block.Signal[24], TSignalBlock::NoChange);
-    // The bar to come: the averages as it will see them, less one bar.
+    // The lines also have a value for the next bar, from averages that end one bar earlier than usual.
     ASSERT_EQ(block.StopLine.size(), 26u);
     EXPECT_EQ(block.StopLine[25], qRound(block.Avg5[21]));
     EXPECT_EQ(block.MidLine[25], qRound(block.Avg8[19]));

@@ -43,11 +43,11 @@ TEST_F(ValueBoardTest, FiguresOfABar) {
     using EInk = pages::TBoardValue::EInk;
     const pages::TBoardValues values = Values(Code, EPeriodKind::Day, bar, scaled(3500));
     EXPECT_EQ(values["Time"].Text.left(10), "2024-03-05");
-    EXPECT_EQ(values["Open"].Ink, EInk::Up);  // as high as the close before
+    EXPECT_EQ(values["Open"].Ink, EInk::Up);  // equal to the previous close
     EXPECT_EQ(values["Low"].Ink, EInk::Down);
     EXPECT_EQ(values["ZD"].Text, foundation::FixedText(-35, decimals));
     EXPECT_EQ(values["ZDF"].Text, "-1.00%");
-    EXPECT_EQ(values["ZDF1"].Text, "100.00%");  // without a basis
+    EXPECT_EQ(values["ZDF1"].Text, "100.00%");  // without a base value
     EXPECT_EQ(values["Hsl"].Text, "0.25%");
     EXPECT_EQ(values["AcceptMoney"].Text, "35万");
     EXPECT_EQ(values.contains("UnUsed"), Code.Market < 4);
@@ -55,7 +55,7 @@ TEST_F(ValueBoardTest, FiguresOfABar) {
     EXPECT_TRUE(Values({1, QStringLiteral("none")}, EPeriodKind::Day, bar, 0).isEmpty());
 }
 
-/// Shows which rows a board finds.
+/// Gives the tests access to the rows that a board finds.
 class TRowsBoard : public pages::TBoardWindow {
 public:
     using TBoardWindow::ERanges;
@@ -76,7 +76,7 @@ private:
 };
 
 TEST_F(ValueBoardTest, TheNearestDescriptionCounts) {
-    // An unknown code is of kind -1.
+    // The kind of an unknown code is -1.
     const QDomElement items = Settings(QStringLiteral(
         "<kline><Item xmlns='Default'><R Name='a'/></Item><Item xmlns='10:20'><R Name='b'/></Item>"
         "<Item xmlns='30:40'><R Name='c'/></Item><Item xmlns='5-*'><R Name='d'/></Item>"

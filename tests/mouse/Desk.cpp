@@ -42,7 +42,7 @@ bool TDesk::EnterOrder(const QString& code) const {
     if (!Program->Look().IsOpen) return Program->Open(order), false;
     for (const TStep& step : Program->GetSteps(order)) {
         Program->Click(step.Field);
-        if (Program->Look().Field != step.Field) continue;  // the buttons say it
+        if (Program->Look().Field != step.Field) continue;  // this window has buttons instead of the field
         QWidget* const field = QApplication::focusWidget();
         if (step.How == EHow::Choose) static_cast<QComboBox*>(field)->setCurrentText(step.Text);
         if (step.How != EHow::Type && step.How != EHow::Find) continue;

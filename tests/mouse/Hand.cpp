@@ -11,7 +11,8 @@ bool THand::IsTraced = false;
 
 namespace {
 
-/// Doesn't wait: a click may open a question.
+/// Runs the action on the user-interface thread without waiting for it, since a click may open a modal
+/// question.
 template <typename TAction>
 void Begin(TAction action) {
     QMetaObject::invokeMethod(qApp, action, Qt::QueuedConnection);
@@ -40,7 +41,7 @@ void THand::MoveTo(const QPoint& place) {
     constexpr int Step = 15, Shortest = 150, Longest = 600;
     OnScreen([&] { return screen_.LookAt(place), true; });
     if (place == hand_) return;
-    Sleep(150, 300);  // where is it?
+    Sleep(150, 300);  // the user looks for the place
     const int way = (place - hand_).manhattanLength();
     const int steps = Random(Shortest, std::min(Shortest + 50 + way, Longest)) / Step;
     for (int i = 1; i <= steps; ++i) {
@@ -84,17 +85,18 @@ void THand::See(const QString& how) {
 
 void THand::Work() {
     if (OnScreen([this] { return screen_.GetAnswer().has_value(); })) return Answer();
-    if (OnScreen([] { return QApplication::activePopupWidget() != nullptr; })) return Click(1);  // closes it
+    // Closes the open list or menu.
+    if (OnScreen([] { return QApplication::activePopupWidget() != nullptr; })) return Click(1);
     if (Random(1, 5) == 1) return ClickAgain();
     if (Random(1, 4) == 1) OnScreen([this] { return desk_.Turn(), true; });
     const QString code = TradedCodes[Random(0, 1)];
     const bool isEntered = OnScreen([&] { return desk_.EnterOrder(code); });
-    Sleep(300, 500);  // what belongs to the contract comes
+    Sleep(300, 500);  // until the data of the contract has arrived
     if (!isEntered) return;
     QList<TThing> means = OnScreen([this] { return screen_.GetMeans(); });
     if (means.isEmpty()) return Sleep(100, 100);
     std::ranges::shuffle(means, random_);
-    const bool isRow = Random(0, 1) == 0;  // there may be many
+    const bool isRow = Random(0, 1) == 0;  // chosen first, as there may be many rows
     const TThing thing =
         *std::ranges::max_element(means, {}, [&](const TThing& one) { return one.IsRow == isRow; });
     if (Random(1, 5) == 1) return ChooseFromList(thing.Place.center());
@@ -121,7 +123,7 @@ void THand::Use(const TThing& thing) {
         return std::ranges::all_of(std::array{-2, 2},
                                    [&](int way) { return screen_.Find(aim + QPoint(way, way)) == thing; });
     };
-    if (!OnScreen(isInside)) return;  // a window begins there, and the hand trembles
+    if (!OnScreen(isInside)) return;  // too close to the edge, as the mouse moves a little
     if (Random(1, 4) > 1) {
         if (const auto place = OnScreen([&] { return screen_.GetPlaceOfTip(aim); })) {
             MoveTo(*place);
@@ -132,7 +134,7 @@ void THand::Use(const TThing& thing) {
     MoveTo(aim);
     WaitUntil(1000, [&] { return !screen_.IsTipAt(aim); });
     Hesitate(500);
-    const int more = Random(1, 4) == 1 ? 1 : 0;  // a habit
+    const int more = Random(1, 4) == 1 ? 1 : 0;  // some users always click once more
     Click((thing.IsRow ? 2 : 1) + more);
     See(QStringLiteral("clicked"));
 }
@@ -161,7 +163,7 @@ void THand::ChooseFromList(const QPoint& aim) {
 
 void THand::Answer() {
     constexpr int Patience = 5;
-    Sleep(600, 1200);  // he reads
+    Sleep(600, 1200);  // the user reads the message
     const int before = OnScreen([this] { return screen_.CountHappened(); });
     const auto getAnswer = [&] {
         return screen_.CountHappened() == before ? screen_.GetAnswer() : std::nullopt;

@@ -1,6 +1,7 @@
-// mouse | mouse WINDOW [PERSON [trace]]
-// Lists the windows; or lets a person, who is a number, or all four work in one of them by mouse for a while,
-// and tells what went wrong.
+// mouse | mouse WINDOW [USER [trace]]
+//
+// Without arguments, lists the windows. Otherwise one simulated user (a number from 1 to 4), or all four,
+// work in the window with the mouse for a while. Prints what went wrong.
 #include <QDeadlineTimer>
 
 #include "Hand.h"

@@ -16,7 +16,7 @@
 
 namespace {
 
-/// A hand trembles.
+/// Whether two places count as the same. The mouse moves a little during a click.
 bool IsSame(const QPoint& place, const QPoint& other) {
     return (place - other).manhattanLength() <= 4;
 }
@@ -25,7 +25,7 @@ bool IsTip(const QWidget* window) {
     return window && window->inherits("QTipLabel");
 }
 
-/// What a tip covers, he knows.
+/// Returns the window at this place. Tool tips are ignored, as the user knows what is below them.
 QWidget* FindWindow(const QPoint& place) {
     const QWindowList windows = QGuiApplication::topLevelWindows();
     for (auto window = windows.crbegin(); window != windows.crend(); ++window) {
@@ -51,7 +51,7 @@ std::optional<QPoint> FindNearest(const QList<QPoint>& places, const QPoint& aim
     return places.isEmpty() ? std::nullopt : std::optional(*std::ranges::min_element(places, {}, distance));
 }
 
-/// Those of a message or a question, the one that says yes first.
+/// The buttons of a message or question, starting with the one for yes.
 QList<QPushButton*> GetAnswers(const QWidget& window) {
     QList<QPushButton*> answers;
     for (auto* button : window.findChildren<QPushButton*>())
@@ -176,7 +176,7 @@ void TScreen::LookAt(const QPoint& place) {
 }
 
 void TScreen::Watch() {
-    constexpr int LongestWait = 3000;  // behind the request before
+    constexpr int LongestWait = 3000;  // until the previous request is answered
     const qint64 now = clock_.elapsed();
     const TThing thing = Find(place_);
     if (!(thing == thing_)) cameAt_ = now;
@@ -217,7 +217,8 @@ void TScreen::Press() {
     Watch();
     const qint64 now = clock_.elapsed();
     const TPress press{thing_, int(now - cameAt_), int(now - std::exchange(pressedAt_, now)), happened_};
-    // Quick clicks are one act. Who still goes on after a second means what lies there now.
+    // Quick clicks belong together, and count for what the first one hit. After a second of clicking, they
+    // count for what is there now.
     const bool hasSettled = press_.SeenFor < Unseen && press.SeenFor > Series;
     const bool isSecond = press.AfterLast <= DoubleClick && !hasSettled;
     if (!isSecond) press_ = press;
@@ -235,14 +236,14 @@ void TScreen::Release() {
     Send(QEvent::MouseButtonRelease, Qt::NoButton, Qt::LeftButton);
 }
 
-/// Windows come up anywhere, also with their button under the mouse.
+/// Handles a window that opens. Many are moved so that their button is under the mouse.
 void TScreen::Open(QWidget& window) {
     constexpr int Settled = 20;
     const QList<QPushButton*> answers = GetAnswers(window);
     if (answers.isEmpty()) return;
     ++happened_;
     const bool decides = answers.size() > 1 || SendsOrder(*answers[0]);
-    if (decides && !meant_.isEmpty()) meant_.removeLast();  // the click has only led here
+    if (decides && !meant_.isEmpty()) meant_.removeLast();  // the click has only opened this question
     if (!window.isModal() || random_() % 3 == 0) return;
     QTimer::singleShot(Settled, answers[0], [this, &window, button = answers[0]] {
         const QPoint way = mouse_ - button->mapToGlobal(button->rect().center());
@@ -258,7 +259,8 @@ bool TScreen::eventFilter(QObject* watched, QEvent* event) {
         if (window.isWindow() && (window.windowType() == Qt::Window || window.windowType() == Qt::Dialog))
             Open(window);
     }
-    // Without a display, the lowest window hears of the mouse.
+    // Passes mouse events only to the window under the mouse. On the offscreen platform they would go to the
+    // lowest one.
     if (!watched->isWindowType() || QGuiApplication::mouseButtons() != Qt::NoButton) return false;
     const bool isUnderMouse = watched == QGuiApplication::topLevelAt(mouse_);
     return type == QEvent::Leave ? isUnderMouse

@@ -12,12 +12,12 @@
 
 #include "typing/Program.h"
 
-/// What lies at a place of the screen.
+/// Something that can be clicked on the screen.
 struct TThing {
-    QPointer<QWidget> Widget = nullptr;  // a button, or a list
-    QString Name = {};                   // its caption, or what names the row
+    QPointer<QWidget> Widget = nullptr;  // a button or a list
+    QString Name = {};                   // the button's caption, or the text that identifies the row
     bool IsRow = false;
-    bool IsMeans = false;  // to order or to cancel, or to a window that does
+    bool IsMeans = false;  // whether it orders or cancels, or opens a window that does
     QRect Place = {};
 
     bool operator==(const TThing& other) const {
@@ -25,45 +25,47 @@ struct TThing {
     }
 };
 
-/// What the mouse met when it was pressed.
+/// The target of a mouse press.
 struct TPress {
     TThing Thing;
-    int SeenFor = 0;    // milliseconds since it had come there
-    int AfterLast = 0;  // since the press before
-    int Happened = 0;   // until then
+    int SeenFor = 0;    // how long the target had been there, in milliseconds
+    int AfterLast = 0;  // milliseconds since the previous press
+    int Happened = 0;   // `CountHappened` before the press
 };
 
-/// The screen and the mouse, for the user-interface thread. It notes what was ordered or cancelled by no
-/// click that was meant.
+/// The screen and the mouse. Records each order or cancel that no intended click has caused. To be used on
+/// the user-interface thread.
 class TScreen : public QObject {
 public:
-    static constexpr int Unseen = 200, Seen = 350;  // milliseconds
+    // Limits in milliseconds: targets that appeared less than `Unseen` ago must ignore a click, those older
+    // than `Seen` must not.
+    static constexpr int Unseen = 200, Seen = 350;
 
     TScreen(const TProgram& program, unsigned seed);
 
     TThing Find(const QPoint& place) const;
-    /// All that may be clicked to order or to cancel.
+    /// Everything that can be clicked to order or to cancel.
     QList<TThing> GetMeans() const;
     /// The button that answers the message in front, if there is one.
     std::optional<TThing> GetAnswer() const;
-    /// Beside what he aims at, where a tip opens that covers it.
+    /// A place near the target at which a tool tip opens that covers the target.
     std::optional<QPoint> GetPlaceOfTip(const QPoint& aim);
     bool IsTipAt(const QPoint& place) const;
-    /// The drop-down list above what he aims at, then its item that is nearest to that.
+    /// The drop-down list above the target, and the item of the open list that is nearest to the target.
     std::optional<QPoint> GetList(const QPoint& aim) const;
     std::optional<QPoint> GetItem(const QPoint& aim) const;
 
-    /// He looks there from now on.
+    /// The user looks at this place from now on.
     void LookAt(const QPoint& place);
-    /// Something else lies under his hand, and he can't have seen it.
+    /// Whether something new has appeared under the mouse, too recently for the user to notice.
     bool IsSudden() const;
     void Move(const QPoint& place);
     void Press();
     void Release();
-    /// The latest one; of a double click the first.
+    /// The latest press, or the first one of a double click.
     const TPress& GetPress() const { return press_; }
 
-    /// How often something was ordered or cancelled, or a window has come up.
+    /// The number of orders, cancels and windows opened so far.
     int CountHappened() const { return happened_; }
     QStringList Wrong;
 
@@ -71,10 +73,10 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    /// He pressed what may order or cancel.
+    /// A click that was meant to order or cancel.
     struct TMeant {
         qint64 At;
-        QString Order;  // that he cancels
+        QString Order;  // the order that he wants to cancel
     };
 
     void Watch();
@@ -87,9 +89,11 @@ private:
     QElapsedTimer clock_;
     QPoint mouse_, place_;
     TThing thing_;
-    qint64 cameAt_ = 0, arrivedAt_ = 0, pressedAt_ = 0;  // the thing, the mouse
-    TPress press_, latest_;  // the latter also the second half of a double click, on something else
-    QList<TMeant> meant_;    // nothing has gone out yet
+    // When the thing appeared there; when the mouse arrived; when it was pressed last.
+    qint64 cameAt_ = 0, arrivedAt_ = 0, pressedAt_ = 0;
+    // `latest_` may also be the second press of a double click, if it hit something else.
+    TPress press_, latest_;
+    QList<TMeant> meant_;  // clicks whose request hasn't been sent yet
     qsizetype requests_ = 0;
     int happened_ = 0;
 };

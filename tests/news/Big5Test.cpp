@@ -40,7 +40,7 @@ TEST(Big5Test, TablesHoldTheSamePairsInTheirOrders) {
     for (const auto& [key, length] : shared)
         ++runs[length];
     EXPECT_EQ(runs, (std::map<int, int>{{1, 12659}, {2, 337}, {3, 36}, {4, 5}, {7, 1}}));
-    EXPECT_EQ(same, 13037 + 1);  // and 0x3F3F, which no text can hold as a pair
+    EXPECT_EQ(same, 13037 + 1);  // and 0x3F3F, which isn't a character
 
     EXPECT_EQ(row(Big5ToGbkTable().front()), std::pair(0xA140, 0xA1A1));
     EXPECT_EQ(row(Big5ToGbkTable().back()), std::pair(0xF9DC, 0x3F3F));
@@ -65,14 +65,14 @@ TEST(Big5Test, ConvertsTextsByteForByte) {
     };
     const auto bytes = [](const char* hex) { return QByteArray::fromHex(hex); };
     for (const TCase& text : {
-             TCase{"41baf342", "41abe142"},  // 后, and not the lower code
+             TCase{"41baf342", "41abe142"},  // 后 has two codes in Big5; the higher one is used
              {"d6d0cec441", "a4a4a4e541"},
              {"c5cc", "ba6e"},
              {"caae", "a2cc"},
              {"c1b2", "ed4b"},
              {"b9a6", "a55c"},
              {"a1a1", "a140"},
-             {"e1e187f8", "e1e187f8"},  // no pair
+             {"e1e187f8", "e1e187f8"},  // not in the table
              {"616263a4", "616263"},    // half a character
              {"a40d0a00804100", "a40d0a00804100"},
              {"", ""},

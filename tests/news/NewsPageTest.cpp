@@ -22,7 +22,7 @@ namespace {
 
 using EFault = standin::TFault::EKind;
 
-/// A news page after the login, and the servers behind it.
+/// A news page after the login, together with its servers.
 class NewsPageTest : public TProgramFolderTest, private TRecordingListener {
 protected:
     void SetUp() override {
@@ -62,7 +62,7 @@ protected:
             if (button->text() == caption && button->isVisible()) return button->click();
         FAIL() << caption.toStdString();
     }
-    /// The page's label, once it differs from the one before.
+    /// Waits until the text of the page's label changes, and returns it.
     QString NextLabel() {
         QLabel* label = page_->findChild<QLabel*>(QStringLiteral("lbPage"));
         const QString before = std::exchange(label_, {});
@@ -86,7 +86,7 @@ TEST_F(NewsPageTest, PagesThroughTheSameTitlesOnBothChannels) {
     EXPECT_EQ(NextLabel(), QStringLiteral("3/3"));
     const QStringList last = Titles();
     EXPECT_EQ(last.size(), 20);
-    Click(QStringLiteral("下一页"));  // there is none
+    Click(QStringLiteral("下一页"));  // ignored on the last page
 
     WriteFile(QStringLiteral("NewsDataset.ini"), "[WhichShow]\r\nMainZv=0\r\n");
     Click(QStringLiteral("全部"));
@@ -107,7 +107,7 @@ TEST_F(NewsPageTest, ShowsTheLastWishAndSaysWhenAServerFails) {
     news_.Server().ClearFaults();
 
     const QString loading = QStringLiteral("正在载入");
-    // Half a list would pass for the whole one.
+    // An incomplete list must not be shown, as it would look complete.
     for (const standin::TFault fault :
          {standin::TFault{EFault::Close}, {EFault::Cut, 400}, {EFault::WrongLength, 9}}) {
         news_.Server().SetFault(fault, "query2=1@@");
@@ -123,7 +123,7 @@ TEST_F(NewsPageTest, ShowsTheLastWishAndSaysWhenAServerFails) {
     Click(QStringLiteral("金属资讯"));
     EXPECT_TRUE(WaitFor([&] { return !Table().GetLine().contains(loading); }));
     news_.Server().Refuse(false);
-    page_->Reload();  // as the refresh command does: what was asked for last
+    page_->Reload();  // loads the latest choice, like the refresh command
     EXPECT_TRUE(WaitFor([&] { return !Titles().isEmpty(); }));
     EXPECT_NE(Titles(), farm);
 }
@@ -157,7 +157,7 @@ TEST_F(NewsPageTest, ShowsNewTitlesWhenItMayHaveMissedSome) {
         action();
         return WaitFor([&] { return Titles() != before; }, 1000);
     };
-    EXPECT_TRUE(hasNewOnes([&] { page_->Reload(); }));  // 刷新
+    EXPECT_TRUE(hasNewOnes([&] { page_->Reload(); }));  // the refresh command
     EXPECT_TRUE(hasNewOnes([&] {
         page_->hide();
         page_->show();
@@ -165,7 +165,7 @@ TEST_F(NewsPageTest, ShowsNewTitlesWhenItMayHaveMissedSome) {
         page_->Reload();
     }));
 
-    // What is being read keeps its place.
+    // The titles that the user is reading stay in place.
     Table().selectRow(20);
     Table().scrollTo(Table().model()->index(30, 0));
     const auto placeOf = [&](int row) { return Table().rowViewportPosition(row); };
@@ -178,11 +178,11 @@ TEST_F(NewsPageTest, ShowsNewTitlesWhenItMayHaveMissedSome) {
     EXPECT_EQ(placeOf(row), place);
 
     news_.Server().ForgetRequests();
-    page_->SetCode(other());  // beside the news
+    page_->SetCode(other());  // in the view beside the news
     page_->Reload();
     Click(QStringLiteral("下一页"));
     ASSERT_TRUE(WaitFor([&] { return !Titles().contains(chosen); }));
-    NC_NEW_TITLES.Send(*page_, nullptr);  // the reader of an older page keeps it
+    NC_NEW_TITLES.Send(*page_, nullptr);  // doesn't reload an older page that the user is reading
     EXPECT_EQ(news_.Server().GetRequests().size(), 1);
 }
 
@@ -224,8 +224,8 @@ TEST_F(NewsPageTest, ASmallPageAsksTheHttpServersBeforeTheListService) {
     EXPECT_TRUE(hasOwnSite());
     ASSERT_TRUE(WaitFor([this] { return !Table().GetRows().empty(); }));
     Click(QStringLiteral("专用网站"));
-    ASSERT_TRUE(WaitFor([this] { return Table().GetRows().empty(); }));  // it has no address
-    Click(QStringLiteral("专用网站"));                                   // back
+    ASSERT_TRUE(WaitFor([this] { return Table().GetRows().empty(); }));  // this site has no address
+    Click(QStringLiteral("专用网站"));                                   // switches back
     ASSERT_TRUE(WaitFor([this] { return !Table().GetRows().empty(); }));
     EXPECT_TRUE(asked("[WhichShow]\r\nMainZv=0\r\nCustom=0\r\n", "news_type=7"));
     EXPECT_FALSE(hasOwnSite());
@@ -235,7 +235,7 @@ TEST_F(NewsPageTest, TheSameCodeAsksForFailedInformationAgain) {
     WriteFile(QStringLiteral("config_f10server.xml"),
               "<Root><ServerType_futures FileExt=\".htm\" URL=\"http://127.0.0.1:" +
                   QByteArray::number(news_.Server().GetPort()) + "/f10\"/></Root>");
-    TNewsF10 information(market_.Services());  // hidden: without a browser
+    TNewsF10 information(market_.Services());  // not shown, so no browser is loaded
     const auto ask = [&] {
         news_.Server().ForgetRequests();
         information.SetCode({0, QStringLiteral("0101")});
@@ -255,7 +255,7 @@ TEST_F(NewsPageTest, WhatFailedComesByItselfOnceTheServerIsBack) {
     WriteFile(QStringLiteral("config_f10server.xml"),
               "<Root><ServerType_futures FileExt=\".htm\" URL=\"http://127.0.0.1:" +
                   QByteArray::number(news_.Server().GetPort()) + "/f10\"/></Root>");
-    TNewsF10 information(market_.Services());  // hidden: without a browser
+    TNewsF10 information(market_.Services());  // not shown, so no browser is loaded
     news_.Server().SetFault({EFault::Close});
     Click(QStringLiteral("全部"));
     information.SetCode({0, QStringLiteral("0101")});

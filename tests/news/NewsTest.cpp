@@ -19,7 +19,7 @@ TEST(NewsAnswersTest, ReadsTheLinesOfTheExchange) {
         QStringLiteral("120\r\n标题@7@@2026-12-25@09:30\r\n坏行@8\r\n第二@http://x/9@@2026-12-25@09:20");
     auto titles = ReadTitleLines(lines);
     ASSERT_TRUE(titles && titles->Total == 120);
-    ASSERT_EQ(titles->Rows.size(), 1u);  // a line without its end may be half a line
+    ASSERT_EQ(titles->Rows.size(), 1u);  // a line without its end may be incomplete
     EXPECT_EQ(titles->Rows[0].Time, QStringLiteral("2026-12-25  09:30"));
     titles = ReadTitleLines(lines + QStringLiteral("\r\n"));
     EXPECT_EQ(titles->Rows.size(), 2u);
@@ -41,7 +41,7 @@ TEST(NewsAnswersTest, ReadsKeywordAnswers) {
     EXPECT_EQ(QueryAddress(settings, QStringLiteral("铜"), 0), "http://q:9090/?Query1=%cd%ad@@-1@@50@@0@@");
 }
 
-/// The item's part of its page.
+/// The part of the page that comes from the item.
 QString Page(const QString& item) {
     const QString html = NewsHtml(item, Qt::yellow, Qt::black);
     const qsizetype body = html.indexOf(u'>', html.indexOf(QStringLiteral("<body"))) + 1;
@@ -84,7 +84,7 @@ TEST(NewsTextTest, TakesOverWhatAnItemMayShow) {
         EXPECT_EQ(Page(QString::fromUtf8(item.Item)), QString::fromUtf8(item.Page)) << item.Item;
 }
 
-/// What the window's work for a tree grows with.
+/// Counts what the time for showing an item depends on.
 struct TMeasure {
     int Letters = 0, Cells = 0, Pictures = 0, MostColumns = 0, DeepestTable = 0, Deepest = 0;
 
@@ -114,7 +114,7 @@ TEST(NewsTextTest, MakesASmallPageOfAnyItem) {
         ASSERT_LE(measure.MostColumns, 40) << start;
         ASSERT_LE(measure.DeepestTable, 4) << start;
         ASSERT_LE(measure.Deepest, 45) << start;
-        QTextDocument page;  // takes every one
+        QTextDocument page;  // has to handle every item
         page.setHtml(NewsHtml(item, Qt::yellow, Qt::black));
         page.setTextWidth(600);
         ASSERT_GT(page.size().height(), 0) << start;
@@ -128,7 +128,7 @@ TEST(NewsTextTest, SaysWhereAnItemIsCut) {
          {QString(100000, u'字'), QStringLiteral("<b>x</b>").repeated(9000),
           QStringLiteral("<table><tr><td>x").repeated(9000), ReadItem(QByteArray(600 * 1024, '>') + "end")})
         EXPECT_TRUE(Page(item).contains(rest)) << item.left(20).toStdString();
-    // Without anything to see there is nothing to cut.
+    // An item without visible content isn't cut.
     EXPECT_EQ(Page(QStringLiteral("<b></b><x>").repeated(20000) + QStringLiteral("end")),
               QStringLiteral("end"));
 }
@@ -140,7 +140,7 @@ TEST(NewsTextTest, FollowsLinksByWhatTheySay) {
     const TNewsLink command = link("http://cmd313B323B33/");
     ASSERT_TRUE(std::holds_alternative<TCommandLink>(command));
     EXPECT_EQ(std::get<TCommandLink>(command).Parameters, QStringLiteral("2;3"));
-    // As a click in the item's page gives it: too long for a host.
+    // A link as it comes from a click in the page. Its text is too long for a host name.
     const QString words = QStringLiteral("订阅;").repeated(20);
     const QString page = NewsHtml(QStringLiteral("<a href=\"http://cmd%1/\">x</a>")
                                       .arg(QString::fromLatin1(platform::ToGbk(words).toHex())),

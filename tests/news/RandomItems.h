@@ -2,8 +2,8 @@
 
 #include "support/RandomText.h"
 
-/// News items as nobody should write them: tags in any order with numbers of any size, one thing thousands of
-/// times, and damaged pages.
+/// Random news items with as many errors as possible: tags in any order with numbers of any size, elements
+/// repeated thousands of times, and damaged pages.
 namespace news {
 
 class TRandomItems {
@@ -29,7 +29,7 @@ private:
         const char *Before, *Piece;
         int Times;
     };
-    /// Each of these alone once kept a window busy for many seconds, or ended the program.
+    /// Each of these once blocked a window for many seconds or crashed the program.
     static constexpr TRepeated Slow[] = {
         {"<table>", "<td><thead>", 3000},
         {"<table cellpadding=99999999><tr><td>", "word ", 100},

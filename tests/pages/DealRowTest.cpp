@@ -36,8 +36,8 @@ TEST_F(DealRowTest, NatureAndPartsOfATrade) {
     } cases[] = {
         {10, 4, 0, 2, "空开", 7, 3},  {10, -4, 2, 0, "多平", 3, 7}, {10, 0, 1, 1, "双换", 5, 5},
         {6, 6, 2, 0, "双开", 6, 0},   {6, -6, 2, 0, "双平", 0, 6},  {10, 12, 2, 0, "多开", 5, 5},
-        {5, 0, 0, 1, "空换", 3, 2},    // an odd lot adds up
-        {4, 1, 100, 1, "空开", 2, 2},  // nobody bids: the price is the whole distance
+        {5, 0, 0, 1, "空换", 3, 2},    // the parts add up to an odd volume
+        {4, 1, 100, 1, "空开", 2, 2},  // without a bid, its distance is the whole price
     };
     const TDealTexts texts(codes_, cu03_, Words);
     for (const auto& item : cases) {
@@ -54,11 +54,11 @@ TEST_F(DealRowTest, NatureAndPartsOfATrade) {
 
 TEST_F(DealRowTest, OnlyARiseOfTheVolumeIsATrade) {
     TDealReader reader(82);
-    EXPECT_FALSE(reader.Take(Tick(0, 10, 100)));  // the day's header
+    EXPECT_FALSE(reader.Take(Tick(0, 10, 100)));  // the header of the day
     EXPECT_EQ(reader.Take(Tick(5, 12, 100))->InterestChange, 2);
     EXPECT_FALSE(reader.Take(Tick(5, 20, 101)));
     EXPECT_EQ(reader.Take(Tick(8, 21, 102))->InterestChange, 1);
-    EXPECT_FALSE(reader.Take(Tick(6, 21, 102)));  // came late
+    EXPECT_FALSE(reader.Take(Tick(6, 21, 102)));  // arrived late
     EXPECT_EQ(reader.Take(Tick(9, 21, 102))->Volume, 1u);
 }
 

@@ -49,7 +49,7 @@ TEST(BackgroundTest, ResultArrivesOnTheUserInterfaceThreadUnlessNobodyWantsIt) {
     ASSERT_TRUE(WaitFor([&] { return delivered != nullptr; }));
     EXPECT_EQ(delivered, QThread::currentThread());
     EXPECT_NE(worked, delivered);
-    // Posts keep their order, so everything before this one has been looked at.
+    // Results are delivered in order, so the earlier ones have been handled when this one arrives.
     bool last = false;
     RunInBackground(
         &receiver, [](const TCancelFlag&) { return 0; }, [&](int) { last = true; });
@@ -79,7 +79,7 @@ TEST(BackgroundTest, WorkThatThrowsOrGetsNoThreadStillDelivers) {
     pthread_attr_t usual, huge;
     ASSERT_EQ(pthread_getattr_default_np(&usual), 0);
     pthread_attr_init(&huge);
-    pthread_attr_setstacksize(&huge, size_t(1) << 60);  // no thread gets that
+    pthread_attr_setstacksize(&huge, size_t(1) << 60);  // too large, so no thread can start
     ASSERT_EQ(pthread_setattr_default_np(&huge), 0);
     EXPECT_EQ(run(), 3);
     pthread_setattr_default_np(&usual);
@@ -94,7 +94,7 @@ TEST(BackgroundTest, WhatACallHoldsEndsOnTheUserInterfaceThread) {
         if (QThread::currentThread() != here) ++elsewhere;
         ++ended;
     };
-    constexpr int Calls = 20000;  // now and then the receiver is faster than the end of the post
+    constexpr int Calls = 20000;  // many, as the receiver is only sometimes faster than the end of the post
     QObject receiver;
     RunInBackground(
         &receiver,
@@ -109,7 +109,7 @@ TEST(BackgroundTest, WhatACallHoldsEndsOnTheUserInterfaceThread) {
 }
 
 TEST(BackgroundTest, EndOfTheProgramEndsTheWork) {
-    // The test program's end would hang on this, were its flag not set.
+    // The test program would not end if this work weren't cancelled.
     static QObject receiver;
     RunInBackground(&receiver, SleepUntilCancelled, [](int) {});
 }

@@ -16,7 +16,7 @@
 namespace platform {
 namespace {
 
-/// What a power cut leaves after each step of a swap is put back by the next start.
+/// After a power cut at any step of a swap, the next start restores the old files.
 TEST(FileSwapTest, UndoesASwapThatWasCutOff) {
     const QTemporaryDir folder;
     const auto path = [&folder](const char* name) { return folder.filePath(QString::fromLatin1(name)); };
@@ -30,7 +30,7 @@ TEST(FileSwapTest, UndoesASwapThatWasCutOff) {
         TFileSwap swap(folder.path());
         for (const QString& file : files)
             ASSERT_TRUE(WriteFileSafely(swap.NewFolder() + u'/' + file, "new"));
-        // The journal stands, and the first two of three files have changed places.
+        // The state after the journal was written and two of three files were swapped.
         write("update.swap/old/sub/a", "old a");
         write("update.swap/old/b", "old b");
         write("update.swap/journal", "=sub/a\n=b\n+new\n");
@@ -51,7 +51,7 @@ TEST(FileSwapTest, UndoesASwapThatWasCutOff) {
         EXPECT_EQ(ReadWholeFile(path(name)), "new");
 }
 
-/// A process that is killed while files change places: afterwards all are old or all are new.
+/// Kills a process while it swaps files. Afterwards all files are old, or all are new.
 TEST(FileSwapTest, SurvivesAKillAtAnyMoment) {
     const QTemporaryDir folder;
     constexpr int files = 40, kills = 6;
@@ -63,7 +63,7 @@ TEST(FileSwapTest, SurvivesAKillAtAnyMoment) {
     for (int round = 0; round < kills; ++round) {
         for (int number = 0; number < files; ++number) {
             if (number % 2)
-                QFile::remove(folder.filePath(file(number)));  // comes with the new version
+                QFile::remove(folder.filePath(file(number)));  // a file that only the new version has
             else
                 ASSERT_TRUE(WriteFileSafely(folder.filePath(file(number)), "old"));
         }
@@ -80,7 +80,7 @@ TEST(FileSwapTest, SurvivesAKillAtAnyMoment) {
         }
         for (int wait = 0; isNew(0) == 0 && wait < 100000; ++wait)
             usleep(100);
-        usleep(useconds_t(round * 40));  // each kill a few files later
+        usleep(useconds_t(round * 40));  // each time some files later
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
 

@@ -14,7 +14,7 @@ struct THeard {
     QByteArray Body;
 };
 
-/// Reads one request and sends the answer as it is.
+/// Reads one request and sends this answer unchanged.
 TLocalServer::THandler Serve(const QByteArray& answer, THeard* heard = nullptr) {
     return [answer, heard](QSslSocket& socket) {
         THeard request;

@@ -61,7 +61,7 @@ TEST(IniFile, SaveAndMissingFile) {
 }
 
 TEST(IniFile, WhatCouldNotBeReadIsNotWrittenOver) {
-    const QTemporaryDir folder;  // a folder in the file's place can't be read, whoever runs the test
+    const QTemporaryDir folder;  // a folder in place of the file can't be read even by root
     TIniFile file(folder.path());
     file.WriteString(QStringLiteral("S"), QStringLiteral("k"), QStringLiteral("v"));
     QString error;

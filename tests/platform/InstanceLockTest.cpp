@@ -30,7 +30,7 @@ TEST(InstanceLock, OneHolderThatCanBeCalledToTheFront) {
     QTimer::singleShot(5000, &loop, &QEventLoop::quit);
     EXPECT_TRUE(TInstanceLock::AskToFront(name));
     loop.exec();
-    EXPECT_EQ(asked, 1);  // the mere looks before it didn't count
+    EXPECT_EQ(asked, 1);  // the checks before the call didn't count
 
     first.Release();
     EXPECT_EQ(second.Take(3000), EResult::Taken);

@@ -28,8 +28,8 @@ QByteArray BigEndian(qint32 value) {
     return bytes;
 }
 
-/// Plays the proxy and the server behind it: grants the wish, then answers the request line with what was
-/// asked for.
+/// Plays a SOCKS proxy and the server behind it: accepts the request for a connection, then answers the
+/// request line with the address that was asked for.
 void ServeSocks(QSslSocket& socket) {
     QByteArray wish;
     const auto readText = [&socket] {
@@ -89,7 +89,7 @@ TEST(LineClient, LineAnswers) {
         {
             const TLocalServer server([&](QSslSocket& socket) {
                 received = ReadTextLine(socket);
-                Answer(socket, c.Sent.left(3));  // in two pieces
+                Answer(socket, c.Sent.left(3));  // in two parts
                 Answer(socket, c.Sent.mid(3));
             });
             TLineRequest request = RequestTo(server.Port);
@@ -255,7 +255,7 @@ TEST(LineClient, TlsChecksTheCertificate) {
         }
         EXPECT_EQ(answer.IsOk(), c.Accepted) << c.Host << " " << qPrintable(answer.Error);
         EXPECT_EQ(answer.Bytes.size(), c.Accepted ? 100000 : 0);
-        EXPECT_EQ(received.isEmpty(), !c.Accepted);  // nothing is told to a server that isn't trusted
+        EXPECT_EQ(received.isEmpty(), !c.Accepted);  // the request isn't sent to a server that isn't trusted
         if (!c.Accepted) {
             EXPECT_EQ(answer.Error, QStringLiteral("服务器证书未通过验证"));
         }

@@ -15,8 +15,8 @@ namespace platform_test {
 using standin::MakeCertificate;
 using standin::TCertificate;
 
-/// A server on this computer in a thread of its own. Serves the given number of connections one after the
-/// other, each with the handler, and then stops; it also stops when nobody calls for ten seconds.
+/// A server on this computer, in a thread of its own. It serves this number of connections one after the
+/// other with the handler, and then stops. It also stops after ten seconds without a connection.
 class TLocalServer {
 public:
     using THandler = std::function<void(QSslSocket&)>;
@@ -31,13 +31,13 @@ private:
     std::thread thread_;
 };
 
-/// Waits for so many bytes; fewer when the other side closes.
+/// Waits for `count` bytes. Returns fewer if the client closes the connection.
 QByteArray ReadBytes(QSslSocket& socket, qsizetype count);
-/// Waits for a line, with its end.
+/// Waits for a line and returns it with its line end.
 QByteArray ReadTextLine(QSslSocket& socket);
-/// Sends everything before it returns.
+/// Sends the bytes, and returns when all are sent.
 void Answer(QSslSocket& socket, const QByteArray& bytes);
-/// Blocks until the client has gone.
+/// Waits until the client closes the connection.
 void WaitForEnd(QSslSocket& socket);
 
 }  // namespace platform_test

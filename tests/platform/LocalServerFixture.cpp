@@ -27,7 +27,7 @@ TLocalServer::TLocalServer(THandler handler, int connections, std::optional<TCer
         TSocketServer server;
         server.listen(QHostAddress::LocalHost);
         port.set_value(server.serverPort());
-        // One wait may take in several callers.
+        // `waitForNewConnection` may accept several clients at once, so pending ones come first.
         const auto isCalled = [&server] {
             return server.hasPendingConnections() || server.waitForNewConnection(Patience);
         };

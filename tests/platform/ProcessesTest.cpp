@@ -43,7 +43,7 @@ TEST(Processes, StartsInTheProgramsFolder) {
     const QString program = folder.filePath(QStringLiteral("Start.sh"));
     QFile script(program);
     ASSERT_TRUE(script.open(QIODevice::WriteOnly));
-    // A pipe tells when the script ran, without any waiting in steps.
+    // Reading from a named pipe waits until the script has run.
     script.write("#!/bin/sh\npwd > pipe\n");
     script.close();
     script.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);

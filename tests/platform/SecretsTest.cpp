@@ -32,7 +32,7 @@ TEST(Secrets, OnlyThisUsersKeyOpensThem) {
     EXPECT_EQ(key.permissions() & ~(QFile::ReadUser | QFile::WriteUser),
               QFile::ReadOwner | QFile::WriteOwner);
 
-    // A key that can't be read now, as on a disk that is not there yet, is not replaced.
+    // If the key file exists but can't be read, as on a disk that isn't mounted yet, it isn't replaced.
     const QString path = key.fileName(), kept = path + QStringLiteral(".kept");
     ASSERT_TRUE(QFile::rename(path, kept) && QFile::link(QStringLiteral("/proc/none/key"), path));
     EXPECT_EQ(UnprotectText(stored), QString());
@@ -42,7 +42,7 @@ TEST(Secrets, OnlyThisUsersKeyOpensThem) {
 
     qputenv("XDG_CONFIG_HOME", otherHome.path().toUtf8());
     EXPECT_EQ(UnprotectText(stored), QString());
-    qputenv("XDG_CONFIG_HOME", QByteArray("/proc/none"));  // no place for a key: nothing is stored
+    qputenv("XDG_CONFIG_HOME", QByteArray("/proc/none"));  // no place for a key, so nothing is encrypted
     EXPECT_EQ(ProtectText(password), QString());
     qputenv("XDG_CONFIG_HOME", before);
 }

@@ -36,7 +36,7 @@ TEST(XmlFile, WrittenFilesComeBackWhole) {
     const QString awkward = QStringLiteral("果 & <品> \"q\" \U0001F34E é\r\n\t|") + QChar(1);
     root.setAttribute(QStringLiteral("v"), awkward);
     root.setAttribute(QStringLiteral("n") + QChar(QChar::ReplacementCharacter),
-                      1);  // as a damaged byte reads
+                      1);  // the character that a damaged byte is read as
     QDomElement line = document.createElementNS(QStringLiteral("均价 线"), QStringLiteral("SubItem"));
     line.setAttribute(QStringLiteral("Visble"), QStringLiteral("-1"));
     root.appendChild(line);
@@ -55,7 +55,7 @@ TEST(XmlFile, WrittenFilesComeBackWhole) {
     ASSERT_EQ(loaded.State, EXmlLoad::Loaded) << qPrintable(loaded.Error);
     const QDomElement again = loaded.Document.documentElement();
     EXPECT_EQ(again.attribute(QStringLiteral("v")),
-              awkward.chopped(1));  // no file can hold a control character
+              awkward.chopped(1));  // without the control character, which XML files can't contain
     EXPECT_EQ(again.firstChildElement(QStringLiteral("SubItem")).namespaceURI(), QStringLiteral("均价 线"));
     EXPECT_EQ(again.firstChildElement(QStringLiteral("Code")).text(), QStringLiteral("a:=&lt;1;\r\n b;"));
     EXPECT_EQ(XmlToBytes(loaded.Document), bytes);

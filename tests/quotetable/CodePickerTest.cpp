@@ -27,7 +27,7 @@ protected:
         model_.SaveModified();
     }
 
-    /// What the window holds while it is open.
+    /// The controls of the window while it is open.
     struct TWindow {
         QWidget& Window;
         QTreeWidget& Tree = *Window.findChild<QTreeWidget*>();
@@ -43,7 +43,7 @@ protected:
         QTreeWidgetItem* Sector(const QString& name) const {
             return Tree.findItems(name, Qt::MatchExactly | Qt::MatchRecursive).value(0);
         }
-        /// To the control that has the focus.
+        /// Sends keys to the control with the focus.
         static void Type(const QString& text) { QTest::keyClicks(QApplication::focusWidget(), text); }
         static void Press(int key) { QTest::keyClick(QApplication::focusWidget(), Qt::Key(key)); }
     };
@@ -54,7 +54,7 @@ TEST_F(CodePickerTest, FindsACodeFromTheFirstKeyToEnter) {
     WhenModal([](QWidget& window) {
         const TWindow picker{window};
         EXPECT_EQ(picker.Lines(), "cu03 cu04 zn03 zc05");
-        picker.Type(QStringLiteral("t0"));  // the name's initials
+        picker.Type(QStringLiteral("t0"));  // the initials of the name
         EXPECT_EQ(picker.Lines(), "cu03 cu04");
         picker.Press(Qt::Key_Up);
         picker.Press(Qt::Key_Down);

@@ -11,7 +11,7 @@
 namespace quotetable {
 namespace {
 
-/// The first start: the delivered program folder against the stand-in exchange.
+/// The first start of the program: the delivered program folder with the stand-in exchange.
 class DeliveredFilesTest : public TQuoteTableTest {
 protected:
     DeliveredFilesTest() {
@@ -55,7 +55,7 @@ TEST_F(DeliveredFilesTest, AreReadInPlaceWhereNothingCanBeWritten) {
     TNotingDialogs messages;
     const QString user = folder_.filePath(QStringLiteral("User"));
     ASSERT_TRUE(QDir(user).removeRecursively());
-    WriteFile("User", QString());  // a file in the folder's place refuses every user, root too
+    WriteFile("User", QString());  // a file in place of the folder prevents writing even for root
     const QString delivered = QStringLiteral("System/market/market/Fixed/M1.BK2");
     const QByteArray before = ReadFile(delivered);
     {
@@ -86,7 +86,7 @@ TEST_F(DeliveredFilesTest, AreReadInPlaceWhereNothingCanBeWritten) {
 TEST_F(DeliveredFilesTest, TellOnceThatColumnsCantBeKept) {
     TNotingDialogs messages;
     ASSERT_TRUE(QDir(Path(QStringLiteral("User/market"))).removeRecursively());
-    WriteFile("User/market", QString());  // only this folder can't be written
+    WriteFile("User/market", QString());  // only this folder isn't writable
     TPriceGlobalData model(Services());
     for (const int id : {1, 82}) {
         TMarketInfo* market = model.Markets().FindMarketById(id);

@@ -11,7 +11,7 @@ namespace {
 class ExportTest : public TQuotePageTest {
 protected:
     ExportTest() {
-        qputenv("XDG_CONFIG_HOME", folder_.path().toUtf8());  // where the user's templates are
+        qputenv("XDG_CONFIG_HOME", folder_.path().toUtf8());  // the folder with the user's templates
         LoadCodes({{1, "c00", QStringLiteral("甲&<b>\"镕\"")}, {1, "c01", QStringLiteral("乙")}});
         Quote(1, "c00").Last = 1234;
     }
@@ -22,7 +22,7 @@ TEST_F(ExportTest, EveryReaderTakesTheXml) {
     const QString file = Path(QStringLiteral("out/行情.xml"));
     ASSERT_TRUE(QDir().mkpath(Path(QStringLiteral("out"))));
     ASSERT_TRUE(ExportPriceGrid(grid, file));
-    // Readers that take GB2312 at its word know fewer characters than GBK has.
+    // The file claims to be GB2312, so characters that only GBK has must be escaped.
     const QByteArray bytes = platform::ReadWholeFile(file);
     EXPECT_TRUE(bytes.contains("&#38229;"));
     const platform::TXmlLoadResult loaded = platform::ParseXml(bytes);

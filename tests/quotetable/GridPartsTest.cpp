@@ -1,4 +1,4 @@
-// What lies over and under the grid of a quote table: the editor of notes and the totals row.
+// Tests of the parts around the grid of a quote table: the editor for notes and the row with totals.
 
 #include <QComboBox>
 #include <QLineEdit>
@@ -86,7 +86,7 @@ TEST_F(GridPartsTest, AnotherCellAndAnotherMarketStoreTheNote) {
     EXPECT_FALSE(editor.isVisible());
     EXPECT_EQ(page.Model().CodeMemos.GetNotes().size(), 2u);
 
-    // With keys alone: to a calculated column and back.
+    // With the keyboard only: to a calculated column and back.
     page.OpenMarket({QStringLiteral("沪市"), 1});
     page.Grid().SetColumnAt(2, CalcColumnIds[0], false);
     Settle();

@@ -11,7 +11,7 @@ using namespace datacenter;
 namespace quotetable {
 namespace {
 
-/// Hands everything to one page, as the main window does, and subscribes what the page asks for.
+/// Passes all data to a page, and subscribes what it shows, like the main window.
 class TDesk : public TRecordingListener {
 public:
     TDesk(TMarketData& market, TZorvanPriceManager& page) : market_(market), page_(page) {
@@ -40,7 +40,7 @@ TEST_F(TProgramFolderTest, AQuoteTableMovesWithTheExchange) {
     ASSERT_TRUE(exchange.start());
     TMarketData market;
     TSessionTimings timings = QuickTimings();
-    timings.Silence = 60000;  // a busy machine is no lost connection
+    timings.Silence = 60000;  // long, so that a busy computer isn't taken for a lost connection
     market.SetTimings(timings);
     TZorvanPriceManager page(market.Services());
     page.LoadSettings({});
@@ -79,10 +79,10 @@ TEST_F(TProgramFolderTest, AQuoteTableMovesWithTheExchange) {
             values.push_back(market.Services().Prices.GetFieldValue(code.Code, FieldLast));
         return values;
     };
-    // The first answer with all prices would end a later request for new ones.
+    // Waits for all prices. Otherwise this first answer could be taken for that to the later request.
     ASSERT_TRUE(WaitFor([&] { return std::ranges::count(prices(), 0.0) == 0; }));
 
-    // The prices moved on while nobody looked at most of them; the order comes from new ones.
+    // The prices of invisible codes have changed in the meantime. Sorting has to use new ones.
     exchange.advance(60);
     page.Grid().SortByColumn(grid.PositionOfColumn(FieldLast));
     EXPECT_TRUE(WaitFor([&] {

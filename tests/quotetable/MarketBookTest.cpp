@@ -111,7 +111,7 @@ TEST_F(MarketBookTest, ChecksNamesAndRenamesFiles) {
     EXPECT_EQ(book->NewSectorName(), QStringLiteral("新板块0"));
     ASSERT_TRUE(book->SaveModified());
 
-    // The user filed the sector in a folder of his own.
+    // The user has moved the sector's file to a folder of his own.
     const QString moved = QStringLiteral("User/market/Custom/我的/能源.BK2");
     WriteFile(moved, ReadFile(sectorFile_));
     QFile::remove(Path(sectorFile_));
@@ -121,7 +121,7 @@ TEST_F(MarketBookTest, ChecksNamesAndRenamesFiles) {
     EXPECT_FALSE(Exists(moved));
     EXPECT_TRUE(Exists(QStringLiteral("User/market/Custom/我的/石油.BK2")));
 
-    // Categories go with the name, whatever folder they lie in.
+    // Renaming a sector also renames its categories, in any folder.
     LoadCodes({{1, "cu03"}});
     sector->Types.Codes = {Code(1, "cu03")};
     sector->Types.RootMarkets = {{0, false, 1}};

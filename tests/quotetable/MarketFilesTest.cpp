@@ -9,7 +9,7 @@ namespace {
 
 using datacenter::TByteWriter;
 
-/// A file as each version of the program wrote it.
+/// Makes a file in the format of an older version of the program.
 QByteArray OldMarketFile(int version, int id, const char* code, int modes = 1) {
     TByteWriter writer;
     writer.U8(static_cast<quint8>(0xDC + version)).Bytes("\x88\xCC\x77\xBB\x66\xAA\x55");
@@ -63,7 +63,7 @@ TEST(MarketFiles, RefusesDamagedFiles) {
         return ReadMarketFile(bytes, {}, market).Ok;
     };
     ASSERT_TRUE(isRead(good));
-    // Every place where a count stands gets one that no file of this size can hold.
+    // Replaces each count in the file with a number that is too large for its size.
     for (const int offset : {525, 533, 533 + 4 + 20 + 256}) {
         QByteArray bytes = good;
         bytes.replace(offset, 4, QByteArray::fromHex("ffffff7f"));

@@ -40,7 +40,7 @@ TEST_F(MarketRowsTest, EditsASectorAroundCodesThatAreNotShown) {
 }
 
 TEST_F(MarketRowsTest, CodesOfAWholeSubMarketBecomeSingleOnes) {
-    // Otherwise the deleted one would come back with the next code table.
+    // Otherwise the deleted code would come back with the next code table.
     TMarketInfo ordered = sector_;
     EXPECT_TRUE(DeleteSectorCode(sector_, Code(1, "X")));
     RefreshMarketCodes(sector_, data_);

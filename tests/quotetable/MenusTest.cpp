@@ -1,4 +1,5 @@
-// The menus of a quote table, from the entry that the user clicks to the files that the next start reads.
+// Tests the menus of a quote table, from the command that the user clicks to the files that are read at the
+// next start.
 
 #include <QCheckBox>
 #include <QLineEdit>
@@ -40,7 +41,7 @@ protected:
             if (auto* found = dynamic_cast<TMenu*>(menu)) return *found;
         throw std::logic_error("no such menu");
     }
-    /// As it is when it opens at the selected row.
+    /// The menu as it opens for the selected row.
     static TGridMenu& RowMenu(TZorvanPriceManager& page) {
         auto& menu = Menu<TGridMenu>(page);
         menu.PreparePopup({1, page.Grid().Row()});
@@ -62,7 +63,7 @@ protected:
     TMarketInfo& Sector(const char* name) {
         return *model_->Markets().FindMarketByName(QString::fromUtf8(name));
     }
-    /// What the next start of the program finds.
+    /// The codes of a sector, as the next start of the program reads them.
     std::string Stored(const char* name) {
         TPriceGlobalData next(Services());
         const TMarketInfo* market = next.Markets().FindMarketRecord(CommonSector, QString::fromUtf8(name));
@@ -76,7 +77,8 @@ protected:
 TEST_F(MenusTest, OffersWhatTheMarketAllows) {
     TZorvanPriceManager& page = Open(QStringLiteral("甲"));
     const std::pair<EGridCommand, const char*> cases[]{
-        // enabled for: 自选 without codes, a sector of the user, 套利, an exchange market
+        // Whether the command is enabled for: 自选 without codes, a sector of the user, 套利, an exchange
+        // market
         {AddToWatchListCommand, "0101"}, {DeleteCodeCommand, "0100"},  {AddCodesCommand, "1101"},
         {ImportCodesCommand, "1100"},    {EditSectorsCommand, "1100"}, {StoreOrderCommand, "0100"},
         {ClearSectorCommand, "0100"},    {ExportDataCommand, "0101"},  {CopyToCommand, "0101"},
@@ -109,7 +111,7 @@ TEST_F(MenusTest, CodesGoToOtherSectorsAndIntoTheirFilesSoon) {
     EXPECT_EQ(Rows(other.Grid()), "c11 c02 c01");
     EXPECT_EQ(Rows(page.Grid()), "c02 c03");
     Run(page, AddToWatchListCommand);
-    // No clean exit, no change of tab: the files have it anyway.
+    // The files are saved without closing the program or changing the tab.
     EXPECT_TRUE(QTest::qWaitFor([this] { return Stored("自选") == "c02" && Stored("甲") == "c02 c03"; }));
 
     dialogs_.Answer = false;
@@ -121,7 +123,7 @@ TEST_F(MenusTest, ACodeIsMovedOnlyWhereItArrives) {
     TZorvanPriceManager& page = Open(QStringLiteral("甲"));
     MoveCodeToSector(page, model_->Markets().FindMarketById(ArbitrageSector)->Handle);
     EXPECT_EQ(Rows(page.Grid()), "c01 c02 c03") << "the user's spreads have a sector of their own";
-    // A tree has no category for a new code, so the sector is a list again.
+    // The tree has no category for a new code, so the sector becomes a plain list.
     Sector("乙").Types.Grouped = true;
     MoveCodeToSector(page, Sector("乙").Handle);
     EXPECT_EQ(Rows(page.Grid()), "c02 c03");
@@ -182,7 +184,7 @@ TEST_F(MenusTest, ListsOfCodesTravelInFiles) {
     Run(page, ExportCodesCommand);
     page.OpenMarket({QStringLiteral("乙"), CommonSector});
     Settle();
-    dialogs_.Answer = false;  // behind the codes that are there
+    dialogs_.Answer = false;  // adds the codes to the existing ones
     Run(page, ImportCodesCommand);
     EXPECT_EQ(Rows(page.Grid()), "c11 c01 c02 c03");
     WriteFile("甲.CDS", QStringLiteral("?"));
@@ -254,7 +256,7 @@ TEST_F(MenusTest, TheVisibleSectorsKeepTheirOrder) {
 
 TEST_F(MenusTest, ASectorIsMadeOfMarketsAndCodes) {
     TZorvanPriceManager& page = Open(QStringLiteral("甲"));
-    Sector("甲").Codes.push_back(Code(55, "later"));  // of a market whose table hasn't come yet
+    Sector("甲").Codes.push_back(Code(55, "later"));  // its market's code table hasn't arrived yet
     WhenModal([](QWidget& window) {
         auto* tree = window.findChild<TFrmMyTreeView*>();
         QTreeWidgetItem* subMarkets = tree->topLevelItem(0);
@@ -276,7 +278,7 @@ TEST_F(MenusTest, ColumnsAreChosenAndOrdered) {
     WhenModal([](QWidget& window) {
         auto& columns = *window.findChild<TColumnLists*>();
         const int before = columns.ListBox2->count();
-        QTest::keyClick(columns.ListBox2, Qt::Key_H);  // 换手率 by its initials
+        QTest::keyClick(columns.ListBox2, Qt::Key_H);  // finds 换手率 by its initial
         QTest::keyClicks(columns.EditFilter, QStringLiteral("sl"));
         QTest::keyClick(columns.EditFilter, Qt::Key_Return);
         columns.EditFilter->setText(columns.GetCaption(OrderRatioColumn));

@@ -12,8 +12,8 @@
 
 namespace quotetable {
 
-/// A program folder with four markets: 1 沪市 (sub-markets 0 and 3), 5 股票, 55 化工 and 210 期权, whose
-/// codes come with LoadCodes.
+/// A program folder with four markets: 1 沪市 (sub-markets 0 and 3), 5 股票, 55 化工 and 210 期权.
+/// `LoadCodes` sets their codes.
 class TQuoteTableTest : public testing::Test {
 protected:
     TQuoteTableTest() {
@@ -38,7 +38,7 @@ protected:
         QString Name = {};
         int SubMarket = 0;
     };
-    /// Replaces a server's code table.
+    /// Replaces the code table of a server.
     void LoadCodes(const std::vector<TCode>& codes,
                    datacenter::EServerKind server = datacenter::EServerKind::Futures) {
         datacenter::TByteWriter writer;
@@ -68,7 +68,7 @@ protected:
     static TPriceCode Code(int market, const char* code) {
         return {{static_cast<quint16>(market), QString::fromLatin1(code)}, 0};
     }
-    /// "A B C"
+    /// Returns the codes as a text like "A B C".
     static std::string Texts(const TPriceCodes& codes) {
         QStringList texts;
         for (const TPriceCode& code : codes)

@@ -18,7 +18,7 @@ protected:
         copper.Last = 4000000;
         units_.Load(platform::GetUserFolder() + QStringLiteral("CodePriceExt.XML"), data_);
     }
-    /// The text of a note on cu04.
+    /// Stores a note on cu04, and returns the text that its cell shows.
     QString Cell(const char* text, const TMemoUnits& units, bool marked = false) {
         const int index = book_.StoreNote(Code(1, "cu04"), 195, QString::fromUtf8(text), units, data_);
         return NoteCellText(book_, index, units_, data_, marked);
@@ -56,7 +56,7 @@ TEST_F(NoteBookTest, ShowsTheLinkedPriceInItsUnits) {
     EXPECT_EQ(Cell("=[1,gone]", own), QStringLiteral("=[1,gone]"));
     EXPECT_EQ(Cell("=[1,cu04]", own), QStringLiteral("----"));
 
-    // 40000 yuan a ton are 26647 dollars a lot of 5 tons.
+    // 40000 yuan per ton are 26647 dollars per lot of 5 tons.
     TMemoUnits dollars{.Currency = 1, .Weight = 0, .ShowUnits = true, .ShowName = true};
     EXPECT_EQ(Cell("=[1,cu03]", dollars), QStringLiteral("沪铜: 26647.13▼666.18[美元/手]"));
     dollars.ShowPercent = true;
@@ -143,7 +143,7 @@ TEST_F(NoteBookTest, LinksCodesToSectors) {
     EXPECT_EQ(links.Find(Code(1, "cu03"))->SectorName, QStringLiteral("乙"));
     EXPECT_EQ(links.Find(Code(1, "cu04"))->SectorId, -2);
 
-    // The older form lacks the sector id, and is written back with it.
+    // The older format has no sector id. It is written back in the new one.
     ASSERT_TRUE(platform::WriteFileSafely(file, bytes.first(12 + 284) + bytes.mid(12 + 288, 284)));
     links.Load(file, data_);
     EXPECT_EQ(links.Find(Code(1, "cu04"))->SectorId, -1);

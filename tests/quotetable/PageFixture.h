@@ -10,7 +10,7 @@
 
 namespace quotetable {
 
-/// Quote tables on screen, over the market 1 with the codes c00 to c39, the last ten of them in sub-market 3.
+/// Visible quote tables for market 1, with the codes c00 to c39. The last ten are in sub-market 3.
 class TQuotePageTest : public TQuoteTableTest {
 protected:
     TQuotePageTest() { LoadNumberedCodes(40); }
@@ -26,13 +26,13 @@ protected:
         LoadCodes(codes);
     }
 
-    /// "<TZorvanPriceManager ...>" with these children.
+    /// Returns a settings element of a page, with this content and these attributes.
     static QDomElement Node(const QString& content, const QString& attributes = {}) {
         static QDomDocument document;
         document.setContent(QStringLiteral("<Page %1>%2</Page>").arg(attributes, content));
         return document.documentElement();
     }
-    /// A page that shows a market: "沪市=1" or a sector's name.
+    /// Opens a page that shows a market ("沪市=1") or a sector (its name).
     TZorvanPriceManager& Open(const QString& market, int rows = 10) {
         auto page = std::make_unique<TZorvanPriceManager>(Services());
         page->LoadSettings(
@@ -50,7 +50,7 @@ protected:
         pages_.push_back(std::move(page));
         return *pages_.back();
     }
-    /// Runs the event loop until nothing is put off any more.
+    /// Runs the event loop until no delayed work is left.
     static void Settle() {
         for (int i = 0; i < 10; ++i)
             QApplication::processEvents();

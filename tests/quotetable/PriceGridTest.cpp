@@ -15,7 +15,7 @@ TEST_F(PriceGridTest, FlashesWhatAChangeTouches) {
     };
     for (int i = 0; i < 100; ++i)
         grid.ApplyRealHQ(Change("c02", FieldLast));
-    grid.ApplyRealHQ(Change("c39", FieldLast));  // not on screen
+    grid.ApplyRealHQ(Change("c39", FieldLast));  // not visible
     QSignalSpy told(&grid, &TPriceGrid::ContentsChanged);
     ASSERT_TRUE(told.wait());
 
@@ -55,14 +55,14 @@ TEST_F(PriceGridTest, ComesBackToTheSamePlace) {
     page.MarketTabs().SetTabIndex(0);
     Settle();
     EXPECT_EQ(grid.CodeCount(), 0);
-    EXPECT_EQ(grid.RowCount(), 2);  // an empty row stands for none
+    EXPECT_EQ(grid.RowCount(), 2);  // an empty list has an empty row
     page.MarketTabs().SetTabIndex(2);
     Settle();
     EXPECT_EQ(grid.Row(), 25);
     EXPECT_EQ(grid.TopRow(), top);
     EXPECT_EQ(page.GetCode(), Code(1, "c24").Code);
 
-    // A lower window still shows the selected row, unless the user scrolled away from it.
+    // When the window gets lower, the selected row stays visible, unless the user has scrolled away from it.
     page.resize(page.width(), page.height() - 4 * grid.DefaultRowHeight());
     Settle();
     EXPECT_LE(25, grid.TopRow() + grid.VisibleRowCount() - 1);
@@ -71,7 +71,7 @@ TEST_F(PriceGridTest, ComesBackToTheSamePlace) {
     Settle();
     EXPECT_EQ(grid.TopRow(), 1);
 
-    // The filter hides the selected code for a while; that is no new choice.
+    // The filter hides the selected code for a while. The selection stays the same.
     page.CategoryBox().SetItemChecked(0, false);
     Settle();
     EXPECT_EQ(Rows(grid), "c30 c31 c32 c33 c34 c35 c36 c37 c38 c39");
@@ -80,7 +80,7 @@ TEST_F(PriceGridTest, ComesBackToTheSamePlace) {
     EXPECT_EQ(grid.Row(), 25);
 }
 
-/// The marked row is the code that the charts show, whoever chose it.
+/// The marked row is always that of the code in the charts, even if it was chosen elsewhere.
 TEST_F(PriceGridTest, TheChosenCodeIsTheMarkedRow) {
     TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"));
     page.Model().Markets().AddSector(QStringLiteral("甲"))->Codes = {Code(1, "c11"), Code(1, "c12")};
@@ -103,7 +103,7 @@ TEST_F(PriceGridTest, TheChosenCodeIsTheMarkedRow) {
     page.MarketTabs().SetTabIndex(3);
     EXPECT_EQ(last(), QStringLiteral("c11"));
     EXPECT_EQ(marked(), QStringLiteral("c11"));
-    page.SetCode(Code(1, "c06").Code);  // typed over a chart
+    page.SetCode(Code(1, "c06").Code);  // typed in a chart
     EXPECT_EQ(marked(), QString());
     QTest::keyClick(&grid, Qt::Key_Delete);
     EXPECT_EQ(Rows(grid), "c11 c12") << "nobody sees which one";
@@ -118,8 +118,9 @@ TEST_F(PriceGridTest, TheChosenCodeIsTheMarkedRow) {
     EXPECT_EQ(last(), QStringLiteral("c06"));
     const int row = grid.Row();
     const QPoint below = At(grid, FieldLast, row + 1);
-    QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, At(grid, FieldLast, row));  // selected already
-    QTest::mouseMove(grid.viewport(), below);                                          // the hand slips
+    QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, At(grid, FieldLast, row));  // already selected
+    // The mouse moves a little.
+    QTest::mouseMove(grid.viewport(), below);
     QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, below);
     ASSERT_EQ(chosen.count(), 1);
     EXPECT_EQ(last(), marked());
@@ -158,7 +159,7 @@ TEST_F(PriceGridTest, SortsAWholeMarketByValue) {
     values = lastPrices();
     EXPECT_TRUE(std::is_sorted(values.begin(), values.end()));
     DoubleClickTitle(grid, FieldName);
-    EXPECT_NE(Rows(grid), unsorted);  // descending
+    EXPECT_NE(Rows(grid), unsorted);  // sorted in descending order now
     DoubleClickTitle(grid, FieldName);
     EXPECT_EQ(Rows(grid), unsorted);
 }
@@ -170,7 +171,7 @@ TEST_F(PriceGridTest, ColumnsFollowTheUser) {
     TPriceGrid& other = Open(QStringLiteral("沪市=1")).Grid();
     const int second = grid.ColumnIdAt(2);
 
-    // The title is dragged one column to the left.
+    // Drags the title one column to the left.
     const QPoint from = At(grid, second, 0);
     const QPoint to = At(grid, grid.ColumnIdAt(1), 0);
     QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, from);
@@ -180,7 +181,7 @@ TEST_F(PriceGridTest, ColumnsFollowTheUser) {
     EXPECT_EQ(grid.ColumnIdAt(1), second);
     EXPECT_EQ(other.ColumnIdAt(1), second);
 
-    // Its line is dragged to the right, then double-clicked.
+    // Drags the line between the titles to the right, and then double-clicks it.
     const int automatic = grid.ColWidth(1);
     const QPoint line(grid.CellBounds(1, 0).right() + 1, 5);
     QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, line);
@@ -195,7 +196,7 @@ TEST_F(PriceGridTest, ColumnsFollowTheUser) {
     EXPECT_EQ(grid.ColWidth(1), automatic);
 
     grid.DeleteColumn(1);
-    grid.DeleteColumn(0);  // the name stays
+    grid.DeleteColumn(0);  // the column of names can't be deleted
     Settle();
     EXPECT_EQ(other.PositionOfColumn(second), -1);
     EXPECT_EQ(other.ColumnIdAt(0), NameColumn);
@@ -208,7 +209,7 @@ TEST_F(PriceGridTest, KeysMoveRowsAndScrollAndZoom) {
         QTest::keyClick(&grid, Qt::Key(key), modifiers);
         Settle();
     };
-    press(Qt::Key_Up, Qt::ControlModifier);  // nothing above
+    press(Qt::Key_Up, Qt::ControlModifier);  // no effect in the first row
     press(Qt::Key_Down, Qt::ControlModifier);
     EXPECT_EQ(Rows(grid).substr(0, 11), "c01 c00 c02");
     EXPECT_EQ(grid.Row(), 2);

@@ -17,7 +17,7 @@ protected:
         if (!model_) model_ = TPriceGlobalData::Share(Services());
         return *model_;
     }
-    /// What a new start of the program would read.
+    /// The codes of a sector, as a new start of the program reads them.
     std::string CodesInFile(const QString& sector) {
         TMarketInfo market;
         const QString file = Path(QStringLiteral("User/market/Custom/%1.BK2").arg(sector));
@@ -56,7 +56,7 @@ TEST_F(PriceGroupTest, TwoTablesKeepTheirSectorsApart) {
     a.Grid().MoveRowDown();
     b.Grid().InsertCode(Code(1, "c44"), 0);
     Settle();
-    reload(12);  // c12 and more are gone
+    reload(12);  // a code table without c12 and later codes
     EXPECT_EQ(Rows(a.Grid()), "c05 c01 c02 c03");
     EXPECT_EQ(Rows(again.Grid()), "c05 c01 c02 c03");
     EXPECT_EQ(Rows(b.Grid()), "");
@@ -158,7 +158,7 @@ TEST_F(PriceGroupTest, OnlyTheTableInUseTakesACode) {
     TZorvanPriceManager& second = Open(QStringLiteral("自选"));
     second.MakeActiveViewer();
     for (TZorvanPriceManager* page : {&first, &second}) {
-        page->SetCode(Code(1, "c07").Code);  // the desk's code already
+        page->SetCode(Code(1, "c07").Code);  // this code is chosen already
         page->TakeTypedCode(Code(1, "c07").Code);
         page->TakeTypedCode(Code(1, "none").Code);
     }
@@ -167,7 +167,8 @@ TEST_F(PriceGroupTest, OnlyTheTableInUseTakesACode) {
     EXPECT_EQ(Texts(Model().Markets().GetMarkets().front()->Codes), "c07");
     EXPECT_EQ(second.GetGridCodes().size(), 1);
 
-    // A refresh and a page that comes back hand out the desk's code again; no sector gets it for that.
+    // A refresh, or a page that is shown again, sets the current code again. It must not be added to a sector
+    // then.
     second.Grid().DeleteRow(1);
     second.SetCode(Code(1, "c07").Code);
     second.SetActive(true);

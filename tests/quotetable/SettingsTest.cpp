@@ -16,7 +16,7 @@ controls::TColorFont SampleFont() {
     return {font, QColor(1, 2, 3)};
 }
 
-/// Every option away from its default.
+/// Settings in which every option differs from its default.
 TGridSettings SampleSettings() {
     TGridSettings s;
     s.Display.PriceFont = SampleFont();

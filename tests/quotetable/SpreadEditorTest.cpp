@@ -16,7 +16,7 @@ using spreads::TTLItem;
 
 namespace {
 
-/// The editor over a quote table that shows "自选", with the main window's part played here.
+/// Tests the editor with a quote table that shows "自选". This class replaces the main window.
 class SpreadEditorTest : public TQuotePageTest, private datacenter::IMarketDataListener {
 protected:
     SpreadEditorTest() : book_(Services(), *this), page_(Open(QStringLiteral("自选"))) {}
@@ -46,7 +46,7 @@ protected:
         EditSpreadInstruments(page_);
         Settle();
     }
-    /// Through the editor.
+    /// Makes a spread with the editor.
     void Make(const QString& name, const QString& formula) {
         Edit([&](QWidget& editor) {
             EnterName(name);
@@ -163,7 +163,7 @@ TEST_F(SpreadEditorTest, OfTwoWithOneNameTheFirstKeepsItsPlaces) {
               (spreads::SpreadCode(Name).Code + u' ' + spreads::SpreadCode(other).Code).toStdString());
     EXPECT_EQ(spreads::LoadSpreadFile().Items.at(0).Name, Name);
 
-    // When the first goes by another name, the second is quoted and has a place, too.
+    // When the first spread is renamed, the second one gets quotes and a place in the lists too.
     ASSERT_TRUE(spreads::StoreSpread(
         nullptr, twin, [](int) { return QStringLiteral("title"); }, &error));
     const QString third = QStringLiteral("3");
@@ -210,7 +210,7 @@ TEST_F(SpreadEditorTest, WhatCannotBeSavedChangesNothing) {
     const QString file = QStringLiteral("User/TL.XML");
     const QByteArray before = platform::ReadWholeFile(Path(file));
     Edit([](QWidget& editor) {
-        Type(editor, QStringLiteral("A6+B6"));  // no such member
+        Type(editor, QStringLiteral("A6+B6"));  // there is no contract B
         Click(editor, QStringLiteral("确认"));
         Type(editor, {});
         Click(editor, QStringLiteral("确认"));
@@ -219,7 +219,8 @@ TEST_F(SpreadEditorTest, WhatCannotBeSavedChangesNothing) {
     EXPECT_EQ(dialogs_.Shown.value(1), QStringLiteral("请先设置至少一个公式！"));
     EXPECT_EQ(platform::ReadWholeFile(Path(file)), before);
 
-    // Damaged while the terminal runs: the codes stay in the sectors, whatever the user tries.
+    // The file is damaged while the terminal runs. The codes have to stay in the sectors, whatever the user
+    // does.
     const std::string codes = Spreads();
     platform::WriteFileSafely(Path(file), "<root>");
     Make(QStringLiteral("2"), QStringLiteral("A6"));

@@ -59,7 +59,7 @@ TEST(Language, StatementsOfFormulas) {
         {"case 9 of 1: result := 1 else result := 3; end", 3},
         {"result := x; result[1] := 7; result := result[1] + x[1]", 9.0},
         {"result := 1; exit; result := 2", 1},
-        {"(* a *) result := { b } 1; // c", TValue()},  // the comment swallows the end of the program
+        {"(* a *) result := { b } 1; // c", TValue()},  // the comment contains the end of the program
         {"try result := x[9] except result := 5 end", 5},
         {"result := 'abc'; try result[1] := 'xy' except end", QStringLiteral("abc")},
     };
@@ -87,11 +87,11 @@ TEST(Language, ErrorsNameTheirPlace) {
         {"result := 'abc", "1:11 "},
         {"pi := 3", "1:"},
         {"break", "1:1 "},
-        {"result := 2 div x", "1:13 "},            // invalid operation, in the run
+        {"result := 2 div x", "1:13 "},            // invalid operation, found at run time
         {"result := x mod 2", "1:13 "},            // the same
-        {"if x > 0 then result := 1", "1:6 "},     // a series is no condition
-        {"result := 1 + 'a'", "1:13 "},            // conversion
-        {"result := 1; result := x[3]", "1:25 "},  // index
+        {"if x > 0 then result := 1", "1:6 "},     // a series can't be a condition
+        {"result := 1 + 'a'", "1:13 "},            // no conversion from text to number
+        {"result := 1; result := x[3]", "1:25 "},  // invalid index
         {"result := 1 div 0", "1:13 "},
         {"result := empty + 1", "1:17 "},
     };
@@ -133,7 +133,7 @@ TEST(Language, SeriesOperatorsWorkBarByBar) {
         const TVariables variables{{QStringLiteral("a"), a}, {QStringLiteral("b"), b}};
         EXPECT_EQ(Evaluate(QString::fromLatin1(expression), variables), TValue(expected)) << expression;
     }
-    // A NaN counts as no value.
+    // NaN counts as a missing value.
     const TValue sum = Evaluate(QStringLiteral("a + 1"), {{QStringLiteral("a"), TSeries{std::nan("")}}});
     EXPECT_EQ(sum, TValue(TSeries{NV}));
 }

@@ -32,7 +32,7 @@ inline void PrintTo(const TValue& value, std::ostream* out) {
     }
 }
 
-/// The variables that formula programs of these tests use.
+/// The variables that a test program can use.
 using TVariables = std::vector<std::pair<QString, TValue>>;
 
 inline std::shared_ptr<TLibrary> MakeFormulaLibrary(const TVariables& variables) {
@@ -43,7 +43,7 @@ inline std::shared_ptr<TLibrary> MakeFormulaLibrary(const TVariables& variables)
     return library;
 }
 
-/// What a formula program leaves in `result`, or its error as a text: "line:column message".
+/// Runs a formula program. Returns the value of `result`, or the error as "line:column message".
 inline TValue RunStatements(const QString& statements, const TVariables& variables = {}) {
     const auto library = MakeFormulaLibrary(variables);
     library->AddVariable(QStringLiteral("result"), EType::Variant);

@@ -8,7 +8,7 @@ namespace script {
 
 namespace {
 
-/// An entry that the host shares with running scripts, and the calls that they made.
+/// An object that the host shares with running scripts. It records their calls.
 struct TEntry {
     std::mutex Lock;
     bool NeedSetup = false;
@@ -209,7 +209,7 @@ TEST(TradingDialect, LimitsEndARunCleanly) {
             .contains(QStringLiteral("文字太长")));
     EXPECT_TRUE(RunScript(QStringLiteral("var i: Integer; begin i := 2147483647; i := i + 1 end."), entry)
                     .contains(QStringLiteral("取值范围")));
-    // Recursion with large variables ends before the memory does.
+    // Endless recursion with large variables has to end before the memory is full.
     EXPECT_TRUE(
         RunScript(QStringLiteral("procedure f; var a: array[1..200000] of Double; begin a[1] := 1; f end; "
                                  "begin f end."),

@@ -82,7 +82,8 @@ TEST_F(TDeskFilesTest, DeskConfigRoundTripAndFallbacks) {
     EXPECT_EQ(read.Pages, config.Pages);
     EXPECT_EQ(TDeskFolders::ListDesks(), QStringList(Desk));
 
-    // A damaged file: the pages in the folder are shown, the file is left to whoever can mend it.
+    // If the file is damaged, the pages in the folder are shown, and the file isn't changed, so that it can
+    // be repaired.
     const QString path = QStringLiteral("newpages/%1/DesktopConfig.xml").arg(Desk);
     WriteFile(path, "<Desktop");
     ASSERT_TRUE(SavePageLayout(TDeskFolders::PagePath(Desk, QStringLiteral("分时")), {}, nullptr));
@@ -91,7 +92,7 @@ TEST_F(TDeskFilesTest, DeskConfigRoundTripAndFallbacks) {
     EXPECT_TRUE(TDeskFolders::SaveConfig(Desk, damaged, nullptr));
     EXPECT_EQ(platform::ReadWholeFile(platform::AppPath(path)), "<Desktop");
 
-    // Names that would leave the desktop's folder are no pages.
+    // Page names that lead out of the desktop's folder are ignored.
     WriteFile(path,
               "<Desktop><Page File='..\\..\\config.xml'/><Page File='ok.xml'/><Page File='.xml'/></Desktop>");
     EXPECT_EQ(TDeskFolders::LoadConfig(Desk).Pages, QStringList(QStringLiteral("ok")));
@@ -119,7 +120,7 @@ TEST(TPanelEditTest, SplitAndRemoveKeepTheOthersProportions) {
     const TPanelPath right = SplitCell(page, {}, ESplit::SideBySide);
     SetCellClass(page, right, QStringLiteral("B"));
     page.Panels[1].Classes[0].Number = 7;
-    SetCellClass(page, right, QStringLiteral("B"));  // chosen again
+    SetCellClass(page, right, QStringLiteral("B"));  // the same class again
     EXPECT_EQ(page.Panels[1].Classes[0].Number, 7);
     EXPECT_EQ(CellsOf(page), "A@0,0,50,100 B@50,0,50,100");
     const TPanelPath third = SplitCell(page, right, ESplit::SideBySide);

@@ -7,7 +7,7 @@
 
 namespace shell {
 
-/// A page that notes what is asked of it: "SetCode 0101", "Reload", ...
+/// A page that records the calls of its functions: "SetCode 0101", "Reload" and so on.
 class TFakePage : public QWidget, public pages::TPageComponent, public pages::INotification {
 public:
     using QWidget::QWidget;

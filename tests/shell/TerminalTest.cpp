@@ -36,7 +36,7 @@ const QString Table = QStringLiteral("行情");
 const QString Chart = QStringLiteral("K线");
 const TQuoteCode Cu03{1, QStringLiteral("cu03")}, Cu04{1, QStringLiteral("cu04")};
 
-/// A program folder with two pages of fake components, and an exchange to log in to.
+/// A program folder with two pages of fake components, and an exchange for the login.
 class TTerminalTest : public datacenter::TProgramFolderTest {
 protected:
     TTerminalTest() {
@@ -119,7 +119,7 @@ TEST_F(TTerminalTest, LoginLeadsToLivePages) {
     EXPECT_FALSE(Desktop().FindPage(Chart)->IsOpen());
     EXPECT_TRUE(Main().screen()->availableGeometry().contains(Main().normalGeometry()));
 
-    // The snapshot after the subscription has to be there before pushes count.
+    // Pushes only count after the snapshot that follows the subscription.
     table.Calls.clear();
     ASSERT_TRUE(WaitFor([&] { return table.Calls.contains(QStringLiteral("OnQuotesUpdated")); }));
     exchange_.advance(60);
@@ -194,14 +194,15 @@ TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
     EXPECT_EQ(Desktop().GetCode(), Cu04);
     EXPECT_TRUE(table.Notifications.contains(pages::NC_KEY));
 
-    // The table's double click opens the chart page; from there the user steps through the table's rows.
+    // A double click in the table opens the page with the chart. There the user can step through the rows of
+    // the table.
     table.Calls.clear();
     Main().OpenCodeInView(&table, Cu04);
     EXPECT_EQ(Desktop().GetActivePage()->GetName(), Chart);
     EXPECT_EQ(Fake(Chart).Code, Cu04);
     EXPECT_EQ(registry_.LastChart->Period.Multiplier, 120);
     EXPECT_EQ(table.Calls.value(0), QStringLiteral("out"));
-    // Also where the page has a code of its own and no longer follows the desk.
+    // The same if the page has a code of its own, and no longer follows the desktop's.
     for (const bool own : {false, true}) {
         Fake(Chart).SetUseSelfCode(own);
         Main().StepCode(nullptr, 1);
@@ -228,7 +229,8 @@ TEST_F(TTerminalTest, TypedCodesAndPagesReachTheDesk) {
     EXPECT_EQ(Fake(QStringLiteral("F10信息")).Code, Cu04);
     Desktop().ActivatePage(Desktop().FindPage(Table));
 
-    // The chart shows the row that the user chose, not one that merely stands selected when he looks in.
+    // The chart shows the row that the user has chosen, and not one that is only selected when he opens the
+    // page.
     auto& titles = *Desktop().findChild<controls::TTabControlExHead*>();
     for (const bool isChosen : {false, true}) {
         table.Code = Cu03;
@@ -353,7 +355,7 @@ TEST_F(TTerminalTest, OnlyTheComponentUsedLastIsActive) {
     EXPECT_EQ(changes(), u"1 in;");
 }
 
-/// Notes when it begins and ends.
+/// Records when it is created and deleted.
 class TFakePart : public pages::IProgramPart {
 public:
     TFakePart(pages::IPartHost& host, const QString& name, QStringList& log) : name_(name), log_(log) {
@@ -386,7 +388,7 @@ TEST_F(TTerminalTest, PartsOfTheProgramComeAndGoInOrder) {
             [&log, name](pages::IPartHost& host) { return std::make_unique<TFakePart>(host, name, log); });
     Login();
     EXPECT_EQ(Main().GetComponentList().size(), 4) << "two pages, two parts";
-    // A page may take the focus with a key, and then a button of the panel wouldn't be pressed.
+    // A page that gets a key may take the focus. A button of the panel would then not be pressed.
     QWidget& panel = *Main().findChild<QWidget*>(QStringLiteral("panel"));
     for (QWidget* focus : {static_cast<QWidget*>(&Fake(Table)), &panel}) {
         focus->setFocusPolicy(Qt::StrongFocus);
@@ -395,7 +397,8 @@ TEST_F(TTerminalTest, PartsOfTheProgramComeAndGoInOrder) {
         Press(Qt::Key_Space, QStringLiteral(" "));
         EXPECT_EQ(Fake(Table).Notifications.contains(pages::NC_KEY), focus != &panel);
     }
-    // What a key of the panel opened has the keyboard, or had it: the key's way up to the parents goes on.
+    // A key press in the panel has opened a window, which has or had the focus. The event still goes to the
+    // parent widgets, and must not reach the page.
     QWidget message;
     message.show();
     message.activateWindow();
@@ -413,7 +416,7 @@ TEST_F(TTerminalTest, PartsOfTheProgramComeAndGoInOrder) {
     TFakePart::Reason.clear();
     Main().close();
     EXPECT_EQ(ends, 1);
-    // What would be lost by the time of the answer must have stood in the question.
+    // If new warnings appear while the question is open, it has to be asked again with them.
     dialogs_.WhileAsking = [] { TFakePart::Warning = QStringLiteral("3 lots"); };
     Main().close();
     EXPECT_EQ(ends, 1);
@@ -436,7 +439,7 @@ TEST_F(TTerminalTest, DamagedAndLockedFilesAreTold) {
     EXPECT_EQ(dialogs_.Shown, QStringList(2, QStringLiteral("Fake配置异常")));
     EXPECT_EQ(Fake(Table).Setting, QStringLiteral("delivered"));
 
-    // Where a folder stands nothing can be written.
+    // A folder in place of the file prevents writing.
     dialogs_.Shown.clear();
     const QString config = platform::AppPath(QStringLiteral("newpages/%1/DesktopConfig.xml").arg(Desk));
     ASSERT_TRUE(QFile::remove(config) && QDir().mkpath(config));

@@ -64,7 +64,7 @@ TEST_F(QYManagerTest, ASpreadMayCostNothingOrLess) {
                       {13, QStringLiteral("A6*1E9")}}));
     const TQuoteCode spread = OpenBook().GetInstrumentCode(Name);
     const struct {
-        qint32 A, B, SettlementA, SettlementB;  // one and two decimals
+        qint32 A, B, SettlementA, SettlementB;  // with one and two decimals
         const char *Last, *Change, *Percent;
     } cases[] = {
         {100, 1000, 110, 1000, "0.00", "▼1.00", "▼100.00%"},
@@ -80,7 +80,8 @@ TEST_F(QYManagerTest, ASpreadMayCostNothingOrLess) {
         EXPECT_EQ(Text(spread, 9), QString::fromUtf8(item.Last));
         EXPECT_EQ(Text(spread, 37), QString::fromUtf8(item.Change)) << item.Last;
         EXPECT_EQ(Text(spread, 38), QString::fromUtf8(item.Percent)) << item.Last;
-        // An unknown member, a missing bid, a division by 0, a number too large, and no formula.
+        // The formulas have an unknown contract, a missing bid, a division by 0, a result that is too large,
+        // and no text.
         for (const int field : {7, 14, 16, 13, 8})
             EXPECT_EQ(Text(spread, field), QStringLiteral("--")) << field;
     }
@@ -96,13 +97,13 @@ TEST_F(QYManagerTest, ChangesOfMembersBecomeChangesOfSpreads) {
     ASSERT_EQ(book_->GetSpreadCodes(A), std::vector{spread});
     std::vector<TDailyHQ> changes = book_->DeriveChanges(spread, Change(A, datacenter::FieldLast, 110));
     ASSERT_EQ(changes.size(), 2u);
-    EXPECT_EQ(changes[0].Field, 94);  // the member's own price, in its own decimals
+    EXPECT_EQ(changes[0].Field, 94);  // the contract's own price, with its own decimals
     EXPECT_EQ(changes[0].Value, 110);
     EXPECT_EQ(changes[1].Field, 9);
     EXPECT_EQ(changes[1].Value, 100);
     EXPECT_EQ(changes[1].Code, spread);
     EXPECT_EQ(Text(spread, 9), QStringLiteral("1.00"));
-    // A1 is no part of A10.
+    // A change of A1 must not affect a formula with A10.
     EXPECT_TRUE(book_->DeriveChanges(spread, Change(A, datacenter::FieldPrevClose, 1)).empty());
     EXPECT_TRUE(book_->DeriveChanges(spread, Change(A, datacenter::FieldLast, 1, 12, 0)).empty())
         << "a break";
@@ -121,13 +122,13 @@ TEST_F(QYManagerTest, SessionsRunOverMidnightInTheirMarketsZone) {
         int Hour, Minute;
         bool IsOpen;
     } cases[] = {
-        {21, 59, false}, {22, 0, true}, {0, 30, true}, {3, 0, true}, {3, 1, false}};  // here an hour later
+        {21, 59, false}, {22, 0, true}, {0, 30, true}, {3, 0, true}, {3, 1, false}};  // in local time
     for (const auto& [hour, minute, isOpen] : cases)
         EXPECT_EQ(
             !book_->DeriveChanges(spread, Change(Night, datacenter::FieldLast, 5, hour, minute)).empty(),
             isOpen)
             << hour << ":" << minute;
-    // Charts lay the spread on the sessions of its main contract.
+    // Charts use the sessions of the spread's main contract.
     EXPECT_EQ(datacenter::TSessionAxis(Services().Codes, spread).Sessions().size(), 2u);
 }
 
@@ -144,7 +145,7 @@ TEST_F(QYManagerTest, WithoutItsMainContractASpreadKeepsTheTimeOfItsMarket) {
 
 TEST_F(QYManagerTest, CodesFollowTheFile) {
     Store(Item(Name, {{9, QStringLiteral("A6")}}));
-    // Two names with one code: the later one would show the price of the first.
+    // Two names may give the same code. The second spread would then show the price of the first.
     QString twin;
     for (int i = 0; twin.isEmpty(); ++i)
         if (SpreadCode(QString::number(i)) == SpreadCode(Name)) twin = QString::number(i);
@@ -159,7 +160,7 @@ TEST_F(QYManagerTest, CodesFollowTheFile) {
     QString error;
     ASSERT_TRUE(RemoveSpread(LoadSpreadFile().Items[0], &error));
     book_->LoadInstruments();
-    EXPECT_EQ(listener_.Reloads, 1);  // the main window has the codes registered
+    EXPECT_EQ(listener_.Reloads, 1);  // the main window then registers the codes
     book_->RegisterCodes();
     EXPECT_EQ(Services().Codes.GetCodeName(spread), twin);
     EXPECT_EQ(Text(spread, 9), QStringLiteral("--"));
@@ -209,7 +210,7 @@ TEST_F(QYManagerTest, BarsGrowThroughZero) {
     std::vector<datacenter::TKLineBar> bars;
     live.Start({spread, datacenter::EPeriodKind::Day, 1}, bars, 0, {});
     Quote(B, 1000);
-    for (const qint32 last : {101, 100, 99, 0}) {  // at last A has no price
+    for (const qint32 last : {101, 100, 99, 0}) {  // with 0, A has no price
         Quote(A, last);
         book_->ComputeAll();
         live.Take(bars, Record(spread));

@@ -13,7 +13,7 @@ const QString File = QStringLiteral("User/TL.XML");
 }  // namespace
 
 TEST_F(SpreadFileTest, KeepsWhatTheUserTyped) {
-    // "=" in the name, characters that the encoding changes, and columns that all have one title.
+    // A name with "=", characters that have to be escaped, and several formulas.
     TTLItem item = Item(QStringLiteral("苹果=铜 <1>"), {{9, QStringLiteral("A6 - B6*100%")},
                                                         {14, QStringLiteral("(A9+B9)/2 {买价}")},
                                                         {6, QStringLiteral("A3")}});
@@ -37,7 +37,7 @@ TEST_F(SpreadFileTest, KeepsWhatTheUserTyped) {
     QString error;
     ASSERT_TRUE(RemoveSpread(item, &error));
     EXPECT_EQ(LoadSpreadFile().Items.size(), 1u);
-    // A name that XML keeps for itself would make the file unreadable.
+    // XML reserves this name, and the file would become unreadable.
     EXPECT_FALSE(StoreSpread(
         {}, Item(QStringLiteral("http://www.w3.org/2000/xmlns/"), {}), [](int) { return QString(); },
         &error));
@@ -76,7 +76,7 @@ TEST_F(SpreadFileTest, ReadsTheFilesOfEarlierInstallations) {
     EXPECT_EQ(file.Items[0].Members[0].Letter, u'A');
     EXPECT_EQ(file.Items[0].Formulas.at(9), QStringLiteral("a6+ 1%"));
     EXPECT_FALSE(file.Items[1].Problem.isEmpty()) << "no decimals";
-    // As in the files, so that the codes in the user's sectors stay what they are.
+    // These codes must never change, since the files with the user's sectors contain them.
     EXPECT_EQ(SpreadTradingCode(QStringLiteral("123456789")), QStringLiteral("CBF43926"));
     EXPECT_EQ(SpreadCode(QStringLiteral("123456789")).Code, QStringLiteral("TLCB"));
 }
@@ -91,7 +91,8 @@ TEST_F(SpreadFileTest, ADamagedFileIsLeftAlone) {
             {}, Item(QStringLiteral("new"), {}), [](int) { return QString(); }, &error));
         EXPECT_FALSE(error.isEmpty());
         EXPECT_EQ(platform::ReadWholeFile(platform::AppPath(File)), bytes);
-        // No code at all: with a single one the sectors would drop those of all other spreads.
+        // Without any code in the market, the sectors keep theirs. With a single one, they would drop those
+        // of all other spreads.
         OpenBook();
         EXPECT_EQ(Services().Codes.GetMarketCodeCount(88), 0);
         book_.reset();
@@ -114,12 +115,12 @@ TEST_F(SpreadFileTest, MainContractAndDecimalsComeFromKnownMembers) {
     TTLItem item = Item(QStringLiteral("x"), {});
     item.Members = {{u'A', Night}, {u'B', B}, {u'C', {1, QStringLiteral("gone")}}};
     TakeFromMembers(item, Services().Codes);
-    EXPECT_EQ(item.MainCode, Night);  // its first session begins in the evening
+    EXPECT_EQ(item.MainCode, Night);  // its first session begins in the evening before
     EXPECT_EQ(item.Decimals, 2);
     item.HasOwnDecimals = true;
     item.Decimals = 4;
     item.Members = {{u'B', B}, {u'A', A}};
     TakeFromMembers(item, Services().Codes);
-    EXPECT_EQ(item.MainCode, A);  // of two with the same beginning the later one
+    EXPECT_EQ(item.MainCode, A);  // if two sessions begin at the same time, the later contract counts
     EXPECT_EQ(item.Decimals, 4);
 }

@@ -9,7 +9,8 @@ namespace spreads {
 using datacenter::MakeCode;
 using datacenter::TQuoteCode;
 
-/// Two contracts of a market by day with one and two decimals, one of a market over midnight in another zone.
+/// Two contracts of a daytime market, with one and two decimals, and one of a market that trades over
+/// midnight in another time zone.
 class TSpreadTest : public datacenter::TProgramFolderTest {
 protected:
     TSpreadTest() {
@@ -37,7 +38,7 @@ protected:
         Record(code).Last = last;
         Record(code).PrevSettlement = settlement;
     }
-    /// A over cu03, B over cu04, C over a contract that is unknown, N over the night market.
+    /// A spread in which A is cu03, B is cu04, C is an unknown contract, and N is that of the night market.
     static TTLItem Item(const QString& name, std::map<int, QString> formulas) {
         TTLItem item;
         item.Name = name;

@@ -13,10 +13,10 @@ namespace {
 constexpr std::array Periods{EPeriodKind::Ticks, EPeriodKind::MinuteBars, EPeriodKind::FiveMinuteBars,
                              EPeriodKind::Day, EPeriodKind::Week};
 
-/// Of each page a line for each record.
+/// For each page, a text for each record.
 using TTexts = std::vector<std::vector<std::string>>;
 
-/// All that pages show of a spread.
+/// Everything that the pages show of a spread.
 class TPages {
 public:
     TPages(datacenter::TMarketServices& services, const datacenter::TQuoteCode& spread)
@@ -78,7 +78,8 @@ private:
     feeds::TDealFeed deals_;
 };
 
-/// A spread over legs of different decimals and sessions, around 0, with volumes or without.
+/// A spread whose legs have different decimals and sessions, with values around 0. The parameter says whether
+/// it has volumes.
 class SpreadHistoryTest : public TExchangeTest, public testing::WithParamInterface<bool> {
 protected:
     void Open(foundation::TSec1900 now) {
@@ -115,7 +116,7 @@ protected:
             << error.toStdString();
     }
     datacenter::TQuoteCode Spread() const { return SpreadCode(item_.Name); }
-    /// What somebody sees who opens the pages now.
+    /// What the pages show when they are opened now.
     TTexts LookAgain(foundation::TSec1900 day = 0) {
         const quint32 volume = Exchange.book().Find(OtherCode)->Quote(Exchange.now()).Volume;
         EXPECT_TRUE(
@@ -158,7 +159,7 @@ TEST_P(SpreadHistoryTest, WhoLooksAgainFindsWhatHeWouldHaveSeen) {
     EXPECT_TRUE(std::ranges::equal(std::span(second[1]).first(first[1].size()), first[1]));
     EXPECT_EQ(LookAgain(Tuesday)[6], first[6]) << "yesterday's minutes";
 
-    // Another name takes the line along, another formula begins anew.
+    // When the spread is renamed, its history stays. With another formula, it starts again.
     const TTLItem old = item_;
     item_.Name = QStringLiteral("新名");
     live_.reset();

@@ -20,8 +20,7 @@ const TMarketBook& Book() {
 
 }  // namespace
 
-// Which bars, ticks or titles a request gets, as places in the whole list, and the position that comes with
-// them.
+// Each request has to return this part of the whole list, together with its position.
 TEST(Answers, RequestsCutTheListByPosition) {
     const TMarketFormula& copper = *Book().Find({1, QStringLiteral("cu03")});
     const auto bars = copper.Bars(EPeriodKind::Day, Now, 750);

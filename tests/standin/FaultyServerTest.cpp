@@ -86,7 +86,8 @@ TEST(FaultyServerTest, PushChannelComesBackAfterEachEnd) {
     ASSERT_TRUE(WaitFor([&] { return server.GetRequests().size() == 2; }));
     server.Send("c\n");
     ASSERT_TRUE(WaitFor([&] { return messages.size() == 3; }));
-    EXPECT_EQ(messages, (QByteArrayList{"a", "b", "c"}));  // half a message dies with its connection
+    // The rest of an unfinished message is dropped with its connection.
+    EXPECT_EQ(messages, (QByteArrayList{"a", "b", "c"}));
     EXPECT_EQ(server.GetRequests(), (QByteArrayList{"ALL", "ALL"}));
 
     server.Send("d\n");

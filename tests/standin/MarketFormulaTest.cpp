@@ -78,7 +78,7 @@ TEST(MarketFormula, EveryTradeFollowsTheRule) {
     }
 }
 
-// The quote, the ticks, the minutes and all bars tell the same story at any moment.
+// The quote, the ticks, the minutes and all bars have to agree at any time.
 TEST(MarketFormula, HistoryAgreesWithTheQuote) {
     const struct {
         const TMarketFormula& Code;
@@ -137,22 +137,22 @@ TEST(MarketFormula, StateFollowsTheSessions) {
         {At(11, 30), 2, At(11, 29, 50)},
         {At(13, 30), 1, At(13, 30)},
         {At(15, 0), 3, At(14, 59, 50)},
-        {At(4 * 24 + 12, 0), 3, At(3 * 24 + 14, 59, 50)},  // Saturday shows Friday
+        {At(4 * 24 + 12, 0), 3, At(3 * 24 + 14, 59, 50)},  // on Saturday, the quote of Friday
     };
     for (const auto& [now, state, lastTrade] : cases) {
         const TQuoteRecord quote = Code(1, "cu03").Quote(now);
         EXPECT_EQ(quote.State, state) << now - Tuesday;
         EXPECT_EQ(quote.Time, lastTrade) << now - Tuesday;
     }
-    // Before the first trade there is something to compare with, but no price.
+    // Before the first trade the quote has the values of the day before, but no price.
     const TQuoteRecord early = Code(1, "cu03").Quote(At(8, 0));
     EXPECT_EQ(early.PrevSettlement, 50487);
     EXPECT_EQ(early.Last, 0);
     EXPECT_EQ(Code(5, "600000").Quote(At(10, 0)).OpenInterest, 0u);
 }
 
-// What a terminal relies on: prices within the limits of their day, amounts that fit into 32 bits, and trades
-// that open or close no more than they trade, also over night.
+// The lifelike market has to keep some rules: prices within the daily limits, amounts that fit into 32 bits,
+// and no trade that changes the open interest by more than its volume, also overnight.
 TEST(MarketFormula, SixLifelikeYearsAreSound) {
     const std::pair<int, const char*> codes[] = {{1, "cu03"}, {3, "cj05"}, {5, "600000"}, {82, "0105"}};
     for (const auto& [market, name] : codes) {

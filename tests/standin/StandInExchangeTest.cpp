@@ -21,7 +21,7 @@ namespace {
 
 constexpr TSec1900 Morning = 3918622500 - 10;  // 2024-03-05 10:14:50
 
-/// A terminal's end of one connection, frame by frame.
+/// A simple client for one connection, which reads it frame by frame.
 class TWire {
 public:
     TWire(quint16 port, quint8 channel) : channel_(channel) {
@@ -37,7 +37,7 @@ public:
     void Send(quint8 kind, const QByteArray& body = {}) {
         socket_.write(datacenter::EncodeFrame({channel_, 7, static_cast<char>(kind) + body}));
     }
-    /// The payload behind the kind of the next frame, which has to be of that kind.
+    /// Returns the payload of the next frame, which has to be of this kind.
     QByteArray Next(quint8 kind) {
         if (!WaitFor([this] { return !frames_.isEmpty(); })) return "nothing came";
         const TFrame frame = frames_.takeFirst();
@@ -171,7 +171,7 @@ TEST_F(StandInExchangeTest, FilesAreReadByTheTerminal) {
     EXPECT_EQ(exchange_.setExtraCodes(1, 20000), 8795);
 }
 
-// A terminal that stores every push has at any time the quote that a fresh snapshot would give it.
+// A terminal that applies every push to its quotes always has the same quotes as a new snapshot.
 TEST_F(StandInExchangeTest, PushesTurnOneSnapshotIntoTheNext) {
     exchange_.setNow(Morning - 90 * 60);  // before the start of trading
     const auto pushes = ConnectPushes();
@@ -208,7 +208,7 @@ TEST_F(StandInExchangeTest, PushesTurnOneSnapshotIntoTheNext) {
 
     const auto fresh = pushes->AskQuotes(datacenter::KindSubscribe, Indexes({0, 2}));
     for (int i = 0; i < 2; ++i) {
-        // Not pushed: the terminal derives it.
+        // This field is not pushed: terminals compute it.
         quotes[i].OpenInterestChange = fresh[i].OpenInterestChange;
         EXPECT_EQ(datacenter::WriteRecords(std::span<const TQuoteRecord>(&quotes[i], 1)),
                   datacenter::WriteRecords(std::span<const TQuoteRecord>(&fresh[i], 1)));
@@ -253,7 +253,7 @@ TEST_F(StandInExchangeTest, BreaksAndDelaysOnDemand) {
     exchange_.delayAnswers(50);
     pushes->Send(datacenter::KindSubscribe, Indexes({0}));
     exchange_.advance(10);
-    // Looked at late, the request gets the quote of that moment and misses no push.
+    // The delayed answer has the quote at the time of the answer, so no change is missed.
     EXPECT_EQ(TWire::Quotes(pushes->Next(datacenter::KindSubscribe + datacenter::KindAnswer))[0].Last, 50540);
     exchange_.delayAnswers(0);
 

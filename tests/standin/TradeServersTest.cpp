@@ -12,7 +12,7 @@ using namespace standin;
 
 namespace {
 
-/// One trade server and the questions of a client. $D stands for today, $T for tomorrow.
+/// A trade server and its client. In requests and expected texts, $D stands for today and $T for tomorrow.
 template <typename TServer>
 class TClient {
 public:
@@ -31,7 +31,7 @@ public:
         Raw = platform::SendLineRequest(request).Bytes;
         return platform::FromGbk(Raw);
     }
-    /// The rows of a table, each split into its cells.
+    /// Returns the rows of a table, split into cells.
     QList<QStringList> AskTable(const QString& line) {
         QList<QStringList> rows;
         for (const QString& row : Ask(line).split(u'|', Qt::SkipEmptyParts).mid(2))
@@ -46,7 +46,7 @@ private:
 };
 
 constexpr TSec1900 Morning = 3918622500 - 8 * 3600;  // 2024-03-05 10:15 at the exchange, as UTC
-/// "654321" behind a seed of 123456.
+/// "654321", encoded with the seed 123456.
 const QString BankPassword = QStringLiteral("123456212166068065045129");
 
 }  // namespace
@@ -67,9 +67,9 @@ TEST(TillServerTest, MoneyGoesToTheBankAndBack) {
     EXPECT_DOUBLE_EQ(available(), 1500000);
 
     for (const char* refused : {"25|demo|demo|123456|1|1|1|||",              // the bank account is empty
-                                "25|demo|demo|demo|1|2|1|||",                // not the fund password
-                                "25|demo|demo|123456|1|2|4|123456000000||",  // not the bank's
-                                "25|demo|demo|123456|150000001|2|1|||",      // more than there is
+                                "25|demo|demo|demo|1|2|1|||",                // wrong fund password
+                                "25|demo|demo|123456|1|2|4|123456000000||",  // wrong bank password
+                                "25|demo|demo|123456|150000001|2|1|||",      // more than the account has
                                 "25|demo|demo|123456|0|2|1|||"})
         EXPECT_FALSE(client.Ask(QString::fromLatin1(refused)).contains(QStringLiteral("成功"))) << refused;
     EXPECT_DOUBLE_EQ(available(), 1500000);
@@ -103,7 +103,7 @@ TEST(TillServerTest, PapersAndPasswords) {
     EXPECT_FALSE(client.Ask(QStringLiteral("14|demo|new|")).contains(u'错'));
 }
 
-// Every table has the columns that the page set shows, with the orders of one morning in them.
+// The tables have to have the columns of the page set, with the orders of one morning.
 TEST(MakerCounterTest, OneMorning) {
     const TMarketBook market;
     TTradeCounter counter(MakerCounter, market);
@@ -120,11 +120,11 @@ TEST(MakerCounterTest, OneMorning) {
               QStringLiteral("下单成功,委托号为:40001"));
     holds(QStringLiteral("1|CU03|4|50000|1|1||demo|demo|$D|||"), done);
     holds(QStringLiteral("2|demo|demo|40002"), done);
-    counter.FollowMarket(market, Morning, true);  // a half of the market order, then the rest
+    counter.FollowMarket(market, Morning, true);  // half of the market order, then the rest
     counter.FollowMarket(market, Morning, true);
     holds(QStringLiteral("132|CU03|3|2|demo|60000|40000|$T"), done);
     holds(QStringLiteral("132|CU03|9|2|demo|60000|40000|$T"), QStringLiteral("持仓不足"));
-    holds(QStringLiteral("132|CU03|1|2|demo|50000|40000|$T"), done);  // reached already
+    holds(QStringLiteral("132|CU03|1|2|demo|50000|40000|$T"), done);  // the price is there already
     counter.FollowMarket(market, Morning, true);
 
     const struct {
@@ -198,11 +198,12 @@ TEST(CounterHabitsTest, ADayEndsAtItsHour) {
         const char *Before, *Now;
         bool Ends;
     } cases[] = {
-        {TCounterHabits().NewDayHour, "2026-12-28 17:59", "2026-12-29 02:30", false},  // a night session
+        // Within a night session.
+        {TCounterHabits().NewDayHour, "2026-12-28 17:59", "2026-12-29 02:30", false},
         {TCounterHabits().NewDayHour, "2026-12-29 02:30", "2026-12-29 09:00", true},
         {6, "2026-12-29 05:59", "2026-12-29 06:00", true},
         {6, "2026-12-29 06:00", "2026-12-30 05:59", false},
-        {6, "2026-12-25 20:00", "2026-12-28 05:00", true},  // nobody looked for days
+        {6, "2026-12-25 20:00", "2026-12-28 05:00", true},  // first call after several days
         {6, "2026-12-29 06:00", "2026-12-29 05:59", false},
         {0, "2026-12-28 23:59", "2026-12-29 00:00", true},
         {18, "2026-12-28 17:59", "2026-12-28 18:00", true},
@@ -217,7 +218,7 @@ TEST(CounterHabitsTest, ADayEndsAtItsHour) {
         order.Code = QStringLiteral("CU03");
         order.Price = order.Quantity = 1;
         QString refusal;
-        book.Habits().NewDayHour = 12;  // changing the hour ends no day by itself
+        book.Habits().NewDayHour = 12;  // changing the hour must not end the day
         book.PassTime(at(before));
         ASSERT_TRUE(book.Place(order, refusal)) << refusal.toStdString();
         book.Habits().NewDayHour = hour;
@@ -229,7 +230,7 @@ TEST(CounterHabitsTest, ADayEndsAtItsHour) {
 
 namespace {
 
-/// How a kind of server is asked for its lists, and the cells that matter there.
+/// The requests for the lists of one kind of server, and the cells that the test reads.
 struct TListShape {
     QString Order, Orders, Positions;
     int Time, Quantity;

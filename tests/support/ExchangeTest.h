@@ -5,8 +5,8 @@
 
 #include <functional>
 
-/// A terminal without windows, logged in at an exchange whose clock stands still. Whoever wants to hear of
-/// the market adds itself to the functions.
+/// A terminal without windows, logged in at a stand-in exchange whose clock stands still. Tests set the
+/// functions below to follow the market data.
 class TExchangeTest : public datacenter::TProgramFolderTest, public datacenter::TRecordingListener {
 protected:
     void Connect(foundation::TSec1900 now) {
@@ -26,7 +26,7 @@ protected:
     }
     ~TExchangeTest() override { Market.SetListener(nullptr); }
 
-    /// Trades reach the terminal one by one.
+    /// Lets time pass in steps of one trade, so that each trade arrives by itself.
     void Trade(int seconds) {
         for (; seconds > 0; seconds -= 10) {
             Exchange.advance(std::min(seconds, 10));
@@ -34,7 +34,7 @@ protected:
             Settle();
         }
     }
-    /// Waits until the terminal knows all that happened.
+    /// Waits until the terminal has received all trades.
     void Settle() {
         const quint32 volume = Exchange.book().Find(Code)->Quote(Exchange.now()).Volume;
         ASSERT_TRUE(WaitFor([&] {

@@ -2,8 +2,8 @@
 
 #include "datacenter/DataCenter.h"
 
-/// A data centre whose quotes are live as long as the test says. It sends nothing: the test writes the
-/// quotes, which count as the newest ones.
+/// A data centre without connections. The test writes the quotes, and decides by `Live` and `Current` whether
+/// they count as live and up to date.
 class TLiveCenter : public datacenter::TQDataCenter {
 public:
     bool Live = true, Current = true;

@@ -4,8 +4,8 @@
 #include "pages/PageInterfaces.h"
 #include "standin/StandInExchange.h"
 
-/// Pages on live data of a stand-in exchange whose clock the test moves. Hands out changes and answers and
-/// subscribes what the pages show, as the main window does.
+/// Pages with live data from a stand-in exchange whose clock the test moves. Like the main window, this class
+/// passes changes and answers to the pages, and subscribes the codes that they show.
 class TLivePages : private datacenter::IMarketDataListener {
 public:
     standin::StandInExchange Exchange;
@@ -33,7 +33,7 @@ public:
         return WaitFor([&] { return isLoggedIn && Market.IsConnected(); });
     }
     void Add(pages::IPageComponent& page) { pages_.push_back(&page); }
-    /// Comes back when the quotes of all shown codes are there.
+    /// Subscribes all shown codes and waits for their quotes.
     bool Subscribe() {
         std::vector<datacenter::TQuoteCode> codes;
         bool hasNew = false;

@@ -6,8 +6,8 @@
 #include <QTimer>
 #include <QWidget>
 
-/// Runs the action on the modal window that opens next, with the focus in it, then closes the window: a
-/// failed test must not wait for ever.
+/// Runs the action on the modal window that opens next, with the focus in it. Then closes the window, so that
+/// a failed test doesn't wait for ever.
 template <typename TAction>
 void WhenModal(TAction action) {
     QTimer::singleShot(0, qApp, [action] {

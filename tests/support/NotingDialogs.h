@@ -4,7 +4,7 @@
 
 #include "foundation/Dialogs.h"
 
-/// Answers every question with `Answer` and `File`, and notes what was shown.
+/// Answers every question with `Answer` and `File`, and records what was shown.
 class TNotingDialogs : public foundation::IDialogs {
 public:
     TNotingDialogs() { foundation::SetDialogs(this); }
@@ -24,7 +24,7 @@ public:
 
     bool Answer = true;
     std::function<void()> WhileAsking;
-    QString File;     // what the user chooses
-    QString Offered;  // for a new file
+    QString File;     // the file that the user chooses
+    QString Offered;  // the name offered for a new file
     QStringList Shown;
 };

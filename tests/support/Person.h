@@ -12,10 +12,10 @@
 
 #include "dialogs/Application.h"
 
-// Trials in which somebody uses the real windows. He lives in a thread of his own, as their questions wait
-// for him.
+// Tests in which a simulated user works with the real windows. He runs in a thread of his own, since a modal
+// question blocks the thread of the windows until he answers it.
 
-/// On the thread of the windows, also from within their questions.
+/// Runs the action on the thread of the windows, even while a modal question is open.
 template <typename TAction>
 auto OnScreen(TAction action) {
     std::invoke_result_t<TAction> result;
@@ -24,7 +24,8 @@ auto OnScreen(TAction action) {
     return result;
 }
 
-/// Four people at a window, each in a process of his own. They sleep most of the time.
+/// Runs the program for four simulated users at the same time, each in a process of its own. They sleep most
+/// of the time.
 inline int LetAllWork(const QString& program, const QString& window) {
     std::array<QProcess, 4> people;
     for (size_t i = 0; i < people.size(); ++i) {
@@ -40,8 +41,9 @@ inline int LetAllWork(const QString& program, const QString& window) {
     return isRight ? 0 : 1;
 }
 
-/// The `main` of a trial. It lists the windows, or gets one of them, and a person's number unless all shall
-/// work there: `open` answers with what he does, and that with what went wrong.
+/// The `main` of such a test program. Without arguments it lists the windows. With a window, it runs all four
+/// users there; with a window and a number, only that one. `open` opens the window and returns the user's
+/// work, which returns a text with what went wrong.
 template <typename TOpen>
 int LetWork(int count, char** arguments, const QStringList& windows, TOpen open) {
     const QString window = QString::fromLocal8Bit(count < 2 ? "" : arguments[1]);
@@ -50,17 +52,17 @@ int LetWork(int count, char** arguments, const QStringList& windows, TOpen open)
         return count < 2 ? 0 : 2;
     }
     if (count == 2) return LetAllWork(QString::fromLocal8Bit(arguments[0]), window);
-    qputenv("TZ", "CST-8");  // the markets' zone
+    qputenv("TZ", "CST-8");  // the time zone of the markets
     tzset();
     qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QT_LOGGING_RULES", "default.warning=false");  // of a platform without a display
+    qputenv("QT_LOGGING_RULES", "default.warning=false");  // hides Qt's warnings about the offscreen platform
     dialogs::TApplication application(count, arguments);
     QApplication::setQuitOnLastWindowClosed(false);
     const auto work = open(window, QString::fromLocal8Bit(arguments[2]).toUInt());
     QStringList wrong;
     const std::unique_ptr<QThread> person(QThread::create([&] { wrong = work(); }));
     QObject::connect(person.get(), &QThread::finished, &application,
-                     [] { QCoreApplication::exit(); });  // whatever the windows think of it
+                     [] { QCoreApplication::exit(); });  // not `quit`: an open window could prevent it
     person->start();
     QApplication::exec();
     person->wait();

@@ -5,8 +5,8 @@
 #include <random>
 #include <span>
 
-/// Inputs for "any text is an error or a result": the same ones in every run. QZ_FUZZ_ROUNDS in the
-/// environment multiplies their number for a long run by hand.
+/// Random inputs for parsers, to test that any text gives an error or a result. They are the same in every
+/// run. The environment variable QZ_FUZZ_ROUNDS multiplies their number.
 namespace test {
 
 inline int FuzzRounds(int usual) {
@@ -25,7 +25,7 @@ public:
         return choices[random_() % Size];
     }
 
-    /// Words in any order, now and then without a blank between them.
+    /// Words in random order, sometimes without a blank between them.
     template <size_t Size>
     QString Words(const char16_t* const (&words)[Size], int count) {
         QString text;

@@ -10,7 +10,7 @@
 
 int main(int argc, char** argv) {
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("TZ", "CST-8");  // the markets' zone, in the form that needs no zone files
+    qputenv("TZ", "CST-8");  // the time zone of the markets, in a form that needs no zone files
     tzset();
     dialogs::TApplication application(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);

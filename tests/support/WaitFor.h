@@ -4,12 +4,12 @@
 #include <QDeadlineTimer>
 #include <QTimer>
 
-/// Lets the event loop run until the condition holds; false when it never did. The limit only ends a failed
-/// test.
+/// Runs the event loop until the condition holds. Returns false after the time limit, which only matters in a
+/// failed test.
 template <typename TCondition>
 bool WaitFor(TCondition condition, int milliseconds = 10000) {
     const QDeadlineTimer limit(milliseconds);
-    QTimer wake;  // so that a loop without events looks at the limit too
+    QTimer wake;  // ends `processEvents` regularly, so that the limit is checked without other events
     wake.start(100);
     while (!condition()) {
         if (limit.hasExpired()) return false;

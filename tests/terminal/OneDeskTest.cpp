@@ -26,7 +26,7 @@ using datacenter::TQuoteCode;
 const TQuoteCode Code{82, QStringLiteral("0101")};
 const QString PageName = QStringLiteral("全部");
 
-/// Newest price and the day's volume, as one page shows them.
+/// The latest price and the day's volume, as a page shows them.
 struct TShown {
     QString Price, Volume;
 
@@ -36,7 +36,7 @@ struct TShown {
     }
 };
 
-/// The terminal with its delivered files, and a desktop whose only page has every kind of page.
+/// The terminal with its delivered files, and a desktop with a single page that contains every component.
 class TOneDeskTest : public datacenter::TProgramFolderTest {
 protected:
     TOneDeskTest() {
@@ -91,7 +91,7 @@ protected:
             << terminal_->GetLoginForm()->GetStateText().toStdString();
     }
     shell::TDesktop& Desktop() { return *terminal_->GetMainForm().GetWorkspace().GetActive(); }
-    /// The page's only component of that class.
+    /// The only component of this class.
     template <typename TPage>
     TPage& Page() {
         TPage* page = nullptr;
@@ -147,7 +147,7 @@ protected:
         const auto cell = [&](int field) { return table.CellText(table.Count() - 1, field); };
         return {cell(pages::DealPrice), cell(pages::DealTotalVolume)};
     }
-    /// Waits until every page shows the newest trade, and says which ones don't.
+    /// Waits until every component shows the latest trade, and reports those that don't.
     void ExpectAgreement(const char* when) {
         SCOPED_TRACE(when);
         const auto& services = terminal_->GetMarket().Services();
@@ -177,12 +177,14 @@ protected:
     quint32 volume_ = 0;
 };
 
-/// All pages fill, grow with the same trades and tell the same, whatever happens in between.
+/// All components have to load, update with the same trades and show the same values, whatever happens in
+/// between.
 TEST_F(TOneDeskTest, EveryPageTellsTheSame) {
     Begin();
     Page<kline::TChartPanel>().SetPeriod(EPeriodKind::MinuteBars, 1);
     Page<details::TDetailData>().ShowPeriod(EPeriodKind::Ticks, 1);
-    // Back at the first code before any answer came: nothing is asked twice, and still all fill.
+    // Returns to the first code before any answer has arrived. Nothing may be requested twice, and everything
+    // still has to load.
     Desktop().SetCode({82, QStringLiteral("0102")});
     Desktop().SetCode(Code);
     ExpectAgreement("filled");

@@ -23,7 +23,7 @@ namespace {
 
 using standin::Sign;
 
-/// A machine of its own: home folder, registry, drives and shortcuts.
+/// A simulated computer with its own home folder, registry, drives and shortcuts.
 class ToolsTest : public testing::Test {
 protected:
     void SetUp() override {
@@ -60,7 +60,7 @@ TEST_F(ToolsTest, RemovesWhatWasInstalledAndNothingElse) {
     ASSERT_TRUE(QFile::link(documents, root + QStringLiteral("Oxbow Produce Exchange3/link")));
     ASSERT_TRUE(QFile::link(documents, root + QStringLiteral("Oxbow Produce Exchange1")));
     const QString program = QStringLiteral("toolstest-client");
-    QProcess running, another;  // the other one is no part of the installation
+    QProcess running, another;  // the second process isn't part of the installation
     for (const auto& [process, folder] :
          {std::pair(&running, root + QStringLiteral("Oxbow Produce Exchange3/")),
           {&another, home_.path() + u'/'}}) {
@@ -78,9 +78,9 @@ TEST_F(ToolsTest, RemovesWhatWasInstalledAndNothingElse) {
     platform::WriteRegistry(QStringLiteral("Another"), value, QStringLiteral("D"));
     EXPECT_EQ(InstalledDrive(), QStringLiteral("D"));
 
-    // What can't be removed is named, and the next try goes on there.
+    // Files that can't be removed are named, and the next attempt continues with them.
     const QString held = root + QStringLiteral("Oxbow Produce Exchange3/User");
-    if (geteuid() != 0) {  // root may remove everything
+    if (geteuid() != 0) {  // root can remove everything
         QFile::setPermissions(held, QFile::ReadOwner | QFile::ExeOwner);
         EXPECT_EQ(RemoveInstallation(InstalledDrive(), {}), QStringList(held + QStringLiteral("/a.txt")));
         EXPECT_EQ(InstalledDrive(), QStringLiteral("D"));
@@ -136,7 +136,7 @@ protected:
         if (query.Target == "/files/of/the/newest/setup.zip") reply.Body = archive_;
         return reply;
     }
-    /// The status in the end; the upgrade is accepted when there is one.
+    /// Runs the version check, accepts an upgrade if there is one, and returns the last status.
     QString Run() {
         TfrmVersionCheck window(folder_, folder_);
         bool ended = false;

@@ -28,14 +28,14 @@ namespace {
 using L = TConditionList;
 const QString Here = QStringLiteral("127.0.0.1:1");
 
-/// A quote of the code with that last price; bid and ask lie one below and above.
+/// A quote with this last price. Bid and ask are one below and one above.
 TClientQuote Quote(const QString& code, const QString& last) {
     const double price = last.toDouble();
     const auto beside = [&](int step) { return price > 0 ? QString::number(price + step) : QString(); };
     return TClientQuote(QStringList{code, {}, {}, last, beside(-1), {}, {}, beside(1)}.join(u','));
 }
 
-/// No file can grow beyond so many bytes.
+/// While an object exists, no file can grow beyond `room` bytes, as on a full disk.
 class TFullDisk {
 public:
     explicit TFullDisk(qint64 room) {
@@ -84,7 +84,7 @@ protected:
         Panel().Fill(Order(quantity));
         Press(u"预埋单委托");
     }
-    /// Buys when the ask has come up to 103.
+    /// Adds a conditional order that buys when the ask has risen to 103.
     void Watch(int quantity) {
         auto* page = main_->findChild<TConditionPage*>();
         main_->ShowPage(page);
@@ -99,7 +99,7 @@ protected:
             WaitFor([&] { return Desk().CounterPrice(code_, EBuySell::Buy) == QString::number(ask); }));
     }
 
-    /// The ask is at 103 then.
+    /// Pushes an ask of 103 until the condition holds.
     bool QuoteUntil(const std::function<bool()>& isDone) {
         return WaitFor([&] {
             server_.SetPrices(code_, 102, 103);
@@ -107,7 +107,7 @@ protected:
         });
     }
 
-    QStringList presetNo_;  // questions that Enter answers with no
+    QStringList presetNo_;  // questions in which Enter means no
 
 private:
     const std::pair<int, int> pauses_{TConditionPage::FirstPause, TConditionPage::LongestPause};
@@ -115,10 +115,10 @@ private:
 
 TEST_F(LaterTest, CountsCrossingsIntoTheCondition) {
     const struct {
-        const char *Way, *Trigger, *Times, *Prices, *Due;  // what is due after each price
+        const char *Way, *Trigger, *Times, *Prices, *Due;  // after each price: whether the order is due
     } tests[] = {
-        {">=", "10", "1", "11 12 9 10 11", "...!!"},  // in the condition from the start: counts nothing
-        {"<=", "10", "1", "11 0 x 10", "...!"},       // no price is neither inside nor outside
+        {">=", "10", "1", "11 12 9 10 11", "...!!"},  // a condition that holds from the start doesn't count
+        {"<=", "10", "1", "11 0 x 10", "...!"},       // without a price, nothing changes
         {">=", "10", "2", "9 10 9 10", "...!"},
         {">=", "10", "02", "9 10 11 9 10", "....!"},
         {">=", "x", "1", "9 10", ".."},
@@ -142,7 +142,7 @@ TEST_F(LaterTest, CountsCrossingsIntoTheCondition) {
 TEST_F(LaterTest, AtAPriceLimitTheOtherSideTellsThePrice) {
     const struct {
         EBuySell Side;
-        const char *Way, *Quotes, *Due;  // bid and ask, and what is due after each
+        const char *Way, *Quotes, *Due;  // bid and ask; after each: whether the order is due
     } tests[] = {
         {EBuySell::Sell, "<=", "11/12 0/12 0/9", "..!"},
         {EBuySell::Buy, ">=", "8/9 8/0 11/0", "..!"},
@@ -178,13 +178,13 @@ TEST_F(LaterTest, KeepsConditionsInAFile) {
                   .arg(Today(), Here));
     EXPECT_EQ(list.GetOrder(id)->OpenClose, EOpenClose::CloseToday);
 
-    // An older one goes, another user's stays.
+    // The file of an earlier day is deleted; another user's file stays.
     const QDir folder = QFileInfo(today).dir();
     const QString name = QFileInfo(today).fileName();
     const QString old = name.section(u'.', 0, 0) + QStringLiteral(".20200101.conditionList.dat");
     for (const QString& file : {old, u'0' + old})
         platform::WriteFileSafely(folder.filePath(file), "x");
-    list.Change(id, {{L::State, QStringLiteral("正报")}});  // and the program ends
+    list.Change(id, {{L::State, QStringLiteral("正报")}});  // as if the program ended here
     L next(user, Here);
     EXPECT_EQ(folder.entryList(QDir::Files), QStringList({u'0' + old, name}));
     ASSERT_EQ(next.Rows().size(), 1u);
@@ -201,7 +201,7 @@ TEST_F(LaterTest, SendsAConditionalOrderOnce) {
         MoveTo(105);
     };
     Watch(2);
-    whileAsked_ = cross;  // an open question holds no waiting order up
+    whileAsked_ = cross;  // conditional orders don't wait for open questions
     Desk().Submit(Order(1, 99), {});
     ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
     ASSERT_TRUE(WaitFor([&] { return !Desk().IsSubmitting(); }));
@@ -222,7 +222,7 @@ TEST_F(LaterTest, ARefusedConditionIsToldOnceAndTriedEverLater) {
     TConditionPage::FirstPause = 100;
     TConditionPage::LongestPause = 200;
     Open();
-    Watch(9999999);  // more than there is money for
+    Watch(9999999);  // costs more money than there is
     MoveTo(101);
     QElapsedTimer time;
     time.start();
@@ -232,7 +232,7 @@ TEST_F(LaterTest, ARefusedConditionIsToldOnceAndTriedEverLater) {
     ASSERT_EQ(told.size(), 1);
     EXPECT_TRUE(told[0].contains(code_ + QStringLiteral(" 买 订货 101 × 9999999"))) << told[0].toStdString();
 
-    // It is deleted between two tries, also when it was asked about while on its way.
+    // The order is deleted between two attempts, even if the question was asked while it was being sent.
     const auto isUnderWay = [&] { return Cell("ListView5", 0, L::State) == QStringLiteral("正报"); };
     Fail({EFault::Delay, 200}, "1|" + code_.toLatin1());
     ASSERT_TRUE(QuoteUntil(isUnderWay));
@@ -263,10 +263,10 @@ TEST_F(LaterTest, TheFirstDealOfASessionEndsTheRestOfARefusedCondition) {
         quote(ask, volume);
         EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::Reason) == reason; }));
     };
-    constexpr int Yesterday = 3400;  // as the stand-in has it
+    constexpr int Yesterday = 3400;  // the volume that the stand-in server reports
     refuse(QStringLiteral("委托失败：未开市"), 103, Yesterday);
     quote(104, Yesterday);
-    quote(102, 0);  // the server forgets it, perhaps just before the opening
+    quote(102, 0);  // the server resets the volume, perhaps just before the opening
     EXPECT_EQ(SentOrders(), 1);
     refuse(QStringLiteral("委托失败：资金不足"), 105, 1);
     for (int volume = 2; volume < 5; ++volume)
@@ -294,7 +294,7 @@ TEST_F(LaterTest, WhatHasPiledUpInAHoldUpSendsNothing) {
     server_.TradeServer().ForgetRequests();
     server_.SetAnswer(OpQuote, QStringList{code_, {}, {}, {}, {}, {}, {}, QStringLiteral("103")}.join(u','));
     Fail({EFault::Delay, 100}, "17|");
-    Desk().QueryQuote(code_);  // its answer will have been on its way
+    Desk().QueryQuote(code_);  // the answer will arrive after the stall
     ASSERT_TRUE(WaitFor([this] { return !server_.TradeServer().GetRequests().isEmpty(); }));
     platform::SetClockAhead(30000);
     for (const int ask : {103, 100})
@@ -316,16 +316,16 @@ TEST_F(LaterTest, WhatAStalledLineBringsSendsNothingThatIsOver) {
     watch(1);
     QTest::qWait(3200);
     server_.Push(u'0', QStringList{code_, {}, {}, {}, {}, {}, {}, QStringLiteral("103")}.join(u','));
-    EXPECT_FALSE(WaitFor([this] { return SentOrders() > 0; }, 1000));  // and the line is slow as well
+    EXPECT_FALSE(WaitFor([this] { return SentOrders() > 0; }, 1000));  // the line is also slow
     MoveTo(103);
     EXPECT_TRUE(WaitFor([this] { return SentOrders() == 1; }, 500));
 
-    // A late order is better than none.
+    // If the server can't be asked, a late order is better than none.
     watch(2);
     server_.SetAnswer(OpQuote, QStringLiteral("错误：没有该操作"));
     MoveTo(103);
     EXPECT_TRUE(WaitFor([this] { return SentOrders() == 2; }, 500));
-    // Old prices come quicker than the server answers: it is asked once at a time.
+    // Old prices arrive faster than the server answers. There must be only one query at a time.
     for (const int quantity : {3, 4, 5})
         watch(quantity);
     Fail({EFault::Delay, 50}, "17|");
@@ -427,14 +427,14 @@ TEST_F(LaterTest, AnOldConditionKeepsItsDayAndKnowsWhatAYesDoes) {
         L list(user, Here);
         ASSERT_EQ(list.GetPaused().size(), 1);
         EXPECT_EQ(list.Cell(list.GetPaused()[0], L::Since), made);
-        // What a yes would do.
+        // What would happen if the user answered yes now.
         for (const QString& price : {QStringLiteral("9"), QStringLiteral("11")}) {
             const L::TLook now = list.LookAt(list.GetPaused()[0], Quote(code_, price));
             EXPECT_EQ(now.Price, price);
             EXPECT_EQ(now.IsDue, price == QStringLiteral("11"));
         }
         list.Resume(list.GetPaused());
-        EXPECT_EQ(L(user, Here).GetWaiting().size(), 1);  // asked once a day
+        EXPECT_EQ(L(user, Here).GetWaiting().size(), 1);  // the question is only asked once a day
     }
 }
 
@@ -488,13 +488,14 @@ TEST_F(LaterTest, ATakeoverAsksOnlyAboutWhatIsUnanswered) {
     }
     EXPECT_EQ(L(QStringLiteral("demo"), Here, false).GetPaused().size(), 1);
     add(2);
-    LetDaysPass(1);  // it runs on, and is killed
+    LetDaysPass(1);  // the program keeps running for a day, and is then killed
     L next(QStringLiteral("demo"), Here, false);
     next.Keep(false);
     ASSERT_EQ(next.GetPaused().size(), 1);
     EXPECT_EQ(next.Cell(next.GetPaused()[0], L::Quantity), QStringLiteral("1"));
     next.Resume(next.GetPaused());
-    EXPECT_EQ(L(QStringLiteral("demo"), Here).GetPaused().size(), 1);  // a start: nobody watched the other
+    // After a normal start, the other order is asked about too, as nobody has watched it.
+    EXPECT_EQ(L(QStringLiteral("demo"), Here).GetPaused().size(), 1);
 }
 
 TEST_F(LaterTest, WhatWaitsStaysAtAnotherServer) {
@@ -537,7 +538,7 @@ TEST_F(LaterTest, WhatWaitsStaysAtAnotherServer) {
     MoveTo(103);
     EXPECT_EQ(Cell("ListView5", 0, L::State), L::PausedText);
     logOn(other, true);
-    EXPECT_TRUE(wasAsked());  // the new one is noted only with a yes
+    EXPECT_TRUE(wasAsked());  // the new server is only stored after a yes
     MoveTo(103);
     EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
     EXPECT_EQ(SentOrders(), 1);
@@ -605,7 +606,7 @@ TEST_F(LaterTest, OneOfTwoProgramsSendsWhatWaits) {
     Watch(1);
     MoveTo(101);
     std::unique_ptr<TMainForm> first = std::move(main_);
-    Open();  // the first one has missed it
+    Open();  // the first program has missed the condition
     EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("未报"));
     QTest::keyClick(main_.get(), Qt::Key_F9);
     Press(u"全部发出");
@@ -638,12 +639,12 @@ TEST_F(LaterTest, AFullDiskSendsNoConditionalOrderTwice) {
         MoveTo(103);
         ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
     }
-    L next(QStringLiteral("demo"), Here);  // as if the program had ended there
+    L next(QStringLiteral("demo"), Here);  // as if the program had ended here
     EXPECT_EQ(next.GetWaiting().size(), 0);
 
     Watch(3);
     MoveTo(101);
-    const TFullDisk disk(0);  // not even four other bytes
+    const TFullDisk disk(0);  // not even room for four more bytes
     MoveTo(103);
     ASSERT_TRUE(WaitFor([&] { return messages_.join(u'\n').contains(QStringLiteral("没有发出")); }));
     EXPECT_EQ(Cell("ListView5", 0, L::State), QStringLiteral("未报"));
@@ -684,14 +685,14 @@ TEST_F(LaterTest, UsersInOtherLettersKeepTheirOwnOrders) {
     };
     L first(small, Here);
     add(first, 1);
-    L second(large, Here);  // both programs run
+    L second(large, Here);  // both programs are running
     EXPECT_TRUE(second.Rows().empty());
     add(second, 2);
     first.MarkSent(first.Rows()[0][L::Id].toInt());
     second.Remove({second.Rows()[0][L::Id].toInt()});
     EXPECT_EQ(L(small, Here).Rows()[0][L::State], QStringLiteral("正报"));
     EXPECT_TRUE(L(large, Here).Rows().empty());
-    // Written by an older version: the file's name tells whose it is.
+    // A file of an older version. Its name shows to which user it belongs.
     platform::WriteFileSafely(
         ConditionFile(small),
         platform::ToGbk(QStringLiteral("未报;RB05;订货;买;9;3;卖价;>=;9;1;1;false;;|\r\n")));
@@ -721,7 +722,8 @@ TEST_F(LaterTest, ADamagedFileIsKeptAndSaid) {
     for (const int quantity : {1, 2})
         orders.Add(OrderLine(Order(quantity), user, {}));
     for (const QString& path : {conditions, prepared})
-        platform::WriteFileSafely(path, platform::ReadWholeFile(path).chopped(9));  // within the last one
+        // Cut within the last order.
+        platform::WriteFileSafely(path, platform::ReadWholeFile(path).chopped(9));
     EXPECT_EQ(L(user, Here).Rows().size(), 1u);
     EXPECT_EQ(trading::TPreOrderList(QStringLiteral("未发出"), prepared).Lines().size(), 1);
     for (const QString& path : {conditions, prepared})
@@ -756,10 +758,10 @@ TEST_F(LaterTest, SendsPreparedOrdersOnce) {
     EXPECT_FALSE(platform::ReadWholeFile(PreOrderFile(QStringLiteral("demo"))).contains("demo|demo"));
     Fail({EFault::Cut, 3}, "1|" + code_.toLatin1() + "|2");
     Press(u"全部发出");
-    Press(u"全部发出");  // off meanwhile
+    Press(u"全部发出");  // ignored while the first ones are being sent
     ASSERT_TRUE(WaitFor(
         [&] { return !messages_.isEmpty() && messages_.last().contains(QStringLiteral("结果未知")); }));
-    EXPECT_EQ(SentOrders(), 2);  // it stops where nobody knows
+    EXPECT_EQ(SentOrders(), 2);  // stops after an order whose fate is unknown
     const auto states = [&] {
         return QStringList({Cell("ListViewPreOrder", 0, 0), Cell("ListViewPreOrder", 1, 0),
                             Cell("ListViewPreOrder", 2, 0)})
@@ -777,7 +779,7 @@ TEST_F(LaterTest, SendsPreparedOrdersOnce) {
     Desk().SetPassword(QStringLiteral("changed elsewhere"));
     Press(u"全部发出");
     ASSERT_TRUE(WaitFor([&] { return messages_.last().contains(QStringLiteral("后面的 1 笔没有发出")); }));
-    EXPECT_EQ(SentOrders(), 3);  // each try may be the one that locks the account
+    EXPECT_EQ(SentOrders(), 3);  // stops, since each further attempt could lock the account
     EXPECT_EQ(states(), QStringLiteral("未发出 未发出 已提交"));
 }
 
@@ -796,7 +798,7 @@ TEST_F(LaterTest, PreparedOrdersOfAnEarlierDayAreNamed) {
     EXPECT_TRUE(messages_.last().contains(QStringLiteral("其中 1 笔是以前准备的")));
     EXPECT_EQ(SentOrders(), 0);
 
-    main_.reset();  // they stay for the next start, until none waits
+    main_.reset();  // the orders are kept until none is waiting
     Open();
     EXPECT_EQ(Cell("ListViewPreOrder", 0, 0), QStringLiteral("未发出"));
     yes_ = true;
@@ -809,7 +811,7 @@ TEST_F(LaterTest, PreparedOrdersOfAnEarlierDayAreNamed) {
 }
 
 TEST_F(LaterTest, SaysWhatBecameOfPreparedOrders) {
-    // The program ended while the first one was under way.
+    // The program had ended while the first order was being sent.
     trading::TPreOrderList before(QStringLiteral("未发出"), PreOrderFile(QStringLiteral("demo")));
     before.MarkSubmitted(before.Add(OrderLine(Order(1), QStringLiteral("demo"), {})));
     Open();

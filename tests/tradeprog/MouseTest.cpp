@@ -7,7 +7,7 @@
 #include "tradeprog/windows/OrderWindows.h"
 #include "tradeprog/windows/QueryPages.h"
 
-/// The screen changes between the user's look and his click.
+/// Tests in which the screen changes just before the user clicks.
 namespace tradeprog {
 
 namespace {
@@ -39,7 +39,7 @@ TEST_F(TillbrookMouseTest, ADoubleClickCancelsTheOrderThatTheUserSawOrNone) {
     ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
     TReportList& list = List(u"ListViewOrder");
     LetSettle();
-    Desk().Submit(Order(2), {});  // comes on top
+    Desk().Submit(Order(2), {});  // appears at the top of the list
     ASSERT_TRUE(WaitFor([&] { return list.Rows().size() == 2; }));
     DoubleClickAtOnce(list, 0);
     EXPECT_FALSE(WaitFor([this] { return Requests("2|") > 0; }, 300));
@@ -61,7 +61,7 @@ TEST_F(TillbrookMouseTest, APositionIsChosenAlsoWhileTheListIsFilledAndNoThirdCl
     const QPoint place = PlaceOfRow(sums, 0);
     QTest::mousePress(sums.viewport(), Qt::LeftButton, {}, place);
     std::vector<controls::TReportRow> rows = sums.Rows();
-    rows[0].Cells.last() += u'0';  // a quote came
+    rows[0].Cells.last() += u'0';  // as after a quote
     rows.insert(rows.begin(), {{QStringLiteral("CU09")}});
     sums.SetRows(std::move(rows), {0, 1});
     QTest::mouseRelease(sums.viewport(), Qt::LeftButton, {}, place);
@@ -74,7 +74,7 @@ TEST_F(TillbrookMouseTest, APositionIsChosenAlsoWhileTheListIsFilledAndNoThirdCl
     ClickAt(*positions.viewport(), position);
     int thirdClicks = 0;
     WhenModal([&](QWidget& window) {
-        // Wherever it opens: the button lies under the mouse.
+        // Moves the window so that its button is under the mouse.
         auto* const button = window.findChild<TOrderPanel*>()->findChild<QPushButton*>();
         window.findChild<TNumberEdit*>()->setText(QStringLiteral("100"));
         const QPoint mouse = positions.viewport()->mapToGlobal(position);

@@ -85,7 +85,8 @@ TEST(OrderDraftTest, TheQuotesLimitsHold) {
         return problem ? problem->Text : QString();
     };
     TClientQuotes quotes;
-    quotes.Take(TClientQuote(QStringLiteral("RB05,,,4000")));  // without limits: those of the table
+    // Without limits, so those of the code table count.
+    quotes.Take(TClientQuote(QStringLiteral("RB05,,,4000")));
     EXPECT_EQ(problemAt("3700", quotes), QString());
     QStringList quote(19);
     quote[0] = QStringLiteral("RB05");
@@ -104,16 +105,17 @@ TEST(ClientQuoteTest, KnowsNoNumberThatNoMarketHas) {
             << volume;
 }
 
-/// What the price box shows after each step; "*" while the price moves by itself.
+/// The texts of the price box after each step, with "*" while it follows the market's price.
 TEST(PriceFollowerTest, KnowsWhosePriceItIs) {
     const struct {
         const char *Steps, *Shown;
     } tests[] = {
-        // Typed prices stay; Space takes the market's, keeps it, and then follows.
+        // A typed price stays. Space replaces it with the market's price, and a second Space makes the box
+        // follow the market.
         {"enter type:50 market:101 space market:103 space space market:105", "0 50 50 101 101 103 103* 105*"},
         {"auto market:101 market:102 type:7 market:103", "0 101* 102* 7 7"},
         {"auto market:101 space market:102", "0 101* 101 101"},
-        // Nobody chose the price that was the market's when the quotes were lost.
+        // If the quotes are lost, a price that only followed the market is removed.
         {"auto market:101 market: market:102", "0 101* 0 102*"},
         {"auto market:101 leave market: market:102", "0 101* 101 101 101"},
         {"enter type:90 space market:101 market:102", "0 90 0 101 101"},
@@ -140,7 +142,7 @@ TEST(PriceFollowerTest, KnowsWhosePriceItIs) {
     }
 }
 
-/// An order for 5, and what the reports make of it: state, dealt, cancelled.
+/// An order for 5 lots, with the state, the dealt and the cancelled quantity after some reports.
 TEST(ClientOrdersTest, FollowReports) {
     const QString fill = QStringLiteral("委托号:12, [成交回报]a,b,c,价格:100,手数:%1&x"),
                   cancel = QStringLiteral("委托号:12, [撤单成功]撤单手数:%1&x"),
@@ -151,7 +153,7 @@ TEST(ClientOrdersTest, FollowReports) {
     };
     for (const TCase& test : {
              TCase{{accepted}, "已报 0 0"},
-             TCase{{fill.arg(QStringLiteral("9223372036854775807"))}, "未报 0 0"},  // a damaged one
+             TCase{{fill.arg(QStringLiteral("9223372036854775807"))}, "未报 0 0"},  // a damaged report
              {{accepted, fill.arg(2)}, "部成 2 0"},
              {{fill.arg(2), accepted}, "部成 2 0"},
              {{fill.arg(2), fill.arg(3)}, "已成 5 0"},
@@ -159,8 +161,9 @@ TEST(ClientOrdersTest, FollowReports) {
              {{fill.arg(1), cancel.arg(2)}, "部撤 1 2"},
              {{QStringLiteral("委托号:12, [撤单废单]:已成交&x"), fill.arg(5)}, "已成 5 0"},
              {{QStringLiteral("委托号:12, [下单废单]:资金不足&x"), fill.arg(5)}, "废单 0 0"},
-             {{fill.arg(2), fill.arg(2)}, "部成 2 0"},  // came twice, perhaps: the list is asked for anew
-             {{fill.arg(3), fill.arg(4)}, "部成 3 0"},  // more than was ordered
+             // Perhaps the same report twice, so the list is loaded again.
+             {{fill.arg(2), fill.arg(2)}, "部成 2 0"},
+             {{fill.arg(3), fill.arg(4)}, "部成 3 0"},  // more than the order's quantity
              {{QStringLiteral("委托号:13, [成交回报]a,b,c,价格:100,手数:2&x"), QStringLiteral("别的")},
               "未报 0 0"},
          }) {
@@ -186,9 +189,9 @@ TEST(ClientTableTest, ShowsEachValueUnderItsTitle) {
         {"a;b;c", "a;;b;c", "1;2;3;4", "1;3;4"},
         {"a;b;c", "a;c", "1;2", "1;-;2"},
         {"a;b;c", "c;a;b", "1;2;3", "2;3;1"},
-        {"a;b;c", "a;B;c", "1;2;3", "1;2;3"},  // worded otherwise
+        {"a;b;c", "a;B;c", "1;2;3", "1;2;3"},  // the same title in other words
         {"a;b;c", "a;B;C;d", "1;2;3;4", "1;2;3"},
-        {"a;b;c", "a;new;B;c", "1;2;3;4", "1;-;4"},  // it may be either
+        {"a;b;c", "a;new;B;c", "1;2;3;4", "1;-;4"},  // ambiguous, so the value is left out
         {"a;sum;b;sum", "a;sum;b;sum", "1;2;3;4", "1;2;3;4"},
         {"a;sum;b;sum", "a;sum;b", "1;2;3", "1;2;3;-"},
     };
@@ -219,18 +222,18 @@ TEST(ClientOrdersTest, StayAsShownUntilANewerList) {
     const int asked = orders.GetChange();
     orders.AddPlaced(order, QStringLiteral("12"), {});
     orders.SetCancelled(QStringLiteral("11"));
-    EXPECT_FALSE(orders.Load(list({first}), asked));  // it left the server before both
+    EXPECT_FALSE(orders.Load(list({first}), asked));  // the server sent this list before both changes
     EXPECT_EQ(shown(orders), QStringLiteral("12未报 11已撤"));
     EXPECT_TRUE(orders.Load(list({second, first}), orders.GetChange()));
     EXPECT_EQ(shown(orders), QStringLiteral("12已报 11已报"));
-    orders.AddPlaced(order, QStringLiteral("12"), {});  // the answer comes after the list that has it
+    orders.AddPlaced(order, QStringLiteral("12"), {});  // the answer arrives after a list that has the order
     EXPECT_EQ(shown(orders), QStringLiteral("12已报 11已报"));
 
     orders.Load(list({QStringLiteral("已成;0012;5")}), orders.GetChange());
     orders.AddPlaced(order, QStringLiteral("12"), {});
     EXPECT_EQ(shown(orders), QStringLiteral("0012已成"));
 
-    // Numbers begin anew: the answer to today's order 12 comes while yesterday's is still listed.
+    // Order numbers start again: the answer to today's order 12 arrives while yesterday's is still listed.
     const trading::TOrderIdentity yesterdays{QStringLiteral("12"), {}, QStringLiteral("rb05"), EBuySell::Buy,
                                              EOpenClose::Open,     5};
     orders = {};

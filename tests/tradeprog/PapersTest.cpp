@@ -56,7 +56,7 @@ TEST(BillTextTest, BillsAreUnpacked) {
     QByteArray damaged = Gzip(bill);
     damaged[damaged.size() - 6] = char(~damaged[damaged.size() - 6]);
     EXPECT_FALSE(UnpackBill(damaged, true));
-    EXPECT_FALSE(UnpackBill(Gzip(QByteArray(65 * 1024 * 1024, ' ')), true));  // would fill the memory
+    EXPECT_FALSE(UnpackBill(Gzip(QByteArray(65 * 1024 * 1024, ' ')), true));  // too large when unpacked
 }
 
 TEST(BillTextTest, RichTextKeepsItsForm) {
@@ -71,7 +71,7 @@ TEST(BillTextTest, RichTextKeepsItsForm) {
     const QTextCharFormat title = document.firstBlock().begin().fragment().charFormat();
     EXPECT_EQ(title.fontWeight(), QFont::Bold);
     EXPECT_EQ(title.fontPointSize(), 16);
-    ShowBill("{\\rtf1 \\", document);  // cut
+    ShowBill("{\\rtf1 \\", document);  // cut off
     ShowBill("plain", document);
     EXPECT_EQ(document.toPlainText(), QStringLiteral("plain"));
 }

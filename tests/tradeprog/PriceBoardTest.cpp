@@ -35,7 +35,7 @@ TEST(PriceBoardTest, FieldsReadAsTradersKnowThem) {
     } cases[] = {
         {9, Quote({{1, "10"}, {3, "10.5"}}), "10.5", Qt::red},
         {9, Quote({}), "-", Qt::white},
-        {4, Quote({{1, "10"}}), "-", Qt::green},  // the server sends none
+        {4, Quote({{1, "10"}}), "-", Qt::green},  // the server doesn't send it
         {37, Quote({{1, "10.00"}, {3, "9.97"}}), "▼0.03", Qt::green},
         {37, Quote({{1, "1536.9"}, {3, "1500.0"}}), "▼36.9", Qt::green},
         {37, Quote({{1, "10.00"}, {3, "10.50"}}), "▲0.50", Qt::red},
@@ -45,7 +45,7 @@ TEST(PriceBoardTest, FieldsReadAsTradersKnowThem) {
         {38, Quote({{3, "10.5"}}), "-", Qt::white},
         {39, Quote({{14, "1500"}, {15, "1000"}}), "150.00%", Qt::yellow},
         {39, Quote({{14, "1500"}, {15, "10"}}), "-", Qt::yellow},
-        {40, Quote({{15, "12800"}}), "-", Qt::yellow},  // yesterday's isn't known
+        {40, Quote({{15, "12800"}}), "-", Qt::yellow},  // yesterday's value is unknown
         {43, Quote({{5, "30"}, {20, "20"}, {8, "10"}}), "66.67%", Qt::red},
         {44, Quote({{5, "10"}, {8, "30"}}), "-20", Qt::green},
         {49, Quote({{1, "10"}, {7, "12"}}), "0-12", Qt::green},
@@ -93,7 +93,7 @@ TEST_F(TillbrookTest, TheBoardHasTheFiguresOfTheTerminalsQuoteTable) {
              {5, 6, 7, 8, 9, 10, 11, 13, 14, 15, 16, 17, 18, 25, 34, 35, 37, 38, 39, 43, 44}) {
             const QString there = terminal.GetFieldText(item.Code, field).Text,
                           here = FormatQuoteField(field, *quote).Text;
-            // The board writes 10.5 for 10.50.
+            // The board writes 10.5 instead of 10.50.
             const bool same = there == here || (there == u"--" && here == u"-") ||
                               (there.toDouble() != 0 && there.toDouble() == here.toDouble());
             EXPECT_TRUE(same) << item.Record.TradingCode.toStdString() << ' ' << field << ' '
@@ -139,7 +139,7 @@ TEST_F(BoardFilesTest, FilesAreExactToTheByte) {
 
 TEST_F(BoardFilesTest, ADamagedFileIsKeptAside) {
     const QByteArray magic = QByteArray::fromHex("dd44cc33bb22aa11");
-    EXPECT_EQ(LoadColumns(), TColumns{{0}});  // none at all: the name
+    EXPECT_EQ(LoadColumns(), TColumns{{0}});  // without a file: only the name
     for (const QByteArray& bytes : {QByteArray("rubbish"), magic + QByteArray::fromHex("ffffffff"),
                                     magic + QByteArray::fromHex("ffffff7f0000")}) {
         Write("Title.Dat", bytes);
@@ -168,7 +168,7 @@ TEST_F(BoardFilesTest, GridFollowsQuotesAndTellsWhatWasChosen) {
     quotes.Take(Quote({{1, "10"}, {3, "11"}}));
     grid.UpdateCode(QStringLiteral("CU03"));
     EXPECT_GT(grid.FlashCount(1, 1), 0);
-    EXPECT_GT(grid.FlashCount(1, 2), 0);  // the code stands twice
+    EXPECT_GT(grid.FlashCount(1, 2), 0);  // the code is in two rows
     EXPECT_EQ(grid.FlashCount(2, 1), 0);  // the time never flashes
 
     QSignalSpy chosen(&grid, &TBoardGrid::CodeSelected);
@@ -182,7 +182,7 @@ TEST_F(BoardFilesTest, GridFollowsQuotesAndTellsWhatWasChosen) {
     EXPECT_EQ(chosen[0], (QVariantList{QStringLiteral("CU03"), 9}));
     grid.SetRows({});
     doubleClick(grid.CellBounds(1, 1).center());
-    EXPECT_EQ(chosen.size(), 1);  // an empty row is no code
+    EXPECT_EQ(chosen.size(), 1);  // an empty row has no code
 }
 
 TEST_F(BoardFilesTest, OwnCodesAreToldApartByTheirCode) {
@@ -195,7 +195,7 @@ TEST_F(BoardFilesTest, OwnCodesAreToldApartByTheirCode) {
     const auto lists = form.findChildren<QListWidget*>();
     ASSERT_EQ(lists.size(), 2);
     Q_EMIT lists[0]->itemDoubleClicked(lists[0]->item(2));
-    Q_EMIT lists[0]->itemDoubleClicked(lists[0]->item(1));  // chosen already
+    Q_EMIT lists[0]->itemDoubleClicked(lists[0]->item(1));  // already chosen
     const TOwnCodes own = form.GetOwnCodes();
     ASSERT_EQ(own.size(), 2u);
     EXPECT_EQ(own[0].Code, QStringLiteral("CU01"));

@@ -7,13 +7,13 @@
 namespace tradeprog {
 namespace {
 
-/// A hurried user and a bad line: whatever happens in between, each order goes out once, and in the end the
-/// client shows what the server has.
+/// A user in a hurry, and a bad connection: each order must be sent exactly once, and at the end the client
+/// must show the same as the server.
 TEST_F(TillbrookTest, EndsUpWithWhatTheServerHas) {
     Open();
     Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
     Desk().Settings().QueryStatus = QStringLiteral("123456789ABC");
-    std::mt19937 random(1);  // any other seed holds as well
+    std::mt19937 random(1);  // should pass with any seed
     const auto pick = [&random](int count) { return int(random() % unsigned(count)); };
     const QByteArray operations[] = {"1|", "2|", "11|", "12|", "13|", "14|", "17|", "200|"};
     const standin::TFault faults[] = {{EFault::None, 0},   {EFault::Close, 0},    {EFault::Cut, 5},

@@ -18,7 +18,7 @@ namespace tradeprog {
 
 using EFault = standin::TFault::EKind;
 
-/// A client that is logged on, its server, and the user's answers.
+/// A client that is logged in, its server, and the user's answers to questions.
 class TillbrookTest : public testing::Test, protected foundation::IDialogs {
 protected:
     void SetUp() override {
@@ -46,7 +46,7 @@ protected:
         ASSERT_TRUE(WaitFor([this] { return !Desk().Codes().Codes().empty(); }));
         ASSERT_TRUE(WaitFor([this] {
             if (Desk().Quotes().Find(code_) != nullptr) return true;
-            server_.SetPrices(code_, 100, 101);  // until its push connection stands
+            server_.SetPrices(code_, 100, 101);  // repeated until the push connection is ready
             return false;
         }));
         QTest::keyClick(main_.get(), Qt::Key_F3);

@@ -56,7 +56,8 @@ TEST_F(TillbrookTest, AnOrderTakesAFewKeys) {
 TEST_F(TillbrookTest, SendsTheConfirmedOrderOnce) {
     Open();
     Panel().Fill(Order(2));
-    whileAsked_ = [this] {  // the box changes, and the user presses again, while the question stands
+    // The fields change, and the user presses the button again, while the question is open.
+    whileAsked_ = [this] {
         Panel().Fill(Order(50));
         Panel().SendOrder();
     };
@@ -79,7 +80,7 @@ TEST_F(TillbrookTest, EachSideAndKindGoesOutAsItWasChosen) {
         for (const auto& [kind, kindDigit] :
              {std::pair(Qt::Key_1, '1'), std::pair(Qt::Key_3, '2'), std::pair(Qt::Key_2, '4')}) {
             server_.TradeServer().ForgetRequests();
-            for (const Qt::Key typed : {Qt::Key_1, Qt::Key_3, side})  // corrected in a hurry
+            for (const Qt::Key typed : {Qt::Key_1, Qt::Key_3, side})  // typing errors, corrected quickly
                 QTest::keyClick(boxes[1], typed);
             for (const Qt::Key typed : {Qt::Key_3, Qt::Key_2, Qt::Key_1, kind})
                 QTest::keyClick(boxes[2], typed);
@@ -138,7 +139,7 @@ TEST_F(TillbrookTest, WhoseOrderStaysTypesAnotherQuantityOrTheNextOrder) {
     Panel().FocusAmount();
     type(Qt::Key_4);
     type(Qt::Key_Return);
-    ASSERT_EQ(messages_.size(), 1);  // the first one has no answer yet
+    ASSERT_EQ(messages_.size(), 1);  // the first order has no answer yet
     type(Qt::Key_7);
     EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("7"));
     for (const Qt::Key key : {Qt::Key_G, Qt::Key_X, Qt::Key_0, Qt::Key_2})
@@ -155,7 +156,8 @@ TEST_F(TillbrookTest, AWaitingOrderPassesAnOpenQuestion) {
             Order(7), [&] { return steps.append(QStringLiteral("begin")), true; },
             [&](const TOrderResult& result) { steps.append(result.OrderNo); });
         WaitFor([&] { return steps.size() == 2; });
-        // The next one is on its way when the user says yes: theirs waits for it, and goes out once.
+        // When the user answers yes, the next order is being sent. The confirmed order has to wait for it,
+        // and is sent once.
         Desk().Enqueue(Order(8), [] { return true; }, {});
         Desk().Enqueue(Order(9), [] { return false; }, {});
     };
@@ -169,7 +171,7 @@ TEST_F(TillbrookTest, AWaitingOrderPassesAnOpenQuestion) {
 TEST_F(TillbrookTest, CancelsAllOrdersOnce) {
     Open();
     Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;
-    Desk().Settings().QueryStatus = QStringLiteral("123456789ABC");  // cancelled ones stay in the list
+    Desk().Settings().QueryStatus = QStringLiteral("123456789ABC");  // cancelled orders stay in the list
     const auto place = [this](int count) {
         while (count-- > 0) {
             Desk().Submit(Order(1), {});
@@ -191,7 +193,7 @@ TEST_F(TillbrookTest, CancelsAllOrdersOnce) {
     Desk().Cancel(QStringLiteral("1002"));
     Desk().Cancel(QStringLiteral("1003"));
     cancelAll();
-    EXPECT_FALSE(Panel().isEnabled());  // no new order slips in
+    EXPECT_FALSE(Panel().isEnabled());  // no new order can be entered in between
     QTest::keyClick(main_.get(), 'g');
     EXPECT_EQ(Panel().GetCode(), QString());
     EXPECT_TRUE(WaitFor([&] { return count(u"已撤") == 4 && Panel().isEnabled(); }));
@@ -247,7 +249,7 @@ TEST_F(TillbrookTest, OnlyATableReplacesTheOrders) {
         ASSERT_TRUE(WaitFor([this] { return Loaded(); }));
         EXPECT_FALSE(FirstRow().isEmpty());
     }
-    server_.SetAnswer(OpOrders, QStringLiteral("查询成功|"));  // there are none
+    server_.SetAnswer(OpOrders, QStringLiteral("查询成功|"));  // an empty list
     Desk().QueryOrders();
     ASSERT_TRUE(WaitFor([this] { return FirstRow().isEmpty(); }));
     Desk().Submit(Order(3), {});
@@ -301,7 +303,7 @@ TEST_F(TillbrookTest, ADealThatIsListedBeforeItsReportCountsOnce) {
     ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
     server_.Deal(1001, 2, 101);
     ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("部成 2"); }));
-    QTest::qWait(3000);  // the push connection was slow
+    QTest::qWait(3000);  // a delay of the push connection
     server_.Push(u'1', QStringLiteral("委托号:1001, [成交回报]a,b,c,价格:101,手数:2&late"));
     server_.Push(u'2', QStringLiteral("通知|x|完"));
     ASSERT_TRUE(WaitFor([this] { return messages_.contains(QStringLiteral("完")); }));
@@ -314,7 +316,7 @@ TEST_F(TillbrookTest, CancelsOnlyTheOrderThatWasAskedAbout) {
     ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
     auto& list = *main_->findChild<TReportList*>(QStringLiteral("ListViewOrder"));
     const auto cancel = [&](const char16_t* now) {
-        whileAsked_ = [&, now] {  // the numbers begin anew in the night
+        whileAsked_ = [&, now] {  // order numbers start again overnight
             server_.SetAnswer(
                 OpOrders, QStringLiteral("成功|状态;委托号;合约代码;买入/卖出;订货/转让;委托数量;成交数量|%1")
                               .arg(QString::fromUtf16(now).replace(QStringLiteral("%1"), code_)));
@@ -335,7 +337,7 @@ TEST_F(TillbrookTest, CancelsOnlyTheOrderThatWasAskedAbout) {
     EXPECT_TRUE(messages_.last().contains(QStringLiteral("另一笔委托：CU01 卖 × 30")));
     Desk().QueryOrders();
     ASSERT_TRUE(WaitFor([this] { return Desk().Orders().Cell(0, QStringLiteral("合约代码")) == code_; }));
-    EXPECT_TRUE(cancel(u"部成;1001;%1;买入;订货;5;3"));  // the rest of the same one
+    EXPECT_TRUE(cancel(u"部成;1001;%1;买入;订货;5;3"));  // the rest of the same order
 }
 
 TEST_F(TillbrookTest, ClosesAPositionAtTheMarketsPrice) {
@@ -374,7 +376,7 @@ TEST_F(TillbrookTest, ALetterBeginsTheNextOrderWhereverTheFocusIs) {
         EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("1"));
     }
     choices[1]->setFocus();
-    QTest::keyClick(choices[1], 'g');  // sells
+    QTest::keyClick(choices[1], 'g');  // selects sell
     EXPECT_EQ(Panel().GetOrder().Side, EBuySell::Sell);
     EXPECT_EQ(Panel().GetCode().toUpper(), QStringLiteral("GX02"));
     QTest::keyClick(choices[1], 'c');
@@ -458,15 +460,15 @@ TEST_F(TillbrookTest, TheNextOrderIsTypedBehindAClosing) {
     position.OpenClose = EOpenClose::Close;
     position.Closable = 3;
     const struct {
-        const char *Typed, *Code, *Quantity;  // of the order that is sent, if there is one
+        const char *Typed, *Code, *Quantity;  // the order that is sent, if any
     } cases[] = {
-        {"100\r2\rgx02", "GX02", "2"}, {"55gx02\r", "GX02", nullptr},  // changed his mind
+        {"100\r2\rgx02", "GX02", "2"}, {"55gx02\r", "GX02", nullptr},  // the user changes his mind
     };
     for (const auto& one : cases) {
         server_.TradeServer().ForgetRequests();
         Panel().Fill(Order(1));
         QTimer::singleShot(0, main_.get(), [&one] {
-            // All of it stands in the queue of the window that these keys were pressed in.
+            // The keys are already queued for the window in which they were pressed.
             QWidget& window = *QApplication::activeModalWidget();
             for (const char* key = one.Typed; *key; ++key)
                 QTest::keyClick(window.focusWidget(), *key);
@@ -499,7 +501,7 @@ TEST_F(TillbrookTest, KeepsADealThatIsReportedBeforeTheAnswer) {
 
 TEST_F(TillbrookTest, SaysSoWhenAnOrdersFateIsUnknown) {
     Open();
-    // The server took the order, and its answer was cut off.
+    // The server has accepted the order, but its answer was cut off.
     Fail({EFault::Cut, 3}, "1|" + code_.toLatin1());
     Desk().Submit(Order(2), {});
     const auto told = [this](const char16_t* text) {
@@ -507,7 +509,8 @@ TEST_F(TillbrookTest, SaysSoWhenAnOrdersFateIsUnknown) {
     };
     ASSERT_TRUE(WaitFor([&] { return told(u"不能确定它是否成功"); }));
     EXPECT_EQ(SentOrders(), 1);
-    EXPECT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));  // found by asking again
+    // Found by loading the list again.
+    EXPECT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
 
     server_.TradeServer().Refuse(true);
     Desk().Submit(Order(2), {});
@@ -521,7 +524,7 @@ TEST_F(TillbrookTest, CatchesUpAfterABreak) {
     ASSERT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
     server_.PushServer().DropConnections();
     ASSERT_TRUE(WaitFor([this] { return server_.PushServer().GetConnectionCount() == 0; }));
-    server_.Deal(1001, 2, 101);  // nobody hears of it
+    server_.Deal(1001, 2, 101);  // the client isn't connected
     EXPECT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已成 2"); }));
 }
 
@@ -574,7 +577,8 @@ TEST_F(TillbrookTest, OrdersAtNoOldPrice) {
     EXPECT_EQ(Desk().CounterPrice(code_, EBuySell::Buy), QString());
     main_->TakeBoardCode(code_, 16);
     EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("0"));
-    EXPECT_TRUE(WaitFor([this] { return Panel().GetOrder().Price == QStringLiteral("101"); }));  // asked for
+    // The price is requested from the server.
+    EXPECT_TRUE(WaitFor([this] { return Panel().GetOrder().Price == QStringLiteral("101"); }));
 }
 
 TEST_F(TillbrookTest, APriceThatComesLateIsAskedForAgain) {
@@ -591,7 +595,7 @@ TEST_F(TillbrookTest, AHangingPushConnectionGivesNoPrice) {
     times_ = {300, 100};
     Open();
     const auto price = [this] { return Desk().CounterPrice(code_, EBuySell::Buy); };
-    EXPECT_TRUE(WaitFor([&] { return price().isEmpty(); }));  // nothing comes, not even over a new one
+    EXPECT_TRUE(WaitFor([&] { return price().isEmpty(); }));  // nothing arrives, even after reconnecting
     EXPECT_EQ(server_.PushServer().GetConnectionCount(), 1);
     server_.SetPrices(code_, 104, 105);
     EXPECT_TRUE(WaitFor([&] { return price() == QStringLiteral("105"); }));
@@ -607,7 +611,7 @@ TEST_F(TillbrookTest, AHangingListIsAskedForAnew) {
     Fail({EFault::Cut, 3}, "1|" + code_.toLatin1());
     server_.TradeServer().SetFault({EFault::Silent}, "11|", 1);
     Desk().Submit(Order(2), {});
-    ASSERT_TRUE(WaitFor([&] { return notice(); }));  // the order stands at the server, and the list hangs
+    ASSERT_TRUE(WaitFor([&] { return notice(); }));  // the server has the order, but its list doesn't arrive
     EXPECT_EQ(FirstRow(), QString());
     QTest::keyClick(main_.get(), Qt::Key_F5);
     EXPECT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }, 2000));
@@ -622,20 +626,22 @@ TEST_F(TillbrookTest, AHangingCodeTableIsAskedForAnew) {
     EXPECT_TRUE(Desk().Check(order)->Text.contains(QStringLiteral("还没有收到")));
     Panel().Fill(order);
     EXPECT_TRUE(WaitFor([&] { return !Desk().Check(order); }));
-    EXPECT_EQ(Panel().GetOrder().Price, order.Price);  // typed meanwhile
+    EXPECT_EQ(Panel().GetOrder().Price, order.Price);  // entered in the meantime
 }
 
 TEST_F(TillbrookTest, ANewDayBringsNewContractsAndKeepsNoPrice) {
     Open();
     server_.SetAnswer(OpCodes, QStringLiteral("查询成功|t|0;%1;x;200;10;1;x|1;NEW01;y;9;1;1;x").arg(code_));
-    server_.Push(u'0', QStringLiteral("NEW01,5,5,5,4,1,,6,1"));  // quoted, but not in the table of the logon
+    // This code has a quote, but wasn't in the code table at the login.
+    server_.Push(u'0', QStringLiteral("NEW01,5,5,5,4,1,,6,1"));
     EXPECT_TRUE(WaitFor([this] { return Desk().Codes().Find(QStringLiteral("NEW01")) != nullptr; }));
     server_.SetAnswer(OpCodes, QStringLiteral("系统错误"));
     Desk().Renew();
     ASSERT_TRUE(WaitFor([this] { return !client_.IsBusy(OpCodes); }));
-    EXPECT_NE(Desk().Codes().Find(QStringLiteral("NEW01")), nullptr);  // the old table is better than none
+    // The old table stays if the new one can't be loaded.
+    EXPECT_NE(Desk().Codes().Find(QStringLiteral("NEW01")), nullptr);
     Panel().Fill(Order(1));
-    Desk().Renew();  // after a break
+    Desk().Renew();  // as after a lost connection
     EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("101"));
     Desk().BeginDay();
     EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("0"));
@@ -646,13 +652,13 @@ TEST_F(TillbrookTest, QueriesDontWaitForEachOther) {
     Fail({EFault::Delay, 1500}, "14|");
     QTest::keyClick(main_.get(), Qt::Key_F7);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_A);
-    EXPECT_FALSE(Panel().isAncestorOf(QApplication::focusWidget()));  // it is hidden here
+    EXPECT_FALSE(Panel().isAncestorOf(QApplication::focusWidget()));  // the order panel is hidden here
     QTest::keyClick(main_.get(), Qt::Key_F6);
     EXPECT_TRUE(WaitFor([this] { return !client_.IsBusy(OpPositions); }));
     EXPECT_TRUE(client_.IsBusy(OpFunds));
     bool ended = false;
     QObject::connect(main_.get(), &TMainForm::Ended, main_.get(), [&ended] { ended = true; });
-    main_->close();  // while the funds are still on their way
+    main_->close();  // while the funds are still being loaded
     EXPECT_TRUE(ended);
 }
 
@@ -670,7 +676,7 @@ TEST_F(TillbrookTest, CancelsFromEveryListOfOrders) {
     QTest::keyClick(&today, Qt::Key_Delete);
     ASSERT_TRUE(WaitFor([&] { return today.Rows()[0].Cells[0] == QStringLiteral("已撤"); }));
 
-    // Both pages ask for orders; the later one waits and is not left empty.
+    // Both pages request the orders. The second one has to wait for its answer, and must not stay empty.
     Fail({EFault::Delay, 300}, "11|");
     QTest::keyClick(main_.get(), Qt::Key_F3);
     QTest::keyClick(main_.get(), Qt::Key_F8);
@@ -695,7 +701,7 @@ TEST_F(TillbrookTest, SpaceTakesTheMarketsPriceAndThenFollowsIt) {
     QTest::keyClick(price, Qt::Key_Space);
     move(105);
     EXPECT_EQ(price->text(), QStringLiteral("105"));
-    QTest::keyClicks(price, QStringLiteral("0.5"));  // typed over it, digit by digit
+    QTest::keyClicks(price, QStringLiteral("0.5"));  // replaces the price digit by digit
     move(107);
     EXPECT_EQ(price->text(), QStringLiteral("0.5"));
 }
@@ -716,7 +722,7 @@ TEST_F(TillbrookTest, WhatIsHalfTypedGoesOnBehindAMessage) {
     EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("0.5"));
 
     Panel().FocusCode();
-    type("6\r");  // stands for a beginning, which is no code yet
+    type("6\r");  // only the beginning of a code
     ASSERT_EQ(messages_.size(), 1);
     type("01");
     EXPECT_EQ(Panel().GetCode(), QStringLiteral("WT01"));
@@ -779,7 +785,7 @@ TEST_F(TillbrookTest, LogsOnToTheChosenServerAndWritesNoPassword) {
     EXPECT_TRUE(messages_.value(0).contains(QStringLiteral("密码错误")));
     logOn(QStringLiteral("de|mo"));
     EXPECT_EQ(messages_.value(0), QStringLiteral("密码含有不能使用的字符"));
-    // The server's welcome stands as long as nobody closes it; orders that wait for a price are watched by
+    // The server's welcome stays open until the user closes it. Conditional orders have to be watched by
     // then.
     QObject::connect(&form, &QDialog::finished, &form,
                      [this] { messages_ += QStringLiteral("main window"); });

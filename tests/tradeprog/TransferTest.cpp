@@ -49,9 +49,10 @@ TEST_F(TransferTest, MoneyMovesOnceAndAnUnknownFateIsSaid) {
 
     fill(QStringLiteral("123456.789"));
     send->click();
-    send->click();  // off from the press to the answer
+    send->click();  // disabled until the answer arrives
     auto* const amount = page->findChild<QLineEdit*>(QStringLiteral("EditBankMoney"));
-    QTest::keyClicks(amount, QStringLiteral("12500"));  // the next one: the rest is emptied
+    // The next amount, which has to stay when the other fields are cleared.
+    QTest::keyClicks(amount, QStringLiteral("12500"));
     ASSERT_TRUE(WaitFor([&] { return send->isEnabled(); }));
     QStringList texts;
     for (const QLineEdit* edit : edits)
@@ -67,7 +68,7 @@ TEST_F(TransferTest, MoneyMovesOnceAndAnUnknownFateIsSaid) {
     ASSERT_TRUE(WaitFor([&] { return send->isEnabled(); }));
     EXPECT_TRUE(messages_.last().contains(QStringLiteral("不知道是否已经转帐")));
 
-    // Where the user looks then hangs as well.
+    // The list of transfers, in which the user would look next, doesn't load either.
     server_.TradeServer().ClearFaults();
     server_.TradeServer().SetFault({EFault::Silent}, "24|demo", 1);
     page->findChild<QTabWidget*>()->setCurrentIndex(1);
@@ -93,14 +94,15 @@ TEST_F(TransferTest, ANewPasswordThatWouldChangeOnItsWayIsRefused) {
     EXPECT_EQ(Sent("5"), 0);
     auto* ofFunds = WithText<QRadioButton>(form, QStringLiteral("资金调拨密码"));
     ofFunds->setChecked(true);
-    type(QStringLiteral("letters1"));  // its keyboard has digits only
+    // Not allowed, since this password is typed on a keyboard with digits only.
+    type(QStringLiteral("letters1"));
     EXPECT_EQ(Sent("5"), 0);
     WithText<QRadioButton>(form, QStringLiteral("操盘指令密码"))->setChecked(true);
     type(QStringLiteral("newone"));
     ASSERT_TRUE(WaitFor([&] { return change->isEnabled(); }));
     EXPECT_EQ(Desk().Logon().Password, QStringLiteral("newone"));
 
-    Fail({EFault::Close}, "5");  // changed, and the answer is lost
+    Fail({EFault::Close}, "5");  // the password is changed, but the answer is lost
     edits[0]->setText(QStringLiteral("newone"));
     edits[1]->setText(QStringLiteral("again"));
     edits[2]->setText(QStringLiteral("again"));

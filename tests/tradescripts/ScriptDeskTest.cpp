@@ -1,4 +1,4 @@
-// Scripts in the trading window, against a counter that may misbehave.
+// Tests of scripts in the trading window, with a counter that may misbehave.
 
 #include <QCheckBox>
 #include <QDir>
@@ -52,7 +52,7 @@ protected:
                         .Ok);
     }
     QCheckBox& Box() { return *Client->findChild<QCheckBox*>(); }
-    /// One push that changes three price fields.
+    /// Sends a push that changes three price fields.
     void Push(int last) {
         auto& prices = market_.Services().Prices;
         const datacenter::TQuoteCode code{1, QStringLiteral("cu04")};
@@ -99,7 +99,7 @@ TEST_F(ScriptDeskTest, OnePushOneOrderOnEachAccount) {
     Login(u"demo");
     Login(u"u2");
     ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
-    Push(50000);  // the box is clear
+    Push(50000);  // scripts are switched off
     QCoreApplication::processEvents();
     Box().click();
     for (const int price : {50010, 50020}) {
@@ -129,7 +129,8 @@ TEST_F(ScriptDeskTest, WhatHasPiledUpInAHoldUpStartsNothing) {
     QCoreApplication::processEvents();
     EXPECT_EQ(Done(), 0);
     Center.Current = true;
-    Client->OnQuotesUpdated();  // in a quiet market no other quote may come for long
+    // Checked regularly, as a quiet market may not send another quote for a long time.
+    Client->OnQuotesUpdated();
     ASSERT_TRUE(WaitFor([this] { return OrderRequests() > 0; }));
     EXPECT_EQ(Done(), 1);
 }
@@ -151,7 +152,7 @@ TEST_F(ScriptDeskTest, APriceOrASideThatIsNoneIsNotSent) {
     for (const char16_t* reason : {u"价格不正确", u"买卖方向不正确", u"开平方向不正确"})
         ASSERT_TRUE(WaitFor([&] { return Log().contains(QString::fromUtf16(reason)); }));
     EXPECT_EQ(OrderRequests(), 0);
-    EXPECT_EQ(Done(), 3);  // or the script would try for ever
+    EXPECT_EQ(Done(), 3);  // otherwise the script would try for ever
     EXPECT_TRUE(WaitFor([this] { return Log().contains(QStringLiteral("脚本“b”不会运行：设置出错")); }));
 }
 
@@ -165,7 +166,7 @@ TEST_F(ScriptDeskTest, AFaultOfTheCounterNeitherRepeatsAnOrderNorEndsTheScripts)
     Box().click();
     int pushes = 0;
     for (const auto fault : {standin::TFault::EKind::Close, standin::TFault::EKind::Cut}) {
-        Counter.TradeServer().SetFault({fault, 3}, "1|CU04", 1);  // one of the two accounts
+        Counter.TradeServer().SetFault({fault, 3}, "1|CU04", 1);  // for one of the two accounts
         Push(50000 + pushes++);
         ASSERT_TRUE(WaitFor([&] { return OrderRequests() == 2 * pushes; }));
         ASSERT_TRUE(WaitFor([&] { return Log().count(QStringLiteral("不知道柜台是否已经受理")) == pushes; }));
@@ -193,7 +194,7 @@ TEST_F(ScriptDeskTest, OverNightOnlyLivePricesAndLiveLoginsCountAndNewContractsA
     Box().click();
     auto& tables = services_.Tables;
     tables.SetTable(datacenter::EServerKind::Futures, book_.CodeTableFile(datacenter::EServerKind::Spot));
-    Q_EMIT Client->GetSession().Hub().Reconnected(trading::ECounterType::One);  // asks for the codes
+    Q_EMIT Client->GetSession().Hub().Reconnected(trading::ECounterType::One);  // loads the codes
     ASSERT_TRUE(WaitFor([this] { return Client->GetSession().TradeCodes().contains(Cu); }));
     EXPECT_TRUE(Client->GetCodes().isEmpty());
     tables.SetTable(datacenter::EServerKind::Futures, book_.CodeTableFile(datacenter::EServerKind::Futures));
@@ -210,7 +211,7 @@ TEST_F(ScriptDeskTest, OverNightOnlyLivePricesAndLiveLoginsCountAndNewContractsA
     ASSERT_TRUE(WaitFor([this] { return Log().contains(QStringLiteral("重新登录以前")); }));
     ASSERT_TRUE(WaitFor([this] { return Client->GetSession().Hub().RequestsUnderWay() == 0; }));
     EXPECT_EQ(OrderRequests(), 2);
-    Push(50002);  // the other account goes on
+    Push(50002);  // the other account continues
     ASSERT_TRUE(WaitFor([this] { return OrderRequests() == 3; }));
     ASSERT_TRUE(WaitFor([this] { return Client->GetSession().Hub().RequestsUnderWay() == 0; }));
     Login(u"demo");
@@ -285,7 +286,7 @@ TEST_F(ScriptDeskTest, ManagerKeepsCountsAndLeavesTheBoxClear) {
         list.Select(1);
         QTest::keyClick(&list, Qt::Key_Return);
         EXPECT_EQ(list.Rows()[0].Cells[0], QStringLiteral("是"));
-        EXPECT_EQ(list.Rows()[1].Cells[0], QStringLiteral("否"));  // the same file a second time
+        EXPECT_EQ(list.Rows()[1].Cells[0], QStringLiteral("否"));  // the same file can't be added twice
     });
     manage->click();
     EXPECT_FALSE(Box().isChecked());
@@ -333,7 +334,7 @@ TEST_F(ScriptDeskTest, OnlySavedTextBecomesTheProgramAndClearsTheCount) {
         EXPECT_EQ(done(), isSaved ? QStringLiteral("0") : QStringLiteral("3"));
     }
 
-    // Who reads 1 in the source must not trade 900.
+    // The source says 1, so the program with 900 must not run.
     const auto isReady = [&] { return bool(engine.Scripts()[0]->Loaded.Program); };
     manager.reject();
     ASSERT_TRUE(WaitFor(isReady));
@@ -366,7 +367,7 @@ TEST_F(ScriptDeskTest, AnEndThatTheSystemAsksForKeepsUnsavedText) {
     const QString source = Path(QStringLiteral("script/a.pas"));
     QString error;
     ASSERT_TRUE(tradescripts::WriteSource(source, QStringLiteral("saved"), error));
-    for (const QString& path : {source, QString()}) {  // the second is a new script
+    for (const QString& path : {source, QString()}) {  // an existing script, and a new one
         const auto textOf = [](QWidget& editor) { return editor.findChild<editors::TCodeEditor*>(); };
         {
             dialogs::TSystemEnd end;
@@ -379,7 +380,7 @@ TEST_F(ScriptDeskTest, AnEndThatTheSystemAsksForKeepsUnsavedText) {
         tradescripts::TScript_Form next(path, nullptr);
         EXPECT_EQ(textOf(next)->GetText(), QStringLiteral("unsaved"));
         EXPECT_TRUE(textOf(next)->IsModified());
-        next.reject();  // given up
+        next.reject();  // discards the text
         tradescripts::TScript_Form last(path, nullptr);
         EXPECT_EQ(textOf(last)->GetText(),
                   path.isEmpty() ? tradescripts::ScriptTemplate : QStringLiteral("saved"));
@@ -403,7 +404,7 @@ TEST_F(ScriptDeskTest, ASourceChangedElsewhereIsNotOverwrittenUnasked) {
     EXPECT_EQ(save(false), QStringLiteral("mine 2"));
     ASSERT_TRUE(tradescripts::WriteSource(source, QStringLiteral("theirs"), error));
     EXPECT_EQ(save(false), QStringLiteral("theirs"));
-    // Nor does a program come from a text that is no longer in the file.
+    // A text that is no longer in the file must not be compiled either.
     editor.findChild<editors::TCodeEditor*>()->SetText(tradescripts::ScriptTemplate);
     for (auto* button : editor.findChildren<QPushButton*>())
         if (button->text() == QStringLiteral("编译成二进制文件")) button->click();

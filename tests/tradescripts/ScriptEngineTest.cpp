@@ -15,7 +15,7 @@ const QString Trade =
 
 class ScriptEngineTest : public TScriptFolder {
 protected:
-    /// Loads the list and switches it on.
+    /// Loads the list of scripts and switches them on.
     void Start(const QStringList& tradeCodes = {QStringLiteral("GP01")}) {
         Engine =
             std::make_unique<TScriptEngine>([this](const TScriptOrder& order, const TAnswered& answered) {
@@ -40,7 +40,7 @@ protected:
         hq.TradeCode = code;
         for (int i = 0; i < times; ++i) {
             const double now = ScriptNow();
-            while (ScriptNow() <= now)  // later than the run before
+            while (ScriptNow() <= now)  // waits until the time has changed since the last run
                 QCoreApplication::processEvents();
             Engine->RunForQuote(hq);
         }
@@ -48,7 +48,7 @@ protected:
 
     std::unique_ptr<TScriptEngine> Engine;
     QStringList Orders, Told;
-    QList<int> CountsOnDisk;  // when each order left
+    QList<int> CountsOnDisk;  // the stored count when each order was sent
     bool IsSilent = false, IsReachable = true;
     std::vector<TAnswered> Waiting;
 };
@@ -61,12 +61,12 @@ TEST_F(ScriptEngineTest, NoMoreOrdersThanTheLimitHoweverRunsLie) {
     Quote(QStringLiteral("GP01"), 60);
     ASSERT_TRUE(WaitFor([this] { return Orders.size() == 7; }));
     Quote(QStringLiteral("GP01"), 20);
-    // One more is one more, not those that were held back.
+    // When the limit is raised by one, only one more order is sent, and not those that were held back.
     ++Engine->Scripts()[0]->Entry->Max;
     Quote();
     ASSERT_TRUE(WaitFor([this] { return Orders.size() > 7; }));
     EXPECT_EQ(Orders.size(), 8);
-    // The count is on the disk before its order leaves.
+    // The count is saved before its order is sent.
     for (int i = 0; i < CountsOnDisk.size(); ++i)
         EXPECT_GT(CountsOnDisk[i], i);
     EXPECT_EQ(Done(), 8);
@@ -91,14 +91,14 @@ TEST_F(ScriptEngineTest, WhoRunsOnAQuote) {
     AddScript(QStringLiteral("never"), Trade, 0);
     List(QStringLiteral("gone.pcu"), 9);
     Start();
-    Quote(QStringLiteral("AU"));  // no account trades it
+    Quote(QStringLiteral("AU"));  // no account trades this code
     for (int i = 1; i <= 3; ++i) {
         Quote();
         ASSERT_TRUE(WaitFor([&] { return Orders.size() >= i; }));
     }
     EXPECT_EQ(Orders.size(), 3);
     EXPECT_EQ(Done(2), 3);
-    // A missing file keeps its place in the list.
+    // A missing file stays in the list.
     ASSERT_EQ(Engine->Scripts().size(), 5u);
     EXPECT_EQ(Engine->Scripts()[4]->Loaded.Problem, QStringLiteral("文件不存在"));
     EXPECT_EQ(platform::TIniFile(Path(QStringLiteral("ScriptConfig.ini"))).ReadSections().size(), 5);
@@ -132,7 +132,7 @@ TEST_F(ScriptEngineTest, SilentCounterHoldsFourRunsAndNoMore) {
     }));
     EXPECT_EQ(Waiting.size(), 5u);
     EXPECT_EQ(Done(), 5);
-    // The end of the program doesn't wait for the others.
+    // The program can end without waiting for the other runs.
     Engine.reset();
 }
 
@@ -156,7 +156,7 @@ TEST_F(ScriptEngineTest, ErrorsAreToldOnceAndHurtNobodyElse) {
 TEST_F(ScriptEngineTest, ACountThatCannotBeSavedSendsNothing) {
     AddScript(QStringLiteral("a"), Trade, 9);
     Start();
-    // A folder in the file's place.
+    // A folder in place of the file.
     QFile::remove(Path(QStringLiteral("ScriptConfig.ini")));
     QDir().mkpath(Path(QStringLiteral("ScriptConfig.ini/x")));
     Quote();
@@ -178,8 +178,8 @@ TEST_F(ScriptEngineTest, AnOrderThatWasNotSentLeavesTheLimitAlone) {
     ASSERT_TRUE(WaitFor([this] { return Orders.size() == 2; }));
     EXPECT_GT(pause.elapsed(), 900);
     EXPECT_EQ(CountsOnDisk, (QList<int>{1, 1}));
-    EXPECT_EQ(Told.size(), 1);  // the limit, reached by the second one
-    // Also when the answer comes after the end of the scripts.
+    EXPECT_EQ(Told.size(), 1);  // says that the second order has reached the limit
+    // The same if the answer comes after the scripts have ended.
     IsSilent = true;
     ++Engine->Scripts()[0]->Entry->Max;
     Quote();

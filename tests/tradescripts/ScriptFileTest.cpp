@@ -61,7 +61,7 @@ TEST_F(ScriptFileTest, OnlyAProgramThatItsSourceDescribesRuns) {
     const QString program = Path(QStringLiteral("a.pcu")), source = Path(QStringLiteral("a.pas"));
     QString error;
     CompileScript(QStringLiteral("a"), ScriptTemplate, program);
-    EXPECT_TRUE(LoadScript(program).Program);  // nobody has its source
+    EXPECT_TRUE(LoadScript(program).Program);  // there is no source file
     ASSERT_TRUE(WriteSource(source, ScriptTemplate, error));
     EXPECT_TRUE(LoadScript(program).Program);
     ASSERT_TRUE(WriteSource(source, ScriptTemplate + QStringLiteral("//1"), error));
@@ -73,7 +73,8 @@ TEST_F(ScriptFileTest, SourceAndCompiledFileStandSideBySide) {
     EXPECT_EQ(CompiledPathOf(Path(QStringLiteral("a.pas2.pas"))), Path(QStringLiteral("a.pas2.pcu")));
     EXPECT_EQ(SourcePathOf(Path(QStringLiteral("a.pcu"))), Path(QStringLiteral("a.pas")));
     const QString listed = ScriptPath(QStringLiteral("b.pcu"));
-    EXPECT_EQ(CompiledPathOf(SourcePathOf(listed)), listed);  // so the manager knows what was compiled
+    // So that the manager recognises the compiled file.
+    EXPECT_EQ(CompiledPathOf(SourcePathOf(listed)), listed);
 }
 
 TEST_F(ScriptFileTest, DeliveredExamplesFitTheirSources) {

@@ -15,7 +15,7 @@ protected:
     ~TScriptFolder() override { platform::SetAppFolder({}); }
 
     QString Path(const QString& file) const { return folder_.filePath(file); }
-    /// Compiles the script and puts it into the list, switched on. `body` is what it does on a quote.
+    /// Compiles a script and adds it to the list, switched on. `body` is run for each quote.
     void AddScript(const QString& name, const QString& body, int max,
                    const QString& codes = QStringLiteral("GP01"), const QString& declarations = {}) {
         const QString source =
@@ -36,7 +36,7 @@ protected:
         file.WriteInteger(section, QStringLiteral("max"), max);
         ASSERT_TRUE(file.Save());
     }
-    /// As it stands in the file.
+    /// The number of runs that is stored in the file.
     int Done(int script = 0) const {
         return platform::TIniFile(Path(QStringLiteral("ScriptConfig.ini")))
             .ReadInteger(QString::number(script), QStringLiteral("done"));

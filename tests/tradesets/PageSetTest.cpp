@@ -1,4 +1,4 @@
-// What both page sets do alike, each against its own server.
+// Tests of what the two page sets have in common, each with its own server.
 
 #include <QLabel>
 #include <QPlainTextEdit>
@@ -39,7 +39,7 @@ TEST_P(PageSetTest, AnOrderIsPlacedDealtClosedAndCancelled) {
     EXPECT_EQ(Server.FindOrder(no)->Price, 50000);
     ASSERT_TRUE(Server.Deal(no, 2, 49990));
 
-    // A double click on the position offers to close it, and nothing else.
+    // A double click on the position opens a window that can only close it.
     controls::TReportList& positions = List(QStringLiteral("持仓查询"));
     ASSERT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }));
     DoubleClickRow(positions, 0);
@@ -52,7 +52,7 @@ TEST_P(PageSetTest, AnOrderIsPlacedDealtClosedAndCancelled) {
     ASSERT_TRUE(Server.FindOrder(no + 1));
     EXPECT_EQ(Server.FindOrder(no + 1)->Quantity, 2);
 
-    // The rest of the first order, which the list now knows as partly dealt.
+    // Cancels the rest of the first order, which the list shows as partly dealt.
     controls::TReportList& orders = Orders();
     ASSERT_TRUE(WaitFor([&] { return Row(orders, 1).value(0) == QStringLiteral("部成"); }));
     orders.Select(1);
@@ -60,7 +60,7 @@ TEST_P(PageSetTest, AnOrderIsPlacedDealtClosedAndCancelled) {
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("委托号%1 CU04 买入开仓").arg(no)));
     EXPECT_TRUE(WaitFor([&] { return Row(orders, 1).value(0) == QStringLiteral("部撤"); }));
     EXPECT_EQ(Server.FindOrder(no)->State, 'b');
-    // What has ended can't be cancelled.
+    // An order that has ended can't be cancelled.
     const auto sent = Requests("2|").size();
     orders.Select(1);
     QTest::keyClick(&orders, Qt::Key_Delete);
@@ -80,7 +80,7 @@ TEST_P(PageSetTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
     controls::TReportList& orders = Orders();
     const int no = Row(orders).value(1).toInt();
     orders.Select(0);
-    // Numbers begin anew at night, and somebody else orders first in the morning.
+    // Order numbers start again overnight, and somebody else places the first order in the morning.
     Dialogs.WhileAsking = [&] {
         Server.EndDay();
         const TSetAccount& account = Pages->Account();
@@ -101,7 +101,7 @@ TEST_P(PageSetTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
     EXPECT_TRUE(Requests("2|").isEmpty());
     EXPECT_EQ(Server.FindOrder(no)->State, 'a');
 
-    // Or he does himself, one like it, which no list has named yet.
+    // The same if the user himself places an equal order that isn't listed yet.
     orders.Select(0);
     Dialogs.WhileAsking = [&] {
         Server.EndDay();
@@ -140,7 +140,7 @@ TEST_P(PageSetTest, AListInViewIsAskedForAgainByItself) {
     controls::TReportList& positions = List(QStringLiteral("持仓查询"));
     ASSERT_TRUE(WaitFor([&] { return !Requests("13|").isEmpty(); }));
     for (auto* watch : positions.parentWidget()->findChildren<QTimer*>(QString(), Qt::FindDirectChildrenOnly))
-        if (watch->interval() == 60000) watch->start(20);  // a minute is long
+        if (watch->interval() == 60000) watch->start(20);  // shortens the interval of a minute
     const auto asked = Requests("13|").size();
     EXPECT_TRUE(WaitFor([&] { return Requests("13|").size() > asked + 2; }));
 }
@@ -152,7 +152,7 @@ TEST_P(PageSetTest, AnOrderWithoutAnAnswerIsSentOnceSaidSoAndFoundAgain) {
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("不知道柜台是否已经受理")));
     EXPECT_EQ(Requests("1|CU04").size(), 1);
     EXPECT_TRUE(WaitFor([&] { return State() == QStringLiteral("已报"); }));
-    // A failed refresh leaves it there.
+    // After a failed refresh, the order stays in the list.
     Server.TradeServer().SetFault({TFault::EKind::Close}, "11|");
     static_cast<tradedesk::TListPage*>(Orders().parentWidget())->Refresh();
     EXPECT_TRUE(WaitFor([&] { return Orders().Rows()[0].Color.isValid(); }));
@@ -166,7 +166,7 @@ TEST_P(PageSetTest, AnOrderWaitsForNoQuestionButForTheOrderBeforeIt) {
     const auto asked = Requests("11|").size();
     static_cast<tradedesk::TListPage*>(Orders().parentWidget())->Refresh();
     ASSERT_TRUE(WaitFor([&] { return Requests("11|").size() > asked; }));
-    // Well before the question would be given up.
+    // Sooner than the timeout of the query.
     Server.TradeServer().SetFault({TFault::EKind::Delay, 1000}, "1|CU04", 1);
     Order(OpenForm(), QStringLiteral("50000"), QStringLiteral("2"));
     ASSERT_TRUE(WaitFor([&] { return Requests("1|CU04").size() == 1; }, 5000));
@@ -182,11 +182,11 @@ TEST_P(PageSetTest, AnOrderWaitsForNoQuestionButForTheOrderBeforeIt) {
     EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("还没有发出：委托 CU03")));
     EXPECT_TRUE(Requests("1|CU03").isEmpty());
     ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03").size() == 1; }));
-    // The answer stands over whatever is open then.
+    // The answer is shown in front of any open window.
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.last().contains(QStringLiteral("成功")); }));
     EXPECT_TRUE(
         Dialogs.Shown.last().startsWith(QStringLiteral("帐户demo\r\n委托 CU04 买入开仓 价格50000 数量2")));
-    // The question that had to give way is asked again.
+    // The query that was interrupted is sent again.
     EXPECT_TRUE(WaitFor([&] { return Orders().Rows().size() == 2; }));
 }
 
@@ -199,7 +199,7 @@ TEST_P(PageSetTest, DealsReachThePositionsAlsoOfAnOrderWithoutAnAnswer) {
     ASSERT_TRUE(Server.Deal(no, 2, 50000));
     ASSERT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }, 15000));
 
-    // Nothing else lives now, and the list of orders is out of sight.
+    // No order is working now, and the list of orders isn't visible.
     Server.TradeServer().SetFault({TFault::EKind::Cut, 10}, "1|CU04");
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("3"));
     ASSERT_TRUE(Server.Deal(no + 1, 3, 50000));
@@ -257,7 +257,7 @@ TEST_P(PageSetTest, ARefusedPasswordIsAskedFor) {
     });
     FindButton(*Pages, QStringLiteral("输入密码"))->click();
     EXPECT_TRUE(WaitFor([&] { return Pages->Account().IsLoggedIn(); }));
-    EXPECT_TRUE(WaitFor([&] { return !Requests("11|").isEmpty(); }));  // the page on the screen
+    EXPECT_TRUE(WaitFor([&] { return !Requests("11|").isEmpty(); }));  // for the visible page
     EXPECT_EQ(order.mapTo(Pages, QPoint()), place) << "it moves under the mouse";
 }
 
@@ -298,7 +298,7 @@ TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
     Server.TradeServer().SetFault({TFault::EKind::Close}, "25|");
     const auto told = Dialogs.Shown.size();
     button->click();
-    amount->setText(QStringLiteral("12500"));  // the next one
+    amount->setText(QStringLiteral("12500"));  // the next amount
     QTest::keyClicks(password, QStringLiteral("7"));
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
     EXPECT_EQ(amount->text() + u' ' + password->text(), QStringLiteral("12500 1234567"));
@@ -309,7 +309,7 @@ TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("转帐查询")))
         << Dialogs.Shown.last().toStdString();
 
-    // Who presses before the answer is told so.
+    // A second press before the answer causes a message.
     Server.TradeServer().SetFault({TFault::EKind::Delay, 300}, "25|", 1);
     for (int press = 0; press < 2; ++press)
         button->click();
@@ -337,7 +337,7 @@ TEST_P(PageSetTest, APasswordTypedAgainAfterARefusedTransferIsNeverReadable) {
     EXPECT_EQ(Pages->window()->focusWidget(), amount) << "a click beside a field";
     for (const QString& text : {QStringLiteral("5"), QStringLiteral("wrong1"), QStringLiteral("rent")})
         type(text);
-    type({});  // the button
+    type({});  // presses the button
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.value(1).contains(QStringLiteral("密码错误")); }));
     type(QStringLiteral("wrong2"));
     EXPECT_EQ(Dialogs.Shown.value(2), Dialogs.Shown[0])
@@ -376,12 +376,12 @@ TEST_P(PageSetTest, OnlyTheTradingPasswordIsTheSessions) {
     EXPECT_TRUE(change(QStringLiteral("123456"), QStringLiteral("654321")).contains(QStringLiteral("成功")));
     EXPECT_EQ(password(), QStringLiteral("demo"));
     FindButton(*Pages, QStringLiteral("交易密码（指令人）"))->click();
-    // It is done, but nobody says so.
+    // The password is changed, but the answer is lost.
     Server.TradeServer().SetFault({TFault::EKind::Close}, "5|");
     EXPECT_TRUE(change(QStringLiteral("demo"), QStringLiteral("new1")).contains(QStringLiteral("成功")));
     EXPECT_EQ(password(), QStringLiteral("new1"));
     EXPECT_EQ(Client->GetSession().Accounts()[0].Password, QStringLiteral("demo"));
-    // Nor can it be tried out: the page finds out later that it has the wrong one.
+    // The new password can't be checked either. The page notices later that it has the wrong one.
     Server.TradeServer().SetFault({TFault::EKind::Close}, "new2", 2);
     EXPECT_TRUE(change(QStringLiteral("new1"), QStringLiteral("new2")).contains(QStringLiteral("不知道")));
     EXPECT_TRUE(WaitFor([&] { return Pages->Account().WantsPassword(); }));
@@ -398,7 +398,7 @@ TEST_P(PageSetTest, EveryPageIsFilledByItsServer) {
         EXPECT_EQ(Row(list).size(), list.Titles().size());
     }
     const controls::TReportList& history = List(QStringLiteral("历史成交"));
-    EXPECT_TRUE(Requests("120|").isEmpty());  // not before it is asked for
+    EXPECT_TRUE(Requests("120|").isEmpty());  // only loaded on request
     FindButton(*history.parentWidget(), QStringLiteral("查 询"))->click();
     EXPECT_TRUE(WaitFor([&] { return !history.Rows().empty(); }));
 

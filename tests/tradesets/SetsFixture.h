@@ -22,8 +22,8 @@
 #include "tradesets/SetPages.h"
 #include "tradewin/ClientMain.h"
 
-/// The trading window with the page set of one server, market makers' or forward contracts', and a counter to
-/// log in to.
+/// The trading window with the page set of one server (market makers' or forward contracts'), and a counter
+/// for the login.
 class TSetsFixture : public testing::Test {
 protected:
     static constexpr int Maker = standin::MakerCounter, Forward = standin::ForwardCounter;
@@ -54,7 +54,7 @@ protected:
         platform::SetAppFolder({});
     }
 
-    /// The page set follows by itself.
+    /// Logs in to the counter. The page set then logs in automatically.
     void Login() {
         auto* const tabs = static_cast<QTabWidget*>(Pages->parentWidget()->parentWidget());
         tabs->setCurrentWidget(Pages);
@@ -66,7 +66,7 @@ protected:
             << Pages->Account().GetNotice().toStdString();
     }
 
-    /// The page with that caption, now on the screen.
+    /// Shows the page with this caption and returns it.
     QWidget* Open(const QString& caption) {
         for (auto* button : Pages->findChildren<QAbstractButton*>())
             if (button->text().remove(u'\n') == caption && button->isCheckable()) button->click();
@@ -78,7 +78,7 @@ protected:
                 }
         return nullptr;
     }
-    /// The list on that page.
+    /// The list on this page.
     controls::TReportList& List(const QString& caption) {
         QWidget* const page = Open(caption);
         for (auto* list : page->findChildren<controls::TReportList*>())
@@ -116,7 +116,7 @@ protected:
         PriceBox(form).setText(price);
         FindButton(form, button)->click();
     }
-    /// Comes back when the user was told what came of it.
+    /// Sends an order, and waits until the user is told the result.
     void OrderAndWait(const QString& price, const QString& quantity) {
         const auto told = Dialogs.Shown.size();
         Order(OpenForm(), price, quantity);

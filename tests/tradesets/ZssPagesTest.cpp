@@ -1,4 +1,4 @@
-// What only the market makers' pages have.
+// Tests of what only the market makers' pages have.
 
 #include "tradedesk/NumberBox.h"
 #include "tradesets/SetsFixture.h"
@@ -18,14 +18,14 @@ TEST_F(ZssPagesTest, AnOrderAtAnyPriceSaysSoAndNoQuoteTurnsItIntoALimit) {
     QAbstractButton* const market = FindButton(form, QStringLiteral("市价"));
     market->click();
     EXPECT_FALSE(PriceBox(form).isEnabled());
-    Order(form, QStringLiteral("50000"), QStringLiteral("1"));  // the box doesn't count
+    Order(form, QStringLiteral("50000"), QStringLiteral("1"));  // the price in the box is ignored
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("价格: 市价")));
     EXPECT_EQ(form.focusWidget(), &AmountBox(form)) << "where the next one begins";
     ASSERT_TRUE(WaitFor([&] { return Requests("1|").size() == 1; }));
     EXPECT_TRUE(Requests("1|")[0].startsWith("1|CU04|1|0|1|1|"));
     ASSERT_TRUE(WaitFor([&] { return !Form(); }));
 
-    // Without the tick the box holds 0 again, which is no price.
+    // When the option is switched off, the box has 0 again, which isn't a valid price.
     tradedesk::TOrderForm& next = OpenForm();
     FindButton(next, QStringLiteral("市价"))->click();
     FindButton(next, QStringLiteral("市价"))->click();
@@ -47,7 +47,7 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
     ASSERT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }));
     QTest::mouseClick(positions.viewport(), Qt::LeftButton, {},
                       positions.visualRect(positions.model()->index(0, 0)).center());
-    // Another contract has another side.
+    // After a change of the contract, the user has to click a position again, as it may be on the other side.
     auto* const code = button->parentWidget()->findChildren<QLineEdit*>()[0];
     for (const char16_t* typed : {u"CU03", u"CU04"}) {
         code->clear();
@@ -55,10 +55,10 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
         button->click();
         EXPECT_EQ(Dialogs.Shown.last() == QStringLiteral("请点击要止盈止损的持仓"), code->text() == u"CU03");
     }
-    // Both prices are that of the position: it would fire at once.
+    // Both prices are still that of the position, so the stop would be triggered at once.
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("止盈价和止损价不能相同"));
     const auto boxes = button->parentWidget()->findChildren<tradedesk::TNumberBox*>();
-    boxes[0]->setValue(49000);  // so it would, too
+    boxes[0]->setValue(49000);  // would also be triggered at once
     button->click();
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("卖出时止盈价应高于止损价"));
     boxes[0]->setValue(51000.5);
@@ -69,14 +69,14 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
     Dialogs.Answer = true;
     EXPECT_TRUE(Requests("132|").isEmpty());
     button->click();
-    boxes[0]->setValue(52000.5);  // of the next one
+    boxes[0]->setValue(52000.5);  // for the next stop
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.last().contains(QStringLiteral("成功")); }));
     EXPECT_EQ(boxes[0]->value(), 52000.5);
     EXPECT_TRUE(Requests("132|")[0].startsWith("132|CU04|2|2|demo|51000.5|50000|"));
 
     controls::TReportList& stops = List(QStringLiteral("止盈止损"));
     ASSERT_TRUE(WaitFor([&] { return !stops.Rows().empty(); }));
-    // The same number is another stop by the time of the answer.
+    // While the question is open, the same number comes to mean another stop.
     Dialogs.WhileAsking = [&] {
         Server.SetAnswer(130, QStringLiteral("查询成功|序号;品种;买卖;手数;时间;止损价;止盈价;状态|"
                                              "%1;CU03;买入;60;090000;50000;40000;等待|")

@@ -1,4 +1,4 @@
-// What only the forward contracts' pages have.
+// Tests of what only the forward contracts' pages have.
 
 #include <QMenu>
 
@@ -24,7 +24,7 @@ protected:
         ASSERT_TRUE(WaitFor([&] { return !Form(); }));
     }
     controls::TReportList& PreOrders() { return List(QStringLiteral("预埋单")); }
-    /// Of the pre-orders from the newest to the oldest.
+    /// The states of the prepared orders, from the newest to the oldest.
     QStringList States() {
         QStringList states;
         for (const controls::TReportRow& row : PreOrders().Rows())
@@ -55,17 +55,17 @@ TEST_F(ZyqPagesTest, PreOrdersGoOutOnceAndStopAtTheFirstWithoutAnAnswer) {
     const auto told = Dialogs.Shown.size();
     Press(QStringLiteral("全部发出"));
     EXPECT_TRUE(Dialogs.Shown[told].contains(QStringLiteral("demo有3张")));
-    Press(QStringLiteral("全部发出"));  // an impatient user
+    Press(QStringLiteral("全部发出"));  // ignored while orders are being sent
     Press(QStringLiteral("全部删除"));
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
-    // One message for the one without an answer, and the one behind it.
+    // A single message names the order without an answer and the one after it.
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("价格50003")));
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("价格50004 数量1\r\n没有发出")));
     EXPECT_EQ(Requests("1|").size(), 2);
     EXPECT_EQ(States(), QStringList({Waiting, Sent, Sent, QStringLiteral("已删除")}));
     EXPECT_TRUE(Row(PreOrders(), 2)[9].contains(QStringLiteral("委托号为")));
 
-    // The server is gone: the order never left, so it still waits.
+    // Without the server, the order can't be sent, so it is still waiting.
     Server.TradeServer().Refuse(true);
     Press(QStringLiteral("全部发出"));
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 4; }));
@@ -83,7 +83,7 @@ TEST_F(ZyqPagesTest, RefusedPreOrdersStayInViewAndAreNamedOnce) {
         AddPreOrder(QString::fromUtf16(price));
     PreOrders();
     Press(QStringLiteral("未发出"));
-    Server.SetAnswer(1, QStringLiteral("错误：资金不足"));  // the first
+    Server.SetAnswer(1, QStringLiteral("错误：资金不足"));  // for the first order
     const auto told = Dialogs.Shown.size();
     Press(QStringLiteral("全部发出"));
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
@@ -104,7 +104,7 @@ TEST_F(ZyqPagesTest, PreOrdersOfAnEarlierDayAreNamedAsSuch) {
     const auto sleep = [] {
         foundation::SetPcClock([now = foundation::PcNow() + foundation::SecondsPerDay] { return now; });
     };
-    // The question stays open over the night, and is then asked again.
+    // The question stays open overnight, and has to be asked again.
     Dialogs.WhileAsking = sleep;
     Press(QStringLiteral("全部发出"));
     Dialogs.WhileAsking = {};

@@ -1,4 +1,4 @@
-// The quantity of an order window, typed after a click.
+// Tests of typing a quantity into an order window after a click.
 
 #include <gtest/gtest.h>
 
@@ -24,5 +24,5 @@ TEST(AmountBoxTest, AClickReplacesAQuantityThatNobodyTyped) {
         return amount.currentText();
     };
     EXPECT_EQ(type(Qt::Key_5), QStringLiteral("5"));
-    EXPECT_EQ(type(Qt::Key_0).size(), 2);  // what he typed he may correct
+    EXPECT_EQ(type(Qt::Key_0).size(), 2);  // a typed quantity can be corrected
 }

@@ -1,4 +1,4 @@
-// Prices and offsets as they are typed.
+// Tests of typing prices and offsets.
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@
 TEST(NumberBoxTest, ReadsTheNumberThatIsMeant) {
     const struct {
         const char* Typed;
-        int Value;  // 0 for what is none
+        int Value;  // 0 if it isn't a valid number
     } cases[] = {{"+1", 1}, {"-2", -2}, {"1,23", 0}, {"+-3", 0}, {"1.5", 0}, {"1e3", 0}};
     for (const auto& [typed, value] : cases) {
         tradedesk::TNumberBox offset(0);

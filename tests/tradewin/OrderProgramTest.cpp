@@ -22,9 +22,9 @@ TEST(OrderProgramTest, KeepsTheTerminalOpenWhileItRuns) {
         platform::ToGbk(QStringLiteral("[委托程序]\r\n路径=\\Trade\\%1\r\n").arg(name)));
     tradewin::TOrderProgram program;
     program.Open();
-    EXPECT_TRUE(program.OrderProgramClosed());  // no such file yet
+    EXPECT_TRUE(program.OrderProgramClosed());  // the program file doesn't exist yet
 
-    // A program that waits for its input, and one of the same name in another folder.
+    // Starts a program that waits for input, and one with the same name in another folder.
     int input[2];
     ASSERT_EQ(pipe(input), 0);
     ASSERT_GE(dup2(input[0], 0), 0);
@@ -40,7 +40,8 @@ TEST(OrderProgramTest, KeepsTheTerminalOpenWhileItRuns) {
     program.Open();
     EXPECT_TRUE(WaitFor([&] { return !program.OrderProgramClosed(); }));
 
-    platform::TInstanceLock running(platform::TInstanceLock::NameOf(file));  // in the place of that program
+    // Holds the lock that the order program would hold.
+    platform::TInstanceLock running(platform::TInstanceLock::NameOf(file));
     ASSERT_EQ(running.Take(), platform::TInstanceLock::EResult::Taken);
     bool isCalled = false;
     QObject::connect(&running, &platform::TInstanceLock::FrontAsked, &running, [&] { isCalled = true; });

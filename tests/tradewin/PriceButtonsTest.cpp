@@ -1,4 +1,4 @@
-// The live prices of an order window, on quotes of a stand-in exchange.
+// Tests of the live prices in an order window, with quotes of a stand-in exchange.
 
 #include <QPushButton>
 #include <QTemporaryDir>
@@ -28,7 +28,7 @@ TEST(PriceButtonsTest, PricesAreLiveOrFaintAndAFieldIsFilledOnce) {
 
         prices.SetCode(
             trading::FindQuoteCodeOfTradeCode(pages.Market.Services().Codes, QStringLiteral("CU04")));
-        EXPECT_TRUE(asks.isEmpty());  // whatever an old file says
+        EXPECT_TRUE(asks.isEmpty());  // prices from an old file don't count
         ASSERT_TRUE(pages.Subscribe());
         ASSERT_TRUE(WaitFor([&] { return prices.LiveQuote() != nullptr && !asks.isEmpty(); }));
         EXPECT_FALSE(isFaint());

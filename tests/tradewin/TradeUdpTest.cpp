@@ -13,7 +13,7 @@ using datacenter::TQuoteCode;
 
 namespace {
 
-/// A stand-in exchange, and a program that listens where the file says.
+/// A stand-in exchange, and a program that listens on the port in the settings file.
 class TradeUdpTest : public datacenter::TProgramFolderTest {
 protected:
     void SetUp() override {
@@ -69,7 +69,7 @@ TEST_F(TradeUdpTest, ADatagramIsExactToTheByte) {
     quote.InnerVolume = 0x62;
     quote.LastVolume = 0x1266;
     quote.PrevOpenInterest = 0x12345668;
-    // Each number names its own place.
+    // Each value is different, so that a wrong position is noticed.
     const QByteArray expected = QByteArray::fromHex(
         "5200"
         "02"
@@ -100,7 +100,7 @@ TEST_F(TradeUdpTest, ADatagramIsExactToTheByte) {
     EXPECT_EQ(BuildQuoteDatagram(services, apple_).toHex(), expected.toHex());
 
     const auto endProxy = qScopeGuard([] { platform::SetHttpProxy({}, 0); });
-    platform::SetHttpProxy(QStringLiteral("127.0.0.1"), 9);  // it is for other computers
+    platform::SetHttpProxy(QStringLiteral("127.0.0.1"), 9);  // must not be used for this computer
     TotherTardeUdpData bridge(services);
     datacenter::TDailyHQ change;
     change.Code = apple_;

@@ -1,4 +1,4 @@
-// The trading window from the login to the closing order, against a counter that may misbehave.
+// Tests of the trading window, from the login to the closing order, with a counter that may misbehave.
 
 #include <QAction>
 #include <QCheckBox>
@@ -103,7 +103,7 @@ protected:
             if (button->text() == QStringLiteral("普通交易")) button->click();
         return *Client->findChild<TfrmUsualTrans*>();
     }
-    /// Fills the window and presses the button.
+    /// Fills in the window and presses the button.
     static void Order(const TfrmUsualTrans& window, const QString& price, const QString& quantity,
                       const QString& button = QStringLiteral("买入开仓")) {
         window.findChild<tradedesk::TContractPicker*>()->Choose(QStringLiteral("CU04"));
@@ -111,7 +111,7 @@ protected:
         PriceBox(window).setText(price);
         FindButton(window, button)->click();
     }
-    /// Comes back when the counter has answered and the user was told.
+    /// Sends an order, and waits until the user is told the counter's answer.
     void OrderAndWait(const QString& price, const QString& quantity) {
         const auto told = Answers.Messages.size();
         Order(OpenOrderWindow(), price, quantity);
@@ -133,7 +133,8 @@ protected:
         const auto& rows = List(0).Rows();
         return row < int(rows.size()) ? rows[row].Cells.value(cell) : QString();
     }
-    /// The counter's own row has taken the place of ours; a report may keep a list from that.
+    /// Waits until the row from the counter's list has replaced the program's own. A report may make the
+    /// program ignore a list, so it is loaded again.
     void WaitForListedRow() {
         ASSERT_TRUE(WaitFor([this] {
             const bool isListed = OrderCell(11) != QStringLiteral("-");
@@ -166,7 +167,7 @@ protected:
 
 INSTANTIATE_TEST_SUITE_P(Types, TradeWindowTest, testing::Values(0, 1, 2));
 
-/// Where all counters are alike.
+/// For tests that don't depend on the kind of counter.
 class OneCounterTest : public TradeWindowTest {};
 INSTANTIATE_TEST_SUITE_P(Type, OneCounterTest, testing::Values(0));
 
@@ -176,7 +177,7 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
     Login();
     Counter.SetDealFirst(false);
     TfrmUsualTrans& window = OpenOrderWindow();
-    // A price that moves while the question is open changes nothing about the order.
+    // A price change while the question is open doesn't change the order.
     Answers.WhileAsking = [&] { PriceBox(window).setText(QStringLiteral("1")); };
     Order(window, QStringLiteral("50000"), QStringLiteral("5"));
     Answers.WhileAsking = {};
@@ -199,7 +200,7 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
 
     Pages().setCurrentIndex(2);
     ASSERT_TRUE(WaitFor([&] { return List(2).Rows().size() == 1; }));
-    OpenOrderWindow();  // gives way to the one for the position
+    OpenOrderWindow();  // replaced by the window for the position
     DoubleClickRow(List(2), 0);
     TfrmUsualTrans* const closing = Client->findChild<TfrmUsualTrans*>();
     ASSERT_TRUE(closing);
@@ -211,7 +212,7 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
     EXPECT_EQ(Counter.FindOrder(orderNo + 1)->OpenClose, 2);
     EXPECT_EQ(Counter.FindOrder(orderNo + 1)->Quantity, 5);
-    // What was closed leaves the page by itself.
+    // A closed position disappears from the page.
     Counter.Deal(orderNo + 1, 5, 50010);
     EXPECT_TRUE(WaitFor([&] { return List(2).Rows().empty(); }));
 }
@@ -220,10 +221,10 @@ TEST_P(TradeWindowTest, AnOrderWithoutAnAnswerIsSentOnceSaidSoAndFoundAgain) {
     Login();
     Counter.TradeServer().SetFault({TFault::EKind::Cut, 10}, "1|CU04");
     TfrmUsualTrans& window = OpenOrderWindow();
-    window.findChild<QCheckBox*>()->setChecked(true);  // stays open
+    window.findChild<QCheckBox*>()->setChecked(true);  // the window stays open
     Order(window, QStringLiteral("50000"), QStringLiteral("2"));
     EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("还有委托或撤单没有收到")));
-    // An impatient user presses the button again.
+    // The user presses the button again.
     QPushButton* const button = FindButton(window, QStringLiteral("买入开仓"));
     EXPECT_FALSE(button->isEnabled());
     QTest::keyClick(button, Qt::Key_Space);
@@ -252,24 +253,24 @@ TEST_P(TradeWindowTest, TheCancelledOrderIsTheOneThatWasSelected) {
     Login(QStringLiteral("0012"));
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
     const int orderNo = OrderCell(TOrderList::OrderNo).toInt();
-    // The account stands there as the counter writes it.
+    // The list shows the account in the counter's notation.
     Client->findChild<TCounterPages*>()->Refresh();
     const QString written = GetParam() == 0 ? QStringLiteral("0012") : QStringLiteral("12");
     ASSERT_TRUE(WaitFor([&] { return OrderCell(TOrderList::Account) == written; }));
     List(0).Select(0);
-    // Another order comes on top while the question is open.
+    // Another order appears at the top while the question is open.
     Answers.WhileAsking = [&] {
         Client->AddPlacedOrder({QStringLiteral("99"), QStringLiteral("0012"), QStringLiteral("CU03"),
                                 trading::EBuySell::Buy, trading::EOpenClose::Open, QStringLiteral("1"), 1});
     };
     const auto asked = Answers.Questions.size();
-    QTest::keyClick(&List(0), Qt::Key_Return);  // one too many, of the order before it
+    QTest::keyClick(&List(0), Qt::Key_Return);  // left over from entering the previous order
     EXPECT_EQ(Answers.Questions.size(), asked);
     QTest::keyClick(&List(0), Qt::Key_Delete);
     const QString question = Answers.Questions.last();
     EXPECT_TRUE(question.contains(QStringLiteral("委托号%1 CU04 买入开仓").arg(orderNo)))
         << question.toStdString();
-    // The counter doesn't know the other one, so a later list may lack it.
+    // The counter doesn't have the other order, so later lists may lack it.
     EXPECT_TRUE(WaitFor([&] {
         return std::ranges::any_of(List(0).Rows(), [&](const controls::TReportRow& row) {
             return row.Cells.value(TOrderList::OrderNo).toInt() == orderNo &&
@@ -291,7 +292,7 @@ TEST_P(TradeWindowTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
     const auto refresh = [&] { Client->findChild<TCounterPages*>()->Refresh(); };
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("5"));
     cancel([&] {
-        // Numbers begin anew at night, and somebody else orders first in the morning.
+        // Order numbers start again overnight, and somebody else places the first order in the morning.
         Counter.EndDay();
         const trading::TCommon& elsewhere = *Client->GetSession().Accounts()[0].Common;
         ASSERT_TRUE(elsewhere
@@ -305,7 +306,7 @@ TEST_P(TradeWindowTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
     EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("现在是另一笔委托")));
     EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("CU03 卖出开仓")));
 
-    // A deal is no other order: the rest is cancelled.
+    // A deal doesn't make it another order: the rest is cancelled.
     cancel([&] {
         Counter.Deal(orderNo, 15, 50000);
         refresh();
@@ -319,7 +320,7 @@ TEST_P(TradeWindowTest, LiveOrdersStayThroughAFailedRefreshAndCanBeCancelled) {
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
     Counter.TradeServer().SetFault({TFault::EKind::Cut, 3}, "11|");
     const auto isOld = [this] { return List(0).Rows()[0].Color.isValid(); };
-    const auto places = [this] {  // of what may lie under the mouse
+    const auto places = [this] {  // of the list and the tabs, which must not move under the mouse
         QApplication::processEvents();
         return std::array{QRect(List(0).mapTo(Client.get(), QPoint()), List(0).size()), Pages().geometry()};
     };
@@ -334,7 +335,7 @@ TEST_P(TradeWindowTest, LiveOrdersStayThroughAFailedRefreshAndCanBeCancelled) {
     EXPECT_TRUE(WaitFor([&] { return OrderCell(TOrderList::State) == QStringLiteral("已撤"); }));
     Counter.TradeServer().ClearFaults();
     Client->hide();
-    Client->show();  // it is asked for again as soon as somebody looks
+    Client->show();  // the list is loaded again when it is shown
     EXPECT_TRUE(WaitFor([&] { return !isOld(); }));
 }
 
@@ -369,7 +370,7 @@ TEST_P(OneCounterTest, TheWheelOverAnotherFieldLeavesTheOrderAlone) {
     for (QComboBox* box : boxes) {
         QWheelEvent wheel(QPointF(5, 5), box->mapToGlobal(QPointF(5, 5)), {}, QPoint(0, -120), Qt::NoButton,
                           Qt::NoModifier, Qt::NoScrollPhase, false);
-        // As a window system delivers it, which may hand over the focus.
+        // The window system may give the box the focus before the wheel event.
         QTest::qWait(0);
         qApp->notify(box, &wheel);
         EXPECT_FALSE(box->hasFocus());
@@ -394,7 +395,7 @@ TEST_P(OneCounterTest, KeysLeadFromTheContractToTheOrder) {
     press(Qt::Key_Enter);
     press(Qt::Key_Enter);
     EXPECT_TRUE(Answers.Questions.value(0).contains(QStringLiteral("数量: 3")));
-    // Who goes on by mouse means another quantity, not more digits of the one that was ordered.
+    // A click into the quantity and a digit replace it, and don't add to it.
     QTest::mouseClick(AmountBox(window).lineEdit(), Qt::LeftButton);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_5);
     EXPECT_EQ(AmountBox(window).currentText(), QStringLiteral("5"));
@@ -411,7 +412,7 @@ TEST_P(TradeWindowTest, OnlyTheNewestMaximumDecidesWhetherAPositionCanBeClosed) 
         AmountBox(window).setFocus(Qt::TabFocusReason);
     };
     QApplication::setActiveWindow(&window);
-    askAgain();  // no position yet: the counter says 0
+    askAgain();  // without a position, the counter answers 0
     EXPECT_TRUE(WaitFor([&] { return !close->isEnabled(); }));
     Counter.TradeServer().SetFault({TFault::EKind::Close}, "200|");
     askAgain();
@@ -460,7 +461,7 @@ TEST_P(OneCounterTest, AnOrderWindowMayCloseWhileItsMessageIsOpen) {
     PriceBox(*window).clear();
     Answers.WhileTelling = [&] { delete window; };
     QFocusEvent focus(QEvent::FocusIn, Qt::TabFocusReason);
-    QApplication::sendEvent(&AmountBox(*window), &focus);  // asks for the maxima, which need a price
+    QApplication::sendEvent(&AmountBox(*window), &focus);  // loads the maximum quantities, which need a price
     EXPECT_TRUE(WaitFor([&] { return !window; }));
     Answers.WhileTelling = {};
 }
@@ -476,7 +477,7 @@ TEST_P(OneCounterTest, AfterHoursOfSleepNothingIsCancelledByAnOldList) {
     QTest::keyClick(&List(0), Qt::Key_Delete);
     EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("列表还停在")));
     EXPECT_EQ(Client->GetSession().Hub().RequestsUnderWay(), 0);
-    // It is asked for again, and then the order can be.
+    // The list is loaded again, and then the order can be cancelled.
     Answers.WhileAsking = {};
     EXPECT_TRUE(WaitFor([&] {
         QTest::keyClick(&List(0), Qt::Key_Delete);
@@ -500,7 +501,7 @@ TEST_P(OneCounterTest, ALikeOrderThatNoListHasNamedYetIsNotCancelled) {
     ASSERT_EQ(OrderCell(TOrderList::OrderNo), like.OrderNo);
     WaitForListedRow();
     Counter.TradeServer().SetFault({TFault::EKind::Close}, "11|");
-    // First the question is about the listed order, then about the one that isn't.
+    // The first question is about the listed order, the second about the one that isn't listed.
     for (const char16_t* const refusal : {u"不能撤消", u"已经过时"}) {
         Answers.WhileAsking = [&] {
             platform::SetClockAhead(++hours * 3600 * 1000);

@@ -1,4 +1,5 @@
-// Automatic trading from the quote to the counter and back, with everything that a counter can do wrong.
+// Tests of automatic trading, from the quote to the counter and back, with everything that a counter can do
+// wrong.
 
 #include <QScopeGuard>
 
@@ -28,7 +29,7 @@ protected:
             EXPECT_TRUE(Login(user));
         Code = FindQuoteCodeOfTradeCode(services_.Codes, TradeCode);
         Quote(50000);
-        // The first lists have come: what is new in later ones can be told.
+        // Waits for the first lists, so that changes in later ones can be recognised.
         EXPECT_TRUE(WaitFor([this] { return Requests("11|") >= 2 && !Receive->IsAsking(); }));
         WaitForPush();
     }
@@ -57,7 +58,7 @@ protected:
         leg.Amount = 5;
         return leg;
     }
-    /// Buys five with a stop at 49000, and comes back with the counter's answer.
+    /// Buys five lots with a stop at 49000, and waits for the counter's answer.
     TTradeAnswer Buy(const QString& account = Demo) {
         TAutoEntry entry{EAutoKind::Order, {Leg(account)}, {.IsStop = true, .StopPrice = 49000}};
         entry.Price.Price = 50010;
@@ -87,7 +88,7 @@ INSTANTIATE_TEST_SUITE_P(Types, AutoCounterTest, testing::Values(0, 1, 2));
 }  // namespace
 
 TEST_P(AutoCounterTest, AStopClosesThePositionOnceOnItsOwnAccount) {
-    Counter.SetDealFirst(true);  // each deal is reported before its order's answer
+    Counter.SetDealFirst(true);  // the deal is reported before the order is answered
     ASSERT_TRUE(Buy().Ok);
     ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
     EXPECT_TRUE(Receive->GetEndWarning().contains(QStringLiteral("1笔")));
@@ -99,13 +100,13 @@ TEST_P(AutoCounterTest, AStopClosesThePositionOnceOnItsOwnAccount) {
         Quote(48000);
     }
     MarketState = 1;
-    Quote(48000);  // trading goes on, and this is still the price from before the break
+    Quote(48000);  // the first quote of the session still has the price from before the break
     Quote(0);
     Quote(49001);
     ASSERT_TRUE(WaitFor([&] { return Receive->GetPrices(Code).IsLive(); }));
     EXPECT_EQ(Counter.GetOrderCount(), 1);
 
-    // In a still market the price of the break stands.
+    // If the price doesn't change, the one from the break counts after a while.
     MarketState = 3;
     Quote(48990);
     MarketState = 1;
@@ -118,7 +119,7 @@ TEST_P(AutoCounterTest, AStopClosesThePositionOnceOnItsOwnAccount) {
     ASSERT_TRUE(WaitFor([&] { return Held().empty(); }));
     ASSERT_EQ(Counter.GetOrderCount(), 2);
     const auto closing = Counter.FindOrder(First() + 1);
-    EXPECT_EQ(closing->User, Demo);  // not the account that logged in last
+    EXPECT_EQ(closing->User, Demo);  // not the account that has logged in last
     EXPECT_EQ(closing->Price, 48990);
     EXPECT_EQ(closing->Dealt, 5);
     EXPECT_EQ(Warnings, QStringList());
@@ -175,7 +176,7 @@ TEST_P(AutoCounterTest, ADealMissedInABreakStillGetsItsStop) {
 }
 
 TEST_P(AutoCounterTest, WhatIsArmedOutlivesNightsAndAWeekend) {
-    // This time of day on a Thursday, and on the days that follow.
+    // The same time of day on a Thursday and on later days.
     int days = 7 + Qt::Thursday - Receive->Now().date().dayOfWeek();
     foundation::SetPcClock([&days] {
         return foundation::ToSec1900(QDateTime::currentDateTime()) +
@@ -195,7 +196,8 @@ TEST_P(AutoCounterTest, WhatIsArmedOutlivesNightsAndAWeekend) {
     EXPECT_FALSE(Receive->Arm(trigger));
     EXPECT_FALSE(Receive->Arm(spread));
 
-    // Closed, both servers away, a new day with new numbers, and the first quotes after the change of state.
+    // Lets nights pass: the market closes, both servers are disconnected, the order numbers start again, and
+    // the first quotes follow the change of state.
     const auto sleep = [&](int nights, int bid) {
         EXPECT_TRUE(WaitFor([&] { return Session.Hub().RequestsUnderWay() == 0 && !Receive->IsAsking(); }));
         MarketState = 3;
@@ -231,7 +233,7 @@ TEST_P(AutoCounterTest, WhatIsArmedOutlivesNightsAndAWeekend) {
 
 TEST_P(AutoCounterTest, ListsAreAskedForInTheLastMinuteBeforeTheOpening) {
     ASSERT_TRUE(Buy().Ok);
-    // As soon as the market of what is armed trades they are asked for too.
+    // The lists are also loaded when the market opens.
     ASSERT_TRUE(WaitFor([this] { return Requests("11|") >= 4 && !Receive->IsAsking(); }));
     MarketState = 3;
     Quote(50000);
@@ -266,7 +268,7 @@ TEST_P(AutoCounterTest, AListThatHangsHoldsUpNoReport) {
 TEST_P(AutoCounterTest, AClosingOrderThatFailsIsToldAndNeverDoubled) {
     const struct {
         std::function<void()> Break;
-        int Requests;  // for closing orders
+        int Requests;  // the number of requests for closing orders
     } cases[] = {
         {[this] { Counter.TradeServer().SetFault({TFault::EKind::Close}, "1|CU03", 1); }, 1},
         {[this] {
@@ -292,12 +294,12 @@ TEST_P(AutoCounterTest, AClosingOrderThatFailsIsToldAndNeverDoubled) {
         QCoreApplication::processEvents();
         EXPECT_EQ(Requests("1|CU03"), before + requests);
     }
-    // Only the one that never left goes again, after some seconds.
+    // Only an order that never left the program is sent again, after some seconds.
     const int before = Requests("1|CU03");
     Counter.TradeServer().Refuse(false);
     platform::SetClockAhead(5000);
     const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
-    ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03") > before; }));  // though no price moves
+    ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03") > before; }));  // even without a price change
     ASSERT_TRUE(WaitFor([&] { return Session.Hub().RequestsUnderWay() == 0; }));
     Quote(48800);
     EXPECT_EQ(Requests("1|CU03"), before + 1);
@@ -308,7 +310,7 @@ TEST_P(AutoCounterTest, AStopOutlivesRefusalsThatPass) {
     ASSERT_TRUE(Buy().Ok);
     ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
     const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
-    Counter.SetAnswer(1, QStringLiteral("失败：非交易时间"));  // its clock is behind
+    Counter.SetAnswer(1, QStringLiteral("失败：非交易时间"));  // the counter's clock is slow
     Quote(48990);
     ASSERT_TRUE(WaitFor([&] { return Requests("1|CU03") == 2 && Session.Hub().RequestsUnderWay() == 0; }));
     Counter.SetAnswer(0, QStringLiteral("失败：帐户或密码错误"));
@@ -325,7 +327,7 @@ TEST_P(AutoCounterTest, AStopOutlivesAChangeOfPassword) {
     Counter.SetDealFirst(true);
     ASSERT_TRUE(Buy().Ok);
     ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
-    // Something else is asked with the old one, before the answer is here and afterwards.
+    // Another request uses the old password, both before the answer and after it.
     const TCommon old(*Session.Accounts()[0].Common);
     Session.Hub().SetWait([this](const TTradeRequest& request) {
         const TTradeAnswer answer = request();
@@ -375,7 +377,7 @@ TEST_P(AutoCounterTest, TriggersSpreadsAndRulesSendTheirOrders) {
     Quote(49500);
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 1; }));
     EXPECT_EQ(Counter.FindOrder(First())->User, Second);
-    Quote(49400, other);  // the spread is 100
+    Quote(49400, other);  // the spread's value is 100 now
     ASSERT_TRUE(WaitFor([&] {
         return Receive->Tables().GetRows(EAutoKind::Spread, EAutoTable::Held, Receive->Now()).size() == 2;
     }));
@@ -407,7 +409,7 @@ TEST_P(AutoCounterTest, WhatNobodyWatchesIsToldAtOnceAndWhenItIsWatchedAgain) {
     ASSERT_TRUE(WaitFor([&] { return Warnings.size() == 2; }));
     EXPECT_TRUE(Warnings[1].contains(QStringLiteral("重新监控")));
 
-    // Servers that rest over the weekend are lost when the market opens without them.
+    // Servers that are switched off over the weekend count as lost when the market opens without them.
     const auto lookAt = [&](const QDateTime& time) {
         foundation::SetPcClock({});
         const quint32 shift = foundation::ToSec1900(time) - foundation::ToSec1900(Receive->Now());
@@ -456,7 +458,7 @@ TEST_P(AutoCounterTest, WhatCannotWorkIsRefusedBeforeAnythingIsSent) {
         {good,
          [](TAutoEntry& entry) {
              entry.Price = {true, true, 0, 60000};
-         }},  // an offset from no price
+         }},  // an offset without a price
         {good, [](TAutoEntry& entry) { entry.Price.Price = 55001; }},
         {trigger, [](TAutoEntry& entry) { entry.Trigger.Track = ETrack::SellLow; }},
         {trigger, [](TAutoEntry& entry) { entry.Trigger.TriggerPrice = 48999; }},  // below the stop
@@ -473,7 +475,8 @@ TEST_P(AutoCounterTest, WhatCannotWorkIsRefusedBeforeAnythingIsSent) {
         {spread, [](TAutoEntry& entry) { entry.Legs[1].Amount = 4; }},
         {spread,
          [](TAutoEntry& entry) {
-             entry.Spread = {ESpreadKind::Bull, -20, -10, 0, 0};  // it is 0: closed as soon as opened
+             // The value is 0 now, so it would be closed immediately.
+             entry.Spread = {ESpreadKind::Bull, -20, -10, 0, 0};
          }},
     };
     for (const quint8 state : {1, 2, 3}) {  // also in a break and after the close

@@ -1,4 +1,4 @@
-// What fires, and what comes of it, by tables of quotes and reports.
+// Tests of what triggers automatic orders and what follows, with tables of quotes and reports.
 
 #include "trading/auto/AutoViews.h"
 #include "trading/AutoWorld.h"
@@ -13,7 +13,7 @@ TAutoStopRecord Stops(double stop, double profit, int stopOffset = 0) {
     return {stop > 0, profit > 0, stop, profit, stopOffset, 0};
 }
 
-/// The first thing that a test arms, and its first order.
+/// The first entry that a test arms, and its first order.
 constexpr TEntryId First{0};
 constexpr TOrderId Opening{0};
 
@@ -24,7 +24,7 @@ TEST(StopProfitTest, ClosesByTheSideThatTheMarketPays) {
         EBuySell Side;
         TAutoStopRecord Stop;
         double Bid, Ask;
-        const char* Price;  // of the closing order; nullptr: none
+        const char* Price;  // the price of the closing order; nullptr if there is none
     } cases[] = {
         {Buy, Stops(34.8, 0), 34.8, 35, "34.8"},
         {Buy, Stops(34.8, 0), 34.81, 34.7, nullptr},
@@ -44,7 +44,7 @@ TEST(StopProfitTest, ClosesByTheSideThatTheMarketPays) {
         TAutoWorld world;
         world.Deal(world.Open(side, 5, stop), 5);
         world.Quote(CU, bid, ask, 1);
-        world.Quote(CU, bid, ask, 1);  // never twice
+        world.Quote(CU, bid, ask, 1);  // must not order twice
         ASSERT_EQ(world.Sent.size(), price ? 2u : 1u) << bid << ' ' << ask;
         if (!price) continue;
         const TPlacedOrder& closing = world.Sent[1].Order;
@@ -59,7 +59,7 @@ TEST(StopProfitTest, ClosesWhatWasDealtAndWhatIsDealtLater) {
     TAutoWorld world;
     const QString opening = world.Open(Buy, 5, Stops(90, 0));
     world.Quote(CU, 89, 91, 90);
-    EXPECT_EQ(world.Sent.size(), 1u);  // nothing to close yet
+    EXPECT_EQ(world.Sent.size(), 1u);  // no lots to close yet
     world.Deal(opening, 2);
     world.Quote(CU, 89, 91, 90);
     EXPECT_EQ(world.Sent.back().Order.Quantity, 2);
@@ -77,7 +77,8 @@ TEST(StopProfitTest, ClosesWhatWasDealtAndWhatIsDealtLater) {
     EXPECT_EQ(held[0].Filled, 1);
     EXPECT_DOUBLE_EQ(held[0].AveragePrice(), 97);
     EXPECT_EQ(world.Tables.GetRows(EAutoKind::Order, EAutoTable::Closed, world.Time).size(), 2u);
-    // The exchange cancels the rest of the first closing order: nobody closes it, and the user is told.
+    // The exchange cancels the rest of the first closing order. Nobody closes these lots now, and the user is
+    // told.
     world.Report({.OrderNo = first, .State = QStringLiteral("已撤"), .IsOneDeal = true});
     world.Wait(1000);
     ASSERT_EQ(world.Warnings.size(), 1);
@@ -101,14 +102,14 @@ TEST(StopProfitTest, OnlyAnOrderThatNeverLeftGoesAgain) {
         world.Quote(CU, 89, 91, 90);
         world.Answer(answer, fate);
         world.Quote(CU, 89, 91, 90);
-        EXPECT_EQ(world.Sent.size(), 2u);  // some seconds must pass
+        EXPECT_EQ(world.Sent.size(), 2u);  // only after some seconds
         world.Wait(1000);
         EXPECT_EQ(world.Warnings.size(), isOver ? 1 : 0) << "it may go out, or be listed, in a moment";
         world.Wait(5000);
         ASSERT_EQ(world.Warnings.size(), 1);
         EXPECT_TRUE(world.Warnings[0].contains(again ? QStringLiteral("会再次尝试")
                                                      : QStringLiteral("有5手不再自动平仓")));
-        world.Quote(CU, 95, 96, 95);  // the level counts anew
+        world.Quote(CU, 95, 96, 95);  // the stop can be triggered again
         EXPECT_EQ(world.Sent.size(), 2u);
         world.Quote(CU, 88, 91, 90);
         EXPECT_EQ(world.Sent.size(), again ? 3u : 2u) << answer.toStdString();
@@ -136,7 +137,7 @@ TEST(StopProfitTest, TheLastNewsOfAPositionIsTheWholeTruth) {
     EXPECT_TRUE(refused.contains(QStringLiteral("有2手不再自动平仓"))) << refused.toStdString();
     EXPECT_TRUE(refused.contains(QStringLiteral("风险控制")));
     EXPECT_TRUE(refused.contains(QStringLiteral("另有2手正在自动平仓")));
-    // What he sells himself he knows, and it is no stop's.
+    // The user knows what he sells himself. It isn't a sale by a stop.
     world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, 2);
     EXPECT_EQ(news(7), QString());
     world.DealByHand(QStringLiteral("h2"), Sell, EOpenClose::Close, 1);
@@ -163,7 +164,7 @@ TEST(StopProfitTest, AStopThatNobodyTakesIsToldAndGoesOutLater) {
     world.Wait(1000);
     world.Wait(6000);
     ASSERT_EQ(world.Warnings.size(), 2);
-    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经平掉")));  // calls the alarm off
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经平掉")));  // ends the warning
     world.Wait(60000);
     EXPECT_EQ(world.Warnings.size(), 2);
 }
@@ -174,7 +175,7 @@ TEST(TriggerTest, WaitsForPriceAndTime) {
         EBuySell Side;
         ETrack Track;
         double Last;
-        int ExpiryIn, StartIn;  // seconds; 0: none
+        int ExpiryIn, StartIn;  // in seconds; 0 for none
         bool Fires;
     } cases[] = {
         {Buy, ETrack::BuyLow, 35, 0, 0, true},       {Buy, ETrack::BuyLow, 35.01, 0, 0, false},
@@ -276,7 +277,7 @@ TEST(SpreadTest, OpensAndClosesByExactValues) {
         ASSERT_EQ(world.Sent.size(), opens ? 1u : 0u) << prices[0] << ' ' << open;
         if (!opens) continue;
 
-        // One leg after the other; then all are closed together.
+        // The legs are dealt one after the other, and then closed together.
         for (size_t leg = 0; leg < prices.size(); ++leg) {
             ASSERT_EQ(world.Sent.size(), leg + 1);
             const int amount = world.Sent.back().Order.Quantity;
@@ -344,7 +345,7 @@ TEST(SpreadTest, ALegNeverStaysAloneUnnoticed) {
     world.Quote(AL, 1, 1, 100);
     world.Quote(CU, 1, 1, 110);
     const QString first = world.Answer(), second = world.Answer();
-    world.Wait(60000);  // nothing stands open yet
+    world.Wait(60000);  // no position is open yet
     world.Deal(second, 3);
     world.Wait(1000);
     world.Wait(4000);
@@ -355,14 +356,14 @@ TEST(SpreadTest, ALegNeverStaysAloneUnnoticed) {
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("CU03 买入开仓3手")));
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("AL03 卖出3手，已成交3手")));
 
-    // Closing: what is left of the opening order is cancelled first, and waited for a moment.
+    // At the closing value, the rest of the opening order is cancelled first, with a short wait.
     world.Deal(first, 2);
     world.Quote(CU, 1, 1, 120);
     EXPECT_EQ(world.Cancels, QStringList(first));
     EXPECT_EQ(world.Sent.size(), 2u);
     world.Wait(1000);
     ASSERT_EQ(world.Sent.size(), 4u);
-    // The leg whose order never left, and what is dealt late, go out at any value.
+    // A leg whose order never left the program, and lots that are dealt late, are closed at any value.
     world.Answer(QStringLiteral("网络连接失败"), EFate::NotSent);
     world.Sent.pop_back();
     world.Answer();
@@ -385,7 +386,7 @@ TEST(SpreadTest, NothingGoesOutBeforeAllLegsCanBeTraded) {
     world.Tables.Add(entry);
     const auto blocked = [&](double value) {
         const size_t before = world.Sent.size();
-        const int side = value < 20 ? 0 : 1;  // AL is sold at the opening and bought at the closing
+        const int side = value < 20 ? 0 : 1;  // AL is sold to open and bought to close
         world.Quote(AL, side, 1 - side, 100);
         world.Quote(CU, 1, 1, 100 + value);
         world.Quote(AL, 1, 1, 100);
@@ -483,7 +484,7 @@ TEST(OrderBookTest, DealsAreCountedOnceWhateverComesFirst) {
     EXPECT_TRUE(world.Deal(world.Answer(), 2));
     EXPECT_EQ(held(), 2);
     EXPECT_TRUE(list(u"部成", 2));
-    EXPECT_FALSE(list(u"已报", 0));  // an old one: ask again
+    EXPECT_FALSE(list(u"已报", 0));  // an old list, so it has to be loaded again
     EXPECT_EQ(held(), 2);
     EXPECT_TRUE(world.Deal(QStringLiteral("1"), 1));
     const TOrderReport again{.OrderNo = QStringLiteral("1"),
@@ -492,16 +493,16 @@ TEST(OrderBookTest, DealsAreCountedOnceWhateverComesFirst) {
                              .DealPrice = QStringLiteral("100"),
                              .IsOneDeal = true};
     world.Ticks += 20000;
-    EXPECT_FALSE(world.Report(again));  // the same report twice, or two deals: the list knows
+    EXPECT_FALSE(world.Report(again));  // either the same report twice or two deals; the list will tell
     EXPECT_EQ(held(), 3);
     EXPECT_TRUE(list(u"部成", 4));
     EXPECT_EQ(held(), 4);
-    // What two lists lack was never dealt.
+    // Deals that are missing in two lists have never happened.
     EXPECT_FALSE(list(u"部成", 3));
     world.Ticks += 5000;
     EXPECT_TRUE(list(u"部成", 3));
     EXPECT_EQ(held(), 3);
-    EXPECT_TRUE(list(u"已成", 50));  // not more than was ordered
+    EXPECT_TRUE(list(u"已成", 50));  // at most the order's quantity
     EXPECT_EQ(held(), 5);
 }
 
@@ -520,7 +521,7 @@ TEST(OrderTrackerTest, AnOrderEndsWhenTheCounterSaysSo) {
         if (hasClosed) {
             world.Trades = false;
             for (int i = 0; i < 3; ++i)
-                list({});  // an empty list in the night ends nothing
+                list({});  // an empty list at night doesn't end an order
             EXPECT_TRUE(order.Works());
             EXPECT_FALSE(order.IsMissed);
             world.ClosedOn = world.Time;
@@ -631,7 +632,7 @@ TEST(OrderTrackerTest, ALostOrderIsFoundInTheCountersList) {
         EXPECT_GT(world.Asked, 0);
         world.Warnings.clear();
         list(before, 1000);  // it may be listed some seconds late
-        list(before, 6000);  // and one list may be wrong
+        list(before, 6000);  // a single list may be wrong
         EXPECT_EQ(world.Warnings, QStringList());
         list(after, 6000);
         world.Quote(CU, 89, 91, 90);
@@ -666,7 +667,7 @@ TEST(OrderTrackerTest, TotalsOfTheFirstCounterAreNotAddedUp) {
     };
     report(u"部成", 3, "10");
     report(u"部成", 3, "10");
-    report(u"已成", 2, "12");  // names its own deal only
+    report(u"已成", 2, "12");  // only contains its own deal
     const auto held = world.Tables.GetRows(EAutoKind::Order, EAutoTable::Held, world.Time);
     ASSERT_EQ(held.size(), 1u);
     EXPECT_EQ(held[0].Filled, 5);

@@ -13,7 +13,7 @@ inline qint64 U(double price) {
     return ToUnits(price);
 }
 
-/// A counter and a market that do what the test says, in place of the network. Time passes when it says so.
+/// Replaces the network with a counter and a market that are controlled by the test, including the time.
 struct TAutoWorld : IAutoPort {
     TAutoWorld()
         : Book(*this,
@@ -39,7 +39,7 @@ struct TAutoWorld : IAutoPort {
     };
     TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const override { return Prices.value(code); }
     QDateTime Now() const override { return Time; }
-    /// A market that trades until half past two.
+    /// The market trades until half past two at night.
     QDate MarketDay(const datacenter::TQuoteCode&) const override { return Time.addSecs(-9000).date(); }
     qint64 Clock() const override { return Ticks; }
     ECounterType Type() const override { return Counter; }
@@ -71,7 +71,7 @@ struct TAutoWorld : IAutoPort {
         News.Tick();
         SpreadTrader.Tick();
     }
-    /// The answer to the order that was sent last; "" accepts it.
+    /// Answers the order that was sent last; an empty text accepts it.
     QString Answer(const QString& refusal = {}, EFate fate = EFate::Answered) {
         const QString no = QString::number(++LastNo);
         const bool ok = refusal.isEmpty() && fate == EFate::Answered;
@@ -79,7 +79,7 @@ struct TAutoWorld : IAutoPort {
             {ok, ok ? QStringLiteral("成功") : refusal, fate, ok ? QStringList(no) : QStringList()});
         return no;
     }
-    /// A report of one deal.
+    /// Reports a deal.
     bool Deal(const QString& no, int quantity, const QString& price = QStringLiteral("100")) {
         Ticks += 2000;
         return Report({.OrderNo = no,
@@ -88,7 +88,7 @@ struct TAutoWorld : IAutoPort {
                        .DealPrice = price,
                        .IsOneDeal = true});
     }
-    /// The same of an order that somebody else placed, and that is known.
+    /// Reports a deal of an order that was placed by hand.
     bool DealByHand(const QString& no, EBuySell side, EOpenClose kind, int quantity) {
         Ticks += 2000;
         Book.Claim({no, Demo, QStringLiteral("CU03"), side, kind, QStringLiteral("100"), quantity}, 0, Ticks,
@@ -104,7 +104,7 @@ struct TAutoWorld : IAutoPort {
                        .IsOneDeal = true});
     }
     bool Report(const TOrderReport& report) { return Book.TakeReport(report, Ticks, Time); }
-    /// Today's orders, each a line with its cells between ";".
+    /// Delivers the list of today's orders. Each row has its cells separated by ";".
     bool ListOrders(const QStringList& rows) {
         TAnswerTable table{QStringLiteral("成功"), DefaultOrderTitles(), {}};
         for (const QString& row : rows)
@@ -118,7 +118,7 @@ struct TAutoWorld : IAutoPort {
             [this](TBookId order, qint64) { return Book.Get(order).OrderNo == QStringLiteral("foreign"); },
             [](const TPlacedOrder&) { return false; }};
     }
-    /// What the account holds of CU03.
+    /// Delivers the list of positions, with this many lots of CU03.
     bool ListPosition(int bought) {
         return Tables.TakePositions(Demo, {{{QStringLiteral("CU03"), EBuySell::Buy}, bought}}, Ticks, true,
                                     Time);
@@ -141,7 +141,7 @@ struct TAutoWorld : IAutoPort {
         leg.Amount = amount;
         return leg;
     }
-    /// An immediate order that the counter took.
+    /// Sends an order at once, and lets the counter accept it.
     QString Open(EBuySell side, int amount, const TAutoStopRecord& stop) {
         const TEntryId place = Tables.Add({EAutoKind::Order, {Leg(CU, side, amount)}, stop});
         Sender.Open(place, U(100), {});
@@ -157,7 +157,7 @@ struct TAutoWorld : IAutoPort {
     QStringList Logs, Warnings, Cancels, LostLogins;
     int Asked = 0, LastNo = 0;
     bool Trades = true;
-    QDateTime ClosedOn = Time.addDays(-1);  // the last time
+    QDateTime ClosedOn = Time.addDays(-1);  // the last close of the market
     std::function<void(TBookId)> Follow;
     TOrderBook Book;
     TAutoTables Tables;

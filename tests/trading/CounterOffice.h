@@ -12,7 +12,7 @@
 
 namespace trading {
 
-/// A counter of the kind that the test's parameter names, and a session that can log in there.
+/// A counter of the kind in the test's parameter, and a session that can log in to it.
 class TCounterOffice : public testing::TestWithParam<int> {
 protected:
     TCounterOffice() {
@@ -41,7 +41,7 @@ private:
         TFolder() { platform::SetAppFolder(path()); }
         ~TFolder() { platform::SetAppFolder({}); }
     };
-    TFolder folder_;  // first: the session reads its settings there
+    TFolder folder_;  // first member: the session reads its settings there
 
 protected:
     standin::TMarketBook Market;

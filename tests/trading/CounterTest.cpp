@@ -1,4 +1,4 @@
-// Whole ways to a counter that does everything wrong that a counter can do.
+// Tests of requests to a counter that does everything wrong that a counter can do.
 
 #include <QElapsedTimer>
 #include <QScopeGuard>
@@ -76,7 +76,7 @@ TEST_P(CounterTest, EveryOperationIsUnderstood) {
         EXPECT_FALSE(answer.Text.contains(QStringLiteral("失败"))) << answer.Text.toStdString();
     }
     EXPECT_TRUE(account.ChangePassword(QStringLiteral("new")).Ok);
-    EXPECT_FALSE(Buy().Ok && GetParam() != 1);  // still with the old one
+    EXPECT_FALSE(Buy().Ok && GetParam() != 1);  // still uses the old password
 }
 
 TEST_P(CounterTest, AnOrderGoesOutOnceAndItsFateIsTold) {
@@ -101,7 +101,7 @@ TEST_P(CounterTest, AnOrderGoesOutOnceAndItsFateIsTold) {
     EXPECT_EQ(Buy().Fate, EFate::NotSent);
     Counter.TradeServer().Refuse(false);
 
-    // What can't go out as it is doesn't go out at all.
+    // Orders that can't be written as a request line aren't sent at all.
     EXPECT_EQ(Buy(65537).Fate, EFate::NotSent);
     EXPECT_EQ(Buy(-1).Fate, EFate::NotSent);
     EXPECT_EQ(Account().PlaceOrder(QStringLiteral("CU03|9"), 1, Price, Buying, Opening).Fate, EFate::NotSent);
@@ -147,10 +147,10 @@ TEST_P(CounterTest, ACounterThatForgotTheLoginGetsAnotherOneByItself) {
     Counter.SetAnswer(1, QStringLiteral("失败：请先登录"));
     EXPECT_FALSE(Buy().Ok);
     ASSERT_TRUE(WaitFor([&] { return renewed == 1; }));
-    EXPECT_EQ(lost, 0);  // nothing to tell
+    EXPECT_EQ(lost, 0);  // the user doesn't need to know
     EXPECT_FALSE(Session.Accounts()[0].IsLost);
 
-    // The next time it isn't ready yet.
+    // The next time, the counter isn't ready yet.
     platform::SetClockAhead(3600 * 1000);
     const auto endClock = qScopeGuard([] { platform::SetClockAhead(0); });
     Counter.SetAnswer(0, QStringLiteral("登录失败：系统正在初始化"));
@@ -236,7 +236,8 @@ TEST_P(CounterTest, AReportWaitsForTheOrdersUnderWayAndForNoOthers) {
     ASSERT_TRUE(WaitFor([&] { return events.size() == 1; }));
     EXPECT_EQ(events[0], known);
 
-    // The second order's answer hangs; a report on the first one and quotes go on, one on a stranger waits.
+    // The answer to the second order is delayed. Quotes and reports on the first order still arrive, but a
+    // report on an unknown order has to wait.
     events.clear();
     Counter.SetDealFirst(false);
     Counter.TradeServer().SetFault({TFault::EKind::Delay, 1500}, "1|CU03", 1);
@@ -249,7 +250,7 @@ TEST_P(CounterTest, AReportWaitsForTheOrdersUnderWayAndForNoOthers) {
     Counter.PushText(report.arg(known));
     ASSERT_TRUE(WaitFor([&] { return events.contains(known); }));
     EXPECT_EQ(events.size(), 1);
-    post({});  // a later one holds nothing up
+    post({});  // a later request delays nothing
     ASSERT_TRUE(WaitFor([&] { return events.contains(QStringLiteral("9999")); }));
     EXPECT_TRUE(answered);
 }
@@ -297,7 +298,7 @@ TEST_P(CounterTest, AQuestionCanBeGivenUpAndAnOrderNever) {
 
 TEST(PushLineSplitterTest, CutsPlainAndScrambledLines) {
     const auto split = PushLineSplitter(ECounterType::Two);
-    // 卖出 scrambled holds the byte of a line feed.
+    // The scrambled text of 卖出 contains a line feed.
     const QByteArray scrambled = ScrambleWireText(platform::ToGbk(QStringLiteral("1卖出")));
     ASSERT_TRUE(scrambled.contains('\n'));
     QByteArray received = "0a\n0b\r\n" + scrambled + "\r\n1half";

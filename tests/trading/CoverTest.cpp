@@ -1,4 +1,5 @@
-// How much of a position the machine may still close, by everybody's deals and by the counter's lists.
+// Tests of how much of a position may still be closed automatically, according to deals and the counter's
+// lists.
 
 #include "trading/auto/CounterCompare.h"
 #include "trading/AutoWorld.h"
@@ -11,7 +12,7 @@ using enum ECover;
 
 constexpr TOrderId A{1}, B{2}, Others = TOrderId::None;
 
-/// Two lots that a stop watches, and what each of them holds.
+/// Two orders with a stop, and the lots that each of them has bought.
 std::vector<TCoverStep> Lots(int a, int b) {
     return {{Armed, A, a}, {Armed, B, b}, {Opened, A, a}, {Opened, B, b}};
 }
@@ -21,7 +22,7 @@ std::vector<TCoverStep> Lots(int a, int b) {
 TEST(CoverTest, WhatIsWatchedAfterEachCourse) {
     const struct {
         const char* What;
-        int OfA, OfB;  // before the steps
+        int OfA, OfB;  // lots of A and B before the steps
         std::vector<TCoverStep> Steps;
         int WatchedA, WatchedB, Free;
     } cases[] = {
@@ -86,29 +87,29 @@ TEST(CoverTest, AListCountsWhenASecondOneAgrees) {
         return world.ListPosition(bought);
     };
     const auto watched = [&world] { return world.Tables.ToClose(Opening); };
-    const auto lost = [&world] {  // by deals of others, by lists
+    const auto lost = [&world] {  // taken by other people's deals, and missing in lists
         const TPositionState state = world.Tables.GetPositions().at(0);
         return std::pair(state.TakenByDeals, state.Missing);
     };
-    // Three are held from before, two are the machine's: selling three by hand leaves the stop alone.
+    // Three lots are older, two were bought automatically. Selling three by hand doesn't affect the stop.
     world.Deal(world.Open(Buy, 2, {true, false, 90, 0, 0, 0}), 2);
     EXPECT_TRUE(list(5));
     world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, 3);
     EXPECT_EQ(watched(), 2);
-    EXPECT_FALSE(list(0));  // an empty list, or one older than a deal
+    EXPECT_FALSE(list(0));  // an empty list, or one from before the deal
     EXPECT_TRUE(list(2));
     EXPECT_FALSE(list(1));
     EXPECT_FALSE(list(0, 1000));
     EXPECT_EQ(watched(), 2);
     EXPECT_EQ(lost(), std::pair(0, 0));
     EXPECT_TRUE(list(0));
-    EXPECT_EQ(watched(), 1);  // both lists lacked that much
+    EXPECT_EQ(watched(), 1);  // both lists lacked one lot
     EXPECT_EQ(lost(), std::pair(0, 1));
-    EXPECT_TRUE(list(2));  // it was there all the time
+    EXPECT_TRUE(list(2));  // it wasn't missing after all
     EXPECT_EQ(watched(), 2);
     EXPECT_EQ(lost(), std::pair(0, 0));
 
-    // What was closed by hand does not come back, whatever is bought later.
+    // Lots that were closed by hand aren't watched again, whatever is bought later.
     world.DealByHand(QStringLiteral("h2"), Sell, EOpenClose::Close, 2);
     EXPECT_EQ(lost(), std::pair(2, 0));
     world.DealByHand(QStringLiteral("h3"), Buy, EOpenClose::Open, 2);
@@ -129,13 +130,13 @@ TEST(CoverTest, AListThatIsOlderThanASaleBringsNoLostStopBack) {
     world.Deal(no, 3);
     world.Deal(no, 2);
     list(0);
-    EXPECT_EQ(list(0), 0);  // the counter has lost them
+    EXPECT_EQ(list(0), 0);  // missing in two lists
     world.DealByHand(QStringLiteral("h1"), EBuySell::Buy, EOpenClose::Open, 4);
     list(4);
     world.DealByHand(QStringLiteral("h2"), EBuySell::Sell, EOpenClose::Close, 2);
-    EXPECT_EQ(list(4), 0);  // as before the sale
+    EXPECT_EQ(list(4), 0);  // a list from before the sale
     EXPECT_EQ(list(2), 0);
-    EXPECT_EQ(list(5), 3);  // these are back
+    EXPECT_EQ(list(5), 3);  // three lots are back
 }
 
 TEST(CoverTest, ASaleThatIsKnownLateExplainsWhatListsLack) {
@@ -157,7 +158,7 @@ TEST(CoverTest, ASaleThatIsKnownLateExplainsWhatListsLack) {
 TEST(CoverTest, ADealThatOnlyAListCanCountKeepsItsPlace) {
     TAutoWorld world;
     world.Deal(world.Open(EBuySell::Buy, 2, {true, false, 90, 0, 0, 0}), 2);
-    // Bought elsewhere, and sold before a list named the order.
+    // Bought elsewhere, and sold before the order was listed.
     world.Ticks += 2000;
     EXPECT_FALSE(world.Report({.OrderNo = QStringLiteral("h1"),
                                .Account = world.Demo,
@@ -196,14 +197,14 @@ TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
     const auto watched = [&world] { return world.Tables.ToClose(TOrderId(0)); };
     world.Deal(world.Open(EBuySell::Buy, 2, {true, false, 90, 0, 0, 0}), 2);
     EXPECT_FALSE(listNothing(900));
-    // Today it may stand before the newest deal for hours.
+    // On the same day, the list may lack the latest deal for hours.
     for (int i = 0; i < 3; ++i)
         EXPECT_TRUE(listNothing(6000));
     EXPECT_EQ(watched(), 2);
     EXPECT_EQ(world.Warnings, QStringList());
     EXPECT_EQ(world.Logs.filter(QStringLiteral("还没有最后成交的2手")).size(), 1);
 
-    // At the day's end counters settle, and list nothing.
+    // After the close, counters settle the day, and their lists are empty.
     EXPECT_FALSE(compare.Tick());
     world.Trades = false;
     world.ClosedOn = world.Time.addSecs(3600);
@@ -217,14 +218,14 @@ TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
 
     world.Trades = true;
     EXPECT_FALSE(compare.Tick());
-    EXPECT_FALSE(listNothing(6000));  // the first that counts
+    EXPECT_FALSE(listNothing(6000));  // the first list that counts
     EXPECT_EQ(watched(), 2);
     EXPECT_TRUE(listNothing(6000));
     EXPECT_EQ(watched(), 0);
-    ASSERT_EQ(world.Warnings.size(), 1);  // not only logged
+    ASSERT_EQ(world.Warnings.size(), 1);  // a message, not only a line in the log
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("少了2手")));
 
-    // Whoever lists it again is asked without a reason.
+    // If the lots are listed again later, that is noticed without a special reason to load the list.
     world.Ticks += 15000;
     EXPECT_FALSE(compare.Tick());
     EXPECT_TRUE(world.ListPosition(2));
@@ -236,12 +237,13 @@ TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
 TEST(CoverTest, AClosingOrderOfTheUsersThatBindsAStopIsToldOnce) {
     TAutoWorld world;
     world.Deal(world.Open(EBuySell::Buy, 3, {true, false, 90, 0, 0, 0}), 3);
-    world.ListPosition(4);  // one is the user's own
+    world.ListPosition(4);  // includes one lot of the user's own
     const QString sale = QStringLiteral("9");
     world.Book.Claim({sale, world.Demo, QStringLiteral("CU03"), EBuySell::Sell, EOpenClose::Close,
                       QStringLiteral("120"), 3},
                      0, world.Ticks, world.Time);
-    // An order of another contract whose answer is missing, perhaps all night, holds up no news of this one.
+    // An order for another contract has no answer, perhaps all night. It must not delay messages about this
+    // one.
     world.Sender.Open(world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(ZN, EBuySell::Buy, 1)}}), U(100),
                       {});
     const auto wait = [&world] {
@@ -254,7 +256,7 @@ TEST(CoverTest, AClosingOrderOfTheUsersThatBindsAStopIsToldOnce) {
     EXPECT_EQ(wait(), 1);
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("有2手被还没有成交的平仓委托占用")));
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("只自动平掉其余1手")));
-    // What he deals and cancels he knows.
+    // The user knows about his own deals and cancels.
     world.Deal(sale, 2);
     EXPECT_EQ(wait(), 1);
     world.Report({.OrderNo = sale, .State = QStringLiteral("已撤")});
@@ -293,7 +295,7 @@ TEST(CoverTest, ALegThatIsClosedByHandLeavesTheOthersAlone) {
     world.DealByHand(QStringLiteral("h1"), EBuySell::Sell, EOpenClose::Close, 3);
     const TEntryId other = world.Tables.Add({EAutoKind::Order, {TAutoWorld::Leg(ZN, EBuySell::Buy, 1)}});
     world.Sender.Open(other, U(100), {});
-    EXPECT_EQ(world.Warnings, QStringList());  // it may be the deal of an order that has no answer yet
+    EXPECT_EQ(world.Warnings, QStringList());  // it may be a deal of an order that has no answer yet
     world.Answer();
     world.Wait(1000);
     world.Wait(5000);

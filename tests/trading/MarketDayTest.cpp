@@ -7,9 +7,9 @@
 using namespace trading;
 
 TEST(MarketDayTest, AMomentBelongsToOneDayOfItsMarket) {
-    datacenter::TProductTradeTime night;  // from nine in the evening to half past two
+    datacenter::TProductTradeTime night;  // from 21:00 to 02:30
     night.Sessions = {{{0, 150}, {540, 900}, {1260, 1440}}};
-    datacenter::TProductTradeTime oneSession = night;  // the same, told as one session
+    datacenter::TProductTradeTime oneSession = night;  // the same times as a single session
     oneSession.Sessions = {{{540, 900}, {1260, 150}}};
     datacenter::TProductTradeTime evening;
     evening.Sessions = {{{540, 900}, {1260, 1380}}};

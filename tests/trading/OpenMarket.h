@@ -4,7 +4,7 @@
 
 namespace trading {
 
-/// A market that trades, and that closed at that time.
+/// A market that is always open, and has last closed at `ClosedOn`.
 struct TOpenMarket : ITradeHours {
     bool IsOpen(const QString&) const override { return true; }
     bool HasClosed(const QString&, const QDateTime& since) const override { return since < ClosedOn; }

@@ -17,7 +17,7 @@ const TPlacedOrder Placed{QStringLiteral("7"),   Account, Code, EBuySell::Buy, E
                           QStringLiteral("100"), 5};
 constexpr qint64 Minute = 60000, Later = 180 * Minute;
 
-/// A book with a counter's list and reports, in a time of its own.
+/// An order book with the lists and reports of a counter, in simulated time.
 struct TBookDesk {
     explicit TBookDesk(ECounterType type) : Type(type) { Book.SetAccounts({Account}); }
 
@@ -32,7 +32,7 @@ struct TBookDesk {
             isSure = Book.TakeReport(report, at, Now);
         return isSure;
     }
-    /// State, dealt and cancelled of the row in that place.
+    /// State, dealt and cancelled quantity of this row.
     QString Shown(size_t place = 0) const {
         const QStringList cells = Book.Get(Book.GetListed().at(place)).GetCells();
         return cells.value(TOrderList::State) + cells.value(TOrderList::Dealt) + u'/' +
@@ -42,7 +42,7 @@ struct TBookDesk {
     const ECounterType Type;
     QDateTime Now{QDate(2026, 1, 5), QTime(10, 0), Qt::UTC};
     TOpenMarket Hours;
-    int Counted = 0;  // what whoever listens has heard of
+    int Counted = 0;  // the deals that were reported to the listener
     TOrderBook Book{Hours, [this](TBookId, int dealt) { Counted += dealt; }};
 };
 
@@ -85,7 +85,7 @@ TEST(OrderBookTest, NumbersOfTheFirstCounterBecomeWordsAndItsReportsAreTotals) {
     const auto tell = [&](const char* state, int no, int dealt, const char* time) {
         return desk.Report(
             report.arg(QString::fromLatin1(state)).arg(no).arg(dealt).arg(QString::fromLatin1(time)),
-            60 * Minute);  // its time says which order it is, however long ago
+            60 * Minute);  // long after the order, which its time identifies
     };
     EXPECT_TRUE(tell("p", 7, 2, "093001"));
     EXPECT_TRUE(tell("p", 7, 2, "093001"));
@@ -94,7 +94,7 @@ TEST(OrderBookTest, NumbersOfTheFirstCounterBecomeWordsAndItsReportsAreTotals) {
     EXPECT_FALSE(tell("c", 7, 5, "093002"));
     EXPECT_EQ(desk.Counted, 2);
     tell("c", 7, 5, "093001");
-    tell("a", 7, 0, "093001");  // late
+    tell("a", 7, 0, "093001");  // arrives late
     EXPECT_EQ(desk.Shown(), QStringLiteral("已成5/0"));
     EXPECT_EQ(desk.Book.Get(TBookId(0)).GetCells().value(TOrderList::DealPrice), QStringLiteral("99.5"));
 }
@@ -103,16 +103,17 @@ TEST(OrderBookTest, DealsOfTheOtherCountersAddUpOnce) {
     TBookDesk desk(ECounterType::Two);
     desk.List({Waiting, Waiting}, 100);
     EXPECT_EQ(desk.Book.GetListed().size(), 1u);
-    EXPECT_TRUE(desk.Report(Deal.arg(2), -2000));  // long before the list was asked for
-    EXPECT_FALSE(desk.Report(Deal.arg(2), 50));    // just before, and read later: the list may lack it
-    EXPECT_FALSE(desk.Report(Deal.arg(2), 150));   // perhaps contained
+    EXPECT_TRUE(desk.Report(Deal.arg(2), -2000));  // long before the list was requested
+    EXPECT_FALSE(desk.Report(Deal.arg(2), 50));    // just before the request, but the list may lack it
+    EXPECT_FALSE(desk.Report(Deal.arg(2), 150));   // the list may contain it
     EXPECT_EQ(desk.Shown(), QStringLiteral("已报0/0"));
     EXPECT_TRUE(desk.Report(Deal.arg(2), 3000));
     EXPECT_EQ(desk.Shown(), QStringLiteral("部成2/0"));
-    EXPECT_FALSE(desk.Report(Deal.arg(2), 3100));  // the same once more, or another one: the list knows
+    // The same report again, or another deal; the list will tell.
+    EXPECT_FALSE(desk.Report(Deal.arg(2), 3100));
     desk.Report(QStringLiteral("1WTH:7,[撤单废单],CU03,买入,开仓,KHH:0012,|"), 3200);
     EXPECT_EQ(desk.Shown(), QStringLiteral("部成2/0"));
-    // Cut in the number: three or thirty?
+    // Cut within the quantity, which may have been 3 or 30.
     desk.Report(QStringLiteral("1WTH:7,[成交回报],CU03,买入,开仓,CJJG:99.5,CJSL:3"), 3300);
     EXPECT_EQ(desk.Counted, 2);
     EXPECT_TRUE(desk.Report(Deal.arg(3), 3400));
@@ -137,7 +138,7 @@ TEST(OrderBookTest, ADealThatCameJustBeforeTheCancelStillCounts) {
     EXPECT_FALSE(desk.Book.Get(TBookId(0)).CanCancel());
     desk.Report(Deal.arg(2), 1100);
     EXPECT_EQ(desk.Shown(), QStringLiteral("部撤2/3"));
-    // A list that was asked for later knows better.
+    // Only a list that was requested later counts.
     desk.List({Waiting}, 900);
     EXPECT_EQ(desk.Shown(), QStringLiteral("部撤2/3"));
     desk.List({Row.arg(QStringLiteral("部成"), QStringLiteral("2"), QStringLiteral("10:00:00"))}, 1200);
@@ -177,7 +178,7 @@ TEST(OrderBookTest, ANumberThatBeginsAnewIsAnotherOrder) {
         };
         const TBookId old = desk.Book.Claim(Placed, 0, 100, desk.Now);
         list(u"已报", 0, "10:00:00", 1000);
-        // Hours later a deal of that number may be anybody's.
+        // Hours later, a deal with this number may belong to another order.
         desk.Now = desk.Now.addSecs(3 * 3600);
         EXPECT_FALSE(desk.Report(Deal.arg(5), Later));
         EXPECT_EQ(desk.Counted, 0);
@@ -249,7 +250,7 @@ TEST(OrderBookTest, WhatWasReportedSinceThenIsTheOtherOnes) {
     EXPECT_EQ(desk.Book.Get(TBookId(1)).Dealt, 2);
     EXPECT_EQ(desk.Counted, 2);
 
-    TBookDesk sender(ECounterType::Two);  // the answer tells it before a list does
+    TBookDesk sender(ECounterType::Two);  // the order is known from its answer before it is listed
     sender.List({Waiting}, 1000);
     EXPECT_TRUE(sender.Report(Deal.arg(2), 2 * Minute));
     sender.Book.Claim(Placed, 2 * Minute - 500, 2 * Minute + 500, sender.Now);

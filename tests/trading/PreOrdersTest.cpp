@@ -21,7 +21,8 @@ TEST(PreOrdersTest, AnOrderIsSentAtMostOnceAlsoAfterACrash) {
 
     EXPECT_TRUE(list.MarkSubmitted(0));
     EXPECT_FALSE(list.MarkSubmitted(0));
-    EXPECT_EQ(TPreOrderList(waiting, path).Get(0)->State, sent);  // the program ended before the answer
+    // As if the program had ended before the answer.
+    EXPECT_EQ(TPreOrderList(waiting, path).Get(0)->State, sent);
     list.SetAnswer(0, QStringLiteral("下单成功;委托号为7|"));
     EXPECT_EQ(list.Get(0)->Result, QStringLiteral("下单成功┇委托号为7┇"));
     EXPECT_TRUE(list.Lines()[0].endsWith(QStringLiteral("|已提交|")));
@@ -33,7 +34,7 @@ TEST(PreOrdersTest, AnOrderIsSentAtMostOnceAlsoAfterACrash) {
     EXPECT_FALSE(list.MarkSubmitted(7));
     EXPECT_EQ(TPreOrderList(waiting, path).Lines(), list.Lines());
 
-    // What can't be marked as sent must not go out.
+    // An order that can't be marked as sent must not be sent.
     QFile::remove(path);
     ASSERT_TRUE(QDir().mkpath(path + QStringLiteral("/in the way")));
     EXPECT_FALSE(list.MarkSubmitted(2));

@@ -32,14 +32,14 @@ struct TRuleWorld : TAutoWorld {
     void Quote(double bid, quint32 bidVolume, double ask, quint32 askVolume, quint32 dayVolume = 0) {
         Rules->Check(CU, {U(bid), U(ask), U(ask), bidVolume, askVolume, 2, dayVolume});
     }
-    /// Somebody else writes the day's file.
+    /// Changes the day's file like another program.
     void Edit(const std::function<void(platform::TIniFile&)>& change) {
         platform::TIniFile file(Path());
         change(file);
         file.Save();
         Rules->Tick();
     }
-    /// Nothing can be written to the day's file.
+    /// Prevents writing to the day's file.
     void Block(bool on) {
         if (on) {
             QFile::rename(Path(), Path() + u'x');
@@ -56,7 +56,7 @@ struct TRuleWorld : TAutoWorld {
         Book.TakeList(Counter, Account, table, Ticks, Ticks, Time);
         Rules->Tracker().Compare(Account, Others(), Time);
     }
-    /// With the order that works, five lots at 10.
+    /// Delivers an order list with a working order for five lots at 10.
     void ListWorking(const QString& no, const char* time) {
         Ticks += 1000;
         List({QStringLiteral("已报;%1;de-mo;CU03;开仓;买入;10;5;0;0;%2;-;-")
@@ -71,7 +71,7 @@ struct TRuleWorld : TAutoWorld {
         return Folder.filePath(day + QStringLiteral(".ini"));
     }
 
-    QDate NextDay;  // while the market is closed
+    QDate NextDay;  // set while the market is closed
     QTemporaryDir Folder;
     std::unique_ptr<TPriceRules> Rules;
 };
@@ -125,7 +125,7 @@ TEST(PriceRulesTest, IsArmedAgainWhenItsOrderIsDone) {
     const QString no = world.Answer();
     EXPECT_EQ(world.Rule().EntrustSerial, no);
     world.Deal(no, 2);
-    EXPECT_EQ(world.Rule().State, ERuleState::Working);  // three still wait
+    EXPECT_EQ(world.Rule().State, ERuleState::Working);  // three lots are still waiting
     EXPECT_EQ(world.Rules->OrderRows()[0].value(TOrderList::State), QStringLiteral("部成"));
     world.Deal(no, 3);
     EXPECT_EQ(world.Rule().State, ERuleState::Armed);
@@ -136,7 +136,8 @@ TEST(PriceRulesTest, IsArmedAgainWhenItsOrderIsDone) {
     world.Quote(9, 5, 10, 5);
     ASSERT_EQ(world.Sent.size(), 2u);
 
-    // Disabled meanwhile: it stays so, and enabling waits for the order that works.
+    // A rule that is disabled while its order works stays disabled. If it is enabled, it waits for that
+    // order.
     const QString second = world.Answer(), key = world.Rule().Key();
     world.Rules->Disable(key);
     world.Rules->Enable(key);
@@ -145,7 +146,7 @@ TEST(PriceRulesTest, IsArmedAgainWhenItsOrderIsDone) {
     world.Deal(second, 5);
     EXPECT_EQ(world.Rule().State, ERuleState::Disabled);
     world.Rules->Delete(key);
-    EXPECT_TRUE(QFile::exists(world.Path()));  // the night belongs to the day before
+    EXPECT_TRUE(QFile::exists(world.Path()));  // the night session belongs to the day before
     EXPECT_TRUE(platform::TIniFile(world.Path()).ReadSections().isEmpty());
 }
 
@@ -169,7 +170,7 @@ TEST(PriceRulesTest, AnOrderWithoutAnAnswerIsNotRepeated) {
         world.Quote(9, 5, 10, 5);
         EXPECT_EQ(world.Sent.size(), 2u);
         world.Answer(text, fate);
-        EXPECT_EQ(world.Warnings.size(), 1);  // all night
+        EXPECT_EQ(world.Warnings.size(), 1);  // no further message all night
     }
 }
 
@@ -187,9 +188,9 @@ TEST(PriceRulesTest, AnOrderThatTheCounterDoesNotListFreesItsRule) {
     EXPECT_EQ(world.Warnings.size(), 1);
     world.Time = world.Time.addSecs(60);
     world.Quote(9, 5, 10, 5);
-    EXPECT_EQ(world.Sent.size(), 1u);  // not before the user has looked
+    EXPECT_EQ(world.Sent.size(), 1u);  // only after the user has checked the order
 
-    // The next run can't know of the order either, and says so when the account logs in.
+    // After a restart, the order's fate is still unknown, and the user is told when the account logs in.
     world.Warnings.clear();
     world.Restart();
     EXPECT_EQ(world.Warnings.size(), 1);
@@ -220,7 +221,7 @@ TEST(PriceRulesTest, TheFileOutlivesTheProgramAndTakesOthersChanges) {
     world.Rules->Tick();
     EXPECT_EQ(world.Rules->Rules().size(), 2u);
     world.Time = world.Time.addSecs(60);
-    world.Quote(9, 5, 10, 5);  // above the new price; and nobody knows what a rule of kind 3 wants
+    world.Quote(9, 5, 10, 5);  // above the new price; and a rule of the unknown kind 3 does nothing
     EXPECT_EQ(world.Sent.size(), 1u);
 }
 
@@ -231,7 +232,7 @@ TEST(PriceRulesTest, TradesOnlyAtItsOwnCounter) {
     world.Quote(9, 5, 10, 5);
     EXPECT_EQ(world.Sent.size(), 0u);
     EXPECT_EQ(world.Rules->CountArmed(), 0);
-    // A file without counters is an older version's: the user decides.
+    // A file without counters comes from an older version, so the user has to decide.
     platform::TIniFile file(world.Path());
     file.WriteString(world.Rule().Key(), QStringLiteral("Counter"), {});
     file.Save();
@@ -265,7 +266,7 @@ TEST(PriceRulesTest, TogetherRulesTakeNoMoreThanIsOffered) {
     EXPECT_EQ(world.Sent[0].Order.Quantity, 8);
     EXPECT_EQ(world.Sent[1].Order.Quantity, 2);
     world.Deal(world.Answer(), 2);
-    world.Quote(9, 5, 10, 10);  // the quote doesn't know of the deal yet
+    world.Quote(9, 5, 10, 10);  // the quote is from before the deal
     EXPECT_EQ(world.Sent.size(), 2u);
     world.Ticks += 5000;
     world.Quote(9, 5, 10, 10);
@@ -279,7 +280,7 @@ TEST(PriceRulesTest, ADealIsInTheQuoteWhenTheDaysVolumeHasGrown) {
     world.Quote(9, 5, 10, 10, 700);
     world.Deal(world.Answer(), 10);
     world.Wait(60000);
-    world.Quote(9, 5, 10, 10, 700);  // the server hangs
+    world.Quote(9, 5, 10, 10, 700);  // the server's quotes don't change
     EXPECT_EQ(world.Sent.size(), 1u);
     world.Quote(9, 5, 10, 10, 710);
     EXPECT_EQ(world.Sent.size(), 2u);
@@ -291,12 +292,12 @@ TEST(PriceRulesTest, AnOrderOfAnEarlierRunTakesItsPartOfTheOffer) {
     world.Quote(9, 5, 10, 8);
     world.Answer();
     world.Add(ERuleKind::BuyBelow, "10.5");
-    const QString no = QStringLiteral("77");  // that this run has never heard of
+    const QString no = QStringLiteral("77");  // unknown to this run of the program
     platform::TIniFile file(world.Path());
     file.WriteString(world.Rule().Key(), QStringLiteral("EntrustSerial"), no);
     file.Save();
     world.Restart();
-    world.Quote(9, 5, 10, 10);  // nobody knows yet how much it was
+    world.Quote(9, 5, 10, 10);  // the order's quantity isn't known yet
     EXPECT_EQ(world.Sent.size(), 1u);
     world.List({QStringLiteral("已报;%1;de-mo;CU03;开仓;买入;10;8;0;0;10:00:00;-;-").arg(no)});
     world.Quote(9, 5, 10, 10);
@@ -347,7 +348,7 @@ TEST(PriceRulesTest, TellsWhatElseStopsARule) {
     TRuleWorld world;
     world.Add(ERuleKind::BuyBelow, "10.5");
     const QString key = world.Rule().Key(), state = QStringLiteral("State");
-    for (const char* text : {"-1", "7", "O", "2"}) {  // nothing that can't be read may order
+    for (const char* text : {"-1", "7", "O", "2"}) {  // invalid values must not cause an order
         world.Edit(
             [&](platform::TIniFile& file) { file.WriteString(key, state, QString::fromLatin1(text)); });
         EXPECT_EQ(world.Rule().State, ERuleState::Disabled) << text;
@@ -361,15 +362,15 @@ TEST(PriceRulesTest, TellsWhatElseStopsARule) {
     world.Wait(6000);
     world.Rules->Tick();
     world.Rules->Tick();
-    EXPECT_EQ(world.Warnings.size(), 3);  // undealt, and the price isn't held meanwhile
+    EXPECT_EQ(world.Warnings.size(), 3);  // the order isn't dealt, and the rule doesn't order again meanwhile
     world.Rules->Disable(key);
     world.Rules->Tick();
     EXPECT_EQ(world.Warnings.size(), 3);
     world.ListWorking(no, "10:00:00");
-    EXPECT_EQ(world.Warnings.size(), 4);  // the order still works
+    EXPECT_EQ(world.Warnings.size(), 4);  // the order is still working
     world.Deal(no, 5);
 
-    // An editor writes back what it read while the order worked.
+    // An editor writes back what it has read while the order was working.
     world.Edit([&](platform::TIniFile& file) {
         file.WriteInteger(key, state, 1);
         file.WriteString(key, QStringLiteral("EntrustSerial"), no);
@@ -384,7 +385,7 @@ TEST(PriceRulesTest, AnOrderThatOutlivesItsRuleIsTold) {
     world.Add(ERuleKind::BuyBelow, "10.5");
     world.Quote(9, 5, 10, 5);
     const QString no = world.Answer();
-    world.Time = world.Time.addSecs(3600);  // the counter's day goes on until the afternoon
+    world.Time = world.Time.addSecs(3600);  // the counter's day ends in the afternoon
     world.Trades = false;
     world.Rules->Tick();
     world.ListWorking(no, "02:00:00");
@@ -438,7 +439,8 @@ TEST(PriceRulesTest, ItsTradingDayEndsItOnce) {
         world.Time = QDateTime(QDate(2026, 1, 9), QTime(22, 0), Qt::UTC);  // a Friday
         world.Restart();
         world.Add(ERuleKind::BuyBelow, "10.5");
-        world.Time = QDateTime(QDate(2026, 1, 10), QTime(1, 0), Qt::UTC);  // its night session
+        // In the night session of that Friday.
+        world.Time = QDateTime(QDate(2026, 1, 10), QTime(1, 0), Qt::UTC);
         if (!runsOn) world.Restart();
         world.Rules->Tick();
         EXPECT_EQ(world.Rule().State, ERuleState::Armed);

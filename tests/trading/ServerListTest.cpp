@@ -14,9 +14,8 @@ TEST(ServerListTest, KeepsServersAndOptionsAndProtectsTheProxyPassword) {
         path, platform::ToGbk(QStringLiteral("[ServerList]\r\nNames=AB,\"总部 一号\",旧的,\r\n"
                                              "[旧的]\r\nJK=3\r\n[Proxy]\r\nPassword=open\r\n")));
     TServerList list(path);
-    EXPECT_EQ(
-        list.GetNames(),
-        (QStringList{QStringLiteral("AB"), QStringLiteral("总部 一号")}));  // the other is of an unknown kind
+    // The third server is of an unknown kind.
+    EXPECT_EQ(list.GetNames(), (QStringList{QStringLiteral("AB"), QStringLiteral("总部 一号")}));
     list.Add(QStringLiteral("A"));
     list.Add(QStringLiteral("A"));
     TServerParam server{QStringLiteral("A"), QStringLiteral("host")};

@@ -1,4 +1,5 @@
-// Requests to the servers of the two further page sets, byte for byte, and what their answers mean.
+// Tests the requests to the servers of the two page sets, byte for byte, and how their answers are
+// understood.
 
 #include <gtest/gtest.h>
 
@@ -27,7 +28,7 @@ protected:
         Session.SetUser(QStringLiteral("u1"), QStringLiteral("pw"));
     }
 
-    /// Answers every request with this text.
+    /// The answer to every request.
     QString Reply = QStringLiteral("好");
     standin::TFaultyServer Server{
         standin::LineRules([this](const QByteArray&) { return platform::ToGbk(Reply) + "\r\n"; })};
@@ -97,7 +98,7 @@ TEST_F(SetClientsTest, EveryRequestHasItsLine) {
         ask();
         EXPECT_EQ(Server.GetRequests().last().trimmed(), line);
     }
-    // The bank's password is in there as digits only, and another text each time.
+    // The bank's password is sent as digits, which are different each time.
     TMoneyTransfer transfer{
         123456, 2, QStringLiteral("1"), QStringLiteral("memo"), QStringLiteral("fund"), QStringLiteral("ab")};
     Session.BankTransfer(transfer);
@@ -117,9 +118,9 @@ TEST_F(SetClientsTest, AnAnswerIsGoodByItsOwnWords) {
         const char16_t* Text;
         bool Table, Maximum, Act;
     } cases[] = {
-        {u"0|标题|1;失败", true, true, false},  // a cell isn't the answer
+        {u"0|标题|1;失败", true, true, false},  // a cell of the table isn't the result
         {u"错误：帐户或密码错误", false, false, false}, {u"失败|", false, false, false},
-        {u"没有持仓记录", true, true, false},  // no rows
+        {u"没有持仓记录", true, true, false},  // means that there are no rows
         {u"请重新登录", false, false, false},           {u"12", true, true, false},
         {u"下单成功,委托号为:12345", true, true, true}, {u"", false, false, false},
     };

@@ -43,7 +43,7 @@ using EFault = standin::TFault::EKind;
 
 TEST_F(DownloadTest, GoesOnWhereAnEarlierRunStopped) {
     Fail({EFault::Close}, 11);
-    EXPECT_EQ(Run().End, TDownload::EEnd::Failed);  // and nothing was fetched
+    EXPECT_EQ(Run().End, TDownload::EEnd::Failed);  // nothing was downloaded
     Fail({EFault::Close}, 10);
     TDownload done = Run();
     EXPECT_EQ(done.End, TDownload::EEnd::Complete);
@@ -63,12 +63,12 @@ TEST_F(DownloadTest, GoesOnWhereAnEarlierRunStopped) {
 }
 
 TEST_F(DownloadTest, TakesNoPieceThatDoesNotFit) {
-    Fail({EFault::Cut, 3000}, 3);  // the answer ends in its middle
+    Fail({EFault::Cut, 3000}, 3);  // ends in the middle of the answer
     EXPECT_EQ(Run().End, TDownload::EEnd::Complete);
     EXPECT_EQ(Held(), archive_);
 
     QFile(path_).resize(40960);
-    server_.IgnoreRanges(true);  // the whole archive each time, and no range named
+    server_.IgnoreRanges(true);  // sends the whole archive each time, without naming a range
     EXPECT_EQ(Run().End, TDownload::EEnd::Failed);
     EXPECT_EQ(Held(), archive_.first(40960));
 }

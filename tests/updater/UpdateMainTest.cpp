@@ -47,7 +47,7 @@ protected:
     void Offer(const QByteArray& name, const QList<standin::TZipEntry>& entries) {
         version_ = server_.Offer(name, standin::MakeZip(entries), publisher_);
     }
-    /// Until the program would end, or its window waits for the user.
+    /// Runs until the program would end or the window waits for the user.
     void Run() {
         TfrmUpdateMain window({folder_.path() + u'/'}, {0, end_});
         bool ended = false;
@@ -73,7 +73,7 @@ protected:
         messages_.append(text);
         return answer_;
     }
-    bool AskBeforeLoss(const QString& text) override {  // yes ends the terminal
+    bool AskBeforeLoss(const QString& text) override {  // yes closes the terminal
         messages_.append(text);
         return answer_;
     }
@@ -87,7 +87,7 @@ protected:
     QByteArray version_;
     QStringList messages_;
     bool answer_ = true;
-    int end_ = 200;  // milliseconds for the terminal
+    int end_ = 200;  // milliseconds that the terminal gets to close
     bool ended_ = false;
 };
 
@@ -113,7 +113,7 @@ TEST_F(UpdateMainTest, ReplacesARunningTerminalByTheNewOne) {
                           {"data\\OLD.txt", "new"},
                           {platform::ToGbk(QStringLiteral("说明.txt")), "text"}});
     answer_ = false;
-    // Of two users; a third one's program has ended.
+    // Files of two users whose program is running, and of a third one whose program has ended.
     const QByteArray process = QByteArray::number(running.processId());
     Write("User/ArmedOrders.one.txt", process + "\nGP01\nGP02");
     Write("User/ArmedOrders.two.txt", process + "\nGP03");
@@ -151,13 +151,13 @@ TEST_F(UpdateMainTest, LeavesTheTerminalOfAnotherFolderAlone) {
     ASSERT_TRUE(running.waitForStarted());
     Offer("client2.zip", {{"Data/old.txt", "new"}});
     {
-        platform::TInstanceLock held;  // by that terminal
+        platform::TInstanceLock held;  // held by that terminal
         ASSERT_EQ(held.Take(), platform::TInstanceLock::EResult::Taken);
         Run();
         EXPECT_EQ(messages_.last(), QStringLiteral("程序正在运行中，请退出后再进行更新！"));
         EXPECT_EQ(Read("Data/old.txt"), "old");
     }
-    Run();  // without the lock its files aren't in use
+    Run();  // without the lock, the files aren't in use
     EXPECT_EQ(messages_.last(), QStringLiteral("更新完成."));
     EXPECT_FALSE(running.waitForFinished(100));
     running.kill();
@@ -192,7 +192,7 @@ TEST_F(UpdateMainTest, TheTerminalRunsOnUntilAGoodUpdateIsWanted) {
     EXPECT_TRUE(messages_.last().startsWith(QStringLiteral("更新失败，原来的版本没有改变。")));
 
     Offer("client11.f.zip", good);
-    answer_ = false;  // as when its message is closed
+    answer_ = false;  // as if the message was closed
     for (int start = 0; start < 2; ++start) {
         messages_.clear();
         Run();
@@ -206,7 +206,8 @@ TEST_F(UpdateMainTest, TheTerminalRunsOnUntilAGoodUpdateIsWanted) {
 }
 
 TEST_F(UpdateMainTest, AfterAFailureTheTerminalRunsAgain) {
-    // A terminal whose end puts a folder where a new file belongs, and which tells of its next start.
+    // This terminal creates a folder in place of a new file when it closes, so that the update fails. It also
+    // shows when it is started again.
     ASSERT_TRUE(
         QFile::copy(QFileInfo(QStringLiteral("/bin/sh")).canonicalFilePath(), folder_.filePath(Terminal)));
     Write("next", "#!/bin/sh\necho again > started\n");

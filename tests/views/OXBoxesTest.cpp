@@ -5,7 +5,7 @@
 namespace views {
 namespace {
 
-/// Columns as texts: "+2..4" rises from level 2 to 4.
+/// The columns as text: "+2..4" rises from level 2 to 4.
 std::string Columns(const TOXBoxes& boxes) {
     std::string text;
     int column = 0;
@@ -26,13 +26,13 @@ std::string Draw(std::initializer_list<int> prices, int size, int reversal) {
 }
 
 TEST(OXBoxesTest, AColumnTurnsAfterTheReversal) {
-    EXPECT_EQ(Draw({10, 11, 8}, 1, 2), " -8,9,");            // one box up was skipped
-    EXPECT_EQ(Draw({10, 12, 11, 13}, 1, 2), " +12,11,13,");  // one box back doesn't turn
+    EXPECT_EQ(Draw({10, 11, 8}, 1, 2), " -8,9,");            // moves of a single box are ignored at first
+    EXPECT_EQ(Draw({10, 12, 11, 13}, 1, 2), " +12,11,13,");  // one box back doesn't start a new column
     EXPECT_EQ(Draw({10, 12, 10, 12}, 1, 2), " +12,11, -10,11, +12,11,");
     EXPECT_EQ(Draw({10, 15}, 1, 2), " +15,14,13,12,11,");
     EXPECT_EQ(Draw({10, 10, 10}, 1, 2), "");
-    EXPECT_EQ(Draw({0, 15}, 5, 1), " +3,2,1,");      // exactly on the edges
-    EXPECT_EQ(Draw({0, -11}, 5, 1), " --3,-2,-1,");  // a spread may cost less than nothing
+    EXPECT_EQ(Draw({0, 15}, 5, 1), " +3,2,1,");      // exactly on the edges of the boxes
+    EXPECT_EQ(Draw({0, -11}, 5, 1), " --3,-2,-1,");  // spreads may have negative prices
 }
 
 TEST(OXBoxesTest, ARunningMinuteIsReplaced) {

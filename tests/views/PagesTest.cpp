@@ -23,7 +23,7 @@ protected:
     TLivePages Live;
 };
 
-/// Hands a feed what pages get.
+/// Passes data to a feed as pages do.
 struct TStatsPage : pages::TPageComponent {
     TStatsPage(datacenter::TMarketServices& services, const datacenter::TQuoteCode& code)
         : Stats(services), Code(code) {}
@@ -57,7 +57,7 @@ TEST_F(ViewPagesTest, RowsAddUpToTheDaysVolume) {
     EXPECT_EQ(sum, page.Stats.TotalVolume());
 }
 
-// At a limit price nobody asks, or nobody bids. Distances to such prices don't fit into a tick.
+// At a price limit, there is no ask or no bid. Such prices are too far away for the offsets in a tick.
 TEST(DayStatsTest, TradesAreMadeAtThePriceThatIsThere) {
     const struct {
         qint32 Bid, Ask;
@@ -74,7 +74,7 @@ TEST(DayStatsTest, TradesAreMadeAtThePriceThatIsThere) {
     }
 }
 
-// A market that trades at midnight begins a new day there all the same.
+// The rows start again at midnight, even if the market is open then.
 TEST_F(ViewPagesTest, RowsBeginAnewAtMidnight) {
     const datacenter::TQuoteCode night{3, QStringLiteral("cj05")};
     Live.Exchange.setNow(Midnight - 120);
@@ -103,12 +103,14 @@ struct TPointsPage : pages::TPageComponent {
     datacenter::TQuoteCode Code;
 };
 
-// Points come in their order, from whatever source, live and further back.
+// The points have to be in the right order for every source, both live and when older ones are loaded.
 TEST_F(ViewPagesTest, PointsWalkBackAndFollow) {
-    const datacenter::TQuoteCode night{3, QStringLiteral("cj05")};  // its Mondays begin on Saturday
+    // Its Monday begins in the night to Saturday.
+    const datacenter::TQuoteCode night{3, QStringLiteral("cj05")};
     for (const EOXSource source : {EOXSource::Ticks, EOXSource::Minutes, EOXSource::Bars}) {
         SCOPED_TRACE(int(source));
-        auto* page = new TPointsPage(Live.Market.Services(), night);  // the exchange keeps a pointer
+        // Never deleted here, as the exchange keeps a pointer to it.
+        auto* page = new TPointsPage(Live.Market.Services(), night);
         Live.Add(*page);
         ASSERT_TRUE(Live.Subscribe());
         page->Feed.Load(night, source);
@@ -124,7 +126,7 @@ TEST_F(ViewPagesTest, PointsWalkBackAndFollow) {
         EXPECT_TRUE(std::ranges::any_of(page->Feed.Points(), isSaturday));
 
         const std::vector<TOXPoint> before = page->Feed.Points();
-        page->Feed.Load(night, source);  // as at every change of the page
+        page->Feed.Load(night, source);  // as after every change of the page
         ASSERT_TRUE(WaitFor([&] { return !page->Feed.IsLoading(); }));
         EXPECT_EQ(page->Feed.Points().size(), before.size());
         EXPECT_EQ(page->Feed.Points().front().Time, before.front().Time);
@@ -136,7 +138,7 @@ TEST_F(ViewPagesTest, PointsWalkBackAndFollow) {
     }
 }
 
-// The day that has just become the one before is not loaded twice.
+// A day that has just ended must not be loaded again.
 TEST_F(ViewPagesTest, PointsGoOnIntoTheNextDay) {
     TPointsPage page(Live.Market.Services(), Code);
     Live.Add(page);
@@ -152,7 +154,7 @@ TEST_F(ViewPagesTest, PointsGoOnIntoTheNextDay) {
     EXPECT_TRUE(std::ranges::is_sorted(page.Feed.Points(), std::less_equal<>(), &TOXPoint::Time));
 }
 
-// The zoom and the boxes of one code are not those of another one.
+// Zoom and box size are stored for each code.
 TEST_F(ViewPagesTest, AnotherCodeHasItsOwnBoxes) {
     WriteFile(QStringLiteral("NewPages_Css/default/ox.xml"), "<Root><OXGraphic/></Root>");
     const datacenter::TCodeHandler& codes = Live.Market.Services().Codes;
@@ -165,7 +167,7 @@ TEST_F(ViewPagesTest, AnotherCodeHasItsOwnBoxes) {
     const TOXScale other = LoadScale(codes, {1, QStringLiteral("cu04")}, EOXSource::Bars);
     EXPECT_EQ(other, (TOXScale{.Point = 3, .Range = chosen.Range}));
     EXPECT_EQ(LoadScale(codes, Code, EOXSource::Ticks, chosen),
-              (TOXScale{.Point = 3, .Range = {}}));  // nothing was saved
+              (TOXScale{.Point = 3, .Range = {}}));  // nothing was saved for this code
 }
 
 TEST_F(ViewPagesTest, PagesKeepWhatTheUserChose) {
@@ -213,7 +215,7 @@ QSet<QRgb> Colors(QWidget& widget, int top = 60) {
     return found;
 }
 
-// Before the first trade the chart shows the day before.
+// Before the first trade, the chart shows the previous day.
 TEST_F(ViewPagesTest, PointsBeginBeforeAnEmptyDay) {
     Live.Exchange.setNow(Midnight + 8 * 3600);
     TOXPanel page(Live.Market.Services(), nullptr);
@@ -225,7 +227,7 @@ TEST_F(ViewPagesTest, PointsBeginBeforeAnEmptyDay) {
     EXPECT_TRUE(WaitFor([&] { return Colors(page).contains(QColor(Qt::red).rgb()); }));
 }
 
-// A range that was saved for another code of the kind would leave nothing to see.
+// With a price range that was saved for another code, the chart would be empty.
 TEST_F(ViewPagesTest, PointsAreSeenWhateverRangeWasSaved) {
     WriteFile(QStringLiteral("NewPages_Css/default/ox.xml"), "<Root><OXGraphic/></Root>");
     const TOXScale chosen{.PriceCell = 1, .Range = std::pair(10., 20.)};
@@ -251,7 +253,7 @@ TEST_F(ViewPagesTest, PointsAreSeenWhateverRangeWasSaved) {
     EXPECT_EQ(scale(), before);
 }
 
-// The values beside the chart are those of the day under the mouse, of this code.
+// The values next to the chart have to be those of this code, on the day under the mouse.
 TEST_F(ViewPagesTest, YearsShowOnlyTheirOwnDay) {
     TMuchyearPanel page(Live.Market.Services(), nullptr);
     QDomDocument settings;
@@ -265,9 +267,10 @@ TEST_F(ViewPagesTest, YearsShowOnlyTheirOwnDay) {
     page.SetActive(true);
     page.SetCode(Code);
     ASSERT_TRUE(Live.Subscribe());
-    ASSERT_TRUE(WaitFor([&] { return Colors(page, 375).size() > 3; }));  // the months: the years are there
+    // The names of the months appear when the years are loaded.
+    ASSERT_TRUE(WaitFor([&] { return Colors(page, 375).size() > 3; }));
     const auto* board = page.findChild<QWidget*>();
-    QTest::mouseClick(&page, Qt::LeftButton, {}, {790, 200});  // behind the year's last day
+    QTest::mouseClick(&page, Qt::LeftButton, {}, {790, 200});  // to the right of the year's last day
     EXPECT_FALSE(board->isVisible());
     QTest::mouseMove(&page, {180, 200});
     EXPECT_TRUE(board->isVisible());
@@ -275,7 +278,7 @@ TEST_F(ViewPagesTest, YearsShowOnlyTheirOwnDay) {
     EXPECT_FALSE(board->isVisible());
 }
 
-// Every page shows its code, in a small cell too, and is not empty.
+// Every page has to show its code and some content, even in a small cell.
 TEST_F(ViewPagesTest, PagesPaint) {
     pages::TPageRegistry registry;
     RegisterPages(registry);
@@ -290,7 +293,7 @@ TEST_F(ViewPagesTest, PagesPaint) {
         page.SetCode(Code);
         ASSERT_TRUE(Live.Subscribe());
         EXPECT_TRUE(WaitFor([&] { return Colors(*widget).size() > 3; }));
-        widget->resize(20, 10);  // nothing fits, nothing breaks
+        widget->resize(20, 10);  // too small for any content
         widget->grab();
     }
 }

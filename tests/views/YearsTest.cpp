@@ -27,19 +27,19 @@ TEST(YearsTest, EveryDayHasItsPlace) {
     const std::vector<TYear> years = SplitYears(bars, true, 20240310);
     const std::vector<TYearPoint>& first = years[0].Points;
     ASSERT_EQ(first.size(), 365u);
-    EXPECT_EQ(years[0].First, 3u);  // nothing is known before the first trading day
+    EXPECT_EQ(years[0].First, 3u);  // no value before the first trading day
     EXPECT_FALSE(first[3].Reference);
-    EXPECT_EQ(first[4].Bar.Close, 10);  // 5 January had no trade
+    EXPECT_EQ(first[4].Bar.Close, 10);  // no trades on January 5th, so the last close counts
     EXPECT_EQ(first[4].Date, 20230105);
     EXPECT_EQ(first[5].Bar.Close, 12);
     EXPECT_EQ(first[5].Reference, 10);
     const std::vector<TYearPoint>& second = years[1].Points;
     EXPECT_EQ(years[1].First, 0u);
-    EXPECT_EQ(second.front().Bar.Close, 20);   // as on its first trading day
-    EXPECT_EQ(second.back().Date, 20240304);   // not up to today
-    EXPECT_EQ(second.size(), 31u + 28 + 4);    // without 29 February
-    EXPECT_EQ(second.front().Reference, 12);   // across the end of the year
-    EXPECT_EQ(second[31 + 28].Bar.Close, 21);  // 1 March shows the last one before it
+    EXPECT_EQ(second.front().Bar.Close, 20);   // that of the first trading day
+    EXPECT_EQ(second.back().Date, 20240304);   // ends with the last bar, not today
+    EXPECT_EQ(second.size(), 31u + 28 + 4);    // February 29th is left out
+    EXPECT_EQ(second.front().Reference, 12);   // the last close of the previous year
+    EXPECT_EQ(second[31 + 28].Bar.Close, 21);  // without a trade on March 1st, the last close before it
 }
 
 TEST(YearsTest, OneBarMakesAYear) {

@@ -6,34 +6,36 @@
 
 namespace controls {
 
-/// A short text on a ground of its own.
+/// A short text with a background of its own.
 struct TChartTag {
     QString Text;  // empty: not shown
     QFont Font;
     QColor Ground, Ink;
     QRectF Rect;
 
-    /// As large as its text, at the origin.
+    /// Sets the size to that of the text, and the position to the origin.
     void Fit();
     void Paint(TXGraphic& graphic) const;
 };
 
-/// Two lines through a point of a chart, with its value beside the point and its moment below the plots. The
-/// chart says what the tags say; their places are found here.
+/// The crosshair of a chart: two lines through a point, with the value beside the point and the time below
+/// the plots. The chart sets the texts of these tags, `Place` their positions.
 ///
-/// Switched off, it has no lines, and the values alone follow the mouse along the scales.
+/// While the crosshair is switched off, there are no lines, and only the values follow the mouse along the
+/// scales.
 struct TCrosshair {
     QPointF Point;
     QColor Color;  // of the lines and frames
     TChartTag Value, Moment;
     TChartTag Second;  // the value on a second scale, at the right edge
     bool IsOff = false;
-    QRectF Across;   // the level line, as high as a pixel
-    QRectF Upright;  // through all plots
+    QRectF Across;   // the horizontal line, one pixel high
+    QRectF Upright;  // the vertical line, through all plots
 
-    /// `plot` holds the point, `plots` is the room of all of them. No tag leaves the window.
+    /// Lays out lines and tags. `plot` contains the point, `plots` is the area of all plots. No tag leaves
+    /// the window.
     void Place(const QRectF& plot, const QRectF& plots, const QSizeF& window);
-    /// All that it covers, for the screen layer.
+    /// Everything that the crosshair covers, for the screen layer.
     QRegion Area() const;
     void Paint(TXGraphic& graphic) const;
 };

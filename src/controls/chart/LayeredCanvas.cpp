@@ -32,7 +32,7 @@ void TLayeredCanvas::paintEvent(QPaintEvent* event) {
         PaintBuffer(graphic);
     }
     QPainter painter(this);
-    // Piece by piece: under a clip of one rectangle the copy is many times faster.
+    // Rectangle by rectangle, as the copy is many times faster if the clip region is only one.
     for (const QRect& piece : event->region()) {
         painter.setClipRect(piece);
         painter.drawImage(0, 0, buffer_);

@@ -7,23 +7,23 @@ namespace controls {
 
 class TXGraphic;
 
-/// A control that draws on two layers: a buffer that is drawn anew only on request, and a screen layer
-/// (crosshair, rubber bands) over a copy of it on every paint.
+/// A control with two layers: a buffer that is redrawn only on request, and a screen layer (crosshair, rubber
+/// bands) that every paint event draws over a copy of the buffer.
 class TLayeredCanvas : public QWidget {
 public:
     explicit TLayeredCanvas(QWidget* parent = nullptr);
 
-    /// The next paint draws the buffer anew, however often this was asked for until then; `now` paints at
+    /// Has the next paint event redraw the buffer, once for all requests until then. With `now`, paints at
     /// once.
     void RequestRepaint(bool now = false);
 
 protected:
-    /// Everything that stays; the old picture is gone.
+    /// Draws the whole buffer: everything but the screen layer.
     virtual void PaintBuffer(TXGraphic& graphic) = 0;
     virtual void PaintScreen(TXGraphic& graphic) = 0;
-    /// Repaints the screen layer there and copies the buffer under it.
+    /// Repaints the screen layer in this area, over a copy of the buffer.
     void UpdateScreen(const QRegion& area) { update(area); }
-    /// What the buffer has there, pushed in by a pixel.
+    /// Draws this part of the buffer moved by one pixel, like a pressed button.
     void PaintPressed(TXGraphic& graphic, const QRectF& area) const;
 
     void paintEvent(QPaintEvent* event) override;

@@ -4,10 +4,11 @@
 
 namespace controls {
 
-/// In the top left corner: whether the page keeps a code of its own. The click changes that.
+/// Draws the mark in the top left corner: whether the page keeps a code of its own. `click` has to change
+/// that.
 void PaintOwnCodeMark(TXGraphic& graphic, TChartSurface& chart, bool ownCode, std::function<void()> click);
-/// In the middle of the top edge while the chart is active. Call it on the screen layer: it comes and goes
-/// without a new picture.
+/// Draws the mark in the middle of the top edge, if the chart is active. To be called on the screen layer, as
+/// the mark comes and goes without a new buffer.
 void PaintActiveMark(TXGraphic& graphic, const TChartSurface& chart);
 QRect ActiveMarkRect(const TChartSurface& chart);
 

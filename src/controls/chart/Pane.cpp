@@ -5,7 +5,7 @@
 namespace controls {
 
 void TValueAxis::SetRows(double top, double bottom) {
-    // One row stays free at each end.
+    // Leaves one row free at each end.
     top_ = top + 1;
     rows_ = std::max(bottom - top - 2, 1.0);
 }

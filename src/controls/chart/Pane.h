@@ -10,20 +10,20 @@
 
 namespace controls {
 
-/// One vertical scale of a pane. Values need no magnifying beforehand, however small their span is.
+/// One vertical scale of a pane, for values of any size and range.
 class TValueAxis {
 public:
-    double Max = 10;  // at the top; an inverted axis has its smaller value here
-    double Min = 1;   // at the bottom
+    double Max = 10;  // value at the top; less than `Min` if the axis is inverted
+    double Min = 1;   // value at the bottom
 
-    /// The pixel rows that the axis spans, without `bottom` itself.
+    /// Sets the pixel rows of the axis, without `bottom` itself.
     void SetRows(double top, double bottom);
-    /// Rows far outside the pane are brought near enough to be pixel numbers.
+    /// The result is limited, so that it can be a pixel number even for values far outside the pane.
     double ValueToY(double value) const { return std::clamp(top_ + (Max - value) * Scale(), -1e6, 1e6); }
     double YToValue(double y) const { return Max - (y - top_) / Scale(); }
-    /// Pixels per value unit; negative when inverted, never 0.
+    /// Pixels per unit of the value; negative if the axis is inverted, never 0.
     double Scale() const;
-    /// Where sticks stand: zero, or the bound next to it when the axis doesn't reach zero.
+    /// The value at which sticks begin: zero, or the end of the axis that is nearest to it.
     double StickBase() const;
 
 private:
@@ -31,7 +31,7 @@ private:
     double rows_ = 1;
 };
 
-/// Bounds gathered over several series.
+/// The common range of several series.
 struct TValueRange {
     double Max = -std::numeric_limits<double>::infinity();
     double Min = std::numeric_limits<double>::infinity();
@@ -42,15 +42,15 @@ struct TValueRange {
     void Add(const TSeries& series, int start, int count, bool skipZero);
 };
 
-/// A horizontal band of a chart with its series and up to two vertical scales. How a chart derives the scales
-/// from the series is its own rule.
+/// A horizontal band of a chart with its series and up to two vertical scales. Each kind of chart has its own
+/// rule for the range of the scales.
 class TChartPane {
 public:
     virtual ~TChartPane() = default;
 
     double HeightPercent = 0;  // share of the chart's height
     bool Inverted = false;
-    QRectF OuterRect;  // with the axes
+    QRectF OuterRect;  // including the axes
     QRectF PlotRect;
     QRectF TitleRect;
     TValueAxis Left, Right;
@@ -59,10 +59,10 @@ public:
     const TValueAxis& AxisOf(const TSeries& series) const {
         return series.Kind == ESeriesKind::RightAxis ? Right : Left;
     }
-    /// The first one of those with the most values; nullptr without series.
+    /// The series with the most values, the first of them if there are several; nullptr without series.
     TSeries* LongestSeries() const;
     bool HasRightAxis() const;
-    /// The first series whose name and value stand at the point.
+    /// The first series whose name and value are shown at the point.
     TSeries* SeriesAtPoint(const QPointF& point) const;
 };
 

@@ -93,7 +93,7 @@ void TDrawTextSeries::SetFontSize(int code) {
 }
 
 QString IconText(int icon) {
-    // All of them stand in every Chinese font.
+    // Every Chinese font has these symbols.
     static const QString symbols = QStringLiteral("▲▼●◆★■○◇☆□△▽↑↓←→√×");
     return symbols.mid(std::abs(icon - 1) % symbols.size(), 1);
 }

@@ -8,8 +8,8 @@
 
 #include <algorithm>
 
-/// The lines of a chart. Positions count from the oldest value; windows (`start`, `count`) count back from
-/// the newest one, as charts show them.
+/// The series of a chart. Positions are counted from the oldest value; windows (`start`, `count`) are counted
+/// back from the newest one, as charts show them.
 namespace controls {
 
 /// How a series is drawn.
@@ -21,7 +21,7 @@ enum class ESeriesKind : quint8 {
     Candles = 6,
     Bars = 7,  // open, high, low and close as a bar with two ticks
     DashedLine = 10,
-    RightAxis = 11,  // as BaseKind, on the scale of the right-hand axis
+    RightAxis = 11,  // drawn as `BaseKind`, on the scale of the right-hand axis
     Sticks = 12,     // as wide as a candle
     Text = 13,
     Icon = 14,
@@ -36,7 +36,7 @@ public:
     ESeriesKind BaseKind = ESeriesKind::Line;  // of a series on the right-hand axis
     QString Name;
     QColor Color{Qt::white};
-    bool Visible = true;  // hidden series are neither drawn nor looked at for the range
+    bool Visible = true;  // hidden series are not drawn and don't count for the range
     /// Where the pane's title shows name and value.
     QRectF LegendRect{-1, -1, 0, 0};
 
@@ -48,9 +48,9 @@ public:
 
     virtual int GetCount() const = 0;
     virtual void Clear() = 0;
-    /// How many of the window's bars have a place in the series.
+    /// How many bars of the window the series has.
     int GetVisibleCount(int start, int count) const;
-    /// Largest and smallest value of the window; `NoValue` when it holds none. Sticks stand on the zero line,
+    /// The largest and smallest value of the window; `NoValue` if it has none. Sticks begin at the zero line,
     /// so their smallest value is at most 0.
     virtual double GetMax(int start, int count) const = 0;
     virtual double GetMin(int start, int count, bool skipZero) const = 0;
@@ -117,7 +117,7 @@ using TDashStickSeries = TSeriesOf<ESeriesKind::DashedLine>;
 using TPointDotSeries = TSeriesOf<ESeriesKind::Dots>;
 using TDoubleY = TSeriesOf<ESeriesKind::RightAxis>;  // set its BaseKind
 
-/// A text at the price of every marked bar.
+/// A text at the value of each bar that has one.
 class TDrawTextSeries : public TSeriesOf<ESeriesKind::Text> {
 public:
     QString Text;
@@ -127,13 +127,13 @@ public:
     void SetFontSize(int code);
 };
 
-/// A symbol at the price of every marked bar.
+/// A symbol at the value of each bar that has one.
 class TDrawIconSeries : public TSeriesOf<ESeriesKind::Icon> {
 public:
     int Icon = 0;  // number of a symbol, see IconText
 };
 
-/// The symbol of an icon number. Numbers beyond the list start it again.
+/// Returns the symbol of an icon number. Numbers beyond the list begin again with the first symbol.
 QString IconText(int icon);
 
 /// A series with two values for each bar.
@@ -148,7 +148,7 @@ public:
     double GetMin(int start, int count, bool skipZero) const override;
 };
 
-/// Single segments: each leads from the bar before (second value) to its bar (first value).
+/// Separate line segments, each from the previous bar (second value) to its own bar (first value).
 class TPartLineSeries : public TDblValueSeries {};
 
 /// Sticks from the first to the second value.

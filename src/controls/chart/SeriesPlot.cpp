@@ -6,7 +6,7 @@ namespace controls {
 
 namespace {
 
-/// What a line shows of the values in one pixel column.
+/// What has to be drawn of the values in one pixel column.
 struct TStroke {
     double First = NoValue, Last = NoValue;
     double Max = 0, Min = 0;
@@ -45,7 +45,7 @@ void TSeriesPlot::PaintLine(TXGraphic& graphic, EGaps gaps) const {
         const double before = std::exchange(held, stroke.Last);
         const double x = left + middle;
         if (crowded) {
-            // The line is hardly more than an upright stroke in each column.
+            // With several bars in a column, the line is little more than a vertical stroke in each.
             const bool joins = before != NoValue;
             const double from = Axis.ValueToY(joins ? std::max(stroke.Max, before) : stroke.Max);
             const double to = Axis.ValueToY(joins ? std::min(stroke.Min, before) : stroke.Min);
@@ -65,14 +65,15 @@ void TSeriesPlot::PaintLine(TXGraphic& graphic, EGaps gaps) const {
 void TSeriesPlot::PaintSticks(TXGraphic& graphic, const QColor& up, const QColor& down,
                               const std::function<bool(int)>& isUp) const {
     struct TStick {
-        double Top, Bottom;  // values
+        double Top, Bottom;  // as values, not pixels
         bool Reaches(double value) const { return value <= Top && value >= Bottom; }
     };
     const double zero = Axis.StickBase();
     constexpr double none = std::numeric_limits<double>::infinity();
     const TStick empty = Bases.empty() ? TStick{zero, zero} : TStick{-none, none};
     const double middle = ToMiddle(graphic), hairline = graphic.Hairline();
-    // With hardly more than a pixel for each, a free column here and there would look like missing values.
+    // With hardly more than a pixel for each stick, a free column between some of them would look like a
+    // missing value.
     const bool touch = Step < 2 * hairline;
     ForEachColumn(graphic, [&](int first, int last, double left) {
         const double next = graphic.SnapX(Start + (last + 1) * Step + std::min((Step - hairline) / 2, 0.0));
@@ -96,7 +97,7 @@ void TSeriesPlot::PaintSticks(TXGraphic& graphic, const QColor& up, const QColor
             if (touch && next - left > 1.5 * hairline)
                 graphic.DrawLine(left + middle + hairline, top, left + middle + hairline, bottom);
         };
-        // The shorter one in front.
+        // The shorter one is drawn in front.
         if (upStick.Top - upStick.Bottom > downStick.Top - downStick.Bottom) {
             paint(upStick, up);
             paint(downStick, down);

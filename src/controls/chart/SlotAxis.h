@@ -4,8 +4,8 @@
 
 namespace controls {
 
-/// The horizontal axis of charts that grow to the right: minutes of trading days, or trades. Slots have equal
-/// widths; `First` stands at the left edge and `First + Span` at the right one.
+/// The horizontal axis of charts that begin at the left edge: minutes of trading days, or trades. Slots have
+/// equal widths; `First` is at the left edge, `First + Span` at the right one.
 struct TSlotAxis {
     double Left = 0, Right = 0;  // pixels
     double First = 0, Span = 0;
@@ -23,8 +23,8 @@ struct TSlotAxis {
     }
 };
 
-/// The range with the reference price in its middle that holds all values and reaches at least `smallest` up
-/// and down.
+/// Returns the range that has the reference price in its middle, contains all values, and extends at least by
+/// `smallest` in both directions.
 inline TValueRange AroundReference(const TValueRange& range, double reference, double smallest) {
     const double reach =
         std::max({std::abs(range.Max - reference), std::abs(range.Min - reference), smallest});

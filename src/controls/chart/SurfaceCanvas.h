@@ -8,23 +8,25 @@
 
 namespace controls {
 
-/// The control of a chart: passes mouse and keys to its input and repaints as much as they changed.
-/// Crosshair, hovered places, drags and tools stand on the screen layer.
+/// The control of a chart. It passes mouse and keys to the chart's input, and repaints what they have
+/// changed. The screen layer has the crosshair, hovered places, drags and tools.
 class TSurfaceCanvas : public TLayeredCanvas {
 public:
     explicit TSurfaceCanvas(QWidget* parent = nullptr);
 
-    /// Shows what operations of the chart changed. After setting its fields call `RequestRepaint`.
+    /// Repaints what operations of the chart have changed. After setting its fields directly, call
+    /// `RequestRepaint`.
     void Redraw();
-    /// False: the chart has no use for it.
+    /// False if the chart doesn't use the key.
     bool TakeKey(int key, Qt::KeyboardModifiers modifiers = {});
 
 protected:
-    /// Of the chart that the control shows; it names the surface.
+    /// The input of the chart, through which its surface is reached as well.
     virtual TSurfaceInput& Input() = 0;
-    /// Nothing: it isn't shown.
+    /// Returns the crosshair with its layout; nullopt if it isn't shown.
     virtual std::optional<TCrosshair> LayoutCrosshair() { return std::nullopt; }
-    /// All that `PaintScreen` covers, after a new layout of it. Charts that draw more there extend both.
+    /// Lays out the screen layer and returns everything that `PaintScreen` covers. Charts that draw more
+    /// there override both.
     virtual QRegion LayoutScreen();
     void PaintScreen(TXGraphic& graphic) override;
 
@@ -42,7 +44,7 @@ private:
     TPointer PointerOf(const QMouseEvent& event) const;
 
     std::optional<TCrosshair> crosshair_;
-    QRegion screenArea_;  // covered by the last layout
+    QRegion screenArea_;  // result of the last `LayoutScreen`
     bool isSecond_ = false;
 };
 

@@ -27,7 +27,7 @@ public:
 
 private:
     TChartSurface& surface_;
-    TSplitter splitter_;  // a copy: a new layout lists other splitters
+    TSplitter splitter_;  // a copy, as a new picture lists its splitters again
     double y_;
 };
 
@@ -134,7 +134,7 @@ void TSurfaceInput::PassClick(const TPointer& pointer) {
     Clicking(pointer);
     const THotArea* found = surface_.HotAreaAt(pointer.At);
     if (found && (left || found->RightClick)) {
-        const THotArea area = *found;  // the click may clear the list
+        const THotArea area = *found;  // a copy, as the click may clear the list
         if (!left)
             area.RightClick(pointer.At);
         else if (area.Click)

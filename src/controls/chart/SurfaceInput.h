@@ -4,8 +4,8 @@
 
 namespace controls {
 
-/// Mouse, wheel and keys of a chart, without a window. It knows tools, hot areas, splitters, drags and
-/// clicks; a chart adds its own rules by overriding what it needs.
+/// Mouse, wheel and keys of a chart, without a window. This class handles tools, hot areas, splitters, drags
+/// and clicks; a chart overrides what it needs for rules of its own.
 class TSurfaceInput {
 public:
     explicit TSurfaceInput(TChartSurface& surface) : surface_(surface) {}
@@ -18,49 +18,50 @@ public:
     void MouseMove(const TPointer& pointer);
     void MouseUp(const TPointer& pointer);
     void MouseLeave();
-    /// Ends a drag as if it had never begun; false: there was none.
+    /// Ends a drag and undoes what it has done. False if there was none.
     bool CancelDrag();
-    /// False: not for the chart.
+    /// False if the chart doesn't use the wheel.
     bool Wheel(int notches);
     virtual bool KeyDown(int /*key*/, Qt::KeyboardModifiers) { return false; }
 
     const TChartDrag* Drag() const { return drag_.get(); }
     const QCursor& Cursor() const { return cursor_; }
-    /// Under the resting mouse.
+    /// The hot area under the mouse; nullptr while a button is pressed.
     const THotArea* HoveredArea() const;
-    /// That a release would click.
+    /// The hot area that a release would click now.
     const THotArea* PressedArea() const;
 
 protected:
-    /// Before anything else that a press does.
+    /// Called at every press, before anything else.
     virtual void Pressed(const TPointer&) {}
-    /// What a press begins where neither tool, hot area nor splitter takes it; nullptr: nothing but a click.
+    /// Creates the drag for a press that neither a tool, a hot area nor a splitter gets; nullptr if it can
+    /// only be a click.
     virtual std::unique_ptr<TChartDrag> StartDrag(const TPointer&) { return nullptr; }
-    /// With no button down.
+    /// The mouse moved without a pressed button.
     virtual void Hover(const TPointer&) {}
-    /// The mouse left the window.
+    /// The mouse has left the window.
     virtual void Left() {}
-    /// Before every click with either button, also one on a hot area.
+    /// Called before every click with the left or right button, also for hot areas.
     virtual void Clicking(const TPointer&) {}
-    /// With the left button, outside the hot areas.
+    /// A click with the left button outside the hot areas.
     virtual void Click(const TPointer&) {}
-    /// At the release that ends it; its first half was a click.
+    /// The end of a double click, whose first half was reported by `Click`.
     virtual void DoubleClick(const TPointer&) {}
     virtual void RightClick(const TPointer&) {}
-    /// One notch.
+    /// Called for each notch of the wheel.
     virtual void WheelStep(bool /*up*/) {}
 
 private:
     std::unique_ptr<TChartDrag> NewDrag(const TPointer& pointer);
     const TSplitter* SplitterAt(const QPointF& point) const;
-    /// Whether a release would be one.
+    /// Whether a release would be a click now.
     bool IsClick() const;
     void PassClick(const TPointer& pointer);
 
     TChartSurface& surface_;
-    std::shared_ptr<TChartDrag> drag_;  // shared, so that it outlives what it calls
+    std::shared_ptr<TChartDrag> drag_;  // shared, so that it isn't deleted while one of its functions runs
     bool pressed_ = false;
-    bool dragging_ = false;  // far enough for `drag_`
+    bool dragging_ = false;  // whether `drag_` has begun
     QPointF from_;
     QCursor cursor_{Qt::ArrowCursor};
 };

@@ -11,16 +11,16 @@
 
 namespace controls {
 
-/// Which cells of a grid flash, and for how many more ticks.
+/// Knows which cells of a grid flash, and for how many more ticks.
 class TCellFlashes {
 public:
     bool IsEmpty() const { return queue_.empty(); }
-    /// 0 for a cell that does not flash.
+    /// How many ticks the cell still flashes; 0 if it doesn't.
     int Count(const TGridCell& cell) const { return counts_.value(Key(cell)); }
-    /// A cell that flashes already goes on for longer, up to 255 ticks.
+    /// Lets a cell flash, or go on for longer if it already does, up to 255 ticks.
     void Add(const TGridCell& cell, int ticks);
-    /// One tick passed; answers the cells that look different now. Short flashes (of one tick) end one by
-    /// one, and at most 5 stay however many began, so that a burst of changes is never repainted for long.
+    /// Called once per tick; returns the cells that have to be repainted. Short flashes (of one tick) end one
+    /// by one, and at most 5 are kept, so that a burst of changes doesn't cause repaints for long.
     std::vector<TGridCell> Tick(bool shortFlashes);
     void Clear();
 
@@ -35,7 +35,7 @@ private:
 using TNewPriceColors = std::array<QColor, 4>;
 using TFadeColorTables = std::array<std::vector<QColor>, 4>;
 
-/// For each state the colours on the way from its own colour (entry 0) to the flash colour (the last entry).
+/// Returns for each state the colours between its own (entry 0) and the flash colour (the last entry).
 TFadeColorTables BuildFadeColorTables(const QColor& flashColor, const TNewPriceColors& stateColors,
                                       int steps);
 

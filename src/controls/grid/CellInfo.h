@@ -8,12 +8,12 @@ namespace controls {
 enum class TCellKind : quint8 {
     Data,
     Fixed,   ///< title row and fixed columns
-    Marked,  ///< data whose text holds a part between two characters 1, drawn in the second colour
+    Marked,  ///< data; a part of the text between two characters 1 has the second colour
 };
 
 enum class TCellAlignment : quint8 { Left, Centre, Right };
 
-/// What a grid tells about one cell just before the cell is painted or measured.
+/// What a grid says about a cell just before that is painted or measured.
 struct TCellInfo {
     int Col = 0;
     int Row = 0;
@@ -26,7 +26,7 @@ struct TCellInfo {
     QColor SecondColor;
     int FlashCount = 0;             ///< ticks that the cell still flashes; above 0 its text is bold
     bool ReportTruncation = false;  ///< a text that does not fit makes the grid measure its columns again
-    bool StopPaint = false;         ///< set by the grid: nothing more is filled and the pass ends at once
+    bool StopPaint = false;         ///< set by the grid to end the pass at once, without another cell
 };
 
 }  // namespace controls

@@ -19,7 +19,7 @@ bool StartsWithMark(QStringView text) {
     return text.startsWith(u'▲') || text.startsWith(u'▼');
 }
 
-/// Sizes shrink by about the square root of the text's height.
+/// Returns the font for small decimals. The difference is about the square root of the text's height.
 QFont Shrunk(const TTextFont& font) {
     const int step = 2 * std::max(1, int(std::sqrt(font.Height())) / 2);
     QFont small = font.Font();
@@ -111,7 +111,7 @@ QSize TPriceGridDraw::MeasureCell(const TCellInfo& info) const {
         const int height = info.SubText.isEmpty() ? 0 : TwoLineHeight();
         size = {FixedFont().Width(info.Text), std::max(FixedFont().Height(), height)};
     } else {
-        // Bold is the widest case, so a cell that flashes later still fits.
+        // Measured in bold, the widest case, so that the cell still fits when it flashes later.
         const TValueText parts = TakeApart(info.Text);
         const QString text = info.Kind == TCellKind::Marked ? SplitMarkedText(info.Text).Whole() : info.Text;
         size = {parts.IsSplit ? PriceFont(true).Width(parts.Mark) + SplitWidth(Digits(true), parts)

@@ -12,26 +12,27 @@ namespace controls {
 
 class TXGraphic;
 
-/// The parts of a text with a piece between two characters 1.
+/// The parts of a text in which a piece is marked by a character 1 on both sides.
 struct TMarkedText {
     QString Before;
-    QString Marked;  ///< empty without two such characters
+    QString Marked;  ///< empty if there are no such characters
     QString After;
 
     QString Whole() const { return Before + Marked + After; }
 };
 TMarkedText SplitMarkedText(const QString& text);
 
-/// Draws and measures the cells of a price grid during one paint or measuring pass. Both passes use the same
-/// fonts and margins, so a column as wide as its widest measured cell cuts no text, flashing (bold) ones
-/// included.
+/// Draws and measures the cells of a price grid during one paint or measuring pass. Both use the same fonts
+/// and margins, so that a column as wide as its widest measured cell cuts no text, even if that flashes in
+/// bold.
 class TPriceGridDraw {
 public:
     virtual ~TPriceGridDraw() = default;
 
-    /// The cell's background is filled already. True when a text did not fit that the grid wants to know of.
+    /// Draws a cell whose background is already filled. True if the text didn't fit and the grid wants to
+    /// know that.
     virtual bool DrawCell(const QRect& cell, const TCellInfo& info) = 0;
-    /// Width and height that the cell needs, margins included.
+    /// The size that the cell needs, including margins.
     QSize MeasureCell(const TCellInfo& info) const;
 
 protected:
@@ -39,16 +40,16 @@ protected:
     TPriceGridDraw(TXGraphic& graphic, const TGridDisplayOptions& options, const QFont& fixedFont,
                    const QFont& priceFont);
 
-    /// A font beside the smaller one of its decimals.
+    /// A font and the smaller one for its decimals.
     struct TSmallDigitsMetrics {
         std::shared_ptr<const TTextFont> Full;
         std::shared_ptr<const TTextFont> Small;
-        int AscentDelta = 2;  ///< how far the small ascent lies below the full one, at least 2
+        int AscentDelta = 2;  ///< how much smaller the ascent of the small font is, at least 2
     };
     static TSmallDigitsMetrics DigitsOf(const QFont& font);
 
-    /// A value text taken apart: an up or down mark that stands alone, and the decimals that are drawn small.
-    /// The decimal point is not drawn.
+    /// The parts of a value's text: an up or down mark that is drawn separately, and the decimals if they are
+    /// drawn small. The decimal point is not drawn then.
     struct TValueText {
         QString Mark;
         QString Whole;
@@ -64,14 +65,15 @@ protected:
 
     void DrawText(const TTextFont& font, int x, const QRect& box, const QString& text,
                   const QColor& color) const;
-    /// A fixed cell's text with the smaller one below it. False when there is none, or no room for them.
+    /// Draws the text of a fixed cell with the smaller one below it. False if there is none or no room for
+    /// it.
     bool DrawTwoLines(const QRect& box, const TCellInfo& info) const;
-    /// The mark at the box's left edge; the box becomes what is left for the number.
+    /// Draws the mark at the left edge of the box, which is reduced to the room for the number.
     void DrawMark(QRect& box, const TValueText& text, const QColor& color) const;
-    /// A marked cell's text in its two colours, with "…" in place of an end that has no room. False
-    /// when it was cut.
+    /// Draws the text of a marked cell in its two colours. False if it didn't fit, so that "…" replaced its
+    /// end.
     bool DrawMarkedText(const QRect& box, const TMarkedText& text, const TCellInfo& info) const;
-    /// Two parts beside each other, from x on.
+    /// Draws a number and its small decimals beside each other, from x on.
     void DrawSplitNumber(const TSmallDigitsMetrics& digits, int x, const QRect& box, const TValueText& text,
                          const QColor& color) const;
     int SplitWidth(const TSmallDigitsMetrics& digits, const TValueText& text) const;
@@ -88,15 +90,16 @@ private:
     TSmallDigitsMetrics boldDigits_;
 };
 
-/// Where a text of a width starts in a box.
+/// Where a text of this width begins in the box.
 int AlignedLeft(const QRect& box, int width, TCellAlignment alignment);
 
-/// Index 0: "DrawByGDI", a text that does not fit becomes "...". Index 1: "DrawByGDI+", a text that does not
-/// fit is cut and may stand on a warning colour. Graphic and options must outlive the painter.
+/// Creates a cell painter. Index 0, "DrawByGDI": a text that doesn't fit becomes "...". Index 1,
+/// "DrawByGDI+": it is shortened, and may get a warning colour behind it. Graphic and options must outlive
+/// the painter.
 std::unique_ptr<TPriceGridDraw> MakePriceGridDraw(int index, TXGraphic& graphic,
                                                   const TGridDisplayOptions& options);
 
-/// True for a number, an up or down mark before it left aside.
+/// Whether the text is a number, apart from an up or down mark before it.
 bool IsNumericText(QStringView text);
 
 }  // namespace controls

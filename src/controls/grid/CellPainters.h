@@ -5,7 +5,7 @@
 /// The two cell painters. Grids get theirs from `MakePriceGridDraw`.
 namespace controls {
 
-/// Plain texts; what does not fit becomes "...".
+/// Draws plain texts. One that doesn't fit becomes "...".
 class TGDIDraw : public TPriceGridDraw {
 public:
     TGDIDraw(TXGraphic& graphic, const TGridDisplayOptions& options);
@@ -13,7 +13,7 @@ public:
     bool DrawCell(const QRect& cell, const TCellInfo& info) override;
 
 private:
-    // Each answers whether the text fitted.
+    // These return whether the text fitted.
     bool DrawValue(QRect box, const TCellInfo& info);
     bool DrawMarked(const QRect& box, const TCellInfo& info);
     bool DrawPlain(const TTextFont& font, const QRect& box, const TCellInfo& info, const QString& text,
@@ -21,8 +21,8 @@ private:
     bool DrawDots(const TTextFont& font, const QRect& box, const QColor& color);
 };
 
-/// Split numbers always end at the right. A text that does not fit shows its end, its beginning or both with
-/// "…" in place of the rest: a price that merely lost its first digit would be read as another price.
+/// Numbers with small decimals are always right-aligned. In a text that doesn't fit, "…" replaces the end,
+/// the middle or the beginning: a price that only lost its first digit would be read as another price.
 class TGDIPlusDraw : public TPriceGridDraw {
 public:
     TGDIPlusDraw(TXGraphic& graphic, const TGridDisplayOptions& options);

@@ -15,7 +15,7 @@ namespace {
 constexpr size_t MaxStaleCells = 2000;
 constexpr size_t MaxUpdateRects = 300;
 
-/// Where an index stands after the item at `from` went to `to`: items in between close up.
+/// Returns the index that an item has after the one at `from` was moved to `to`.
 int IndexAfterMove(int index, int from, int to) {
     if (index == from) return to;
     if (index > from && index <= to) return index - 1;
@@ -30,7 +30,7 @@ TCustomGrid::TCustomGrid(QWidget* parent)
     gridFont_.Font = font();
     setFocusPolicy(Qt::StrongFocus);
     viewport()->setMouseTracking(true);
-    // The paint covers every pixel, so nothing is erased before it.
+    // The grid paints every pixel, so nothing has to be erased before.
     viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
     viewport()->setAutoFillBackground(false);
     resize(ColCount() * DefaultColWidth(), RowCount() * DefaultRowHeight());
@@ -187,7 +187,8 @@ QRect TCustomGrid::CellBounds(int column, int row) const {
 
 QRect TCustomGrid::RangeBounds(const TGridCell& from, const TGridCell& to, bool includeLine) const {
     const TGridGeometry g = ComputeGeometry();
-    // The part of from..to on screen as (start, end); a range may begin in fixed cells and go on beyond them.
+    // Returns start and end of the visible part of first..last, which may begin in fixed cells and end beyond
+    // them.
     const auto span = [includeLine](const TGridAxis& axis, const TAxisGeometry& geometry, int first, int last,
                                     int shift) {
         if (first >= axis.FixedCount()) first = std::max(first, axis.First());
@@ -239,8 +240,8 @@ void TCustomGrid::InvalidateCell(int column, int row) {
 
 void TCustomGrid::UpdateStaleCells() {
     const std::vector<TGridCell> cells = std::exchange(staleCells_, {});
-    // Joining rectangles one by one costs more than painting them, so they are told as one finished region,
-    // or not at all when they are a good part of the screen.
+    // Joining rectangles one by one takes longer than painting them. So they are passed on as one region, or
+    // the whole grid is repainted if there are many.
     std::vector<QRect> rects;
     if (cells.size() < MaxStaleCells) {
         for (const TGridCell& cell : cells) {

@@ -22,7 +22,7 @@ enum TGridOption : quint16 {
     goFixedHorzLine = 1 << 1,
     goVertLine = 1 << 2,
     goHorzLine = 1 << 3,
-    goRangeSelect = 1 << 4,  ///< Shift with the arrow keys, or a drag, stretches the selection
+    goRangeSelect = 1 << 4,  ///< Shift with the arrow keys, or a drag, extends the selection
     goDrawFocusSelected = 1 << 5,
     goRowSizing = 1 << 6,
     goColSizing = 1 << 7,
@@ -30,14 +30,13 @@ enum TGridOption : quint16 {
     goColMoving = 1 << 9,
     goEditing = 1 << 10,
     goTabs = 1 << 11,
-    goRowSelect = 1 << 12,  ///< whole rows; Left and Right move between rows; the row effect is painted
+    goRowSelect = 1 << 12,  ///< whole rows, with an effect over them; Left and Right move between rows
     goAlwaysShowEditor = 1 << 13,
-    goThumbTracking = 1 << 14,  ///< scrolls while the thumb is dragged, not only when it is let go
+    goThumbTracking = 1 << 14,  ///< scrolls while the thumb is dragged, not only when it is released
 };
 Q_DECLARE_FLAGS(TGridOptions, TGridOption)
 Q_DECLARE_OPERATORS_FOR_FLAGS(TGridOptions)
 
-/// Fixed numbers as settings and tests know them.
 enum class TGridState : quint8 { Normal, Selecting, RowSizing, ColSizing, RowMoving, ColMoving };
 
 struct TGridGeometry {
@@ -45,15 +44,15 @@ struct TGridGeometry {
     TAxisGeometry Rows;
 };
 
-/// A grid of cells that the program draws itself: fixed title rows and columns, widths and heights of their
-/// own, a current row, scrolling by whole cells, sizing and moving of columns with the mouse.
+/// A grid of cells that the program draws itself: with fixed title rows and columns, widths and heights for
+/// each, a current row, scrolling by whole cells, and columns that the mouse can resize and move.
 ///
-/// A descendant describes its cells in `FillCellInfo` and says with `InvalidateCell` which ones changed.
-/// However many cells change between two paints, there is one paint, and it touches the changed cells alone.
+/// Subclasses describe their cells in `FillCellInfo`, and call `InvalidateCell` for those that have changed.
+/// However many these are, they are repainted together, and other cells are not.
 ///
-/// The current column is always the first scrolling column on screen, so that making a row current never
-/// scrolls sideways. Rows and columns are counted from 0, fixed ones included. Cells lie in the viewport's
-/// coordinates.
+/// The current column is always the first scrolling column on the screen, so that making a row current never
+/// scrolls sideways. Rows and columns are counted from 0, including fixed ones. Positions are in the
+/// viewport's coordinates.
 class TCustomGrid : public QAbstractScrollArea {
     Q_OBJECT
 
@@ -67,7 +66,7 @@ public:
     void SetRowCount(int count) { ResizeGrid(ColCount(), count); }
     int FixedCols() const { return columns_.FixedCount(); }
     int FixedRows() const { return rows_.FixedCount(); }
-    /// Goes back to the first cell. Throws when no scrolling column (row) would be left.
+    /// Also returns to the first cell. Throws if no scrolling column (row) would be left.
     void SetFixedCols(int count);
     void SetFixedRows(int count);
 
@@ -78,7 +77,7 @@ public:
     int TopRow() const { return rows_.First(); }
     void SetLeftCol(int column) { ScrollTo(column, TopRow()); }
     void SetTopRow(int row) { ScrollTo(LeftCol(), row); }
-    /// The largest left column that still shows the last column fully.
+    /// The largest left column with which the last column is fully visible.
     int MaxLeftCol() const;
     int MaxTopRow() const;
     int VisibleColCount() const;
@@ -95,7 +94,7 @@ public:
     TGridOptions Options() const { return options_; }
     void SetOptions(TGridOptions options);
     Qt::Orientations ScrollBars() const { return scrollBars_; }
-    /// Which scroll bars may show; they do when there is something to scroll.
+    /// Which scroll bars are allowed. They are shown only if there is something to scroll.
     void SetScrollBars(Qt::Orientations bars);
 
     const QColor& Color() const { return color_; }
@@ -108,39 +107,41 @@ public:
     void SetTitleLineColor(const QColor& color);
     const TColorFont& GridFont() const { return gridFont_; }
     void SetGridFont(const TColorFont& font);
-    /// Colour and width that the focus-row painter gets.
+    /// Sets the colour and width of the pen for the effect over selected rows.
     void SetSelectionPen(const QColor& color, int width);
     const QColor& SelectedColor() const { return selectedColor_; }
     int SelectedLineWidth() const { return selectedLineWidth_; }
     int RowSelectedSkinKind() const { return rowSelectedSkinKind_; }
     void SetRowSelectedSkinKind(int index);
-    /// Dark gradient behind the title row.
+    /// Gives the title row a dark gradient.
     void SetStyle2013(bool on);
 
     TGridGeometry ComputeGeometry() const;
-    /// The cell under a point, (-1, -1) outside the cells.
+    /// The cell at a point; (-1, -1) outside the cells.
     TGridCell CellFromPoint(const QPoint& point) const;
-    /// Without its line; empty when the cell is not on screen.
+    /// The place of a cell without its line; empty if the cell is not on the screen.
     QRect CellBounds(int column, int row) const;
     /// The visible part of a range of cells, with or without the line behind the last one.
     QRect RangeBounds(const TGridCell& from, const TGridCell& to, bool includeLine = false) const;
     bool IsFixedCell(int column, int row) const { return column < FixedCols() || row < FixedRows(); }
     bool IsSelected(int column, int row) const;
 
-    /// Cheap enough to be called for each of thousands of changes.
+    /// Has a cell repainted. Fast enough to be called for each of thousands of changes.
     void InvalidateCell(int column, int row);
     void InvalidateRow(int row);
     void InvalidateGrid() { viewport()->update(); }
 
-    /// Makes a cell current and tells `RowChanged`, also when it was current before. Throws outside the grid.
+    /// Makes a cell current and calls `RowChanged`, even if it was current before. Throws if it doesn't
+    /// exist.
     void MoveCurrentCell(const TGridCell& cell, bool moveAnchor, bool show);
-    /// The same as a user action: the cell is shown and `Click` follows.
+    /// Does what a click by the user does: also shows the cell, and calls `Click`.
     void ActivateCell(const TGridCell& cell, bool moveAnchor);
     void ScrollTo(int leftCol, int topRow);
     void ScrollIntoView(const TGridCell& cell);
-    /// Both counts at once, with one repaint. Counts below 1 become 1.
+    /// Sets both counts with a single repaint. Counts below 1 become 1.
     void ResizeGrid(int colCount, int rowCount);
-    /// Moves widths and the current cell along, then calls `MoveColumn`. The descendant repaints.
+    /// Moves a column with its width, adapts the current cell, and calls `MoveColumn`. The subclass has to
+    /// repaint.
     void RelocateColumn(int from, int to);
     void RelocateRow(int from, int to);
     virtual void DeleteColumn(int column);
@@ -149,31 +150,32 @@ public:
     TGridState GridState() const { return state_; }
 
 Q_SIGNALS:
-    /// The colours around the cells changed; neighbours of the grid follow.
+    /// Colours or fonts have changed, so that widgets around the grid can use the same.
     void ColorsChanged();
 
 protected:
-    /// Describes the cell `info.Col`, `info.Row`. The other fields still hold the cell before.
+    /// Describes the cell `info.Col`, `info.Row`. The other fields still have the values of the previous
+    /// cell.
     virtual void FillCellInfo(TCellInfo& info) = 0;
-    /// Draws the cells of one pass.
+    /// Creates the painter for the cells of one pass.
     virtual std::unique_ptr<TPriceGridDraw> MakeCellPainter(TXGraphic& graphic) = 0;
-    /// The effect over the selected rows.
+    /// Draws the effect over the selected rows.
     virtual void DrawFocusRow(TXGraphic& graphic, const QRect& row);
     virtual QColor PaintedTitleLineColor() const;
     virtual QColor EmptyAreaColor() const { return fixedColor_; }
-    /// While above 0, a waiting mark shows in the corner and cut texts are not told again.
+    /// While this is above 0, a waiting mark is shown in the corner, and cut texts are not reported again.
     virtual int RepaintCountdown() const { return 0; }
-    /// Whether `TextWasCut` follows when this cell's text did not fit.
+    /// Whether to call `TextWasCut` if the text of this cell doesn't fit.
     virtual bool TellsCutText(const TCellInfo&) const { return true; }
-    /// A painted text did not fit its cell. Called once after the paint.
+    /// Called once after a paint in which a text didn't fit its cell.
     virtual void TextWasCut() {}
 
-    /// Called from the event loop after each change of the current row, equal rows included.
+    /// Called from the event loop whenever a row was made current, even if it was current before.
     virtual void RowChanged(int oldRow, int newRow);
-    /// The order of the columns changed by the user's hand.
+    /// Called when a column has been moved, usually by the user.
     virtual void MoveColumn(int from, int to) = 0;
     virtual void TopLeftChanged(bool topRowUnchanged, bool leftColUnchanged);
-    /// A single column's width was written; the base recomputes the scroll ranges.
+    /// Called when the width of a column was set. The base class updates the scroll bars.
     virtual void ColumnWidthChanged(int column);
     virtual void RowHeightChanged();
     virtual void GridFontChanged() {}
@@ -184,7 +186,7 @@ protected:
     virtual bool AcceptGridKey(const QKeyEvent&) { return true; }
     virtual bool CanDropColumn(int origin, int target) { return origin != 0 && target != 0; }
 
-    /// The line under the mouse that a drag would move; `State` is Normal when there is none.
+    /// The line at the mouse that a drag would move; `State` is Normal if there is none.
     struct TSizingHit {
         TGridState State = TGridState::Normal;
         int Index = 0;
@@ -215,7 +217,7 @@ private:
 
     int ColLineWidth() const;
     int RowLineWidth() const;
-    /// Pixels by which a single column is scrolled.
+    /// How many pixels the only column of a grid is scrolled.
     int ColumnShift() const { return ColCount() == 1 ? columnOffset_ : 0; }
     void GoToFirstCell();
     void SetAnchor(const TGridCell& cell);
@@ -246,7 +248,7 @@ private:
     Qt::Orientations scrollBars_ = Qt::Horizontal | Qt::Vertical;
     bool updatingScrollRange_ = false;
     int columnOffset_ = 0;
-    std::vector<TGridCell> staleCells_;  // to be painted again; told to the window all at once
+    std::vector<TGridCell> staleCells_;  // to be repainted, all with one call to the viewport
 
     QColor color_ = systemcolor::Window;
     QColor fixedColor_ = systemcolor::ButtonFace;

@@ -114,7 +114,7 @@ TCustomGrid::TSizingHit TCustomGrid::HitTestLines(const QPoint& point, const TGr
         for (int i = axis.First(); i < axis.Count() && end < g.GridBoundary; ++i) {
             end += axis.Extent(i) + g.LineWidth;
             const int line = std::min(end - g.LineWidth, g.GridExtent - 1);
-            // A cell that goes on behind the client edge has its line there only when it ends exactly there.
+            // A cell that ends beyond the edge of the viewport has its line there, out of reach.
             if (end > g.GridExtent + g.LineWidth) break;
             if (position >= line - before && position < line - before + width) {
                 return TSizingHit{state, i, line, line - position};
@@ -160,7 +160,7 @@ void TCustomGrid::mouseMoveEvent(QMouseEvent* event) {
     const QPoint point = event->position().toPoint();
     switch (state_) {
         case TGridState::Selecting: {
-            if (!(options_ & goRangeSelect)) break;  // the press has chosen
+            if (!(options_ & goRangeSelect)) break;  // the press has already selected the row
             const TGridGeometry g = ComputeGeometry();
             const TGridCell cell = CellFromPoint(point);
             if (cell.Col >= FixedCols() && cell.Row >= FixedRows() &&
@@ -274,7 +274,7 @@ void TCustomGrid::FollowColumnMove(const QPoint& point) {
 }
 
 int TCustomGrid::MoveLinePosition() const {
-    if (moveTarget_ == moveOrigin_) return -1;  // a mere click moves nothing
+    if (moveTarget_ == moveOrigin_) return -1;  // a click without a drag moves nothing
     const TGridGeometry g = ComputeGeometry();
     const int start = columns_.StartOf(moveTarget_, g.Columns);
     return moveTarget_ > moveOrigin_ ? start + ColWidth(moveTarget_) : start;
@@ -311,7 +311,7 @@ void TCustomGrid::UpdateCursor(Qt::KeyboardModifiers, int, int) {
 }
 
 void TCustomGrid::focusOutEvent(QFocusEvent* event) {
-    // A window that opens during a drag takes the button's release with it.
+    // Ends a drag: if a window has opened meanwhile, the grid doesn't get the release of the button.
     CancelMode();
     QAbstractScrollArea::focusOutEvent(event);
 }

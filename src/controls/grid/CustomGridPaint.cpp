@@ -13,7 +13,7 @@
 
 namespace controls {
 
-/// A column or row on screen.
+/// A column or row on the screen.
 struct TCustomGrid::TCellSpan {
     int Cell;
     int Start;
@@ -21,8 +21,7 @@ struct TCustomGrid::TCellSpan {
     bool Fixed;
 };
 
-/// One paint: cells first, lines over them, then what lies over everything. Touches only what the region asks
-/// for.
+/// One paint event. Draws the cells, then the lines, then what covers them, all only within the region.
 class TCustomGrid::TPaintPass {
 public:
     TPaintPass(TCustomGrid& grid, const QRegion& region)
@@ -68,7 +67,7 @@ private:
     /// False when the grid stopped the pass.
     bool PaintCells() {
         cellPainter_ = grid_.MakeCellPainter(graphic_);
-        // A region of many pieces may name a cell more than once.
+        // Rectangles of the region may share cells, which have to be painted only once.
         QVarLengthArray<bool, 2048> painted(region_.rectCount() > 1 ? columns_.size() * rows_.size() : 0);
         std::fill(painted.begin(), painted.end(), false);
         const auto touched = [](const TSpans& spans, int from, int to) {
@@ -79,7 +78,8 @@ private:
             return std::pair(first - spans.begin(), last - spans.begin());
         };
         for (const QRect& part : region_) {
-            // Title cells fill the lines beside them too, so a touched line counts as a touch of its cell.
+            // Title cells also fill the lines beside them, so a cell is painted as well if only its line is
+            // in the region.
             const auto [left, right] =
                 touched(columns_, part.left() - geometry_.Columns.LineWidth, part.right());
             const auto [top, bottom] = touched(rows_, part.top() - geometry_.Rows.LineWidth, part.bottom());
@@ -110,7 +110,8 @@ private:
         } else {
             graphic_.FillRect(cell, info_.BackColor);
         }
-        // A price whose last digits lie behind the edge of the window would be read as another price.
+        // The text has to fit into the visible part: a price whose last digits are beyond the edge of the
+        // window would be read as another price.
         const int hidden = grid_.ColCount() > 1 ? std::max(0, column.End - geometry_.Columns.GridExtent) : 0;
         const bool isCut = cellPainter_->DrawCell(cell.adjusted(0, 0, -hidden, 0), info_);
         wasTextCut_ |= isCut && hidden == 0 && grid_.TellsCutText(info_);
@@ -122,7 +123,7 @@ private:
         graphic_.FillRect(QRect(cell.left(), cell.bottom(), cell.width(), 1), QColor(52, 62, 63));
     }
 
-    /// Lines that are switched off still take their room, which then shows the background.
+    /// Lines that are switched off still take room, which is filled with the background.
     void PaintLines() {
         const TAxisGeometry& columns = geometry_.Columns;
         const TAxisGeometry& rows = geometry_.Rows;
@@ -161,11 +162,11 @@ private:
 
     void PaintLine(const QRect& room, bool drawn, Qt::Orientation orientation, const QColor& ground) {
         if (room.isEmpty() || !region_.intersects(room)) return;
-        // A hairline is thinner than its room on a fine screen.
+        // On a fine screen, the hairline is thinner than the room for it.
         if (!drawn || graphic_.Hairline() < 1) graphic_.FillRect(room, ground);
         if (!drawn) return;
         QRectF line(room);
-        // From a whole screen pixel on: rounded apart, its edges could fall together.
+        // Begins at a whole device pixel: if both edges were rounded separately, the line could vanish.
         line.moveTo(graphic_.SnapX(line.x()), graphic_.SnapY(line.y()));
         (orientation == Qt::Horizontal) ? line.setHeight(graphic_.Hairline())
                                         : line.setWidth(graphic_.Hairline());
@@ -201,8 +202,8 @@ private:
 };
 
 void TCustomGrid::paintEvent(QPaintEvent* event) {
-    // At a broken scale the pixels to paint reach into the neighbours, which are then painted too: a
-    // translucent row effect must never come twice over the same ground.
+    // At a fractional scale, the pixels to paint extend into neighbouring cells. These are painted as well,
+    // or the translucent effect of the selected row would be painted over itself.
     const double ratio = devicePixelRatioF();
     const QRegion region = std::floor(ratio) == ratio
                                ? event->region()

@@ -12,8 +12,8 @@ namespace controls {
 
 namespace {
 
-// The bars count in 127 parts whatever the number of cells; the thumb reaches the last page at part 110, a
-// little before the end of its way.
+// The scroll bars have the same range for any number of cells. The thumb reaches the last page at 110, a
+// little before its end.
 constexpr int ScrollRange = 127;
 constexpr int ThumbRange = 110;
 constexpr int VerticalPage = 6;
@@ -35,7 +35,7 @@ void TCustomGrid::ConnectScrollBar(Qt::Orientation orientation) {
     bar->setTracking(options_ & goThumbTracking);
     connect(bar, &QScrollBar::actionTriggered, this,
             [this, orientation](int action) { OnScrollAction(orientation, action); });
-    // Queued, because the bar tells where it was let go only after this signal.
+    // Queued, as the bar reports its final position only after this signal.
     connect(bar, &QScrollBar::sliderReleased, this, &TCustomGrid::UpdateScrollPosition, Qt::QueuedConnection);
 }
 
@@ -43,7 +43,8 @@ void TCustomGrid::UpdateScrollRange() {
     if (updatingScrollRange_ || !isVisible()) return;
     const QScopedValueRollback guard(updatingScrollRange_, true);
 
-    // Each bar takes room from the other axis: start without bars and add those that turn out to be needed.
+    // Each scroll bar takes room from the other axis. So this begins without them, and adds those that are
+    // needed.
     const QSize all = maximumViewportSize();
     const int barWidth = verticalScrollBar()->sizeHint().width();
     const int barHeight = horizontalScrollBar()->sizeHint().height();
@@ -152,7 +153,7 @@ void TCustomGrid::ScrollTo(int leftCol, int topRow) {
     columns_.SetFirst(leftCol);
     rows_.SetFirst(topRow);
     UpdateScrollPosition();
-    // Columns at the edge show as much of their texts as fits, so theirs can't be moved.
+    // Texts of a column at the edge are shortened to the visible part, so columns can't be moved as pixels.
     if (leftCol == oldFirst.Col)
         ScrollRows(oldFirst.Row);
     else
@@ -166,7 +167,7 @@ void TCustomGrid::ScrollRows(int oldTopRow) {
     int distance = 0;
     for (int i = std::min(oldTopRow, TopRow()); i < std::max(oldTopRow, TopRow()) && distance < scrolled; ++i)
         distance += RowHeight(i) + g.Rows.LineWidth;
-    // Pixels can be reused only when they move by whole device pixels, and not out of sight.
+    // Pixels can be moved only by whole device pixels, and only if some of them stay visible.
     const double ratio = devicePixelRatioF();
     if (distance >= scrolled || std::floor(ratio) != ratio) {
         InvalidateGrid();
@@ -174,7 +175,7 @@ void TCustomGrid::ScrollRows(int oldTopRow) {
     }
     if (oldTopRow < TopRow()) distance = -distance;
     viewport()->scroll(0, distance, viewport()->rect().adjusted(0, g.Rows.FixedBoundary, 0, 0));
-    // The row effect ends at the edge of the screen, so its moved picture is wrong there.
+    // The effect of the selected row ends at the edge of the viewport, so its moved pixels are wrong there.
     if (options_ & goRowSelect) {
         const QRect row = FocusRowBounds();
         viewport()->update(row);

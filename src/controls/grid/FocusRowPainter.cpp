@@ -8,8 +8,8 @@ namespace controls {
 
 namespace {
 
-/// A frame in the selection pen and a veil. On a dark ground the veil lights up the ground alone: laid over
-/// the texts, it would dim the very row that the user looks at.
+/// A frame in the selection pen, with a translucent colour over the row. On a dark background, it lightens
+/// only the background: over the texts, it would dim the very row that the user looks at.
 class TPriceGridDrawFocusRectDefault : public TPriceGridDrawFocusRect {
 public:
     void DrawFocusRect(const QRect& row, const QColor& color, TXGraphic& graphic) const override {
@@ -24,7 +24,7 @@ public:
     }
 };
 
-/// A blend from the four edges to the centre.
+/// Fills the rectangle with gradients from the four edges to the centre.
 void FillTowardsCentre(const QRectF& r, const QGradientStops& centreToEdge, TXGraphic& graphic) {
     const QPointF centre = r.center();
     const std::array corners{r.topLeft(), r.topRight(), r.bottomRight(), r.bottomLeft()};
@@ -72,7 +72,7 @@ struct TEntry {
     std::unique_ptr<TPriceGridDrawFocusRect> (*Make)();
 };
 
-/// The order is part of the settings.
+/// All kinds by their index; the first one is the default.
 const std::array<TEntry, 3>& Entries() {
     static const std::array<TEntry, 3> entries{{
         {{QStringLiteral("Default"), QStringLiteral("cPriceGridDrawFocusRectDefaultClassNameId"),

@@ -13,7 +13,7 @@ QFont Fitted(QFont font, const TGridDisplayOptions& options) {
     return font;
 }
 
-/// Titles are never bold or slanted in this painter.
+/// Titles are never bold or italic in this painter.
 QFont Regular(QFont font) {
     font.setBold(false);
     font.setItalic(false);
@@ -43,7 +43,7 @@ bool TGDIPlusDraw::DrawCell(const QRect& cell, const TCellInfo& info) {
 
 void TGDIPlusDraw::DrawInBox(const TTextFont& font, const QRect& box, const TCellInfo& info,
                              const QString& text) {
-    // Numbers keep their end, names and titles their beginning.
+    // A shortened number keeps its end, a name or title its beginning.
     const bool isNumber = info.Kind != TCellKind::Fixed && info.Alignment == TCellAlignment::Right;
     const Qt::TextElideMode end = isNumber ? Qt::ElideLeft : Qt::ElideRight;
     const QString shown = font.Elided(text, box.width(), Options.DrawClipMode == 1 ? Qt::ElideMiddle : end);

@@ -5,24 +5,24 @@
 
 namespace controls {
 
-/// A caller asked a grid for something outside its cells. The grid stays as it was.
+/// Thrown if a caller uses a cell outside the grid, which then stays unchanged.
 class EInvalidGridOperation : public std::out_of_range {
 public:
     using std::out_of_range::out_of_range;
 };
 
-/// Where the cells of one axis lie in a client area of a given size. Positions are client pixels.
+/// Where the cells of one axis are in a viewport of a given size, in pixels.
 struct TAxisGeometry {
     int LineWidth = 0;      ///< room for a line behind every cell
     int FixedBoundary = 0;  ///< end of the fixed cells
-    int GridBoundary = 0;   ///< end of the last cell drawn, at most the client extent
-    int GridExtent = 0;     ///< client width or height
+    int GridBoundary = 0;   ///< end of the last visible cell, at most `GridExtent`
+    int GridExtent = 0;     ///< width or height of the viewport
     int LastFullyVisible = 0;
     int FullVisibleBoundary = 0;  ///< end of the last fully visible cell
 };
 
-/// The columns or the rows of a grid: how many, which are fixed, how large each is, and which scrolling cell
-/// comes first on screen. Plain arithmetic without a window.
+/// The columns or the rows of a grid: their number and sizes, how many are fixed, and which scrolling cell is
+/// the first on the screen. This class only calculates.
 class TGridAxis {
 public:
     TGridAxis(int count, int defaultExtent) : defaultExtent_(defaultExtent), count_(count) {}
@@ -37,13 +37,13 @@ public:
     }
 
     void SetFirst(int cell) { first_ = cell; }
-    /// Every cell gets the new extent.
+    /// Sets the extent of all cells.
     void SetDefaultExtent(int extent);
-    /// False when the cell has this extent already.
+    /// False if the cell already has this extent.
     bool SetExtent(int cell, int extent);
-    /// Below 0: out of range; the count or more: `tooMany` is the message.
+    /// Throws if `count` is negative or, with the message `tooMany`, if no scrolling cell would be left.
     void SetFixedCount(int count, const char* tooMany);
-    /// At least 1; the fixed cells become fewer when they no longer fit.
+    /// Sets the number of cells, at least 1. There are fewer fixed cells then if they don't all fit.
     void SetCount(int count);
     /// Moves the extent of a cell to another place.
     void Move(int from, int to);
@@ -51,11 +51,12 @@ public:
     TAxisGeometry Compute(int clientExtent, int lineWidth) const;
     /// The smallest first cell with which `cell` is still fully visible; `cell` itself when it is fixed.
     int FirstToShow(int cell, const TAxisGeometry& geometry) const;
-    /// The largest useful first cell: the one that shows the last cell fully.
+    /// The largest useful first cell, with which the last cell is fully visible.
     int LargestFirst(const TAxisGeometry& geometry) const { return FirstToShow(count_ - 1, geometry); }
-    /// The cell at a client position, -1 outside the cells. `shift` is the pixel offset of scrolling cells.
+    /// The cell at a position, -1 outside the cells. `shift` is by how many pixels the scrolling cells are
+    /// moved.
     int CellAt(int position, const TAxisGeometry& geometry, int shift = 0) const;
-    /// Start of a fixed or scrolling cell on screen; only meaningful for cells that are on it.
+    /// The start of a cell in pixels; only valid for visible cells.
     int StartOf(int cell, const TAxisGeometry& geometry) const;
 
 private:

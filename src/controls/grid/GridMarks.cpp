@@ -16,7 +16,6 @@ void DrawWaitingMark(TXGraphic& graphic, const QPoint& at, int countdown) {
     QPainterPath ring;
     ring.addEllipse(circle);
     ring.addEllipse(circle.adjusted(1.5, 1.5, -1.5, -1.5));
-    // The hand moves on as the countdown falls.
     const double step = 360.0 / Phases;
     QPainterPath hand(circle.center());
     hand.arcTo(circle.adjusted(1, 1, -1, -1), 90 + step * (countdown % Phases), step);

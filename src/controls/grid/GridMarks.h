@@ -6,8 +6,8 @@ namespace controls {
 
 class TXGraphic;
 
-/// A small red clock that runs on with `countdown` and comes round every six steps. Painted as a shape, so
-/// that it needs no symbol font.
+/// Draws a small red clock, whose hand moves as `countdown` falls, once round in six steps. It is painted as
+/// a shape, so that no symbol font is needed.
 void DrawWaitingMark(TXGraphic& graphic, const QPoint& at, int countdown);
 
 }  // namespace controls

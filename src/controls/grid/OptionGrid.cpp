@@ -98,7 +98,7 @@ void TOptionGrid::GridFontChanged() {
 }
 
 void TOptionGrid::ApplyFlashStyle(int steps) {
-    // 10 is what a long fade reads back as, so a stored 10 stays one.
+    // A long fade is read back as 10, so a stored 10 has to mean a long fade again.
     display_.FlashStyle = steps <= 1 ? 0 : steps == 10 || steps > 25 ? 10 : 5;
     fadeColors_ = {};
     if (flashTimer_.isActive()) flashTimer_.start(FlashInterval(), this);
@@ -159,8 +159,8 @@ void TOptionGrid::TimerTick() {
 
 bool TOptionGrid::TellsCutText(const TCellInfo& info) const {
     if (stale_ & StaleLayout) return false;  // the columns are about to be measured anyway
-    // A column is never narrower than its title, so a shorter text that is cut stands in a column that the
-    // user made narrow.
+    // Columns are made at least as wide as their titles. If a shorter text is cut, the user has made its
+    // column narrow.
     return info.Row == 0 || size_t(info.Col) >= titleLengths_.size() ||
            info.Text.size() > titleLengths_[size_t(info.Col)];
 }

@@ -6,12 +6,12 @@
 
 namespace controls {
 
-/// A grid of values that change all the time: its cells are drawn by the cell painter that the options
-/// choose, changed cells flash, columns take the width of what they show.
+/// A grid of values that change all the time. The options select its cell painter, changed cells flash, and
+/// columns are as wide as their contents.
 ///
-/// Everything that costs time is put off: operations mark what they made stale, and one call from the event
-/// loop measures the columns once and repaints once, however many marks there were. While the grid is hidden
-/// the marks wait for it.
+/// Everything that takes time is delayed: functions only mark what is out of date, and one call from the
+/// event loop then measures the columns and repaints the grid, however many marks there were. While the grid
+/// is hidden, this waits.
 class TOptionGrid : public TCustomGrid {
     Q_OBJECT
 
@@ -20,9 +20,9 @@ public:
     ~TOptionGrid() override;
 
     TGridDisplayOptions DisplayOptions() const;
-    /// Applies what differs from the present options, with one refresh for all of it.
+    /// Applies the options that have changed, with a single refresh.
     void SetDisplayOptions(const TGridDisplayOptions& options);
-    /// grid.ChangeOptions([](auto& o) { o.FlashStyle = 5; });
+    /// Changes single options: grid.ChangeOptions([](auto& o) { o.FlashStyle = 5; });
     template <typename TChange>
     void ChangeOptions(const TChange& change) {
         TGridDisplayOptions options = DisplayOptions();
@@ -31,19 +31,19 @@ public:
     }
 
     enum TStale : quint8 {
-        StaleContents = 1,      ///< every cell is painted again
-        StaleLayout = 2,        ///< columns are measured
-        StaleFonts = 4,         ///< row heights are measured with them
-        StaleVisibleCodes = 8,  ///< the rows on screen are others
+        StaleContents = 1,      ///< all cells have to be repainted
+        StaleLayout = 2,        ///< columns have to be measured
+        StaleFonts = 4,         ///< row heights have to be measured, together with columns
+        StaleVisibleCodes = 8,  ///< other rows are on the screen
     };
-    /// Marks and asks for the one refresh.
+    /// Marks what is out of date, and schedules the refresh.
     void MarkStale(int what);
     void RequestRefresh(bool codesChanged, bool resetFlashes);
 
-    /// The cell's value changed: it is painted again and flashes. Cells off screen are left alone.
+    /// Repaints a cell whose value has changed, and lets it flash. Nothing happens if the cell is off screen.
     void FlashCell(int column, int row);
-    /// Without a flash style a changed cell is bold for one tick of 200 ms, and a burst of them is cut short.
-    /// More ticks hold for every cell.
+    /// Sets for how many ticks of 200 ms a changed cell is bold if there is no flash style. The default is 1,
+    /// and is shortened in a burst of changes; larger values apply to every cell.
     void SetBoldTicks(int ticks) { boldTicks_ = ticks; }
     /// Ticks that the cell still flashes, for `TCellInfo::FlashCount`.
     int FlashCount(int column, int row) const { return flashes_.Count({column, row}); }
@@ -55,23 +55,24 @@ public:
     const TNewPriceColors& StateColors() const { return stateColors_; }
     void SetStateColors(const TNewPriceColors& colors);
 
-    /// True while the grid itself writes column widths; those are no choice of the user.
+    /// Whether the grid itself is setting column widths, so that they aren't taken for the user's choice.
     bool IsApplyingLayout() const { return applyingLayout_; }
 
 Q_SIGNALS:
-    /// Widths, heights or scroll bars are new: what stands around the grid follows.
+    /// Widths, heights or scroll bars have changed, so that widgets around the grid can follow.
     void LayoutChanged();
 
 protected:
-    /// The width that the user gave a column, -1 for one that follows its contents.
+    /// The width that the user gave a column; -1 if the column follows its contents.
     virtual int FixedColumnWidth(int column) const;
-    /// Distributes the width that measured columns left over.
+    /// Distributes the room that the measured columns have left.
     virtual void StretchColumns() {}
-    /// Fonts grew or shrank: widths given for the old size no longer hold, in the fixed or the other columns.
+    /// Discards the user's column widths when a font has changed: those of the fixed columns, or of the
+    /// others.
     virtual void ResetColumnWidths(bool fixedColumns);
-    /// After the layout pass.
+    /// Called after columns and rows were measured.
     virtual void LayoutDone() {}
-    /// Before everything is painted again.
+    /// Called before all cells are repainted.
     virtual void ContentsRefreshed() {}
     virtual void BuildVisibleCodes() {}
 
@@ -99,7 +100,7 @@ private:
     QBasicTimer flashTimer_;
     int boldTicks_ = 1;
     int repaintCountdown_ = 0;
-    std::vector<int> titleLengths_;  // by column
+    std::vector<int> titleLengths_;  // length of each column's title
     int stale_ = 0;
     bool refreshQueued_ = false;
     bool applyingLayout_ = false;

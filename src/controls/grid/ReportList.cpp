@@ -21,16 +21,17 @@ namespace {
 
 constexpr int Margin = 8, LeastColumnWidth = 56, WidestFitted = 240, LeastSection = 20;
 constexpr int ArrowHeight = 4;
-constexpr int MeasuredRows = 200;  // a tenth of a second for 2,000 rows otherwise
+constexpr int MeasuredRows = 200;  // for all of 2,000 rows, it would take a tenth of a second
 
-/// Of a share like 12.5% too. Nothing for a text; "inf" and "nan" are words of a user.
+/// Returns the number in a text, also in "12.5%"; nullopt for other texts, and for "inf" and "nan", which a
+/// user may have written.
 std::optional<double> NumberOf(const QString& text) {
     bool isNumber = false;
     const double number = QStringView(text).chopped(text.endsWith(u'%') ? 1 : 0).toDouble(&isNumber);
     return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
-/// Numbers first, by their value; everything else as text.
+/// Sorts numbers before texts, and by their value.
 bool IsLess(const QString& a, const QString& b) {
     const std::optional<double> x = NumberOf(a), y = NumberOf(b);
     if (x.has_value() != y.has_value()) return x.has_value();
@@ -90,12 +91,12 @@ private:
     }
 };
 
-/// The arrow of the sorted column stands above its title: it takes no room there, and every skin shows it.
+/// Draws the arrow of the sorted column above its title, where it takes no room and is visible in every skin.
 class TReportList::THeader : public QHeaderView {
 public:
     explicit THeader(QWidget* parent) : QHeaderView(Qt::Horizontal, parent) {}
 
-    /// False when it is shown already.
+    /// False if the arrow is already shown.
     bool ShowSorting(int column, Qt::SortOrder order) {
         const std::pair sorting(column, order);
         if (sorting == sorting_) return false;
@@ -108,7 +109,7 @@ protected:
     void paintSection(QPainter* painter, const QRect& rect, int column) const override {
         painter->save();
         QHeaderView::paintSection(painter, rect, column);
-        painter->restore();  // it may have clipped all
+        painter->restore();  // the base class may have set a clip region
         if (column != sorting_.first) return;
         const int x = rect.center().x(), y = rect.top();
         const bool isUp = sorting_.second == Qt::AscendingOrder;
@@ -186,7 +187,7 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
             return IsLess(first.Cells.value(sortColumn_), second.Cells.value(sortColumn_));
         });
     const bool isOtherOrder = header_->ShowSorting(sortColumn_, sortOrder_);
-    if (!keyCells.isEmpty() && rows == model_->Rows) return;  // a list may be shown anew each second
+    if (!keyCells.isEmpty() && rows == model_->Rows) return;  // some lists are refreshed every second
 
     const TPlaces places = GetPlaces(keyOf);
     const int top = verticalScrollBar()->value(), side = horizontalScrollBar()->value();
@@ -278,7 +279,7 @@ QList<QStringList> TReportList::SelectedRows() const {
 void TReportList::Select(int row) {
     const TKeyOf allCells = std::identity();
     const TPlaces places = GetPlaces(allCells);
-    setCurrentIndex(model_->index(row, 0));  // scrolls
+    setCurrentIndex(model_->index(row, 0));  // also scrolls to the row
     isNewest_ = true;
     NoteMoved(places, allCells);
 }
@@ -305,8 +306,8 @@ void TReportList::ApplyWidths(const QString& text) {
     for (int column = 0; column < std::min(model_->columnCount(), int(widths.size())); ++column) {
         const int width = widths[column].toInt();
         if (width <= 0) continue;
-        // A wide one may be what an earlier answer needed: the next one may need more. Only a column
-        // narrower than its title is certainly the user's.
+        // A wide column may have been widened for an earlier answer, and the next one may need more. Only a
+        // column narrower than its title was certainly resized by the user.
         widening_ = width >= std::max(LeastColumnWidth, Margin + header()->sectionSizeHint(column));
         setColumnWidth(column, width);
     }
@@ -351,7 +352,7 @@ void TReportList::keyPressEvent(QKeyEvent* event) {
 
 void TReportList::mousePressEvent(QMouseEvent* event) {
     isAimed_ = TClicks::Get().IsAimed();
-    setAutoScroll(false);  // half a second later another row would stand there
+    setAutoScroll(false);  // else the list scrolls half a second later, and another row is under the mouse
     QTreeView::mousePressEvent(event);
     setAutoScroll(true);
     if (event->button() == Qt::LeftButton && indexAt(event->position().toPoint()).isValid())
@@ -359,21 +360,21 @@ void TReportList::mousePressEvent(QMouseEvent* event) {
 }
 
 void TReportList::mouseMoveEvent(QMouseEvent* event) {
-    // The pressed row would give the selection to another one that has come under the mouse.
+    // If the rows move while the button is down, the view would select the one that is under the mouse then.
     if (selectionMode() == SingleSelection && event->buttons() != Qt::NoButton) return;
     QTreeView::mouseMoveEvent(event);
 }
 
 void TReportList::mouseDoubleClickEvent(QMouseEvent* event) {
     if (!isAimed_) return mousePressEvent(event);
-    // The row of the first click is meant, also when another one has come there since.
+    // The row of the first click is meant, even if another one has moved there since.
     if (event->button() != Qt::LeftButton || !selectionModel()->hasSelection()) return;
     Q_EMIT RowPressed();
     Q_EMIT RowDoubleClicked();
 }
 
 bool TReportList::viewportEvent(QEvent* event) {
-    if (event->type() == QEvent::Leave) isAimed_ = false;  // what is clicked next isn't here
+    if (event->type() == QEvent::Leave) isAimed_ = false;  // the next click is elsewhere
     return QTreeView::viewportEvent(event);
 }
 

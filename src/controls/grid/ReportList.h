@@ -14,18 +14,17 @@ namespace controls {
 
 struct TReportRow {
     QStringList Cells;
-    QColor Color = {};  // of the whole row; invalid: what SetRowColor says
+    QColor Color = {};  // of the whole row; invalid: the one of `SetRowColor`
 
     bool operator==(const TReportRow&) const = default;
 };
 
-/// A list of texts under titles, for what a server sent: orders, deals, positions. Rows come as they were
-/// sent until the user clicks a title; numbers stand at the right and are sorted by value. The menu key opens
-/// the menu.
+/// A list for what a server sent: orders, deals, positions. Rows keep the server's order until the user
+/// clicks a title. Numbers are right-aligned and sorted by value. The menu key opens the menu.
 ///
-/// Rows move, so a row is always known by its cells, never by its place. What the user means is the selected
-/// row: it is the one that he pressed, wherever it has gone since. So lists are followed by the signals here,
-/// not by those of the view, which lose a click when the rows are replaced before the button is released.
+/// Rows move, so a row is always identified by its cells, never by its position. The selected row is the one
+/// that the user pressed, wherever it has moved since. Use the signals of this class, not those of the view:
+/// the view loses a click if the rows are replaced before the button is released.
 class TReportList : public QTreeView {
     Q_OBJECT
 public:
@@ -39,51 +38,52 @@ public:
     bool HasTitles() const { return !Titles().isEmpty(); }
     void SetRowColor(TRowColor color);
 
-    /// Selected rows stay selected wherever they have moved to, by the cells that name them; those that are
-    /// gone leave the selection. `keyCells` are the places of those cells; without them the selection goes.
+    /// Replaces the rows. Selected rows stay selected if the new rows have one with the same texts in the
+    /// columns `keyCells`, wherever it is; without `keyCells` the selection is lost.
     ///
-    /// New rows come at the beginning or the end: a list that shows its beginning, or was scrolled to its
-    /// end, goes on showing it. In between, what the user reads stays where it stands on the screen: the
-    /// selected row, or without one in sight most of the others.
+    /// New rows are expected at the beginning or the end. A list that shows its beginning, or was scrolled to
+    /// its end, keeps showing it. Otherwise, what the user reads stays at its place on the screen: the
+    /// selected row, or most of the others if it isn't visible.
     void SetRows(std::vector<TReportRow> rows, const QList<int>& keyCells = {});
-    /// The key of rows that only all they say tells apart.
+    /// All columns, as a key for rows that may be equal in any single one.
     QList<int> AllCells() const;
-    /// In the order on the screen.
+    /// The rows in the order on the screen.
     const std::vector<TReportRow>& Rows() const;
 
-    /// Several only after setSelectionMode(ExtendedSelection).
+    /// The selected rows; several only after setSelectionMode(ExtendedSelection).
     QList<QStringList> SelectedRows() const;
-    /// The first of them; empty without one.
+    /// The first selected row; empty if there is none.
     QStringList SelectedRow() const { return SelectedRows().value(0); }
     QString Cell(const QStringList& row, const QString& title) const {
         return row.value(Titles().indexOf(title));
     }
-    /// By its place on the screen. It is the newest one: until others come it stays in sight wherever the
-    /// list puts it.
+    /// Selects a new row by its position on the screen. It stays visible, wherever the list moves it, until
+    /// other rows are added.
     void Select(int row);
 
     void SortBy(int column, Qt::SortOrder order);
-    /// The next rows stand as they are sent.
+    /// Makes the next `SetRows` keep the server's order.
     void ForgetSorting();
 
-    /// Of all columns, for a file that keeps them.
+    /// The widths of all columns, for a settings file.
     QString WidthsText() const;
     void ApplyWidths(const QString& text);
     /// The list as text, for a file.
     QString ToText() const;
 
-    /// A row reaches to the edge: what is clicked beside its columns is meant for it, not for the one chosen.
+    /// A click beside the columns counts for the row at that height, not for the selected one.
     QModelIndex indexAt(const QPoint& place) const override;
 
 Q_SIGNALS:
-    /// By each click, also by the second half of a double click.
+    /// The user has clicked a row. Emitted for each click, also for the second half of a double click.
     void RowPressed();
-    /// Not when the first click met a row that had just come under the mouse by itself.
+    /// Not emitted if the row had only just moved under the mouse at the first click.
     void RowDoubleClicked();
-    /// Not for orders, stops and positions: who types an order may press Enter once too often.
+    /// Not to be used for orders, stops and positions: a user who types orders may press Enter once too
+    /// often.
     void EnterPressed();
     void DeletePressed();
-    /// A letter or digit: the user begins to enter something elsewhere.
+    /// The user has typed a letter or digit, to begin an input elsewhere.
     void Typed(const QString& text);
 
 protected:
@@ -99,25 +99,26 @@ private:
 
     using TKeyOf = std::function<QStringList(const QStringList& cells)>;
     using TPlaces =
-        std::vector<std::pair<QRect, QStringList>>;  // on the screen, and the key of the row there
+        std::vector<std::pair<QRect, QStringList>>;  // places on the screen, with the key of the row there
 
     TPlaces GetPlaces(const TKeyOf& keyOf) const;
     void NoteMoved(const TPlaces& before, const TKeyOf& keyOf) const;
-    /// So that no number is cut. A column that the user has sized keeps its width.
+    /// Widens columns so that no number is cut. A column that the user has resized keeps its width.
     void WidenColumns();
 
     bool IsInSight(int row) const;
-    /// The rows that stay where they stand on the screen; none: the list shows its beginning.
+    /// The rows that should stay at their place on the screen; none if the list shows its beginning.
     QList<int> FindRead() const;
-    /// How far most of the rows have moved from these places; an order that is dealt may leave the others.
+    /// By how many rows most rows have moved from their old places. A single one, such as a dealt order, may
+    /// have moved elsewhere.
     int FindWay(const QHash<QStringList, int>& before, const TKeyOf& keyOf) const;
 
     TModel* model_;
     THeader* header_;
     QSet<int> usersWidths_;
     bool widening_ = false;
-    bool isAimed_ = false;   // the latest press was for the row that it met
-    bool isNewest_ = false;  // the selected row
+    bool isAimed_ = false;   // whether the latest press was aimed at its row, see `TClicks`
+    bool isNewest_ = false;  // whether the selected row comes from `Select`
     int sortColumn_ = -1;
     Qt::SortOrder sortOrder_ = Qt::AscendingOrder;
 };

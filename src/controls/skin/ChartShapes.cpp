@@ -8,7 +8,7 @@ namespace {
 
 constexpr QColor Line{196, 200, 205};
 
-/// Lets a sign be drawn on a field of 16 x 16 units, whatever its size.
+/// Scales the painter, so that a sign of any size can be drawn on a field of 16 x 16 units.
 class TField {
 public:
     TField(QPainter& painter, const QRectF& rect) : painter_(painter) {

@@ -3,14 +3,15 @@
 class QPainter;
 class QRectF;
 
-/// The artwork of the pictures on chart and detail pages, as shapes that fill the rectangle they are given.
+/// Functions that draw the built-in pictures of chart and detail pages. Each picture fills the given
+/// rectangle.
 namespace controls::shapes {
 
-/// Top left corner of a page; lit while the page keeps a code of its own.
+/// The top left corner of a page, highlighted if the page keeps a code of its own.
 void DrawOwnCodeCorner(QPainter& painter, const QRectF& rect, bool lit);
-/// At the top edge of the active page.
+/// The mark at the top edge of the active page.
 void DrawActiveMark(QPainter& painter, const QRectF& rect);
-/// The ground of titles and tabs, stretched over them.
+/// The background of titles and tabs, which is stretched to their size.
 void DrawTitleGround(QPainter& painter, const QRectF& rect);
 
 void DrawTradeSign(QPainter& painter, const QRectF& rect);
@@ -20,7 +21,7 @@ void DrawEraser(QPainter& painter, const QRectF& rect);
 void DrawRefreshSign(QPainter& painter, const QRectF& rect);
 void DrawSpeechBubble(QPainter& painter, const QRectF& rect);
 void DrawSettingsSign(QPainter& painter, const QRectF& rect, bool lit);
-/// Its tip is the bottom left corner.
+/// A pen with its tip in the bottom left corner.
 void DrawPen(QPainter& painter, const QRectF& rect);
 
 }  // namespace controls::shapes

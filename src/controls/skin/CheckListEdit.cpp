@@ -113,7 +113,7 @@ private:
     TCheckListEdit& edit_;
 };
 
-/// The window of the list; goes with the first press beside it.
+/// The window of the list, which closes when the user presses the mouse outside it.
 class TDropForm : public QWidget {
 public:
     TDropForm(TCheckListEdit& edit, const QWidget& button)
@@ -158,7 +158,7 @@ TCheckListEdit::~TCheckListEdit() {
 }
 
 void TCheckListEdit::SetItems(const QStringList& items) {
-    if (items != items_) CloseUp();  // the open list shows the old ones
+    if (items != items_) CloseUp();  // an open list still has the old items
     items_ = items;
     checked_.resize(items.size());
     ShowChecked();
@@ -203,7 +203,7 @@ QList<bool> TCheckListEdit::CheckedByText(QString text) const {
 }
 
 void TCheckListEdit::ShowChecked() {
-    // Not parsed back: an item's own text may hold the delimiter.
+    // The new text is not read back, as the text of an item may contain a comma.
     const QScopedValueRollback showing(showing_, true);
     setText(TextOfChecked());
     setToolTip(text());
@@ -251,7 +251,7 @@ void TCheckListEdit::DropDown() {
 void TCheckListEdit::CloseUp() {
     if (!form_) return;
     TDropForm* form = form_;
-    form_ = nullptr;  // hiding comes back here
+    form_ = nullptr;  // as `hide` calls this function again
     form->hide();
     form->deleteLater();
     Q_EMIT Close();

@@ -13,22 +13,22 @@ class TDropForm;
 
 enum class TDropDirection { ddDown, ddUp };
 
-/// How the list opens; read at every opening.
+/// Options of the drop-down list, which are read whenever it opens.
 struct TDropOptions {
-    int DropWidth = 0;  // 0: the edit's
+    int DropWidth = 0;  // 0: that of the field
     int DropHeight = 100;
     int DropColumns = 0;    // more than one: items side by side
-    QColor DropColor = {};  // invalid: the edit's
+    QColor DropColor = {};  // invalid: that of the field
     QFont DropFont = {};
     bool DropSorted = false;
-    TDropDirection DropDirection = TDropDirection::ddDown;  // turned round where the screen has no room
+    TDropDirection DropDirection = TDropDirection::ddDown;  // the other one if the screen has no room
     bool AutoDropWidthSize = false;                         // as wide as the widest item
     QMenu* DropDownPopupMenu = nullptr;
 };
 
-/// An edit that shows the checked items of a list as one text, "[果品,蔬菜]", and opens that list for the
-/// user to check. Its text can be set, which checks the items that it names, but not typed. `textChanged`
-/// tells of every change.
+/// A field that shows the checked items of a list as one text, "[果品,蔬菜]", and opens the list for the user
+/// to change them. He can't type the text, but the program can set it, which checks the items that it names.
+/// `textChanged` reports every change.
 class TCheckListEdit : public QLineEdit {
     Q_OBJECT
 public:
@@ -36,26 +36,26 @@ public:
     ~TCheckListEdit() override;
 
     const QStringList& GetItems() const { return items_; }
-    /// Items keep their check marks by position; new ones come unchecked.
+    /// Items keep their check marks by position; new ones are unchecked.
     void SetItems(const QStringList& items);
-    /// Both throw std::out_of_range for an index without an item.
+    /// Both throw std::out_of_range if there is no such item.
     bool GetItemChecked(int index) const;
     void SetItemChecked(int index, bool checked);
 
     TDropOptions Drop;
-    /// Whether the button shows the picture of the dark style.
+    /// Whether the button has the picture of the dark style.
     void SetButtonImageVisible(bool on);
 
     void DropDown();
     void CloseUp();
     bool IsOpen() const { return form_ != nullptr; }
 
-    /// Turn an item's text into its part of the edit's text and back.
+    /// Convert the text of an item to its part of the field's text, and back.
     std::function<void(QString& text)> OnCheckListItemToText;
     std::function<void(QString& text)> OnTextToCheckListItem;
 
 Q_SIGNALS:
-    /// The list closed.
+    /// The list has closed.
     void Close();
 
 protected:
@@ -65,7 +65,7 @@ protected:
 private:
     QString TextOfChecked() const;
     QList<bool> CheckedByText(QString text) const;
-    /// Puts the checked items into the text.
+    /// Writes the checked items to the text.
     void ShowChecked();
     void SortItems();
 
@@ -73,7 +73,7 @@ private:
     QList<bool> checked_;
     TDropCheckListButton* button_;
     TDropForm* form_ = nullptr;
-    bool showing_ = false;  // the text is being written from the check marks
+    bool showing_ = false;  // `ShowChecked` is setting the text
 };
 
 }  // namespace controls

@@ -4,14 +4,14 @@
 
 namespace controls {
 
-/// The check box of every window: paints its whole area itself, a flat white box in front of the caption.
+/// The check box of all windows: a flat white box in front of the caption. It paints its whole area itself.
 class TColorCheckBox : public QCheckBox {
     Q_OBJECT
 public:
     explicit TColorCheckBox(const QString& text = {}, QWidget* parent = nullptr);
     explicit TColorCheckBox(QWidget* parent) : TColorCheckBox(QString(), parent) {}
 
-    /// Fill of the whole control; until set, the colour of the window around it.
+    /// The background of the whole control; by default, the colour of the window.
     QColor GetColor() const;
     void SetColor(const QColor& color);
 

@@ -3,13 +3,14 @@
 class QPainter;
 class QRectF;
 
-/// The artwork of the built-in pictures, as shapes that fill the rectangle they are given.
+/// Functions that draw the built-in pictures of tabs, scroll bars and buttons. Each picture fills the given
+/// rectangle.
 namespace controls::shapes {
 
-/// Button of a tab set's scroller.
+/// The button that scrolls a tab set.
 void DrawScrollButton(QPainter& painter, const QRectF& rect, bool pointsRight, bool pushed);
 
-/// Tabs hang from the top edge and grow narrower downwards; neighbours overlap at their slants.
+/// Tabs hang from the top edge and become narrower downwards; neighbours overlap at their slanted sides.
 void DrawUnselectedTab(QPainter& painter, const QRectF& rect);
 void DrawSelectedTab(QPainter& painter, const QRectF& rect);
 void DrawAddTab(QPainter& painter, const QRectF& rect);
@@ -18,7 +19,7 @@ void DrawBarArrow(QPainter& painter, const QRectF& rect, bool pointsRight);
 void DrawBarThumb(QPainter& painter, const QRectF& rect);
 void DrawDropDownButton(QPainter& painter, const QRectF& rect);
 
-/// Arrow of the classic tab scroller, outlined in lime; white inside while pushed.
+/// The arrow that scrolls a classic tab set, outlined in lime; white inside while pushed.
 void DrawClassicArrow(QPainter& painter, const QRectF& rect, bool pointsRight, bool pushed, bool enabled);
 
 }  // namespace controls::shapes

@@ -67,8 +67,8 @@ QString PicturePath(const char* name) {
     return platform::AppPath(QStringLiteral("Image/%1.png").arg(QLatin1String(name)));
 }
 
-// A built-in picture carries the digest of its pixels: a file that still matches it was never changed by the
-// user.
+// The file of a built-in picture contains a digest of its pixels. While that matches, the user hasn't changed
+// the picture.
 const QString DigestKey = QStringLiteral("BuiltIn");
 
 QString PixelDigest(const QImage& image) {

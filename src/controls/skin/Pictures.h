@@ -6,8 +6,8 @@ class QPainter;
 class QRectF;
 
 /// The small pictures of tabs, scroll bars, drop-down buttons and charts. Each is a PNG file in the program's
-/// Image folder, so that users can replace it; the built-in ones are drawn anew at every size and pixel
-/// ratio.
+/// Image folder, so that users can replace it. The built-in ones are not read from there but drawn, so they
+/// are sharp at every size.
 namespace controls {
 
 enum class TPicture {
@@ -15,18 +15,18 @@ enum class TPicture {
     leftbefore,
     rightafter,
     rightbefore,
-    Unselecttab,  // every tab
-    Selectedtab,  // over it, for the selected one
+    Unselecttab,  // background of every tab
+    Selectedtab,  // drawn over it for the selected tab
     Addtab,
-    leftorupbutton,  // first arrow of a scroll bar; a quarter turn to the right makes it point up
-    moverect,        // thumb of a level scroll bar
+    leftorupbutton,  // first arrow of a scroll bar: points left, or up if turned by 90 degrees
+    moverect,        // thumb of a horizontal scroll bar
     rightorbottom,
     CheckListdownButton,
 
-    selfcode_1,  // corner of a page that follows the desk's code
-    selfcode_2,  // of one that keeps a code of its own
+    selfcode_1,  // corner of a page that follows the desktop's code
+    selfcode_2,  // corner of a page that keeps a code of its own
     active,      // top edge of the active page
-    LGTitle,     // ground of titles and tabs, stretched
+    LGTitle,     // background of titles and tabs, stretched
     buy,
     close,
     reshow,
@@ -38,14 +38,14 @@ enum class TPicture {
     pen,  // mouse cursor, its tip at the bottom left
 };
 
-/// Writes the built-in pictures that the Image folder lacks; a user's own stay as they are. Once, before the
-/// first window. What can't be written is logged; the program then draws the built-in picture.
+/// Writes the built-in pictures that the Image folder lacks. To be called once, before the first window.
+/// Errors are only logged, as the program draws these pictures itself.
 void ExtractBuiltInPictures();
 
-/// Its own size; that of the user's picture when there is one.
+/// The size of the built-in picture, or of the one with which the user has replaced it.
 QSize PictureSize(TPicture picture);
 void DrawPicture(QPainter& painter, TPicture picture, const QRectF& target);
-/// Reads the files again at the next use.
+/// Makes the next use read the files again.
 void ForgetPictures();
 
 }  // namespace controls

@@ -18,7 +18,8 @@ namespace {
 constexpr int ArrowSize = 17;
 constexpr QColor FrameLine{56, 56, 56};
 
-/// The picture at its own size, or as large as it fits, half-way down the cell.
+/// Where to draw the picture in the cell: at its own size, or smaller if it doesn't fit, and vertically
+/// centred.
 QRectF PictureRect(TPicture picture, const QRect& cell) {
     const QSize size = PictureSize(picture).boundedTo(cell.size());
     return {QPointF(cell.left(), cell.top() + (cell.height() - size.height()) / 2), QSizeF(size)};
@@ -90,7 +91,7 @@ public:
 protected:
     TBarParts MeasureBar(const QStyleOptionSlider& bar, int length) const override {
         const int arrow = qMin(ArrowSize, length / 2);
-        // A level thumb is a picture of one size.
+        // The thumb of a horizontal bar is a picture of a fixed size.
         const int thumb = bar.orientation == Qt::Horizontal
                               ? PictureSize(TPicture::moverect).width()
                               : qMax(ArrowSize, ThumbFor(bar, length - 2 * arrow));
@@ -103,7 +104,7 @@ private:
             DrawPicture(painter, picture, PictureRect(picture, cell));
             return;
         }
-        // A quarter turn to the right makes "left" point up.
+        // The picture points left, and up when it is turned by 90 degrees.
         const QSizeF size = QSizeF(PictureSize(picture)).boundedTo(QSizeF(cell.size()));
         painter.save();
         painter.translate(QRectF(cell).center());

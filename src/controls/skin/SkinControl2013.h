@@ -7,8 +7,7 @@ class QAbstractScrollArea;
 class QScrollBar;
 class QWidget;
 
-/// The dark look "2013风格" for single controls: attach it to switch it on, delete it (or its control) to
-/// give the program's own look back.
+/// The dark look "2013风格" for single controls. Attached controls have it until the skin object is deleted:
 ///
 ///     skin = new TSkinScrollBar2013(grid);
 ///     skin->AttachScrollBars(grid);
@@ -37,14 +36,14 @@ public:
     void AttachScrollBars(QAbstractScrollArea* control);
 };
 
-/// A scroll bar that stands alone.
+/// A single scroll bar.
 class TSkinScControl2013 : public TSkinControl2013 {
 public:
     using TSkinControl2013::TSkinControl2013;
     void AttachScrollBar(QScrollBar* scrollBar);
 };
 
-/// The frame of an edit.
+/// The frame of an input field.
 class TSkinEdit2013 : public TSkinControl2013 {
 public:
     using TSkinControl2013::TSkinControl2013;

@@ -60,7 +60,7 @@ void ApplyTheme(QApplication& application) {
     QToolTip::setPalette(ThemePalette());
     QToolTip::setFont(UiFont());
 
-    // Menus of edits, file dialogs.
+    // Chinese texts for the menus of input fields and for file dialogs.
     auto* texts = new QTranslator(&application);
     if (texts->load(QStringLiteral("qtbase_zh_CN"), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QApplication::installTranslator(texts);
@@ -86,7 +86,7 @@ void DrawCheckIndicator(QPainter& painter, const QPoint& topLeft, Qt::CheckState
     painter.fillRect(box.adjusted(1, 1, -1, -1), enabled ? QColor(Qt::white) : QColor(190, 190, 190));
     if (state == Qt::Unchecked) return;
     const bool strong = enabled && state == Qt::Checked;
-    // A stroke three pixels tall, as one shape: it stays even at every device pixel ratio.
+    // Drawn as one shape, three pixels high, so that it looks even at every device pixel ratio.
     const QPointF start = QPointF(topLeft) + QPointF(3, 5);
     const QPolygonF mark{{start, start + QPointF(2.5, 2.5), start + QPointF(7, -2), start + QPointF(7, 1),
                           start + QPointF(2.5, 5.5), start + QPointF(0, 3)}};

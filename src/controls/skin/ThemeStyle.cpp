@@ -10,7 +10,7 @@ namespace controls {
 
 namespace {
 
-/// Between the text of a report's cell and each side: a number never touches the next column's text.
+/// The space at both sides of a text in a report, so that a number never touches the next column's text.
 constexpr int ReportMargin = 6;
 
 bool IsReportHeader(const QWidget* widget) {
@@ -26,7 +26,7 @@ void DrawButtonFace(QPainter& painter, const QStyleOption& option) {
     const bool enabled = option.state & QStyle::State_Enabled;
     const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
     const bool isDefault = button && button->features & QStyleOptionButton::DefaultButton;
-    // A box may say something by its colour, as the side of an order does.
+    // A box may have a colour of its own, such as that of an order's side.
     const QColor own = option.palette.color(QPalette::Button);
     QColor face = own;
     if (own != theme::Button)
@@ -35,7 +35,7 @@ void DrawButtonFace(QPainter& painter, const QStyleOption& option) {
         face = theme::Raised;
     else if (option.state & QStyle::State_Sunken)
         face = theme::Raised;
-    else if (option.state & QStyle::State_On)  // the chosen one of a row, seen at a glance
+    else if (option.state & QStyle::State_On)  // the selected one in a row of buttons
         face = theme::Accent.darker(170);
     else if (option.state & QStyle::State_MouseOver)
         face = theme::ButtonHot;
@@ -43,7 +43,7 @@ void DrawButtonFace(QPainter& painter, const QStyleOption& option) {
     DrawFrame(painter, option.rect, enabled && isDefault ? theme::Accent : FrameColor(option));
 }
 
-/// Flat, without arrows: a thumb in a groove.
+/// Draws a flat scroll bar without arrows.
 void DrawScrollBar(QPainter& painter, const QStyleOptionSlider& bar, const QRect& thumb) {
     painter.fillRect(bar.rect, QColor(26, 26, 26));
     if (bar.minimum >= bar.maximum) return;
@@ -99,7 +99,7 @@ void TThemeStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* op
             return;
         }
         case PE_FrameGroupBox:
-            // Below the title.
+            // The frame begins below the title.
             DrawFrame(*painter, option->rect.adjusted(0, option->fontMetrics.height() + 3, 0, 0),
                       theme::Line);
             return;
@@ -114,7 +114,7 @@ void TThemeStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* op
             DrawFrame(*painter, option->rect, theme::Line);
             return;
         case PE_FrameFocusRect:
-            // The focus shows in the frames.
+            // Lists show the focus by their frame.
             if (widget && widget->inherits("QAbstractItemView")) return;
             break;
         default:
@@ -136,7 +136,7 @@ void TThemeStyle::drawControl(ControlElement element, const QStyleOption* option
             if (const auto* label = qstyleoption_cast<const QStyleOptionHeader*>(option);
                 label && IsReportHeader(widget)) {
                 QStyleOptionHeader inner = *label;
-                inner.version = QStyleOptionHeader::Version;  // a newer one's own fields aren't copied
+                inner.version = QStyleOptionHeader::Version;  // fields of a newer version aren't copied
                 const int more = ReportMargin - pixelMetric(PM_HeaderMargin, option, widget);
                 inner.rect.adjust(more, 0, -more, 0);
                 QProxyStyle::drawControl(element, &inner, painter, widget);
@@ -223,7 +223,7 @@ QRect TThemeStyle::subControlRect(ComplexControl control, const QStyleOptionComp
 
 int TThemeStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const {
     switch (metric) {
-        case PM_FocusFrameHMargin:  // one less than item views keep beside their text
+        case PM_FocusFrameHMargin:  // item views add 1 to get the space beside their text
             if (qobject_cast<const TReportList*>(widget)) return ReportMargin - 1;
             return QProxyStyle::pixelMetric(metric, option, widget);
         case PM_ScrollBarExtent:
@@ -246,11 +246,12 @@ int TThemeStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, con
 int TThemeStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                            QStyleHintReturn* returnData) const {
     if (hint == SH_EtchDisabledText) return 0;
-    // A long list opens where it has room and scrolls; Fusion's menu ran over the screen's lower edge.
+    // Combo boxes open a list that scrolls. Fusion's default is a menu, which can extend beyond the screen.
     if (hint == SH_ComboBox_Popup) return 0;
-    // A double click cancels an order or opens a position; on some desktops a single one would.
+    // A double click cancels an order or opens a position. With the setting of some desktops, one click
+    // would.
     if (hint == SH_ItemView_ActivateItemOnSingleClick) return 0;
-    // A touch would put another server's page, much like this one, in place of what is being typed.
+    // The wheel could switch to another server's page, much like this one, while the user is typing.
     if (hint == SH_TabBar_AllowWheelScrolling) return 0;
     return QProxyStyle::styleHint(hint, option, widget, returnData);
 }

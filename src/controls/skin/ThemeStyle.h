@@ -26,12 +26,12 @@ public:
 
 protected:
     struct TBarParts {
-        int Arrow;  // length of each arrow's cell
-        int Thumb;  // wished for; the track between the arrows limits it
+        int Arrow;  // length of each arrow button
+        int Thumb;  // preferred length; limited by the track between the arrows
     };
-    /// Of a scroll bar that is `length` long.
+    /// Returns the sizes for a scroll bar of this length.
     virtual TBarParts MeasureBar(const QStyleOptionSlider& bar, int length) const;
-    /// Thumb of a track that stands for all that there is to scroll through.
+    /// Returns the length of a thumb that shows which part of the contents is visible.
     static int ThumbFor(const QStyleOptionSlider& bar, int track);
 };
 

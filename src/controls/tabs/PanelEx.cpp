@@ -21,7 +21,7 @@ void TPanelEx::SetColor(const QColor& color) {
 
 void TPanelEx::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    // What the parent painted is already there: a transparent panel only has to leave it alone.
+    // The parent is already painted there, so a transparent panel paints nothing over it.
     if (!transparent_) painter.fillRect(rect(), palette().window());
     if (OnPaint) OnPaint(painter);
 }

@@ -6,7 +6,7 @@
 
 namespace controls {
 
-/// A panel that can let its parent's picture through, and that others may paint on.
+/// A panel that can be transparent, so that its parent is visible, and on which others can paint.
 class TPanelEx : public QWidget {
     Q_OBJECT
 public:
@@ -15,7 +15,7 @@ public:
     void SetTransparent(bool on);
     void SetColor(const QColor& color);
 
-    /// Runs after the panel's own painting.
+    /// Called after the panel's own painting.
     std::function<void(QPainter&)> OnPaint;
 
 protected:
@@ -25,17 +25,18 @@ private:
     bool transparent_ = false;
 };
 
-/// Base of tab sheets and tab heads: takes the focus when clicked, and knows when it is about to go.
+/// The base of pages and of the row of their titles. It gets the focus when clicked, and knows whether it is
+/// closing.
 class TBasePanelEx : public QWidget {
     Q_OBJECT
 public:
     explicit TBasePanelEx(QWidget* parent = nullptr);
 
-    /// A closing panel is neither shown as a title nor clicked any more.
+    /// Whether the panel is closing: it then has no title and ignores clicks.
     bool IsClosing() const { return closing_; }
 
 protected:
-    /// After every release of the left button.
+    /// Called after every release of the left button.
     virtual void PanelClick(const QPoint& position);
     void mouseReleaseEvent(QMouseEvent* event) override;
 

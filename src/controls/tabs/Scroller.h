@@ -15,11 +15,11 @@ public:
     void SetMax(int max);
     int GetPosition() const { return position_; }
     void SetPosition(int position);
-    /// Pictures instead of the lime arrows.
+    /// Shows pictures instead of the lime arrows.
     void SetImageStyle(bool on);
 
 Q_SIGNALS:
-    /// The position changed.
+    /// The position has changed.
     void Click();
 
 protected:
@@ -35,9 +35,9 @@ private:
     int max_ = 0;
     int position_ = 0;
     bool imageStyle_ = false;
-    bool right_ = false;  // the button that was pressed last
+    bool right_ = false;  // whether the right button was pressed last
     bool pressed_ = false;
-    bool down_ = false;  // the mouse is still over it
+    bool down_ = false;  // whether the mouse is still over the pressed button
 };
 
 }  // namespace controls

@@ -31,7 +31,7 @@ void TTabControlExSheet::SetCaption(const QString& caption) {
 
 void TTabControlExSheet::Activate() {
     if (auto* tabControl = qobject_cast<TTabControlEx*>(parentWidget())) {
-        // Raising changes the order of the children, in which new sheets are found.
+        // `raise` changes the order of the children, in which new pages are found, so they are found before.
         tabControl->GetSheets();
         tabControl->activePage_ = this;
     }
@@ -43,7 +43,7 @@ void TTabControlExSheet::Activate() {
 TTabControlEx::TTabControlEx(QWidget* parent) : QWidget(parent) {}
 
 TTabControlEx::~TTabControlEx() {
-    // The sheets go after this object's own part.
+    // Qt deletes the pages after this object's own members.
     for (TTabControlExSheet* sheet : std::as_const(sheets_))
         sheet->listedIn_ = nullptr;
 }
@@ -88,7 +88,7 @@ void TTabControlEx::RemoveSheet(TTabControlExSheet* sheet) {
     if (Unlist(sheet)) {
         sheet->hide();
         sheet->setParent(nullptr);
-        // Later: the request may come from a control inside the sheet.
+        // Deleted later, as a control on the page may have caused the call.
         sheet->deleteLater();
     }
     UpdateHead();
@@ -227,11 +227,11 @@ void TTabControlExHead::PanelClick(const QPoint& position) {
     if (!hit.Sheet) return;
     if (hit.OnClose) {
         if (!TClicks::Get().IsAimed()) return;
-        TClicks::Get().NoteNew(this, QRect(mapToGlobal(QPoint()), size()));  // the next title moves there
+        TClicks::Get().NoteNew(this, QRect(mapToGlobal(QPoint()), size()));  // the next title may move there
         Q_EMIT CloseButtonClick(hit.Sheet);
         return;
     }
-    // A listener may remove the page.
+    // A slot may delete the page.
     const QPointer<TTabControlExSheet> sheet = hit.Sheet;
     Q_EMIT ActivePageChange(sheet);
     if (!sheet || !tabControl_) return;
@@ -247,7 +247,7 @@ void TTabControlExHead::SetHotPoint(const QPoint& point) {
 }
 
 void TTabControlExHead::mousePressEvent(QMouseEvent* event) {
-    // Beside the titles a press belongs to what lies below: a title bar moves its window with it.
+    // A press beside the titles goes to the parent, so that a title bar can move its window.
     event->setAccepted(PageAtPoint(event->position().toPoint()).Sheet != nullptr);
 }
 
@@ -300,7 +300,7 @@ void TTabControlExHead::DrawTitle(QPainter& painter, TTabControlExSheet& sheet, 
         } else if (!look_.Transparent) {
             painter.fillRect(rect, active ? look_.ActiveBkColor : look_.BkColor);
             drawCaption(sheet.GetCaption(), 4, active ? 5 : 4);
-            // The cut corner.
+            // Cuts off the upper left corner.
             painter.fillRect(rect.left(), 0, 2, 1, palette().window());
             painter.fillRect(rect.left(), 1, 1, 1, palette().window());
         }

@@ -7,8 +7,8 @@
 
 #include "controls/tabs/PanelEx.h"
 
-/// Pages with a row of titles that may stand elsewhere: the main window keeps its desktops' titles in its
-/// title bar and the desktops below.
+/// Pages, and a row of titles that can be anywhere else: the main window has the titles of its desktops in
+/// the title bar, and the desktops below.
 ///
 ///     auto* pages = new TTabControlEx(window);
 ///     auto* titles = new TTabControlExHead(titleBar);
@@ -31,7 +31,7 @@ public:
     QString GetCaption() const { return caption_; }
     void SetCaption(const QString& caption);
 
-    /// To the front, and active page of the tab control that holds it.
+    /// Brings the page to the front, as the active one of its tab control.
     void Activate();
 
 private:
@@ -41,25 +41,25 @@ private:
     QPointer<TTabControlEx> listedIn_;
 };
 
-/// The page area; one sheet is visible at a time. The sheets belong to their Qt parents.
+/// The area of the pages, of which one is visible at a time. Pages belong to their Qt parents.
 class TTabControlEx : public QWidget {
     Q_OBJECT
 public:
     explicit TTabControlEx(QWidget* parent = nullptr);
     ~TTabControlEx() override;
 
-    /// Links both ways.
+    /// Sets the row of titles, and links that to this object.
     void SetHead(TTabControlExHead* head);
 
     TTabControlExSheet* GetActivePage() const { return activePage_; }
     void SetActivePage(TTabControlExSheet* sheet);
 
-    /// The sheets among its children, in the order in which they were first found.
+    /// The pages among its children, in the order in which they were first found.
     const QList<TTabControlExSheet*>& GetSheets();
     void UpdateSheets();
-    /// Takes the sheet out and frees it. Doesn't choose another active page: set one first.
+    /// Removes and deletes a page. No other page becomes active: call `SetActivePage` first.
     void RemoveSheet(TTabControlExSheet* sheet);
-    /// Takes the sheet out without freeing it.
+    /// Removes a page without deleting it.
     void DetachSheet(TTabControlExSheet* sheet);
 
 protected:
@@ -76,21 +76,21 @@ private:
     QPointer<TTabControlExHead> head_;
 };
 
-/// How a head draws its titles. Pictures are drawn at their own size, so give them a device pixel ratio.
+/// How titles are drawn. Pictures are drawn at their own size, so they need a device pixel ratio.
 struct TTitleLook {
-    QColor BkColor = Qt::black;  // face of a title without a picture
+    QColor BkColor = Qt::black;  // background of a title without a picture
     QColor ActiveBkColor = Qt::black;
     int PageTitleWidth = 50;
-    int TitleStartLeft = 0;  // x of the first title shown
+    int TitleStartLeft = 0;  // x of the first visible title
     QPixmap BkImage = {};
     QPixmap ActiveBkImage = {};
     int BkImageTop = 0;
-    QPixmap FillImage = {};  // stretched over the whole head before the titles
+    QPixmap FillImage = {};  // background of the whole row, stretched
     int CaptionLeft = 0;     // within a title drawn with a picture
     int CaptionTop = 0;
     QRect CloseButtonRect = {};  // within a title; empty: no close button
-    bool Transparent = false;    // the parent's picture shows behind the titles
-    bool Scrolls = false;  // shows whole titles only, the active one included, and buttons for the others
+    bool Transparent = false;    // the parent is visible behind the titles
+    bool Scrolls = false;        // shows only whole titles, the active one among them, and scroll buttons
 };
 
 /// One title about to be drawn.
@@ -104,7 +104,7 @@ struct TDrawPage {
     QString Caption;
 };
 
-/// The row of page titles. A click on one changes the page or asks for its end.
+/// The row of page titles. A click on a title activates its page; one on the cross asks to close it.
 class TTabControlExHead : public TBasePanelEx {
     Q_OBJECT
 public:
@@ -115,13 +115,13 @@ public:
     const TTitleLook& GetLook() const { return look_; }
     void SetLook(const TTitleLook& look);
 
-    /// Index of the first title shown; an index without a sheet changes nothing.
+    /// Index of the first visible title. An index without a page is ignored.
     int GetFirstTab() const { return firstTab_; }
     void SetFirstTab(int index);
 
-    /// Right of the last title, for add and scroll buttons; none without a tab control.
+    /// The room to the right of the last title, for an add button; nullopt without a tab control.
     std::optional<QRect> GetFreeRect() const;
-    /// None for a sheet that has no title: before the first tab, closing, or not in the list.
+    /// nullopt for a page without a title: before the first visible one, closing, or not in the list.
     std::optional<QRect> GetPageRect(const TTabControlExSheet* sheet) const;
     std::optional<QRect> GetCloseButtonRect(const TTabControlExSheet* sheet) const;
 
@@ -130,17 +130,17 @@ public:
         bool OnClose = false;
     };
     THit PageAtPoint(const QPoint& point) const;
-    /// What lies under the mouse now.
+    /// The title under the mouse.
     THit GetHotPage() const { return PageAtPoint(hotPoint_); }
 
-    /// May draw a title itself (DefaultDraw off) or change its caption.
+    /// May draw a title itself and set `DefaultDraw` to false, or change its caption.
     std::function<void(TDrawPage&)> OnDrawPage;
     /// May change a caption drawn over a picture.
     std::function<void(QString&)> OnDrawPageCaption;
 
 Q_SIGNALS:
     void CloseButtonClick(controls::TTabControlExSheet* sheet);
-    /// A click on a title, before the page changes.
+    /// The user has clicked a title. Emitted before the page changes.
     void ActivePageChange(controls::TTabControlExSheet* sheet);
     void AfterActivePageChange(controls::TTabControlExSheet* sheet);
 
@@ -157,7 +157,7 @@ protected:
 private:
     friend class TTabControlEx;
 
-    /// Places the titles anew after a change of pages, look or width.
+    /// Lays out the titles again after a change of pages, look or width.
     void Fit(bool showActive);
     void DrawTitle(QPainter& painter, TTabControlExSheet& sheet, const QRect& rect);
     void SetHotPoint(const QPoint& point);
@@ -171,7 +171,7 @@ private:
     QPoint hotPoint_{-1, -1};
 };
 
-/// Titles in the common look, long captions shortened; `closable` adds a cross to each.
+/// Gives titles the common look and shortens long captions; `closable` adds a cross to each.
 void UseThemeTitles(TTabControlExHead& head, bool closable);
 
 }  // namespace controls

@@ -16,9 +16,9 @@ namespace controls {
 
 namespace {
 constexpr int StartMargin = 5;
-constexpr int TextMargin = 6;    // of a classic caption, beside the edges
-constexpr int PictureEdge = 14;  // the slanted side of a drawn tab
-constexpr int AddTabWidth = 30;  // of the part that takes clicks
+constexpr int TextMargin = 6;    // between a classic caption and the edges of its tab
+constexpr int PictureEdge = 14;  // width of the slanted side of a picture tab
+constexpr int AddTabWidth = 30;  // of the part that can be clicked
 constexpr int SmallestTab = 20;
 }  // namespace
 
@@ -93,7 +93,7 @@ void TTabSet::SetTabIndex(int index) {
     if (index < -1 || index >= tabs_.Count()) throw std::out_of_range("Tab index out of bounds");
     bool allowChange = true;
     if (OnChange) OnChange(index, allowChange);
-    // The handler may have filled the tabs anew.
+    // The handler may have replaced the tabs.
     if (!allowChange || index >= tabs_.Count()) return;
     tabIndex_ = index;
     Changed();
@@ -152,7 +152,7 @@ void TTabSet::SetAutoScroll(bool on) {
 void TTabSet::SetFont(const TColorFont& font) {
     look_.Font = font;
     Changed();
-    // Later: the owner hears of it when the present work is done.
+    // Queued, so that the owner gets the signal after the present work.
     if (testAttribute(Qt::WA_WState_Created))
         QMetaObject::invokeMethod(this, &TTabSet::FontChanged, Qt::QueuedConnection);
 }
@@ -197,7 +197,7 @@ std::vector<TTabFace> TTabSet::LayoutTabs(int first, int limit) const {
     int left = imageStyle_ ? 0 : StartMargin + TabEdgeWidth;
     for (int i = first; i < tabs_.Count(); ++i) {
         const int wanted = MeasureTab(i);
-        // A strip too narrow for its first tab shows a part of it, so that there is something to click.
+        // If even the first tab is too wide, a part of it is shown, so that there is something to click.
         const int width = faces.empty() ? std::min(wanted, std::max(limit - left, SmallestTab)) : wanted;
         if (left + width > limit) break;
         TTabFace& face = faces.emplace_back(TTabFace{i, left, width, tabs_[i], i == tabIndex_});
@@ -212,7 +212,7 @@ std::vector<TTabFace> TTabSet::LayoutTabs(int first, int limit) const {
 }
 
 int TTabSet::TabLimit(bool withScroller) const {
-    // The last classic tab has an edge behind it.
+    // The last classic tab has another slanted edge at its end.
     const int edge = imageStyle_ ? 0 : TabEdgeWidth;
     return width() - (withScroller ? scroller_->width() + 4 + edge : EndMargin);
 }
@@ -293,7 +293,7 @@ void TTabSet::resizeEvent(QResizeEvent* event) {
 void TTabSet::mousePressEvent(QMouseEvent* event) {
     const QPoint point = event->position().toPoint();
     if (event->button() != Qt::LeftButton || point.y() > TabAreaHeight()) return;
-    // The slanted edges belong to the tab too.
+    // The slanted edges belong to the tab as well.
     const int tolerance = point.y() < TabAreaHeight() / 2 ? 3 : 4;
     for (const TTabFace& face : VisibleFaces()) {
         int width = face.Width;

@@ -9,7 +9,7 @@
 
 #include "controls/tabs/TabSetLook.h"
 
-/// A strip of tabs for markets and column layouts, in a classic and in a picture look.
+/// A strip of tabs for markets and column layouts, with a classic look and one with pictures.
 ///
 ///     tabs->GetTabs().AddObject(u"果品"_qs, marketIndex);
 ///     tabs->OnChange = [&](int newTab, bool& allow) { ... };
@@ -39,7 +39,8 @@ public:
     virtual void SetDitherBackground(bool on) = 0;
 };
 
-/// The captions of a tab set, each with a number for its owner. A caption with "**" in it is the add tab.
+/// The captions of a tab set, each with a number for its owner. A caption that contains "**" is the add tab,
+/// which shows a plus sign.
 class TTabList {
 public:
     explicit TTabList(TTabSet& owner) : owner_(owner) {}
@@ -51,7 +52,7 @@ public:
 
     void Add(const QString& caption) { AddObject(caption, 0); }
     void AddObject(const QString& caption, int object) { InsertObject(Count(), caption, object); }
-    /// The selected tab stays the selected one.
+    /// The selected tab stays selected.
     void InsertObject(int index, const QString& caption, int object);
     void Put(int index, const QString& caption);
     void Delete(int index);
@@ -79,35 +80,35 @@ public:
     /// Replaces all captions and selects the first tab.
     void SetTabs(const QStringList& captions);
 
-    /// -1: none.
+    /// -1 if no tab is selected.
     int GetTabIndex() const { return tabIndex_; }
-    /// Asks OnChange first. Throws std::out_of_range for an index beyond the tabs.
+    /// Asks `OnChange` first. Throws std::out_of_range if there is no such tab.
     void SetTabIndex(int index);
     int GetFirstVisibleTab() const { return firstVisibleTab_; }
-    /// An index without a tab changes nothing.
+    /// An index without a tab is ignored.
     void SetFirstVisibleTab(int index);
-    /// Number of tabs that the strip has room for.
+    /// The number of visible tabs.
     int GetVisibleTabs() const;
-    /// Position among the visible tabs; add the first visible one to get an index. -1: none.
+    /// The position among the visible tabs, -1 for none. With the first visible tab added, it is an index.
     int TabAtPoint(const QPoint& point) const;
-    /// Index of the tab at a point; -1: none.
+    /// The index of the tab at a point; -1 for none.
     int TabIndexAtPoint(const QPoint& point) const {
         const int place = TabAtPoint(point);
         return place < 0 ? -1 : place + firstVisibleTab_;
     }
-    /// Where a tab is shown now; empty for one that isn't.
+    /// Where a tab is shown now; empty if it isn't visible.
     QRect GetTabRect(int index) const;
-    /// After the tabs were filled anew: shows as many of them as fit, the selected one included.
+    /// Shows as many tabs as fit, among them the selected one. To be called when the tabs have been replaced.
     void RefitFirstVisibleTab();
 
     bool GetImageStyle() const { return imageStyle_; }
-    /// The picture look instead of the classic one.
+    /// Selects the look with pictures instead of the classic one.
     void SetImageStyle(bool on);
     TTabStyle GetStyle() const { return style_; }
     void SetStyle(TTabStyle style);
-    /// Height of the row of tabs now.
+    /// The present height of the row of tabs.
     int TabAreaHeight() const;
-    /// Scroll buttons when not every tab fits.
+    /// Whether there are scroll buttons if not all tabs fit.
     void SetAutoScroll(bool on);
     TScroller& Scroller() { return *scroller_; }
 
@@ -124,16 +125,16 @@ public:
     bool GetDitherBackground() const override { return look_.DitherBackground; }
     void SetDitherBackground(bool on) override;
 
-    /// May refuse the new tab.
+    /// Called before another tab is selected; may refuse that.
     std::function<void(int newTab, bool& allowChange)> OnChange;
-    /// In owner-draw style.
+    /// These two are for the owner-draw style.
     std::function<void(int index, int& tabWidth)> OnMeasureTab;
     TDrawTab OnDrawTab;
 
 Q_SIGNALS:
-    /// The selected tab changed.
+    /// The selected tab has changed.
     void Click();
-    /// Once the new font is in effect.
+    /// The new font is in use.
     void FontChanged();
 
 protected:
@@ -150,17 +151,18 @@ private:
     void TabsCleared();
 
     int MeasureTab(int index) const;
-    /// The tabs that fit from `first` on, left of `limit`.
+    /// Returns the tabs from `first` on that fit left of `limit`.
     std::vector<TTabFace> LayoutTabs(int first, int limit) const;
-    /// The tabs on screen; laid out when first asked for after a change.
+    /// The visible tabs, which are laid out at the first call after a change.
     const std::vector<TTabFace>& VisibleFaces() const;
-    /// Right end of the room for tabs.
+    /// The right end of the room for tabs.
     int TabLimit(bool withScroller) const;
     bool AllTabsFit() const;
-    /// The smallest first tab with which `index` is on screen.
+    /// The smallest first visible tab with which the tab `index` is visible.
     int FirstTabShowing(int index) const;
     void Changed();
-    /// Their number or captions: Alt and the letter behind "&" select a tab, the first of several.
+    /// Called when number or captions have changed. Sets the shortcuts: Alt and the letter behind "&" select
+    /// a tab, the first one if several have the same letter.
     void TabsChanged();
     void PlaceScroller();
 
@@ -176,7 +178,7 @@ private:
     TScroller* scroller_;
     mutable std::optional<std::vector<TTabFace>> faces_;
     bool scrollerDue_ = false;
-    QHash<int, int> accelerators_;  // tab by the number of its shortcut
+    QHash<int, int> accelerators_;  // tabs by the ids of their shortcuts
 };
 
 }  // namespace controls

@@ -16,8 +16,8 @@ constexpr int BaseTabWidth = 85;
 constexpr int BaseTextWidth = 56;
 constexpr int WidestText = 130;
 
-/// The outline of a tab from its upper left to its upper right corner: it hangs from the line above, its
-/// slanted edges beside the text's room.
+/// The outline of a tab, from its upper left to its upper right corner. The tab hangs from the line above;
+/// its slanted edges are outside the room for the text.
 QPolygonF ClassicOutline(const TTabFace& tab, int tabHeight) {
     constexpr double slant = TabEdgeWidth - 2;
     const double bottom = tabHeight - 0.5;
@@ -28,7 +28,7 @@ QPolygonF ClassicOutline(const TTabFace& tab, int tabHeight) {
              {right + slant + 0.5, 0.5}}};
 }
 
-/// A red plus in the middle, larger than the font.
+/// Draws a red plus in the middle, larger than the font.
 void DrawNewTabGlyph(TXGraphic& graphic, const QRect& rect, QFont font) {
     font.setPointSizeF(font.pointSizeF() + 2);
     font.setBold(true);
@@ -72,7 +72,7 @@ void PaintClassicTabs(QPainter& painter, const QSize& size, int tabHeight, const
         painter.setPen(WindowFrame);
         painter.drawPolyline(outline);
         painter.restore();
-        // What is selected belongs to the page above.
+        // The selected tab belongs to the page above, so there is no line between them.
         if (tab.Selected)
             painter.fillRect(
                 QRectF(outline.first().x() + 1, 0, outline.last().x() - outline.first().x() - 2, 1), color);
@@ -85,7 +85,7 @@ void PaintClassicTabs(QPainter& painter, const QSize& size, int tabHeight, const
         graphic.SetFontColor(tab.Selected ? look.SelectedFontColor : look.Font.Color);
         graphic.DrawStringInRect(look.Font.Font, tab.Caption, face);
     };
-    // Tabs further left lie on top, the selected one on all.
+    // Tabs further left are in front, the selected one in front of all.
     for (auto tab = tabs.rbegin(); tab != tabs.rend(); ++tab)
         if (!tab->Selected) draw(*tab);
     for (const TTabFace& tab : tabs)
@@ -101,7 +101,7 @@ void PaintPictureTabs(QPainter& painter, const QSize& size, int tabHeight, std::
     graphic.SetLineAlignment(TXGraphic::TAlign::Centre);
     const QFont font = UiFont();
 
-    // From the right: tabs further left lie on top, the selected one on all.
+    // Tabs further left are in front, the selected one in front of all, so this begins at the right.
     const TTabFace* selected = nullptr;
     for (auto tab = tabs.rbegin(); tab != tabs.rend(); ++tab) {
         if (tab->IsAddTab()) {

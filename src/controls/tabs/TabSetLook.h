@@ -10,7 +10,7 @@
 
 class QPainter;
 
-/// How a tab set draws its tabs; where they stand is the tab set's own business.
+/// Functions that draw the tabs of a tab set, which determines their places.
 namespace controls {
 
 /// One tab on screen.
@@ -21,7 +21,7 @@ struct TTabFace {
     QString Caption;
     bool Selected = false;
 
-    /// The add tab shows a plus sign.
+    /// Whether this is the add tab, which shows a plus sign.
     bool IsAddTab() const { return Caption.contains(QLatin1String("**")); }
 };
 
@@ -39,15 +39,15 @@ using TDrawTab = std::function<void(QPainter& canvas, const QRect& rect, int ind
 inline constexpr int TabEdgeWidth = 9;  // of a classic tab's slanted edge
 inline constexpr int PictureTabOverlap = 17;
 
-/// Tabs with slanted edges; `drawTab` draws the captions when it is set.
+/// Draws tabs with slanted edges; `drawTab` draws their captions if it is set.
 void PaintClassicTabs(QPainter& painter, const QSize& size, int tabHeight, const TTabSetLook& look,
                       std::span<const TTabFace> tabs, const TDrawTab& drawTab);
 
-/// Pictures on a dark strip.
+/// Draws tabs as pictures on a dark strip.
 void PaintPictureTabs(QPainter& painter, const QSize& size, int tabHeight, std::span<const TTabFace> tabs);
-/// Width of a picture tab whose caption takes `textWidth`.
+/// The width of a picture tab whose caption is `textWidth` wide.
 int PictureTabWidth(int textWidth);
-/// Where the plus sign of a picture add tab lies within it.
+/// The place of the plus sign within a picture add tab.
 QRect PictureAddTabRect();
 
 }  // namespace controls

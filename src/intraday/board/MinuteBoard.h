@@ -5,16 +5,16 @@
 
 namespace intraday {
 
-/// The value window of the intraday chart.
+/// The window with the values under the crosshair of the intraday chart.
 class TDailyEGHintForm : public pages::TValueBoard {
 public:
     TDailyEGHintForm(const datacenter::TCodeHandler& codes, QWidget* parent);
 
-    /// Rows, colours and fonts for the code.
+    /// Loads rows, colours and fonts for the code.
     void ApplyCode(const datacenter::TQuoteCode& code);
-    /// The small page's narrow form.
+    /// Makes the window narrow, for the small page.
     void SetCompact(bool compact);
-    /// `timeShift`: seconds from the market's clock to the shown one.
+    /// `timeShift`: seconds to add to the market's time for the one that is shown.
     void ShowMinute(const datacenter::TQuoteCode& code, const TDailyCARecord& minute, double reference,
                     int timeShift);
 

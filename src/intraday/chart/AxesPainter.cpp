@@ -33,7 +33,7 @@ std::vector<double> RoundValues(const TValueAxis& axis, int divisions, double sm
     return values;
 }
 
-/// Labels of one row that keep apart.
+/// Keeps the labels of one row from overlapping.
 class TLabelRow {
 public:
     bool Take(double left, double right) {
@@ -74,7 +74,7 @@ public:
     }
 
 private:
-    /// The new style draws its lines hardly visible, the classic one dotted.
+    /// In the new style, lines are almost transparent; in the classic one they may be dotted.
     void UsePen(const QColor& color, int alpha, bool dotted = false) {
         QColor ink = color;
         ink.setAlpha(look_.NewStyle ? alpha : 255);
@@ -125,7 +125,7 @@ private:
     void PaintTimes() {
         const std::vector<TTimeMark> marks = chart_.TimeMarks();
         TLabelRow times, dates;
-        // The end of the axis is worth more than the time just before it.
+        // The end of the axis comes first: if there isn't room for both, the time just before it is left out.
         for (const bool ends : {true, false}) {
             for (const TTimeMark& mark : marks) {
                 if (mark.IsEnd != ends) continue;
@@ -197,7 +197,7 @@ private:
         return std::clamp(std::round(y - font_->Height() / 2.0), highest, lowest);
     }
 
-    /// A level line with its value on the left and its distance from the reference on the right.
+    /// Paints a horizontal line with its value on the left, and its distance from the reference on the right.
     void PaintDivision(const TDailySubGraphic& pane, double value, const QColor& color,
                        const QString& percent, bool isReference, bool atBorder) {
         const QRectF& plot = pane.PlotRect;
@@ -212,7 +212,7 @@ private:
         graphic_.SetPenWidth(1);
         graphic_.SetDotted(false);
         const double top = LabelTop(pane, y);
-        // The pane's title has that place.
+        // Leaves the place for the pane's title.
         if (!pane.Title.isEmpty() && top < pane.PlotRect.top() + font_->Height()) return;
         const QString text = PaneValueText(chart_, pane, value);
         const bool atRight = !chart_.Compact && look_.axisright == 1;
@@ -232,7 +232,7 @@ private:
         }
     }
 
-    /// Opens the list of indicators for the lower pane.
+    /// Paints the button that opens the list of indicators for the lower pane.
     void PaintIndicatorButton(const TDailySubGraphic& pane) {
         if (!chart_.OffersIndicators || chart_.Compact) return;
         const QString text = Text(daily::ChangeIndicator);

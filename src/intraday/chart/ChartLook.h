@@ -13,10 +13,10 @@ struct TDailyLook {
     QColor borderColor{255, 255, 255};  // frames
     QColor timefontColor{255, 255, 0};
     QColor bottomYcolor{255, 255, 255};   // scales without a reference price
-    QColor YanColor{255, 80, 80};         // above the reference, bids
-    QColor YinColor{0, 255, 0};           // below it, asks
-    QColor Buybigsellcolor{255, 0, 0};    // sticks of minutes in which buyers
-    QColor Sellbigbuycolor{0, 255, 255};  // or sellers were stronger
+    QColor YanColor{255, 80, 80};         // above the reference price; bids
+    QColor YinColor{0, 255, 0};           // below the reference price; asks
+    QColor Buybigsellcolor{255, 0, 0};    // sticks of minutes with stronger buyers
+    QColor Sellbigbuycolor{0, 255, 255};  // sticks of minutes with stronger sellers
     QColor SMouseColor{192, 192, 192};    // crosshair
     QColor FCaptionColor{252, 232, 61};
     QString GridXFont = QStringLiteral("MS Serif");

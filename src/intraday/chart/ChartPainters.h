@@ -6,25 +6,25 @@
 
 #include <optional>
 
-/// What the charts draw, from the ground up.
+/// The painters of the charts, in the order in which they are called.
 namespace intraday {
 
-/// Ground, frames, time axis, grid and scales.
+/// Paints background, frames, time axis, grid and scales.
 void PaintAxes(controls::TXGraphic& graphic, TSlotChart& chart);
-/// The lines of all panes, the compared code's below those of the main code or above them.
+/// Paints the lines of all panes. Of two compared codes, the one that isn't in front is paler.
 void PaintSeries(controls::TXGraphic& graphic, const TSlotChart& chart);
-/// Names of the codes, marks, order book and the newest price.
+/// Paints the names of the codes, marks, order book and the newest price.
 void PaintExtras(controls::TXGraphic& graphic, TSlotChart& chart);
-/// At the top right: the page fills the desk, or goes back to its cell.
+/// Paints the button at the top right that enlarges the page or restores its size.
 void PaintCornerMark(controls::TXGraphic& graphic, TSlotChart& chart);
-/// Names and values of the first lower pane at a minute; -1: without values.
+/// Paints names and values of the lower pane's lines at a slot; -1: there are no values yet.
 void PaintValueTexts(controls::TXGraphic& graphic, const TSlotChart& chart, int slot);
-/// Where they stand.
+/// The area that `PaintValueTexts` paints.
 QRectF ValueTextsRect(const TSlotChart& chart);
 
 std::optional<controls::TCrosshair> LayoutCrosshair(const TSlotChart& chart);
 
-/// A value of a pane as its scale and its crosshair show it.
+/// A value of a pane as text, for its scale and the crosshair.
 QString PaneValueText(const TSlotChart& chart, const TDailySubGraphic& pane, double value);
 
 }  // namespace intraday

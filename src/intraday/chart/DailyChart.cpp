@@ -20,7 +20,7 @@ QString DateText(quint32 time) {
 
 std::vector<TDayMark> DayMarks(const std::vector<datacenter::TSessionSpan>& sessions, int step) {
     std::vector<TDayMark> marks;
-    // Trading minutes run on through the breaks, though each session's last minute has a slot as well.
+    // Minutes of trading are counted across the breaks. Each session has one slot more than minutes.
     int traded = 0, before = 0;
     for (const auto& session : sessions) {
         const int length = session.Length() - 1;
@@ -55,13 +55,13 @@ std::vector<TTimeMark> TDailyChart::TimeMarks() const {
         }
         for (const TDayMark& mark : minutes) {
             const bool isEnd = &mark == &minutes.back();
-            // Each end of a day would only crowd the beginning of the next one.
+            // Only the last day has a label at its end. Others would touch that of the next day's beginning.
             const bool isLabelled = (!isEnd || isLast) && (DayStarts.size() < 3 || mark.IsBoundary);
             marks.push_back(
                 {start + mark.Slot, isLabelled ? ClockText(mark.Minute) : QString(), isEnd && isLast});
         }
     }
-    // A Monday may begin on the Saturday, and a night ends the day after.
+    // The newest minute may have another date than the first one of its trading day, as after midnight.
     if (const QString newest = NewestDate(); HasDates() && !newest.isEmpty())
         marks.push_back({Window().Last, newest, true, true, true});
     return marks;

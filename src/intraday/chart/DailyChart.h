@@ -5,13 +5,13 @@
 
 namespace intraday {
 
-/// The intraday chart: a slot for each minute of one or more trading days, also for those to come.
+/// The intraday chart: a slot for each minute of one or more trading days, also for minutes still to come.
 class TDailyChart : public TSlotChart {
 public:
     std::vector<datacenter::TSessionSpan> Sessions;  // of one day
     std::vector<int> DayStarts{0};                   // first slot of each day, oldest first
-    std::vector<quint32> Dates;                      // on which they begin
-    bool ShowDate = false;                           // a day of its own, not the current one
+    std::vector<quint32> Dates;                      // calendar date on which each day begins
+    bool ShowDate = false;                           // an earlier day is shown, not the current one
 
     int SlotsPerDay() const;
 
@@ -22,12 +22,12 @@ public:
     std::vector<int> Breaks() const override;
 
 private:
-    /// Where it isn't the date on which the newest day began.
+    /// Date of the newest minute, if it isn't the one on which its trading day began; else empty.
     QString NewestDate() const;
     bool HasDates() const;
 };
 
-/// A minute of one day's axis: every `step` minutes of trading, breaks left out, and the end of the day.
+/// A mark on one day's time axis: one for every `step` minutes of trading, and one at the end.
 struct TDayMark {
     int Slot = 0;
     int Minute = 0;           // of the day

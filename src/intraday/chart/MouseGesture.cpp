@@ -9,7 +9,7 @@ namespace intraday {
 void TMouseGesture::Move(const QPointF& at) {
     const QPointF way = at - from_;
     const double x = std::abs(way.x()), y = std::abs(way.y());
-    if (!IsStroke(way) || x == y) return;  // as much to the side as ahead
+    if (!IsStroke(way) || x == y) return;  // too short or exactly diagonal
     const QChar stroke = x > y ? (way.x() > 0 ? u'R' : u'L') : (way.y() > 0 ? u'D' : u'U');
     from_ = at;
     if (strokes_.endsWith(stroke)) return;

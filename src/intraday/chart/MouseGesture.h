@@ -5,8 +5,8 @@
 
 namespace intraday {
 
-/// Recognises what the right button draws: up to three strokes up, down, left or right, the last ones
-/// counting.
+/// Recognises gestures of the right mouse button: up to three strokes up, down, left or right. Of longer
+/// ones, the last three strokes count.
 class TMouseGesture {
 public:
     void Start(const QPointF& at) {
@@ -14,9 +14,9 @@ public:
         strokes_.clear();
     }
     void Move(const QPointF& at);
-    /// Shorter ones come from a shaky hand.
+    /// Whether the mouse has moved far enough for a stroke.
     static bool IsStroke(const QPointF& way) { return QPointF::dotProduct(way, way) > 64; }
-    /// 1 to 20; 0 for none that has a meaning.
+    /// The number of the gesture, 1 to 20; 0 for an unknown one.
     int Finish() const;
 
     static constexpr int Left = 3, Right = 4;

@@ -15,11 +15,11 @@ using EType = TDailySubGraphic::EType;
 
 namespace {
 
-constexpr int PaleAlpha = 150;    // of the code that lies behind
-constexpr int BehindAlpha = 130;  // of what lies behind the price
+constexpr int PaleAlpha = 150;    // for the one of two codes that isn't in front
+constexpr int BehindAlpha = 130;  // for panes over the price pane
 constexpr QColor TagGround{76, 115, 131};
 
-/// The lines of one pane and one code.
+/// Paints the lines of one code in one pane.
 class TPanePainter {
 public:
     TPanePainter(TXGraphic& graphic, const TSlotChart& chart, const TDailySubGraphic& pane, bool compared)
@@ -46,7 +46,7 @@ private:
         return series.DrawnKind() == ESeriesKind::LineSticks ||
                series.DrawnKind() == ESeriesKind::ColorSticks;
     }
-    /// Sticks hide no line, and no line hides the price.
+    /// Sticks are painted first and the price last, so that nothing hides the price.
     static int LayerOf(const TDailySeries& series) {
         return IsSticks(series) ? 0 : series.Line == ELine::Last ? 2 : 1;
     }
@@ -91,7 +91,7 @@ private:
         plot.PaintSticks(graphic_, Ink(chart_.Look.Buybigsellcolor), Ink(chart_.Look.Sellbigbuycolor), isUp);
     }
 
-    /// Sticks that stand on the reference price of the price pane, up to a quarter of its height.
+    /// Paints sticks that begin at the reference price of the price pane, up to a quarter of its height.
     void PaintTendency(const TDailySeries& series) {
         const TDailySubGraphic& price = chart_.TopPane(*chart_.PricePane());
         if (!price.RefPrice) return;
@@ -106,7 +106,7 @@ private:
         PaintTwoColours(plot, [&](int i) { return plot.Values[size_t(i)] > 0; });
     }
 
-    /// Upright strokes between a short and a long average.
+    /// Paints vertical lines between a short and a long average.
     void PaintPairs() {
         if (pane_.Series.size() < 2) return;
         const auto* first = dynamic_cast<const TDailySeries*>(pane_.Series[0].get());
@@ -126,7 +126,7 @@ private:
     int alpha_;
 };
 
-/// The newest price, beside its minute.
+/// Paints a tag with the newest price beside its minute.
 void PaintPriceTag(TXGraphic& graphic, const TSlotChart& chart) {
     const TDailySubGraphic& pane = chart.TopPane(*chart.PricePane());
     const auto shown = std::find_if(pane.Series.begin(), pane.Series.end(),
@@ -143,7 +143,7 @@ void PaintPriceTag(TXGraphic& graphic, const TSlotChart& chart) {
     tag.Fit();
     const double newest = chart.Slots.SlotToX(line->GetCount() - 1);
     const double y = pane.Left.ValueToY(price);
-    // Where it would cover the scale it stands before its minute.
+    // The tag is on the left of its minute if it would cover the scale.
     const bool fitsBehind = newest + 3 + tag.Rect.width() <= pane.PlotRect.right();
     const double x = fitsBehind ? newest + 3 : std::max(newest - 3 - tag.Rect.width(), 0.0);
     const bool fitsBelow = y + tag.Rect.height() <= pane.PlotRect.bottom();
@@ -173,11 +173,11 @@ void PaintTitle(TXGraphic& graphic, TSlotChart& chart) {
     };
     if (!chart.Hint.isEmpty()) {
         const auto small = TTextFont::Get(QFont(chart.Look.CaptionFont, 8));
-        const double left = 22;  // behind the own-code mark
+        const double left = 22;  // right of the own-code mark
         if (left + small->Width(chart.Hint) < x)
             graphic.TextOutAt(*small, chart.Hint, {left, 4}, chart.Look.timefontColor);
     }
-    // The underlined one can be brought to the front.
+    // Of two compared codes, the underlined one can be brought to the front with a click.
     QColor ink = chart.Look.FCaptionColor;
     if (chart.IsLost) ink.setAlpha(pages::StaleAlpha);
     area(write(chart.Main.Title, compares && chart.CompareShown, ink), false);
@@ -209,7 +209,7 @@ void PaintMarkers(TXGraphic& graphic, TSlotChart& chart) {
     }
 }
 
-/// Two strokes through the lower edge, where the clock jumps.
+/// Marks breaks in trading with two strokes through the lower edge.
 void PaintBreaks(TXGraphic& graphic, const TSlotChart& chart) {
     const double bottom = chart.Frame.bottom();
     for (const int slot : chart.Breaks()) {
@@ -273,7 +273,7 @@ QString ValueText(const TSlotChart& chart, const TDailySeries& series, int slot)
 
 void PaintSeries(TXGraphic& graphic, const TSlotChart& chart) {
     graphic.SetGdiPlus(false);
-    // What is laid over the price pane must not hide the price.
+    // Panes over the price pane come first, so that they don't hide the price.
     std::vector<const TDailySubGraphic*> panes(chart.Panes.begin(), chart.Panes.end());
     std::stable_partition(panes.begin(), panes.end(),
                           [](const TDailySubGraphic* pane) { return pane->IsLaidOver(); });
@@ -345,7 +345,7 @@ void PaintValueTexts(TXGraphic& graphic, const TSlotChart& chart, int slot) {
 
 std::optional<controls::TCrosshair> LayoutCrosshair(const TSlotChart& chart) {
     const int slot = chart.CursorSlot();
-    // Without the crosshair the mouse may also be over a scale.
+    // If the crosshair is off, its value is also shown while the mouse is over a scale.
     TDailySubGraphic* found = chart.PaneAt(
         chart.CrosshairShown ? chart.Cursor : QPointF(chart.Frame.center().x(), chart.Cursor.y()));
     const bool isOff = !chart.CrosshairShown && !chart.Compact && chart.Cursor.x() >= 0;

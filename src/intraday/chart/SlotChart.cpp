@@ -79,7 +79,7 @@ void TSlotChart::PlacePane(TDailySubGraphic& pane) {
     const double bottom = isLower ? std::max(Size.height(), top) : top + priceHeight;
     pane.OuterRect = {0, top, Size.width(), bottom - top};
 
-    // The scales give way in a narrow cell before the lines do.
+    // In a narrow page, the scales get narrower to leave room for the lines.
     const double column = std::min<double>(Compact ? SmallScaleWidth : ScaleWidth, Size.width() / 5);
     const bool atLeft = Compact || Look.axisright != 1, atRight = !Compact && Look.axisright != 0;
     const double left = BoardRoom + (atLeft ? column : 2),
@@ -99,7 +99,7 @@ void TSlotChart::FitScales(TDailySubGraphic& pane) {
     for (TDailySubGraphic* one : {&pane, pane.Overlay.get()}) {
         if (!one) continue;
         if (pane.Type == EType::Averages) {
-            // Averages of prices stand on the scale of the prices.
+            // Averages of prices have the scale of the prices.
             one->Left = one == &pane || !price.Overlay ? price.Left : price.Overlay->Left;
             continue;
         }
@@ -137,7 +137,7 @@ int TSlotChart::SlotUnderMouse() const {
 
 void TSlotChart::SetCrosshairShown(bool shown) {
     CrosshairShown = shown;
-    // Keys had put it there, or the mouse has left it there.
+    // Forgets the position if the keyboard has chosen it, or the mouse has left the chart.
     if (!shown && (!std::exchange(FollowMouse, true) || Mouse.x() < 0)) Cursor = {-1, -1};
     if (Events.OnCrosshairChange) Events.OnCrosshairChange(shown);
     TellCursor();

@@ -7,7 +7,7 @@
 
 namespace intraday {
 
-/// A mark that a file puts at a minute.
+/// A mark at a minute, read from a file.
 struct TMarker {
     int Kind = 0;  // 0 at the bottom, 1 and 2 at the top
     int Slot = -1;
@@ -21,20 +21,20 @@ struct TLadderLine {
     bool IsBid = false;
 };
 
-/// A moment on the time axis.
+/// A mark on the time axis.
 struct TTimeMark {
     int Slot = 0;
-    QString Text;            // empty: a line alone
-    bool IsEnd = false;      // its label goes before those around it
-    bool IsNewDay = false;   // a thick line; the text is a date and stands above the panes
-    bool EndsThere = false;  // the text, instead of beginning
+    QString Text;            // empty: only a line
+    bool IsEnd = false;      // its label comes before others that would overlap
+    bool IsNewDay = false;   // a thick line; the text is a date, above the panes
+    bool EndsThere = false;  // the text ends at the line instead of beginning there
 };
 
-/// Reports to the page; each may be left empty.
+/// Callbacks from a chart to its page. Each may be empty.
 struct TChartEvents {
     using TPlain = std::function<void()>;
     std::function<void(bool shown)> OnCrosshairChange;
-    /// The crosshair stands on a slot, or its values may have changed.
+    /// The crosshair is on another slot, or the values of its slot may have changed.
     std::function<void(bool compared, int slot)> OnCursorSlot;
     std::function<void(bool compared)> OnTitleClick;
     std::function<void(TDailySubGraphic&, TDailySeries&)> OnSeriesRightClick;
@@ -46,9 +46,8 @@ struct TChartEvents {
     TPlain OnPressed, OnCornerClick, OnOwnCodeClick, OnChangeIndicatorClick;
 };
 
-/// A chart that grows to the right, without its window: one slot for each minute or trade, a price pane and
-/// one below it. What the slots are is the strategy of the charts derived from it; painters read it and
-/// `TSlotInput` changes it.
+/// A chart that grows to the right, without its widget: one slot for each minute or trade, a price pane, and
+/// one pane below it. Derived charts define what the slots are. Painters read it, `TSlotInput` changes it.
 class TSlotChart : public controls::TChartSurface {
 public:
     virtual ~TSlotChart() = default;
@@ -56,7 +55,7 @@ public:
     TSlotChart(const TSlotChart&) = delete;
     TSlotChart& operator=(const TSlotChart&) = delete;
 
-    /// What belongs to one of the two codes.
+    /// The data of one of the two codes.
     struct TCode {
         QString Title;
         int PriceDecimals = 0, VolumeDecimals = 0;
@@ -69,17 +68,17 @@ public:
 
     // What is shown. The panes belong to the page; the first one is the price pane.
     std::vector<TDailySubGraphic*> Panes;
-    int TimeShift = 0;  // seconds from the market's clock to the shown one
+    int TimeShift = 0;  // seconds to add to the market's time for the one that is shown
     bool ShowCaption = true;
     QString Hint;             // small, before the title, where there is room
-    QString Note;             // behind the title, in another colour: the minutes are still to come
-    bool IsLost = false;      // the server is away: prices stand still
+    QString Note;             // after the title, in another colour, while data is loaded
+    bool IsLost = false;      // the quote server is disconnected: prices don't change
     bool PriceFollow = true;  // a tag with the newest price
     bool ShowValueTexts = true;
     bool ShowLadder = false;
     bool Compact = false;
-    bool CompareShown = false;      // the compared code has the scales and lies in front
-    bool OffersIndicators = false;  // for the lower pane
+    bool CompareShown = false;      // the compared code is in front, and has the scales
+    bool OffersIndicators = false;  // the user can choose one for the lower pane
     bool OwnCode = false;
     bool IsMaximized = false;
     std::vector<TMarker> Markers;
@@ -88,7 +87,7 @@ public:
     // The cursor.
     bool CrosshairShown = false;
     QPointF Cursor{-1, -1};
-    bool FollowMouse = true;  // else the keyboard placed it on a slot
+    bool FollowMouse = true;  // else the keyboard has moved it to a slot
 
     double BoardRoom = 0;  // for the page's value window, left of the scale
 
@@ -98,57 +97,57 @@ public:
     int TitleHeight = 10;
     int TimeAxisHeight = 20;
 
-    // The strategy.
-    /// There is no code yet.
+    // What derived charts define.
+    /// Whether there is no code yet.
     virtual bool IsEmpty() const = 0;
     struct TWindow {
         int First = 0;  // at the left edge
         int Last = 0;   // at the right edge, with or without data
     };
     virtual TWindow Window() const = 0;
-    /// From the left to the right.
+    /// The marks of the time axis, from left to right.
     virtual std::vector<TTimeMark> TimeMarks() const = 0;
-    /// "09:31"; empty where no slot is.
+    /// The time of a slot, such as "09:31"; empty for a slot without data.
     QString SlotTime(int slot) const;
-    /// Slots at which lines begin anew.
+    /// Slots at which lines are interrupted: the first ones of the days.
     virtual std::vector<int> LineStarts() const { return {0}; }
-    /// Between the placing of the panes and the fitting of their scales.
+    /// Called after the panes are placed, before their scales are fitted.
     virtual void PrepareScales() {}
 
-    /// Slots at which a break of the day's trading lies.
+    /// The last slots before breaks in trading.
     virtual std::vector<int> Breaks() const { return {}; }
 
     void Layout(const QSizeF& size);
-    /// The lines of another code are still to come: no scale of the one before stays.
+    /// Resets the scales, so that those of the previous code don't stay while another one is loaded.
     void ResetScales();
 
     TDailySubGraphic* PricePane() const { return Panes.empty() ? nullptr : Panes.front(); }
     TDailySubGraphic* LowerPane() const;
     TDailySubGraphic* Find(const QString& caption) const;
-    /// Of the code that has the scales.
+    /// The pane itself, or its overlay if the compared code is in front.
     TDailySubGraphic& TopPane(TDailySubGraphic& pane) const {
         return CompareShown && pane.Overlay ? *pane.Overlay : pane;
     }
     const TCode& TopCode() const { return CompareShown ? Compared : Main; }
     TDailySubGraphic* PaneAt(const QPointF& point) const;
-    /// Before the first minute the prices alone have one, around what they are compared with.
+    /// Whether the pane has a scale. Before the first minute, only the price pane has one.
     bool HasScale(const TDailySubGraphic& pane) const {
         return ValueCount() > 0 || (pane.RefPrice && Note.isEmpty());
     }
-    /// Slots that hold data.
+    /// Number of slots with data.
     int ValueCount() const { return Main.Minutes.GetRecordCount(); }
     QFont TimeFont() const;
 
-    /// The slot under the crosshair, -1 without one.
+    /// The slot under the crosshair; -1 without one.
     int CursorSlot() const { return CrosshairShown ? SlotUnderMouse() : -1; }
-    /// The nearest one with data; -1 outside the plots.
+    /// The slot with data that is nearest to the mouse; -1 outside the plots.
     int SlotUnderMouse() const;
     void SetCrosshairShown(bool shown);
     void TellCursor();
     /// Moves the crosshair to the next slot with data, on its price.
     void StepCursor(int direction);
     void ToggleCompare();
-    /// The border below the price pane was dragged there.
+    /// Moves the border below the price pane to `y`.
     void MoveSplitter(double y);
 
 protected:

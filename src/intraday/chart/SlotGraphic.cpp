@@ -12,7 +12,7 @@ void TSlotGraphic::PaintBuffer(controls::TXGraphic& graphic) {
     PaintExtras(graphic, chart_);
     PaintCornerMark(graphic, chart_);
     controls::PaintOwnCodeMark(graphic, chart_, chart_.OwnCode, chart_.Events.OnOwnCodeClick);
-    // Under a resting crosshair there may be another minute now.
+    // There may now be another minute under a crosshair that hasn't moved.
     if (chart_.CrosshairShown) chart_.TellCursor();
 }
 

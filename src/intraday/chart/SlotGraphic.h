@@ -8,7 +8,7 @@ namespace intraday {
 /// The control of a chart of minutes or trades.
 class TSlotGraphic : public controls::TSurfaceCanvas {
 public:
-    /// The chart may be a member of the derived class.
+    /// `chart` may be a member of the derived class, and so not be constructed yet.
     TSlotGraphic(TSlotChart& chart, QWidget* parent) : TSurfaceCanvas(parent), chart_(chart), input_(chart) {}
 
 protected:
@@ -23,7 +23,7 @@ private:
     TSlotInput input_;
 };
 
-/// With the chart that it shows: its page fills `Chart` and hears its events.
+/// A chart control together with its chart. The page fills `Chart` and handles its events.
 template <typename TChart>
 class TGraphicOf : public TSlotGraphic {
 public:

@@ -10,7 +10,7 @@ using controls::TPointer;
 
 namespace {
 
-/// The right button draws a gesture and leaves a trail.
+/// Draws a gesture with the right mouse button, and shows its trail.
 class TGestureDrag : public controls::TChartDrag {
 public:
     TGestureDrag(TSlotChart& chart, const QPointF& at) : chart_(chart), trail_{at} { gesture_.Start(at); }

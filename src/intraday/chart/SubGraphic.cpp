@@ -47,7 +47,7 @@ std::unique_ptr<TDailySubGraphic> TDailySubGraphic::CloneEmpty() const {
     for (const auto& series : Series) {
         auto copy = CreateSeries(series->Name, series->Kind, series->BaseKind, std::nullopt);
         if (!copy) continue;
-        // Bid and ask would lie over the compared price.
+        // Bid and ask would cover the price of the compared code.
         copy->Visible = series->Visible && copy->Line != ELine::Bid && copy->Line != ELine::Ask;
         if (copy->Line == ELine::Last) copy->Color = ComparedColor;
         pane->Series.push_back(std::move(copy));
@@ -70,7 +70,7 @@ int TDailySubGraphic::ValueCount() const {
 void TDailySubGraphic::CalcRange(int first, int last) {
     const int count = ValueCount();
     if (count == 0) return;
-    // Series count their windows back from the newest value.
+    // Series count back from the newest value.
     const int start = std::max(count - 1 - last, 0), length = std::min(last, count - 1) - first + 1;
     TValueRange left, right;
     for (const auto& series : Series) {

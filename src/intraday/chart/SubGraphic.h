@@ -7,35 +7,35 @@
 
 namespace intraday {
 
-/// A band of the intraday chart: the price, an indicator below it, or lines over the price pane.
+/// A pane of the intraday chart: the price, an indicator below it, or lines over the price pane.
 class TDailySubGraphic : public controls::TChartPane {
 public:
     enum class EType { Price = 1, Lower = 2, Tendency = 3, Averages = 4 };
 
-    QString Caption;  // decides what the pane is
+    QString Caption;  // tells which kind of pane it is
     QString Title;    // at the top of its scale; empty: none
     EType Type = EType::Lower;
     int ZBIndex = 0;  // number of the indicator in the settings
     bool Visible = true;
     std::optional<double> RefPrice;  // the scale is symmetric around it
-    bool CountsZero = false;         // of a spread 0 is a price, of any other code a missing one
+    bool CountsZero = false;         // 0 is a price, as for spreads, not a missing one
     TPaneLines Lines;
 
-    /// The same pane of the compared code, laid over this one.
+    /// The pane of the compared code, drawn in the same place; null without one.
     std::unique_ptr<TDailySubGraphic> Overlay;
 
-    /// Lies over the price pane and has no room of its own.
+    /// Whether the pane is drawn over the price pane, without a place of its own.
     bool IsLaidOver() const { return Type == EType::Tendency || Type == EType::Averages; }
-    /// Type, indicator and visibility go by the caption.
+    /// Sets type, indicator number and visibility according to the caption.
     void ClassifyByCaption();
-    /// Of the compared code's price and name.
+    /// Colour of the compared code's price and name.
     static constexpr QColor ComparedColor{0, 220, 230};
-    /// The same pane with empty lines, for another code.
+    /// Makes a pane with the same lines, still empty, for another code.
     std::unique_ptr<TDailySubGraphic> CloneEmpty() const;
     TDailySeries* Find(const QString& name) const;
     /// Fits both scales to the visible lines in these slots; without any value they stay as they are.
     void CalcRange(int first, int last);
-    /// How many slots hold data.
+    /// Number of slots with data.
     int ValueCount() const;
 
 private:

@@ -7,7 +7,7 @@
 
 namespace intraday {
 
-/// The lines that can be drawn of a code's minutes. Settings files know them by their names.
+/// The lines that can be drawn of a code's minutes. Settings files contain their names (`LineName`).
 enum class ELine {
     Last,
     Average,
@@ -37,12 +37,12 @@ public:
 
     const ELine Line;
 
-    /// A single value more than fifteen times as large as all others doesn't count: one wrong minute would
-    /// press all the rest flat.
+    /// Ignores a single value that is more than fifteen times as large as all others: one wrong minute would
+    /// make the rest look flat.
     double GetMax(int start, int count) const override;
 };
 
-/// nullptr for a name that no line has. Without a colour the line takes its own.
+/// Makes the line with this name; nullptr if there is none. Without `color`, it has its usual one.
 std::unique_ptr<TDailySeries> CreateSeries(const QString& name, controls::ESeriesKind kind,
                                            controls::ESeriesKind baseKind, std::optional<QColor> color);
 

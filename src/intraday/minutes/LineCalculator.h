@@ -7,8 +7,8 @@
 
 namespace intraday {
 
-/// One minute as lines and value window read it. Prices are scaled; a minute that isn't known has
-/// `controls::NoValue` for all of them.
+/// The data of one minute for lines and value window. Prices are scaled; in a minute without data, they are
+/// `controls::NoValue`.
 struct TDailyCARecord {
     quint32 Time = 0;       // market time
     quint32 Volume = 0;     // of the minute
@@ -26,23 +26,23 @@ public:
     bool IsSpread = false;  // its prices may be 0 or less
 
     void Clear() { records_.clear(); }
-    /// Takes over the minutes from `from` on; the earlier ones are known. Volumes start anew with each day.
+    /// Takes the minutes from `from` on; earlier ones haven't changed. Each day's volume begins at 0.
     void LoadMinuteStream(std::span<const datacenter::TMinuteRecord> minutes, std::span<const int> dayStarts,
                           int from = 0);
-    /// The same with a slot for each trade. `before` is what the first one is measured from. Prices that
-    /// can't be true are left out.
+    /// Like `LoadMinuteStream`, with a record for each trade. `before` is the last trade before them.
+    /// Impossible prices are left out.
     void LoadTicks(std::span<const datacenter::TTickRecord> ticks, const datacenter::TTickRecord& before,
                    int from = 0);
-    /// Puts the minutes of a compared code on those of the main code: each takes the newest one that is not
-    /// later. `zoneShift` leads from its clock to the main code's. The answer is the first record that
-    /// changed.
+    /// Takes one minute of the compared code for each minute of the main code: the newest one that isn't
+    /// later. `zoneShift` converts its time to the main code's time zone. Returns the index of the first
+    /// record that has changed.
     int AlignCompareCode(const TDailyCA& main, const TDailyCA& compared, int zoneShift);
 
     std::span<const TDailyCARecord> Records() const { return records_; }
     int GetRecordCount() const { return int(records_.size()); }
-    /// The newest one beyond the end; zeros when there is none.
+    /// Beyond the end, the newest record; zeros if there is none.
     TDailyCARecord GetRecord(int index) const;
-    /// -1 when no minute begins then.
+    /// -1 if no minute begins at that time.
     int FindMinuteIndex(quint32 time) const;
 
 private:

@@ -19,7 +19,7 @@ double MovingAverage(std::span<const TDailyCARecord> records, int at, int length
     return sum / length;
 }
 
-/// Open interest beside volume sticks is moved and pressed into their range.
+/// Scales the open interest to the range of the volume, as both are on one axis.
 void FillOpenInterest(TDailySeries& series, std::span<const TDailyCARecord> records) {
     series.Clear();
     quint32 maxVolume = 0, min = ~0u, max = 0;

@@ -6,13 +6,13 @@
 
 namespace intraday {
 
-/// Fills the lines of one pane. Keeps the sums before the newest minute, so that a change of it, or the next
-/// one, costs that minute alone.
+/// Calculates the lines of one pane. Keeps the sums from before the newest minute, so that only this minute
+/// is calculated again when it changes or the next one begins.
 class TPaneLines {
 public:
     using TSeriesList = std::vector<std::unique_ptr<controls::TSeries>>;
 
-    /// The records from `from` on are new or changed; series that lag behind catch up as well.
+    /// Updates the lines after a change of the records from `from` on. Completes lines with fewer values.
     void Update(const TSeriesList& series, std::span<const TDailyCARecord> records, int from = 0);
 
 private:
@@ -22,7 +22,7 @@ private:
         TSmoothAverage Smooth;
     };
     TSums settled_;
-    int settledCount_ = 0;  // records in them
+    int settledCount_ = 0;  // number of records in `settled_`
 };
 
 }  // namespace intraday

@@ -4,12 +4,12 @@
 
 #include <array>
 
-/// Indicators that take one value after the other. The same rule fills a whole day and follows the newest
-/// price: copy the state before the newest value, and that value can be taken again.
+/// Indicators that are calculated value by value. To follow the newest price while it still changes, copy the
+/// object before it takes that price.
 namespace intraday {
 
-/// Average in which each value weighs `weight` parts of `length`. The first value starts it; a missing one
-/// stays missing and changes nothing.
+/// A moving average in which each new value has the weight `weight` / `length`. It begins with the first
+/// value. For a missing value it returns a missing one, and doesn't change.
 class TSma {
 public:
     constexpr TSma(int length, int weight) : length_(length), weight_(weight) {}
@@ -45,7 +45,7 @@ private:
     std::array<TMoves, Lengths.size()> moves_{{{{7, 1}, {7, 1}}, {{14, 1}, {14, 1}}, {{24, 1}, {24, 1}}}};
 };
 
-/// Average price by volume, over all minutes so far.
+/// The average price of all minutes so far, weighted by volume.
 class TSmoothAverage {
 public:
     double Take(double price, double volume);

@@ -9,7 +9,7 @@ using foundation::TSec1900;
 
 namespace {
 
-/// After its end the night session still takes trades for that long.
+/// Seconds after the end of the night session in which trades still belong to it.
 constexpr int NightTolerance = 600;
 
 }  // namespace
@@ -105,7 +105,7 @@ void TShownDays::TakeNewest() {
     TDay& day = *days_.back();
     const int slot = day.Aligned.Take(day.Feed.Minutes().back());
     if (slot >= 0) return Replace(slot);
-    // The first minute, or one just outside the sessions.
+    // There is no slot for this minute: it is the first one, or just outside the sessions.
     const int start = dayStarts_.back();
     Align(day);
     Join();
@@ -145,7 +145,7 @@ void TShownDays::Join() {
         const std::vector<TMinuteRecord>& aligned = day->Aligned.Minutes();
         minutes_.insert(minutes_.end(), aligned.begin(), aligned.end());
         if (&day == &days_.back()) break;
-        // An earlier day keeps its room while it is on its way, and when nothing was traded.
+        // An earlier day always has all its slots, also while it is being loaded or if nothing was traded.
         const datacenter::TSessionAxis axis(times_);
         for (int slot = int(aligned.size()); slot < axis.SlotCount(); ++slot) {
             TMinuteRecord blank;

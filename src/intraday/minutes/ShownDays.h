@@ -7,27 +7,27 @@
 
 namespace intraday {
 
-/// The trading days that a chart shows of one code, one after the other, with a record for each minute of
-/// their sessions. The newest day grows.
+/// The trading days of a code that a chart shows, with a record for each minute of their sessions. The newest
+/// day grows.
 class TShownDays {
 public:
     static constexpr int MaxDays = 5;
 
     explicit TShownDays(datacenter::TMarketServices& services) : services_(services) {}
 
-    /// One day; 0 is the current one. Without `ask` it fills from live quotes alone. What is shown of that
-    /// day already stays until the answer comes.
+    /// Shows a single day; 0 is the current one. Without `ask`, it is filled from live quotes alone. If the
+    /// day is already shown, its minutes stay until the answer comes.
     void Start(const datacenter::TQuoteCode& code, foundation::TSec1900 day = 0, bool ask = true);
     void Clear();
-    /// False when no more are shown.
+    /// Adds the day before the oldest one; false if there are `MaxDays`.
     bool AddDay();
-    /// The oldest one goes; false for the last one.
+    /// Removes the oldest day; false if it is the only one.
     bool RemoveDay();
 
     int Count() const { return int(days_.size()); }
     /// Start of the newest day; 0 without a code.
     foundation::TSec1900 NewestDay() const { return days_.empty() ? 0 : days_.back()->Feed.Day(); }
-    /// The day that the code's market is in now.
+    /// The current trading day of the code's market.
     foundation::TSec1900 CurrentDay() const;
     bool IsLive() const { return !days_.empty() && NewestDay() == CurrentDay(); }
 
@@ -35,19 +35,19 @@ public:
         return std::ranges::any_of(days_, [](const auto& day) { return day->Feed.IsLoading(); });
     }
 
-    // The first minute that changed is the answer, -1 when none did.
+    // These return the first minute that has changed, or -1.
     int TakeHistory(const datacenter::THisEventParam& answer);
     int TakeQuote(const datacenter::TDailyHQ& change);
     int QuotesUpdated();
-    /// Minutes without a trade pass as well.
+    /// Adds minutes that have passed without a trade.
     int FollowClock();
 
-    /// Of all days, each from its first minute on.
+    /// The minutes of all days, one day after the other.
     const std::vector<datacenter::TMinuteRecord>& Minutes() const { return minutes_; }
     const std::vector<int>& DayStarts() const { return dayStarts_; }
-    /// The dates on which the days began: a Monday's may be the Saturday.
+    /// The calendar dates on which the trading days began. For a Monday, that may be Saturday.
     std::vector<foundation::TSec1900> Dates() const;
-    /// The price that the server compares the newest day with; 0 when it named none.
+    /// The reference price that the server has sent with the newest day; 0 if there is none.
     qint32 HeaderPrice() const { return days_.empty() ? 0 : days_.back()->Feed.MinuteBefore().Last; }
 
 private:
@@ -62,7 +62,7 @@ private:
     void Align(TDay& day);
     void Join();
     void TakeNewest();
-    /// The newest day changed from that minute on.
+    /// Copies the newest day's minutes again, from this slot on.
     void Replace(int slot);
 
     datacenter::TMarketServices& services_;

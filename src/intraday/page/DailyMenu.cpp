@@ -12,7 +12,7 @@ void TDailyPanel::FillMenu(QMenu& menu) {
     const auto add = [&](daily::EText text, std::function<void()> click, std::optional<bool> checked = {}) {
         AddMenuItem(menu, Text(text), this, std::move(click), checked);
     };
-    /// Turns a switch of the chart.
+    /// Adds an item that switches a flag of the chart.
     const auto addFlag = [&](daily::EText text, bool TDailyChart::*flag) {
         add(
             text,
@@ -22,7 +22,7 @@ void TDailyPanel::FillMenu(QMenu& menu) {
             },
             chart.*flag);
     };
-    /// A line or pane, where this market has it.
+    /// Adds an item that shows or hides a line or pane, if this market has it.
     const auto addOption = [&](daily::EText text, daily::EText option) {
         if (!view_.HasOption(option)) return;
         add(

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int RepaintDelay = 500;
 const QString NewStyleName = QStringLiteral("2013风格");
-const QString NewStyleMark = QStringLiteral("NewSyle");  // so it stands in the files
+const QString NewStyleMark = QStringLiteral("NewSyle");  // spelt like this in the files
 
 const TQuoteCode DefaultDailyCode{1, QStringLiteral("cu03")};
 
@@ -135,13 +135,13 @@ void TDailyPanel::ShowAgain(bool ask) {
 }
 
 void TDailyPanel::SetCode(const TQuoteCode& code) {
-    // Whoever comes back to the page finds it as he left it.
+    // If the user only returns to the page, it keeps the days that he has chosen.
     code == view_.Code() ? ShowAgain() : ShowCode(code);
 }
 
 void TDailyPanel::CodeReset(const TQuoteCode& code) {
     if (code != view_.Code() && code != view_.ComparedCode()) return;
-    // A new day has nothing yet and fills from live quotes. After a lost connection trades are missing here.
+    // A new day, without a price yet, has no minutes to load. After a lost connection, some are missing.
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(view_.Code());
     ShowAgain(quote && services_.Codes.HasPrice(view_.Code(), datacenter::FieldLast, quote->Last));
 }
@@ -194,7 +194,7 @@ void TDailyPanel::LoadSettings(QDomElement node) {
     if (node.firstChildElement().isNull()) {
         file = platform::LoadXmlFile(platform::GetSystemFolder() + QStringLiteral("Default/Daily.XML"));
         node = file.Document.documentElement();
-        // The delivered file has the node where page files have it.
+        // The node with the settings is below the root of the file, as in the files of pages.
         while (!node.isNull() && node.firstChildElement(QStringLiteral("ZH")).isNull())
             node = node.firstChildElement();
     }
@@ -211,7 +211,7 @@ void TDailyPanel::LoadSettings(QDomElement node) {
     useLocalCode_ = platform::XmlBool(node, QStringLiteral("UseLocalCode"));
     if (useLocalCode_) {
         const TQuoteCode code = datacenter::ParseCodeKey(node.attribute(QStringLiteral("Code")));
-        // Without a code of its own the desk would hand it another one at once.
+        // Set first, as the desktop would replace the code at once.
         SetUseSelfCode(true);
         SetCode(code.IsEmpty() ? DefaultDailyCode : code);
     }
@@ -254,7 +254,7 @@ void TDailyPanel::SetStyle(const QString& style) {
     const TDailyLook before = std::exchange(chart_.Chart.Look, DefaultLook(isNew));
     chart_.Chart.Look.axisright = before.axisright;
     ReadLook(node, chart_.Chart.Look);
-    // The settings were loaded just before: what the user chose in this style stays.
+    // If the settings, loaded just before, are for this style, the background that the user chose stays.
     if (std::exchange(savedStyle_, QString()) == style_)
         chart_.Chart.Look.IscommonBackground = before.IscommonBackground;
     ReadLineColors(node, chart_.Chart.Panes);

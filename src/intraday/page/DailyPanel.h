@@ -15,8 +15,8 @@ namespace intraday {
 
 using TDailyGraphic = TGraphicOf<TDailyChart>;
 
-/// The page "分时走势": the minutes of a code's trading day, with the value window and the menu. The small
-/// one is for a corner of other pages.
+/// The page "分时走势": the minutes of a code's trading day, with the value window and the menu. With `mini`,
+/// the small page "分时小图".
 class TDailyPanel : public QWidget,
                     public pages::TPageComponent,
                     public pages::INotification,
@@ -46,7 +46,7 @@ public:
 
     TDailyGraphic& Graphic() { return chart_; }
     TDailyView& View() { return view_; }
-    /// As the right mouse button shows it.
+    /// Fills the menu of the right mouse button.
     void FillMenu(QMenu& menu);
 
 protected:
@@ -68,7 +68,7 @@ private:
     void FillIndicators(QMenu& menu);
     void ToggleSeries(TDailySubGraphic& pane, TDailySeries& series);
     void LoadBoard();
-    /// Where the value window covers nothing.
+    /// Leaves room for the value window, so that it covers nothing.
     void KeepRoom();
 
     datacenter::TMarketServices& services_;
@@ -76,14 +76,14 @@ private:
     TDailyView view_;
     TDailyEGHintForm board_;
     pages::TLiveWatch live_;
-    QTimer repaint_;  // gathers the changes of a minute
+    QTimer repaint_;  // delays repaints, so that many changes cost one
     QTimer clock_;
     const bool mini_;
     bool boardPlaced_ = false;
     bool useLocalCode_ = false;
-    bool hadCaption_ = true;  // before the comparison, which always names its codes
+    bool hadCaption_ = true;  // whether the title was shown before a comparison, which needs it
     QString style_;           // name of the style applied last, or the one in the settings
-    QString savedStyle_;      // in which the user's settings were saved
+    QString savedStyle_;      // style for which the loaded settings were saved
     QString styleFile_;
 };
 

@@ -10,7 +10,7 @@ using controls::ESeriesKind;
 
 namespace {
 
-/// Stored numbers of the ways in which a line is drawn.
+/// The numbers that settings files have for the kinds of lines.
 constexpr int StoredLine = 0, StoredLineSticks = 1, StoredColorSticks = 2, StoredRightAxis = 200;
 
 ESeriesKind KindOf(int stored) {
@@ -81,7 +81,7 @@ std::unique_ptr<TDailySeries> ReadSeries(const QDomElement& node) {
                         : name == LineName(ELine::Equity) ? StoredRightAxis
                                                           : StoredLine;
     const QString color = node.attribute(QStringLiteral("color"));
-    // Of a line, -1 means the colour that its kind has.
+    // The colour -1 means the usual one for the line.
     const QColor own = color == QStringLiteral("-1") ? QColor() : controls::ColorFromText(color, {});
     return CreateSeries(name, KindOf(platform::XmlInt(node, QStringLiteral("type"), ownType)),
                         KindOf(platform::XmlInt(node, QStringLiteral("ordtype"))),
@@ -106,7 +106,7 @@ std::vector<TPaneGroup> ReadGroups(const QDomElement& node) {
             }
             group.Panes.push_back(std::move(pane));
         }
-        // The chart is built around its price pane.
+        // Groups without a price pane are left out, as the chart needs one.
         const bool hasPrice =
             !group.Panes.empty() && group.Panes.front()->Type == TDailySubGraphic::EType::Price;
         if (hasPrice) groups.push_back(std::move(group));

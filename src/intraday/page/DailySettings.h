@@ -4,7 +4,7 @@
 
 #include "intraday/chart/DailyChart.h"
 
-/// The parts of the intraday chart's settings: Daily.XML of a page, and Daily.xml of a style.
+/// Reads and writes settings of the intraday chart: Daily.XML of a page, and Daily.xml of a style.
 namespace intraday {
 
 /// A set of panes that the user chooses by its name.
@@ -14,16 +14,16 @@ struct TPaneGroup {
 };
 
 std::vector<TPaneGroup> ReadGroups(const QDomElement& node);
-/// In place of all children of the node.
+/// Replaces all children of the node.
 void WriteGroups(QDomElement node, const std::vector<TPaneGroup>& groups);
 
-/// Takes what the node has, and leaves the rest.
+/// Reads the colours and fonts that the node has; the others stay as they are.
 void ReadLook(const QDomElement& node, TDailyLook& look);
 void WriteLook(QDomElement node, const TDailyLook& look);
-/// Colours of the lines, from the panes at the same places of the node's groups.
+/// Reads the colours of lines, from the panes with the same captions in the node's groups.
 void ReadLineColors(const QDomElement& node, const std::vector<TDailySubGraphic*>& panes);
 
-/// The looks that a style starts from.
+/// The colours and fonts that apply where a style has none.
 TDailyLook DefaultLook(bool newStyle);
 
 }  // namespace intraday

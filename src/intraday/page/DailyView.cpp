@@ -136,7 +136,7 @@ void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
     ApplyMarket();
     if (chart_.ValueCount() == 0) chart_.ResetScales();
     if (TDailySubGraphic* price = chart_.PricePane()) {
-        // Until the first minute is there the scale spans what the price may do today.
+        // Until the first minute is there, the scale shows the prices that are allowed today.
         const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
         const double middle = quote ? quote->PrevSettlement : 0;
         price->Left.Max = quote && quote->LimitUp ? quote->LimitUp : middle + 200;
@@ -243,7 +243,7 @@ std::optional<double> TDailyView::ReferenceOf(const TQuoteCode& code, const TSho
     };
     const std::optional<double> settlement =
         quote ? priceOf(datacenter::FieldPrevSettlement, quote->PrevSettlement) : std::nullopt;
-    // The record of an earlier day names what that day was compared with; the quote knows today alone.
+    // The reference price of an earlier day came with its minutes. Quotes have only today's.
     if (quote && days.IsLive()) {
         if (basePrice_ == EBasePrice::Open)
             if (const auto price = priceOf(datacenter::FieldOpen, quote->Open)) return price;
@@ -299,7 +299,7 @@ TDailyView::EChange TDailyView::TakeNotice(const datacenter::TDailyHQ& notice) {
                         isPriceLevel;
     if (!(isMain || isCompared) || !counts || chart_.Panes.empty()) return EChange::Nothing;
     if (!days_.IsLive()) {
-        // An earlier day stays; a day that was the current one has ended.
+        // An earlier day that the user has chosen stays. Otherwise the day that is shown has just ended.
         return chart_.ShowDate ? EChange::Nothing : EChange::NewDay;
     }
     if (field == datacenter::FieldPrevSettlement) ApplyBasePrice();
@@ -308,7 +308,7 @@ TDailyView::EChange TDailyView::TakeNotice(const datacenter::TDailyHQ& notice) {
     const int comparedFrom = isCompared ? comparedDays_.TakeQuote(notice) : -1;
     const bool changes = from >= 0 || comparedFrom >= 0;
     if (changes)
-        Update(from < 0 ? count : from, comparedFrom);  // reads the order book too
+        Update(from < 0 ? count : from, comparedFrom);  // also reads the order book
     else if (chart_.ShowLadder && isPriceLevel)
         ReadLadder();
     const bool isNew =
@@ -322,7 +322,7 @@ TDailyView::EChange TDailyView::TakeQuotes() {
     if (!quote || quote->Time == 0) return EChange::Nothing;
     if (!days_.IsLive()) {
         if (!chart_.ShowDate) return EChange::NewDay;
-        days_.QuotesUpdated();  // its answer may have been lost
+        days_.QuotesUpdated();  // asks again, as answers may have been lost
         comparedDays_.QuotesUpdated();
         return EChange::Nothing;
     }

@@ -6,11 +6,11 @@
 
 namespace intraday {
 
-/// With what the prices are compared; the numbers stand in settings files.
+/// The reference price with which prices are compared. The numbers are used in settings files.
 enum class EBasePrice { Settlement = 0, Open = 1, Close = 2, Custom = 3 };
 
-/// What the intraday page shows, without its window: code, days, compared code, panes and base price. It
-/// keeps the chart's lines up to date with history answers and quotes.
+/// What the intraday page shows, without its widget: code, days, compared code, panes and reference price.
+/// Updates the chart's lines with history and quotes.
 class TDailyView {
 public:
     TDailyView(datacenter::TMarketServices& services, TDailyChart& chart);
@@ -19,26 +19,26 @@ public:
     void SetGroups(std::vector<TPaneGroup> groups, const QString& name);
     const std::vector<TPaneGroup>& Groups() const { return groups_; }
     const QString& GroupName() const { return groupName_; }
-    /// False when it is shown already, or unknown.
+    /// Shows another group of panes; false if it is unknown or already shown.
     bool SwitchGroup(const QString& name);
-    /// Indicators that the lower pane may show now; none while it is fixed.
+    /// Indicators that the user can choose for the lower pane; empty if he can't.
     QStringList LowerIndicators() const;
     void ShowLowerIndicator(const QString& caption);
-    /// Lines and panes over the price pane that this market has.
+    /// Whether this market has the line, or the pane over the price pane.
     bool HasOption(daily::EText name) const { return options_.contains(name); }
     bool IsShown(const QString& name) const;
-    /// What the user switches off stays off until he looks at another code.
+    /// Shows or hides a line or pane. What the user hides stays hidden until another code is shown.
     void Toggle(const QString& name);
 
     // Codes and days.
     const datacenter::TQuoteCode& Code() const { return code_; }
     const datacenter::TQuoteCode& ComparedCode() const { return comparedCode_; }
-    /// Nothing for a code that the tables don't hold. `day` 0 is the current one; without `ask` the chart
-    /// fills from live quotes alone.
+    /// Does nothing for a code that isn't in the tables. `day` 0 is the current one. Without `ask`, the chart
+    /// is filled from live quotes alone.
     void ShowCode(const datacenter::TQuoteCode& code, foundation::TSec1900 day = 0, bool ask = true);
-    /// Loads the days anew that the user has chosen; a current day that ended gives way to the next one.
+    /// Loads the chosen days again. If the current day has ended, shows the new one instead.
     void ShowAgain(bool ask = true);
-    /// One trading day back or forward, no further than the current one.
+    /// Shows the previous or the next trading day, up to the current one.
     void StepDay(int direction);
     foundation::TSec1900 ShownDay() const { return days_.NewestDay(); }
     foundation::TSec1900 CurrentDay() const { return days_.CurrentDay(); }
@@ -51,7 +51,7 @@ public:
 
     void SetBasePrice(EBasePrice kind, double custom = 0);
     EBasePrice BasePrice() const { return basePrice_; }
-    /// Seconds that separate this computer's clock from the market's count as shown time.
+    /// Shows Beijing time instead of the market's own.
     void SetLocalTime(bool on);
     bool LocalTime() const { return localTime_; }
 
@@ -59,11 +59,11 @@ public:
     bool TakeHistory(const datacenter::THisEventParam& answer);
     enum class EChange { Nothing, Minute, NewMinute, NewDay };
     EChange TakeNotice(const datacenter::TDailyHQ& notice);
-    /// Quotes came all at once, as after a lost connection.
+    /// To be called when any quote may have changed, as after a lost connection.
     EChange TakeQuotes();
-    /// True when a minute passed, with or without trades. Nothing is known while the server is away.
+    /// Adds minutes that have passed, also without trades; true if any. Needs the quote server's connection.
     bool FollowClock();
-    /// The order book as it is now.
+    /// Reads the current order book.
     void ReadLadder();
 
 private:
@@ -72,7 +72,7 @@ private:
     bool HasGroup(const QString& name) const;
     void UsePanes(const QString& group);
     void PrepareCode(TDailyChart::TCode& shown, const datacenter::TQuoteCode& code) const;
-    /// Shows what this market has. Several days, or two codes, leave room for price and volume alone.
+    /// Shows what this market has. With several days or two codes, that is only price and volume.
     void ApplyMarket();
     void ApplyBasePrice();
     std::optional<double> ReferenceOf(const datacenter::TQuoteCode& code, const TShownDays& days,
@@ -80,7 +80,7 @@ private:
     void UpdateTimeShift();
     void Update(int from, int comparedFrom);
     void UpdateLines(TDailySubGraphic& pane, int from, int comparedFrom) const;
-    /// Marks stand at minutes that the chart has, so each new one may bring some.
+    /// Reads the code's marks from a file, at each new minute, as only marks at existing ones are shown.
     void ReadMarkers();
 
     datacenter::TMarketServices& services_;
@@ -88,12 +88,12 @@ private:
     std::vector<TPaneGroup> groups_;
     QString groupName_;
     QList<daily::EText> options_;
-    QSet<QString> hidden_;  // panes and lines, by the user
+    QSet<QString> hidden_;  // panes and lines that the user has hidden
     QStringList allowedLower_;
 
     datacenter::TQuoteCode code_, comparedCode_;
     TShownDays days_, comparedDays_;
-    TDailyCA comparedMinutes_;  // on their own times
+    TDailyCA comparedMinutes_;  // before they are aligned to the main code
     EBasePrice basePrice_ = EBasePrice::Settlement;
     std::optional<double> customPrice_, comparedCustomPrice_;
     bool localTime_ = true;

@@ -10,7 +10,7 @@ class QCalendarWidget;
 
 namespace intraday {
 
-/// The window "选择日期".
+/// The window "选择日期", for choosing a date.
 class Tfrm_selectdate : public dialogs::TOkCancelForm {
 public:
     Tfrm_selectdate(const QDate& date, QWidget* parent);
@@ -20,11 +20,11 @@ private:
     QCalendarWidget* calendar_;
 };
 
-/// Empty when the user cancelled.
+/// Lets the user choose a day, up to `date`; empty if he cancels.
 std::optional<QDate> SelectDate(const QDate& date, QWidget* parent);
 
-/// The window "设置基准价": a number, asked for until it is one; a spread's may be 0 or less. Empty when the
-/// user cancelled.
+/// Asks the user for a reference price, until he types a number. That of a spread may be 0 or less. Empty if
+/// he cancels.
 std::optional<double> AskPrice(double price, int decimals, bool isSpread, QWidget* parent);
 
 }  // namespace intraday

@@ -10,7 +10,7 @@ namespace intraday {
 /// them with market numbers as its keys.
 class TIndicatorSet {
 public:
-    /// The file is read anew with each; a missing one is written with what the first markets show.
+    /// Reads the file. If it is missing, writes one with the lines and panes of the first markets.
     TIndicatorSet();
 
     bool HasKey(const QString& section, int market) const;

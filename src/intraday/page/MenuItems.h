@@ -7,7 +7,7 @@
 
 namespace intraday {
 
-/// A line of a menu; with `checked` it shows a switch.
+/// Adds an item to a menu; with `checked`, it has a check mark.
 inline void AddMenuItem(QMenu& menu, const QString& text, QObject* context, std::function<void()> click,
                         std::optional<bool> checked = std::nullopt) {
     QAction* action = menu.addAction(text);

@@ -8,8 +8,8 @@ namespace intraday {
 
 namespace {
 
-constexpr int FreeSlots = 10;    // behind the newest trade, at least
-constexpr double TagWidth = 48;  // of the newest price, which stands there
+constexpr int FreeSlots = 10;    // after the newest trade, at least
+constexpr double TagWidth = 48;  // of the tag with the newest price, which is there
 constexpr int SmallestCapacity = 20, LargestCapacity = 35010;
 
 }  // namespace

@@ -4,19 +4,19 @@
 
 namespace intraday {
 
-/// The tick chart: a slot for each trade, of which the window shows the last ones.
+/// The tick chart, with a slot for each trade. It shows the newest ones.
 class TTickChart : public TSlotChart {
 public:
     bool HasCode = false;
-    /// Trades across the window; fewer when there aren't as many.
+    /// Number of trades across the chart, if there are as many.
     int Capacity = 200;
-    /// A twentieth more or less.
+    /// Shows a twentieth fewer trades, or more.
     void Zoom(bool in);
 
     bool IsEmpty() const override { return !HasCode; }
     TWindow Window() const override;
     std::vector<TTimeMark> TimeMarks() const override;
-    /// Prices are compared with the first trade of the window.
+    /// Makes the first visible trade the reference price.
     void PrepareScales() override;
 };
 

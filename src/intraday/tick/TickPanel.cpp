@@ -21,7 +21,7 @@ namespace {
 constexpr int TickCount = 2000;
 const QString NewStyle = QStringLiteral("NewStyle");
 
-/// The same for all tick charts of the program, and not saved.
+/// The price that all tick charts of the program draw. It isn't saved.
 ETickPrice& TickPriceKind() {
     static ETickPrice kind = ETickPrice::Last;
     return kind;
@@ -31,14 +31,14 @@ ELine LineOf(ETickPrice price) {
     return price == ETickPrice::Bid ? ELine::Bid : price == ETickPrice::Ask ? ELine::Ask : ELine::Last;
 }
 
-/// The last price is what a tick chart shows unless it says otherwise.
+/// The title for charts of this price. The last price, the usual one, isn't named.
 tick::EText TitleOf(ETickPrice price) {
     return price == ETickPrice::Bid   ? tick::BidPriceItem
            : price == ETickPrice::Ask ? tick::AskPriceItem
                                       : tick::Title;
 }
 
-/// The first values of an RSI say nothing yet; the line begins at its first real one.
+/// The first values of an RSI are zeros without a meaning. Replaces them by the first real one.
 void HideLeadingZeros(const TDailySubGraphic& pane) {
     for (const auto& series : pane.Series) {
         auto* line = dynamic_cast<TDailySeries*>(series.get());
@@ -147,7 +147,7 @@ void TTickPanel2::SetCode(const TQuoteCode& code) {
     chart.Main.PriceDecimals = services_.Codes.GetPriceDecimals(code);
     chart.Main.VolumeDecimals = services_.Codes.GetVolumeDecimals(code);
     chart.Main.Minutes.IsSpread = code.Market == datacenter::ArbitrageMarket;
-    // The first trade makes the scales.
+    // The scales are set at the first trade.
     chart.PricePane()->RefPrice.reset();
     chart.ResetScales();
     board_.ApplyCode(code, QStringLiteral("acc"));

@@ -40,9 +40,9 @@ public:
 
     TTickGraphic& Graphic() { return chart_; }
     void FillMenu(QMenu& menu);
-    /// In all tick charts.
+    /// Chooses the price for all tick charts.
     void ShowPrice(ETickPrice price);
-    /// One of the lower panes by the text of its menu item.
+    /// Shows one of the lower panes, by the text of its menu item.
     void ShowLower(const QString& item);
 
 protected:
@@ -51,12 +51,12 @@ protected:
 private:
     void MakePanes();
     void ConnectChart();
-    /// Lines and picture, after ticks from `from` on changed.
+    /// Updates lines and chart after a change of the ticks from `from` on.
     void Update(int from);
     void ShowCursorTick(int slot);
     void UpdateTimeShift();
     void WriteTitle();
-    /// Where the value window covers nothing.
+    /// Leaves room for the value window, so that it covers nothing.
     void KeepRoom();
 
     datacenter::TMarketServices& services_;
@@ -64,7 +64,7 @@ private:
     TTickDispForm board_;
     pages::TLiveWatch live_;
     feeds::TDayFeed ticks_;
-    std::vector<std::unique_ptr<TDailySubGraphic>> panes_;  // price, then those that take turns below it
+    std::vector<std::unique_ptr<TDailySubGraphic>> panes_;  // price pane, and those to show below it
     QStringList lowerItems_;                                // menu texts of the lower panes that are offered
     datacenter::TQuoteCode code_;
     bool localTime_ = true;

@@ -26,7 +26,7 @@ QString TimeText(EPeriodKind kind, quint32 time) {
            foundation::KList("str162").value(moment.date().dayOfWeek() % 7);
 }
 
-/// Volume by the shares there are; of futures by the open interest.
+/// Volume divided by the number of shares, or by the open interest for futures.
 double TurnoverRate(const TMarketServices& services, const TQuoteCode& code, const TKLineBar& bar) {
     if (code.Market == 50) return 0;
     double shares = bar.OpenInterest;
@@ -66,7 +66,7 @@ TBoardValues MakeBoardValues(const TMarketServices& services, const TQuoteCode& 
         {QStringLiteral("ZDF"), texts.ChangePercent(bar.Close)},
         {QStringLiteral("ZD1"), others.Change(bar.Close)},
         {QStringLiteral("ZDF1"), others.ChangePercent(bar.Close)}};
-    // Other markets keep something else in that field.
+    // In other markets `Settlement` holds something else.
     if (kind == EPeriodKind::Day && code.Market < 4 && bar.Settlement > 0 &&
         bar.Close > std::abs(double(bar.Settlement) - bar.Close))
         values[QStringLiteral("UnUsed")] = plain(bar.Settlement);

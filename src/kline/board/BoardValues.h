@@ -4,8 +4,8 @@
 
 namespace kline {
 
-/// What the value board says of one bar, by the keys of its rows. `previousClose` and `basis` are scaled like
-/// the bar's prices. Empty for an unknown code.
+/// The texts of the value board for one bar, by row key; none for an unknown code. `previousClose` and
+/// `basis` are scaled like the bar's prices.
 pages::TBoardValues MakeBoardValues(const datacenter::TMarketServices& services,
                                     const datacenter::TQuoteCode& code, datacenter::EPeriodKind kind,
                                     const datacenter::TKLineBar& bar, double previousClose, double basis);

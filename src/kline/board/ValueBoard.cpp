@@ -17,7 +17,7 @@ namespace {
 
 constexpr int Margin = 4;
 constexpr int SmallestFont = 6, LargestFont = 40;
-const QString UsualText = QStringLiteral("0000000000");  // hardly any value is wider
+const QString UsualText = QStringLiteral("0000000000");  // sets the least width; hardly any value is wider
 const QString TimeKey = QStringLiteral("Time"), SettlementKey = QStringLiteral("UnUsed");
 
 QDomElement BoardElement(const QDomElement& settings) {
@@ -84,7 +84,7 @@ auto TEGHintForm::ShownRows() const -> std::vector<const TRow*> {
 void TEGHintForm::FitRows() {
     const auto caption = TTextFont::Get(CaptionFont()), value = TTextFont::Get(ValueFont()),
                time = TTextFont::Get(TimeFont());
-    // The room that a chart keeps for it should not depend on the values that were looked at.
+    // At least as wide as `UsualText`, so that the room for the board in the chart hardly ever changes.
     int width = value->Width(UsualText);
     for (const QString& line : TimeLines())
         width = std::max(width, time->Width(line));
@@ -93,7 +93,7 @@ void TEGHintForm::FitRows() {
         width = std::max({width, value->Width(Values.value(row->Key).Text), caption->Width(row->Caption)});
     const int height =
         2 * time->Height() + int(shown.size()) * (caption->Height() + value->Height()) + 2 * Margin;
-    // It grows with its texts and doesn't shrink again, so that it rests while the crosshair moves.
+    // While it is visible, the board doesn't get narrower, or it would flicker as the crosshair moves.
     const int steady = isVisible() && width + 2 * Margin < this->width() ? this->width() : width + 2 * Margin;
     resize(steady, std::min(height, parentWidget()->height()));
     update();
@@ -112,7 +112,7 @@ void TEGHintForm::paintEvent(QPaintEvent*) {
         y += time->Height();
     }
     for (const TRow* row : ShownRows()) {
-        // No half rows where the page is too low.
+        // Rows that don't fit into the page are left out.
         if (y + caption->Height() + value->Height() > height()) break;
         graphic.TextOutAt(*caption, row->Caption, QPointF(Margin, y), Look.Caption);
         y += caption->Height();

@@ -4,19 +4,19 @@
 
 namespace kline {
 
-/// A small board over the chart page with the figures of the bar under the crosshair. It grows with its
-/// texts, and the user can choose a larger or smaller font.
+/// A small panel over the chart with the values of the bar under the crosshair. The user can change its font
+/// size in a menu.
 class TEGHintForm : public pages::TBoardWindow {
     Q_OBJECT
 public:
     TEGHintForm(const datacenter::TMarketServices& services, QWidget* page);
 
-    /// Rows and captions for the code, from the settings of the default chart page.
+    /// Loads the rows for the code from the settings of the default chart page.
     void LoadBoardRows(const datacenter::TQuoteCode& code, const QString& section);
     /// `previousClose` and `basis` are scaled like the bar's prices.
     void ShowBarValues(const datacenter::TQuoteCode& code, datacenter::EPeriodKind kind,
                        const datacenter::TKLineBar& bar, double previousClose, double basis);
-    /// In small charts.
+    /// Chooses smaller fonts, for small charts.
     void SetBoardLayout(bool small);
 
     void LoadBoardStyle(const QDomElement& settings);
@@ -36,7 +36,7 @@ private:
     QFont CaptionFont() const;
     QFont ValueFont() const;
     QFont TimeFont() const;
-    /// Two lines, the date and what follows it.
+    /// The date, and below it the time or the day of the week.
     QStringList TimeLines() const;
     std::vector<const TRow*> ShownRows() const;
     void ChangeValueFont(int points);

@@ -26,7 +26,7 @@ using script::TSeries;
 
 namespace {
 
-/// A field of the bars under the names that formulas have for it.
+/// A field of the bars, with its names in formulas.
 struct TInput {
     const char* Names[2];
     bool IsPrice;
@@ -71,11 +71,11 @@ struct TDataCA::TBarStream {
     TQuoteCode Code;
     int Decimals = 0;
     std::vector<TKLineBar> Received;
-    std::optional<std::vector<TKLineBar>> Aligned;  // to the code that this one is compared with
+    std::optional<std::vector<TKLineBar>> Aligned;  // to the main code; used in place of `Received`
 
-    int Load = 0;     // another one: any bar may have changed; else only the newest ones
-    int Version = 0;  // another one: something has changed
-    std::array<TSeries, std::size(Inputs)> Series;  // of all bars, right after a load
+    int Load = 0;                                   // counts full loads, after which any bar may differ
+    int Version = 0;                                // counts all changes
+    std::array<TSeries, std::size(Inputs)> Series;  // inputs of formulas; made when needed
 
     const std::vector<TKLineBar>& Bars() const { return Aligned ? *Aligned : Received; }
     double Divisor() const { return foundation::PowerOf10(Decimals); }
@@ -89,7 +89,7 @@ struct TDataCA::TBarStream {
         ++Version;
         Series = {};
     }
-    /// Several indicators share the memory.
+    /// The values of an input. All indicators share them.
     const TSeries& SeriesOf(size_t input) {
         if (Series[input].IsEmpty()) Series[input] = ReadInput(Inputs[input], Bars(), Divisor());
         return Series[input];
@@ -102,8 +102,8 @@ struct TDataCA::TCalculation {
     int Load = 0;
     int Version = 0;
     std::vector<int> SourceVersions;
-    int FullRun = 0;   // the number of the last one
-    size_t Count = 0;  // bars of the last run; 0: the next one is a full one
+    int FullRun = 0;   // number of the last full run
+    size_t Count = 0;  // bars in the last run; 0: the next one is a full run
     bool HasFailed = false;
 };
 
@@ -118,9 +118,9 @@ struct TDataCA::TIndicatorEngine {
     QStringList Numbers, Series;
     QStringList SourceCodes;
     std::vector<TSource> Sources;
-    QSet<QString> Words;  // of the formula: only series that it names are handed in
+    QSet<QString> Words;  // of the formula; only inputs that it names are passed on
     std::unordered_map<TQuoteCode, std::unique_ptr<TCalculation>> Calculations;
-    bool IsBroken = false;  // already fails without bars
+    bool IsBroken = false;  // the formula fails even without bars
 
     explicit TIndicatorEngine(const formula::TIndicator& indicator)
         : Formula(indicator.Formula),
@@ -135,7 +135,7 @@ struct TDataCA::TIndicatorEngine {
         static const QRegularExpression gaps(QStringLiteral("\\W+"));
         const QStringList words = Formula.toLower().split(gaps);
         Words = QSet(words.begin(), words.end());
-        // Functions read these by themselves.
+        // Built-in functions read these, even if the formula doesn't name them.
         for (const char* name : {"time", "h", "l", "c"})
             Words += QString::fromLatin1(name);
     }
@@ -248,7 +248,7 @@ bool TDataCA::LoadIndicator(const QString& name, TSubGraphic& pane) {
     const QDomElement entry = catalogue_.FindByName(name);
     if (name.trimmed().isEmpty() || entry.isNull()) return false;
     auto engine = std::make_unique<TIndicatorEngine>(formula::ReadIndicator(entry));
-    // One run without bars makes the lines that the formula has.
+    // A run without bars tells which lines the formula has.
     formula::TParseScript script;
     pane.Series.clear();
     engine->IsBroken = !engine->Compile(script) || !script.Execute();
@@ -273,7 +273,7 @@ void TDataCA::BindSources(const TIndicatorEngine& engine, const TBarStream& stre
         TSeries series(qsizetype(bars.size()), script::NoValue);
         const TBarStream* other = FindStream(source.Code);
         if (other && source.Input && !other->Received.empty()) {
-            // What was known of the other code at each bar.
+            // For each bar, the latest value of the other code at that time.
             const std::span<const TKLineBar> known = other->Received;
             const double unit = source.Input->IsPrice ? other->Divisor() : 1;
             size_t next = size_t(std::ranges::upper_bound(known, bars.front().Time, {}, &TKLineBar::Time) -
@@ -296,7 +296,7 @@ TDataCA::TCalculation* TDataCA::Calculate(TIndicatorEngine& engine, TBarStream& 
         engine.Compile(place->Script);
     }
     TCalculation& calculation = *place;
-    // A formula that never ends costs its time limit once, not with every trade.
+    // Doesn't repeat a failed formula at every trade: one that never ends takes its whole time limit.
     if (calculation.HasFailed && calculation.Load == stream.Load) return nullptr;
     std::vector<int> sourceVersions;
     for (const TIndicatorEngine::TSource& source : engine.Sources) {

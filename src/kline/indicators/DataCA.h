@@ -10,7 +10,7 @@
 
 namespace kline {
 
-/// The record of one bar for the value board. Prices are divided by the code's price divisor.
+/// The values of one bar for the value board. Prices are divided by the code's price divisor.
 struct TBoardBarValues {
     quint32 Time = 0;
     double Open = 0, High = 0, Low = 0, Close = 0;
@@ -19,12 +19,13 @@ struct TBoardBarValues {
     double Average = 0, Settlement = 0;
 };
 
-/// Calculates the indicators of one chart page: takes the bars of every code that the page shows and fills
+/// Calculates the indicators of one chart page: takes the bars of every code that the page shows, and fills
 /// the series of its panes.
 ///
-/// At a new indicator for a pane: `LoadIndicator`, and the history of every code in `pane.Sources` is to be
-/// requested and handed in like the page's own. At history: `SetKLineData`, then `CalcIndicator` for every
-/// pane. At a quote: `UpdateKLineData`, then `CalcIndicator`. At another code or period: `ClearCodes`.
+/// For a new indicator in a pane, call `LoadIndicator`, then request the history of every code in
+/// `pane.Sources` and pass it on like that of the page's code. When history arrives, call `SetKLineData`,
+/// then `CalcIndicator` for every pane; after a quote `UpdateKLineData`, then `CalcIndicator`; for another
+/// code or period `ClearCodes`.
 class TDataCA {
 public:
     explicit TDataCA(foundation::TZBManager& catalogue = foundation::KLineIndicators());
@@ -35,20 +36,20 @@ public:
     /// Replaces all bars of a code; oldest first.
     void SetKLineData(const datacenter::TQuoteCode& code, std::span<const datacenter::TKLineBar> bars,
                       int priceDecimals);
-    /// A live update from the page's displayed bars (all, or the newest ones): the newest stored bar is
-    /// written again, everything after it is added. The answer is how many bars changed.
+    /// Takes live changes from the page's bars (all, or the newest ones): replaces the newest stored bar and
+    /// adds those after it. Returns how many bars have changed.
     int UpdateKLineData(const datacenter::TQuoteCode& code, std::span<const datacenter::TKLineBar> bars);
     void RemoveCode(const datacenter::TQuoteCode& code);
     void ClearCodes();
 
-    /// A compared code gets one bar for each bar of the main code, the last one known at its time. While its
-    /// older bars are still to come (`isWhole` is false) it has none before its first one. Call it after
-    /// either got new bars. Data sources of indicators need no call: they are always aligned.
+    /// Gives the compared code one bar for each bar of the main code: the last one at or before its time.
+    /// With `isWhole` false, as older bars are still being loaded, it gets none before its first bar. To be
+    /// called after either code got new bars. Sources of indicators need no call.
     void AlignCompareCode(const datacenter::TQuoteCode& mainCode, const datacenter::TQuoteCode& otherCode,
                           bool isWhole = true);
 
-    /// What the indicators are calculated from; empty for an unknown code. Valid until the next call that
-    /// changes bars.
+    /// The bars from which the indicators are calculated; empty for an unknown code. Valid until the next
+    /// call that changes bars.
     std::span<const datacenter::TKLineBar> GetBars(const datacenter::TQuoteCode& code) const;
     int GetBarCount(const datacenter::TQuoteCode& code) const { return int(GetBars(code).size()); }
     /// Counted back from the newest bar: the bar of that time, or the next later one; -1 outside all bars.
@@ -57,15 +58,15 @@ public:
     TBoardBarValues GetBarValues(const datacenter::TQuoteCode& code, int bar) const;
 
     /// Puts an indicator of the catalogue into the pane: name, parameters, sources ("82|0101") and empty
-    /// series in their colours. False, and an unchanged pane, when the catalogue has none of that name. Load
-    /// again after the catalogue changed.
+    /// series in their colours. Returns false and leaves the pane as it is if the catalogue has none of that
+    /// name. To be called again after a change of the catalogue.
     bool LoadIndicator(const QString& name, TSubGraphic& pane);
-    /// Fills the pane's series; after a quote that costs a fraction of a full calculation. False, and empty
-    /// series, without bars and when the formula fails.
+    /// Fills the pane's series; after a quote, only their newest values. Returns false and clears the series
+    /// if there are no bars or the formula fails.
     bool CalcIndicator(const datacenter::TQuoteCode& code, TSubGraphic& pane);
-    /// What formulas may read of the code's bars, under all their names.
+    /// The values of the code's bars that formulas can read, under all their names.
     std::vector<std::pair<QString, script::TSeries>> GetInputs(const datacenter::TQuoteCode& code) const;
-    /// Remembers in the catalogue which lines the user hides.
+    /// Saves in the catalogue which lines the user has hidden.
     void SaveSeriesVisibility(const TSubGraphic& pane);
 
 private:
@@ -75,7 +76,7 @@ private:
 
     TBarStream* FindStream(const datacenter::TQuoteCode& code) const;
     TIndicatorEngine* FindEngine(const TSubGraphic& pane) const;
-    /// Null when the formula fails.
+    /// Runs the formula over the bars; null if it fails.
     TCalculation* Calculate(TIndicatorEngine& engine, TBarStream& stream);
     void BindSources(const TIndicatorEngine& engine, const TBarStream& stream, TCalculation& calculation,
                      size_t from);

@@ -17,7 +17,7 @@ constexpr int RecomputeDelay = 1000;
 
 struct TFeedSize {
     EPeriodKind Kind;
-    int Screens;  // windows of the chart that the first load brings
+    int Screens;  // size of the first load, in multiples of `BarUnit`
 };
 constexpr TFeedSize Feeds[]{
     {EPeriodKind::MinuteBars, 3}, {EPeriodKind::FiveMinuteBars, 48}, {EPeriodKind::Day, 5}};

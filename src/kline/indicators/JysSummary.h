@@ -10,7 +10,7 @@
 namespace kline {
 
 /// The trading signals of one code over thirteen periods at once, from one minute to one week, as the texts
-/// of the period strip. Loads and keeps bars of its own; the chart page that shows the strip feeds it.
+/// of the period strip. Loads its own bars; the chart page passes quotes and history on to it.
 class TJYSALLKline : public QObject {
     Q_OBJECT
 public:
@@ -22,24 +22,24 @@ public:
     /// Switching on loads the code.
     void SetActive(bool active);
     bool IsActive() const { return isActive_; }
-    /// Loads when another code comes while the strip is on. A new period ends the cursor mode.
+    /// Loads another code if the strip is on. Another code or period ends the cursor mode.
     void SetChart(const datacenter::TQuoteCode& code, datacenter::EPeriodKind kind, int multiplier);
-    /// Starts the loading anew, as the strip's refresh picture does.
+    /// Loads everything again, as for the strip's refresh button.
     void Reload();
 
-    /// What the page hears; other codes are left alone.
+    /// For all quotes and history that the page gets; those of other codes are ignored.
     void TakeQuote(const datacenter::TDailyHQ& change);
     void TakeHistory(const datacenter::THisEventParam& answer);
     void QuotesUpdated();
 
-    /// Cursor mode: the texts hold for a bar of the chart that has `barsAfter` newer ones; 0 ends it.
+    /// Cursor mode: the texts apply to the chart's bar at `time`, with `barsAfter` newer ones; 0 ends it.
     void SetCursor(int barsAfter, quint32 time);
 
     const TTexts& PeriodTexts() const { return texts_; }
-    /// Periods above it are shown greyed.
+    /// Periods with a higher index are shown grey.
     int MaxPeriodIndex() const;
 
-    /// Bars that the chart shows; sets how much the first loading asks for.
+    /// The number of bars that the chart shows; the size of the first load depends on it.
     int BarUnit = 40;
 
 Q_SIGNALS:
@@ -65,7 +65,7 @@ private:
     std::array<feeds::TBarFeed*, 3> feeds_;  // minutes, five minutes, days
     std::array<TPeriod, PeriodCount> periods_;
     TTexts texts_;
-    QTimer recompute_;  // runs from a live change on, so that a burst costs one computation
+    QTimer recompute_;  // started by a live change, so that many changes cost one computation
     int cursorOffset_ = 0;
     quint32 cursorTime_ = 0;
     bool isActive_ = false;

@@ -104,8 +104,8 @@ void WriteBars(TKLineSeries& series, std::span<const TKLineBar> bars, double div
     }
 }
 
-/// An average of the trading signals and the line that shows it: each value belongs to a bar further right,
-/// the last ones to bars to come.
+/// An average of the trading signals, and the line that shows it. Each value is drawn `Shift` bars to the
+/// right, the last ones beyond the newest bar.
 struct TSignalLine {
     const char* Name;
     std::vector<double> TSignalBlock::*Averages;
@@ -133,7 +133,7 @@ void WriteAverages(TValuesList& list, const std::vector<double>& averages, int s
         list.Add(averages[i]);
 }
 
-/// Lines may share a name, like the averages of two prices over the same period.
+/// Finds a line by its name. Averages of two prices may share one: `before` lines are then skipped.
 const IOutputLine* FindLine(const formula::TParseScript& script, const QString& name, int before) {
     for (int i = 0; i < script.GetOutputCount(); ++i)
         if (script.GetOutputLine(i)->GetDisplayName() == name && before-- == 0)
@@ -180,7 +180,7 @@ void FillSeries(TSubGraphic& pane, const formula::TParseScript& script, std::spa
             WriteBars(*kLine, bars, priceDivisor, from);
             continue;
         }
-        auto& single = static_cast<TSingleSeries&>(*series);  // all others are
+        auto& single = static_cast<TSingleSeries&>(*series);  // all but K-line series are
         if (const TSignalLine* signal = hasSignals ? FindSignalLine(series->Name) : nullptr) {
             WriteAverages(single.Values, pane.Signals.Block.*signal->Averages, signal->Shift);
             continue;

@@ -6,14 +6,14 @@
 
 #include <span>
 
-/// From the output lines of a formula to the series of a chart pane.
+/// Turns the output lines of a formula into the series of a chart pane.
 namespace kline {
 
-/// One empty series for each line that charts can draw.
+/// Makes an empty series for each output line that charts can draw.
 std::vector<std::unique_ptr<controls::TSeries>> MakeSeries(const formula::TParseScript& script);
 
-/// `live`: only values from the newest one in each series on are written. The trading-system indicator also
-/// gets its signals, and their three averages in the lines x, y and z.
+/// Writes the formula's values into the series; with `live`, only from the newest one in each series on. The
+/// trading-system indicator also gets its signals, and their three averages in the lines x, y and z.
 void FillSeries(TSubGraphic& pane, const formula::TParseScript& script,
                 std::span<const datacenter::TKLineBar> bars, double priceDivisor, bool live);
 

@@ -13,7 +13,7 @@ namespace {
 constexpr int FirstDecision = 23;
 constexpr double Unknown = std::numeric_limits<double>::quiet_NaN();
 
-/// Of the closes of the last n bars; of as many as there are at the beginning. Those before `from` stand.
+/// The averages of the last `n` closes, or of as many as there are. Those before `from` are kept.
 void ExtendAverage(std::vector<double>& averages, std::span<const TKLineBar> bars, size_t n, size_t from) {
     averages.resize(bars.size());
     qint64 sum = 0;
@@ -73,7 +73,7 @@ void TSignalBlock::Update(std::span<const TKLineBar> bars) {
         if (i + 1 == count) beforeNewest_ = position;
         const quint8 state = Decide(i, bar, position);
         Signal[i] = state == position.State ? quint8(NoChange) : state;
-        // The new state closes a trade.
+        // The position has been closed.
         if (state != position.State && position.Entry > 0 && (state == LongExit || state == ShortExit)) {
             position.Profit +=
                 state == LongExit ? qint64(bar.High) - position.Entry : qint64(position.Entry) - bar.Low;

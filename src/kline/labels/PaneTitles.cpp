@@ -50,10 +50,10 @@ int LegendDecimals(const TChart& chart, const TSubGraphic& pane, const TSeries& 
     const double span = std::abs(axis.Max - axis.Min);
     if (!(span > 0)) return 4;
     const int digits = int(std::floor(std::log10(span)));
-    return std::clamp((digits < 2 ? 3 : 4) - digits, 0, 4);  // always two for values in percent
+    return std::clamp((digits < 2 ? 3 : 4) - digits, 0, 4);  // always 2 for indicators from 0 to 100
 }
 
-/// Room for every value that the window can show.
+/// Width that is enough for every visible value.
 double LegendWidth(const TChart& chart, const TSingleSeries& series, const TTextFont& font, int decimals) {
     double width = 0;
     for (const double value : {series.GetMax(std::max(chart.FirstBar, 0), chart.BarCount),
@@ -65,7 +65,7 @@ double LegendWidth(const TChart& chart, const TSingleSeries& series, const TText
     return width + 4;
 }
 
-/// The user's own pictures for both arrows, from the first folder that has the pair.
+/// The arrow pictures from the user's or else the system's folder; a folder counts only if it has both.
 const QPixmap& ArrowPicture(int step) {
     static const std::array<QPixmap, 2> pictures = [] {
         for (const QString& folder : {platform::GetPrivateFolder(), platform::GetSystemFolder()}) {
@@ -95,7 +95,7 @@ void PaintArrow(controls::TXGraphic& graphic, TChart& chart, int pane, const QRe
                               }});
 }
 
-/// Places the values from `x` on.
+/// Sets the places of the values from `x` on, and paints the arrows that scroll them.
 void PlaceLegends(controls::TXGraphic& graphic, TChart& chart, int index, double x) {
     TSubGraphic& pane = chart.TopPane(*chart.Panes[size_t(index)]);
     const auto font = TTextFont::Get(TitleFont(chart));
@@ -109,7 +109,7 @@ void PlaceLegends(controls::TXGraphic& graphic, TChart& chart, int index, double
         if (i < pane.FirstLegend || series.Name.trimmed().isEmpty() || more) continue;
         const double width = LegendWidth(chart, static_cast<TSingleSeries&>(series), *font,
                                          LegendDecimals(chart, pane, series));
-        // The arrows need room once something is left out.
+        // Room for the arrows, unless all values fit.
         const double limit = i + 1 < int(legend.size()) || pane.FirstLegend > 0 ? end - 2 * ArrowWidth : end;
         if (x + width > limit) {
             more = true;
@@ -119,7 +119,7 @@ void PlaceLegends(controls::TXGraphic& graphic, TChart& chart, int index, double
         const auto raise = [&chart, index, at = series.LegendRect.center()](auto event) {
             TSubGraphic* clicked = chart.Pane(index);
             if (!clicked) return;
-            chart.ActivePaneIndex = index;  // on a low pane the place may be that of its neighbour too
+            chart.ActivePaneIndex = index;  // in a low pane the title reaches into the next one
             clicked = &chart.TopPane(*clicked);
             if (TSeries* found = clicked->SeriesAtPoint(at)) Raise(chart.Events.*event, *clicked, *found);
         };
@@ -132,7 +132,7 @@ void PlaceLegends(controls::TXGraphic& graphic, TChart& chart, int index, double
     if (more) PaintArrow(graphic, chart, index, right, 1);
 }
 
-/// Some formulas end in a word for the bar: the first text whose value is -1.
+/// Paints a text of the formula at the right end of the title: the first one whose value at the bar is -1.
 void PaintVerdict(controls::TXGraphic& graphic, const TChart& chart, const TSubGraphic& pane, int bar) {
     for (const auto& series : pane.Series) {
         const auto* text = dynamic_cast<const controls::TDrawTextSeries*>(series.get());

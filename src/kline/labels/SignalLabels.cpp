@@ -21,12 +21,12 @@ double At(const TSingleSeries& series, int bar) {
 
 struct TLegend {
     const char* Caption;
-    const char* Before;  // of the value one bar later
+    const char* Before;  // caption of the value one bar later
     QColor Color;
-    std::function<double(int bar)> Value;  // scaled
+    std::function<double(int bar)> Value;  // scaled price
 };
 
-/// Of the last decision at or before the bar: long, short, or the end of either.
+/// Colour of the last decision at or before the bar: long, short, or the end of either.
 QColor DecisionColor(const TChart& chart, const TSignals& signals, int bar) {
     for (; bar < signals.Count(); ++bar) {
         const int code = signals.CodeOf(bar);
@@ -135,7 +135,7 @@ void PaintBox(controls::TXGraphic& graphic, TChart& chart, const TSubGraphic& pa
         width = std::max<double>(width, font->Width(line) + 16);
     const double height = double(lines.size()) * font->Height();
     if (plot.width() < 2 * width || plot.height() < 2 * height) return;
-    // The newest bar is next to the box: it takes the free half.
+    // The box is in the half of the plot that the newest bar leaves free.
     const TChartBars bars = chart.Bars(pane.IsOverlay);
     const bool isLow = pane.Left.ValueToY(bars.BarClose(std::max(chart.FirstBar, 0))) > plot.center().y();
     const bool atTop = chart.Strips.SignalBoxPlace == 2 || (chart.Strips.SignalBoxPlace == 1 && isLow);

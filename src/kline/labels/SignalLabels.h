@@ -5,11 +5,11 @@
 
 namespace kline {
 
-/// Values of the trading-system indicator's averages at a bar and the one after it, in the pane's title.
+/// Paints the averages of the trading-system indicator at a bar and the one after it, in the pane's title.
 void PaintSignalLegend(controls::TXGraphic& graphic, const TChart& chart, const TSubGraphic& pane, int bar,
                        const QFont& font);
 
-/// The signals as texts at their bars, and a box with what the indicator knows of the newest visible bar.
+/// Paints the signals as texts at their bars, and a box with the state at the newest visible bar.
 void PaintSignalTexts(controls::TXGraphic& graphic, TChart& chart);
 
 }  // namespace kline

@@ -5,11 +5,11 @@
 
 namespace kline {
 
-/// What happened between two bars, named by their places in the window: dates and number of bars, average,
-/// change, volume. Empty without bars there.
+/// Statistics of the bars between two offsets: dates and number of bars, average, change, volume. Empty
+/// without bars.
 QStringList StatisticsLines(const TChart& chart, int oldestOffset, int newestOffset);
 
-/// While the mouse is dragged across a plot: the range as a box with its statistics in or below it.
+/// Paints the range across which the mouse is dragged as a box, with its statistics in or below it.
 void PaintStatistics(controls::TXGraphic& graphic, const TChart& chart, const QPointF& from,
                      const QPointF& to);
 

@@ -17,7 +17,7 @@ namespace {
 constexpr double Top = 2;
 constexpr double Gap = 8;
 
-/// A text of the line and what a click on it does.
+/// A text of the title line, and what a click on it does.
 struct TItem {
     QString Text;
     QFont Font;
@@ -31,7 +31,7 @@ struct TItem {
 };
 
 QFont FontOf(const TLabelFont& label, const TChart& chart) {
-    // The line is as high as the header, whatever size was chosen.
+    // Smaller than the chosen size if the header is too low for it.
     return FittingFont(label, chart.HeaderHeight - 1);
 }
 

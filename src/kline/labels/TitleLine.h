@@ -5,19 +5,19 @@
 
 namespace kline {
 
-/// The line above all panes: period, indicators and codes, and the dates of the window. Everything keeps
-/// clear of the buttons at its right end; what finds no room is left out, the code last.
+/// Paints the line above all panes, left of the buttons: period, indicators, codes and visible dates. Dates
+/// and indicators are left out if they don't fit.
 void PaintTitleLine(controls::TXGraphic& graphic, TChart& chart);
 
 /// "5分钟", "日线"; empty for periods without a name.
 QString PeriodCaption(datacenter::EPeriodKind kind, int multiplier);
-/// First and last date of the window with the time between them; only for some periods.
+/// First and last visible date and the time between them; empty for some periods.
 QString RangeText(const TChart& chart);
 
-/// The label's font, made smaller where its texts would be higher than that.
+/// The label's font, in a smaller size if its texts would be higher than `height`.
 QFont FittingFont(const TLabelFont& label, int height);
 
-/// The look of a text under the mouse that can be clicked.
+/// Returns a painter for the frame that a clickable text gets while the mouse is over it.
 std::function<void(controls::TXGraphic&)> HoverFrame(const TChart& chart, const QRectF& area);
 
 /// Left end of the buttons in the top right corner.

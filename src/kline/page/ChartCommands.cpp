@@ -93,7 +93,7 @@ void Compare(TChartPanel& page) {
 }
 
 void EndCompare(TChartPanel& page) {
-    page.Flow().StopCompare();  // with the axis where it was before
+    page.Flow().StopCompare();  // also restores the side of the value axis
 }
 
 void Refresh(TChartPanel& page) {

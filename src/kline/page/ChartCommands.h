@@ -29,8 +29,8 @@ enum EChartCommand : int {
     DeleteListItemCommand = 26,
     WheelForCodeCommand = 27,
     WheelForZoomCommand = 28,
-    CandleModeCommand = 29,  // by the item's caption
-    StyleCommand = 30,       // by the item's caption
+    CandleModeCommand = 29,  // the item's caption names the mode
+    StyleCommand = 30,       // the item's caption names the style
     GradientCommand = 31,
     ReplayCommand = 32,
     LastValuesCommand = 34,
@@ -47,10 +47,10 @@ enum EChartCommand : int {
 
 /// Numbers without a command do nothing.
 void RunCommand(TChartPanel& page, int command, const QString& caption = {});
-/// Whether its menu item has a check mark; nothing for commands that have no state.
+/// Whether the command's menu item has a check mark; nothing for commands without a state.
 std::optional<bool> IsCommandOn(TChartPanel& page, int command, const QString& caption = {});
 
-/// Lets the user change how a pane's indicator is calculated and drawn; `line` is chosen at first.
+/// Opens the dialog for the parameters and lines of a pane's indicator, with `line` selected.
 void AdjustIndicator(TChartPanel& page, int pane, const QString& line = {});
 
 }  // namespace kline

@@ -15,7 +15,7 @@ using datacenter::TQuoteCode;
 namespace {
 
 constexpr int RedrawInterval = 1000;
-// Loaded beside those that are shown: with as many, where an indicator begins no longer shows in its lines.
+// Loaded beside the visible bars: averages and the like need some bars before their values are right.
 constexpr int SpareBars = 150;
 constexpr int UsualGap = 2, SignalGap = 10;
 
@@ -36,7 +36,7 @@ TChartFlow::TChartFlow(const datacenter::TMarketServices& services, TChart& char
     connect(&main_, &TBarFeed::Extended, this, [this] {
         if (isRenewing_) return;
         TakeMain();
-        // Scrolling may have gone on meanwhile.
+        // The user may have scrolled further meanwhile.
         if (!wantedDay_) chart_.RequestForWindow();
     });
     connect(&main_, &TBarFeed::Grown, this, &TChartFlow::RedrawLater);
@@ -96,7 +96,7 @@ void TChartFlow::Show(const TDataID& id, bool force) {
     chart_.Code = id.Code;
     main_.Load(id, DisplayCount + SpareBars, force);
     if (main_.Bars().empty()) {
-        // Nothing of another code or period stays while these are on their way.
+        // Removes the bars of the previous code or period while the new ones are being loaded.
         indicators_.ClearCodes();
         ClearSeries();
         chart_.SetCrosshairOn(false);
@@ -199,7 +199,7 @@ void TChartFlow::RedrawLive() {
     Recalculate();
 }
 
-/// A code with few bars shows all of them, also when more come.
+/// If all bars of a code are visible, as it has only a few, new ones are shown in addition.
 void TChartFlow::KeepAllInView(int before) {
     const int shown = chart_.BarCount - chart_.RightGap + 1, bars = int(main_.Bars().size());
     if (shown <= before || shown >= DisplayCount || main_.HasOlder()) return;
@@ -239,7 +239,7 @@ void TChartFlow::EndReplay() {
 
 void TChartFlow::GoToDay(quint32 day) {
     wantedDay_ = day;
-    // With the bars that fill the window to the left of it, nights and weekends included.
+    // Also loads the bars to the left of that day, with twice their time for nights and weekends.
     const qint64 window = 2ll * chart_.BarCount * pages::PeriodSeconds(Id().Kind, Id().Multiplier);
     main_.ReachBack(quint32(std::max<qint64>(day - window - foundation::SecondsPerDay, 0)));
 }
@@ -261,7 +261,7 @@ void TChartFlow::SetPractice(bool on) {
     }
     practiceBars_.clear();
     if (before.Bar.Time != 0) projected_.push_back(before.Position);
-    // The same real bar stays at the right edge.
+    // The bar at the right edge stays there, although projected ones are removed.
     chart_.FirstBar -= int(std::ranges::count_if(std::exchange(projected_, {}),
                                                  [at = chart_.FirstBar](int bar) { return bar < at; }));
     TakeMain();
@@ -284,7 +284,7 @@ void TChartFlow::ProjectedBarChanged() {
     if (practice.Bar.Time != 0) {
         const size_t later = std::min(bars.size(), size_t(std::max(practice.Position, 0)));
         const auto place = bars.end() - qsizetype(later);
-        // What follows makes room, so that times go on rising.
+        // Later bars are moved by the same time, so that times keep increasing.
         const quint32 length = place == bars.begin() ? 0 : practice.Bar.Time - (place - 1)->Time;
         for (auto bar = place; bar != bars.end(); ++bar)
             bar->Time += length;
@@ -350,12 +350,12 @@ TPaneLayout TChartFlow::GetPanes() const {
     return panes;
 }
 
-/// The name is a copy: the pane's own changes.
+/// `name` is a copy, as it may be the pane's own name, which changes here.
 void TChartFlow::LoadOrReplace(TSubGraphic& pane, QString name) {
     pane.ShowParams = true;
     if (indicators_.LoadIndicator(name, pane)) return;
     const QDomElement first = foundation::KLineIndicators().GetRoot().firstChildElement().firstChildElement();
-    // Without any catalogue the pane keeps its name, and the layout what the user chose.
+    // This fails if the catalogue is empty. The pane then keeps its name, and so does its layout.
     indicators_.LoadIndicator(first.attribute(QStringLiteral("Name")), pane);
     Q_EMIT IndicatorMissing(name);
 }

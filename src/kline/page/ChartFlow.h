@@ -12,21 +12,21 @@
 
 namespace kline {
 
-/// What a K-line chart shows, without its window: the bars of its code, of a code that it is compared with
-/// and of those that indicators read, and the indicators of its panes over them.
+/// Loads and updates the data of a K-line chart: the bars of its code, of a compared code and of those that
+/// indicators read, and the indicators of its panes.
 ///
-/// Its page passes on what it hears of the market.
+/// The page passes quotes and history on to it.
 class TChartFlow : public QObject, public IChartHost {
     Q_OBJECT
 public:
     TChartFlow(const datacenter::TMarketServices& services, TChart& chart, QObject* parent = nullptr);
     ~TChartFlow() override;
 
-    /// Another code or period. Held bars are used again unless `force` is set. What is shown already stays as
-    /// it is, with the place that the user has scrolled to.
+    /// Shows another code or period. Loaded bars are used again unless `force` is set. If nothing changes,
+    /// the chart isn't scrolled either.
     void Show(const datacenter::TDataID& id, bool force = false);
-    /// The bars of the code are fetched anew, as at the beginning of a day. What is shown stays until they
-    /// are there, and the user's place, a replay and a practice stay altogether.
+    /// Loads the bars of the code again, as at the beginning of a day. The old ones stay visible until then,
+    /// and the scroll position, a replay and practice trading are kept.
     void Renew(const datacenter::TQuoteCode& code);
     const datacenter::TDataID& Id() const { return main_.Id(); }
     const feeds::TBarFeed& MainBars() const { return main_; }
@@ -36,14 +36,14 @@ public:
 
     /// Bars that a newly loaded chart shows.
     int DisplayCount = 120;
-    /// Seconds from the clock of the bars to the one that the user wants to see.
+    /// Seconds to add to the bars' times for the time zone that the user has chosen.
     int TimeShift = 0;
 
     // Panes.
     void SetPanes(const TPaneLayout& panes);
     TPaneLayout GetPanes() const;
     void SetPaneIndicator(int pane, const QString& name);
-    /// After a change of the catalogue.
+    /// To be called after a change of the catalogue.
     void ReloadIndicators();
     void Recalculate();
 
@@ -52,23 +52,23 @@ public:
     void StopCompare();
     bool Compares() const { return !compared_.Id().Code.IsEmpty(); }
     const datacenter::TQuoteCode& ComparedCode() const { return compared_.Id().Code; }
-    /// Of the two, the one that lies on top.
+    /// The one of both codes that is drawn on top.
     const datacenter::TQuoteCode& CodeInView() const;
     void SetSharedScale(bool on);
-    /// Of the main code alone: two codes take both sides.
+    /// Side of the value axis when no code is compared. Two codes use both sides.
     int AxisSide() const { return Compares() ? axisSideBefore_ : chart_.AxisSide; }
     void SetAxisSide(int side) { (Compares() ? axisSideBefore_ : chart_.AxisSide) = side; }
 
-    /// Scrolls to the day, and loads so far back. `DayReached` follows.
+    /// Loads the bars back to this day, and scrolls to it. `DayReached` follows.
     void GoToDay(quint32 day);
 
-    /// Shows these bars and leaves the market alone until `EndReplay`.
+    /// Shows these bars instead of live ones until `EndReplay`.
     void StartReplay(std::vector<datacenter::TKLineBar> bars);
     void Replay(std::vector<datacenter::TKLineBar> bars);
     void EndReplay();
     bool IsReplaying() const { return isReplaying_; }
 
-    /// On: the chart keeps its bars and takes those that the user projects. Off: it follows the market again.
+    /// While practice trading is on, the chart ignores live bars and takes those that the user projects.
     void SetPractice(bool on);
 
     void TakeHistory(const datacenter::THisEventParam& answer);
@@ -80,14 +80,14 @@ public:
     void ProjectedBarChanged() override;
 
 Q_SIGNALS:
-    /// The first answer for a code and period has been shown; without bars there are none.
+    /// The first bars for a code and period are shown, or there are none.
     void Loaded();
-    /// The picture is out of date.
+    /// The chart has to be repainted.
     void Changed();
     void DayReached(bool found);
-    /// Another code is compared, or none.
+    /// Another code is compared, or none any more.
     void ComparedChanged();
-    /// The catalogue has no such indicator; its first one stands in the pane.
+    /// The catalogue has no such indicator. The pane shows its first one instead.
     void IndicatorMissing(const QString& name);
 
 private:
@@ -95,24 +95,24 @@ private:
     void TakeMain();
     void TakeOlderForPractice();
     void TakeCompared();
-    /// Where the compared code's older bars are still to come nothing is shown of it.
+    /// Aligns the compared code's bars to the main ones. Those that aren't loaded yet are left out.
     void AlignCompared();
     void TakeSource(const feeds::TBarFeed& feed);
-    /// At most once a second.
+    /// Shows live changes, at most once a second.
     void RedrawLater();
     void RedrawLive();
     void ClearSeries();
     void ShowNewest();
     void KeepAllInView(int before);
     void LoadOrReplace(TSubGraphic& pane, QString name);
-    /// Other codes are wanted as far back as the main one.
+    /// Loads another code as far back as the main one.
     void ReachBackWithMain(feeds::TBarFeed& feed);
-    /// Of the newest bar; 0 without any.
+    /// Time of the newest bar; 0 without bars.
     quint32 NewestTime() const;
-    /// Who looks at older bars keeps them in view when others have come since that newest one.
+    /// If the user looks at older bars, keeps them visible although new ones have come after `newest`.
     void KeepView(quint32 newest);
     void CalculatePane(TSubGraphic& pane);
-    /// The user's models over the bars of now, when they are switched on.
+    /// Evaluates the user's trade models with the current bars, if they are switched on.
     void RunTradeModels();
     void MakeOverlayPane(TSubGraphic& pane);
     void MarkSignalPanes();
@@ -125,12 +125,12 @@ private:
     feeds::TBarFeed main_, compared_;
     std::unordered_map<datacenter::TQuoteCode, std::unique_ptr<feeds::TBarFeed>> sources_;
     bool isReplaying_ = false;
-    bool isRenewing_ = false;                          // the main code's bars
+    bool isRenewing_ = false;                          // the main code's bars are being loaded again
     std::vector<datacenter::TKLineBar> practiceBars_;  // without the one that is being edited
-    quint32 practiceBegin_ = 0;                        // the newest bar then
-    std::vector<int> projected_;                       // of the practice bars, counted from the newest
+    quint32 practiceBegin_ = 0;                        // time of the newest bar when practice began
+    std::vector<int> projected_;                       // numbers of the projected bars, from the newest
     bool sharedScale_ = false;
-    int axisSideBefore_ = 0;  // while two codes are compared
+    int axisSideBefore_ = 0;  // from before two codes were compared
     std::optional<quint32> wantedDay_;
     bool modelsWait_ = false;
     QTimer redraw_;

@@ -4,7 +4,7 @@
 
 class QMenu;
 
-/// The menus of a chart page. Each is filled when it opens, so it shows what holds at that moment.
+/// The menus of a chart page. Each is filled when it opens, so that it shows the current state.
 namespace kline {
 
 class TChartPanel;
@@ -12,7 +12,7 @@ class TChartPanel;
 void FillMenu(QMenu& menu, TChartPanel& page, EChartMenu which);
 /// All periods; the present one is checked.
 void FillPeriodMenu(QMenu& menu, TChartPanel& page);
-/// The catalogue by groups; a choice goes to the active pane, without one into the indicator list.
+/// All indicators, by groups. The choice goes to the active pane, or else to the indicator list.
 void FillIndicatorMenu(QMenu& menu, TChartPanel& page);
 void FillLayoutMenu(QMenu& menu, TChartPanel& page);
 

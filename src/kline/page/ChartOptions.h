@@ -7,7 +7,7 @@ class QRadioButton;
 
 namespace kline {
 
-/// What the user can set for a chart in one window.
+/// The options of a chart that the user can set in `TFrmConfig`.
 struct TChartOptions {
     bool LastValueMarks = false;
     bool MoveWhole = false;  // arrow keys scroll the chart instead of moving the crosshair
@@ -28,7 +28,7 @@ class TFrmConfig : public dialogs::TOkCancelForm {
 public:
     TFrmConfig(const TChartOptions& options, QWidget* parent);
 
-    /// As they were confirmed.
+    /// The options that the user has confirmed.
     const TChartOptions& Options() const { return options_; }
 
 protected:
@@ -41,7 +41,7 @@ private:
         bool Inverted;
     };
 
-    /// Two buttons of which one is on; the answer is the one for "on".
+    /// Adds two radio buttons, and returns the one for "on".
     QRadioButton* AddChoice(const QString& label, const QString& on, const QString& off, bool isOn);
     void CheckBarCount(const QString& text);
 
@@ -51,8 +51,7 @@ private:
     QLineEdit* barCount_;
 };
 
-/// The question what the mouse wheel should do, before it is used for the first time. True: it goes to the
-/// next code instead of zooming.
+/// Asks what the mouse wheel should do, when it is first used. True: show another code instead of zooming.
 bool AskForWheel(QWidget* parent);
 
 }  // namespace kline

@@ -154,7 +154,7 @@ void TChartPanel::hideEvent(QHideEvent* event) {
         replay_.Close();
         CloseDrawLinePalette(canvas_);
     };
-    // Later: a page that is being enlarged is hidden for a moment.
+    // Queued, as a page that is being enlarged is hidden for a moment.
     QMetaObject::invokeMethod(this, leave, Qt::QueuedConnection);
 }
 
@@ -177,7 +177,7 @@ void TChartPanel::ShowTitle() {
     Chart().ComparedText = flow_.Compares() ? CodeCaption(flow_.ComparedCode()) : QString();
     if (tools_) tools_->Update();
     Redraw();
-    // Nobody should have to wait for the first chart because of a hint.
+    // The hint waits for the bars, so that it doesn't delay the first chart.
     const bool hasPictures = Chart().Strips.ShowDrawPictures && Chart().AxisSide == 1;
     if (!flow_.MainBars().Bars().empty() && hasPictures && isVisible() &&
         std::exchange(Common().FirstShow, false))
@@ -185,7 +185,7 @@ void TChartPanel::ShowTitle() {
 }
 
 void TChartPanel::ShowHint(const QPoint& at, const QString& text) {
-    constexpr int Delay = 400;  // a window that opens at the same time would take the hint away
+    constexpr int Delay = 400;  // a window that opens at the same time would close the hint
     constexpr int Duration = 10000;
     const QString hint =
         QStringLiteral("<b>%1</b><br>%2").arg(foundation::K("str9").toHtmlEscaped(), text.toHtmlEscaped());
@@ -271,7 +271,7 @@ void TChartPanel::UpdatePeriodStrip() {
 void TChartPanel::ChartZoomed() {
     if (!flow_.MainBars().IsLoading()) StoreView();
     if (!std::exchange(Common().AskForWheel, false)) return;
-    // Not from within the wheel's own event.
+    // Queued, as the question must not open within the wheel event.
     QMetaObject::invokeMethod(
         this, [this] { SetWheelForCode(AskForWheel(this)); }, Qt::QueuedConnection);
 }
@@ -380,7 +380,7 @@ void TChartPanel::OnQuotesUpdated() {
     flow_.QuotesUpdated();
     summary_.QuotesUpdated();
     replay_.QuotesUpdated();
-    // The code's name may have come with the tables just now.
+    // The code's name may have been loaded only now, with the code tables.
     if (!flow_.Id().Code.IsEmpty() && Chart().CodeText != CodeCaption(flow_.Id().Code)) ShowTitle();
 }
 
@@ -447,12 +447,12 @@ bool TChartPanel::ShowLayout(const QString& name) {
 }
 
 void TChartPanel::SetStyle(const QString& style) {
-    // The settings were loaded just before: what the user changed in this style stays.
+    // If the settings, loaded just before, are for this style, they contain the user's changes to it.
     const QString before = std::exchange(state_.DeskStyle, style);
     if (before == style) return Redraw();
     const std::optional<int> candles = Common().KMode;
     ChooseStyle(style);
-    // A new page takes the candles that the others have.
+    // A new page keeps the candles that all charts share.
     if (candles && before.isEmpty()) Common().KMode = candles;
 }
 

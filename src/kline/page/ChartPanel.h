@@ -33,32 +33,32 @@ public:
     bool IsMini() const { return canvas_.Chart.Mini; }
 
     void SetPeriod(datacenter::EPeriodKind kind, int multiplier);
-    /// Code and period as they are now; `force` asks the servers again.
+    /// Loads the current code and period; with `force`, from the servers even if the bars are there.
     void Load(bool force = false);
-    /// False without a layout of that name.
+    /// Shows another layout of panes; false if there is none of that name.
     bool ApplyLayout(const QString& name);
-    /// From a menu: for the active pane, without one for the indicator list.
+    /// Shows the indicator in the active pane, or adds it to the indicator list if there is none.
     void ChooseIndicator(const QString& name, const QString& caption);
-    /// For this chart alone.
+    /// Applies a style to this chart alone.
     void ChooseStyle(const QString& style);
     TReplayControl& Replay() { return replay_; }
     TPracticeControl& Practice() { return practice_; }
-    /// After asking, as it may take a while.
+    /// Loads the bars back to this day, after a question, as that may take a while.
     void GoToDay(const QDate& day);
     void ShowCalendar();
     void ShowOptions();
-    /// A text that goes by itself.
+    /// Shows a tool tip that closes by itself.
     void ShowHint(const QPoint& at, const QString& text);
 
-    // After a change of what they depend on.
+    // To be called after a change of what they show.
     void UpdateTimes();
     void UpdateStyle();
     void AxisSideChanged() { board_.PlaceAnew(); }
     void UpdateCountdown();
     void UpdatePeriodStrip();
-    /// Keeps the number of visible bars for the code and period.
-    /// The user's answer to what the mouse wheel is for: another code, or zooming.
+    /// Sets what the mouse wheel does: show another code, or zoom.
     void SetWheelForCode(bool on);
+    /// Saves the number of visible bars for the code and period.
     void StoreView();
     void Redraw();
 
@@ -82,7 +82,7 @@ public:
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
-    /// Who goes to another page has left practice, replay and drawing tools.
+    /// Ends practice trading, replay and drawing when the user goes to another page.
     void hideEvent(QHideEvent* event) override;
 
 private:
@@ -92,13 +92,13 @@ private:
     void ToggleSeries(TSubGraphic& pane, controls::TSeries& series);
     void ShowNextIndicator(const TSubGraphic& pane);
     bool TakeEscape();
-    /// The catalogue has changed an indicator, and maybe its name.
+    /// Updates panes and layouts after an indicator was changed in the catalogue, or renamed.
     void TakeIndicator(const QString& before, const QString& now);
     void TellMissing(const QString& indicator);
-    /// What the user made of the shown panes goes into their layout.
+    /// Stores the user's changes of the panes in their layout.
     void KeepPanes();
     bool ShowLayout(const QString& name);
-    /// Under which the period keeps panes of its own; empty: it has none.
+    /// Name under which the panes of the current period are stored; empty if periods don't have their own.
     QString PeriodPanes() const;
     void ShowPeriodPanes();
     void ReadSettings(const QDomElement& page, int layoutNumber);

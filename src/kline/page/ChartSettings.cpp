@@ -75,7 +75,7 @@ constexpr TColorAttribute Colors[] = {
 };
 
 struct TFontAttribute {
-    const char* Prefixes[2];  // as it is read and as it is written; both are read
+    const char* Prefixes[2];  // both are read, the second one is written
     TLabelFont& (*Field)(TChartLook&);
 };
 constexpr TFontAttribute Fonts[] = {
@@ -195,7 +195,7 @@ void WriteChartSettings(QDomElement page, const TChart& chart, const TPageState&
     write("TitlePos", chart.Strips.TitleStyle);
     write("klinenum", state.DisplayCount);
     write("jysline", chart.Look.SignalStyle);
-    // The fields are only read.
+    // `TTarget` isn't const, but its fields are only read here.
     TTarget source{const_cast<TChart&>(chart), const_cast<TPageState&>(state)};
     for (const TFlagAttribute& flag : Flags)
         write(flag.Name, platform::XmlBoolText(flag.Field(source)));

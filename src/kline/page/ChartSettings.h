@@ -3,23 +3,23 @@
 #include "kline/Chart.h"
 #include "kline/page/PageState.h"
 
-/// The settings of a chart page as its file KLine.xml keeps them.
+/// Reads and writes the settings of a chart page, the file KLine.xml.
 namespace kline {
 
-/// Reads the element's attributes and layouts; what it lacks stays as it is. The answer is the name of the
-/// layout that the page should show.
+/// Reads the element's attributes and layouts; settings that it lacks stay as they are. Returns the name of
+/// the layout to show.
 QString ReadChartSettings(const QDomElement& page, int layoutNumber, TChart& chart, TPageState& state);
-/// Once, before the first chart is made. Every chart writes the common settings into its file, so the file
-/// written last is the one that holds.
+/// Reads the settings that all charts share, once, before the first chart is made. Every chart writes them
+/// into its own file, so they are read from the newest one.
 void ReadChartCommons(TChartCommons& commons);
 /// Replaces the element's attributes and children.
 void WriteChartSettings(QDomElement page, const TChart& chart, const TPageState& state);
 
-/// Colours and fonts alone, as style files have them. `otherStyle`: the file belongs to the alternative
-/// style, which has a plain ground.
+/// Reads colours and fonts, also from style files. `otherStyle`: the file is that of the alternative style,
+/// which has no gradient.
 void ReadChartStyle(const QDomElement& page, bool otherStyle, TChart& chart);
 
-/// Room for the strips above the panes.
+/// Sets the room above the panes for the strips that are switched on.
 void FitTopMargin(TChart& chart);
 
 }  // namespace kline

@@ -53,18 +53,18 @@ void TCursorBoard::PlaceAnew() {
 
 void TCursorBoard::Show(bool shown) {
     if (!shown || chart_.Tool) return board_.hide();
-    if (!isPlaced_) board_.SetBoardLayout(chart_.IsCompact());  // its size may be known only now
+    if (!isPlaced_) board_.SetBoardLayout(chart_.IsCompact());  // for the chart's present size
     KeepRoom();
     if (IsTooLarge()) return board_.hide();
     const QSize page = board_.parentWidget()->size();
     if (!std::exchange(isPlaced_, true)) {
         const QRectF plot = chart_.Panes.empty() ? QRectF(QPointF(), page) : chart_.Panes.front()->PlotRect;
-        // In a small cell it may need the height of the pane's title too, but not that of the buttons.
+        // In a low page, the board may cover the pane's title, but not the header with its buttons.
         board_.move(
             chart_.AxisSide == 1 ? page.width() - board_.width() - 1 : 1,
             std::max(std::min(int(plot.top()) + 1, page.height() - board_.height()), chart_.HeaderHeight));
     }
-    // It may have grown with its texts.
+    // The board may have grown since then, with its texts.
     board_.move(std::max(std::min(board_.x(), page.width() - board_.width()), 0), board_.y());
     board_.resize(board_.width(), std::min(board_.height(), page.height() - board_.y()));
     board_.show();

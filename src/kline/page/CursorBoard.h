@@ -5,16 +5,16 @@
 
 namespace kline {
 
-/// What the changes of a bar are counted from; scaled prices.
+/// The reference prices for the changes of a bar, scaled.
 struct TBarBasis {
     double PreviousClose = 0;
     double Basis = 0;
 };
-/// `field` is the board's setting: "AVPRICE", "CLOSEPRICE" or "UNUSED"; it holds for day bars alone.
+/// `field` is the board's setting, "AVPRICE", "CLOSEPRICE" or "UNUSED". It applies only to daily bars.
 TBarBasis FindBarBasis(const datacenter::TDataID& id, const datacenter::TKLineBar& bar,
                        const datacenter::TKLineBar& previous, int decimals, const QString& field);
 
-/// Keeps the value board of a chart page at the bar under its crosshair.
+/// Shows the value board of a chart page, with the bar under the crosshair.
 class TCursorBoard {
 public:
     TCursorBoard(const datacenter::TMarketServices& services, TChart& chart, TChartFlow& flow, QWidget* page)
@@ -24,16 +24,16 @@ public:
 
     TEGHintForm& Board() { return board_; }
     void SetCode(const datacenter::TQuoteCode& code);
-    /// With the crosshair.
+    /// Shows or hides the board together with the crosshair.
     void Show(bool shown);
     /// `bar` counts back from the newest one.
     void Update(int bar);
-    /// Where it belongs, at the next time it shows; until then the user may have moved it.
+    /// Moves the board back to its usual place when it is shown next, also if the user has moved it.
     void PlaceAnew();
 
 private:
     bool IsTooLarge() const;
-    /// Beside an axis at the right it covers no bars.
+    /// Leaves room for the board beside the value axis, so that it doesn't cover bars.
     void KeepRoom();
 
     datacenter::TMarketServices services_;

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-/// What the user chooses to see in the panes.
+/// The functions of `TChartPanel` for choosing indicators.
 namespace kline {
 
 void TChartPanel::ChooseIndicator(const QString& name, const QString& caption) {
@@ -30,7 +30,7 @@ void TChartPanel::ChooseIndicator(const QString& name, const QString& caption) {
 }
 
 void TChartPanel::TellMissing(const QString& indicator) {
-    // One message for all of a layout, and none in the middle of loading it.
+    // Queued, so that one message names all missing indicators of a layout, once it is loaded.
     if (missing_.isEmpty())
         QMetaObject::invokeMethod(
             this,

@@ -5,20 +5,20 @@
 
 namespace kline {
 
-/// Settings of one chart page that its chart doesn't know.
+/// Settings of a chart page that aren't part of its `TChart`.
 struct TPageState {
     datacenter::EPeriodKind Kind = datacenter::EPeriodKind::Day;
     int Multiplier = 1;
     int DisplayCount = 120;  // bars that a newly loaded chart shows
 
-    QString Style;      // whose colours the chart took last
-    QString DeskStyle;  // of the desktop; the chart's own may be another one
+    QString Style;      // from which the chart's colours were taken last
+    QString DeskStyle;  // style of the desktop; the chart may have another one
     QString LayoutName;
     TPaneLayouts Layouts;        // offered in the layout menu
     TPaneLayouts PeriodLayouts;  // by pages::PeriodLayoutName
-    TPaneLayouts PageLayouts;    // kept as they are
+    TPaneLayouts PageLayouts;    // unused
 
-    bool ShowLocalTime = false;     // times by this computer's clock instead of the market's
+    bool ShowLocalTime = false;     // times in this computer's time zone instead of the market's
     bool SameOverlayScale = false;  // one scale for two compared codes
     bool Countdown = false;         // to the end of the newest bar
     bool HasMax = true;

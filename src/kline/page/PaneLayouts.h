@@ -6,11 +6,11 @@
 
 namespace kline {
 
-/// What a layout remembers of a pane.
+/// The settings of a pane in a layout.
 struct TPaneTemplate {
     QString Name;
     double HeightPercent = 0;
-    bool HasIndicator = false;  // else the name is only a name
+    bool HasIndicator = false;  // else `Name` is just a title
     bool Inverted = false;
 
     static TPaneTemplate Of(const TSubGraphic& pane);
@@ -18,7 +18,7 @@ struct TPaneTemplate {
 };
 using TPaneLayout = std::vector<TPaneTemplate>;
 
-/// Named lists of panes, in the order in which they came.
+/// Named layouts of panes, in the order in which they were added.
 class TPaneLayouts {
 public:
     struct TEntry {
@@ -30,13 +30,13 @@ public:
     /// nullptr without one of that name.
     const TPaneLayout* Find(const QString& name) const;
     void Set(const QString& name, TPaneLayout panes);
-    /// An indicator has another name now.
+    /// To be called after an indicator was renamed.
     void RenameIndicator(const QString& before, const QString& now);
     void Clear() { entries_.clear(); }
 
-    /// One child of the element for each layout.
+    /// Adds a child to the element for each layout.
     void Write(QDomElement parent, const QString& tag) const;
-    /// The panes below a layout's element.
+    /// Reads the panes of a layout from its element.
     static TPaneLayout ReadPanes(const QDomElement& layout);
 
 private:

@@ -8,14 +8,14 @@ namespace kline {
 
 namespace {
 
-constexpr QPoint WindowPlace{150, 40};  // the newest bars stand at the right
+constexpr QPoint WindowPlace{150, 40};  // away from the newest bars, which are at the right
 
 QPointer<TPracticeControl>& Practising() {
     static QPointer<TPracticeControl> control;
     return control;
 }
 
-/// The program's; null before it was first wanted.
+/// The window for practice trading, one for the program; null until it is first shown.
 QPointer<TVirtualTrade>& Window() {
     static QPointer<TVirtualTrade> window;
     return window;
@@ -55,7 +55,7 @@ void TPracticeControl::Begin() {
     const datacenter::TKLineBar* newest = chart.Bars().Bar(chart.FirstBar);
     const quint32 time = newest ? newest->Time : 0;
     page_.Replay().Close();
-    // It goes on where the replay stood.
+    // Practice begins at the bar that the replay had reached.
     if (wasReplaying) chart.ScrollTo(chart.Bars().FindBarByTime(time));
     SetOn(true);
 }
@@ -90,7 +90,7 @@ void TPracticeControl::ShowWindow() {
     QPointer<TVirtualTrade>& window = Window();
     if (!window) {
         window = new TVirtualTrade(dialogs::TFormVSkin::GetMainForm());
-        window->move(page_.mapToGlobal(WindowPlace));  // from then on where the user puts it
+        window->move(page_.mapToGlobal(WindowPlace));  // only once, as the user may move it
     }
     window->SetChart(&page_.Canvas());
     if (window->isVisible()) return;

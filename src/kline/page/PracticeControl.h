@@ -6,8 +6,8 @@ namespace kline {
 
 class TChartPanel;
 
-/// Trading for practice on the page's chart: F9 begins and ends it. Then the chart fills the page and stands
-/// still, and a window takes the deals. Only one chart of the program practises at a time.
+/// Starts and ends practice trading (F9) on the page's chart. Meanwhile the chart fills the desktop page
+/// and ignores live bars, and a window takes the deals. Only one chart of the program can do this at a time.
 class TPracticeControl : public QObject {
     Q_OBJECT
 public:
@@ -15,11 +15,11 @@ public:
     ~TPracticeControl() override;
 
     void Toggle();
-    /// The chart follows the market again.
+    /// Ends practice trading.
     void Leave();
-    /// The same, but not against the user's will: false when he wants to go on practising.
+    /// Ends practice trading after asking the user; false if he wants to continue.
     bool AskToLeave();
-    /// Also after the user has closed it.
+    /// Shows the window for the deals, also after the user has closed it.
     void ShowWindow();
 
 private:

@@ -4,16 +4,16 @@
 
 namespace kline {
 
-/// One trading day played again from its ticks, over the bars of the days before.
+/// Replays one trading day from its ticks, after the bars of the days before.
 class TReplay {
 public:
     explicit TReplay(const datacenter::TCodeHandler& codes) : codes_(codes) {}
 
-    /// `base`: the chart's bars as the servers deliver them; those of the replayed day are left out. False:
-    /// there is no trade to show.
+    /// `base` holds the chart's bars as the servers deliver them; those of the replayed day are left out.
+    /// False if there are no trades to replay.
     bool Start(const datacenter::TDataID& period, std::vector<datacenter::TTickRecord> ticks,
                std::span<const datacenter::TKLineBar> base);
-    /// Lets the clock run on; breaks between the sessions are passed over.
+    /// Advances the clock, skipping breaks between the sessions.
     void Advance(int seconds);
 
     const std::vector<datacenter::TKLineBar>& Bars() const { return folded_.Bars(); }
@@ -27,7 +27,7 @@ private:
 
     const datacenter::TCodeHandler& codes_;
     datacenter::TDataID period_;
-    std::vector<datacenter::TKLineBar> seconds_;  // of the day
+    std::vector<datacenter::TKLineBar> seconds_;  // bars of one second, for the replayed day
     std::vector<datacenter::TKLineBar> base_;
     datacenter::TFoldedBars folded_;
     size_t next_ = 0;

@@ -9,19 +9,19 @@
 
 namespace kline {
 
-/// Plays the latest trading day in a chart: fetches its ticks and lets the user steer.
+/// Replays the latest trading day in a chart: loads its ticks, and shows the panel that controls the replay.
 class TReplayControl : public QObject {
     Q_OBJECT
 public:
     TReplayControl(const datacenter::TMarketServices& services, TChartFlow& flow, QWidget* page);
     ~TReplayControl() override;
 
-    /// Minutes and days alone can be replayed.
+    /// Whether the chart's period can be replayed: minutes and days can.
     bool CanOpen() const;
     void Open();
-    /// Leaves the replay; the chart follows the market again.
+    /// Ends the replay; the chart shows live bars again.
     void Close();
-    /// False when one is running that the user wants to go on.
+    /// Asks the user whether a running replay may end; false if he wants to continue it.
     bool MayEnd() const;
     void TakeHistory(const datacenter::THisEventParam& answer);
     void QuotesUpdated() { question_.AskAgain(); }

@@ -21,7 +21,7 @@ constexpr std::array Speeds{1, 5, 30, 60, 300};
 
 }  // namespace
 
-// Its buttons are for the mouse: typed codes go on to the chart's window.
+// The panel never takes the focus, so that the user can still type codes in the main window.
 TFormRelay::TFormRelay(QWidget* parent)
     : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus) {
     auto* grid = new QGridLayout(this);

@@ -11,7 +11,7 @@ class QPushButton;
 
 namespace kline {
 
-/// The small window that steers a replay. It can be dragged anywhere and stays above the others.
+/// A small window that controls a replay. It can be dragged with the mouse and stays on top.
 class TFormRelay : public QWidget {
     Q_OBJECT
 public:
@@ -19,7 +19,7 @@ public:
 
     /// Simulated seconds for each step.
     int Speed() const;
-    /// Minute charts would jump over whole bars at the highest speed.
+    /// Allows the highest speed. Minute charts can't have it, as they would skip whole bars.
     void AllowHighestSpeed(bool allowed);
 
     void SetStatus(const QString& text);

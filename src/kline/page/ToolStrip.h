@@ -19,7 +19,7 @@ public:
     ~TToolStrip() override;
 
     QList<QWidget*> Controls() const;
-    /// Presses the button of the present period and names the layout.
+    /// Checks the button of the current period, and shows the name of the layout.
     void Update();
 
 private:
@@ -32,7 +32,7 @@ private:
     QToolButton* AddButton(const QString& caption, int width);
 
     TChartPanel& page_;
-    QList<QPointer<QWidget>> controls_;  // the strip that takes them may end first
+    QList<QPointer<QWidget>> controls_;  // the strip that owns them may be deleted first
     QPointer<QToolButton> layouts_;
     std::vector<TPeriodButton> periods_;
 };

@@ -36,7 +36,7 @@ TVirtualTrade::TVirtualTrade(QWidget* parent)
       edt1(new controls::TNumberLine(QStringLiteral("0"))),
       AdvStringGrid1(new QTableWidget(0, 4)) {
     setWindowTitle(QStringLiteral("模拟交易"));
-    setAttribute(Qt::WA_ShowWithoutActivating);  // the keys go on to the chart
+    setAttribute(Qt::WA_ShowWithoutActivating);  // keys still go to the chart
     btnMin->hide();
     btnNormal->hide();
     btn1->setToolTip(QStringLiteral("买入（Ctrl+B）"));

@@ -11,31 +11,31 @@ class QTableWidget;
 
 namespace kline {
 
-/// The window of the practice trading: buys and sells at the chart's newest visible bar, and lists the deals.
-/// Nothing leaves the program. One for all charts; without one its buttons are grey.
+/// The window for practice trading: buys and sells at the chart's newest visible bar, and lists the deals. No
+/// order is sent. All charts share it; its buttons are disabled without a chart.
 class TVirtualTrade : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
     explicit TVirtualTrade(QWidget* parent);
 
-    /// nullptr: no chart any more.
+    /// nullptr: there is no chart.
     void SetChart(TXBaseGaphic* chart);
-    /// After a change of the chart.
+    /// Enables or disables the buttons. To be called after a change of the chart.
     void ShowState();
-    /// At the price in the window, else at the bar's close.
+    /// Adds a deal at the price typed in the window, or else at the bar's close.
     void AddTrade(bool isSell);
 
 private:
     void GiveKeysBack();
     void ShowDetails(bool shown);
     void FillList();
-    /// One row for each code.
+    /// Adds a row with the totals of each code.
     void FillTotals(int row);
     void SetRow(int row, const QStringList& cells, const QColor& ground = {});
     void ShowDeal(int row);
     void Clear();
 
-    std::shared_ptr<TChartCommons> commons_ = std::make_shared<TChartCommons>();  // of the last chart
+    std::shared_ptr<TChartCommons> commons_ = std::make_shared<TChartCommons>();  // of the chart set last
     QPointer<TXBaseGaphic> chart_;
     QPushButton *btn1, *btn2, *btn3, *BitBtn1;
     QLineEdit* edt1;

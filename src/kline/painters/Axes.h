@@ -7,30 +7,30 @@
 
 namespace kline {
 
-/// Ground, frames, grid and value labels of all panes, and the date axis: the first thing that a chart draws.
+/// Paints background, frames, grid and value labels of all panes, and the date axis, before all others.
 void PaintAxes(controls::TXGraphic& graphic, TChart& chart);
 void PaintDateAxis(controls::TXGraphic& graphic, const TChart& chart);
 
-/// A division of a value axis.
+/// A mark on a value axis, with its label.
 struct TTick {
     double Y = 0;
     QString Text;
 };
-/// From the bottom to the top, both ends included.
+/// The ticks of an axis from the bottom to the top, with both ends.
 std::vector<TTick> ValueTicks(const TSubGraphic& pane, const controls::TValueAxis& axis, int divisions,
                               int decimals);
 
-/// A date or time below the bar that it begins with.
+/// A label of the date axis, below the first bar of its hour, day, month or year.
 struct TDateLabel {
     int Offset = 0;
     QString Text;
-    bool Major = false;  // of the larger period
+    bool Major = false;  // for the larger unit, such as days above hours
 };
-/// The larger periods first.
+/// The labels of the classic axis, those of the larger unit first.
 std::vector<TDateLabel> DateLabels(const TChart& chart);
-/// The new style shows moments at even distances, and the larger period in a row of its own.
+/// The labels of the new style: times at even distances, and the larger unit in a row of its own.
 std::vector<TDateLabel> NewStyleDateLabels(const TChart& chart);
-/// Offset of the first bar of this day, when the window shows it and the bar before it.
+/// Offset of the first bar of the current day, if the bar before it is visible, too.
 std::optional<int> TodaysBeginning(const TChart& chart);
 
 }  // namespace kline

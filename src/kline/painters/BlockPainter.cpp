@@ -4,7 +4,7 @@ namespace kline {
 
 namespace {
 
-/// The strongest channel at a share of its value, the others unchanged.
+/// The colour with its strongest channel reduced to `share`.
 QColor Shade(const QColor& color, double share) {
     QColor shade = color;
     if (color.red() > color.green() && color.red() > color.blue())

@@ -17,7 +17,7 @@ bool Falls(double open, double close, double closeBefore) {
     return close < open || (close == open && close < closeBefore);
 }
 
-/// The bars of one K-line series, in pixels: bodies with wicks, or upright lines with two ticks.
+/// Paints the bars of one K-line series: bodies with wicks, or vertical lines with two ticks.
 class TCandles {
 public:
     TCandles(const TSeriesView& view, const TKLineSeries& series, const TSeriesPlot& plot)
@@ -73,7 +73,7 @@ private:
         }
     }
 
-    /// The open at the left of the line, the close at its right.
+    /// A vertical line with a tick for the open at its left and one for the close at its right.
     void PaintTicks(const TBarValues& bar, double x, const QColor& color) {
         const auto [top, bottom] = std::minmax({Row(bar.High), Row(bar.Low)});
         Upright(x + middle_, top, bottom + pixel_, color);
@@ -104,7 +104,7 @@ private:
         graphic.DrawFrame(body);
     }
 
-    /// The newest bar of the trading-system pane stands out while a signal is on.
+    /// Whether to highlight the bar: in the trading-system pane, the newest one while a signal is on.
     bool IsMarked(int bar) const {
         if (!view_.Pane.SignalPane || bar != view_.Chart.FirstBar || view_.Chart.Practice.EditingBar)
             return false;

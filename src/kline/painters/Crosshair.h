@@ -7,10 +7,10 @@
 
 namespace kline {
 
-/// Nothing while it is off or the cursor is outside the plots.
+/// Finds the places of the crosshair's lines and tags; nothing if it is off or outside the plots.
 std::optional<controls::TCrosshair> LayoutCrosshair(const TChart& chart);
 
-/// The date tag of a bar time; empty for a period that has none.
+/// The text of the crosshair's date tag for a bar; empty for a period that has none.
 QString BarTimeText(datacenter::EPeriodKind kind, quint32 time);
 
 }  // namespace kline

@@ -8,7 +8,7 @@ using controls::TXGraphic;
 
 namespace {
 
-/// Keeps the labels of one row apart.
+/// Keeps the labels of one row from overlapping.
 class TRow {
 public:
     bool Take(double left, double right) {

@@ -50,8 +50,8 @@ struct TVisibleBars {
 
     quint32 TimeAt(int offset) const { return Bars.BarTime(FirstBar + offset); }
 
-    /// Offsets of the bars with which an hour, a day ... begins, from the newest to the oldest. Finds each by
-    /// halving, so their number counts and not that of the bars.
+    /// Offsets of the first bars of all hours, days etc., from the newest to the oldest. A binary search
+    /// finds each, so that long ranges are fast.
     std::vector<int> Beginnings(EUnit unit) const {
         std::vector<int> offsets;
         for (int offset = Newest; offset <= Oldest;) {
@@ -88,14 +88,14 @@ bool HasRoomForMinor(const TChart& chart) {
     }
 }
 
-/// Day, month or year.
+/// The text of a label for the larger unit: a day, month or year.
 QString MajorText(EPeriodKind kind, quint32 time, int monthDigits) {
     if (kind < EPeriodKind::Day) return QStringLiteral("%1.%2").arg(MonthOf(time)).arg(DayOf(time));
     if (kind >= EPeriodKind::Month) return QString::number(YearOf(time));
     return QStringLiteral("%1.%2").arg(YearOf(time)).arg(MonthOf(time), monthDigits, 10, QLatin1Char('0'));
 }
 
-/// Moments at even distances: a twentieth of the window apart, in steps of five bars.
+/// Adds labels for times at even distances: at most 20, a multiple of five bars apart.
 void AddMoments(std::vector<TDateLabel>& labels, const TVisibleBars& bars, EPeriodKind kind) {
     const int count = bars.Oldest - bars.Newest + 1;
     const int distance = count > 20 ? (count + 99) / 100 * 5 : 1;
@@ -106,9 +106,9 @@ void AddMoments(std::vector<TDateLabel>& labels, const TVisibleBars& bars, EPeri
         if (kind >= EPeriodKind::Day) {
             text = QString::number(kind == EPeriodKind::Month ? MonthOf(time) : DayOf(time));
         } else if (time / 60 == before / 60) {
-            continue;  // bars of seconds
+            continue;  // several bars in one minute
         } else {
-            // Minutes alone within the same hour.
+            // The hour is only written where it changes.
             if (StartOf(EUnit::Hour, time) != StartOf(EUnit::Hour, before))
                 text = QString::number(HourOf(time)) + u':';
             text += QString::number(time % SecondsPerHour / 60).rightJustified(2, u'0');

@@ -22,7 +22,7 @@ void PaintLine(const TSeriesView& view, const TSingleSeries& series) {
     const TSeriesPlot plot = view.Plot(series);
     const QString highlighted = foundation::K("str33");
     const bool isHighlighted = !highlighted.isEmpty() && series.Name == highlighted;
-    // A chart of closes alone; that of a compared code must stand out from it.
+    // The line "close" stands for the candles: it is thicker, and green for a compared code.
     const bool isClose = series.Name == QLatin1String("close");
     const QColor color = isHighlighted                    ? view.Chart.Look.HighlightColor
                          : isClose && view.Pane.IsOverlay ? QColor(0, 255, 0)
@@ -36,7 +36,7 @@ void PaintLine(const TSeriesView& view, const TSingleSeries& series) {
 
 void PaintDashedLine(const TSeriesView& view, const TSingleSeries& series) {
     view.UseLinePen(series.Color, series.GetPenWidth());
-    view.Graphic.SetDotted(view.Chart.BarSpacing >= 1);  // there is no room for dots below that
+    view.Graphic.SetDotted(view.Chart.BarSpacing >= 1);  // dots need at least a pixel for each bar
     view.Plot(series).PaintLine(view.Graphic, TSeriesPlot::EGaps::Join);
     view.Graphic.SetDotted(false);
 }

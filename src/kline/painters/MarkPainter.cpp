@@ -9,8 +9,8 @@ using controls::TSingleSeries;
 
 namespace {
 
-/// The text at every bar with a value from `least` on, centred on the bar as far as the plot allows. Where
-/// they would cover each other the newer one stands.
+/// Paints the text at every bar with a value of at least `least`, centred on the bar as far as the plot
+/// allows. Of texts that would overlap, only the newest is painted.
 void PaintTextMarks(const TSeriesView& view, const TSingleSeries& series, const QFont& font,
                     const QString& text, bool above, double least) {
     if (text.isEmpty()) return;
@@ -32,7 +32,7 @@ void PaintTextMarks(const TSeriesView& view, const TSingleSeries& series, const 
         if (std::any_of(taken.rbegin(), taken.rend(), [&box](const QRectF& t) { return t.intersects(box); }))
             continue;
         view.Graphic.TextOutAt(*prepared, text, box.topLeft(), color);
-        // Only those next to the newest place can be in the way of an older one.
+        // Texts further to the right can't overlap the older ones that follow.
         std::erase_if(taken, [&box](const QRectF& t) { return t.left() > box.right(); });
         taken.push_back(box);
     }
@@ -68,7 +68,7 @@ void PaintDots(const TSeriesView& view, const TSingleSeries& series) {
     view.Graphic.SetPenColor(color);
     view.Graphic.SetBrushColor(color);
     plot.ForEachColumn(view.Graphic, [&](int first, int last, double) {
-        // Dots that share a column run into each other.
+        // Dots in the same pixel column are painted as one shape.
         controls::TValueRange range;
         for (int i = first; i <= last; ++i) {
             if (const double value = plot.Values[size_t(i)]; HasValue(value)) range.Add(value, value);

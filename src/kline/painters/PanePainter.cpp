@@ -87,7 +87,7 @@ void PaintSet(const TSeriesView& view) {
         view.Graphic.SetPenWidth(1);
         PaintSeries(view, *series);
     };
-    // The averages of the trading-system indicator lie under its candles.
+    // In reverse, so that the averages of the trading-system indicator are below its candles.
     if (view.Pane.SignalPane)
         std::for_each(view.Pane.Series.rbegin(), view.Pane.Series.rend(), paint);
     else
@@ -107,7 +107,7 @@ void PaintPanes(TXGraphic& graphic, TChart& chart) {
         if (TSubGraphic* overlay = pane->OverlayPane.get()) {
             TSubGraphic& top = chart.TopPane(*pane);
             const TSubGraphic& below = &top == overlay ? *pane : *overlay;
-            // Two sets of averages among two sets of candles can't be told apart.
+            // Among candles, the lower code's averages are fainter, to tell them from the upper one's.
             const int alpha = chart.Look.OverlayAlpha / (below.KLineSeries() ? 2 : 1);
             PaintSet({graphic, chart, below, alpha, true});
             PaintSet({graphic, chart, top});

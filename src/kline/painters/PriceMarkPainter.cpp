@@ -11,7 +11,7 @@ namespace {
 
 constexpr double ArrowLength = 15;
 
-/// Can be read over the bars, and they through its ground.
+/// Paints a label on a translucent background, which doesn't hide the bars.
 void PaintLabel(const TSeriesView& view, const QFont& font, const QString& text, const QRectF& rect) {
     QColor ground = view.Chart.Look.BackColor;
     ground.setAlpha(160);
@@ -32,7 +32,7 @@ void PaintExtreme(const TSeriesView& view, double x, double price) {
     const QFont font(QStringLiteral("Times New Roman"), 8);
     const QString text = PriceText(view, price);
     const QSizeF size = graphic.MeasureText(font, text).size();
-    // Away from the nearer side of the plot, and always inside it.
+    // The label is on the side with more room, and always inside the plot.
     const double room = ArrowLength + 2 + size.width();
     bool toRight = (x < plot.center().x()) != view.Chart.Look.MirrorExtremes;
     if (toRight ? x + room > plot.right() : x - room < plot.left()) toRight = !toRight;
@@ -56,14 +56,14 @@ void PaintExtreme(const TSeriesView& view, double x, double price) {
 void PaintExtremes(const TSeriesView& view, const TKLineSeries& series, const TSeriesPlot& plot) {
     const std::span<const double> highs = series.Highs.Values(), lows = series.Lows.Values();
     int highest = -1, lowest = -1;
-    // Of equal bars the newest one.
+    // If several bars are equal, the newest one counts.
     for (int i = plot.First; i <= plot.Last; ++i) {
         const double high = highs[size_t(i)], low = lows[size_t(i)];
         if (controls::HasValue(high) && (highest < 0 || high >= highs[size_t(highest)])) highest = i;
         if (controls::HasValue(low) && (lowest < 0 || low <= lows[size_t(lowest)])) lowest = i;
     }
     const auto paint = [&](int position, std::span<const double> prices) {
-        // The newest bar of a bar chart still moves and gets no mark.
+        // The newest bar of a bar chart gets no label, as it still changes.
         const bool moves = series.Kind == controls::ESeriesKind::Bars && position == series.GetCount() - 1;
         if (position >= 0 && !moves)
             PaintExtreme(view, view.MiddleOf(plot, position), prices[size_t(position)]);
@@ -86,7 +86,7 @@ void PaintPriceLine(const TSeriesView& view, double price, const char* name) {
     PaintLabel(view, font, text, {{plot.left(), top}, size});
 }
 
-/// The bar that the user projects, with a square to drag at each of its prices.
+/// Paints a square to drag at each price of the bar that the user projects.
 void PaintHandles(const TSeriesView& view, const TBarValues& bar, double x) {
     const double width = view.Chart.BodyWidth;
     const QPointF points[] = {{x + width, view.Pane.Left.ValueToY(bar.Open)},

@@ -6,17 +6,17 @@
 
 namespace kline {
 
-/// The series of all panes, with the marks that belong to them.
+/// Paints the series of all panes, with their price labels.
 void PaintPanes(controls::TXGraphic& graphic, TChart& chart);
 
-/// What every series painter works with: one set of series of one pane. The wrapper comes in plain mode with
-/// a thin solid pen.
+/// What a series painter works with. `Graphic` is in its plain mode, with a thin solid pen, when the painter
+/// is called.
 struct TSeriesView {
     controls::TXGraphic& Graphic;
     TChart& Chart;
     const TSubGraphic& Pane;
     int Alpha = 255;
-    bool IsBelow = false;  // the code that lies under another one
+    bool IsBelow = false;  // the pane's code is drawn under another one
 
     QColor Ink(QColor color) const {
         color.setAlpha(Alpha);
@@ -28,7 +28,7 @@ struct TSeriesView {
     controls::TSeriesPlot Plot(const controls::TSingleSeries& series) const {
         return Plot(series.Values.Values(), Pane.AxisOf(series));
     }
-    /// Middle of a bar's body, without regard to pixels.
+    /// x of the middle of a bar's body, not rounded to pixels.
     double MiddleOf(const controls::TSeriesPlot& plot, int position) const {
         return plot.Start + position * plot.Step + Chart.BodyWidth * 0.5;
     }
@@ -37,13 +37,13 @@ struct TSeriesView {
 };
 
 void PaintCandles(const TSeriesView& view, const controls::TKLineSeries& series);
-/// Over all series: prices of the highest and lowest visible bar, of the newest one and of the projected one.
+/// Paints labels at the highest, lowest and newest visible price, and the handles of a projected bar.
 void PaintPriceMarks(const TSeriesView& view, const controls::TKLineSeries& series);
 
 void PaintLine(const TSeriesView& view, const controls::TSingleSeries& series);
 void PaintDashedLine(const TSeriesView& view, const controls::TSingleSeries& series);
 void PaintSegments(const TSeriesView& view, const controls::TDblValueSeries& series);
-/// The averages of the trading-system indicator; false when they are to be drawn as plain lines.
+/// Paints an average of the trading-system indicator; false if the series is none.
 bool PaintSignalLine(const TSeriesView& view, const controls::TSingleSeries& series);
 /// A diamond beside the value axis at the newest visible value.
 void PaintLastValueMark(const TSeriesView& view, double y, const QColor& color);
@@ -57,13 +57,13 @@ void PaintDots(const TSeriesView& view, const controls::TSingleSeries& series);
 void PaintTexts(const TSeriesView& view, const controls::TDrawTextSeries& series);
 void PaintIcons(const TSeriesView& view, const controls::TDrawIconSeries& series);
 
-/// A three-dimensional bar in place of a flat one.
+/// Paints a candle or stick as a three-dimensional block.
 void PaintBlock(controls::TXGraphic& graphic, const QRectF& rect, const QColor& color, bool highlighted);
 
 /// A small triangle around `middle` that points to the right, with a negative `reach` to the left.
 void PaintArrowHead(controls::TXGraphic& graphic, const TChart& chart, const QPointF& middle, double reach);
 
-/// The ground behind the panes, for what must hide something drawn before.
+/// Fills the rectangle with the background of the panes, to hide what was drawn there before.
 void PaintGround(controls::TXGraphic& graphic, const TChart& chart, const QRectF& rect);
 
 }  // namespace kline

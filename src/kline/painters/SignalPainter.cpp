@@ -9,7 +9,7 @@ using controls::TSingleSeries;
 
 namespace {
 
-/// The averages stand this many bars to the right of the bars that they are made of.
+/// The averages are drawn this many slots to the right of the newest bar that they include.
 constexpr int ShiftX = 3, ShiftY = 5, ShiftZ = 8;
 constexpr int FewestBars = 22;
 constexpr double HalfBand = 6;
@@ -32,7 +32,7 @@ struct TAverages {
     const TSingleSeries* Z = nullptr;
 };
 
-/// 1 long, 11 short, 3 and 13 their ends.
+/// Whether the code opens or ends a position: 1 long, 3 its end, 11 short, 13 its end.
 bool IsDecision(int code) {
     return code == 1 || code == 3 || code == 11 || code == 13;
 }
@@ -60,7 +60,7 @@ QColor LineColor(int decision) {
 }
 
 void PaintShiftedLine(const TSeriesView& view, const TSingleSeries& series, int shift) {
-    // The values are scaled prices, so their axis is the pane's in the same unit.
+    // The values are scaled prices, so the axis must have the same unit.
     controls::TValueAxis axis = view.Pane.Left;
     axis.Max *= view.Pane.Signals.PriceDivisor;
     axis.Min *= view.Pane.Signals.PriceDivisor;
@@ -69,8 +69,8 @@ void PaintShiftedLine(const TSeriesView& view, const TSingleSeries& series, int 
         .PaintLine(view.Graphic, controls::TSeriesPlot::EGaps::Hold);
 }
 
-/// Two or three averages seen as one: a band (style 1) or one of two lines (style 2), in the colours of the
-/// decisions.
+/// Paints several averages as one: all three as a band (style 1), or two as one of two lines (style 2), in
+/// the colours of the decisions.
 class TCombinedLine {
 public:
     TCombinedLine(const TSeriesView& view, const TAverages& averages, bool isX)
@@ -112,7 +112,7 @@ private:
         return bar >= 0 && position >= 0 ? line.Values.Values()[size_t(position)] : controls::NoValue;
     }
 
-    /// The last decision at or before the bar. Ask for the newer bars first: it goes on where it stopped.
+    /// The last decision at or before the bar. To be called from the newest bar to the oldest.
     int DecisionAt(int bar) {
         const TSignals& signals = view_.Pane.Signals;
         decisionBar_ = std::max(decisionBar_, bar);
@@ -121,7 +121,7 @@ private:
         return signals.CodeOf(decisionBar_);
     }
 
-    /// One stroke for each run of a colour: a translucent band must not cover itself.
+    /// Each run of one colour is painted at once: overlapping pieces of the translucent band would be darker.
     void Add(const QPointF& point, int decision) {
         if (decision != decision_ && !run_.isEmpty()) {
             run_.append(point);
@@ -153,7 +153,7 @@ private:
     const bool isX_;
     QVarLengthArray<QPointF, 512> run_;
     int decision_ = -1;
-    int decisionBar_ = 0;  // of the last answer
+    int decisionBar_ = 0;  // where the last search stopped
 };
 
 }  // namespace

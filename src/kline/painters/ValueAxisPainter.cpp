@@ -15,7 +15,7 @@ namespace {
 constexpr QColor Grey{156, 156, 156}, Green{0, 128, 0};
 constexpr QColor GradientTop{0, 0, 0}, GradientBottom{28, 42, 50};
 
-/// All panes without their axes.
+/// The area of all panes, without their axes.
 QRectF Ground(const TChart& chart) {
     const QRectF& first = chart.Panes.front()->PlotRect;
     return {first.left(), chart.Panes.front()->OuterRect.top(), first.width(),
@@ -37,18 +37,18 @@ public:
         if (pane.PlotRect.isEmpty()) return;
         if (!pane.IsOverlay) PaintFrame(pane);
         if (!chart_.ShowValueAxis || chart_.DataBarCount == 0) return;
-        if (pane.IsOverlay && chart_.Bars(true).Bars.empty()) return;  // still to come
+        if (pane.IsOverlay && chart_.Bars(true).Bars.empty()) return;  // not loaded yet
         PaintLeftScale(pane);
         if (pane.HasRightAxis()) PaintRightScale(pane);
     }
 
-    /// Two switches below the pane of the trading-system indicator.
+    /// Paints the switches for the line at the newest price and for the signal texts, below the panes.
     void PaintSignalLabels(const TSubGraphic& pane) {
         const QRectF& plot = pane.PlotRect;
         const bool right = chart_.AxisSide == 1;
         const double left = right ? plot.right() + 4 : pane.OuterRect.left() + 4;
         const double end = right ? plot.right() + chart_.AxisWidth : plot.left() - 4;
-        // In the lower one of two rows, away from the first time.
+        // In the lower one of two date rows, where they don't touch the first time.
         const double room = chart_.DateAxisHeight - font_->Height();
         const double top = plot.bottom() + (chart_.HasTwoDateRows() ? room : room / 2);
         TChartCommons& common = *chart_.Common;
@@ -97,7 +97,7 @@ private:
         graphic_.SetDotted(false);
     }
 
-    /// A short line beside the plot, with the value behind it.
+    /// A short line beside the plot, followed by the value.
     void Mark(const TSubGraphic& pane, const TTick& tick, bool atRight, bool labelled, const QColor& color) {
         const double left = pane.PlotRect.left(), right = pane.PlotRect.right();
         const double x = atRight ? right : left - 4;
@@ -115,7 +115,7 @@ private:
             const TTick& tick = ticks[k];
             if (!IsInside(pane, tick.Y)) continue;
             const bool labelled = everyLabel || k % 2 == 0;
-            // Next to the pane's own borders a grid line would only thicken them.
+            // At the borders of the pane, a grid line would only make them thicker.
             const bool atBorder = k == 0 || k + 1 == ticks.size();
             const bool ruled = !pane.IsOverlay && !atBorder && (look_.NewStyle ? k % 2 == 0 : labelled);
             if (ruled)
@@ -131,7 +131,7 @@ private:
     void PaintRightScale(const TSubGraphic& pane) {
         if (std::min(pane.Right.Min, pane.Right.Max) < 0)
             Line(pane.PlotRect.left(), pane.PlotRect.right(), pane.Right.ValueToY(0), Green, false);
-        if (chart_.Compares()) return;  // both columns are taken
+        if (chart_.Compares()) return;  // both sides are taken by the two codes
         const bool atRight = chart_.AxisSide != 1;
         const std::vector<TTick> ticks =
             ValueTicks(pane, pane.Right, Divisions(pane), chart_.Bars().Decimals);
@@ -157,7 +157,7 @@ private:
     std::shared_ptr<const TTextFont> font_;
 };
 
-/// A tick in every pane where the current day begins.
+/// Marks the beginning of the current day in every pane.
 void PaintDaySplit(TXGraphic& graphic, const TChart& chart) {
     const std::optional<int> offset = TodaysBeginning(chart);
     if (!offset) return;
@@ -187,14 +187,14 @@ std::vector<TTick> ValueTicks(const TSubGraphic& pane, const TValueAxis& axis, i
     std::vector<TTick> ticks;
     const double span = std::abs(axis.Max - axis.Min), scale = foundation::PowerOf10(decimals);
     if (ShowsPrices(pane, axis) && span * scale < divisions) {
-        // Between two neighbouring prices there is nothing to name.
+        // One tick for each possible price, as there are fewer of them than divisions.
         constexpr double Tiny = 1e-6;
         const double last = std::floor(std::max(axis.Min, axis.Max) * scale + Tiny);
         for (double price = std::ceil(std::min(axis.Min, axis.Max) * scale - Tiny); price <= last; ++price)
             ticks.push_back({axis.ValueToY(price / scale), ValueText(pane, axis, price / scale, decimals)});
         return ticks;
     }
-    // Small volumes: steps of whole numbers.
+    // For small volumes, a number of divisions that gives whole numbers.
     const int whole = ShowsVolume(pane) && span < 200 ? int(std::lrint(span)) : 0;
     for (int count = divisions; whole > 0 && count > 1; --count)
         if (whole % count == 0) {

@@ -4,7 +4,7 @@
 
 namespace kline {
 
-/// A calendar over the chart, on the day under the crosshair. It closes with the choice or a click beside it.
+/// Opens a calendar at the day under the crosshair. It closes when a day is chosen, or by a click elsewhere.
 void ShowCalendar(TXBaseGaphic& chart, std::function<void(const QDate&)> chosen);
 
 }  // namespace kline

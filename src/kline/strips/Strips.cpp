@@ -17,7 +17,7 @@ namespace {
 constexpr double StripHeight = 22;
 const QString Plus = QStringLiteral("+");
 
-/// "MACD(趋势)" stands for the indicator MACD and shows "趋势".
+/// An item of the indicator list: "MACD(趋势)" is the indicator MACD, shown as "趋势".
 struct TIndicatorName {
     explicit TIndicatorName(const QString& item) : Key(item), Text(item) {
         const qsizetype open = item.indexOf(u'('), close = item.lastIndexOf(u')');
@@ -121,8 +121,8 @@ QRect CountdownArea(const TChart& chart) {
     const QSize size(font->Width(CountdownText(chart.Strips.Countdown)) + 4, font->Height());
     const bool hasSwitches =
         std::ranges::any_of(chart.Panes, [](const auto& pane) { return pane->SignalPane; });
-    // Below the values and above the dates, which may begin right at the axis. In a single row of dates the
-    // switches of the signals may need that place.
+    // Beside the plot, below the value labels. With a single row of dates, the switches for the trading
+    // signals may be there: then the countdown is inside the plot.
     if (hasSwitches && !chart.HasTwoDateRows())
         return {QPoint(int(plot.left()) + 2, int(plot.bottom()) - size.height()), size};
     const double x = chart.AxisSide == 1 ? plot.right() + 4 : plot.left() - size.width() - 8;

@@ -5,22 +5,21 @@
 
 namespace kline {
 
-/// Buttons at the edges: own code, legend menu, settings, side panel, callouts, eraser, practice trading.
+/// Paints the buttons for own code, the user's menu, settings, chart size, callouts, eraser and practice.
 void PaintTopStrip(controls::TXGraphic& graphic, TChart& chart);
 
-/// Below the header, each where it is switched on: tabs of the chosen indicators, and the trading signals of
-/// all periods. They take `TChart::TopMargin`.
+/// Paints the strips below the header that are switched on: a tab for each indicator in the list, and the
+/// trading signals of all periods. Their height is `TChart::TopMargin`.
 void PaintStrips(controls::TXGraphic& graphic, TChart& chart);
 
-/// Deals of the practice trading at the bars and prices where they were made. A click draws a line at the
-/// price.
+/// Marks practice deals at their bars and prices. A click on a mark shows or hides a line at its price.
 void PaintTradeMarks(controls::TXGraphic& graphic, TChart& chart);
 
-/// "12分 5秒", as wide for every time.
+/// "12分 5秒", padded so that every time has the same length.
 QString CountdownText(int seconds);
-/// Empty while there is none.
+/// Where the countdown is painted; empty if it isn't shown.
 QRect CountdownArea(const TChart& chart);
-/// On the screen layer.
+/// Paints the countdown on the screen layer, without repainting the chart.
 void PaintCountdown(controls::TXGraphic& graphic, const TChart& chart);
 
 }  // namespace kline

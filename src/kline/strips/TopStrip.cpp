@@ -24,7 +24,7 @@ void PaintButton(TXGraphic& graphic, TChart& chart, TPicture picture, const QPoi
     chart.HotAreas.push_back({area, std::move(click), {}, hint});
 }
 
-/// A small handle in the middle of the right edge that opens and closes the panel beside the chart.
+/// Paints a small handle in the middle of the right edge, which enlarges the chart or restores its size.
 void PaintCollapseHandle(TXGraphic& graphic, TChart& chart) {
     const QRectF handle(chart.Size.width() - 10, std::floor(chart.Size.height() / 2) - 20, 10, 40);
     graphic.FillRect(handle, chart.Look.BackColor);

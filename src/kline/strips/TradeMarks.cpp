@@ -5,7 +5,7 @@ namespace kline {
 
 namespace {
 
-/// Slots at the left end of the window in which no deal is shown.
+/// Slots at the left edge in which no deals are shown.
 constexpr int FreeSlots = 9;
 
 QString PriceText(double price) {

@@ -96,7 +96,7 @@ bool FibonacciLines(const TToolView& view, TFigure& figure) {
                                      Qt::AlignHCenter | Qt::AlignBottom});
         }
         distance = std::exchange(next, distance + next);
-        if (distance == 1 && next == 1) next = 2;  // the second 1 of the row is the same line
+        if (distance == 1 && next == 1) next = 2;  // the sequence has 1 twice, which would be the same line
     }
     return true;
 }

@@ -55,7 +55,7 @@ public:
     explicit TfrmDrawLine(TXBaseGaphic& chart)
         : TFormVSkin(&chart), chart_(chart), drawing_(*chart.Chart.Drawing) {
         setWindowTitle(K("StrConst71"));
-        setAttribute(Qt::WA_ShowWithoutActivating);  // the keys go on to the chart
+        setAttribute(Qt::WA_ShowWithoutActivating);  // keys still go to the chart
         btnMin->hide();
         btnNormal->hide();
         auto* rows = new QVBoxLayout(pnlClient);
@@ -99,7 +99,7 @@ public:
         Reset();
     }
 
-    /// The select tool, and no typed values.
+    /// Chooses the select tool, and clears typed values.
     void Reset() {
         for (QLineEdit* edit : edits_)
             edit->setText(QStringLiteral("0"));

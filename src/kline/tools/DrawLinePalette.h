@@ -5,11 +5,11 @@
 
 namespace kline {
 
-/// The floating palette of the chart's drawing tools; they are armed until it is closed.
+/// Shows the floating palette of the drawing tools. The drawing mode stays on until it is closed.
 QWidget& ShowDrawLinePalette(TXBaseGaphic& chart);
 void CloseDrawLinePalette(TXBaseGaphic& chart);
 
-/// The window for the text of a callout; nothing when it was cancelled or left empty.
+/// Asks the user for the text of a callout; nothing if he cancels or leaves it empty.
 std::optional<TCalloutText> AskCalloutText(QWidget* parent, const QColor& color);
 
 }  // namespace kline

@@ -12,7 +12,7 @@ namespace {
 
 constexpr double SnapReach = 10;
 
-/// Takes a press for which nothing more is to be done.
+/// Takes a press that has no further effect, so that the chart doesn't handle it.
 class TNoDrag : public controls::TChartDrag {
 public:
     bool TakesClick() const override { return true; }
@@ -87,7 +87,7 @@ public:
     QCursor Cursor() const override { return handle_ >= 0 ? Qt::CrossCursor : Qt::SizeAllCursor; }
 
 private:
-    /// By whole bars, as far as there are bars for every point, so that the object keeps its form.
+    /// Moves all points by the same number of bars, as far as there are any, so that the shape stays.
     void MoveAll(std::array<TDrawPoint, 3>& points, const TDrawPoint& to) const {
         const TChartBars bars = mode_.chart_.Bars();
         const TToolKind* kind = FindToolKind(before_.Kind);
@@ -192,7 +192,7 @@ int TDrawingMode::HitAt(const QPointF& point) const {
         const std::optional<TFigure> figure = FigureOf(chart_, item);
         return figure && IsHit(*figure, point);
     };
-    // What is selected already keeps the mouse where two objects cross.
+    // Where two objects cross, the selected one takes the mouse.
     if (const TDrawItem* item = drawings_.Find(selected_);
         item && (HandleAt(*item, point) >= 0 || isHit(*item)))
         return selected_;
@@ -248,7 +248,7 @@ void TDrawingMode::SetDraftPoint(int point, const TPointer& pointer) {
     if (!chart_.Pane(draft_->Pane)) return DropDraft();
     TDrawPoint& place = draft_->Points[size_t(point)];
     place = DraftPoint(pointer);
-    // One-point objects are where the mouse is released.
+    // An object with one point is placed where the mouse is released, and only its first value can be typed.
     const TToolKind* kind = FindToolKind(draft_->Kind);
     const size_t typed = kind->Points == 1 ? 0 : size_t(point);
     if (typed < TypedValues.size() && TypedValues[typed]) place.Value = *TypedValues[typed];
@@ -262,7 +262,7 @@ bool TDrawingMode::HasAllPoints() const {
 void TDrawingMode::FinishDraft() {
     if (draft_->Kind == CalloutKind) {
         const std::optional<TCalloutText> text = AskText ? AskText(Color) : std::nullopt;
-        if (!draft_) return;  // another code came meanwhile
+        if (!draft_) return;  // another code was loaded meanwhile
         if (text) {
             draft_->Text = text->Text;
             draft_->FontSize = text->FontSize;

@@ -11,35 +11,35 @@ struct TCalloutText {
     QColor Color;
 };
 
-/// The drawing tools of a chart. While one is armed the mouse places, selects, moves and deletes objects in
-/// the plots; everything that is done is written at once.
+/// The drawing tools of a chart. While one is active, the mouse places, selects, moves and deletes objects in
+/// the plots. Every change is saved at once.
 class TDrawingMode : public controls::IChartTool {
 public:
     explicit TDrawingMode(TChart& chart) : chart_(chart) {}
 
-    /// The objects of another code or period.
+    /// Loads the objects of another code or period.
     void SetFile(const QString& path);
     const std::vector<TDrawItem>& Items() const { return drawings_.Items(); }
-    /// Of the object that is being moved at the moment; 0: none.
+    /// Number of the object that is being moved; 0: none.
     int MovingId() const { return moving_; }
 
-    /// A kind of the table; 0 selects and moves what is there.
+    /// Activates the tool for a kind of object (`TToolKind::Kind`), or with 0 the one that selects and moves.
     void Arm(int kind);
-    /// One callout or one deletion; then the drawing mode ends.
+    /// These two activate a tool for one callout or one deletion. Then the drawing mode ends.
     void ArmCalloutOnce();
     void ArmEraser();
     void Disarm();
     bool IsOn() const { return chart_.Tool == this; }
 
     QColor Color{Qt::yellow};                          // of new objects
-    std::array<std::optional<double>, 2> TypedValues;  // in place of the mouse's height
+    std::array<std::optional<double>, 2> TypedValues;  // typed by the user
     std::function<void()> OnToolDone;                  // an object was placed
     /// Asks the user for the text of a callout; nothing: cancelled.
     std::function<std::optional<TCalloutText>(const QColor&)> AskText;
 
     bool HasSelected() const { return drawings_.Find(selected_); }
     void DeleteSelected();
-    /// In all panes of the chart.
+    /// Deletes the objects in all panes that the chart has now.
     void DeleteAll();
 
     std::unique_ptr<controls::TChartDrag> Press(const controls::TPointer& pointer) override;
@@ -56,7 +56,7 @@ private:
     int HitAt(const QPointF& point) const;
     int HandleAt(const TDrawItem& item, const QPointF& point) const;
     std::vector<QRectF> Handles(const TDrawItem& item) const;
-    /// Of the draft, held within its plot; with Ctrl at the nearest price of the bar.
+    /// The point at the mouse, kept within the draft's plot; with Ctrl, at the nearest price of the bar.
     TDrawPoint DraftPoint(const controls::TPointer& pointer) const;
     void SetDraftPoint(int point, const controls::TPointer& pointer);
     void FinishDraft();
@@ -71,9 +71,9 @@ private:
     bool endsAfterUse_ = false;
     int selected_ = 0;
     int moving_ = 0;
-    std::optional<TDrawItem> draft_;  // being placed or moved
-    int placed_ = 0;                  // points of a new one that stand
-    QCursor pen_;                     // for callouts, made when they are armed
+    std::optional<TDrawItem> draft_;  // object that is being placed or moved
+    int placed_ = 0;                  // points of a new object that are placed
+    QCursor pen_;                     // cursor for callouts, made when they are armed
 };
 
 }  // namespace kline

@@ -4,30 +4,30 @@
 
 namespace kline {
 
-/// The objects that the user drew over one code in one period. Every change is written at once. Objects of
-/// panes that the chart doesn't have at the moment wait here.
+/// The objects that the user drew over one code in one period. Every change is saved at once. Objects in
+/// panes that the chart doesn't have now are kept.
 class TDrawings {
 public:
-    /// Takes the objects of another file; an empty path keeps none.
+    /// Loads the objects of another file. Without a path there are none, and nothing is saved.
     void SetFile(const QString& path);
 
     /// In drawing order.
     const std::vector<TDrawItem>& Items() const { return items_; }
-    /// nullptr: gone.
+    /// nullptr if it was deleted.
     const TDrawItem* Find(int id) const;
-    /// The answer is its new number.
+    /// Returns the object's new number.
     int Add(TDrawItem item);
-    /// The object with the same number.
+    /// Replaces the object with the same number.
     void Replace(const TDrawItem& item);
     void Remove(int id);
-    /// Those of the first so many panes.
+    /// Removes the objects in the first `paneCount` panes.
     void RemoveAll(int paneCount);
 
 private:
     void Save();
 
     QString path_;
-    bool isDamaged_ = false;  // the file is none of ours, so it is not to be lost
+    bool isDamaged_ = false;  // the file couldn't be read: it is renamed, not overwritten
     std::vector<TDrawItem> items_;
 };
 

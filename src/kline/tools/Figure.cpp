@@ -65,7 +65,7 @@ std::optional<TFigure> FigureOf(const TChart& chart, const TDrawItem& item, bool
     TToolView view{chart, *pane, item, isStored, hasAllPoints, {}, {}, {}};
     QPointF* const pixels[] = {&view.P1, &view.P2, &view.P3};
     for (int i = 0; i < (kind->Points == 3 && hasAllPoints ? 3 : 2); ++i) {
-        // The first point of an arrow or a level line is nowhere to be seen.
+        // Arrows and level lines don't use their first point, whose bar may not even be loaded.
         if (i == 0 && kind->Points == 1) continue;
         const std::optional<QPointF> pixel = PixelOf(chart, *pane, item.Points[size_t(i)]);
         if (!pixel) return std::nullopt;

@@ -11,7 +11,7 @@ struct TFigure {
         std::vector<QPointF> Points;
         bool Dotted = false;
         QColor Color = {};    // invalid: that of the object
-        bool Filled = false;  // its inside instead of its outline
+        bool Filled = false;  // filled instead of outlined
     };
     struct TLabel {
         QString Text;
@@ -21,7 +21,7 @@ struct TFigure {
 
     std::vector<TStroke> Strokes;
     std::vector<TLabel> Labels;
-    QRectF Box;         // of arrows and callouts: takes hold of their second point
+    QRectF Box;         // of arrows and callouts: to drag their second point
     QStringList Lines;  // of a callout, within the box
 
     void Line(const QPointF& a, const QPointF& b, bool dotted = false) {
@@ -29,7 +29,7 @@ struct TFigure {
     }
 };
 
-/// What the figure of an object is made from.
+/// The data from which the figure of an object is made.
 struct TToolView {
     const TChart& Chart;
     const TSubGraphic& Pane;
@@ -41,28 +41,28 @@ struct TToolView {
     const QRectF& Plot() const { return Pane.PlotRect; }
     double ValueAt(double y) const { return Pane.Left.YToValue(y); }
     double RowOf(double value) const { return Pane.Left.ValueToY(value); }
-    /// Where the wick stands.
+    /// x of the middle of a bar, where its wick is.
     double MiddleOf(int offset) const { return Chart.BarToX(offset) + (Chart.BodyWidth - 1) * 0.5; }
-    /// Of the font that callouts write with.
+    /// Font of a callout's text.
     QFont TextFont() const;
 };
 
-/// The point of the chart that a pixel stands for: the nearest bar, and the value at its height.
+/// The bar nearest to a pixel, and the value at its height.
 TDrawPoint PointAt(const TChart& chart, const TSubGraphic& pane, const QPointF& pixel);
-/// Nothing while its bar isn't loaded.
+/// The pixel of a point; nothing if its bar isn't loaded.
 std::optional<QPointF> PixelOf(const TChart& chart, const TSubGraphic& pane, const TDrawPoint& point);
 
-/// Nothing where the object can't be drawn: a bar isn't loaded, or its points make no such figure.
+/// The figure of an object; nothing if it can't be drawn, as a bar isn't loaded or the points don't fit.
 std::optional<TFigure> FigureOf(const TChart& chart, const TDrawItem& item, bool isStored = true,
                                 bool hasAllPoints = true);
 
-/// On a line of the figure, or within its box.
+/// Whether the point is on a line of the figure or within its box.
 bool IsHit(const TFigure& figure, const QPointF& point);
 
-/// Clipped to the pane. Texts that would cover others are left out.
+/// Paints a figure, clipped to its pane. Texts that would cover others are left out.
 void PaintFigure(controls::TXGraphic& graphic, const TChart& chart, const TDrawItem& item,
                  const TFigure& figure, const QColor& color, TLabelPlaces& labels);
-/// All stored objects, on the buffer; the one that is being moved stays visible in the inverse colour.
+/// Paints all stored objects. One that is being moved is shown at its old place, in the inverse colour.
 void PaintDrawings(controls::TXGraphic& graphic, TChart& chart);
 
 }  // namespace kline

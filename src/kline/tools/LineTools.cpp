@@ -4,7 +4,7 @@ namespace kline {
 
 namespace {
 
-/// Through the point, from the left edge of the plot to the right one.
+/// Adds a line through the point, from the left edge of the plot to the right one.
 void LineThrough(const TToolView& view, TFigure& figure, const QPointF& point, double slope) {
     const auto at = [&](double x) { return QPointF(x, point.y() + slope * (x - point.x())); };
     figure.Line(at(view.Plot().left()), at(view.Plot().right()));
@@ -18,7 +18,7 @@ double Slope(const QPointF& a, const QPointF& b) {
     return (b.y() - a.y()) / (b.x() - a.x());
 }
 
-/// Smooth through three points: each piece starts and ends in the direction of its neighbours.
+/// A smooth curve through three points: each piece starts and ends in the direction of its neighbours.
 std::vector<QPointF> CurveThrough(const QPointF& a, const QPointF& b, const QPointF& c) {
     constexpr int Steps = 24;
     const QPointF points[] = {a, a, b, c, c};

@@ -13,7 +13,7 @@ void Across(const TToolView& view, TFigure& figure, double y, bool dotted = fals
     figure.Line({view.Plot().left(), y}, {view.Plot().right(), y}, dotted);
 }
 
-/// A dotted line with its ratio and value, where the plot shows it.
+/// Adds a dotted line with its ratio and value, if it is within the plot.
 void RatioLine(const TToolView& view, TFigure& figure, double ratio, double value) {
     const double y = view.RowOf(value);
     if (y <= view.Plot().top() || y >= view.Plot().bottom()) return;
@@ -31,7 +31,7 @@ void LinesBetween(const TToolView& view, TFigure& figure, std::span<const double
     Across(view, figure, view.P2.y());
 }
 
-/// From the point through the other one to the right edge.
+/// Where the line from the first point through this one reaches the right edge.
 QPointF AtRightEdge(const TToolView& view, const QPointF& through) {
     const double slope = (through.y() - view.P1.y()) / (through.x() - view.P1.x());
     return {view.Plot().right(), view.P1.y() + slope * (view.Plot().right() - view.P1.x())};

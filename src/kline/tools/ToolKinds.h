@@ -6,26 +6,26 @@
 
 namespace kline {
 
-/// A kind of drawn object: one entry of the table brings its button, its handles and its figure.
+/// A kind of drawn object: its button in the palette, its handles, and the function that makes its figure.
 struct TToolKind {
-    int Kind;          // in files
-    int Points;        // that the user places
+    int Kind;          // number in files
+    int Points;        // number of points that the user places
     quint8 Handles;    // bit 0 to 2: the points with a handle
     quint8 Typed;      // bit 0 and 1: the points whose value can be typed
-    const char* Hint;  // of its button; nullptr: there is no button
+    const char* Hint;  // tool tip of its button
     const char* Icon;  // lines on a field of 16 x 16: "x,y x,y; x,y ..."
-    /// False: these points make no such figure.
+    /// Makes the figure; false if the points don't fit.
     bool (*Make)(const TToolView& view, TFigure& figure);
 };
 
-/// Tools with a button first, in the order of the palette.
+/// All kinds, in the order of the palette.
 std::span<const TToolKind> ToolKinds();
 /// nullptr for kinds that this program can't draw.
 const TToolKind* FindToolKind(int kind);
 
 constexpr int CalloutKind = 20;
 
-/// The figures, by what they are made of.
+/// The functions that make the figures.
 bool TrendLine(const TToolView& view, TFigure& figure);
 bool Segment(const TToolView& view, TFigure& figure);
 bool Rectangle(const TToolView& view, TFigure& figure);

@@ -11,13 +11,13 @@
 namespace news {
 namespace {
 
-/// What every two-byte code becomes: one look-up for a character instead of a search.
+/// A table with the result for every two-byte code.
 class TCodeMap {
 public:
     explicit TCodeMap(const std::vector<TCodePair>& pairs) {
         for (size_t code = 0; code < codes_.size(); ++code)
             codes_[code] = quint16(code);
-        // Backwards: of several pairs with one key the first has the last word.
+        // In reverse order, because the first of several pairs with the same key counts.
         for (auto pair = pairs.rbegin(); pair != pairs.rend(); ++pair)
             codes_[size_t(pair->Key)] = quint16(pair->Value);
     }
@@ -60,7 +60,7 @@ const TCodeMap& ToGbk() {
     return *map;
 }
 
-/// The traditional form of each simplified character; 0: it keeps its form.
+/// The traditional form of each simplified character; 0: it stays as it is.
 std::unique_ptr<const std::array<char16_t, 65536>> MakeTraditional() {
     auto forms = std::make_unique<std::array<char16_t, 65536>>();
     QStringDecoder big5("Big5", QStringDecoder::Flag::Stateless);

@@ -3,19 +3,18 @@
 #include <QByteArray>
 #include <QString>
 
-/// Text between the code pages GBK and BIG5. With the code page changes the script: simplified characters
-/// become traditional ones on the way to BIG5, and the other way round. A code that the other page lacks
-/// stays as it is.
+/// Converts text between GBK and BIG5, and with that between simplified and traditional characters. A code
+/// that the other code page lacks stays as it is.
 namespace news {
 
 QByteArray GbkCodeToBig5(int code);
 QByteArray Big5CodeToGbk(int code);
 
-/// A lead byte at the end, without its other half, is dropped.
+/// An incomplete character at the end is dropped.
 QByteArray ConvertGbkToBig5(QByteArrayView text);
 QByteArray ConvertBig5ToGbk(QByteArrayView text);
 
-/// The characters that `ConvertGbkToBig5` gives, for texts on the screen.
+/// Replaces simplified characters by traditional ones, as `ConvertGbkToBig5` does, for texts on the screen.
 QString ToTraditional(QString text);
 
 }  // namespace news

@@ -8,13 +8,14 @@
 namespace news {
 namespace {
 
-/// What the characters of BIG5 become, in the order of their codes: mostly the simplified form, if there is
-/// one. "??" stands for the few that become no character.
+/// The characters for all BIG5 codes, in the order of the codes: mostly the simplified form, if there is one.
+/// "??" is for the few codes without a character.
 constexpr char16_t Forms[] =
 #include "news/convert/CodePairs.inc"
     ;
 
-/// Codes of BIG5 that a GBK code becomes although a lower one becomes the same GBK code.
+/// If several BIG5 codes have the same GBK code, that is converted to the one in this list, or else to the
+/// lowest.
 constexpr int Preferred[] = {0xA651, 0xA6C3, 0xA8C3, 0xA8E0, 0xAA78, 0xABCD, 0xABE1, 0xABF2, 0xAFB5,
                              0xB1BE, 0xB1C4, 0xB259, 0xB279, 0xB3C7, 0xB458, 0xB4E9, 0xB6A2, 0xB7CF,
                              0xB9B2, 0xB9BA, 0xBA62, 0xBA63, 0xBADD, 0xBADE, 0xBBC4, 0xBBCE, 0xBC78,

@@ -4,15 +4,16 @@
 
 namespace news {
 
-/// Two codes of a character, lead byte × 256 + trail byte.
+/// The codes of a character in both code pages, each as lead byte × 256 + trail byte.
 struct TCodePair {
     int Key;
     int Value;
 };
 
-/// By ascending key; each key stands once.
+/// BIG5 codes with their GBK codes, sorted by key. Each key occurs once.
 const std::vector<TCodePair>& Big5ToGbkTable();
-/// The same pairs turned round. Where several share a key they stand together, and the first one counts.
+/// The pairs of `Big5ToGbkTable` with key and value exchanged, sorted by key. The first of several pairs with
+/// the same key counts.
 const std::vector<TCodePair>& GbkToBig5Table();
 
 }  // namespace news

@@ -9,15 +9,15 @@ namespace news {
 namespace {
 
 constexpr int LongestValue = 60;
-constexpr int MostFamilies = 4;  // each one takes the window a while to load
+constexpr int MostFamilies = 4;  // each font takes the window some time to load
 constexpr int Sizes[] = {10, 12, 15, 17, 20, 26, 34};
-constexpr int UsualSize = 2;  // its place in the row
+constexpr int UsualSize = 2;  // index in `Sizes`
 
 int NearestSize(double pixels) {
     return *std::ranges::min_element(Sizes, {}, [pixels](int size) { return std::abs(size - pixels); });
 }
 
-/// Of the attribute "size": 1 to 7, or steps from the usual one.
+/// Pixels for the attribute "size", which is 1 to 7, or relative to the usual size, like "+1".
 int SizeOfStep(QStringView value) {
     const int number = value.toInt();
     const bool isRelative = value.startsWith(u'+') || value.startsWith(u'-');

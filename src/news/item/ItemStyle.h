@@ -9,15 +9,15 @@
 
 namespace news {
 
-/// The attributes of a tag. They look into the text that they were read from.
+/// The attributes of a tag, as views into the text that they were read from.
 class TItemAttributes {
 public:
     TItemAttributes() = default;
     TItemAttributes(std::initializer_list<std::pair<QStringView, QStringView>> values) : values_(values) {}
-    /// From what stands behind the tag's name.
+    /// Reads the part of a tag behind its name.
     static TItemAttributes Read(QStringView written);
 
-    /// Of the first one with that name, in any letter case; empty without one.
+    /// Value of the first attribute with this name, in any letter case; empty if there is none.
     QStringView Value(QStringView name) const;
     void Add(const TItemAttributes& others);
 
@@ -25,13 +25,13 @@ private:
     std::vector<std::pair<QStringView, QStringView>> values_;
 };
 
-/// Takes over from an item's tags how its text shall look: the font with its size, the colour, and where the
-/// text stands. Grounds vanish, and colours that couldn't be read on the window's own one.
+/// Filters the formatting of a news item. Fonts, sizes, colours and alignment are kept. Background colours
+/// are dropped, and so are text colours that can't be read on the window's background.
 class TItemStyle {
 public:
     explicit TItemStyle(const QColor& ground) : ground_(ground) {}
 
-    /// As attributes with a blank before each; empty when nothing is left.
+    /// Returns the formatting that is kept, as attributes with a blank before each. Empty if there is none.
     QString Write(const TItemAttributes& attributes);
 
 private:

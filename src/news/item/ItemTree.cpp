@@ -17,24 +17,24 @@ const QString RestIsMissing = QStringLiteral("（内容过长，其余部分没�
 
 namespace {
 
-// What the window's work for a piece is, in letters. An item may cost so much in all.
+// The time that the window needs to lay out a piece, counted in letters, and the limit for a whole item.
 constexpr int MostWork = 50000;
 constexpr int BreakWork = 10, ElementWork = 20, ItemWork = 40, CellWork = 60, PictureWork = 1000;
 
 constexpr size_t DeepestElement = 40;
-constexpr int DeepestTable = 4;  // each one inside another doubles the work for it
+constexpr int DeepestTable = 4;  // each level of nesting doubles the time for the layout
 constexpr int MostColumns = 40;
-constexpr int MostSpanned = 600;  // places in tables that larger cells cover
-constexpr int LongestWord = 500;  // the time for a line grows with the square of its longest word
+constexpr int MostSpanned = 600;  // places in tables that are covered by larger cells
+constexpr int LongestWord = 500;  // the time to lay out a line grows with the square of its longest word
 constexpr int LongestAddress = 2000;
 constexpr int WidestPicture = 640;
 
-/// Those from Table on enclose their texts: no end tag inside ends an element outside.
+/// Elements from `Table` on enclose their content: an end tag inside can't close an element outside.
 enum class EKind { Inline, Link, Block, Paragraph, List, Item, Table, Row, Cell };
 
 struct TRule {
     EKind Kind;
-    QString Tag = {};  // that stands for it in the tree
+    QString Tag = {};  // its tag in the tree
     TItemAttributes More = {};
 };
 
@@ -70,7 +70,7 @@ const TRule* FindRule(const QString& name) {
     return found == rules.cend() ? nullptr : &*found;
 }
 
-/// The tag that begins here, with its end; empty for a "<" of the text.
+/// The whole tag that begins here; empty if the "<" belongs to the text.
 QStringView TagAt(QStringView text, qsizetype at) {
     const auto character = [text](qsizetype place) { return place < text.size() ? text[place] : QChar(); };
     const QChar first = character(at + 1),
@@ -85,7 +85,7 @@ int Span(const TItemAttributes& attributes, QStringView name, int most) {
     return std::clamp(attributes.Value(name).toInt(), 1, most);
 }
 
-/// Empty for one that is too long.
+/// Reads an address from an attribute; empty if it is too long.
 QString ReadAddress(const TItemAttributes& attributes, QStringView name) {
     const QStringView written = attributes.Value(name).trimmed();
     if (written.size() > LongestAddress) return {};
@@ -116,9 +116,9 @@ private:
         TItemNode Node;
         EKind Kind;
         int Work;
-        // Of a row:
+        // For rows only:
         int Columns = 0;
-        TItemAttributes Given = {};  // hold for its cells
+        TItemAttributes Given = {};  // attributes that also apply to the cells
     };
 
     void ReadMarkup();
@@ -135,21 +135,21 @@ private:
     bool IsBetweenCells() const {
         return open_.back().Kind == EKind::Table || open_.back().Kind == EKind::Row;
     }
-    /// The nearest open element of that kind; none when an element of the other kind stands before it.
+    /// Finds the innermost open element of this kind. The search ends at an element of the kind `border`.
     std::optional<size_t> Find(EKind kind, EKind border) const;
     void CloseNearest(EKind kind, EKind border);
-    /// With everything inside it.
+    /// Closes the open element at this depth, with all elements inside it.
     void CloseFrom(size_t depth);
-    /// Jumps behind the next such text; stays where there is none.
+    /// Continues behind the next occurrence of `end`. Returns false if there is none.
     bool SkipBehind(const QString& end);
 
     const QString& text_;
     TItemStyle style_;
     qsizetype at_ = 0;
     std::vector<TOpen> open_;
-    QSet<QString> missingEnds_;  // looked for once
+    QSet<QString> missingEnds_;  // ends that `SkipBehind` has looked for in vain
     int work_ = 0, spanned_ = 0, unbroken_ = 0;
-    int tables_ = 0, droppedTables_ = 0;  // around this place
+    int tables_ = 0, droppedTables_ = 0;  // open tables, and those left out for being nested too deeply
 };
 
 void TItemReader::ReadMarkup() {
@@ -210,7 +210,7 @@ void TItemReader::ReadEntity() {
                    return letter.unicode() < 0x80 && letter.isLetterOrNumber();
                })) {
         at_ += end + 2;
-        return AddText(u'&' + name.toString() + u';', 1);  // the window knows them
+        return AddText(u'&' + name.toString() + u';', 1);  // the window knows these names
     }
     ++at_;
     AddText(QStringLiteral("&amp;"), 1);
@@ -221,7 +221,8 @@ void TItemReader::AddCharacter(QChar character) {
     const char16_t code = character.unicode();
     if (code == u'\n') return AddText(QStringLiteral("<br>"), BreakWork);
     if (code == u' ' || code == u'\t') return AddText(QStringLiteral("&nbsp;"), 1);
-    // Some stand for the borders of tables inside the window, others for ends of lines.
+    // Control characters are dropped. The window uses some of them for the borders of tables and for line
+    // ends.
     const bool isControl = code < u' ' || (code >= 0x7F && code < 0xA0) || code == 0x2028 || code == 0x2029 ||
                            (code >= 0xFDD0 && code <= 0xFDEF) || code >= 0xFFF9;
     if (isControl) return;
@@ -233,7 +234,7 @@ void TItemReader::AddCharacter(QChar character) {
 
 void TItemReader::AddText(const QString& html, int work) {
     if (IsBetweenCells() || open_.back().Kind == EKind::List) {
-        // Between the parts only the lines of the source end.
+        // Blanks and line ends between cells or list items only format the source.
         if (html == QStringLiteral("&nbsp;") || html == QStringLiteral("<br>")) return;
         if (IsBetweenCells()) OpenTablePart(*FindRule(QStringLiteral("td")), {});
     }
@@ -242,7 +243,7 @@ void TItemReader::AddText(const QString& html, int work) {
     QString& text = pieces.back().Text;
     unbroken_ = work == BreakWork ? 0 : unbroken_ + 1;
     if (unbroken_ >= LongestWord && !html[0].isLowSurrogate()) {
-        text += QChar(0x200B);  // a place to break, without width
+        text += QChar(0x200B);  // zero-width space, at which the line can be broken
         unbroken_ = 0;
     }
     text += html;
@@ -312,7 +313,7 @@ void TItemReader::TakeStart(const QString& name, const TItemAttributes& attribut
 }
 
 void TItemReader::OpenTablePart(const TRule& rule, const TItemAttributes& attributes) {
-    if (tables_ == 0 || droppedTables_ > 0)  // its texts stay apart
+    if (tables_ == 0 || droppedTables_ > 0)  // not in a table that is shown: only separates the texts
         return AddText(rule.Kind == EKind::Row ? QStringLiteral("<br>") : QStringLiteral("&nbsp;"),
                        BreakWork);
     CloseNearest(rule.Kind, EKind::Table);

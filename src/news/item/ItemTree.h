@@ -7,7 +7,7 @@
 
 namespace news {
 
-/// An element of a news item with all that stands in it, or a piece of its text.
+/// An element of a news item with its content, or a piece of text.
 struct TItemNode {
     QString Tag = {};         // empty: text
     QString Attributes = {};  // each with a blank before it
@@ -15,14 +15,15 @@ struct TItemNode {
     std::vector<TItemNode> Children = {};
 };
 
-/// Reads an item, however broken or hostile, into a tree that a window lays out in a moment. It holds
-/// paragraphs, lists, tables, pictures, links with a meaning (ReadNewsLink), and fonts in colours that can be
-/// read on the ground. Other tags vanish, their text stays. What is too long ends with a line that says so.
+/// Reads the HTML of a news item, which may be broken or hostile, into a tree that a window can lay out
+/// quickly. The tree has paragraphs, lists, tables, pictures, links that `ReadNewsLink` understands, and
+/// fonts in colours that can be read on `ground`. Other tags are dropped, but their text is kept. An item
+/// that is too long is cut off, and ends with `RestIsMissing`.
 TItemNode ReadItemTree(const QString& text, const QColor& ground);
 
 QString ToHtml(const TItemNode& node);
 
-/// Ends what isn't shown as a whole.
+/// The line at the end of an item that was cut off.
 extern const QString RestIsMissing;
 
 }  // namespace news

@@ -12,7 +12,7 @@ constexpr qint64 MostPictureBytes = 4 * 1024 * 1024;
 constexpr QSize LargestPicture{640, 2000};  // on the page
 constexpr qint64 MostPixels = 40'000'000;   // in the file
 
-/// Null for what is no picture, or too large for one.
+/// Reads a picture, scaled down if necessary. Null if it isn't a picture or is too large.
 QImage ReadPicture(QByteArray bytes) {
     QBuffer buffer(&bytes);
     buffer.open(QIODevice::ReadOnly);
@@ -32,7 +32,8 @@ QImage ReadPicture(QByteArray bytes) {
 TItemView::TItemView() {
     setOpenLinks(false);
     setFrameShape(QFrame::NoFrame);
-    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);  // one that comes and goes has the page laid out twice
+    // The scroll bar is always there. If it appeared later, the page would be laid out twice.
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
     document()->setDocumentMargin(16);
 }
 

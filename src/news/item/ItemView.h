@@ -6,7 +6,7 @@
 
 namespace news {
 
-/// The page of one news item. Its pictures come one after the other, the text doesn't wait for them.
+/// Shows a news item. Its text appears at once, and the pictures are loaded one after the other.
 class TItemView : public QTextBrowser {
     Q_OBJECT
 public:
@@ -20,7 +20,7 @@ protected:
 private:
     void FetchNext();
 
-    QList<QUrl> pictures_;  // still to come
+    QList<QUrl> pictures_;  // still to be loaded
     platform::TBackgroundTask task_;
 };
 

@@ -11,7 +11,7 @@ namespace {
 const QString OwnScheme = QStringLiteral("item:"), Web = QStringLiteral("http://");
 const QString Code = Web + QStringLiteral("code"), Command = Web + QStringLiteral("cmd");
 
-/// Digits up to the first "/" as GBK text; empty when they are no whole bytes.
+/// Decodes the hexadecimal digits up to the next "/" as GBK text. Empty if they aren't whole bytes.
 QString HiddenText(const QString& address, qsizetype from) {
     const qsizetype end = address.indexOf(u'/', from);
     if (end < 0) return {};

@@ -6,7 +6,7 @@
 
 #include "datacenter/QuoteCode.h"
 
-/// What the links of news items mean.
+/// Reads the links in news items, which lead to codes, commands, documents or web pages.
 namespace news {
 
 struct TCommandLink {
@@ -18,13 +18,14 @@ struct TDocumentLink {
 struct TPageLink {
     QUrl Address;
 };
-/// Nothing for a link that says nothing readable.
+/// `std::monostate`: the link can't be understood.
 using TNewsLink =
     std::variant<std::monostate, datacenter::TQuoteCode, TCommandLink, TDocumentLink, TPageLink>;
 TNewsLink ReadNewsLink(const QString& address);
 
-/// Codes and commands are written as hosts, and hosts of more than 63 letters are no addresses for Qt. In the
-/// window's page they get a scheme of their own, which ReadNewsLink knows.
+/// Rewrites a link for the page in the window. Links to codes and commands have their data in the host name,
+/// and Qt refuses host names of more than 63 letters. So they get the scheme "item:", which `ReadNewsLink`
+/// understands as well.
 QString LinkInPage(const QString& address);
 
 }  // namespace news

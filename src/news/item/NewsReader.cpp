@@ -46,7 +46,7 @@ void TNewsReader::Open(const QString& key, int category) {
     dialogs::BringToFront(*window_);
     task_ = platform::RequestInBackground(
         this, ItemRequest(address, LoadNewsSettings()), [this](const platform::THttpAnswer& answer) {
-            if (!answer.IsOk() && isShown_) return;  // opened again: the text is still there
+            if (!answer.IsOk() && isShown_) return;  // opened again: the old text stays
             isShown_ = answer.IsOk();
             if (!isShown_) key_.clear();
             window_->ShowText(isShown_ ? ReadItem(answer.Body) : QStringLiteral("打开新闻内容失败..."));

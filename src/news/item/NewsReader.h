@@ -8,8 +8,8 @@
 
 namespace news {
 
-/// Opens news items, for the lists and for the ticker. The item that was asked for last is the one that
-/// shows, whatever the order of the answers.
+/// Opens news items from the lists and the ticker in one window, which shows the item that was requested
+/// last.
 class TNewsReader : public QObject {
     Q_OBJECT
 public:
@@ -17,13 +17,13 @@ public:
     ~TNewsReader() override;
 
     void Open(const QString& key, int category);
-    /// Of the list, for the items.
+    /// Sets the colours for items, which are those of the list.
     void SetColors(const QColor& ink, const QColor& ground);
 
     TFrmNewsShow_Redt* GetWindow() const { return window_.get(); }
 
 Q_SIGNALS:
-    /// From links in an item.
+    /// The user has clicked a link to this code in an item.
     void CodeWanted(const datacenter::TQuoteCode& code);
 
 private:
@@ -31,7 +31,7 @@ private:
     platform::TBackgroundTask task_;
     std::unique_ptr<TFrmNewsShow_Redt> window_;
     QString key_;           // of the item that the window shows
-    bool isShown_ = false;  // not only its loading line
+    bool isShown_ = false;  // whether the window shows its text, not only 正在载入
     QColor ink_{Qt::yellow}, ground_{Qt::black};
 };
 

@@ -46,11 +46,11 @@ void TFrmNewsShow_Redt::Follow(const QString& address) {
     if (!std::holds_alternative<TPageLink>(link)) return Obey(link);
     if (page_ == nullptr) {
         views_->addWidget(page_ = new TWebPane);
-        // The same links stand in pages, too.
+        // Web pages may have the same kinds of links as items.
         page_->SetLinkRule(
             [](const QUrl& url) { return std::holds_alternative<TPageLink>(ReadNewsLink(url.toString())); },
             [this](const QUrl& url) {
-                QMetaObject::invokeMethod(  // it may show a message, and the browser waits for us
+                QMetaObject::invokeMethod(  // a message box of `Obey` would block the browser
                     this, [this, url] { Obey(ReadNewsLink(url.toString())); }, Qt::QueuedConnection);
             });
     }

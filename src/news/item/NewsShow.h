@@ -10,31 +10,32 @@ namespace news {
 class TItemView;
 class TWebPane;
 
-/// The one window in which every news item opens. It stands beside the main window, not above it.
+/// The window that shows news items. Unlike other windows, it doesn't stay above the main window.
 class TFrmNewsShow_Redt : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
     TFrmNewsShow_Redt();
 
     void SetColors(const QColor& ink, const QColor& ground);
-    /// Leaves a page that a link had opened. The same text again keeps its place.
+    /// Shows the text of an item, also in place of a web page that a link has opened. The same text again
+    /// keeps its scroll position.
     void ShowText(const QString& text);
 
 Q_SIGNALS:
     void CodeWanted(const datacenter::TQuoteCode& code);
 
 protected:
-    /// This window alone, not the program.
+    /// Minimises this window only, not the main window.
     void btnMinClick() override { showMinimized(); }
 
 private:
     void Follow(const QString& address);
-    /// A link that is no page.
+    /// Follows a link that isn't a web page.
     void Obey(const TNewsLink& link);
 
     QStackedWidget* views_;
     TItemView* item_;
-    TWebPane* page_ = nullptr;  // made for the first link to a page
+    TWebPane* page_ = nullptr;  // created for the first link to a web page
     QColor ink_, ground_;
     QString html_;
 };

@@ -6,11 +6,12 @@
 /// The text of a news item.
 namespace news {
 
-/// An answer with an item. Of one that is too long the beginning, and a line that says so.
+/// Reads the text of an item from a server's answer. If it is too long, it is cut off and ends with a line
+/// that says so.
 QString ReadItem(const QByteArray& answer);
 
-/// A page that shows the item: line ends and runs of blanks stay, and what ReadItemTree takes over of its
-/// tags.
+/// Makes an HTML page of an item's text. Keeps line ends, multiple blanks, and the tags that `ReadItemTree`
+/// accepts.
 QString NewsHtml(const QString& text, const QColor& ink, const QColor& ground);
 
 }  // namespace news

@@ -7,12 +7,12 @@
 
 #include "datacenter/Records.h"
 
-/// The forms in which news servers answer a request for titles.
+/// Reads lists of titles in the formats of the different news servers.
 namespace news {
 
 struct TNewsRow {
     QString Title, Time;
-    /// Of the item: an id at the detail server, or its whole "http://" address.
+    /// Identifies the item: an id at the detail server, or a whole "http://" address.
     QString Key;
 };
 
@@ -22,17 +22,19 @@ struct TNewsTitles {
     std::vector<TNewsRow> Rows;
 };
 
-/// The exchange's server: a number, then lines "title@key@x@date@time", the last of them ended.
+/// Format of the exchange's server: the total, then lines "title@key@x@date@time", each with a line end.
 std::optional<TNewsTitles> ReadTitleLines(const QString& answer);
 
-/// The query server: "total@@title@@key@@x@@date@@time" and further lines. Nothing found gives no rows; a
-/// query that failed ("-1") gives nothing.
+/// Format of the query server: "total@@title@@key@@x@@date@@time", then lines without the total. No rows if
+/// nothing was found; `std::nullopt` if the query has failed ("-1").
 std::optional<TNewsTitles> ReadQueryAnswer(const QString& answer);
 
-/// The news list service: XML with Base64 texts. Item addresses begin with the service's own.
+/// Format of the news list service: XML with texts in Base64. The items' addresses begin with
+/// `serviceAddress`.
 std::optional<TNewsTitles> ReadServiceReply(const QByteArray& reply, const QString& serviceAddress);
 
-/// The news channel of the quote servers, oldest item first.
+/// Items from the news channel of the quote servers, which has the oldest first. `olderItems` is the number
+/// of items before them.
 TNewsTitles ReadNewsItems(const std::vector<datacenter::TNewsItem>& items, int olderItems);
 
 }  // namespace news

@@ -8,13 +8,13 @@
 namespace news {
 
 struct TNewsCategory {
-    const char* Key;  // of its text in the language table, behind "LName_TNewsGraph_"
+    const char* Key;  // of its text in the language table, after "LName_TNewsGraph_"
     QString Caption;
     int Code;
     QList<TNewsCategory> Parts = {};
 };
 
-/// What the buttons of a news page offer.
+/// The categories that have buttons on a news page.
 inline const QList<TNewsCategory>& NewsCategories() {
     static const QList<TNewsCategory> all{
         {"btnTitle1", QStringLiteral("全部"), AllNews},

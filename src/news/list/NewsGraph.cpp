@@ -33,7 +33,7 @@ QString Text(const char* name, const QString& builtIn) {
                                        builtIn);
 }
 
-/// Button groups give -1 a meaning of their own.
+/// The id of a category's button. Not the category itself, as `AllNews` is -1, which `QButtonGroup` replaces.
 int ButtonId(int category) {
     return category + 1;
 }
@@ -47,7 +47,8 @@ QPushButton* MakeCategoryButton(const TNewsCategory& category, QButtonGroup& gro
     return button;
 }
 
-/// Bars don't keep a small page from being small: what has no room is cut at the right.
+/// The layout of a bar that doesn't limit how narrow the page can be. What doesn't fit is cut off at the
+/// right.
 QHBoxLayout* BarLayout(QWidget& bar, int height) {
     bar.setFixedHeight(height);
     bar.setMinimumWidth(0);
@@ -108,7 +109,7 @@ QWidget* TNewsGraph_new::BuildCategoryBar() {
     categories_->button(ButtonId(AllNews))->setChecked(true);
     connect(categories_, &QButtonGroup::idClicked, this, [this](int id) {
         int category = id - ButtonId(0);
-        // A small page has no button for its own list: 专用网站 leads back.
+        // In mini mode 专用网站 is the only button. Pressed again, it leads back to the page's usual list.
         if (miniMode_ && httpMode_ && category == OwnSite && wish_.Category == OwnSite) {
             category = AllNews;
             categories_->button(ButtonId(AllNews))->setChecked(true);
@@ -182,7 +183,7 @@ QWidget* TNewsGraph_new::BuildPartColumn() {
 }
 
 void TNewsGraph_new::ChooseCategory(int category) {
-    FedtKey->clear();  // the list isn't searched any more
+    FedtKey->clear();  // the list is no longer a search result
     Request({.Category = category});
 }
 
@@ -244,7 +245,7 @@ void TNewsGraph_new::ClearTitles() {
 
 void TNewsGraph_new::TakeFailure(const QString& reason) {
     if (IsShownList() && !table_->GetRows().empty()) {
-        wish_ = shown_;  // the page that didn't come is still the next one
+        wish_ = shown_;  // back to the page on the screen, so that 下一页 requests the missing one again
         table_->ShowLine({});
         failure_->setText(reason);
         failure_->show();
@@ -272,7 +273,7 @@ void TNewsGraph_new::TakeTitles(const TNewsWish& wish, const TNewsTitles& titles
 qintptr TNewsGraph_new::Notify(QObject*, int code, quintptr data, quintptr param) {
     if (code == pages::NC_HISDATA && pages::NC_HISDATA.Data(data) == datacenter::EPeriodKind::News)
         source_.TakeNewsChannel(*pages::NC_HISDATA.Param(param));
-    // Who reads an older page keeps it.
+    // Only the first page is updated, as the user may be reading an older one.
     if (code == NC_NEW_TITLES && isVisible() && wish_.Page == 0 && !source_.IsBusy())
         Request(wish_, ELoad::Quiet);
     return 0;
@@ -281,7 +282,7 @@ qintptr TNewsGraph_new::Notify(QObject*, int code, quintptr data, quintptr param
 void TNewsGraph_new::ApplyNewsColors(const QString& path, bool keep) {
     const platform::TXmlLoadResult file = platform::LoadXmlFile(path);
     const QDomElement colors = file.Document.documentElement().firstChildElement(QStringLiteral("NewsColor"));
-    if (colors.isNull()) return;  // readable as it was
+    if (colors.isNull()) return;  // keeps the present colours
     const auto color = [&colors](const char* name, const QColor& present) {
         return controls::ColorFromText(colors.attribute(QString::fromLatin1(name)), present);
     };

@@ -13,14 +13,14 @@ namespace news {
 
 class TNewsTable;
 
-/// The desktop page that lists news titles: categories, pages of fifty, a search for words. A double click
+/// The desktop page that lists news titles, fifty at a time, by category or for a keyword. A double click
 /// opens the item.
 class TNewsGraph_new : public QWidget, public pages::TPageComponent, public pages::INotification {
     Q_OBJECT
 public:
     TNewsGraph_new(datacenter::TMarketServices& services, QWidget* parent = nullptr);
 
-    /// The newest titles of what was last asked for; at first, all news.
+    /// Loads the newest titles of the category or keyword chosen last; at first, of all news.
     void Reload() override;
     void SetCode(const datacenter::TQuoteCode& code) override;
     void LoadSettings(QDomElement node) override;
@@ -42,7 +42,7 @@ private:
     void QueryKeyword();
     enum class ELoad { Told, Quiet };
     void Request(const TNewsWish& wish, ELoad load = ELoad::Told);
-    /// Whether the list that is wanted is the one in view.
+    /// Whether the rows on the screen belong to the category and keyword of `wish_`.
     bool IsShownList() const;
     void ClearTitles();
     void TakeFailure(const QString& reason);
@@ -52,11 +52,11 @@ private:
     int PageCount() const { return total_ / TitlesPerPage + 1; }
 
     TNewsSource source_;
-    TNewsWish wish_;   // asked for last
-    TNewsWish shown_;  // of the rows on the screen
-    int total_ = -1;   // none yet
+    TNewsWish wish_;   // the latest request
+    TNewsWish shown_;  // the request whose answer is on the screen
+    int total_ = -1;   // -1: no answer yet
     datacenter::TQuoteCode code_;
-    bool isForCode_ = false;  // the reload that comes next: another code has no other news
+    bool isForCode_ = false;  // the next `Reload` is for another code, which has the same news
     bool wasAway_ = false;
     bool miniMode_ = false;
     bool httpMode_ = true;
@@ -66,7 +66,7 @@ private:
     QStackedWidget* partColumn_;
     QList<QWidget*> search_;  // label, edit and button
     QLabel* lbPage;
-    QLabel* failure_;  // above rows that stay
+    QLabel* failure_;  // message above the old rows when a request has failed
     QLineEdit* FedtKey;
     QPushButton* TitleMini;
     TNewsTable* table_;

@@ -39,7 +39,7 @@ qintptr TNewsPart::Notify(QObject*, int code, quintptr data, quintptr param) {
                            foundation::FromSec1900(item.Time).toString(QStringLiteral("HH:mm")),
                            traditional ? ToTraditional(item.Title) : item.Title),
                        item.Key});
-    if (lines.isEmpty()) return 0;  // the headlines before are better than none
+    if (lines.isEmpty()) return 0;  // the ticker keeps its old titles
     host_.GetMainForm().SetTicker(lines, [this](const QString& key) { reader_.Open(key, AllNews); });
     if (newest_ != std::exchange(newest_, lines.first().Key)) host_.GetMainForm().Broadcast(NC_NEW_TITLES);
     return 0;

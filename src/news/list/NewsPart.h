@@ -7,7 +7,7 @@
 
 namespace news {
 
-/// To the pages: the ticker has titles that it hadn't before.
+/// Tells the pages that the ticker has new titles.
 inline constexpr pages::TNotice<> NC_NEW_TITLES{0x1020};
 
 /// News for the whole program: the ticker of the main window and the reader in which items open.

@@ -68,7 +68,7 @@ bool TNewsSource::Wants(const datacenter::TDataID& id, const datacenter::THisReq
 }
 
 void TNewsSource::TakeNewsChannel(const datacenter::THisEventParam& answer) {
-    // Other pages ask for news as well, and a late answer belongs to an earlier wish.
+    // The answer may be for another page, or for an earlier request.
     if (answer.Requester != this || !Wants(answer.Id, answer.Request)) return;
     waitsForChannel_ = false;
     channelPatience_.stop();

@@ -12,33 +12,34 @@
 
 namespace news {
 
-/// One page of titles as the user wants it.
+/// A request for one page of titles.
 struct TNewsWish {
     int Category = AllNews;
-    QString Keyword = {};  // given: a query in place of the category's list
+    QString Keyword = {};  // if given, titles are searched for it instead of listed by category
     int Page = 0;
-    int Total = 0;             // titles that the list before had
-    QString ServiceType = {};  // of the news list service, which small pages ask where no HTTP server is on
+    int Total = 0;             // number of titles in the list, from the previous answer
+    QString ServiceType = {};  // for the news list service, used in mini mode without an HTTP server
 };
 
-/// Fetches titles from whichever server has them, and asks one that failed again. A new wish takes the place
-/// of the one under way.
+/// Loads titles from whichever server has them, and repeats a failed request. A new request replaces the
+/// current one.
 class TNewsSource : public QObject, public datacenter::IHistoryRequester {
     Q_OBJECT
 public:
     explicit TNewsSource(datacenter::TMarketServices& services, QObject* parent = nullptr);
 
     void Request(const TNewsWish& wish);
-    /// The page passes on what the news channel of the quote servers has.
+    /// Takes an answer from the news channel of the quote servers. The page passes it on, as only pages are
+    /// notified.
     void TakeNewsChannel(const datacenter::THisEventParam& answer);
     bool Wants(const datacenter::TDataID& id, const datacenter::THisRequest& request) const override;
     bool IsOwnSiteOn() const;
-    /// An answer is still to be expected.
+    /// Whether an answer is still expected.
     bool IsBusy() const { return task_.IsRunning() || channelPatience_.isActive(); }
 
 Q_SIGNALS:
     void Arrived(const news::TNewsWish& wish, const news::TNewsTitles& titles);
-    /// With a sentence for the user. The titles may still arrive.
+    /// `reason` is a sentence for the user. The titles may still arrive later.
     void Failed(const QString& reason);
 
 private:
@@ -50,9 +51,9 @@ private:
     TNewsWish wish_;
     datacenter::THisRequest channelRequest_;
     bool waitsForChannel_ = false;
-    QTimer channelPatience_;  // then the page says so, and still takes the answer when it comes
+    QTimer channelPatience_;  // timeout of the news channel; a later answer is still accepted
     platform::THttpRequest request_;
-    TRead read_;  // its answer
+    TRead read_;  // reads the answer to `request_`
     platform::TBackgroundTask task_;
     TRetry retry_;
 };

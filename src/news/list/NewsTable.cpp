@@ -122,7 +122,7 @@ void TNewsTable::SetColors(const QColor& ink, const QColor& ground) {
 }
 
 void TNewsTable::SetRows(const std::vector<TNewsRow>& rows, EStart start) {
-    // Where the list begins at its top, new titles shall be seen.
+    // Row 0 isn't kept in place: a list that is scrolled to its top shows new titles.
     const auto keyOf = [&](int row) {
         return start == EStart::Same && row > 0 && row < int(rows_.size()) ? rows_[size_t(row)].Key
                                                                            : QString();
@@ -152,7 +152,7 @@ void TNewsTable::ShowLine(const QString& text) {
 
 void TNewsTable::resizeEvent(QResizeEvent* event) {
     QTableView::resizeEvent(event);
-    // A narrow cell keeps the titles.
+    // If there isn't enough room for both columns, only the titles are shown.
     const int width = viewport()->width(),
               full = fontMetrics().horizontalAdvance(QStringLiteral("2000-00-00  00:00")) + 24,
               time = width >= full + LeastTitleWidth ? full : 0;

@@ -7,7 +7,7 @@
 
 namespace news {
 
-/// The titles of a page of news with their times. No two rows have the same key.
+/// A list of news titles with their times. A title whose key is already in the list is left out.
 class TNewsTable : public QTableView {
     Q_OBJECT
 public:
@@ -17,13 +17,13 @@ public:
     QColor GetInk() const { return ink_; }
     QColor GetGround() const { return ground_; }
 
-    /// `Same`: newer rows of the list that is shown. The chosen title stays chosen, and what was read in
-    /// sight.
+    /// `Same`: the rows update the list on the screen, so the selected title stays selected, and the list
+    /// isn't scrolled.
     enum class EStart { Top, Same };
     void SetRows(const std::vector<TNewsRow>& rows, EStart start = EStart::Top);
     const std::vector<TNewsRow>& GetRows() const { return rows_; }
 
-    /// In the middle of the list: what is going on, or why it is empty. Empty: nothing.
+    /// Shows a message in the middle of the list, for example why it is empty. An empty text removes it.
     void ShowLine(const QString& text);
     const QString& GetLine() const { return line_; }
 

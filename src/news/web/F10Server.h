@@ -7,18 +7,18 @@
 
 namespace news {
 
-/// Where the information pages of one kind of codes are (config_f10server.xml).
+/// The server with information pages for one kind of codes, from config_f10server.xml.
 struct TF10Server {
     QString Url;
     QString FileExt;
 };
-/// Empty for a kind without one. `damage` gets the text of a file that can't be read.
+/// Empty if this kind has no server. `damage` gets a message if the file can't be read.
 TF10Server GetF10Server(datacenter::EServerKind kind, QString* damage = nullptr);
 
 struct TF10Topic {
     QString Name, Key;
 };
-/// Lines of a name, "=" and a key, as servers list their topics; at most twenty.
+/// Reads a server's list of topics, with lines like "name=key". At most twenty are used.
 QList<TF10Topic> ReadTopics(const QString& lines);
 
 QString F10PageAddress(const TF10Server& server, const QString& topic, const QString& code);

@@ -23,12 +23,12 @@ namespace {
 constexpr int TopicsTimeout = 10000;
 constexpr int TitleHeight = 45, ButtonWidth = 73, ButtonHeight = 24;
 
-/// Pages of the installation's own, in place of the servers.
+/// The file that assigns pages to codes. If an installation has it, no server is asked.
 QString LocalTable() {
     return platform::AppPath(QStringLiteral("LocalF10.ini"));
 }
 
-/// A title that the installation gives every code.
+/// The title that an installation sets for all codes in F10title.txt. Empty if there is none.
 QString OwnTitle() {
     const QString path = platform::AppPath(QStringLiteral("F10title.txt"));
     if (!QFile::exists(path)) {
@@ -119,13 +119,13 @@ void TNewsF10::ShowLocalPage() {
 }
 
 void TNewsF10::AskTopics() {
-    ShowTopics({});  // those of the code before
+    ShowTopics({});  // removes the topics of the previous code
     QString damage;
     server_ = GetF10Server(services_.Codes.GetServerType(code_), &damage);
     if (!damage.isEmpty()) foundation::AddNetLog(damage);
     if (server_.Url.isEmpty())
         return page_->ShowLine(damage.isEmpty() ? QStringLiteral("没有设置F10服务器。") : damage);
-    page_->ShowLine(QStringLiteral("正在打开网页..."));  // the page of the code before must not stand below
+    page_->ShowLine(QStringLiteral("正在打开网页..."));  // hides the page of the previous code
     isPageShown_ = false;
     FetchTopics();
 }
@@ -139,7 +139,7 @@ void TNewsF10::FetchTopics() {
         if (!isComplete_) foundation::AddNetLog(QStringLiteral("F10: ") + answer.Error);
         if (answer.Status == 0) retry_.StartAfterFailure();
         ShowTopics(answer.IsOk() ? ReadTopics(platform::FromGbk(answer.Body)) : QList<TF10Topic>());
-        // There may be a page without topics, which stays while they are asked for again.
+        // A server without topics may still have a page. It stays while the topics are requested again.
         if (!std::exchange(isPageShown_, true) || topics_.size() > 1)
             ShowTopic(topics_.size() < 2 ? QString() : topics_.first().Key);
         else
@@ -154,7 +154,8 @@ void TNewsF10::ShowTopics(const QList<TF10Topic>& topics) {
     QWidget* rows = topicRows_->parentWidget();
     rows->setVisible(topics.size() > 1);
     if (topics.size() < 2) return;
-    // Two rows, the second one longer by an odd topic, each beginning at the same place.
+    // The topics are in two rows that begin at the same place. If their number is odd, the second row is
+    // longer.
     const int upper = int(topics.size()) / 2, longest = int(topics.size()) - upper;
     for (int at = 0; at < topics.size(); ++at) {
         auto* button = new QPushButton(topics[at].Name);

@@ -19,7 +19,7 @@ class TNewsF10 : public QWidget, public pages::TPageComponent {
 public:
     TNewsF10(datacenter::TMarketServices& services, QWidget* parent = nullptr);
 
-    /// The same code again asks for what has failed.
+    /// If the code is the same as before, repeats what has failed.
     void SetCode(const datacenter::TQuoteCode& code) override;
     bool IsAsking() const { return task_.IsRunning(); }
 
@@ -35,8 +35,8 @@ private:
     datacenter::TQuoteCode code_;
     TF10Server server_;
     QList<TF10Topic> topics_;
-    bool isComplete_ = false;   // all that was asked for has come, but for the page
-    bool isPageShown_ = false;  // of this code
+    bool isComplete_ = false;   // whether the topics have been loaded
+    bool isPageShown_ = false;  // whether a page of this code was requested
     platform::TBackgroundTask task_;
     TRetry retry_;
     QLabel* title_;

@@ -58,7 +58,7 @@ QByteArray TitlesAddress(const datacenter::TDataCenter_V3HttpNews& servers, int 
     if (url.isEmpty()) return {};
     if (keyword.isEmpty())
         return url.toUtf8() + "query2=" + QByteArray::number(own ? AllNews : category) + PageText(page);
-    // The servers take the keyword as it was typed.
+    // The servers expect the keyword without URL encoding.
     return url.toUtf8() + "query1=" + platform::ToGbk(keyword) + "@@" + QByteArray::number(AllNews) +
            PageText(page);
 }

@@ -6,7 +6,8 @@
 
 namespace news {
 
-/// Runs out after a failed request, to send it once more: soon at first, then each time twice as late.
+/// A timer for repeating a failed request: after a second, then each time after twice as long, up to a
+/// minute.
 class TRetry : public QTimer {
 public:
     TRetry() { setSingleShot(true); }
@@ -15,7 +16,7 @@ public:
         start(pause_);
         pause_ = std::min(2 * pause_, Longest);
     }
-    /// For another request, or after an answer.
+    /// To be called before another request, or after an answer.
     void Reset() {
         stop();
         pause_ = Shortest;

@@ -7,21 +7,21 @@
 
 #include "foundation/Log.h"
 
-// Exported by Qt for its own modules.
+// Qt exports these functions for its own modules.
 Q_GUI_EXPORT void qt_gl_set_global_share_context(QOpenGLContext* context);
 Q_GUI_EXPORT QOpenGLContext* qt_gl_global_share_context();
 
 namespace news {
 namespace {
 
-/// The browser refuses to start in a program that has no such context. It is never created: the browser draws
-/// without OpenGL, which this computer may not have.
+/// Sets a global OpenGL context, as the browser refuses to start without one. The context is never
+/// initialised: the browser draws without OpenGL, which this computer may not have.
 void SatisfyBrowser() {
     if (qt_gl_global_share_context() == nullptr)
         qt_gl_set_global_share_context(new QOpenGLContext(QCoreApplication::instance()));
 }
 
-/// Beside the program's own file, not in a folder that settings or the working folder name.
+/// Loads the plug-in from the program's own folder, whatever the settings and the working folder are.
 IWebViewFactory* LoadFactory() {
     static QPluginLoader loader(QCoreApplication::applicationDirPath() + QStringLiteral("/webview"));
     SatisfyBrowser();

@@ -8,20 +8,20 @@ class QLabel;
 
 namespace news {
 
-/// A web page, or a line that says why there is none.
+/// Shows a web page, or a line that says why there is none.
 class TWebPane : public QWidget {
     Q_OBJECT
 public:
     explicit TWebPane(QWidget* parent = nullptr);
 
-    /// Starts the browser with the first page, once the pane can be seen.
+    /// Loads a page as soon as the pane is visible. The first page starts the browser.
     void Load(const QUrl& address);
     void SetBare(bool on);
-    /// In place of a page, also of one that is still on its way.
+    /// Shows a text instead of a page, and stops one that is still loading.
     void ShowLine(const QString& text);
-    /// For links that are no pages; see IWebView.
+    /// Sets how links that aren't web pages are treated; see `IWebView`.
     void SetLinkRule(std::function<bool(const QUrl&)> isPage, std::function<void(const QUrl&)> pressed);
-    /// The last page, when it couldn't be opened.
+    /// Loads the last page again if it couldn't be opened.
     void TryAgain();
     bool HasFailed() const { return failed_; }
 

@@ -6,14 +6,14 @@ namespace news {
 
 class TWebPane;
 
-/// A desktop page that shows one web page of the exchange (config.xml, "WebPanelPage") and nothing of its
-/// own.
+/// A desktop page that shows a single web page of the exchange (config.xml, "WebPanelPage").
 class TWebPanel : public QWidget, public pages::TPageComponent {
     Q_OBJECT
 public:
     explicit TWebPanel(QWidget* parent = nullptr);
 
-    /// A page that couldn't be opened is asked for again with each refresh and return.
+    /// Loads the web page again if it couldn't be opened. This is called at each refresh, and when the user
+    /// returns to the page.
     void SetCode(const datacenter::TQuoteCode& code) override;
 
 private:

@@ -7,31 +7,31 @@
 
 namespace news {
 
-/// A browser for pages of the exchange, in a library of its own ("webview" beside the program): it is large,
-/// and only the first page that is opened waits for it.
+/// A browser for web pages. As it is large, it is a plug-in ("webview" beside the program), which is loaded
+/// for the first page.
 class IWebView {
 public:
     virtual ~IWebView() = default;
     virtual QWidget* Widget() = 0;
-    /// A page that is still on its way gives up, without a word. One that takes too long fails, and ends with
-    /// its process: an endless script would hold up the pages after it.
+    /// Loads a page. One that is still loading is cancelled without a call of `Loaded`. A page that takes too
+    /// long fails, and its process is ended, so that an endless script can't block later pages.
     virtual void Load(const QUrl& address) = 0;
     virtual void Stop() = 0;
-    /// Without scroll bars and margins, whatever the page says.
+    /// Hides scroll bars and margins, whatever the page says.
     virtual void SetBare(bool on) = 0;
 
-    /// After each page: its address, and whether it could be loaded.
+    /// Called after each page, with its address and whether it could be loaded.
     std::function<void(const QUrl& address, bool ok)> Loaded;
-    /// False for links that are no pages; without it all are.
+    /// Whether a link is a web page. If not set, all links are.
     std::function<bool(const QUrl& address)> IsPage;
-    /// Such a link, which the user has pressed: what a page's script does by itself is not told.
+    /// Called when the user clicks a link that isn't a web page, but not when a script follows it by itself.
     std::function<void(const QUrl& address)> Pressed;
 };
 
 class IWebViewFactory {
 public:
     virtual ~IWebViewFactory() = default;
-    /// Lives as long as its widget's parent.
+    /// Creates a browser, which is deleted with `parent`.
     virtual IWebView* Create(QWidget* parent) = 0;
 };
 

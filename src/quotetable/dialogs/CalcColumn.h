@@ -8,8 +8,8 @@ namespace quotetable {
 
 class TPriceGlobalData;
 
-/// "计算公式编辑": the formula of a calculated column. A cell holds it as "=[" formula "]". False, and
-/// nothing changed, when the user cancelled.
+/// Opens the window "计算公式编辑" for the formula of a calculated column. `cellText` has the formula in its
+/// frame "=[" "]". Returns false and changes nothing if the user cancels.
 bool EditCalcColFormula(const TPriceGlobalData& model, QString& cellText, QWidget* parent);
 
 }  // namespace quotetable

@@ -6,7 +6,8 @@
 
 namespace quotetable {
 
-/// The categories of a market: each code on top heads the codes below it.
+/// A tree with the categories of a market. The first code of each is on the top level, with the others below
+/// it.
 class TCategoryTree : public QTreeWidget {
     Q_OBJECT
 
@@ -14,15 +15,15 @@ public:
     explicit TCategoryTree(const TDataFacade& data, QWidget* parent = nullptr);
 
     void SetCategories(const TMarketTypeInfo& types);
-    /// Puts the tree's categories into the record.
+    /// Stores the tree's categories in the record.
     void TakeCategories(TMarketTypeInfo& types) const;
 
     bool Holds(const TPriceCode& code) const;
-    /// Below `head`, without one as a new category.
+    /// Adds a code below `head`, or as a new category if that is nullptr.
     void Add(const TPriceCode& code, QTreeWidgetItem* head);
 
 Q_SIGNALS:
-    /// Something was dropped into the category.
+    /// The user has dropped something on this category.
     void Dropped(QTreeWidgetItem* head);
 
 protected:

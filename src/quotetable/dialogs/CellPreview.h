@@ -6,7 +6,8 @@
 
 namespace quotetable {
 
-/// A sample cell as a grid with these options draws it; a click on it is for choosing its font.
+/// A button with a sample cell, drawn as by a grid with these options. A click on it lets the user choose the
+/// font.
 class TCellPreview : public QAbstractButton {
     Q_OBJECT
 

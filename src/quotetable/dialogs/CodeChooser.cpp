@@ -42,7 +42,7 @@ void TCodeChooser::AddActions() {
 
 void TCodeChooser::FillTree() {
     model_.ReloadMarkets();
-    model_.SaveModified();  // the sectors are read from their files
+    model_.SaveModified();  // the tree is made from the files of the sectors
     const QSignalBlocker blocker(TreeViewMarkets);
     TreeViewMarkets->clear();
     auto* markets = new TMarketTreeItem(BuildStandardMarketTree(model_.Markets(), model_.Data()));

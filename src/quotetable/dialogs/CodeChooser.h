@@ -10,8 +10,8 @@ namespace quotetable {
 
 class TCodeList;
 
-/// What every window for choosing codes is made of: markets and sectors in the tree, the codes of the chosen
-/// one in the list.
+/// The contents of all windows in which codes are chosen: a tree of markets and sectors, and a list with the
+/// codes of the selected one.
 class TCodeChooser : public TPickerPane {
     Q_OBJECT
 
@@ -19,33 +19,34 @@ public:
     /// `manyCodes`: more than one line can be selected.
     TCodeChooser(TPriceGlobalData& model, bool manyCodes, QWidget* parent = nullptr);
 
-    /// Of the current line; empty when there is none.
+    /// The code in the current line; empty if there is none.
     TPriceCode GetCode() const;
-    /// Of the selected lines, in their order.
+    /// The codes in the selected lines, in the order of the list.
     TPriceCodes GetSelectedCodes() const;
-    /// Makes the code's line the current one, in the market of the code when the present node lacks it.
+    /// Goes to the line of this code. If the selected node doesn't have it, the code's market is selected
+    /// first.
     void SetCode(const TPriceCode& code);
 
-    /// What stands behind the tree's node; nullptr for a folder.
+    /// Data of the selected tree node; nullptr for a folder.
     const TMarketProperty* GetNode() const;
-    /// One more entry in the menu of the codes.
+    /// Adds an entry to the context menu of the codes.
     void AddCodeAction(const QString& caption, const std::function<void()>& run);
-    /// Codes can be taken to another control.
+    /// Lets the user drag codes to another widget.
     void LetCodesBeDragged();
 
-    /// Where the user is: the names on the way to the tree's node, the filter, the line.
+    /// What the user has selected: the names on the path to the tree node, the filter, and the code.
     struct TPlace {
         QStringList Node;
         QString Filter;
         TPriceCode Code;
     };
     TPlace GetPlace() const;
-    /// The first node when the tree no longer has the place's.
+    /// Restores what `GetPlace` has returned. Does nothing if the tree no longer has the node.
     void SetPlace(const TPlace& place);
 
 Q_SIGNALS:
     void NodeChanged();
-    /// The current line is another one.
+    /// Another line has become the current one.
     void CodeChanged();
 
 private:

@@ -43,7 +43,7 @@ public:
         connect(CheckBox1, &QCheckBox::clicked, this, &TFormCodeDisp::KeepFresh);
     }
 
-    /// Of the market that is being edited.
+    /// The market that is being edited.
     TMarketHandle Market = TMarketHandle::None;
     void Store(TMarketTypeInfo& types) const {
         TreeView_SPShow->TakeCategories(types);
@@ -112,7 +112,8 @@ private:
                                                  PriceText(cUCodeDispRemark));
     }
 
-    /// On a copy: the market keeps its categories when the user cancels.
+    /// Shows newly made categories. They are made in a copy of the market, which keeps its own if the user
+    /// cancels.
     void InitTree() {
         const TMarketInfo* market = model_.Markets().Find(Market);
         if (!market) return;

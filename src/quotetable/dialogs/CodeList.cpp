@@ -21,7 +21,8 @@ QString NamePart(const TCodeLine& line) {
     return line.Text.mid(CodePart(line).size()).trimmed();
 }
 
-/// There may be tens of thousands of texts, so only the longest ones are measured.
+/// Finds the width of the widest text. There may be tens of thousands of texts, so only the longest ones are
+/// measured.
 class TWidestText {
 public:
     void Add(const QString& text) {
@@ -73,7 +74,7 @@ private:
     std::vector<TCodeLine> lines_;
 };
 
-/// Names stand below each other, however long the codes are.
+/// Draws a line, with the names of all lines below each other.
 class TCodeList::TLinePainter : public QStyledItemDelegate {
 public:
     explicit TLinePainter(TCodeList* list) : QStyledItemDelegate(list), list_(*list) {}

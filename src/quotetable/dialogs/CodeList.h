@@ -6,7 +6,7 @@
 
 namespace quotetable {
 
-/// Lines of codes and names, in columns side by side.
+/// A list of codes with their names, in several columns.
 class TCodeList : public QListView {
     Q_OBJECT
 
@@ -14,12 +14,12 @@ public:
     explicit TCodeList(QWidget* parent = nullptr);
     ~TCodeList() override;
 
-    /// The first line becomes the current one.
+    /// Replaces all lines, and makes the first one current.
     void SetLines(std::vector<TCodeLine> lines);
     const std::vector<TCodeLine>& GetLines() const;
-    /// Selects this line alone; a row outside the list changes nothing.
+    /// Selects only this line. Does nothing if there is no such row.
     void SetCurrentRow(int row);
-    /// As many columns as there is room for; until then there are at most three.
+    /// Shows as many columns as fit. Before the first call there are at most three.
     void FitColumns();
 
 protected:

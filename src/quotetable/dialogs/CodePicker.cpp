@@ -28,7 +28,7 @@ public:
 }  // namespace
 
 TPriceCode SelectPriceCode(TPriceGlobalData& model, QWidget* parent) {
-    // Often the next code is wanted from the same market.
+    // The next code is often in the same market, so the window opens with the last selection.
     static TCodeChooser::TPlace lastPlace;
     TSelectedQuoteCodeForm form(model, false, parent);
     form.Chooser->SetPlace(lastPlace);

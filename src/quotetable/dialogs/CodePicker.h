@@ -2,12 +2,12 @@
 
 #include "quotetable/model/QuoteModel.h"
 
-/// The window "选择商品". Pages outside this library ask with pages::SelectQuoteCode.
+/// Opens the window "选择商品". Pages outside this library use `pages::SelectQuoteCode`.
 namespace quotetable {
 
-/// Empty when the user cancelled.
+/// Lets the user choose a code. Empty if he cancels.
 TPriceCode SelectPriceCode(TPriceGlobalData& model, QWidget* parent);
-/// Several at once, in the order of their lines.
+/// Lets the user choose several codes, which are returned in the order of the list.
 TPriceCodes SelectPriceCodes(TPriceGlobalData& model, QWidget* parent);
 
 }  // namespace quotetable

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int ColumnRole = Qt::UserRole;
 
-/// Spreads have no more.
+/// Whether spreads have this column.
 bool IsArbitrageColumn(int column) {
     if (column <= 16) return column != 12 && column != 15;
     return (column <= 32 && column % 2 == 0) || (column >= 94 && column <= 101);
@@ -37,7 +37,7 @@ TColumnLists::TColumnLists(TPriceGlobalData& model, const TMarketInfo& market, Q
       categories_(new TVerticalTabs(QTabBar::RoundedWest)),
       ListBox1(new QListWidget) {
     EditFilter = new TFilterEdit(*ListBox1);
-    // The user's own captions of spreads stand behind the plain ones.
+    // For spreads these are the usual captions. `Remark` adds the user's own ones.
     for (int column = 0; column < ColumnCount; ++column)
         captions_.push_back(model.GetColumnCaption(column, isArbitrage_ ? nullptr : &market));
     for (const int column : GetNotNeedTitles(market.Id))

@@ -11,31 +11,31 @@ namespace quotetable {
 class TFilterEdit;
 class TVerticalTabs;
 
-/// Columns that a layout can have at the left, those that it has at the right, and the buttons that move
-/// them.
+/// Two lists for editing a layout: the available columns at the left, the shown ones at the right, and
+/// buttons that move columns.
 class TColumnLists : public QWidget {
     Q_OBJECT
 
 public:
     TColumnLists(TPriceGlobalData& model, const TMarketInfo& market, QWidget* parent = nullptr);
 
-    /// Of a column in the edited market; empty for one that it doesn't offer.
+    /// Caption of a column in the edited market; empty if the column isn't available there.
     const QString& GetCaption(int column) const { return captions_[size_t(column)]; }
 
     const TTitleLayout& GetLayout() const { return layout_; }
     void SetLayout(const TTitleLayout& layout);
-    /// At the right; -1 for none.
+    /// The column selected in the right list; -1 if there is none.
     int GetCurrentColumn() const;
-    /// The captions of the list at the right anew.
+    /// Updates the right list.
     void ShowLayout();
 
     TFilterEdit* EditFilter;
     QListWidget* ListBox2;  // shown columns
-    /// Behind a caption at the right.
+    /// Returns a remark that is shown behind a caption in the right list.
     std::function<QString(int column)> Remark;
 
 Q_SIGNALS:
-    /// By the user.
+    /// The user has changed the layout.
     void LayoutEdited();
 
 private:

@@ -85,7 +85,7 @@ private:
         ValueListEditor1->setCurrentCell(std::max(0, std::min(row, ValueListEditor1->rowCount() - 1)), 0);
     }
 
-    /// The methods to choose from stand in the current row alone.
+    /// Moves the combo box with the methods to the current row. The other rows only show theirs.
     void MoveMethodBox(int row, int oldRow) {
         if (row == oldRow) return;
         if (oldRow >= 0) ValueListEditor1->removeCellWidget(oldRow, 1);

@@ -6,7 +6,8 @@ namespace quotetable {
 
 class TPriceGlobalData;
 
-/// "统计参数设置": which columns have a total, and which one. All quote tables hear of a change.
+/// Opens the window "统计参数设置", in which the user chooses the columns that have a total, and its method.
+/// Updates all quote tables.
 void ShowDataTotalViewer(TPriceGlobalData& model, QWidget* parent);
 
 }  // namespace quotetable

@@ -4,7 +4,7 @@
 
 namespace quotetable {
 
-/// "品种列表文件（.CDS）|*.CDS|所有文件（*.*）|*.*" as file dialogs take it:
+/// Converts a filter like "品种列表文件（.CDS）|*.CDS|所有文件（*.*）|*.*" for file dialogs:
 /// "品种列表文件 (*.CDS);;所有文件 (*)".
 QString FileFilter(EPriceText text);
 

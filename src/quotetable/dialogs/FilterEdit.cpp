@@ -19,7 +19,7 @@ bool IsEnter(const QKeyEvent& event) {
 TFilterEdit::TFilterEdit(QAbstractItemView& list) : list_(list) {
     setPlaceholderText(PriceText(cUnitCustomMarketFilterEditHint));
     setClearButtonEnabled(true);
-    setInputMethodHints(Qt::ImhLatinOnly);  // initials
+    setInputMethodHints(Qt::ImhLatinOnly);  // the user may type initials
     TakeLettersOf(list);
 }
 
@@ -50,7 +50,8 @@ bool TFilterEdit::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::KeyPress) return QLineEdit::eventFilter(watched, event);
     const auto& key = static_cast<const QKeyEvent&>(*event);
     if (IsEnter(key)) {
-        // From another control on to the filter; never out of the window without a choice.
+        // In another control, Enter only moves the focus to the filter. It must not close the window before
+        // the user has chosen something.
         if (watched == &list_)
             Choose();
         else

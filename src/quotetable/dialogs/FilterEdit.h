@@ -6,21 +6,21 @@ class QAbstractItemView;
 
 namespace quotetable {
 
-/// The filter below a list. Letters and digits typed beside it begin it anew, the arrow keys go on moving
-/// through the list, and Enter takes the current line.
+/// The filter field below a list. A letter or digit typed in the list starts a new filter. While the user
+/// types in the field, the arrow keys move through the list, and Enter chooses the current line.
 class TFilterEdit : public QLineEdit {
     Q_OBJECT
 
 public:
     explicit TFilterEdit(QAbstractItemView& list);
 
-    /// Letters typed in the control go into the filter too.
+    /// Letters typed in this control go to the filter as well.
     void TakeLettersOf(QWidget& control) { control.installEventFilter(this); }
     /// Whether the text or its initials contain the filter, in any letter case.
     bool Accepts(const QString& text) const;
 
 Q_SIGNALS:
-    /// Enter while the list has a current line.
+    /// The user has pressed Enter, and the list has a current line.
     void Chosen();
 
 protected:

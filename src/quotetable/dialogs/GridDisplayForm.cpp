@@ -27,7 +27,7 @@ constexpr std::array<bool TDisplay::*, 4> EffectSwitches{
     &TDisplay::DoubleBuffer, &TDisplay::AutoGrowGridColumnWidth, &TDisplay::GDIPlusEnabled,
     &TDisplay::GDIAntiAliasEnabled};
 
-/// What a choice between speed and beauty means.
+/// A choice between speed and appearance, with the switches that it sets.
 struct TPreset {
     int Model;
     EPriceText Caption;
@@ -121,7 +121,8 @@ private:
         auto* preview = new TCellPreview(kind);
         connect(preview, &QAbstractButton::clicked, this, [this, kind, option] {
             controls::TColorFont font = grid_.DisplayOptions().*option;
-            // The colours of prices say how they moved.
+            // The colour of a price isn't for the user to choose: it shows whether the price has risen or
+            // fallen.
             if (!dialogs::AskColorFont(font, this, kind == TCellPreview::Title)) return;
             Change([&](TGridSettings& to) {
                 to.Display.*option = font;
@@ -214,7 +215,7 @@ private:
         Show();
     }
 
-    /// Every control follows the grid.
+    /// Updates all controls from the grid's settings.
     void Show() {
         const QScopedValueRollback showing(isShowing_, true);
         const TGridSettings settings = grid_.GetSettings();

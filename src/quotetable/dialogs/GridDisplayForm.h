@@ -4,7 +4,7 @@ namespace quotetable {
 
 class TPriceGrid;
 
-/// "报价表格设置": how the grid looks. It takes every change at once.
+/// Opens the window "报价表格设置" for the display settings of the grid. Changes take effect at once.
 void ShowGridDisplayPropertyForm(TPriceGrid& grid);
 
 }  // namespace quotetable

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int ChoiceRole = Qt::UserRole;
 
-/// Below the folder of the sectors.
+/// Path of a tree node's folder, relative to the folder of the sectors.
 QString FolderOf(const QTreeWidgetItem* item) {
     QString path;
     for (; item && item->parent(); item = item->parent())
@@ -78,7 +78,7 @@ void TMarketPane::FillList() {
     int widest = 0;
     std::vector<size_t> order(choices_.size());
     std::iota(order.begin(), order.end(), size_t(0));
-    // Sectors by name, but exchange markets in the exchange's order.
+    // Sectors are sorted by name. Exchange markets stay in the exchange's order.
     const bool isBySector =
         node->GetKind() == EMarketNode::Sectors || node->GetKind() == EMarketNode::CommonSectors;
     if (isBySector)

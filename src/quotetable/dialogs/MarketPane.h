@@ -9,17 +9,17 @@ class QLabel;
 
 namespace quotetable {
 
-/// Markets and sectors to choose from, by their kinds and folders.
+/// Lets the user choose markets and sectors, which are arranged by kinds and folders.
 class TMarketPane : public TPickerPane {
     Q_OBJECT
 
 public:
-    /// `choices` stays with the caller. Call FillList when the lines can be decorated.
+    /// `choices` must exist as long as the pane. Call `FillList` after setting `Decorate`.
     TMarketPane(const TPriceGlobalData& model, std::vector<TMarketChoice>& choices, bool withMarkets);
 
-    /// nullptr for no line.
+    /// The choice in this line; nullptr if there is no line.
     TMarketChoice* ChoiceOf(const QListWidgetItem* item) const;
-    /// Without the choices that are marked for deletion.
+    /// Updates the list. Choices marked for deletion are left out.
     void FillList();
 
     QListWidget* List;

@@ -2,10 +2,11 @@
 
 #include "quotetable/model/QuoteModel.h"
 
-/// What the dialogs that choose and edit sectors work on, and how their result reaches the model.
+/// The data that dialogs for choosing and editing sectors work with, and functions that apply the result to
+/// the model.
 namespace quotetable {
 
-/// A market of the model, or a sector file that the model doesn't hold.
+/// A market of the model, or the file of a sector that isn't loaded.
 struct TMarketChoice {
     QString Name;  // display name
     int Id = CommonSector;
@@ -15,18 +16,19 @@ struct TMarketChoice {
     TMarketHandle Handle = TMarketHandle::None;
 };
 
-/// Where the files of sectors lie.
+/// The folder with the files of the sectors.
 QString SectorFolder(const TPriceGlobalData& model);
 /// `withFiles` adds the sector files of the folder that aren't loaded, `withMarkets` the exchange markets.
 std::vector<TMarketChoice> BuildMarketSelection(const TPriceGlobalData& model, const QString& folder,
                                                 bool withFiles, bool withMarkets);
-/// Deletes, loads, shows and hides. "自选" stays visible; when nothing is ticked, "套利" does too.
+/// Deletes, loads, shows and hides markets as chosen. "自选" always stays visible, and so does "套利" if
+/// nothing is ticked.
 void ApplyMarketSelection(TPriceGlobalData& model, std::vector<TMarketChoice> choices);
-/// The sectors among the choices whose files lie in the folder or below, in the order of the files.
+/// The sectors among `choices` whose files are in the folder or its subfolders, in the order of the files.
 std::vector<TMarketChoice> ListSectorsInFolder(const QString& folder,
                                                const std::vector<TMarketChoice>& choices);
 
-/// The editor's copy of a sector.
+/// A copy of a sector for the editor.
 struct TSectorCopy {
     QString Name;
     TSubMarkets SubMarkets;
@@ -35,9 +37,9 @@ struct TSectorCopy {
     TMarketHandle Handle = TMarketHandle::None;  // none: a new sector
     bool Edited = false;
 };
-/// Every sector but "套利".
+/// Copies all sectors but "套利".
 std::vector<TSectorCopy> CopyUserSectors(const TPriceGlobalData& model);
-/// New sectors are made, edited ones take the copies' codes.
+/// Creates new sectors, and stores the codes of edited ones.
 void ApplyUserSectors(TPriceGlobalData& model, const std::vector<TSectorCopy>& copies);
 
 }  // namespace quotetable

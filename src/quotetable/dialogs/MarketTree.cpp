@@ -21,7 +21,7 @@ TMarketNode MarketNode(int id, const TMarketBook& book, const TDataFacade& data)
     return node;
 }
 
-/// Without the market's own first code, which is never quoted.
+/// The node of the user's spreads. The first code of their market is left out, as it never has quotes.
 TMarketNode SpreadsNode(const TDataFacade& data) {
     TMarketNode node;
     node.Text = node.Data.Name = PriceText(cDefaultTLMarketName);

@@ -2,11 +2,10 @@
 
 #include "quotetable/model/MarketBook.h"
 
-/// Trees and lists of markets, sectors and codes for pickers and dialogs, as plain values: a widget shows
-/// them.
+/// Makes trees and lists of markets, sectors and codes for dialogs. They are plain data without widgets.
 namespace quotetable {
 
-/// What stands behind a node: a market, a sub-market, a sector, or one code.
+/// The data of a tree node: a market, a sub-market, a sector, or a single code.
 struct TMarketProperty {
     QString Name;
     int MarketId = CommonSector;  // AllMarkets for the root
@@ -35,22 +34,23 @@ struct TMarketNode {
 
 /// Every market in use with its sub-markets and, as leaves, its codes.
 std::vector<TMarketNode> BuildMarketTree(const TMarketBook& book, const TDataFacade& data);
-/// "标准市场" with every code, below it the markets with their sub-markets, and the user's spreads.
+/// The node "标准市场" with all codes. Below it are the markets with their sub-markets, and the user's
+/// spreads.
 TMarketNode BuildStandardMarketTree(const TMarketBook& book, const TDataFacade& data);
 
 /// The sectors in a folder's files, then its sub-folders. Files that can't be read are left out.
 std::vector<TMarketNode> ListSectorFolder(const QString& folder, const TDataFacade& data);
-/// Folders only, between the fixed nodes of the selection dialogs.
+/// The fixed nodes of the selection dialogs, one of them with the folders of sectors.
 std::vector<TMarketNode> BuildSectorFolderTree(const QString& folder, bool withStandardMarkets);
 
-/// Categories of a market; the first code heads the others.
+/// The categories of a market: the first code of each, with the others below it.
 std::vector<TMarketNode> BuildTypeMarketTree(const TMarketTypeInfo& types, const TDataFacade& data);
 
 struct TCodeLine {
-    QString Text;     // "???" for a code that the code tables don't hold
-    TPriceCode Code;  // then empty
+    QString Text;     // "???" if the code tables don't have the code
+    TPriceCode Code;  // empty if `Text` is "???"
 };
-/// Lines for the codes of a node whose code text, name or initials contain the filter, in any letter case.
+/// Lines for the codes of a node whose code, name or initials contain the filter, in any letter case.
 std::vector<TCodeLine> ListCodesOfProperty(const TMarketProperty& property, const QString& filter,
                                            const TDataFacade& data);
 

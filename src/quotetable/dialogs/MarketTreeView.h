@@ -6,10 +6,10 @@
 
 namespace quotetable {
 
-/// A node of a tree of markets, with what stands behind it.
+/// An item in a tree of markets, with its data.
 class TMarketTreeItem : public QTreeWidgetItem {
 public:
-    /// With everything below it.
+    /// Also creates the items below it.
     explicit TMarketTreeItem(TMarketNode node);
 
     /// nullptr for a folder.
@@ -21,8 +21,7 @@ private:
     EMarketNode kind_;
 };
 
-/// Markets, sub-markets and codes with check boxes that follow each other: a checked node stands for all
-/// below it.
+/// A tree of markets, sub-markets and codes with check boxes. Checking a node also checks all nodes below it.
 class TFrmMyTreeView : public QTreeWidget {
     Q_OBJECT
 
@@ -30,13 +29,13 @@ public:
     explicit TFrmMyTreeView(QWidget* parent = nullptr);
 
     void SetNodes(std::vector<TMarketNode> nodes);
-    /// Checks the nodes that the answer names, with all below them, and no others.
+    /// Checks the nodes for which `isChecked` returns true, with all nodes below them. Unchecks all others.
     void SyncCheckStates(const std::function<bool(const TMarketProperty&)>& isChecked);
-    /// What is checked, without what lies below a checked node.
+    /// The checked nodes, without those below another checked node.
     std::vector<const TMarketProperty*> CollectCheckedNodes() const;
 
 Q_SIGNALS:
-    /// The user changed check marks; once, however many nodes followed.
+    /// The user has changed check marks. Emitted once for all nodes that change together.
     void CheckChanged();
 
 private:

@@ -14,7 +14,7 @@ namespace quotetable {
 
 namespace {
 
-/// For another code: currency and weight are its own, the rest is how the cell looks.
+/// The options for another code: currency and weight unit are its own, the others stay the same.
 TMemoUnits ForOtherCode(TMemoUnits units) {
     units.Currency = units.Weight = TMemoUnits().Currency;
     return units;

@@ -4,7 +4,7 @@
 
 #include "quotetable/model/QuoteModel.h"
 
-/// The code that a note refers to, and how its price is shown.
+/// Windows for the code that a note refers to, and for how its price is shown.
 namespace quotetable {
 
 struct TMemoCodeInfo {
@@ -12,8 +12,8 @@ struct TMemoCodeInfo {
     TMemoUnits Units;
 };
 
-/// Both begin at `present`, and answer nothing when the user cancelled. The first one lets the user choose
-/// from all codes, the second one changes how the present code is shown.
+/// `SelectMemoCode` lets the user choose from all codes. `EditCodeMemo` only shows the present code, with a
+/// button to choose another. Both return `std::nullopt` if the user cancels.
 std::optional<TMemoCodeInfo> SelectMemoCode(TPriceGlobalData& model, const TMemoCodeInfo& present,
                                             QWidget* parent);
 std::optional<TMemoCodeInfo> EditCodeMemo(TPriceGlobalData& model, const TMemoCodeInfo& present,

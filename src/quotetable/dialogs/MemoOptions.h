@@ -10,14 +10,14 @@ class QRadioButton;
 
 namespace quotetable {
 
-/// How a note shows the price of the code that it refers to: units, name, kind of change.
+/// Options for how a note shows the price of the code that it refers to: units, name, and kind of change.
 class TMemoOptions : public QWidget {
     Q_OBJECT
 
 public:
     explicit TMemoOptions(const TPriceGlobalData& model, QWidget* parent = nullptr);
 
-    /// The units that the code can be converted to; without any they can't be chosen.
+    /// Shows the options for a code. Units can be chosen only if its price can be converted.
     void Show(const TPriceCode& code, const TMemoUnits& units);
     TMemoUnits GetUnits() const;
 

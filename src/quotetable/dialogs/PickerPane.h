@@ -10,8 +10,8 @@ namespace quotetable {
 
 class TFilterEdit;
 
-/// The inside of every window where something is chosen by its place: a tree at the left, at the right the
-/// list of what stands at the tree's current node, and a filter below the list.
+/// The contents of windows in which the user chooses from a tree and a list: the tree at the left, the list
+/// for the selected node at the right, and a filter below the list.
 class TPickerPane : public QWidget {
     Q_OBJECT
 
@@ -22,9 +22,9 @@ public:
     TFilterEdit* EditFilter;
 
 Q_SIGNALS:
-    /// The list is to be filled: the node or the filter is another one.
+    /// Another node or filter is set, so the list has to be filled again.
     void ListWanted();
-    /// Enter or a double click on a line.
+    /// The user has pressed Enter or double-clicked a line.
     void Chosen();
 
 protected:

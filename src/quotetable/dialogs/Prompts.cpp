@@ -169,7 +169,7 @@ TMarketHandle ShowSelectMarketDialog(TPriceGlobalData& model, QWidget* parent) {
             : TOkCancelForm(PriceText(cSelectedMarketCaption), parent),
               choices_(BuildMarketSelection(model, SectorFolder(model), true, false)),
               pane_(new TMarketPane(model, choices_, false)) {
-            // It takes the user's spreads alone, and has them all.
+            // "套利" can't be chosen. It has only the user's spreads, and all of them already.
             std::erase_if(choices_, [](const TMarketChoice& choice) { return choice.Id == ArbitrageSector; });
             Contents->addWidget(pane_);
             connect(pane_, &TPickerPane::Chosen, this, &QDialog::accept);

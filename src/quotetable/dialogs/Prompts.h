@@ -11,30 +11,32 @@
 class QLineEdit;
 class QWidget;
 
-/// The windows that ask for one thing.
+/// Small windows that ask for a single thing.
 namespace quotetable {
 
-/// Whether the user wants these sectors gone. The question has a box that turns it off for good; without a
-/// name there is nothing to ask.
+/// Asks the user whether to delete these sectors. With a check box he can switch off this question for the
+/// future. Returns true without a question if there are no names.
 bool ConfirmSectorDelete(TPriceGlobalData& model, const QStringList& names, QWidget* parent);
 
-/// One line of text, empty when the user cancelled.
+/// Asks for a line of text. `std::nullopt` if the user cancels.
 std::optional<QString> InputQuery2(const QString& caption, const QString& prompt, const QString& value,
                                    QWidget* parent);
-/// Without blanks around it, and never an empty one.
+/// Asks for the name of a layout. Blanks around it are removed. `std::nullopt` if nothing is left, or if the
+/// user cancels.
 std::optional<QString> AskForTitleModeName(const QString& value, QWidget* parent);
 
-/// Names stand in lists that these characters divide, so "=", "," and "$" can't be typed or pasted.
+/// Doesn't let "=", "," and "$" be typed or pasted, as these characters separate names in lists.
 void RefuseListMarks(QLineEdit& edit);
 
-/// "自动滚动设置". False, and nothing changed, when the user cancelled.
+/// Opens the window "自动滚动设置". Returns false and changes nothing if the user cancels.
 bool ShowAutoScrollSetting(TAutoScroll& scroll, QWidget* parent);
 
-/// "选择板块": a sector of the user, read from its file where need be. None when there was no choice.
+/// Opens the window "选择板块", in which the user chooses a sector. It is loaded from its file if necessary.
+/// `None` if he chooses nothing.
 TMarketHandle ShowSelectMarketDialog(TPriceGlobalData& model, QWidget* parent);
 
-/// "增加新用户板块": a new sector with its first layouts, which the caller saves. None when the user
-/// cancelled.
+/// Opens the window "增加新用户板块", and creates a sector with the chosen layouts. The caller has to save
+/// it. `None` if the user cancels.
 TMarketHandle ShowNewMarketDialog(TPriceGlobalData& model, QWidget* parent);
 
 }  // namespace quotetable

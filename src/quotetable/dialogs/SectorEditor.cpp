@@ -22,8 +22,9 @@ namespace quotetable {
 
 namespace {
 
-/// Makes `present` hold what was chosen: what stays keeps its place, what is new follows. `isOutOfSight`: not
-/// in the tree now, so the user can't have taken it away.
+/// Replaces the items of `present` by the chosen ones. Old items keep their order, and new ones follow. An
+/// item for which `isOutOfSight` returns true stays: the tree doesn't show it, so the user can't have
+/// unchecked it.
 template <typename TItem, typename TIsOutOfSight>
 void Merge(std::vector<TItem>& present, std::vector<TItem> chosen, TIsOutOfSight isOutOfSight) {
     std::erase_if(present,
@@ -173,7 +174,7 @@ private:
         if (!sector || row < 0 || target < 0 || target >= int(lines.size())) return;
         const int from = IndexOfPriceCode(lines[size_t(row)].Code, sector->Codes);
         const int to = IndexOfPriceCode(lines[size_t(target)].Code, sector->Codes);
-        // Codes of whole markets stand in front, in an order of their own.
+        // Codes of whole markets come first and can't be moved.
         if (from < 0 || to < 0 || std::min(row, target) < int(sector->SubMarketCodes.size())) return;
         std::swap(sector->Codes[size_t(from)], sector->Codes[size_t(to)]);
         sector->Edited = isChanged_ = true;
@@ -217,7 +218,7 @@ private:
 
     TPriceGlobalData& model_;
     TFrmMyTreeView* tree_;
-    QSet<TPriceCode> inTree_;  // spreads aren't
+    QSet<TPriceCode> inTree_;  // all codes in the tree, which has no spreads
     QComboBox* ComboBoxCustomMarkets;
     TCodeList* ListBoxCustomCodes;
     QPushButton* AddMode;

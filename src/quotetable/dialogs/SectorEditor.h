@@ -8,9 +8,9 @@ namespace quotetable {
 
 class TPriceGlobalData;
 
-/// "自选板块设置": whole markets, sub-markets and single codes of the user's sectors. Opens at the sector;
-/// one without a name lets the user choose, add and delete. Gives back the sector that was open last; false
-/// when nothing changed.
+/// Opens the window "自选板块设置", in which the user chooses whole markets, sub-markets and single codes for
+/// `sector`. If that has no name, he can also switch between sectors, add and delete them. Returns false if
+/// nothing has changed, else `sector` is the one shown last.
 bool ShowCustomMarketForm(TPriceGlobalData& model, TMarketName& sector, QWidget* parent);
 
 }  // namespace quotetable

@@ -35,7 +35,7 @@ void Tell(const QString& text) {
     foundation::GetDialogs().ShowMessage(text);
 }
 
-/// A formula is one line, however it was typed.
+/// Joins the lines of a formula, which is saved as a single line.
 QString JoinLines(const QString& text) {
     QStringList lines = text.split(u'\n');
     for (QString& line : lines)
@@ -101,7 +101,7 @@ private:
     QString ColumnTitle(int field) const;
     void MovePlaces(const QString& oldName, const QString& name);
 
-    TMarketInfo& Sector() const { return *model_.Markets().Find(sector_); }  // is never deleted
+    TMarketInfo& Sector() const { return *model_.Markets().Find(sector_); }  // this sector is never deleted
     int CurrentField() const { return TabSet1->GetTabs().GetObject(std::max(TabSet1->GetTabIndex(), 0)); }
 
     TPriceGlobalData& model_;
@@ -112,10 +112,10 @@ private:
     QLabel* notice_;
     controls::TTabSet* TabSet1;
     editors::TCodeEditor* AdvMemo1;
-    std::vector<QWidget*> spreadControls_;  // of use only while a spread is selected
+    std::vector<QWidget*> spreadControls_;  // enabled only while a spread is selected
 
     TSpreadNode* node_ = nullptr;
-    TTLItem item_;  // as the user has it now
+    TTLItem item_;  // with the user's unsaved changes
     bool isChanged_ = false;
     bool isFilling_ = false;
 };
@@ -287,7 +287,7 @@ void TFrmTLEdit::ShowNode(QTreeWidgetItem* node) {
     AdvStringGrid1->SetMembers(item_.Members);
     for (QWidget* control : spreadControls_)
         control->setEnabled(node_);
-    // Where a formula is most likely to be looked for.
+    // Selects the first tab with a formula, or the second tab if there is none.
     int tab = 0;
     while (tab + 1 < TabSet1->GetTabs().Count() &&
            !item_.Formulas.contains(TabSet1->GetTabs().GetObject(tab)))
@@ -390,7 +390,7 @@ void TFrmTLEdit::EditInfo() {
 
 void TFrmTLEdit::DeleteSpread() {
     if (!node_) return;
-    // Another terminal may write the file.
+    // Another running terminal may have changed the file.
     const auto isStored = [this] {
         return std::ranges::any_of(spreads::LoadSpreadFile().Items, [this](const TTLItem& item) {
             return spreads::IsSameSpread(item, node_->Item);
@@ -479,7 +479,8 @@ void TFrmTLEdit::SaveSpread() {
     node_->IsNew = false;
     node_->Item = item_;
     node_->ShowName(item_.Name);
-    // One that wasn't quoted has no places, although its code may: of another spread.
+    // A spread with a problem wasn't quoted, so no sector has it. If one has its code, that belongs to
+    // another spread.
     const bool isRenamed = old && old->Name != item_.Name && old->Problem.isEmpty();
     if (isRenamed) MovePlaces(old->Name, item_.Name);
     FileChanged();
@@ -492,7 +493,8 @@ void TFrmTLEdit::SaveSpread() {
                  .arg(unknown.join(QStringLiteral("，"))));
 }
 
-/// Others of the same code may be quoted from now on, or no longer.
+/// Loads the spreads again after their file has changed. Others with the same code may be quoted now, or no
+/// longer.
 void TFrmTLEdit::FileChanged() {
     if (auto* book = spreads::TQYManager::Find(model_.Data().Codes())) book->LoadInstruments();
     std::vector<TTLItem> stored = spreads::LoadSpreadFile().Items;
@@ -508,7 +510,7 @@ void TFrmTLEdit::FileChanged() {
     }
 }
 
-/// Another name has another code: the spread keeps its places in the user's sectors, and its notes.
+/// A renamed spread has a new code. Puts it in place of the old one in the user's sectors and notes.
 void TFrmTLEdit::MovePlaces(const QString& oldName, const QString& name) {
     const TPriceCode before{spreads::SpreadCode(oldName), 0}, now{spreads::SpreadCode(name), 0};
     for (const auto& market : model_.Markets().GetMarkets()) {
@@ -530,7 +532,7 @@ void TFrmTLEdit::MovePlaces(const QString& oldName, const QString& name) {
 
 void EditSpreads(TPriceGlobalData& model, QWidget* parent, const TQuoteCode& chosen,
                  const TSpreadSaved& saved) {
-    // The user may have mended the file, or put another one in its place.
+    // If the file was damaged, the user may have repaired or replaced it meanwhile.
     spreads::TQYManager* book = spreads::TQYManager::Find(model.Data().Codes());
     if (book && !book->GetDamage().isEmpty()) book->LoadInstruments();
     TFrmTLEdit(model, parent, chosen, saved).exec();

@@ -6,12 +6,13 @@
 
 namespace quotetable {
 
-/// Gets the code of each spread that is quoted from now on, once the code tables hold it, and the code that
-/// it had before; empty for a new one.
+/// Called for each spread that is quoted from now on, when the code tables have its code. `former` is the
+/// code that it had before; empty for a new one.
 using TSpreadSaved =
     std::function<void(const datacenter::TQuoteCode& code, const datacenter::TQuoteCode& former)>;
 
-/// "套利公式编辑": the user's spreads with their members and formulas. It begins with the chosen one.
+/// Opens the window "套利公式编辑" for the user's spreads, with their members and formulas. The spread
+/// `chosen` is selected at first.
 void EditSpreads(TPriceGlobalData& model, QWidget* parent, const datacenter::TQuoteCode& chosen,
                  const TSpreadSaved& saved);
 

@@ -8,14 +8,15 @@ class QWidget;
 
 namespace quotetable {
 
-/// What a spread is called, beside its members and formulas.
+/// Name, decimals and description of a spread.
 struct TSpreadInfo {
     QString Name;
-    QString Decimals;  // empty: the largest of the members
+    QString Decimals;  // empty: as many as the member with the most
     QString Memo;
 };
 
-/// False when the user cancelled. `problemOf` tells why a name can't be used; empty when it can.
+/// Opens a window in which the user edits `info`. Returns false if he cancels. `problemOf` returns why a name
+/// can't be used, or an empty text.
 bool EditSpreadInfo(TSpreadInfo& info, const QStringList& sectors,
                     const std::function<QString(const QString&)>& problemOf, QWidget* parent);
 

@@ -17,7 +17,7 @@ using spreads::TSpreadMember;
 
 namespace {
 
-/// Typed without an input method.
+/// Keeps the input method out of the cells with letters.
 class TLetterCells : public QStyledItemDelegate {
 public:
     using QStyledItemDelegate::QStyledItemDelegate;

@@ -16,14 +16,15 @@ public:
     void SetMembers(const std::vector<spreads::TSpreadMember>& members);
     /// The rows that have a contract.
     std::vector<spreads::TSpreadMember> GetMembers() const;
-    /// "B 82|0199" for each contract that the code tables don't hold (any more).
+    /// The contracts that the code tables don't have, as texts like "B 82|0199".
     QStringList GetUnknown() const;
 
-    /// An empty code clears the current row. False with a sentence for a code that can't be a member.
+    /// Sets the contract of the current row; an empty code clears it. Returns false with a message if the
+    /// code can't be a member.
     bool SetCurrentCode(const datacenter::TQuoteCode& code, QString* error);
 
 Q_SIGNALS:
-    /// By the user.
+    /// The user has changed a letter or a contract.
     void Edited();
 
 private:

@@ -9,7 +9,7 @@ namespace quotetable {
 
 class TPriceGlobalData;
 
-/// "标签样式设置": font and colours of a tab set, which takes every change at once.
+/// Opens the window "标签样式设置" for font and colours of a tab set. Changes take effect at once.
 void ShowTabSetOptionForm(TPriceGlobalData& model, controls::ITabSetOption& tabs, QWidget* parent);
 
 }  // namespace quotetable

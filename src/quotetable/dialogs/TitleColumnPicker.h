@@ -6,8 +6,8 @@ namespace quotetable {
 
 class TPriceGrid;
 
-/// A column that the grid doesn't show, to take the place of the one at `position`; -1 when the user
-/// cancelled.
+/// Lets the user choose a column that the grid doesn't show yet, to replace the one at `position`. Returns -1
+/// if he cancels.
 int ShowTitleColumnPicker(const TPriceGrid& grid, int position, QWidget* parent);
 
 }  // namespace quotetable

@@ -36,7 +36,7 @@ public:
         Contents->addWidget(columns_);
         connect(CheckListBox1, &QListWidget::currentRowChanged, this, [this](int row) {
             if (row < 0) return;
-            // The names of layout texts have no blanks.
+            // Layout texts have "_" instead of blanks in names.
             QString captions = model_.Titles.GetTitleLayoutCaptions(modes_[size_t(row)].Layout);
             columns_->setText(captions.remove(u'_'));
         });

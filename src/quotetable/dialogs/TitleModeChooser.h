@@ -4,12 +4,12 @@
 
 namespace quotetable {
 
-/// Layouts to choose from: the built-in ones, those of the list, and those of every market, each name once.
-/// Where names meet, the list's layout counts.
+/// The layouts to choose from: the built-in ones, those in `own`, and those of all markets. Each name occurs
+/// once; a layout in `own` comes before others of the same name.
 TTitleModes CollectTitleModes(const TPriceGlobalData& model, const TTitleModes& own);
 
-/// "抬头选择": which layouts a market keeps. False, and nothing changed, when the user cancelled or changed
-/// nothing.
+/// Opens the window "抬头选择", in which the user chooses the layouts of a market. Returns false and changes
+/// nothing if he cancels or leaves them as they are.
 bool ShowTitleModeChooser(const TPriceGlobalData& model, TTitleModes& modes, QWidget* parent);
 
 }  // namespace quotetable

@@ -48,7 +48,7 @@ private:
     QString ArbitrageCaption(int column) const;
 
     TPriceGlobalData& model_;
-    const TMarketInfo market_;  // as it is now: name, id and captions play a part
+    const TMarketInfo market_;  // a copy that has only name and id, which the captions depend on
     TColumnLists* lists_;
     TVerticalTabs* pages_;  // one for each layout
     QPushButton* deleteMode_ = nullptr;
@@ -219,7 +219,7 @@ void EditTitleModes(TPriceGlobalData& model, TMarketHandle handle, QWidget* pare
     if (!market) return;
     TFormTitleOption form(model, *market, parent);
     if (form.exec() != QDialog::Accepted) return;
-    market = model.Markets().Find(handle);  // it may have gone meanwhile
+    market = model.Markets().Find(handle);  // may have been deleted meanwhile
     if (!market) return;
     for (auto caption = form.ArbitrageCaptions.begin(); caption != form.ArbitrageCaptions.end(); ++caption)
         model.Titles.SetArbitrageCaption(*market, caption.key(), caption.value());

@@ -4,8 +4,8 @@
 
 namespace quotetable {
 
-/// "抬头设置": the layouts of a market, or of its tree while it is shown as one, and their columns. Every
-/// quote table follows.
+/// Opens the window "抬头设置" for the layouts of a market and their columns. If the market is shown as a
+/// tree, these are the tree's layouts. Updates all quote tables.
 void EditTitleModes(TPriceGlobalData& model, TMarketHandle market, QWidget* parent);
 
 }  // namespace quotetable

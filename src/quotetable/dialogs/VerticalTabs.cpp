@@ -26,7 +26,7 @@ TVerticalTabs::TVerticalTabs(Shape shape, QWidget* parent) : QTabBar(parent) {
     setDrawBase(false);
     setExpanding(false);
     setUsesScrollButtons(true);
-    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);  // lower than its tabs on a small screen
+    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);  // on a small screen, lower than its tabs
     setElideMode(Qt::ElideNone);
 }
 

@@ -65,7 +65,7 @@ private:
         const auto add = [this](EPriceText caption, const QKeySequence& keys, const auto& run) {
             auto* action = new QAction(PriceText(caption), this);
             action->setShortcut(keys);
-            // Del belongs to the text of the filter while that has the focus.
+            // While the filter has the focus, Delete edits its text and deletes no sector.
             action->setShortcutContext(keys == QKeySequence(Qt::Key_Delete) ? Qt::WidgetShortcut
                                                                             : Qt::WindowShortcut);
             connect(action, &QAction::triggered, this, run);
@@ -103,7 +103,7 @@ private:
 bool ShowVisibleMarketsDialog(TPriceGlobalData& model, QString& markets, QWidget* parent) {
     TFormSelectVisibleMarkets form(model, markets, parent);
     if (form.exec() != QDialog::Accepted) return false;
-    // Markets that stay keep their order, new ones follow.
+    // Markets that stay keep their order, and new ones follow.
     QStringList texts;
     std::vector<TMarketName> added;
     for (const TMarketChoice& choice : form.Choices)

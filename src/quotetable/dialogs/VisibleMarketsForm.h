@@ -4,8 +4,9 @@
 
 namespace quotetable {
 
-/// "挑选可见板块": which markets and sectors a price group offers as tabs, as TVisibleMarkets names them.
-/// Deletes sectors too, after a question. False when nothing changed.
+/// Opens the window "挑选可见板块", in which the user chooses the markets and sectors that a price group
+/// offers as tabs, and can also delete sectors. `markets` is a text of `TVisibleMarkets`. Returns false if
+/// nothing has changed.
 bool ShowVisibleMarketsDialog(TPriceGlobalData& model, QString& markets, QWidget* parent);
 
 }  // namespace quotetable

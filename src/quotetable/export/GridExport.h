@@ -6,11 +6,11 @@ namespace quotetable {
 
 class TPriceGrid;
 
-/// Writes what a grid shows to a file in the format that its ending names: ".XML", ".HTML" or ".HTM", text
-/// for every other one. False with a sentence for the user when that failed.
+/// Exports what a grid shows. The extension of the file sets the format: ".XML", ".HTML" or ".HTM"; any other
+/// means text. Returns false with a message for the user if that fails.
 bool ExportPriceGrid(const TPriceGrid& grid, const QString& file, QString* error = nullptr);
 
-/// The formats one by one, as GBK bytes.
+/// The single formats, as GBK bytes.
 QByteArray ExportPriceGridToText(const TPriceGrid& grid, QChar separator, bool withTitles);
 QByteArray ExportPriceGridToHtml(const TPriceGrid& grid);
 QByteArray ExportPriceGridToXml(const TPriceGrid& grid);

@@ -10,9 +10,9 @@ namespace quotetable {
 
 namespace {
 
-constexpr int NarrowGrid = 10;  // from so many columns on the page takes its widths from the texts
+constexpr int NarrowGrid = 10;  // a table with fewer columns fills the width of the page
 
-/// The parts of a page, which users can change where programs keep such things (UserRegistry.h).
+/// The parts of a page. Users can change them in the registry (UserRegistry.h).
 struct TExportHtmlTemplate {
     QString Name = QStringLiteral("Default");
     QString Template = QStringLiteral(
@@ -53,7 +53,7 @@ constexpr std::pair<const char*, QString TExportHtmlTemplate::*> TemplateFields[
 
 TExportHtmlTemplate LoadTemplate() {
     const QString key = PriceText(cExportDataToHtmlSet) + QStringLiteral("Default");
-    // A value is one line.
+    // A value in the registry has one line, so line ends are replaced.
     const QString lineEnd = QStringLiteral("\r\n");
     const QString mark = QStringLiteral("\\r\\n");
     TExportHtmlTemplate html;
@@ -73,7 +73,7 @@ QString HtmlColor(const QColor& color) {
     return color.name().toUpper();
 }
 
-/// Names come from the exchange and notes from files: nothing in them may be taken for a tag.
+/// Escapes texts from the exchange and from files, which might contain tags.
 QString HtmlText(QString text) {
     return text.replace(u'<', QLatin1String("&lt;")).replace(u'>', QLatin1String("&gt;"));
 }
@@ -111,7 +111,7 @@ QString BuildTable(const TPriceGrid& grid, const TGridTable& table, const TExpor
     return parts.join(html.IsNeedCRLF == u"0" ? QString() : QStringLiteral("\r\n"));
 }
 
-/// Puts the answers in the places of "<#Name>" and "<#Name />"; a name without one leaves nothing.
+/// Replaces "<#Name>" and "<#Name />" by the text for this name in `answers`, or by nothing if there is none.
 QString FillTags(const QString& page, const QHash<QString, QString>& answers) {
     QString filled;
     qsizetype at = 0;

@@ -8,17 +8,17 @@ namespace quotetable {
 
 class TPriceGrid;
 
-/// The part of a grid that exports write: the rows on screen, or all rows when the user wants them.
+/// The part of a grid that is exported: the visible rows, or all rows if the user has chosen that.
 struct TGridTable {
     explicit TGridTable(const TPriceGrid& grid);
 
-    /// Of a column: the longest text in bytes, and `extra`.
+    /// Length of the longest text in a column, in GBK bytes, plus `extra`.
     int Width(int position, int extra) const;
 
     QString Caption;  // date, time, market
     QStringList Titles;
-    int FirstRow = 1;               // of the grid
-    std::vector<QStringList> Rows;  // as on screen, without line ends and the like
+    int FirstRow = 1;               // the grid's row for the first of `Rows`
+    std::vector<QStringList> Rows;  // texts on the screen, with blanks instead of control characters
 };
 
 }  // namespace quotetable

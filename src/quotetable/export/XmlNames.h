@@ -2,13 +2,13 @@
 
 #include <QString>
 
-/// XML that every reader takes: those that know nothing of GBK, and those that keep to the older, narrower
-/// rules for names.
+/// Makes names and texts that all XML readers accept, including those that don't know GBK or follow the
+/// older, stricter rules for names.
 namespace quotetable {
 
-/// A caption as the name of an element: what can't stand in a name becomes "_".
+/// Makes the name of an element from a caption. Characters that aren't allowed become "_".
 QString XmlElementName(const QString& caption);
-/// For contents and attributes. Characters that GB2312 lacks become references.
+/// Escapes a text for contents and attributes. Characters that GB2312 doesn't have become references.
 QString XmlText(const QString& text);
 
 /// The stylesheet beside the exported files, which shows them as a table in a browser.

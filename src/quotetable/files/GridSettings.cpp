@@ -15,7 +15,8 @@ namespace {
 
 const QString GridSection = QStringLiteral("PriceGrid");
 
-/// What a reader does without a value. Files of XML are laid over a look that is already there.
+/// What to do if a value is missing. An XML file may have only some settings, and leave the others as they
+/// are.
 enum class EMissing { TakeDefault, KeepInXml };
 using enum EMissing;
 
@@ -75,7 +76,7 @@ public:
     }
 
 private:
-    /// The stored text; without one the value is settled here.
+    /// Returns the text in the file. If there is none, sets `value` as `missing` says.
     template <typename TValue>
     std::optional<QString> Find(const char* key, EMissing missing, TValue& value,
                                 const TValue& fallback) const {
@@ -124,7 +125,7 @@ private:
     bool isXml_;
 };
 
-/// Every option of a grid in the order in which files hold them.
+/// Visits all options of a grid, in the order that they have in files.
 template <typename TVisit>
 void VisitGrid(TVisit&& visit, TGridSettings& s, bool isXml) {
     controls::TGridDisplayOptions& d = s.Display;

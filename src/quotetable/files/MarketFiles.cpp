@@ -31,7 +31,7 @@ void WriteMagic(TByteWriter& writer, int version) {
     writer.U8(static_cast<quint8>(FirstVersionMark + version - 1)).Bytes(QByteArrayView(MagicTail, 7));
 }
 
-/// 1 to 5; anything else is read like the current version.
+/// The version of a file, 1 to 5. An unknown one is read like the present version.
 int ReadVersion(TByteReader& reader) {
     const QByteArrayView magic = reader.Bytes(8);
     if (magic.isEmpty()) return 0;
@@ -74,7 +74,8 @@ void WriteSubMarkets(TByteWriter& writer, const TSubMarkets& subMarkets) {
         writer.U16(ref.Market).U8(ref.SubMarket).U8(0);
 }
 
-/// Name of the mode in use, then the modes. False without any, or when they don't fit into the file.
+/// Reads the name of the layout in use, then the layouts. Returns false if there are none, or if the file is
+/// too short for them.
 bool ReadTitleModes(TByteReader& reader, TGridStore& store) {
     store.TitleModeName = ReadShortField(reader, TextField);
     const std::optional<int> count = ReadCount(reader, TitleModeSize);
@@ -103,7 +104,7 @@ void WriteTitleModes(TByteWriter& writer, const TGridStore& store) {
     }
 }
 
-/// Formulas of calculated columns stand behind everything that older installations read.
+/// Formulas of calculated columns are at the end of the file, which older installations don't read.
 void ReadFormulas(TByteReader& reader, TGridStore& store) {
     if (reader.Bytes(4) != QByteArrayView(FormulaMark, 4)) return;
     while (reader.Left() > 0) {
@@ -199,10 +200,10 @@ std::unique_ptr<TMarketInfo> LoadMarketFile(const QString& path, const TDataFaca
     }
     market->FileName = file;
     market->Modified = result.OlderVersion;
-    // The name becomes a file name again.
+    // The name will be used for a file again.
     if (!IsValidSectorName(market->Name)) market->Name = QFileInfo(file).completeBaseName();
     if (market->Id < ArbitrageSector) market->Id = CommonSector;
-    // Nothing ticked can only be a record that was never shown.
+    // If no sub-market is chosen, the market was never shown.
     if (market->SubMarketFlags.none()) market->SubMarketFlags.set();
     RefreshMarketCodes(*market, data);
     return market;
@@ -223,7 +224,7 @@ TMarketFileResult ReadMarketTypeFile(const QByteArray& bytes, const QString& pat
     TByteWriter magic;
     WriteMagic(magic, CurrentVersion);
     if (reader.Bytes(8) != magic.Result()) return Failure(cMarketFileContentError, path);
-    ReadShortField(reader, TextField);  // name and id are the market's
+    ReadShortField(reader, TextField);  // name and id are taken from the market
     reader.I32();
     types.Grouped = reader.U8() != 0;
     types.SubMarketFlags = ReadFlags(reader);

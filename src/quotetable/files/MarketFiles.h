@@ -3,28 +3,29 @@
 #include "quotetable/model/DataFacade.h"
 #include "quotetable/model/MarketRecord.h"
 
-/// Files of markets and sectors (.BK2) and of their categories (.Type).
+/// Reads and writes the files of markets and sectors (.BK2), and of their categories (.Type).
 namespace quotetable {
 
-/// Whether a sector may have the name, which also names its files. `error` gets a sentence for the user.
+/// Whether a sector can have this name, which is also used for its files. If not, `error` gets a message for
+/// the user.
 bool IsValidSectorName(const QString& name, QString* error = nullptr);
 
 struct TMarketFileResult {
     bool Ok = false;
     QString Error;
-    bool OlderVersion = false;  // to be written again in today's form
+    bool OlderVersion = false;  // to be saved again in the present format
 };
 
-/// Every version since the first. The codes are not yet checked against the code tables.
+/// Reads all versions of the format. The codes aren't checked against the code tables yet.
 TMarketFileResult ReadMarketFile(const QByteArray& bytes, const QString& path, TMarketInfo& market);
-/// Without the codes that are gone.
+/// Codes that no longer exist are left out.
 QByteArray WriteMarketFile(const TMarketInfo& market, const TDataFacade& data);
 
-/// The record in a file, with its codes as the code tables know them; nullptr with a sentence when the file
-/// is damaged, and without one when there is nothing to read.
+/// Loads a file, and updates its codes from the code tables. Returns nullptr if there is no file, or with a
+/// message in `error` if it is damaged.
 std::unique_ptr<TMarketInfo> LoadMarketFile(const QString& path, const TDataFacade& data,
                                             QString* error = nullptr);
-/// Takes the codes from the code tables anew. True when a sector lost one that is gone.
+/// Updates the codes from the code tables. Returns whether a sector had codes that no longer exist.
 bool RefreshMarketCodes(TMarketInfo& market, const TDataFacade& data);
 
 TMarketFileResult ReadMarketTypeFile(const QByteArray& bytes, const QString& path, TMarketTypeInfo& types);

@@ -19,7 +19,7 @@ QString DefaultsFolder() {
     return platform::GetSystemFolder() + QStringLiteral("market/");
 }
 
-/// Nothing of the user's is lost when that fails, so only the log hears of it.
+/// Writes a default file. If that fails, it is only logged, as no data of the user is lost.
 bool WriteDefault(const QString& file, const QByteArray& content) {
     QString error;
     if (platform::WriteFileSafely(file, content, &error)) return true;
@@ -42,7 +42,7 @@ void EnsureUserMarketFolder() {
     QDirIterator files(source, QDir::Files, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         const QString file = files.next();
-        // The files that are still missing are copied one by one when they are read.
+        // The remaining files are copied when they are read.
         if (!CopyFile(file, target + file.mid(source.size()))) return;
     }
 }

@@ -13,13 +13,13 @@ namespace quotetable {
 
 /// Copies the delivered sector files on the first use, that is while User\market\ is missing.
 void EnsureUserMarketFolder();
-/// Where to read a file below User\: a missing one is copied from the delivered default. Where that can't be
-/// done, the default itself is named. Empty when there is neither.
+/// Path from which to read a file below User\. If it is missing, the delivered default is copied there first.
+/// If that fails, the path is that of the default. Empty if there is no default.
 QString FindUserFile(const QString& file);
-/// Begins a missing file with the content, so that the user finds one to work in.
+/// Creates a file with this content if it is missing, so that the user can edit it.
 void BeginUserFile(const QString& file, const QByteArray& content);
 
-/// Leaves a file alone that holds the content already.
+/// Writes a file, unless it has this content already.
 bool UpdateUserFile(const QString& file, const QByteArray& content, QString* error = nullptr);
 /// The lines of a GBK text file.
 QStringList ReadLines(const QString& file, bool* found = nullptr);
@@ -28,15 +28,15 @@ QStringList ReadLines(const QString& file, bool* found = nullptr);
 /// when there is none.
 QString FindFileInTree(const QString& folder, const QString& name);
 
-/// The whole number that a text is, else the fallback.
+/// Reads a whole number; `fallback` if the text isn't one.
 int TextToInt(const QString& text, int fallback);
-/// The numbers in a list, without the items that are none.
+/// Reads a list of whole numbers. Other items are left out.
 std::vector<int> TextToInts(const QString& text, QChar separator);
 
-/// A length byte and GBK text in a field of `size` bytes.
+/// Read and write a field of `size` bytes: a length byte, then GBK text.
 QString ReadShortField(datacenter::TByteReader& reader, int size);
 void WriteShortField(datacenter::TByteWriter& writer, const QString& text, int size);
-/// A 32-bit count of records of that size, checked against the bytes left.
+/// Reads a 32-bit number of records. `std::nullopt` if the remaining bytes are too few for them.
 std::optional<int> ReadCount(datacenter::TByteReader& reader, int recordSize);
 
 }  // namespace quotetable

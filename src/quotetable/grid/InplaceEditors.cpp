@@ -72,7 +72,7 @@ void TInplaceEdit::Place() {
 
 void TInplaceEdit::OpenDialog(bool keepCode) {
     const QScopedValueRollback asking(asking_, true);
-    end(false);  // what is typed after the window goes on behind the text
+    end(false);  // after the window, typing continues at the end of the text
     TPriceGlobalData& model = grid_.Model();
     if (CalcColumnSlot(column_) >= 0) {
         QString formula = text();
@@ -109,7 +109,7 @@ void TInplaceEdit::keyPressEvent(QKeyEvent* event) {
         default:
             QLineEdit::keyPressEvent(event);
     }
-    event->accept();  // what the editor has no use for must not move the grid's rows
+    event->accept();  // else the grid would use the key to move its rows
 }
 
 bool TInplaceEdit::focusNextPrevChild(bool next) {

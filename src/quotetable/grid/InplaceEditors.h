@@ -6,20 +6,20 @@
 
 namespace quotetable {
 
-/// Lies over a cell of the grid while the user types in it: the notes and the calculated columns. Make one
-/// for each grid; it opens, follows its cell, stores and closes by itself.
+/// The editor for notes and for the formulas of calculated columns, which covers the cell. Create one for
+/// each grid: it opens, follows its cell, stores the text and closes by itself.
 ///
-/// It knows its cell by code and column, so rows and columns may change under it. When the code is gone, so
-/// is the edit.
+/// It identifies the cell by code and column, so rows and columns may move while it is open. If the code is
+/// no longer shown, the text is discarded.
 class TInplaceEdit : public QLineEdit {
     Q_OBJECT
 
 public:
     explicit TInplaceEdit(TPriceGrid& grid);
 
-    /// Stores what was being typed, and opens when the cell can be edited.
+    /// Finishes the present edit, and opens the editor if the cell can be edited.
     void StartEdit(controls::TGridCell cell);
-    /// Stores a text that was changed.
+    /// Closes the editor, and stores the text if it was changed.
     void FinishEdit();
     void CancelEdit();
 
@@ -31,14 +31,15 @@ protected:
 
 private:
     void Place();
-    /// For what the cell refers to; with `keepCode` first for how that is shown.
+    /// Opens the formula editor, or for a note the window in which a linked code is chosen. With `keepCode`,
+    /// the note keeps its code, and the window changes how the price is shown.
     void OpenDialog(bool keepCode);
 
     TPriceGrid& grid_;
     TPriceCode code_;
     int column_ = -1;      // id
     TMemoUnits units_;     // of the note
-    bool asking_ = false;  // a window of the editor's own has the focus
+    bool asking_ = false;  // a window opened by the editor has the focus
 };
 
 }  // namespace quotetable

@@ -21,7 +21,7 @@ using datacenter::TQuoteCode;
 
 namespace {
 
-/// Changes are shown together once in a while: nobody sees more, and the window stays free.
+/// Changes are collected for so many milliseconds and shown together, so that the window isn't always busy.
 constexpr int ChangesInterval = 20;
 
 TCellAlignment ColumnAlignment(int column) {
@@ -73,7 +73,7 @@ void TPriceGrid::LoadMarket() {
 }
 
 void TPriceGrid::RowsChanged() {
-    shown_.Clear();  // its row numbers may be wrong by now
+    shown_.Clear();  // its row numbers may be wrong now
     SetRowCount(std::max(CodeCount(), 1) + 1);
     MarkStale(StaleLayout);
     RequestRefresh(true, true);
@@ -93,7 +93,7 @@ int TPriceGrid::RowsPerPage() const {
 }
 
 void TPriceGrid::RestoreSelection() {
-    // The selection that is made here is no choice of the user; its notice comes from the event loop.
+    // The program selects this row, not the user. `RowChanged` is called for it later, from the event loop.
     ++restoring_;
     const TGridStore* store = GetStore();
     const int found = store ? RowOfCode(store->SelectedCode) : 0;
@@ -184,7 +184,7 @@ void TPriceGrid::FillCellInfo(TCellInfo& info) {
     }
     if (info.Row > CodeCount()) return;
 
-    // Codes may have gone; the rows are made anew when the paint is over.
+    // The code tables were loaded again, so codes may be gone. The rows are updated after painting.
     const int generation = model_.Data().Codes().GetTables().GetGeneration();
     if (std::exchange(tablesGeneration_, generation) != generation)
         QMetaObject::invokeMethod(this, &TPriceGrid::LoadMarket, Qt::QueuedConnection);
@@ -255,7 +255,7 @@ TFieldText TPriceGrid::CellText(int column, const TPriceCode& code, bool marked)
             NoteCellText(model_.CodeMemos, NoteOf(column, code), model_.PriceUnits, model_.Data(), marked),
             0};
     if (const TCalcFormula* formula = GetCalcFormula(column)) {
-        constexpr int fewestDecimals = 2;  // of a ratio between whole prices
+        constexpr int fewestDecimals = 2;  // whole prices may give a ratio with decimals
         const std::optional<double> value = formula->Evaluate(code.Code, model_.Data().Prices()).Value;
         const int decimals = std::max(model_.Data().Codes().GetPriceDecimals(code.Code), fewestDecimals);
         return {value ? foundation::FixedText(*value, decimals) : QStringLiteral("--"), 0};
@@ -341,7 +341,7 @@ void TPriceGrid::LayoutDone() {
     if (!std::exchange(restoreAgain_, false)) return;
     RestoreSelection();
     ShowChosenCode(chosenCode_);
-    // From the event loop: the present refresh clears its marks at its end.
+    // Queued, because the present refresh clears all marks at its end.
     QMetaObject::invokeMethod(
         this, [this] { MarkStale(StaleLayout | StaleVisibleCodes); }, Qt::QueuedConnection);
 }

@@ -9,12 +9,12 @@
 
 namespace quotetable {
 
-/// The grid of a quote table: one row for each code of a market or sector, one column for each title of the
-/// market's layout. Changed cells flash; what the user does to rows and columns goes into the market's
+/// The grid of a quote table, with a row for each code of a market or sector, and a column for each title of
+/// its layout. Changed cells flash. What the user changes in rows and columns is stored in the market's
 /// record.
 ///
-/// Row 0 holds the titles, row r the code r - 1. What lies over or beside the grid (editors, totals row,
-/// menus) listens to the signals; the grid knows nothing of it.
+/// Row 0 has the titles, and row r has code r - 1. Editors, totals row and menus are connected to the
+/// signals; the grid doesn't depend on them.
 class TPriceGrid : public controls::TOptionGrid {
     Q_OBJECT
 
@@ -25,15 +25,16 @@ public:
 
     /// nullptr before the first market and after its deletion.
     TMarketInfo* GetMarket() const { return model_.Markets().Find(market_); }
-    /// Keeps the place in the old market and goes back to the one in the new market.
+    /// Shows another market. Stores the selection and scroll position of the old one, and restores those of
+    /// the new one.
     void SwitchMarket(TMarketHandle market);
-    /// Takes the rows from the market's record anew; the selected code stays selected.
+    /// Makes the rows again from the market's record. The selected code stays selected.
     void LoadMarket();
     /// Writes selected code and top row into the market's record.
     void RememberPosition();
 
     TGridSettings GetSettings() const;
-    /// Widths that the user gave to columns stay, whatever the new fonts.
+    /// Changes the display settings. Columns whose width the user has set keep it, also with new fonts.
     void SetSettings(const TGridSettings& settings);
     const QString& GetTimeZone() const { return settings_.TimeZone; }
     void SetTimeZone(const QString& timeZone);
@@ -42,74 +43,75 @@ public:
     // ---- Rows ----
 
     int CodeCount() const { return int(rows_.Codes.size()); }
-    /// The code of a grid row, an empty one for a row without.
+    /// The code in a grid row; empty if there is none.
     TPriceCode GetPriceCode(int row) const;
-    /// 0 when the code isn't shown.
+    /// Row of a code; 0 if it isn't shown.
     int RowOfCode(const TPriceCode& code) const { return IndexOfPriceCode(code, rows_.Codes) + 1; }
     const TPriceCodes& GetAllCodes() const { return rows_.Codes; }
     /// The code of the row that was selected last.
     const datacenter::TQuoteCode& GetSelectedCode() const { return currentCode_; }
-    /// Rows on screen, the one that shows in part too; `Last` is below `First` when there is none.
+    /// The visible rows, including a partly visible one. If there are none, `Last` is less than `First`.
     struct TRowRange {
         int First = 1;
         int Last = 0;
     };
     TRowRange GetVisibleRange() const;
-    /// Codes whose quotes the grid needs: of the rows on screen, and those that their notes and the price
-    /// units refer to.
+    /// The codes whose quotes the grid needs: those of the visible rows, and those for their notes and for
+    /// exchange rates.
     const std::vector<datacenter::TQuoteCode>& GetNeededCodes() const { return neededCodes_; }
 
-    /// The code that charts show. Its row is the marked one; without such a row none is.
+    /// The code that charts show. Only its row is marked; if the grid doesn't show the code, no row is.
     const datacenter::TQuoteCode& GetChosenCode() const { return chosenCode_; }
-    /// Somebody else chose it.
+    /// Marks the row of a code that was chosen elsewhere.
     void ShowChosenCode(const datacenter::TQuoteCode& code);
-    /// The user did, by what he made of the rows.
+    /// Selects a row and chooses its code, after an action of the user that leads to this row.
     void ChooseRow(int row);
-    /// In front of a row; selects the code, new or not. True when it was new.
+    /// Inserts a code before a row and selects it. Returns false if it was there already.
     bool InsertCode(const TPriceCode& code, int beforeRow);
-    /// As one block, the last code first.
+    /// Inserts several codes as one block, in reverse order.
     bool InsertCodes(const TPriceCodes& codes, int beforeRow);
-    /// Whether the user may take codes out: only of sectors that are his own.
+    /// Whether the user may delete codes. He can do so only in his own sectors.
     bool CanDeleteRows() const;
-    /// A sector that is shown as a tree opens the window of its categories instead.
+    /// Deletes a code. If the sector is shown as a tree, opens the window of its categories instead.
     void DeleteRow(int row) override;
     void ClearRows();
     void MoveRowUp() { SwapWithNeighbour(-1); }
     void MoveRowDown() { SwapWithNeighbour(1); }
-    /// The sector takes the order of the rows.
+    /// Saves the order of the rows in the sector.
     void StoreSectorOrder();
 
     // ---- Columns ----
 
-    /// Column id at a place, -1 for none, and back.
+    /// Column id at a position, and position of a column; -1 if there is none.
     int ColumnIdAt(int position) const;
     int PositionOfColumn(int column) const { return column < 0 ? -1 : layout_[size_t(column)].Position; }
     const QString& GetTitleMode() const { return titleMode_; }
-    /// Shows the columns of a mode of the market and makes it the market's mode.
+    /// Shows the market's layout with this name, and makes it the market's layout in use.
     void LoadTitleLayout(const QString& mode);
     void DeleteColumn(int position) override;
-    /// Another column takes the place; with `keepWidth` also the width.
+    /// Replaces the column at this position. With `keepWidth`, the new one has the same width.
     void SetColumnAt(int position, int column, bool keepWidth);
-    /// Descending first, ascending when asked again. The order comes from fresh prices, so it may take a
-    /// moment.
+    /// Sorts in descending order, or in ascending order if called again. This may take a moment, as current
+    /// prices are requested first.
     void SortByColumn(int position);
-    /// Left below 0, right above.
+    /// Scrolls to the left if `step` is negative, else to the right.
     void ScrollColumns(int step);
-    /// The next cell of the selected row where the user can type: to the right for 1, to the left for -1.
+    /// Opens the editor in the next editable cell of the selected row: to the right of `position` if `step`
+    /// is 1, to the left if it is -1.
     void EditBeside(int position, int step);
-    /// Files of layout and look (*.TM), chosen by the user.
+    /// Save and load layout and display settings in a file that the user chooses (*.TM).
     void SaveTitleStyle();
     void LoadTitleStyle();
 
-    /// Of a calculated column, as a cell shows it for editing; empty when it has none.
+    /// Formula of a calculated column with its frame "=[" "]". Empty if it has none.
     const QString& GetCalcText(int column) const { return layout_[size_t(column)].Formula; }
     void SetCalcText(int column, const QString& text);
-    /// nullptr for a column without.
+    /// nullptr if the column has no formula.
     const TCalcFormula* GetCalcFormula(int column) const;
 
     // ---- For export and copy ----
 
-    /// As painted; of a title with the arrow of the sorting.
+    /// The text that the cell shows. A title includes the sorting arrow.
     datacenter::TFieldText GetCellText(int position, int row) const;
     struct TCellColors {
         QColor Back;
@@ -125,29 +127,29 @@ public:
     void ApplyRealHQ(const datacenter::TDailyHQ& change) {
         if (isVisible() && shown_.Change(change.Code, change.Field)) ChangesArrived();
     }
-    /// New quotes arrived in bulk.
+    /// To be called when many quotes have arrived at once.
     void QuotesUpdated();
 
     /// Whether every price on screen is current.
     bool IsAllLive() const;
-    /// Halfway to the ground, for what may be out of date.
+    /// Mixes a colour with the background, for values that may be out of date.
     QColor Faint(const QColor& color) const;
 
 Q_SIGNALS:
-    /// Values, rows, columns or the part on screen are others; once for any number of changes.
+    /// Values, rows, columns or the visible part have changed. Emitted once for many changes.
     void ContentsChanged();
-    /// The user wants to type in a cell: after a click on the row that was selected already, or with F2.
+    /// The user wants to edit a cell: he has clicked it, or pressed F2 or Tab.
     void EditWanted(controls::TGridCell cell);
-    /// Editors store what was typed and close.
+    /// Editors have to store their text and close.
     void EditEndWanted();
-    /// The right button on a cell, whose row is selected by now.
+    /// The user has right-clicked a cell, whose row is selected already.
     void MenuWanted(controls::TGridCell cell, QPoint globalPosition);
-    /// By a click, a key or the wheel, also where the row was selected already; and the row that a newly
-    /// chosen market begins with, or that stands where a code was taken out.
+    /// The user has chosen a code by mouse or keyboard, even if its row was selected before. Also emitted for
+    /// the selected row of a market that he has chosen, and for the row that follows a deleted one.
     void CodeChosen(const datacenter::TQuoteCode& code);
-    /// The user wants to see more of a code.
+    /// The user wants to see a code in a chart: he has double-clicked it or pressed Enter.
     void CodeOpened(const datacenter::TQuoteCode& code);
-    /// The user changed the market's codes or layout here; the record has it already.
+    /// The user has changed codes or layout in this grid. The market's record is up to date.
     void MarketEdited(quotetable::EPriceNotice notice);
     /// The market is no longer shown as a tree.
     void DisplayModeChanged();
@@ -178,10 +180,11 @@ protected:
     bool viewportEvent(QEvent* event) override;
 
 private:
-    /// Where the record keeps place and layout of what is shown: the tree's part or the list's.
+    /// The market's display settings: those of the tree or of the list.
     TGridStore* GetStore() const;
     void RestoreSelection();
-    /// What keys do to a row is done to the marked one. In a table alone that is any selected row.
+    /// Whether the selected row is the marked one. Keys such as Delete act only on that. If no code was
+    /// chosen yet, any selected row will do.
     bool HasMarkedRow() const { return chosenCode_.IsEmpty() || GetPriceCode(Row()).Code == chosenCode_; }
     void TellChoice(int row);
     int RowsPerPage() const;
@@ -190,13 +193,13 @@ private:
     bool IsEditable(int position) const;
     const TTreeNode* NodeAt(int row) const;
     void ToggleNode(const TTreeNode& node);
-    /// The market is shown as a list again.
+    /// Shows the market as a list again.
     void LeaveTree(TMarketInfo& market);
 
     void ApplyTitleLayout();
     template <typename TEdit>
     bool EditLayout(const TEdit& edit);
-    /// -1: automatic.
+    /// Stores a column's width; -1: automatic.
     void SetGivenWidth(int position, int width);
     void SortRows(int column, ESortDirection direction);
 
@@ -205,23 +208,23 @@ private:
     datacenter::TFieldText CellText(int column, const TPriceCode& code, bool marked) const;
     QColor ValueColor(const TPriceCode& code, int column, const QColor& color) const;
     QString TimeText(const datacenter::TQuoteCode& code) const;
-    /// What a calculated column has to say about a cell beyond its text.
+    /// The tool tip for a cell of a calculated column, for example why it has no value.
     QString CalcHint(controls::TGridCell cell) const;
 
     void ChangesArrived();
     void ShowChanges();
 
     TPriceGlobalData& model_;
-    TGridSettings settings_;  // without the display options, which the base holds
+    TGridSettings settings_;  // without the display options, which the base class has
     TMarketHandle market_ = TMarketHandle::None;
     bool isTree_ = false;
     TMarketRows rows_;
-    int tablesGeneration_ = -1;  // of the code tables that the rows come from
+    int tablesGeneration_ = -1;  // generation of the code tables that the rows come from
     datacenter::TQuoteCode currentCode_;
     datacenter::TQuoteCode chosenCode_;
-    int restoring_ = 0;          // row changes on their way that the user didn't make
-    bool isStandIn_ = true;      // the first row is selected because the right one isn't shown
-    bool restoreAgain_ = false;  // the page's height wasn't known yet
+    int restoring_ = 0;          // above 0 while the program selects a row, not the user
+    bool isStandIn_ = true;      // the first row is selected only because the stored code isn't shown
+    bool restoreAgain_ = false;  // restore the selection again once the height of the page is known
     bool keepWidths_ = false;
 
     QString titleMode_;
@@ -231,8 +234,8 @@ private:
     std::array<std::unique_ptr<TCalcFormula>, CalcColumnIds.size()> formulas_;
     int sortColumn_ = -1;  // id
     ESortDirection sortDirection_ = ESortDirection::Descending;
-    int sortRequest_ = 0;     // only the last one counts
-    int waitingColumn_ = -1;  // to be sorted when fresh prices are there
+    int sortRequest_ = 0;     // number of the latest request to sort; older ones are ignored
+    int waitingColumn_ = -1;  // to be sorted when current prices have arrived
 
     TShownCodes shown_;
     std::vector<datacenter::TQuoteCode> neededCodes_;

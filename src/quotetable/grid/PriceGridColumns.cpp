@@ -31,14 +31,14 @@ void TPriceGrid::ApplyTitleLayout() {
     }
     SetColCount(int(columns_.size()));
     if (ColCount() > 1 && FixedCols() != 1) {
-        SetFixedCols(1);  // goes to the first cell
+        SetFixedCols(1);  // also selects the first cell
         RestoreSelection();
     }
     MarkStale(StaleLayout);
     RequestRefresh(true, true);
 }
 
-/// Changes the layout in the market's record and here; `edit` answers whether it did something.
+/// Changes the layout in the market's record and here. `edit` returns whether it has changed anything.
 template <typename TEdit>
 bool TPriceGrid::EditLayout(const TEdit& edit) {
     TGridStore* store = GetStore();
@@ -150,7 +150,7 @@ void TPriceGrid::StretchColumns() {
             SetColWidth(i, width < extra ? 2 * width : width + extra);
         }
     }
-    // Notes at the end take what is left: a sentence is typed there.
+    // If the last column is for notes, it gets the remaining width, as notes may be long.
     if (MemoColumnSlot(ColumnIdAt(last)) < 0 || FixedColumnWidth(last) >= 0) return;
     int before = 2 * line;
     for (int i = 0; i < last; ++i)
@@ -173,7 +173,7 @@ void TPriceGrid::SortByColumn(int position) {
     const ESortDirection direction = isSameAgain ? ESortDirection::Ascending : ESortDirection::Descending;
     const int request = ++sortRequest_;
     if (!IsNumericColumn(column) || VisibleRowCount() >= CodeCount()) return SortRows(column, direction);
-    // Prices off screen are as old as their last look; the order must not come from them.
+    // Prices of rows outside the screen may be old, so current ones are requested before sorting.
     std::vector<datacenter::TQuoteCode> codes;
     for (const TPriceCode& code : rows_.Codes)
         codes.push_back(code.Code);

@@ -78,7 +78,7 @@ void TPriceGrid::ChooseRow(int row) {
 
 void TPriceGrid::ShowChosenCode(const TQuoteCode& code) {
     if (std::exchange(chosenCode_, code) != code) viewport()->update();
-    // Who scrolled away from it stays where he is.
+    // If the row is selected already, the grid doesn't scroll: the user may have scrolled away from it.
     const int row = RowOfCode({code, 0});
     if (row > 0 && row != Row()) MoveCurrentCell({Col(), row}, true, true);
 }
@@ -89,7 +89,7 @@ void TPriceGrid::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     const TGridCell cell = CellFromPoint(event->position().toPoint());
     TellChoice(cell.Row);
-    // The second press of a double click lands in the editor.
+    // The second click of a double click goes to the editor.
     if (cell.Row > 0 && IsEditable(cell.Col)) Q_EMIT EditWanted(cell);
     const TTreeNode* node = cell.Col == 0 && cell.Row > 0 ? NodeAt(cell.Row) : nullptr;
     if (node) ToggleNode(*node);

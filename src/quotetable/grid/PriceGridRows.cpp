@@ -1,4 +1,4 @@
-// What the user does to the rows of a quote table.
+// Changes that the user makes to the rows of a quote table.
 
 #include <algorithm>
 
@@ -10,7 +10,7 @@ namespace quotetable {
 
 namespace {
 
-/// Rows came or went in front of the nodes behind `index`.
+/// Adjusts the nodes after rows were inserted or deleted at `index`.
 void ShiftNodes(std::vector<TTreeNode>& nodes, int index, int count) {
     for (TTreeNode& node : nodes)
         if (node.Row >= index) node.Row += count;
@@ -28,7 +28,7 @@ void TPriceGrid::ToggleNode(const TTreeNode& node) {
     TMarketInfo* market = GetMarket();
     if (!market || size_t(node.Category) >= market->Types.RootMarkets.size()) return;
     market->Types.RootMarkets[size_t(node.Category)].Expanded = !node.Expanded;
-    isStandIn_ = false;  // the user pressed on it
+    isStandIn_ = false;  // the user has clicked this row
     RememberPosition();
     LoadMarket();
 }
@@ -56,7 +56,7 @@ bool TPriceGrid::InsertCodes(const TPriceCodes& codes, int beforeRow) {
     const bool isEdited = market && InsertSectorCodes(*market, codes, before);
     RowsChanged();
     if (const int row = RowOfCode(selected); row > 0) MoveCurrentCell({Col(), row}, true, true);
-    if (isEdited && isTree_) LeaveTree(*market);  // which has no category for them
+    if (isEdited && isTree_) LeaveTree(*market);  // the tree has no category for the new codes
     if (isEdited) Q_EMIT MarketEdited(EPriceNotice::Codes);
     return true;
 }
@@ -69,7 +69,7 @@ bool TPriceGrid::CanDeleteRows() const {
 void TPriceGrid::DeleteRow(int row) {
     TMarketInfo* market = GetMarket();
     if (isTree_) {
-        // A tree's codes are edited where its categories are.
+        // The codes of a tree are edited together with its categories.
         if (market && market->IsSector()) ShowCodeDisplayDialog(model_, market_, this);
         return;
     }
@@ -78,7 +78,7 @@ void TPriceGrid::DeleteRow(int row) {
     rows_.Codes.erase(rows_.Codes.begin() + row - 1);
     const bool isEdited = market && DeleteSectorCode(*market, code);
     RowsChanged();
-    ChooseRow(Row());  // another code stands there now
+    ChooseRow(Row());  // the row has another code now
     if (isEdited) Q_EMIT MarketEdited(EPriceNotice::Codes);
 }
 
@@ -97,11 +97,11 @@ void TPriceGrid::SwapWithNeighbour(int step) {
     const TPriceCode neighbour = GetPriceCode(row + step);
     TMarketInfo* market = GetMarket();
     if (!market || code.IsEmpty() || neighbour.IsEmpty()) return;
-    // Codes of whole sub-markets stand in front and have no order of their own.
+    // Codes of whole sub-markets come first and can't be moved.
     const TPriceCodes& fixed = isTree_ ? market->Types.SubMarketCodes : market->SubMarketCodes;
     if (IndexOfPriceCode(code, fixed) >= 0 || IndexOfPriceCode(neighbour, fixed) >= 0) return;
     if (isTree_) {
-        // Two heads take their categories along, so the rows are made anew.
+        // Whole categories may have been exchanged, so all rows are made again.
         if (!SwapRootMarketCodes(market->Types, code, neighbour)) return;
         market->Types.SelectedCode = code;
         LoadMarket();

@@ -9,8 +9,8 @@
 
 namespace quotetable {
 
-/// The codes that a grid shows now, and which of their fields changed since they were looked at last. A
-/// change costs one look-up and one mark, however often the field changes.
+/// The codes that a grid shows, and which of their fields have changed since the last `TakeChanges`.
+/// Recording a change takes one look-up, however often the field changes.
 class TShownCodes {
 public:
     struct TNoteCell {
@@ -18,8 +18,8 @@ public:
         int Column = 0;  // id
     };
     struct TCode {
-        int Row = 0;                   // 0: only notes refer to it
-        std::vector<TNoteCell> Notes;  // cells that show its price
+        int Row = 0;                   // 0: the code has no row, but notes refer to it
+        std::vector<TNoteCell> Notes;  // cells whose note shows the code's price
         std::bitset<256> ChangedFields;
     };
 
@@ -32,7 +32,7 @@ public:
         codes_[linkedCode].Notes.push_back(cell);
     }
 
-    /// False for a code that isn't shown.
+    /// Records a change. Returns false if the code isn't shown.
     bool Change(const datacenter::TQuoteCode& code, int field) {
         const auto found = codes_.find(code);
         if (found == codes_.end()) return false;
@@ -41,7 +41,7 @@ public:
         return true;
     }
 
-    /// Visits every code that changed and forgets its changes.
+    /// Calls `visit` for each changed code, and clears the changes.
     template <typename TVisit>
     void TakeChanges(const TVisit& visit) {
         for (TCode* code : changed_) {
@@ -53,7 +53,7 @@ public:
 
 private:
     QHash<datacenter::TQuoteCode, TCode> codes_;
-    std::vector<TCode*> changed_;  // in codes_, which doesn't grow while there are changes
+    std::vector<TCode*> changed_;  // pointers into `codes_`, which doesn't grow while there are changes
 };
 
 }  // namespace quotetable

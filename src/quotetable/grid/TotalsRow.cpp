@@ -20,8 +20,8 @@ QString NumberText(double value, int decimals) {
                                        decimals, false);
 }
 
-/// A total is often wider than the values above it. It loses decimals, then counts in 万 and 亿, but never a
-/// digit that would make another number of it.
+/// Shortens a total that is too wide for its column: fewer decimals, then 万 or 亿 as the unit. If that isn't
+/// enough, it ends with "…", so that it doesn't look like a smaller number.
 QString FittingText(double value, const TTextFont& font, int width) {
     constexpr int mostDecimals = 3;
     const QString whole = NumberText(value, mostDecimals);
@@ -65,7 +65,7 @@ QString TTotalGrid::GetText(int position) const {
             continue;
         }
         const double value = model.Data().Prices().GetFieldValue(code, column);
-        // A spread may cost nothing, so only its text tells whether it has a price.
+        // The price of a spread may be 0, so only its text shows whether there is one.
         const bool isMissing =
             code.Market == datacenter::ArbitrageMarket
                 ? model.Data().Prices().GetFieldText(code, column).Text == QStringLiteral("--")

@@ -12,13 +12,13 @@ class TTotalGrid : public QWidget {
 public:
     explicit TTotalGrid(TPriceGrid& grid, QWidget* parent = nullptr);
 
-    /// As the column has room for it; empty for a column without a total.
+    /// The total as it is shown, shortened if the column is too narrow. Empty if the column has no total.
     QString GetText(int position) const;
 
     QSize sizeHint() const override;
 
 Q_SIGNALS:
-    /// The right button on a column's total.
+    /// The user has right-clicked a column's total.
     void MenuWanted(int column, QPoint globalPosition);
 
 protected:
@@ -26,7 +26,7 @@ protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:
-    /// A column may go on behind the edge of the grid.
+    /// Width of a column up to the edge of the grid.
     int VisibleWidth(int position) const;
 
     TPriceGrid& grid_;

@@ -2,7 +2,7 @@
 
 namespace quotetable {
 
-/// How the selection of a quote table walks down the rows by itself.
+/// Settings for automatic scrolling, which moves the selection of a quote table down the rows.
 struct TAutoScroll {
     static constexpr int ShortestInterval = 100;
     enum EType { ByPage = 0, ByRows = 1 };

@@ -21,7 +21,7 @@ using controls::TTabSet;
 namespace {
 
 constexpr int FixedTabs = 2;  // the watch list and "套利"
-constexpr int MenuTab = -1;   // what the last tab stands for
+constexpr int MenuTab = -1;   // value of the last tab, which opens a menu
 
 }  // namespace
 
@@ -152,7 +152,7 @@ void TPriceGroup::MarketTabChange(int tab, bool& allow) {
     current_ = {model_->Markets().GetMarketDisplayName(*market), market->Id};
     SwitchMarket(*market, false);
     grid_->ChooseRow(grid_->Row());
-    // What was changed in the market before goes to its file, but nobody waits for that.
+    // Saves changes of the previous market, after the new one is shown.
     QMetaObject::invokeMethod(
         this, [this] { model_->SaveModified(); }, Qt::QueuedConnection);
 }
@@ -226,8 +226,8 @@ void TPriceGroup::FillTitleModeTabs(bool isSameMarket) {
     if (!market) return;
     const TGridStore& store = market->CurrentLayoutStore();
     QString mode = store.TitleModes[size_t(store.CurrentModeIndex())].Name;
-    // Another group may have chosen another mode of the same market. A mode that is new here was made to be
-    // shown.
+    // The group keeps its own layout if another one has chosen a different layout for the same market. A new
+    // layout is always shown, as the user has just made it.
     if (isSameMarket && titleTabs_->GetTabs().ToStringList().contains(mode) &&
         FindTitleMode(grid_->GetTitleMode(), store.TitleModes) >= 0)
         mode = grid_->GetTitleMode();
@@ -292,7 +292,7 @@ bool TPriceGroup::eventFilter(QObject* watched, QEvent* event) {
     return (watched == marketTabs_ && DragMarketTab(*event)) || QWidget::eventFilter(watched, event);
 }
 
-/// A tab is dragged to the place of another one; the first two stay.
+/// Lets the user drag a tab to the position of another one. The first two tabs can't be moved.
 bool TPriceGroup::DragMarketTab(QEvent& event) {
     const auto movableTab = [&] {
         const QPoint point = static_cast<QMouseEvent&>(event).position().toPoint();

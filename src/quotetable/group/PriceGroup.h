@@ -36,20 +36,20 @@ public:
     controls::TCheckListEdit& CategoryBox() const { return *categoryBox_; }
     QLabel& MarketTitlePanel() const { return *marketTitle_; }
 
-    /// The market tabs anew; the shown market stays.
+    /// Updates the market tabs. The market on the screen stays.
     void ReloadTabs(bool keepFilter = false);
-    /// Adds a tab where there is none.
+    /// Shows a market, and adds a tab for it if there is none.
     void OpenMarket(const TMarketName& market, bool keepFilter = false);
     const TMarketName& GetCurrentMarket() const { return current_; }
     QString GetVisibleMarketsText() const { return visibleMarkets_.ToText(); }
     void SetVisibleMarketsText(const QString& text);
-    /// Takes the market's tab away; the one before it is shown. "自选" stays.
+    /// Removes a market's tab and shows the market before it. "自选" always stays.
     void HideMarket(TMarketHandle market);
 
-    /// In front of the selected row; a code that is shown already is selected.
+    /// Inserts a code before the selected row. If it is shown already, it is only selected.
     void InsertCode(const datacenter::TQuoteCode& code);
 
-    /// The settings of the page want no market tabs, whatever else is said.
+    /// Whether the settings of the page hide the market tabs, regardless of `IsMarketBarVisible`.
     bool IsFrozen() const { return isFrozen_; }
     bool IsMarketBarVisible() const { return isMarketBarVisible_; }
     void SetMarketBarVisible(bool on);
@@ -71,18 +71,19 @@ public:
     const controls::TColorFont& GetMarketTitleFont() const { return marketTitleFont_; }
 
 Q_SIGNALS:
-    /// A press or the focus came to the group.
+    /// The user has clicked in the group, or it has received the focus.
     void Activated();
-    /// A click on the tab behind all markets.
+    /// The user has clicked the last tab, which opens the menu of the markets.
     void MarketMenuWanted(const QPoint& point);
-    /// A spread has another code, for it was renamed.
+    /// A spread was renamed, and has another code now.
     void CodeReplaced(const datacenter::TQuoteCode& former, const datacenter::TQuoteCode& code);
 
 protected:
-    /// The tabs of the shown market's layouts anew; the one in use stays when the market did.
+    /// Updates the tabs with the layouts of the market. If the market is still the same, the layout in use
+    /// stays.
     void FillTitleModeTabs(bool isSameMarket);
     void ShowMarketTitle();
-    /// Shown with the next ReloadTabs.
+    /// The next `ReloadTabs` shows this market.
     void SetCurrentMarket(const TMarketName& market) { current_ = market; }
     void RenameMarket(TMarketHandle market);
 
@@ -109,7 +110,7 @@ private:
 
     std::shared_ptr<TPriceGlobalData> model_;
     TVisibleMarkets visibleMarkets_;
-    TMarketName current_;  // chosen by the user; another one may be shown while it doesn't exist
+    TMarketName current_;  // chosen by the user; if it doesn't exist, another one is shown
     bool busy_ = false;    // tabs and filter are being filled
 
     QWidget* top_ = nullptr;

@@ -54,7 +54,7 @@ void TPriceGroup::UpdateScrollBar() {
     categoryBox_->setVisible(hasFilter);
     columnBar_->setVisible(hasBar);
     categoryBox_->setFixedWidth(RightBarWidth - (hasBar ? ColumnBarWidth : 0));
-    // In a narrow cell the sectors keep the most room.
+    // In a narrow page the market tabs get most of the room.
     const int barRoom = width() / 3 - (hasFilter ? categoryBox_->width() : 0);
     columnBar_->setFixedWidth(
         std::clamp(barRoom, SmallestBarWidth, hasFilter ? ColumnBarWidth : RightBarWidth));
@@ -99,7 +99,7 @@ void TPriceGroup::SetNewStyle(bool on) {
         filter->AttachControl(categoryBox_);
         skins_.push_back(std::move(filter));
     }
-    // The pictures of the dark bar fill the strip; a plain bar would be a clumsy block.
+    // The dark scroll bar fills the whole height of the strip. A plain one would be too thick then.
     columnBar_->setSizePolicy(QSizePolicy::Fixed, on ? QSizePolicy::Expanding : QSizePolicy::Fixed);
     grid_->SetStyle2013(on);
     marketTabs_->SetImageStyle(on);

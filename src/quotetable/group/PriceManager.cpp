@@ -10,7 +10,7 @@ namespace quotetable {
 using datacenter::TQuoteCode;
 
 namespace {
-constexpr int RepaintInterval = 60000;  // what has no notice of its own, such as a currency's rate
+constexpr int RepaintInterval = 60000;  // for what changes without a notice, such as an exchange rate
 const QString DarkStyle = QStringLiteral("2013风格");
 const QString StyleKey = QStringLiteral("Style");
 }  // namespace
@@ -59,7 +59,7 @@ void TZorvanPriceManager::ReplaceCode(const TQuoteCode& former, const TQuoteCode
         form->ChooseCode(this, code);
         QMetaObject::invokeMethod(
             this, [this, code] { Grid().ShowChosenCode(code); },
-            Qt::QueuedConnection);  // the rows are being made anew
+            Qt::QueuedConnection);  // the rows aren't updated yet
     }
     for (QObject* component : form->GetComponentList()) {
         auto* page = dynamic_cast<pages::IPageComponent*>(component);
@@ -74,7 +74,7 @@ void TZorvanPriceManager::SetCode(const TQuoteCode& code) {
     if (!IsOthersTurn()) Grid().ShowChosenCode(code);
 }
 
-/// Of several quote tables on a page, the one used last goes on.
+/// Whether another visible quote table was used last. Then this one doesn't react.
 bool TZorvanPriceManager::IsOthersTurn() const {
     const auto* used = dynamic_cast<const TPriceGroup*>(Model().GetActiveViewer());
     return used && used != this && used->isVisible();
@@ -107,7 +107,7 @@ void TZorvanPriceManager::SetStyle(const QString& style) {
         return;
     }
     style_ = style;
-    // The settings were loaded just before: what the user changed in this style stays.
+    // If the settings were saved with this style, they are kept, because the user may have changed them.
     if (std::exchange(savedStyle_, QString()) != style) LoadLook(node);
     SetNewStyle(style == DarkStyle);
     const datacenter::TStockColors colors = datacenter::LoadStockColors(style);

@@ -23,8 +23,8 @@ public:
     QList<datacenter::TQuoteCode> GetGridCodes() override;
 
     QList<datacenter::TQuoteCode> GetCodes() override;
-    /// Of several quote tables in view only the one used last takes a code. One that the desk hands out is
-    /// marked where it is shown; one that the user typed gets a row where there is none.
+    /// `SetCode` marks the row of the desktop's code, if there is one. `TakeTypedCode` also inserts a row for
+    /// a code that the user has typed. If several quote tables are visible, only the one used last reacts.
     void SetCode(const datacenter::TQuoteCode& code) override;
     void TakeTypedCode(const datacenter::TQuoteCode& code) override;
     datacenter::TQuoteCode GetCode() override { return Grid().GetSelectedCode(); }
@@ -38,17 +38,17 @@ public:
     void SetStyle(const QString& style) override;
     QString GetStyleFile() override { return styleFile_; }
     void SetActive(bool active) override;
-    void SetUseSelfCode(bool) override {}  // the table always listens to the desk
+    void SetUseSelfCode(bool) override {}  // the table always follows the desktop's code
 
 private:
     bool IsOthersTurn() const;
-    /// On every page that shows the former code.
+    /// Replaces the code of a renamed spread on all pages that show it.
     void ReplaceCode(const datacenter::TQuoteCode& former, const datacenter::TQuoteCode& code);
 
     QTimer repaintTimer_;
     QString style_;
     QString styleFile_;
-    QString savedStyle_;  // the settings hold the user's changes to this one
+    QString savedStyle_;  // the style that the loaded settings were saved with
 };
 
 }  // namespace quotetable

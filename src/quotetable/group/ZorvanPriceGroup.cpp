@@ -16,7 +16,7 @@ using platform::XmlInt;
 
 namespace {
 
-/// Names of elements and attributes in Price.XML.
+/// Names of elements and attributes in the settings file Price.XML.
 const QString ValueKey = QStringLiteral("value");
 const QString GridKey = QStringLiteral("PriceGrid");
 const QString TitleTabsKey = QStringLiteral("TitleTabs");

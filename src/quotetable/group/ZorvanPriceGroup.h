@@ -4,7 +4,7 @@
 
 namespace quotetable {
 
-/// A price group that hears of changes in the shared model and keeps its settings.
+/// A price group that reacts to changes of the shared model, and loads and saves its settings.
 class TZorvanPriceGroup : public TPriceGroup, public IPriceViewer {
     Q_OBJECT
 
@@ -12,12 +12,12 @@ public:
     explicit TZorvanPriceGroup(datacenter::TMarketServices& services, QWidget* parent = nullptr);
     ~TZorvanPriceGroup() override;
 
-    /// This group gets what is meant for the quote table in use.
+    /// Makes this group the quote table in use, which commands for the quote table go to.
     void MakeActiveViewer() { Model().SetActiveViewer(this); }
 
     void LoadSettings(const QDomElement& node);
     void SaveSettings(QDomElement node);
-    /// Fonts, colours and lines alone.
+    /// Loads only fonts, colours and lines.
     void LoadLook(const QDomElement& node);
 
     void InvalidateCode(const TPriceCode* code) override;

@@ -218,7 +218,7 @@ void TGridMenu::Run(int command) {
     }
 }
 
-/// Columns, bars and what they hold.
+/// Runs the commands for columns and bars.
 void TGridMenu::RunLayoutCommand(int command) {
     TPriceGlobalData& model = group_.Model();
     switch (command) {

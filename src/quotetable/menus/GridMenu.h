@@ -49,7 +49,7 @@ class TGridMenu : public QMenu {
 public:
     explicit TGridMenu(TPriceGroup& group);
 
-    /// Brings every entry up to date for the present market, row and cell.
+    /// Updates all entries for the present market, row and cell.
     void PreparePopup(controls::TGridCell cell);
     QAction& Item(EGridCommand command) const { return *items_.value(command); }
 

@@ -18,7 +18,7 @@ void ShowOnRightClick(QWidget& widget, const std::function<void(const QPoint& po
     QObject::connect(&widget, &QWidget::customContextMenuRequested, &widget, show);
 }
 
-/// Of the caption above the tabs: its font.
+/// Adds the menu of the caption above the tabs, which changes its font.
 void AttachTitleMenu(TPriceGroup& group) {
     auto* menu = new QMenu(&group);
     menu->addAction(PriceText(cLoadDefaultColorOption), &group, [&group] {

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int FixedTabs = 2;  // the watch list and "套利"
 
-/// Lets the support staff turn common sectors into ordinary ones.
+/// Whether common sectors can be turned into ordinary ones, for which support staff create this file.
 bool CanChangeSectorKind() {
     return QFile::exists(platform::AppPath(QStringLiteral("MarketIdCanExchanged.Zorvan.Debug.Dat")));
 }
@@ -59,7 +59,7 @@ void TMarketMenu::PreparePopup(int tab) {
     Item(PanelTitleCommand).setText(MenuText(FormatPriceText(cOverWriteMarketTitleCaption, name)));
 }
 
-/// In front of everything else, for users who turned it on in the settings file.
+/// Adds the sub-markets at the top of the menu, if the settings file says so.
 void TMarketMenu::ShowSubMarkets(const TMarketInfo* market) {
     qDeleteAll(subMarkets_);
     subMarkets_.clear();

@@ -5,7 +5,7 @@
 
 namespace quotetable {
 
-/// The menu of the market tabs: sectors of the user come, go and get their captions.
+/// The menu of the market tabs. It adds, hides and deletes sectors, and changes their captions.
 class TMarketMenu : public QMenu {
 public:
     enum ECommand : int {
@@ -21,7 +21,7 @@ public:
 
     explicit TMarketMenu(TZorvanPriceGroup& group);
 
-    /// For the tab under the mouse; -1: none.
+    /// Prepares the menu for the tab under the mouse; -1: none.
     void PreparePopup(int tab);
     QAction& Item(ECommand command) const { return *items_.value(command); }
 
@@ -36,7 +36,7 @@ private:
     TZorvanPriceGroup& group_;
     TCommandItems items_;
     QList<QAction*> subMarkets_;
-    TMarketHandle market_ = TMarketHandle::None;  // of the tab
+    TMarketHandle market_ = TMarketHandle::None;  // of the clicked tab
 };
 
 }  // namespace quotetable

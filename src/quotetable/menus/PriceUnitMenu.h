@@ -6,7 +6,8 @@
 
 namespace quotetable {
 
-/// Currencies and weight units for the price that a note shows. False for a note that has none to choose.
+/// Fills the menu with currencies and weight units for the price that a note shows. Returns false if there is
+/// nothing to choose.
 bool FillPriceUnitItems(QMenu& menu, TPriceGlobalData& model, int note);
 
 }  // namespace quotetable

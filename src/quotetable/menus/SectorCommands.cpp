@@ -23,7 +23,8 @@ TPriceCode SelectedCode(const TPriceGroup& group) {
     return group.Grid().GetPriceCode(group.Grid().Row());
 }
 
-/// A tree would not show the code, which belongs to none of its categories: the sector is a list again.
+/// Adds a code to a sector. If the sector is shown as a tree, it becomes a list, as the tree has no category
+/// for the code.
 void AppendCode(TPriceGroup& group, TMarketInfo* target, const TPriceCode& code) {
     if (!target || code.IsEmpty() || !InsertSectorCodes(*target, {code}, {})) return;
     const TMarketHandle handle = target->Handle;
@@ -51,7 +52,7 @@ void TakeContents(const TMarketInfo& source, TMarketInfo& target) {
     target.Modified = true;
 }
 
-/// Without the endings that sector files have.
+/// The name of a sector for a file name, without the extension.
 QString SectorNameOfFile(const QString& file) {
     QString name = QFileInfo(file).fileName();
     for (const char* ending : {".BK", ".BK2", ".BK"})
@@ -97,7 +98,7 @@ void LinkSectorToCode(TPriceGroup& group) {
     if (code.IsEmpty() || !market) return;
     TCodeLinkBook& links = group.Model().CodeLinks;
     const TCodeLink* link = links.Find(code);
-    // A link never changes the kind of its sector.
+    // A code stays linked to a sector of the same kind; at first this is a common one.
     if (market->Id != (link ? link->SectorId : CommonSector)) return;
     links.Set(code, market->Name, market->Id);
     group.Model().SaveSoon();
@@ -140,7 +141,7 @@ void EditSpreadInstruments(TPriceGroup& group) {
         if (!former.IsEmpty()) Q_EMIT group.CodeReplaced(former, code);
     };
     EditSpreads(group.Model(), &group, group.Grid().GetSelectedCode(), saved);
-    // Later: the rows may still be being made anew.
+    // Queued, as the rows may not be updated yet.
     const auto leaveDeleted = [&group] {
         TPriceGrid& grid = group.Grid();
         const datacenter::TQuoteCode& chosen = grid.GetChosenCode();
@@ -157,12 +158,13 @@ void SaveAsSector(TPriceGroup& group) {
     const auto findSector = [&book](const QString& name) {
         TMarketInfo* market = book.FindMarketByName(name);
         return market ? market
-                      : book.FindMarketRecord(CommonSector, name);  // maybe a file that is still closed
+                      : book.FindMarketRecord(CommonSector, name);  // may be in a file that isn't loaded yet
     };
     QString proposed = ShownName(group);
     for (int number = 2; findSector(proposed); ++number)
         proposed = QStringLiteral("%1(%2)").arg(ShownName(group)).arg(number);
-    const QString root = platform::ResolvePath(SectorFolder(group.Model()));  // elsewhere no list finds them
+    // Sector files in other folders would never be found again.
+    const QString root = platform::ResolvePath(SectorFolder(group.Model()));
     const TMarketHandle shown = group.Grid().GetMarket()->Handle;
     const QString file = foundation::GetDialogs().AskSaveFile(QString(), root + u'/' + proposed,
                                                               FileFilter(cMarketFileFilter));

@@ -38,7 +38,7 @@ void TTitleMenu::PreparePopup(int position) {
               [this] { group_.Grid().DeleteColumn(position_); });
 }
 
-/// Only columns that aren't shown yet.
+/// Adds a submenu with the wanted columns, but only those that aren't shown yet.
 void TTitleMenu::AddColumns(const QString& caption, const std::function<bool(int)>& isWanted) {
     const TPriceGrid& grid = group_.Grid();
     const TPriceGlobalData& model = group_.Model();

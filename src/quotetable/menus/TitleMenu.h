@@ -6,12 +6,12 @@
 
 namespace quotetable {
 
-/// The menu of a column title: which column stands there.
+/// The menu of a column title, in which the user chooses another column for this position.
 class TTitleMenu : public QMenu {
 public:
     explicit TTitleMenu(TPriceGroup& group);
 
-    /// For the column at a place of the grid.
+    /// Prepares the menu for the column at this position.
     void PreparePopup(int position);
 
 private:

@@ -5,7 +5,7 @@
 
 namespace quotetable {
 
-/// The menu of the tabs above the grid, which stand for the layouts of the shown market.
+/// The menu of the tabs above the grid, which are the layouts of the shown market.
 class TTitleModeMenu : public QMenu {
 public:
     enum ECommand : int {
@@ -18,7 +18,7 @@ public:
 
     explicit TTitleModeMenu(TPriceGroup& group);
 
-    /// For the tab under the mouse; -1: none.
+    /// Prepares the menu for the tab under the mouse; -1: none.
     void PreparePopup(int tab);
     QAction& Item(ECommand command) const { return *items_.value(command); }
 
@@ -28,13 +28,13 @@ private:
     void DeleteMode();
     void RenameMode();
     void ChooseModes();
-    /// Of the shown market; nullptr without one.
+    /// Display settings of the shown market; nullptr if there is none.
     TGridStore* GetStore() const;
     void ModesChanged(TGridStore& store);
 
     TPriceGroup& group_;
     TCommandItems items_;
-    QString mode_;  // of the tab
+    QString mode_;  // layout of the clicked tab
 };
 
 }  // namespace quotetable

@@ -6,7 +6,7 @@
 
 namespace quotetable {
 
-/// The menu of the totals row: the total that a column shows.
+/// The menu of the totals row, in which the user chooses the total of a column.
 class TCalcMenu : public QMenu {
 public:
     explicit TCalcMenu(TPriceGroup& group);

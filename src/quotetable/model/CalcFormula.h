@@ -11,10 +11,10 @@ namespace quotetable {
 /// code.
 class TCalcFormula {
 public:
-    /// A layout and a cell hold it as "=[" formula "]"; without the frame it is taken too.
+    /// `cellText` is the formula, usually in the frame "=[" "]" that layouts and cells have around it.
     explicit TCalcFormula(const QString& cellText);
 
-    /// What stands between the frame.
+    /// The formula without its frame.
     static QString Bare(const QString& cellText);
     static QString Framed(const QString& formula);
 
@@ -26,14 +26,14 @@ public:
 
     /// What is wrong with the formula; empty when it can be computed.
     const QString& GetError() const { return error_; }
-    /// Whether the result may be another one after these fields changed.
+    /// Whether the result may change with these fields.
     bool ChangesWith(const std::bitset<256>& fields) const { return (fields & fields_).any(); }
 
 private:
     std::unique_ptr<script::TNumberExpression> expression_;
     QString error_;
     std::vector<int> variables_;  // fields that the expression reads
-    std::bitset<256> fields_;     // these, and those that they follow from
+    std::bitset<256> fields_;     // these, and the fields that they are computed from
 };
 
 }  // namespace quotetable

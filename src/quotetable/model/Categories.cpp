@@ -6,7 +6,7 @@ namespace quotetable {
 
 namespace {
 
-/// Category after category, each behind the one before.
+/// Stores the codes of all categories one after the other. Categories without codes are left out.
 void SetCategories(TMarketTypeInfo& types, const std::vector<TPriceCodes>& categories) {
     types.RootMarkets.clear();
     types.Codes.clear();
@@ -69,7 +69,8 @@ bool VerifyCategories(TMarketTypeInfo& types, const TDataFacade& data) {
     int last = 0;
     for (const TRootMarket& root : types.RootMarkets) {
         TPriceCodes& codes = categories.emplace_back();
-        const int first = last;  // a file may say otherwise, but categories follow each other without gaps
+        // `root.First` isn't used, as it may be wrong in a file. There are no gaps between categories.
+        const int first = last;
         last += std::clamp(root.Count, 0, held - first);
         std::copy_if(types.Codes.begin() + first, types.Codes.begin() + last, std::back_inserter(codes),
                      [&](const TPriceCode& code) { return !data.IsCodeGone(code); });
@@ -107,7 +108,7 @@ bool SwapRootMarketCodes(TMarketTypeInfo& types, const TPriceCode& a, const TPri
         first->First = second->First;
         second->First = first->First + first->Count;
     } else if (first != none || second != none) {
-        // A head changes places only with codes of its own category.
+        // The first code of a category can only be exchanged with others of the same category.
         const TRootMarket& root = first != none ? *first : *second;
         const int other = root.First == x ? y : x;
         if (other < root.First || other >= root.First + root.Count) return false;

@@ -6,15 +6,18 @@
 /// The categories by which a market's codes can be shown as a tree.
 namespace quotetable {
 
-/// One category for each sub-market that has codes. False, and nothing changed, for a market without them.
+/// Makes one category for each sub-market that has codes. Returns false and changes nothing if the market has
+/// no sub-markets.
 bool BuildSubMarketCategories(TMarketInfo& market, const TDataFacade& data);
-/// Option codes by runs of calls and puts. Turns the tree on.
+/// Makes one category for each run of calls or puts in the sorted option codes, and shows the market as a
+/// tree.
 bool BuildOptionCategories(TMarketInfo& market);
 
-/// Drops codes that are gone, and categories that lost all of theirs. True when something changed.
+/// Removes codes that no longer exist, and categories without codes. Returns whether there were any.
 bool VerifyCategories(TMarketTypeInfo& types, const TDataFacade& data);
 
-/// Exchanges two neighbouring codes of a tree, or with both heads their whole categories.
+/// Exchanges two codes of a tree. If both are the first ones of neighbouring categories, exchanges the
+/// categories.
 bool SwapRootMarketCodes(TMarketTypeInfo& types, const TPriceCode& a, const TPriceCode& b);
 
 }  // namespace quotetable

@@ -7,21 +7,21 @@
 
 #include "datacenter/QuoteCode.h"
 
-/// Entries of code lists, and the edits that lists of markets and sectors share. Nothing here asks the code
-/// tables: that is CodeLists.h.
+/// Entries of code lists, and changes to lists of markets and sectors. What needs the code tables is in
+/// CodeLists.h.
 namespace quotetable {
 
-/// Longest code text that files keep; what lies behind it plays no part in comparisons.
+/// Longest code that files can store. Further characters are ignored in comparisons.
 constexpr int MaxCodeText = 16;
 
 /// One row of a quote table.
 struct TPriceCode {
-    datacenter::TQuoteCode Code;  // no market: the entry stands for nothing
-    int SubMarket = 0;            // the code tables' kind of the code
+    datacenter::TQuoteCode Code;  // without a market the entry is empty
+    int SubMarket = 0;            // the code's kind in the code tables
 
     QStringView Text() const { return QStringView(Code.Code).left(MaxCodeText); }
     bool IsEmpty() const { return Code.IsEmpty(); }
-    /// The same instrument; the sub-market plays no part.
+    /// Whether both are the same instrument. The sub-market is ignored.
     friend bool operator==(const TPriceCode& a, const TPriceCode& b) {
         return a.Code.Market == b.Code.Market && a.Text() == b.Text();
     }
@@ -45,16 +45,17 @@ using TSubMarkets = std::vector<TSubMarketRef>;
 /// The chosen sub-markets of a market, by sub-market id.
 using TSubMarketMask = std::bitset<256>;
 
-/// -1 when absent, like the next one.
+/// Index in the list, or -1. The same for the next function.
 int IndexOfPriceCode(const TPriceCode& code, const TPriceCodes& codes);
 int IndexOfSubMarket(const TPriceCode& code, const TSubMarkets& subMarkets);
 
-/// The codes whose sub-market is chosen; a code without one always passes.
+/// The codes whose sub-market is chosen, and all codes without a sub-market.
 TPriceCodes FilterCodesBySubMarketSet(const TSubMarketMask& mask, const TPriceCodes& codes);
 
-/// These two take only codes that the list (and `except`) doesn't hold yet, and tell whether there was one.
+/// Appends the codes that the list doesn't have yet. Returns whether there were any.
 bool AddPriceCodes(const TPriceCodes& source, TPriceCodes& codes);
-/// As one block with the last source code first; a row outside the list appends.
+/// Inserts the codes that neither the list nor `except` has, as one block in reverse order. If `row` isn't in
+/// the list, they are appended.
 bool InsertPriceCodes(const TPriceCodes& source, TPriceCodes& codes, int row, const TPriceCodes& except = {});
 bool DeletePriceCode(const TPriceCode& code, TPriceCodes& codes);
 bool DeletePriceCodes(const TPriceCodes& source, TPriceCodes& codes);

@@ -59,7 +59,7 @@ void ApplyReArrangeCodes(TPriceCodes& codes, const TDataFacade& data) {
                    [](auto& item) { return std::move(item.second); });
 }
 
-/// The codes that a line names take the first rows; the displaced ones go where those came from.
+/// Moves the codes that the file lists for this market to the first rows, in exchange for the codes there.
 void ApplyArrangeMarCodes(int market, TPriceCodes& codes) {
     const QStringList lines = ReadLines(platform::GetUserFolder() + QStringLiteral("ArrangeMarCodes.txt"));
     const QString name = QString::number(market);

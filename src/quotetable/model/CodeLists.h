@@ -5,15 +5,15 @@
 #include "datacenter/Frames.h"
 #include "quotetable/model/DataFacade.h"
 
-/// Code lists that need the code tables: the rows of a market in the user's order, and the lists' stored
-/// form.
+/// Functions for code lists that need the code tables: the rows of a market in the user's order, and reading
+/// and writing lists.
 namespace quotetable {
 
-/// The entry of a code, empty when the code tables don't hold it.
+/// Makes the entry of a code. It is empty if the code tables don't have the code.
 TPriceCode QuoteCodeToPriceCode(const datacenter::TQuoteCode& code, const TDataFacade& data);
 
-/// Takes the sub-markets from the code tables and drops codes that are gone; codes whose table isn't loaded
-/// stay. True when one was dropped.
+/// Updates the sub-markets from the code tables and removes codes that no longer exist, but not those whose
+/// table isn't loaded. Returns whether there were any.
 bool NormalizePriceCodes(TPriceCodes& codes, const TDataFacade& data);
 
 /// Rows of an exchange market: without the codes that NotShowCodes.ini hides, ordered by ReArrangeCodeS.ini
@@ -26,13 +26,13 @@ TPriceCodes GetSubMarketCodes(const TSubMarkets& subMarkets, const TDataFacade& 
 /// Creates NotShowCodes.ini with its comment when it is missing.
 void EnsureNotShowCodesFile();
 
-/// Stored form: count, then 20 bytes for each code. Codes that are gone are not written.
+/// Writes the number of codes, then 20 bytes for each. Codes that no longer exist are left out.
 void WriteCodeList(datacenter::TByteWriter& writer, const TPriceCodes& codes, const TDataFacade& data);
-/// std::nullopt when the bytes end before the list does. The codes still have to go through
-/// NormalizePriceCodes.
+/// Reads a list; `std::nullopt` if it is incomplete. The codes still have to go through
+/// `NormalizePriceCodes`.
 std::optional<TPriceCodes> ReadCodeList(datacenter::TByteReader& reader);
 
-/// Files of one code list (*.CDS).
+/// Write and read files that have a single code list (*.CDS).
 bool ExportCodeListFile(const QString& file, const TPriceCodes& codes, const TDataFacade& data,
                         QString* error = nullptr);
 std::optional<TPriceCodes> ImportCodeListFile(const QString& file, const TDataFacade& data);

@@ -5,7 +5,7 @@ namespace quotetable {
 bool TDataFacade::IsCodeGone(const TPriceCode& code) const {
     if (code.IsEmpty()) return true;
     if (IsValidCode(code)) return false;
-    // The user's spreads come from a book of their own, which may open after the quote table.
+    // `TLDataIntf` provides the user's spreads, and may be set after the quote table has opened.
     if (code.Code.Market == datacenter::ArbitrageMarket && !Codes().TLDataIntf) return false;
     return Codes().IsMarketTableLoaded(code.Code.Market);
 }
@@ -21,7 +21,7 @@ std::vector<int> TDataFacade::GetListedMarkets() const {
 }
 
 int TDataFacade::GetMarketKind(int market) const {
-    constexpr int kindShift = 6;  // the market's kind stands in the top two bits
+    constexpr int kindShift = 6;  // the market's kind is in the top two bits
     return market < 0 || !Codes().IsMarketUsed(market) ? 0 : Codes().GetMarketKind(market) >> kindShift;
 }
 

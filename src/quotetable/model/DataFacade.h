@@ -7,8 +7,8 @@ namespace quotetable {
 
 enum class ESortDirection : int { Descending = 0, Ascending = 1 };
 
-/// The data centre as the quote table sees it. Plain queries go straight to Codes(), Prices() and Center();
-/// here stands what the quote table adapts. Keeps no state.
+/// The quote table's access to market data. Simple queries go directly to `Codes()`, `Prices()` and
+/// `Center()`; the other functions adapt the data for the quote table.
 class TDataFacade {
 public:
     explicit TDataFacade(datacenter::TMarketServices& services) : services_(services) {}
@@ -18,19 +18,20 @@ public:
     datacenter::TQDataCenter& Center() const { return services_.Center; }
 
     bool IsValidCode(const TPriceCode& code) const { return Codes().IsValidCode(code.Code); }
-    /// The code tables are there and don't hold the code any more. While this is false a code that is not
-    /// valid must be kept: its table is still to come.
+    /// Whether the code no longer exists: the code table of its market is loaded and doesn't have it. Until
+    /// the table is loaded, an unknown code has to be kept.
     bool IsCodeGone(const TPriceCode& code) const;
 
-    /// Ids of all markets in use, in market-list order, without the market of the user's spreads.
+    /// Ids of all markets in use, in the order of the market list, without the market of the user's spreads.
     std::vector<int> GetListedMarkets() const;
-    /// 0 for a sector and for a market that isn't in use. 2: trades by order quantity.
+    /// The kind of a market; 2: it trades by order quantity. 0 for a sector and for a market that isn't in
+    /// use.
     int GetMarketKind(int market) const;
-    /// In the order of their ids; empty for a sector.
+    /// The sub-markets in the order of their ids. None for a sector.
     std::vector<int> GetSubMarketIds(int market) const;
     QStringList GetSubMarketNames(int market) const;
 
-    /// Code text in seven characters, a blank, the name.
+    /// The code, filled up to seven characters, then a blank and the name.
     static QString FormatCodeName(QStringView code, const QString& name);
 
 private:

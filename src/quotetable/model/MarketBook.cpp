@@ -20,7 +20,7 @@ constexpr int FirstOptionMarket = 200;
 constexpr QLatin1String MarketExtension(".BK2");
 constexpr QLatin1String TypeExtension(".Type");
 
-/// Files and records of exchange markets go by this name.
+/// The name of an exchange market's file, and of its record if the user hasn't renamed it.
 QString MarketFileBase(int id) {
     return QStringLiteral("M%1").arg(id);
 }
@@ -48,7 +48,7 @@ bool IsSameFile(const QString& a, const QString& b) {
     return QFileInfo(a).canonicalFilePath() == QFileInfo(b).canonicalFilePath();
 }
 
-/// From the user's file or the delivered one; either way the record belongs to the user's.
+/// Loads a market from the user's file, or else from the delivered one. It will be saved to the user's file.
 std::unique_ptr<TMarketInfo> LoadOwnFile(const QString& path, const TDataFacade& data, QString* error) {
     const QString source = FindUserFile(path);
     std::unique_ptr<TMarketInfo> market = source.isEmpty() ? nullptr : LoadMarketFile(source, data, error);
@@ -182,7 +182,7 @@ std::unique_ptr<TMarketInfo> TMarketBook::LoadSector(const QString& name, int id
         return InitMarketInfo(name, id);
     }
     if (!sector->IsSector()) sector->Id = id;
-    // A copied file holds the name of another sector.
+    // A file that was copied still has the name of the original sector.
     const QString fileName = QFileInfo(path).completeBaseName();
     if (!IsSameName(sector->Name, fileName)) sector->Name = fileName;
     return sector;
@@ -302,7 +302,7 @@ QString TMarketBook::MarketFilePath(const TMarketInfo& market) const {
     const QString name = market.Name + MarketExtension;
     const QString found = FindFileInTree(folder_, name);
     if (!found.isEmpty()) return found;
-    // A renamed sector stays in its folder, a new one goes to the folder that the user chose.
+    // A renamed sector stays in its folder, and a new one goes to "Custom".
     return market.FileName.isEmpty() ? folder_ + QStringLiteral("Custom/") + name
                                      : QFileInfo(market.FileName).path() + QLatin1Char('/') + name;
 }

@@ -4,50 +4,55 @@
 
 namespace quotetable {
 
-/// All markets and sectors with their files. Records stay where they are until the sector is deleted or the
-/// exchange gives up the market; what must outlive an event names them by handle.
+/// All markets and sectors, with their files. A record stays at its address until the sector is deleted or
+/// the exchange drops the market. Code that runs later, such as after a dialog, has to find it again by its
+/// handle.
 class TMarketBook {
 public:
-    /// `folder`: the market folder, searched with everything below it.
+    /// Files are searched in `folder` and its subfolders.
     TMarketBook(const TDataFacade& data, QString folder);
 
-    /// "自选", "套利", the exchange markets in use in market-list order, then sectors that were asked for.
+    /// "自选", "套利", the exchange markets in use in the order of the market list, then the other sectors
+    /// loaded so far.
     const TMarkets& GetMarkets() const { return markets_; }
     const QString& GetFolder() const { return folder_; }
 
-    /// nullptr when there is none, here and below.
+    /// nullptr if there is none. The same for the next functions.
     TMarketInfo* Find(TMarketHandle handle) const;
     TMarketInfo* FindMarketByName(const QString& displayName) const;
     TMarketInfo* FindMarketById(int id) const;
-    /// A sector by name (id below 0), a market by id; read from its file and added when the book lacks it.
+    /// Finds a market by its id, or a sector (id below 0) by its name. If it isn't loaded yet, it is read
+    /// from its file.
     TMarketInfo* FindMarketRecord(int id, const QString& name);
-    /// The market's own name, for an exchange market without one the exchange's.
+    /// The name that the user has given the market, or else the exchange's name for it.
     QString GetMarketDisplayName(const TMarketInfo& market) const;
 
-    /// Loads the markets; after the code tables changed, brings them up to date in place: nothing that was
-    /// loaded is read again, nothing unsaved is lost. Answers whether there was something to do.
+    /// Loads the markets, or updates them if the code tables have changed. Loaded records stay, with their
+    /// unsaved changes. Returns false if there was nothing to do.
     bool Refresh();
-    /// Drops codes that are gone and takes in new ones; costs nothing while the code tables stay the same.
+    /// Removes codes that no longer exist and adds new ones, if the code tables have changed.
     void RecheckMarketCodes(TMarketInfo& market);
 
-    /// "新板块0" and so on, the first that no market and no file uses.
+    /// The first name like "新板块0" that no market and no file has.
     QString NewSectorName() const;
     /// Whether a new sector can have the name; else `error` gets a sentence for the user.
     bool IsNewSectorName(const QString& name, QString* error = nullptr) const;
-    /// A common sector with the given modes, the default one when there are none. nullptr for a refused name.
+    /// Adds a sector with these layouts, or with the default one if there are none. Returns nullptr if the
+    /// name can't be used.
     TMarketInfo* AddSector(const QString& name, const TTitleModes& modes = {}, QString* error = nullptr);
-    /// Removes a sector of the user with its files. False for everything else.
+    /// Deletes a sector of the user, with its files. Returns false for any other market.
     bool DeleteSector(TMarketHandle handle);
-    /// False for a refused name. An exchange market that takes the exchange's name follows it from then on.
+    /// Returns false if the name can't be used. An exchange market that gets the exchange's name again also
+    /// follows later changes of that name.
     bool Rename(TMarketInfo& market, const QString& name, QString* error = nullptr);
 
     /// Builds the categories anew: from the sub-markets, for option markets by calls and puts.
     bool RebuildCategories(TMarketInfo& market);
-    /// Exchange markets whose categories follow the sub-markets at each refresh.
+    /// Sets the exchange markets whose categories are made from the sub-markets at each refresh.
     void SetKeepTreeFresh(std::vector<int> markets) { keepTreeFresh_ = std::move(markets); }
 
-    /// Writes record and categories where they are modified. False with a sentence for the user when a file
-    /// could not be written; that part stays modified.
+    /// Saves the record and the categories, if modified. Returns false with a message for the user if a file
+    /// can't be written; that part stays modified.
     bool SaveMarket(TMarketInfo& market, QString* error = nullptr);
     bool SaveModified();
 
@@ -69,7 +74,7 @@ private:
     std::pair<int, quint32> refreshedAt_{-1, 0};  // generation of the code tables, stamp of the market list
 };
 
-/// The user may delete and rename it: a sector, but neither "自选" nor "套利".
+/// Whether the user may delete and rename the market: any sector but "自选" and "套利".
 bool IsUserSector(const TMarketInfo& market);
 
 }  // namespace quotetable

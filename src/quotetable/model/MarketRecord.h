@@ -7,29 +7,30 @@
 
 namespace quotetable {
 
-/// Ids of records that are no exchange markets.
-constexpr int CommonSector = -1;     // the watch list too
-constexpr int OrdinarySector = -2;   // left out of the copy and move menus
+/// Ids of sectors. Those of exchange markets are 0 or more.
+constexpr int CommonSector = -1;     // also the watch list, "自选"
+constexpr int OrdinarySector = -2;   // not offered in the copy and move menus
 constexpr int ArbitrageSector = -3;  // "套利"
 
-/// Names a market for as long as the model lives. Survives reloads; after a deletion it finds nothing.
+/// Identifies a market as long as the model exists, also when the markets are loaded again. For a deleted
+/// market, `TMarketBook::Find` returns nullptr.
 enum class TMarketHandle : int { None = 0 };
 
-/// What a grid reads and writes while it shows a market, once for the list and once for the tree.
+/// How a market is displayed. Each market has one of these for the list and one for the tree.
 struct TGridStore {
     TSubMarketMask SubMarketFlags;
-    QString TitleModeName;  // the mode in use
+    QString TitleModeName;  // name of the layout in use
     TTitleModes TitleModes;
     TPriceCode SelectedCode;
     int TopRow = 0;
     bool Modified = false;  // must be written to its file
 
-    /// The mode in use, the first one when the name finds none. There is always one.
+    /// The layout in use, or the first one if none has that name. There is always one.
     TTitleLayout& CurrentLayout();
     int CurrentModeIndex() const;
 };
 
-/// A run of Codes that belongs to one category; its first code heads the category in the tree.
+/// A category: a range of `Codes`, the first of which is its head in the tree.
 struct TRootMarket {
     int First = 0;
     bool Expanded = false;  // not stored
@@ -48,7 +49,7 @@ struct TMarketTypeInfo : TGridStore {
 /// An exchange market or a sector of the user.
 struct TMarketInfo : TGridStore {
     TMarketHandle Handle = TMarketHandle::None;  // given by the model
-    QString Name;  // of a market "M" and its id while the exchange's own name is shown
+    QString Name;  // for an exchange market "M" and its id, unless the user has renamed it
     int Id = CommonSector;
     bool Visible = true;
     TSubMarkets SubMarkets;      // whole sub-markets that a sector contains
@@ -58,12 +59,12 @@ struct TMarketInfo : TGridStore {
     TPriceCodes Codes;
     QString PanelTitle;  // empty: the built-in caption
     QString FileName;    // last read from or written to
-    int CodeStamp = -1;  // of the code tables that the codes come from
+    int CodeStamp = -1;  // generation of the code tables that the codes come from
 
     TMarketTypeInfo Types;
 
     bool IsSector() const { return Id < 0; }
-    /// The store that a grid uses now: the tree's or the list's.
+    /// The display settings in use: those of the tree or of the list.
     TGridStore& CurrentLayoutStore() { return Types.Grouped ? static_cast<TGridStore&>(Types) : *this; }
 };
 using TMarkets = std::vector<std::unique_ptr<TMarketInfo>>;

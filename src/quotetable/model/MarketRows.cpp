@@ -30,7 +30,7 @@ TMarketRows BuildTreeRows(const TMarketTypeInfo& types, const TDataFacade& data)
     return rows;
 }
 
-/// Whole sub-markets that hold the code become the single codes that they have now.
+/// Replaces whole sub-markets that have the code by their present codes.
 void SplitSubMarkets(TMarketInfo& sector, const TPriceCode& wanted) {
     const int held = IndexOfPriceCode(wanted, sector.SubMarketCodes);
     if (held < 0) return;
@@ -52,7 +52,7 @@ void SplitSubMarkets(TMarketInfo& sector, const TPriceCode& wanted) {
     }
 }
 
-/// Of the tree too, where a category may end with it.
+/// Deletes a code from the tree, and its category if that has no other codes.
 void DeleteCategoryCode(TMarketTypeInfo& types, const TPriceCode& code) {
     for (int at = IndexOfPriceCode(code, types.Codes); at >= 0; at = IndexOfPriceCode(code, types.Codes)) {
         types.Codes.erase(types.Codes.begin() + at);
@@ -94,7 +94,7 @@ bool InsertSectorCodes(TMarketInfo& sector, const TPriceCodes& source, const TPr
     TPriceCodes codes = source;
     std::erase_if(codes, [&sector](const TPriceCode& code) { return !AcceptsCode(sector, code); });
     int row = IndexOfPriceCode(before, sector.Codes);
-    // In front of the codes of whole sub-markets means in front of all own codes.
+    // The codes of whole sub-markets come first. In front of them means in front of all single codes.
     if (row < 0 && IndexOfPriceCode(before, sector.SubMarketCodes) >= 0) row = 0;
     return MarkModified(sector, InsertPriceCodes(codes, sector.Codes, row, sector.SubMarketCodes));
 }

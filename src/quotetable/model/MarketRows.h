@@ -3,45 +3,47 @@
 #include "quotetable/model/DataFacade.h"
 #include "quotetable/model/MarketRecord.h"
 
-/// What a grid shows of a market, and how edits of its rows reach a sector.
+/// Makes the rows that a grid shows for a market, and applies changes of them to a sector.
 namespace quotetable {
 
 /// The row that opens and closes a category in the tree.
 struct TTreeNode {
-    int Row = 0;  // from 0, in TMarketRows::Codes
+    int Row = 0;  // index in `TMarketRows::Codes`
     bool Expanded = false;
     int Count = 0;
-    int Category = 0;  // in TMarketTypeInfo::RootMarkets
+    int Category = 0;  // index in `TMarketTypeInfo::RootMarkets`
 };
 
 struct TMarketRows {
     TPriceCodes Codes;
-    std::vector<TTreeNode> Nodes;  // only of a market shown as a tree
+    std::vector<TTreeNode> Nodes;  // only for a market shown as a tree
 };
 
-/// The rows for the record's SubMarketFlags, as a tree while it is grouped. The flags of a sector and of a
-/// tree choose nothing.
+/// Makes the rows of a market, as a tree if it is grouped. The list of an exchange market has only the
+/// sub-markets in `SubMarketFlags`.
 TMarketRows BuildMarketRows(const TMarketInfo& market, const TDataFacade& data);
 
-/// The edits change the own codes of a sector, answer whether they did, and mark it modified. For an exchange
-/// market they change nothing.
+/// The following functions change the codes of a sector, mark it as modified, and return whether anything has
+/// changed. They never change an exchange market.
 
-/// "套利" holds the user's spreads and nothing else.
+/// Whether the code can be in the market: "套利" has the user's spreads only.
 bool AcceptsCode(const TMarketInfo& market, const TPriceCode& code);
 
-/// Takes the codes that the sector doesn't hold yet, in front of the code `before`; at the end when that is
-/// none of its own. The last of `codes` comes first, as a grid inserts a block.
+/// Inserts the codes that the sector doesn't have yet, in reverse order, in front of the code `before`. If
+/// the sector doesn't have that code, they go to the end.
 bool InsertSectorCodes(TMarketInfo& sector, const TPriceCodes& codes, const TPriceCode& before);
-/// Whole sub-markets that held the code become single codes, so that it doesn't come back with them.
+/// Deletes a code. A whole sub-market that has it is first replaced by its single codes; otherwise the code
+/// would come back with it.
 bool DeleteSectorCode(TMarketInfo& sector, const TPriceCode& code);
-/// Everything that is shown goes, whole sub-markets too.
+/// Deletes all codes that are shown, and the whole sub-markets.
 bool ClearSector(TMarketInfo& sector, const TDataFacade& data);
 bool SwapSectorCodes(TMarketInfo& sector, const TPriceCode& a, const TPriceCode& b);
-/// The sector's codes take the order of the rows, those of whole sub-markets as single ones. Codes that no
-/// row shows keep their places at the end.
+/// Gives the sector's codes the order of the rows. Whole sub-markets become single codes, and codes that no
+/// row shows go to the end.
 bool StoreSectorOrder(TMarketInfo& sector, const TPriceCodes& rows);
 
-/// Codes of a code-list file. Without `replace` only those that the sector doesn't show yet are appended.
+/// Appends the codes of a code-list file that the sector doesn't have yet. With `replace`, they replace all
+/// its codes.
 bool ImportSectorCodes(TMarketInfo& sector, const TPriceCodes& codes, bool replace);
 
 }  // namespace quotetable

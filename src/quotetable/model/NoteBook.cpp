@@ -44,11 +44,11 @@ TCodeMemo ReadNote(TByteReader& reader, int version) {
     note.LinkedCode = ReadCode(reader);
     note.Text = ReadShortField(reader, TextField);
     reader.Bytes(2);
-    if (version >= 2) reader.I32();  // place in the unit database, found anew at each use
+    if (version >= 2) reader.I32();  // index in the unit database, which is looked up at each use instead
     if (version >= 3) {
         const int column = reader.I32();
         note.ColumnId = MemoColumnSlot(column) >= 0 ? column : NoteColumn;
-        reader.I32();  // decimals, the linked code's
+        reader.I32();  // decimals; those of the linked code are used instead
         const int currency = reader.I32();
         const int weight = reader.I32();
         if (version >= 4) {

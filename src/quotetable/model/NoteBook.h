@@ -25,30 +25,30 @@ struct TCodeMemo {
     QString Text;
     int ColumnId = NoteColumn;
     TMemoUnits Units;
-    quint8 Flag4 = 0;  // kept for older installations
+    quint8 Flag4 = 0;  // unused, but kept for older installations
 };
 
-/// All notes (商品备注.dat). Notes keep their index while the program runs, so that grids may hold it; notes
-/// without text are left out when the file is written.
+/// All notes (商品备注.dat). A note keeps its index while the program runs, so that grids can store the
+/// index. Notes without text aren't written to the file.
 class TCodeMemoBook {
 public:
-    /// A damaged file is kept as *.bak and the book is empty.
+    /// Reads the notes. A damaged file is kept as *.bak, and there are no notes then.
     void Load(const QString& file, const TDataFacade& data);
     /// Writes only after a change.
     bool Save(const QString& file, QString* error = nullptr);
 
     const std::vector<TCodeMemo>& GetNotes() const { return notes_; }
 
-    /// -1 when there is none.
+    /// Index of the code's note in this column, or -1.
     int FindNote(const TPriceCode& code, int column) const;
     QString GetNoteText(const TPriceCode& code, int column) const;
-    /// Puts a text and its units into the code's note, a new one where there is none. The text is cut to 255
-    /// bytes; the code that it refers to is taken from it. Answers the note's index.
+    /// Sets text and units of a code's note, which is added if necessary, and returns its index. The text is
+    /// cut to 255 bytes, and the linked code is read from it.
     int StoreNote(const TPriceCode& code, int column, const QString& text, const TMemoUnits& units,
                   const TDataFacade& data);
     void SetUnits(int index, const TMemoUnits& units);
 
-    /// After the code tables were loaded again.
+    /// To be called after the code tables were loaded again.
     void RefreshNoteCodes(const TDataFacade& data);
 
 private:
@@ -60,16 +60,16 @@ private:
     bool modified_ = false;
 };
 
-/// Stands before and after the converted part of a cell text.
+/// A character before and after the price in a cell text.
 constexpr QChar NoteMarker{1};
 
-/// Text of a note's cell; `marked` sets off the converted part. Empty for index -1.
+/// Text of a note's cell; empty for index -1. With `marked`, the price has a `NoteMarker` on both sides.
 QString NoteCellText(const TCodeMemoBook& book, int index, const TPriceUnitDB& units, const TDataFacade& data,
                      bool marked);
 
-/// Puts the reference to a code into a note text, in place of the one it holds.
+/// Inserts a reference to a code into a note text, or replaces the one that it has.
 QString InsertCodeReference(const QString& text, const datacenter::TQuoteCode& code);
-/// The code that a note text refers to, empty without a reference.
+/// The code that a note text refers to; empty without a reference.
 TPriceCode ParseCodeReference(const QString& text, const TDataFacade& data);
 
 }  // namespace quotetable

@@ -26,7 +26,7 @@ std::array<TEntry, PriceTextCount>& Entries() {
     return entries;
 }
 
-/// Files, sections and keys go by these texts, so not every text will do.
+/// Whether the text is used as the name of a file, section or key, which can't have all characters.
 bool IsName(EPriceText id) {
     constexpr std::array names{cDefaultCustomMarketName,
                                cDefaultTLMarketName,

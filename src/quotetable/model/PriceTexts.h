@@ -12,14 +12,14 @@ enum EPriceText : int {
     PriceTextCount
 };
 
-/// The text of this run. Its placeholders are always those of the built-in text.
+/// The text to be shown. It has the same placeholders as the built-in one.
 const QString& PriceText(EPriceText id);
 
-/// Reads the file once at the program's start and adds the texts that it lacks, so that it always lists all
-/// of them. A text whose placeholders don't fit its use is left alone in the file, and the built-in one is
-/// shown. A damaged file is kept as it is and not written.
+/// Reads the user's texts when the program starts, and adds missing ones to the file, so that it lists all of
+/// them. If a text has wrong placeholders or can't be used as a name, the built-in one is shown, but the file
+/// keeps it. A damaged file isn't changed.
 void LoadPriceConst(const QString& file);
-/// User\PriceConst.xml.
+/// Path of User\PriceConst.xml.
 QString PriceConstFile();
 
 using foundation::FormatText;

@@ -20,7 +20,7 @@ QString ChildText(const QDomElement& element, const char* name) {
     return element.firstChildElement(QLatin1String(name)).text().trimmed();
 }
 
-/// A factor or rate; 0 for anything that can't be one.
+/// Reads a factor or rate; 0 if the text isn't a positive number.
 double ToFactor(const QString& text) {
     bool ok = false;
     const double number = text.trimmed().toDouble(&ok);
@@ -115,8 +115,8 @@ bool TPriceUnitDB::Load(const QString& file, const TDataFacade& data, QString* e
         if (error) *error = FormatPriceText(cLoadPriceUnitFileError, file, problem);
         return false;
     }
-    // Used even when the file can't be written, and never read back: a folder without rights must not stop
-    // us.
+    // The built-in units are used even if the file can't be written, for example in a folder without write
+    // permission.
     BeginUserFile(file, DefaultFile());
     Read(DefaultFile(), nullptr);
     RefreshRateCodes(data);
@@ -143,7 +143,7 @@ bool TPriceUnitDB::Read(const QByteArray& bytes, QString* error) {
                  : currencies.isNull() ? PriceText(cLoadXmlFileNotFoundPriceCurrencyUnitInfoError)
                                        : PriceText(cLoadXmlFileNotFoundPriceCodeUnitInfoError);
     }
-    // An outdated file is replaced, whatever it lacks.
+    // An outdated file is replaced, so it doesn't matter what it lacks.
     return !root.isNull() && (version_ < OldestVersion || (!currencies.isNull() && !codes.isNull()));
 }
 
@@ -195,7 +195,7 @@ std::optional<double> TPriceUnitDB::Convert(double value, EConvertKind kind, con
             return std::nullopt;
         factor *= codeUnit.Weights[codeUnit.Weight].Convert / codeUnit.Weights[weight].Convert;
     }
-    // A rate or factor that the file lacks leaves nothing to convert with.
+    // The file may lack a rate or a factor.
     if (!std::isfinite(factor) || factor <= 0) return std::nullopt;
     return value * factor;
 }

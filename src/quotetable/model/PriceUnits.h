@@ -27,40 +27,39 @@ struct TPriceCodeUnit {
     QString SubMarketName;
     int Market = datacenter::NoMarket;
     int SubMarket = -1;
-    int Currency = 0;  // place in the currency list
-    int Weight = 0;    // place in Weights
+    int Currency = 0;  // index in the currency list
+    int Weight = 0;    // index in `Weights`
     std::vector<TWeightUnit> Weights;
 };
 
-/// Currency and weight units of codes, and the conversion between them (CodePriceExt.XML). Files are only
-/// read, except that a built-in one takes the place of a missing or outdated file.
+/// The currencies and weight units of codes (CodePriceExt.XML), and the conversion between them.
 class TPriceUnitDB {
 public:
     /// Switches of the grid menu, stored with each price group.
     bool Enabled = true;
     bool UseFixedRates = false;
 
-    /// A missing or outdated file is replaced by the built-in one. False with a sentence for the user when
-    /// the file is no price-unit file, which leaves the database empty, or can't be written.
+    /// Reads the file. A missing or outdated one is replaced by the built-in one. Returns false with a
+    /// message for the user if it isn't a price-unit file; there are no units then.
     bool Load(const QString& file, const TDataFacade& data, QString* error = nullptr);
     static QByteArray DefaultFile();
 
-    /// After the code tables were loaded again.
+    /// To be called after the code tables were loaded again.
     void RefreshRateCodes(const TDataFacade& data);
 
     const std::vector<TCurrency>& GetCurrencies() const { return currencies_; }
     /// nullptr for a code without units.
     const TPriceCodeUnit* FindPriceCodeUnit(const TPriceCode& code, const TDataFacade& data) const;
 
-    /// Places of units that notes name by id, in older files by place; the code's own unit for any other
-    /// number.
+    /// Index of a note's unit, which the note stores as an id, or as an index in older files. For any other
+    /// number, the code's own unit.
     int CurrencyIndex(int unit, const TPriceCodeUnit& codeUnit) const;
     static int WeightIndex(int unit, const TPriceCodeUnit& codeUnit);
 
-    /// Live rate of a currency, else the default one.
+    /// The live rate of a currency, or else the default one.
     double GetCurrencyRate(int index, const TDataFacade& data) const;
 
-    /// The value in other units; std::nullopt when nothing is to be converted.
+    /// Converts a value to other units. `std::nullopt` if that isn't necessary or not possible.
     std::optional<double> Convert(double value, EConvertKind kind, const TPriceCodeUnit& codeUnit,
                                   int currency, int weight, const TDataFacade& data) const;
 

@@ -7,25 +7,26 @@ namespace quotetable {
 /// What changed in the model.
 enum class EPriceNotice : int {
     Codes = 0,       // codes, order, sub-markets of the market: groups that show it reload their rows
-    MarketList = 1,  // no market, or the one concerned
+    MarketList = 1,  // sent without a market, or with the one concerned
     Renamed = 2,
     TitleModes = 4,  // groups that show the market apply its layout again
-    Totals = 5,      // no market
+    Totals = 5,      // sent without a market
     PanelTitle = 6,
 };
 
-/// A price group, as the model sees it.
+/// The interface through which the model uses a price group.
 class IPriceViewer {
 public:
     virtual ~IPriceViewer() = default;
 
-    /// nullptr stands for no particular code, here and below.
+    /// Draws the row of a code again, if the group shows it.
     virtual void InvalidateCode(const TPriceCode* code) = 0;
-    /// The list of codes on screen is out of date when the viewer shows the code, or in any case without one.
+    /// Updates the visible codes if the group shows this code. With nullptr, updates them in any case.
     virtual void RefreshVisibleCodes(const TPriceCode* code) = 0;
     /// Never called for the viewer's own notices.
     virtual void Notify(TMarketHandle market, EPriceNotice notice) = 0;
-    /// Market by id with one sub-market by name; below 0 the name is a sector file's.
+    /// Shows a market with only one of its sub-markets, or with all if `name` is none of them. If the id is
+    /// below 0, shows the sector whose file has this name.
     virtual void ShowMarket(int marketId, const QString& name) = 0;
     virtual bool IsMainViewer() = 0;
 };

@@ -136,7 +136,7 @@ void TPriceGlobalData::SaveMarketsAndNotify() {
     NotifyViewers(nullptr, TMarketHandle::None, EPriceNotice::MarketList);
 }
 
-/// Leaves the file alone when it says the same already.
+/// Edits the settings file, and writes it only if that has changed it.
 template <typename TEdit>
 bool TPriceGlobalData::EditSettings(QString* error, TEdit edit) {
     platform::TIniFile file(settingsFile_);
@@ -167,7 +167,7 @@ void TPriceGlobalData::LoadReminders() {
 
 bool TPriceGlobalData::SaveReminders() {
     markets_.SetKeepTreeFresh(Reminders.KeepTreeFresh);
-    // The list of sectors is read by nobody here, but by older installations.
+    // Only older installations read the list of sectors.
     const QStringList sectors{PriceText(cDefaultCustomMarketName), PriceText(cDefaultTLMarketName)};
     QStringList markets;
     for (const int id : Reminders.KeepTreeFresh)
@@ -247,7 +247,7 @@ void TPriceGlobalData::SetActiveViewer(IPriceViewer* viewer) {
 
 template <typename TCall>
 void TPriceGlobalData::ForEachViewer(TCall call) {
-    // A viewer may go, or bring another one, while it is called.
+    // A call may delete viewers or add new ones.
     const std::vector<IPriceViewer*> viewers = viewers_;
     for (IPriceViewer* viewer : viewers) {
         if (std::find(viewers_.begin(), viewers_.end(), viewer) != viewers_.end()) call(viewer);

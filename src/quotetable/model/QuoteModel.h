@@ -25,11 +25,12 @@ struct TPriceReminders {
     std::vector<int> KeepTreeFresh;  // markets whose categories follow the sub-markets
 };
 
-/// The one model behind all quote tables: markets and sectors with their layouts, notes, links, units,
-/// totals. Pages change the records in place, mark them modified and announce the change.
+/// The model shared by all quote tables: markets and sectors with their layouts, notes, links, units and
+/// totals. Pages change the records directly, set `Modified`, and call `NotifyViewers`.
 class TPriceGlobalData {
 public:
-    /// The model of this program, made by the first page that asks and gone with the last one that holds it.
+    /// The model of this program. It is created for the first page that needs it, and deleted with the last
+    /// one.
     static std::shared_ptr<TPriceGlobalData> Share(datacenter::TMarketServices& services);
 
     explicit TPriceGlobalData(datacenter::TMarketServices& services);
@@ -46,39 +47,44 @@ public:
     TColumnTotals Totals;
     TPriceReminders Reminders;
 
-    /// User\商品报价配置.ini; the delivered one while the user has none.
+    /// Path of User\商品报价配置.ini, or of the delivered file if the user has none.
     const QString& GetSettingsFile() const { return settingsFile_; }
 
     QString GetColumnCaption(int column, const TMarketInfo* market) const;
-    /// Replaces the modes of a market by the list; the note column goes last when the user wants it there.
+    /// Replaces the layouts of a market, but keeps the order of those that it had. The note column goes last
+    /// if the user has chosen that.
     void MergeTitleModes(TGridStore& store, const TTitleModes& modes);
 
-    /// Once for each reload of the code tables, however many pages ask.
+    /// Updates the markets after the code tables were loaded again. Does nothing if another page has called
+    /// it already.
     void ReloadMarkets();
 
-    /// All saves write only what changed. What can't be written is reported and stays to be saved.
+    /// The following functions write only what has changed. What can't be written is reported, and written
+    /// the next time.
     bool SaveAll();
     bool SaveModified();
     void SaveMarketsAndNotify();
     bool SaveReminders();
-    /// Within a second, once for any number of changes. Every notice to the viewers asks for it.
+    /// Saves everything half a second later, once for all calls until then. Every notice to the viewers calls
+    /// it.
     void SaveSoon();
-    /// Looks that new quote tables begin with, in the settings file.
+    /// Writes the settings that new quote tables start with to the settings file.
     bool SaveDefaults(const std::function<void(platform::TIniFile&)>& write);
 
-    /// With its links and files; every viewer hears of it.
+    /// Deletes a sector with its links and files, and notifies all viewers.
     bool DeleteUserSector(TMarketHandle sector);
-    /// With its links and files; every viewer hears of it. False with a sentence for the user when refused.
+    /// Renames a market with its links and files, and notifies all viewers. Returns false with a message for
+    /// the user if the name can't be used.
     bool RenameMarket(TMarketHandle market, const QString& name, QString* error = nullptr);
 
     void RegisterViewer(IPriceViewer* viewer);
     void UnregisterViewer(IPriceViewer* viewer);
     bool HasSingleViewer() const { return viewers_.size() == 1; }
-    /// The price group used last, and the last one among the main groups.
+    /// The price group used last, and the main group used last.
     IPriceViewer* GetActiveViewer() const { return activeViewer_; }
     IPriceViewer* GetActiveMainViewer() const { return activeMainViewer_; }
     void SetActiveViewer(IPriceViewer* viewer);
-    /// To every viewer but the sender, in the order of registration.
+    /// Notifies all viewers but the sender, in the order of registration.
     void NotifyViewers(const IPriceViewer* sender, TMarketHandle market, EPriceNotice notice);
     void RefreshViewersCode(const TPriceCode* code);
 

@@ -19,7 +19,7 @@ struct TSortKey {
     TValue Value;
 };
 
-/// Rows without a value stand last, whatever the direction.
+/// Rows without a value come last in both directions.
 template <typename TKeyOf>
 void SortByKey(std::span<TPriceCode> rows, ESortDirection direction, TKeyOf keyOf) {
     using TKeyed = std::pair<decltype(keyOf(rows[0]).Value), TPriceCode>;
@@ -61,7 +61,7 @@ void SortRowsByColumn(TPriceCodes& rows, int column, ESortDirection direction, c
         });
         return;
     }
-    // Texts that a file gives may be numbers, which then come in their own order in front of the others.
+    // Texts from a file may be numbers. Those are sorted by value, and not mixed with other texts.
     if (datacenter::GetFieldForm(column) == datacenter::EFieldForm::None && MemoColumnSlot(column) < 0) {
         using TKey = std::pair<double, QByteArray>;
         constexpr double noNumber = std::numeric_limits<double>::lowest();

@@ -5,9 +5,8 @@
 
 namespace quotetable {
 
-/// Sorts by what the column shows: by value where the field is a number, else by the bytes of the text. Equal
-/// rows keep their order, rows without a value stand last. Note columns need the `notes`, calculated
-/// ones their formula.
+/// Sorts rows by a column: by value if it shows numbers, else by the bytes of the text. Equal rows keep their
+/// order, and rows without a value come last. Note columns need `notes`, calculated columns `formula`.
 void SortRowsByColumn(TPriceCodes& rows, int column, ESortDirection direction, const TDataFacade& data,
                       const TCodeMemoBook* notes = nullptr, const TCalcFormula* formula = nullptr);
 

@@ -51,13 +51,13 @@ TColumnDependencies BuildPriceMap() {
     return map;
 }
 
-/// A stored width, -1 for one that no screen shows.
+/// Returns the saved width, or -1 if it is too large or no width at all.
 int CheckedWidth(int width) {
     constexpr int widestColumn = 5000;
     return width > 0 && width <= widestColumn ? width : -1;
 }
 
-/// Takes the columns in this order; their widths stay with them.
+/// Shows these columns in this order. All columns keep their widths.
 void SetOrder(TTitleLayout& layout, const std::vector<int>& order) {
     for (TTitleColumn& column : layout)
         column.Position = -1;
@@ -76,7 +76,7 @@ int CalcColumnSlot(int column) {
 }
 
 EConvertKind ColumnConvertKind(int column) {
-    // One letter for each id from 0: price, quantity, amount.
+    // One letter for each column id from 0: price, quantity or amount.
     constexpr std::string_view kinds =
         "----PPPPPPQQAPPQPQ"
         "PQPQPQPQPQPQPQPQ"
@@ -199,7 +199,7 @@ bool ReplaceTitleColumn(TTitleLayout& layout, int position, int column, bool kee
     layout[replaced].Width = -1;
     layout[column].Width = keepWidth ? width : -1;
     order[position] = column;
-    // A column that was shown elsewhere leaves its old place.
+    // If the column was shown elsewhere, it is removed there.
     for (int other = static_cast<int>(order.size()) - 1; other >= 0; --other) {
         if (other != position && order[other] == column) order.erase(order.begin() + other);
     }

@@ -7,7 +7,7 @@
 #include <span>
 #include <vector>
 
-/// Columns of the quote table by their ids, which are the quote field ids, and layouts of them.
+/// The columns of the quote table, whose ids are the ids of the quote fields, and their layouts.
 namespace quotetable {
 
 constexpr int ColumnCount = 201;  // ids 0 to 200
@@ -16,17 +16,18 @@ constexpr int NoteColumn = 200;
 constexpr std::array<int, 6> MemoColumnIds{195, 196, 197, 198, 199, NoteColumn};
 constexpr std::array<int, 3> CalcColumnIds{173, 174, 175};
 
-/// Place of a column in MemoColumnIds or CalcColumnIds, -1 for any other column.
+/// Index of a column in `MemoColumnIds` or `CalcColumnIds`, or -1.
 int MemoColumnSlot(int column);
 int CalcColumnSlot(int column);
 
 enum class EConvertKind : qint8 { None = -1, Amount = 0, Quantity = 1, Price = 2 };
-/// How a column's value follows a change of currency and weight unit.
+/// Whether a column's value is an amount, a quantity or a price, for conversion to other currencies and
+/// weight units.
 EConvertKind ColumnConvertKind(int column);
-/// Whether the column shows numbers: rows are sorted by them, not by their texts.
+/// Whether the column shows numbers. Rows are then sorted by value, not by text.
 bool IsNumericColumn(int column);
 
-/// Names under which formulas of calculated columns read fields.
+/// The name of a quote field in the formulas of calculated columns.
 struct TCalcVariable {
     int Field;
     const char* Name;
@@ -36,13 +37,13 @@ std::span<const TCalcVariable> CalcColumnVariables();
 struct TTitleColumn {
     int Position = -1;  // -1: hidden
     int Width = -1;     // pixels; 0 or less: automatic
-    QString Formula{};  // of a calculated column, as its cells show it for editing
+    QString Formula{};  // of a calculated column, with the frame "=[" "]"
 
     friend bool operator==(const TTitleColumn&, const TTitleColumn&) = default;
 };
 
-/// Which columns a grid shows, by column id. Positions of shown columns run from 0 without gaps and the name
-/// stands first; every function below keeps it so.
+/// The columns that a grid shows, by column id. Their positions begin at 0 and have no gaps, and the name is
+/// first. All functions below keep it so.
 using TTitleLayout = std::array<TTitleColumn, ColumnCount>;
 
 struct TTitleMode {
@@ -51,36 +52,38 @@ struct TTitleMode {
 };
 using TTitleModes = std::vector<TTitleMode>;
 
-/// First mode of that name, -1.
+/// Index of the first layout with this name, or -1.
 int FindTitleMode(const QString& name, const TTitleModes& modes);
 
 /// Shown columns in display order.
 std::vector<int> GetTitleColumnOrder(const TTitleLayout& layout);
-/// Repairs what came from a file: gaps, doubles, a name column elsewhere.
+/// Repairs a layout from a file, which may have gaps, equal positions, or a name column that isn't first.
 void NormalizeTitleLayout(TTitleLayout& layout);
 
-/// "0,37:64,9": column ids in display order, saved widths behind a colon.
+/// Makes a text like "0,37:64,9": column ids in display order, with saved widths behind a colon.
 QString TitleLayoutToText(const TTitleLayout& layout);
-/// Skips columns without a caption in `captions` (201 texts; empty span: takes every column). Nothing but the
-/// name is left when the name isn't first; std::nullopt when an item is no number.
+/// Reads a layout from a text like "0,37:64,9". If there are `captions` (201 texts), columns with an empty
+/// one are skipped. If the name isn't first, only the name is shown. `std::nullopt` if an item isn't a
+/// number.
 std::optional<TTitleLayout> TextToTitleLayout(const QString& text, std::span<const QString> captions = {});
 
-/// The edits answer false and change nothing when the position shows no column or the name.
+/// The following functions return false and change nothing if there is no column at the position, or the
+/// name.
 bool MoveTitleColumn(TTitleLayout& layout, int from, int to);
 bool HideTitleColumn(TTitleLayout& layout, int position);
-/// Behind all others; false for a column that is shown already.
+/// Adds a column at the end. Returns false if it is shown already.
 bool AppendTitleColumn(TTitleLayout& layout, int column);
-/// `column` takes the place; with `keepWidth` also the width of the column that it replaces.
+/// Shows `column` in place of the one at this position, with `keepWidth` in the same width.
 bool ReplaceTitleColumn(TTitleLayout& layout, int position, int column, bool keepWidth);
-/// Puts the note column last; its position, -1 when it is hidden.
+/// Moves the note column to the end and returns its position, or -1 if it is hidden.
 int MoveMemoColumnLast(TTitleLayout& layout);
-/// All widths automatic again; true when one wasn't.
+/// Makes all widths automatic. Returns whether one wasn't.
 bool ClearTitleWidths(TTitleLayout& layout);
 
-/// Columns whose text changes with a field, the field's own column left out.
+/// The other columns whose text changes with this field.
 const std::vector<int>& GetDependentColumns(int field);
 using TColumnDependencies = std::array<std::vector<int>, ColumnCount>;
-/// The same for the columns that the layout shows.
+/// For each field, the other columns whose text changes with it, as far as the layout shows them.
 TColumnDependencies BuildColumnDependencies(const TTitleLayout& layout);
 
 }  // namespace quotetable

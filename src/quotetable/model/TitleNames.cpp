@@ -17,7 +17,7 @@ constexpr int OpenInterestChangeColumn = 40;
 constexpr int OrderQuantityKind = 2;
 constexpr int LineSize = 256;
 
-/// "订货量" and "订货差" of markets that trade by order quantity; empty for any other column.
+/// "订货量" or "订货差", the captions in markets that trade by order quantity. Empty for all other columns.
 QString OrderCaption(int column) {
     if (column == OpenInterestColumn) return PriceText(cHoldColTitleName);
     return column == OpenInterestChangeColumn ? PriceText(cHoldDiffColTitleName) : QString();
@@ -97,7 +97,8 @@ QString TTitleNames::GetColumnCaption(int column, const TMarketInfo* market, con
         const QString order = OrderCaption(column);
         return !order.isEmpty() && data.GetMarketKind(market->Id) == OrderQuantityKind ? order : title;
     }
-    // Whole sub-markets in the arbitrage sector are ordinary codes, for which its captions would be wrong.
+    // If the arbitrage sector has whole sub-markets, its codes are ordinary ones, for which its captions
+    // would be wrong.
     if (market->Id != ArbitrageSector || !market->SubMarkets.empty()) return title;
     const QString own = GetArbitrageCaption(*market, column);
     return own.isEmpty() ? title : own;

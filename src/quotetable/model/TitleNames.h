@@ -10,18 +10,19 @@ namespace quotetable {
 /// Captions of the columns, and the user's own captions for the arbitrage sector (MarketTitle.dat).
 class TTitleNames {
 public:
-    /// Takes the captions from the field-title table of this moment.
+    /// Reads the captions from the present table of field titles.
     void InitTitleNames(const TDataFacade& data);
-    /// Built-in captions when there is no file.
+    /// Reads the user's captions. Without a file, the built-in ones are used.
     void LoadArbitrageTitles(const QString& file);
     bool SaveArbitrageTitles(const QString& file, QString* error = nullptr);
 
-    /// As grid headers and menus show them.
+    /// The captions in grid headers and menus.
     std::span<const QString> GetTitleNames() const { return titles_; }
-    /// The same with "_" in place of blanks, for lists and layout texts.
+    /// The captions with "_" instead of blanks, for lists and layout texts.
     std::span<const QString> GetTitleListNames() const { return listNames_; }
 
-    /// Caption in a market, the plain one without a market; empty for no column.
+    /// Caption of a column in this market, or the usual one without a market. Empty if the column doesn't
+    /// exist.
     QString GetColumnCaption(int column, const TMarketInfo* market, const TDataFacade& data) const;
     /// 201 captions for the title dialogs of a market.
     std::vector<QString> GetMarketTitleNames(int marketId, const TDataFacade& data) const;
@@ -39,7 +40,7 @@ public:
 private:
     std::array<QString, ColumnCount> titles_;
     std::array<QString, ColumnCount> listNames_;
-    QStringList arbitrageTitles_;  // "name and id,column=caption"
+    QStringList arbitrageTitles_;  // lines like "套利-3,6=结算价差": sector with id, column, caption
     bool arbitrageModified_ = false;
 };
 

@@ -9,22 +9,22 @@
 
 namespace quotetable {
 
-/// Methods of the totals row; the numbers stand in files.
+/// The methods of the totals row, with their numbers in files.
 enum class ETotalMethod : int {
     None = -1,
     Sum = 0,
-    Average = 1,  // `values` without those of 0, which stand for none
+    Average = 1,  // without values of 0, which usually mean that there is none; the caller leaves them out
     Max = 2,
     Min = 3,
     Average2 = 4,
 };
 constexpr int TotalMethodCount = 5;
 
-/// "SUM", as files name it.
+/// The name in files, like "SUM".
 QString TotalMethodName(ETotalMethod method);
-/// "总和", as users see it.
+/// The name for the user, like "总和".
 QString TotalMethodCaption(ETotalMethod method);
-/// 0 without values.
+/// 0 if there are no values.
 double CalculateTotal(ETotalMethod method, std::span<const double> values);
 
 /// Which total each column shows (DataTotalOption.conf).
@@ -33,7 +33,7 @@ struct TColumnTotals {
     std::array<ETotalMethod, ColumnCount> LastMethods;  // chosen last; None: the column takes no total
 
     TColumnTotals();
-    /// `captions` as in TextToTitleLayout: a column without one has no total.
+    /// A column whose text in `captions` is empty has no total.
     void Load(const QString& file, std::span<const QString> captions);
     bool Save(const QString& file, std::span<const QString> captions, QString* error = nullptr) const;
 };

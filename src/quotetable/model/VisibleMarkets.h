@@ -9,7 +9,7 @@ struct TMarketName {
     QString Name;
     int Id = CommonSector;
 
-    /// "现货=82"; a sector by its name alone.
+    /// Reads a text like "现货=82", or only a name for a sector.
     static TMarketName FromText(const QString& text);
     QString ToText() const;
     friend bool operator==(const TMarketName& a, const TMarketName& b) {
@@ -18,12 +18,12 @@ struct TMarketName {
 };
 
 /// The markets that a price group offers as tabs, in their order: "自选,套利,现货=82". The watch list and
-/// "套利" always stand first.
+/// "套利" are always first.
 class TVisibleMarkets {
 public:
     struct TEntry {
         TMarketName Market;
-        TMarketHandle Handle = TMarketHandle::None;  // none: no such market now
+        TMarketHandle Handle = TMarketHandle::None;  // none: the market doesn't exist now
     };
 
     TVisibleMarkets() : TVisibleMarkets(QString()) {}
@@ -31,14 +31,14 @@ public:
     QString ToText() const;
 
     const std::vector<TEntry>& GetEntries() const { return entries_; }
-    /// Finds the markets, from their files where need be, and takes their present names.
+    /// Looks up the markets, loads them from their files if necessary, and updates their names.
     void Resolve(TMarketBook& book);
 
     void Add(const TMarketName& market);
-    /// To the place of another one; the two first stay where they are.
+    /// Moves a market to the position of another one. The first two can't be moved.
     bool Move(TMarketHandle from, TMarketHandle to);
     void Rename(TMarketHandle handle, const QString& name);
-    /// Answers the market before it, whose tab takes its place.
+    /// Removes a market and returns the one before it, whose tab is shown instead.
     TMarketName Remove(TMarketHandle handle);
 
 private:

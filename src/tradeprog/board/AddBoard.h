@@ -6,7 +6,7 @@ class TMainForm;
 
 namespace tradeprog::board {
 
-/// The living price board above the pages.
+/// Adds the board with live prices above the pages.
 void AddBoard(TMainForm& form);
 
 }  // namespace tradeprog::board

@@ -36,7 +36,8 @@ void Save(const QString& path, const QByteArray& bytes) {
     if (!platform::WriteFileSafely(path, bytes, &error)) foundation::ReportUnsaved(error);
 }
 
-/// The records behind magic and count. Nothing for a file that is damaged; it was kept aside.
+/// Reads the records of a file, which follow two magic numbers and a count. A damaged file is set aside and
+/// gives nothing.
 std::optional<QByteArray> ReadRecords(const QString& path, int recordSize) {
     bool ok = false;
     const QByteArray bytes = platform::ReadWholeFile(path, &ok);

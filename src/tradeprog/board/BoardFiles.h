@@ -4,7 +4,7 @@
 
 #include <vector>
 
-/// The price board's files in the program folder, exact to the byte as older installations have them.
+/// The price board's files in the program folder. Their format is exactly that of older installations.
 namespace tradeprog::board {
 
 struct TColInfo {
@@ -15,9 +15,10 @@ struct TColInfo {
 };
 using TColumns = std::vector<TColInfo>;
 
-/// As delivered.
+/// The columns as delivered.
 TColumns UsualColumns();
-/// Title.Dat. Without the file the name alone; a damaged one is kept aside and gives the usual columns.
+/// Reads Title.Dat. Without that file, only the name is shown. A damaged file is set aside and gives the
+/// usual columns.
 TColumns LoadColumns();
 void SaveColumns(const TColumns& columns);
 
@@ -28,11 +29,11 @@ struct TOwnCode {
 };
 using TOwnCodes = std::vector<TOwnCode>;
 
-/// SelfCode.Dat. A damaged file is kept aside and gives no codes.
+/// The codes that the user has chosen, from SelfCode.Dat. A damaged file is set aside and gives none.
 TOwnCodes LoadOwnCodes();
 void SaveOwnCodes(const TOwnCodes& codes);
 
-/// PriceOption.ini, in points; always a readable size.
+/// The font size in points, from PriceOption.ini; always a readable one.
 int LoadFontSize();
 void SaveFontSize(int points);
 int ReadableFontSize(int points);

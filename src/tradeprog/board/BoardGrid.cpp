@@ -74,7 +74,7 @@ void TBoardGrid::UpdateCode(const QString& code) {
     if (rows == rows_.cend() || !quote || !isVisible()) return;
     const int last = TopRow() + VisibleRowCount();
     for (const int row : *rows) {
-        // Rows off the screen are looked up when they come into view.
+        // Rows outside the view are updated when they are scrolled into it.
         if (row < TopRow() || row > last || size_t(row) >= painted_.size()) continue;
         if (faint_.remove(row)) InvalidateRow(row);
         for (int column = 1; column < int(painted_[size_t(row)].size()); ++column) {
@@ -96,7 +96,7 @@ void TBoardGrid::FillCellInfo(controls::TCellInfo& info) {
     info.BackColor = Color();
     info.TextColor = NameColor;
     info.Text = isTitle ? FieldTitle(field) : QString();
-    // Columns have room for their texts in bold.
+    // Column widths are measured with bold texts, so that changed values fit.
     info.FlashCount = isTitle ? 0 : IsApplyingLayout() ? 1 : FlashCount(info.Col, info.Row);
     info.ReportTruncation = FixedColumnWidth(info.Col) < 0;
     const TOwnCode* const code = isTitle ? nullptr : CodeOfRow(info.Row);

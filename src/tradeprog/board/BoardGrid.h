@@ -9,8 +9,8 @@
 
 namespace tradeprog::board {
 
-/// The cells of the price board: a row for each code, names at the left edge. What changes is bold for a
-/// second.
+/// The cells of the price board, with a row for each code and the names at the left edge. Changed values are
+/// bold for a second.
 class TBoardGrid : public controls::TOptionGrid {
     Q_OBJECT
 public:
@@ -23,9 +23,9 @@ public:
     void SetFontSize(int points);
 
 Q_SIGNALS:
-    /// A double click on a cell with a code.
+    /// The user has double-clicked a cell of this code.
     void CodeSelected(const QString& code, int field);
-    /// The user gave a column another width.
+    /// The user has changed the width of a column.
     void ColumnsChanged();
     void FontSizeChanged(int points);
     void Scrolled();
@@ -51,9 +51,9 @@ private:
     const TClientQuotes& quotes_;
     TColumns columns_;
     TOwnCodes codes_;
-    QHash<QString, QList<int>> rows_;            // by code, which may stand twice
-    QSet<int> faint_;                            // rows painted so, with old prices
-    std::vector<std::vector<QString>> painted_;  // texts on screen, by row and column
+    QHash<QString, QList<int>> rows_;            // by code, which may have several rows
+    QSet<int> faint_;                            // rows painted in faint colours, as their prices are old
+    std::vector<std::vector<QString>> painted_;  // texts on the screen, by row and column
 };
 
 }  // namespace tradeprog::board

@@ -24,7 +24,7 @@ int IndexOf(const QListWidgetItem& item) {
     return item.data(Qt::UserRole).toInt();
 }
 
-/// Months of a product may share its name.
+/// Shows name and code, as the months of a product may share its name.
 void AddCode(QListWidget& list, const TClientCode& code, int index) {
     auto* item = new QListWidgetItem(QStringLiteral("%1  %2").arg(code.Name, code.Code), &list);
     item->setData(Qt::UserRole, index);
@@ -98,7 +98,7 @@ void TFrmPriceCodeSet::Move(int step) {
     if (step > 0) std::reverse(rows.begin(), rows.end());
     for (const int row : rows) {
         const int target = row + step;
-        // Behind the edge, or behind one that stands there already.
+        // The item can't move beyond the edge, or past a selected item that is stuck there.
         if (target < 0 || target >= ListBox2->count() || ListBox2->item(target)->isSelected()) continue;
         QListWidgetItem* const item = ListBox2->takeItem(row);
         ListBox2->insertItem(target, item);

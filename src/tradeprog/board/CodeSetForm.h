@@ -9,10 +9,10 @@ class QListWidgetItem;
 
 namespace tradeprog::board {
 
-/// What sets the board's own codes apart from those of the order panel.
+/// Explains that the price board's own codes are independent of those of the order panel.
 QString OwnCodesHint();
 
-/// Chooses the own codes of the price board and their order.
+/// Lets the user choose the own codes of the price board, and their order.
 class TFrmPriceCodeSet : public dialogs::TOkCancelForm {
     Q_OBJECT
 public:

@@ -15,7 +15,7 @@ namespace tradeprog::board {
 
 namespace {
 
-constexpr int OwnCodes = -1, AllCodes = -2;  // what a tab shows; else a group's number
+constexpr int OwnCodes = -1, AllCodes = -2;  // what a tab shows; other values are the number of a group
 constexpr int BottomHeight = 24, ScrollBarWidth = 90, TabPoints = 10;
 constexpr int SaveDelay = 1000;
 
@@ -89,7 +89,7 @@ void TFrame_PriceGroup::Save() {
 
 void TFrame_PriceGroup::TakeCodes() {
     controls::TTabList& tabs = tabs_->GetTabs();
-    // Whoever has no codes of his own at this server begins with all of them, not with an empty board.
+    // If the user has no codes of his own at this server, the board begins with all codes instead of none.
     const bool isFirst = tabs.Count() == 1 && !desk_.Codes().Codes().empty();
     const bool hasOwn = std::ranges::any_of(own_, [this](const TOwnCode& own) { return FindOwn(own); });
     const int chosen = isFirst && !hasOwn ? AllCodes : tabs.GetObject(tabs_->GetTabIndex());
@@ -104,7 +104,7 @@ void TFrame_PriceGroup::TakeCodes() {
     if (!desk_.Codes().Codes().empty()) tabs.AddObject(QStringLiteral("全部"), AllCodes);
     int index = tabs.Count() - 1;
     while (index > 0 && tabs.GetObject(index) != chosen)
-        --index;  // own codes when the group is gone
+        --index;  // ends at the own codes if the group is gone
     tabs_->SetTabIndex(index);
     tabs_->RefitFirstVisibleTab();
     ShowTab();
@@ -148,7 +148,7 @@ void TFrame_PriceGroup::ShowMenu(const QPoint& position) {
     QMenu menu(this);
     menu.setToolTipsVisible(true);
     QAction* const own = menu.addAction(QStringLiteral("自选设置"), this, &TFrame_PriceGroup::ChooseOwnCodes);
-    own->setEnabled(!desk_.Codes().Codes().empty());  // without the table every own code would be dropped
+    own->setEnabled(!desk_.Codes().Codes().empty());  // otherwise the dialog would drop all own codes
     own->setToolTip(OwnCodesHint());
     menu.addSeparator();
     menu.addAction(QStringLiteral("抬头宽度自适应"), this, &TFrame_PriceGroup::FitColumns);

@@ -20,8 +20,8 @@ namespace tradeprog::board {
 
 class TBoardGrid;
 
-/// The client's living quotes: own codes, a tab for each group of the exchange, all codes. Columns, own codes
-/// and the font's size are written soon after each change.
+/// The board with live prices. Its tabs show the user's own codes, each group of the exchange, and all codes.
+/// Columns, own codes and the font size are saved soon after each change.
 class TFrame_PriceGroup : public QWidget {
     Q_OBJECT
 public:
@@ -32,9 +32,9 @@ Q_SIGNALS:
     void CodeSelected(const QString& code, int field);
 
 private:
-    /// After the code table came: groups and rows anew, the chosen tab stays chosen.
+    /// Takes over a new table of codes. Groups and rows are rebuilt, and the chosen tab stays.
     void TakeCodes();
-    /// nullptr for a code that this server lacks.
+    /// nullptr if this server doesn't have the code.
     const TClientCode* FindOwn(const TOwnCode& own) const;
     void ShowTab();
     void ShowOwnCodesTab();

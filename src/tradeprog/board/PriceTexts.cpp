@@ -15,7 +15,7 @@ namespace {
 constexpr QColor Rise{255, 0, 0}, Unchanged{255, 255, 255}, Fall{0, 255, 0}, Plain{255, 255, 0};
 constexpr qsizetype LongestTurnover = 7;
 constexpr int MostDecimals = 6;
-constexpr auto NoSource = TClientQuote::EField(-1);  // the server sends none
+constexpr auto NoSource = TClientQuote::EField(-1);  // the server doesn't send this price
 const QString Nothing = QStringLiteral("-");
 
 enum class EKind : quint8 { None, Price, Quantity, Other };
@@ -100,7 +100,7 @@ QString Percent(double value) {
     return foundation::FixedText(value, 2) + u'%';
 }
 
-/// Decimals of the code's prices, as the server writes them.
+/// Number of decimals in the code's prices, as the server writes them.
 int Decimals(const TClientQuote& quote) {
     qsizetype most = 0;
     for (const auto field : {TClientQuote::PrevSettlement, TClientQuote::Last, TClientQuote::LimitUp}) {
@@ -111,7 +111,8 @@ int Decimals(const TClientQuote& quote) {
     return int(std::min<qsizetype>(most, MostDecimals));
 }
 
-/// The change against the previous settlement, or its share of that, as the terminal's quote table has it.
+/// The change from the previous settlement price, absolute or in percent, written like in the terminal's
+/// quote table.
 QString ChangeText(const TClientQuote& quote, bool isShare) {
     const int decimals = Decimals(quote);
     const auto scaled = [&](TClientQuote::EField field) {
@@ -125,7 +126,7 @@ QString ChangeText(const TClientQuote& quote, bool isShare) {
                                                  : foundation::ScaledIntToText(size, decimals));
 }
 
-/// Volumes of all bids less those of all asks, and their sum.
+/// The volumes of all bids minus those of all asks, and the sum of both.
 std::pair<qint64, qint64> Balance(const TClientQuote& quote) {
     constexpr TClientQuote::EField bids[] = {TClientQuote::BidVolume1, TClientQuote::BidVolume2,
                                              TClientQuote::BidVolume3, TClientQuote::BidVolume4,

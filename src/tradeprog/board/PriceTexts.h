@@ -5,21 +5,21 @@
 
 #include "tradeprog/order/Quotes.h"
 
-/// What the price board shows of a quote: its fields have the numbers that Title.Dat holds.
+/// The texts in the cells of the price board. The fields have the numbers that Title.Dat contains.
 namespace tradeprog::board {
 
 enum EBoardField : quint16 { FieldName = 0, FieldCode = 1, FieldTime = 3, FieldCount = 201 };
 
-inline constexpr QColor NameColor{165, 229, 255};  // names, codes, and codes without a quote
+inline constexpr QColor NameColor{165, 229, 255};  // for names, codes, and the cells of codes without a quote
 
 struct TFieldText {
     QString Text;
     QColor Color;
 };
 
-/// Empty for a number that is no field.
+/// Empty if there is no field with this number.
 QString FieldTitle(int field);
-/// "-" where the quote has nothing. Names and codes aren't part of a quote.
+/// "-" if the quote has no value. Not for names and codes, which aren't part of a quote.
 TFieldText FormatQuoteField(int field, const TClientQuote& quote);
 
 }  // namespace tradeprog::board

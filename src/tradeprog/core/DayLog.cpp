@@ -40,7 +40,8 @@ void TQvVerySimpleLog::Write(const QString& text) {
         file_.setFileName(DayFile(user_, day_));
         QDir().mkpath(QFileInfo(file_).path());
         if (!file_.open(QIODevice::Append)) {
-            // A log never stops a trade: the user is told once, and the next line tries again.
+            // Trading goes on without a log. The user is told once, and the next line tries to open the file
+            // again.
             const QString error =
                 QStringLiteral("无法写入日志 %1：%2").arg(file_.fileName(), file_.errorString());
             QTimer::singleShot(0, qApp, [error] { foundation::ReportUnsaved(error); });

@@ -7,10 +7,11 @@
 
 namespace tradeprog {
 
-/// What a user did, in one file a day: log\yyyymmdd.<program>.<user>.log. Any thread.
+/// The log of what a user did, with one file a day: log/yyyymmdd.Tillbrook.<user>.log. Can be used from any
+/// thread.
 class TQvVerySimpleLog {
 public:
-    /// Without a user nothing is written.
+    /// Nothing is written while the name is empty.
     void SetUser(const QString& user);
     void Write(const QString& text);
     static QString DayFile(const QString& user, const QDate& day);

@@ -4,7 +4,7 @@
 
 namespace tradeprog {
 
-/// What the trade server is asked; the number begins each request line.
+/// The requests to the trade server. The number is the first field of the request line.
 enum EOperation : int {
     OpLogon = 0,
     OpOrder = 1,
@@ -29,7 +29,7 @@ enum EOperation : int {
     OpServerDate = 500,
 };
 
-/// For the day's log, which never holds a request itself.
+/// Name of an operation for the day's log. Requests aren't logged, as they contain the password.
 QString GetOpCodeName(int operation);
 
 }  // namespace tradeprog

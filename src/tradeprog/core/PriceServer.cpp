@@ -9,12 +9,12 @@ namespace tradeprog {
 namespace {
 
 constexpr int MostBytes = 16384;
-constexpr int LongestPause = 5000;  // within a message
+constexpr int LongestPause = 5000;  // in ms, between two parts of a message
 constexpr int SendInterval = 10000;
 constexpr int PileTime = 500;
 
-/// Messages end with a zero byte. An empty one, one that is too long and one that stops half-way end the
-/// connection.
+/// Splits off the messages, which end with a zero byte. False ends the connection: after an empty message,
+/// one that is too long, and one that stopped half-way.
 bool SplitMessages(QByteArray& received, int silence, QByteArrayList& messages) {
     for (qsizetype end; (end = received.indexOf('\0')) >= 0; received.remove(0, end + 1)) {
         if (end == 0) return false;

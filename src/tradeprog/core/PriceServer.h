@@ -6,14 +6,14 @@
 
 namespace tradeprog {
 
-/// Milliseconds.
+/// In milliseconds.
 struct TPushTimes {
-    int Silence = 60000;   // then the connection may hang: a new one is tried
-    int QuoteWait = 5000;  // until the new one has brought prices
+    int Silence = 60000;   // without a message: the connection may hang, and is replaced
+    int QuoteWait = 5000;  // for a new connection to bring quotes, until `Checked`
 };
 
-/// Quotes, order reports and notices that the trade server sends by itself, as lines: a kind, five digits,
-/// the text.
+/// The push connection, on which the trade server sends quotes, order reports and notices by itself. Each
+/// line is a digit for the kind, five for the length, and the text.
 class TPriceServer : public QObject {
     Q_OBJECT
 public:
@@ -21,16 +21,17 @@ public:
                           QObject* parent = nullptr);
 
     void SetSubscription(const QString& text);
-    /// The program was held up: takes what has piled up meanwhile, and then begins anew.
+    /// To be called when the program was held up. Reads what has piled up, then replaces the connection.
     void PassPile() { pile_.start(); }
 
 Q_SIGNALS:
     void Arrived(const QString& line);
-    /// What comes from now on comes over another connection. A still market sends nothing, so the prices of
-    /// before may hold: `Checked` follows when that must be known.
+    /// The connection is being replaced. Older prices may still be valid, as a quiet market sends nothing.
+    /// `Checked` follows when those that haven't come again must count as old.
     void Renewing();
     void Checked();
-    /// The connection stands again, and reports may have been missed. `wasLost`: the server was away.
+    /// There is a connection again, but reports may have been missed. `wasLost`: the server was unreachable,
+    /// and not only silent.
     void Reconnected(bool wasLost);
     void Failed(const QString& error);
 

@@ -31,7 +31,7 @@ const QList<TSwitch>& Switches() {
     return all;
 }
 
-/// Nothing here uses them, but other installations' programs find them in the file.
+/// Keys that this program doesn't use, but writes for programs of other installations that share the file.
 struct TKept {
     QString Section, Keys, Value;
 };

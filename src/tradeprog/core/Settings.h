@@ -7,7 +7,7 @@
 
 namespace tradeprog {
 
-/// CONFIG.INI without its servers: the options of the main window.
+/// The options of the main window, from CONFIG.INI. The servers in that file are read by `ServerList`.
 struct TClientSettings {
     bool NeedPriceLog = true;
     bool NeedTradeLog = true;
@@ -19,34 +19,34 @@ struct TClientSettings {
     bool NeedUserConfirmBeforeSendEntrust = true;
     bool NewOrderInputFirstPrice = true;
     bool FutureStatusWidthAutoAdjust = true;
-    bool TransferCompressModeEnabled = false;  // of bills
-    bool HiddenPages = false;                  // those without a tab have one; set by the installation
+    bool TransferCompressModeEnabled = false;  // allows the server to compress bills
+    bool HiddenPages = false;  // shows the tabs of pages that usually have none; set by the installation
     int LastSkinIndex = 0;
     int WorkDayCheckPoint = 1730;                        // see GetTradingDay
-    QString QueryStatus = QStringLiteral("1256789ABC");  // letters of the order states that are asked for
+    QString QueryStatus = QStringLiteral("1256789ABC");  // letters of the order states to be listed
     int Width = 660, Height = 310;
     bool FormMaxFlog = false;  // the window was maximised
     QString ExchangeName = QStringLiteral("Oxbow农副产品交易中心");
     QString Font;  // see controls/FontText.h
-    /// Of the installation: what the trade server reads bank passwords with, web sites and telephone lines.
+    /// Set by the installation: the keys for bank passwords, the web sites and the phone numbers.
     quint32 PasswordC1 = 0, PasswordC2 = 0;  // see trading/PasswordField.h
     QString UserHttpStr, ServiceHttpStr, MainTel, Techtel, ServeTel;
 
-    /// Choices of the order panel, each with the key that picks it in front.
+    /// Choices of the order panel. Each text begins with the key that selects it.
     QStringList SideList, OpenCloseList;
 };
 
-/// The day that is traded at that moment (the clock is foundation::BeijingNow); weekends belong to the Friday
-/// before. `checkPoint` is the hour at which a day begins, times 100.
+/// The trading day at a time of the exchange's clock (`foundation::BeijingNow`). Weekends belong to the
+/// Friday before. `checkPoint` is the hour at which a day begins, times 100: 1730 is 17.3 hours, or 17:18.
 QDate GetTradingDay(const QDateTime& now, int checkPoint);
 
 QString ConfigIniPath();
 TClientSettings LoadLocalParams();
-/// Texts that only the installation sets stay as they are.
+/// Saves the options. Texts that only the installation sets stay as they are.
 bool SaveLocalParams(const TClientSettings& settings, QString* error);
 
 trading::TServerList ServerList();
-/// The user name remembered for a server; nothing is remembered while the box was not ticked.
+/// Server and user of the last logon. The user's name is only saved if he has ticked the box for that.
 struct TRememberedLogon {
     bool Save = false;
     QString Server, User;
@@ -55,9 +55,9 @@ TRememberedLogon LoadLogon();
 void SaveLogon(const TRememberedLogon& logon);
 QString RememberedUser(const QString& server);
 
-/// What a key typed into an empty code box stands for: "3" for "ru".
+/// The code for a key that is typed into an empty code field: "ru" for "3".
 QString ExpandCodeShortcut(QChar key);
-/// Step of the code's price (Codes.INI); 1 without one.
+/// The price step of a code, from Codes.INI; "1" if there is none.
 QString ReadPriceStep(const QString& code);
 
 }  // namespace tradeprog

@@ -18,12 +18,13 @@ namespace {
 
 constexpr int ConnectTimeout = 10000;
 constexpr int LogonTimeout = 15000;
-constexpr int OrderTimeout = 15000;  // then the user is told that nobody knows
+constexpr int OrderTimeout = 15000;  // then the user is told that the order's fate is unknown
 constexpr int AnswerTimeout = 30000;
-constexpr int ListTimeout = 120000;  // a server may take its time over a long list
-constexpr int CodesTimeout = 5000;   // nothing can be ordered without them: rather asked again
+constexpr int ListTimeout = 120000;  // long lists may take a while
+constexpr int CodesTimeout = 5000;   // short, as nothing can be ordered before the codes have come
 constexpr int LogoutTimeout = 2000;
-/// Whoever sent one of these must learn its fate, even when the program is asked to end.
+/// Whether the operation changes something at the server. The program doesn't end before its answer or
+/// timeout, so that the user learns its fate.
 bool ChangesSomething(int operation) {
     return operation == OpOrder || operation == OpCancel || operation == OpTransfer ||
            operation == OpPassword;
@@ -31,10 +32,10 @@ bool ChangesSomething(int operation) {
 
 constexpr qint64 MaxLine = 16 * 1024 * 1024, MaxDownload = 64 * 1024 * 1024;
 
-/// `unanswered`: how often in a row the operation has got no answer.
+/// `unanswered` is the number of requests of this operation in a row that got no answer.
 int TimeoutOf(int operation, int unanswered) {
     switch (operation) {
-        case OpCodes:  // a server that needs longer gets it in the end
+        case OpCodes:  // doubled each time, for a slow server
             return unanswered < 5 ? CodesTimeout << unanswered : ListTimeout;
         case OpLogon:
             return LogonTimeout;
@@ -53,7 +54,8 @@ int TimeoutOf(int operation, int unanswered) {
     }
 }
 
-/// Key, certificate and root certificate lie beside the program; the pass phrase is protected in CONFIG.INI.
+/// Key, certificate and root certificate are files beside the program. The pass phrase is stored in
+/// CONFIG.INI in protected form.
 platform::TTlsSettings TlsSettings() {
     const auto file = [](const char* ending) {
         const QString path = platform::AppPath(QStringLiteral("Tillbrook.") + QString::fromLatin1(ending));
@@ -67,7 +69,7 @@ platform::TTlsSettings TlsSettings() {
         platform::UnprotectText(platform::TIniFile(ConfigIniPath())
                                     .ReadString(QStringLiteral("Tls"), QStringLiteral("PassPhrase"))
                                     .trimmed());
-    tls.CheckHostName = tls.RootCertFile.isEmpty();  // a pinned certificate may name no host
+    tls.CheckHostName = tls.RootCertFile.isEmpty();  // the exchange's own certificate may not name the host
     tls.AllowOld = !tls.RootCertFile.isEmpty();
     return tls;
 }
@@ -149,7 +151,7 @@ bool TTradeServer::Download(QObject* receiver, const QString& line, TProgress pr
 bool TTradeServer::Start(QObject* receiver, const QString& line, platform::TLineRequest request,
                          const TWork& work, TDeliver deliver) {
     const int operation = line.section(u'|', 0, 0).toInt();
-    // An order is cancelled at once, however long the server takes over another one.
+    // Cancels don't wait for each other: the server may take long over one of them.
     const bool waitsForOthers = operation != OpCancel;
     if (waitsForOthers && IsBusy(operation)) return false;
     const bool isLine = request.Form == platform::EAnswerForm::Line;

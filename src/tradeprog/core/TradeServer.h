@@ -12,13 +12,13 @@
 
 namespace tradeprog {
 
-/// What every failure of a connection begins with.
+/// The beginning of every message about a failed connection.
 QString NoServerText();
 
 struct TServerAnswer {
-    QString Text;  // a failure reads like any other answer
+    QString Text;  // the answer, or an error message that can be shown like one
     trading::EFate Fate = trading::EFate::Answered;
-    QByteArray Body = {};  // of a download, which has no text unless it failed
+    QByteArray Body = {};  // of a download; `Text` is empty then unless it has failed
 
     static TServerAnswer Failed(bool wasBegun) {
         const trading::TTradeAnswer answer = trading::TTradeAnswer::Failed(wasBegun);
@@ -28,8 +28,8 @@ struct TServerAnswer {
     bool Says(QStringView word) const { return Text.contains(word); }
 };
 
-/// The trade client's way to the trade server: each request on a connection of its own, its answer delivered
-/// on the user-interface thread. Nothing here ever blocks a window.
+/// Sends requests to the trade server. Each one has a connection of its own and runs in the background; its
+/// answer is delivered on the user-interface thread.
 class TTradeServer : public QObject {
     Q_OBJECT
 public:
@@ -39,26 +39,27 @@ public:
     explicit TTradeServer(QObject* parent = nullptr);
     ~TTradeServer() override;
 
-    /// Before each logon: server and proxy as they are set now.
+    /// To be called before each logon, with the present settings of server and proxy.
     void Configure(const trading::TServerParam& server, const trading::TProxyParam& proxy);
     const platform::TServerAddress& GetPushAddress() const { return push_; }
-    /// Tells this server from others: host and port.
+    /// Host and port, which identify the server.
     QString GetServerId() const { return id_; }
     static QString IdOf(const trading::TServerParam& server) {
         return QStringLiteral("%1:%2").arg(server.Host).arg(server.TradePort);
     }
 
-    /// `line` without its end; its first field is the operation. False, and nothing sent, while a request of
-    /// the same operation is under way; only cancels don't wait for each other. What belongs to `receiver` is
-    /// not delivered once that is gone. An empty line is no answer.
+    /// Sends a request. `line` begins with the operation and has no line end. Returns false, and sends
+    /// nothing, while another request of that operation is running; only cancels don't wait for each other.
+    /// The answer isn't delivered if `receiver` is gone by then. An empty answer counts as an error.
     bool Request(QObject* receiver, const QString& line, TDeliver deliver);
-    /// The same for an answer behind its length.
+    /// Like `Request`, for a file, whose answer begins with its length.
     bool Download(QObject* receiver, const QString& line, TProgress progress, TDeliver deliver);
     bool IsBusy(int operation) const { return tasks_.contains(operation); }
-    /// Ends a request that changes nothing at the server; its answer is not delivered.
+    /// Gives up a running request; its answer isn't delivered. Only for operations that change nothing at the
+    /// server.
     void Drop(int operation);
 
-    /// Tells the server good-bye and waits for it, not longer than a few seconds.
+    /// Logs the user out, and waits a few seconds at most for the server.
     void Logout(const QString& user);
 
     void SetLogging(bool on) { logging_ = on; }
@@ -71,7 +72,7 @@ private:
     platform::TServerAddress trade_, push_;
     QString id_;
     std::map<int, platform::TBackgroundTask> tasks_;  // by operation
-    QHash<int, int> unanswered_;                      // in a row, by operation
+    QHash<int, int> unanswered_;  // number of requests in a row without an answer, by operation
     int lastRequest_ = 0;
     bool logging_ = true;
 };

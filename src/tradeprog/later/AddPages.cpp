@@ -13,10 +13,10 @@ namespace tradeprog::later {
 namespace {
 
 constexpr int LookInterval = 1000;
-constexpr int TimeToHear = 3000;  // that the user has logged on here
+constexpr int TimeToHear = 3000;  // in ms, for the other program to learn of this logon and to end
 
-/// Of several programs of one user only the one that has the lock watches, writes and sends what waits. The
-/// others show it, and one of them takes over when the first has ended.
+/// Lets only one of several programs of a user watch, save and send waiting orders: the one that holds the
+/// lock. The others show them, and one takes over when the first has ended.
 class TKeeper : public QObject {
 public:
     TKeeper(TMainForm& form, TPreOrdersPage& prepared, TConditionPage& conditions)
@@ -24,7 +24,7 @@ public:
           prepared_(prepared),
           conditions_(conditions),
           lock_(std::make_unique<platform::TInstanceLock>(LockName(form.GetDesk().Logon().User))) {
-        // A logon elsewhere ends this program, however long its message stands.
+        // The user has logged on elsewhere. This program ends, and another one may take over at once.
         connect(&form.GetDesk(), &TOrderDesk::LoggedOut, this, [this] { lock_.reset(); });
         connect(lock_.get(), &platform::TInstanceLock::Taken, this, [this] { Begin(false); });
         connect(&look_, &QTimer::timeout, this, [this] {
@@ -59,7 +59,7 @@ private:
                     foundation::ENews::Urgent);
             conditions_.AskAboutPaused();
         };
-        QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);  // the window comes first
+        QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);  // when the main window is shown
     }
 
     TPreOrdersPage& prepared_;
@@ -77,7 +77,7 @@ void AddPages(TMainForm& form) {
     form.AddEndWarning([prepared] { return prepared->GetEndWarning(); });
 
     auto* conditions = new TConditionPage(desk);
-    // Without the tab, rows would be sent unseen.
+    // While there are rows, the tab is shown: otherwise they would be sent unseen.
     const auto isShown = [&desk, conditions] {
         return desk.Settings().HiddenPages || !conditions->IsEmpty();
     };

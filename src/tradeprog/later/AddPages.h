@@ -6,7 +6,7 @@ class TMainForm;
 
 namespace tradeprog::later {
 
-/// Prepared and conditional orders.
+/// Adds the pages with prepared and conditional orders.
 void AddPages(TMainForm& form);
 
 }  // namespace tradeprog::later

@@ -22,15 +22,16 @@ const QString UnderWay = QStringLiteral("正报"), Withdrawn = QStringLiteral("�
               UnknownFate = QStringLiteral("结果未知，请核对委托"), Yes = QStringLiteral("true"),
               No = QStringLiteral("false"), None = QStringLiteral("--");
 constexpr int UserPlace = TConditionList::Reason + 1, DayPlace = UserPlace + 1, ServerPlace = DayPlace + 1,
-              SincePlace = ServerPlace + 1;  // older versions pass them over
+              SincePlace = ServerPlace + 1;  // further fields of a record, which older versions ignore
 
-/// That the row looks at; 0 without one.
+/// The price that the row's condition refers to; 0 if there is none.
 double ReferencePrice(const QStringList& row, const TClientQuote& quote) {
     using L = TConditionList;
     const double bid = quote.Number(TClientQuote::Bid1), ask = quote.Number(TClientQuote::Ask1),
                  trigger = row[L::Trigger].toDouble();
     if (row[L::Reference] == trading::LastPriceText) return quote.Number(TClientQuote::Last);
-    // An empty side, as at a price limit, lies beyond the other one.
+    // At a price limit, one side of the market is empty. It has passed the trigger price if the other side
+    // has.
     if (row[L::Reference] == trading::AskPriceText)
         return ask == 0 && bid >= trigger && row[L::Way] == trading::AtLeastText ? bid : ask;
     if (row[L::Reference] == trading::BidPriceText)
@@ -38,7 +39,7 @@ double ReferencePrice(const QStringList& row, const TClientQuote& quote) {
     return 0;
 }
 
-/// Whether that price is where the row waits for it; nothing without such a price.
+/// Whether the price meets the row's condition; nothing if there is no such price.
 std::optional<bool> IsMet(const QStringList& row, const TClientQuote& quote) {
     using L = TConditionList;
     const double price = ReferencePrice(row, quote), trigger = row[L::Trigger].toDouble();
@@ -50,7 +51,7 @@ std::optional<bool> IsMet(const QStringList& row, const TClientQuote& quote) {
 
 enum class EStep { None, Leaves, Counts, Sends };
 
-/// What the quote does to a row that is watched.
+/// What the quote means for a watched row.
 EStep NextStep(const QStringList& row, const TClientQuote& quote) {
     using L = TConditionList;
     const std::optional<bool> met = IsMet(row, quote);
@@ -71,7 +72,7 @@ void SetState(QStringList& row, const QString& state) {
 }
 
 struct TRecord {
-    QString Text;  // without the bar behind it
+    QString Text;  // without the "|" at its end
     qsizetype Place = 0;
 
     QString Field(int place) const { return Text.section(u';', place, place); }
@@ -80,12 +81,12 @@ struct TRecord {
 struct TContent {
     QString Text;
     QList<TRecord> Own;
-    QString Others;  // records of other users, as they stand
+    QString Others;  // records of other users, unchanged
     bool IsWhole = true;
     bool IsReadable = true;
 };
 
-/// A record without a name belongs to the user whose name the file has.
+/// Reads the records of a file. One without a user's name belongs to the user after whom the file is named.
 TContent ReadContent(const QString& path, const QString& user) {
     TContent content;
     content.Text = platform::FromGbk(platform::ReadWholeFile(path, &content.IsReadable));
@@ -158,7 +159,7 @@ void TConditionList::Load(bool isStart) {
         saved_.append(lastId_);
         const bool isOld = isStart && row[Day] < Today();
         if (keeps_ && row[State] == UnderWay && !row[Reason].startsWith(UnknownFate)) {
-            // The program ended between the sending and the answer.
+            // The program ended before the server had answered.
             row[Reason] = UnknownFate;
             unknown_.append(lastId_);
             hasChanged = true;
@@ -166,7 +167,7 @@ void TConditionList::Load(bool isStart) {
             row[State] = Paused;
             hasChanged = true;
         } else if (isOld && row[State] != Paused) {
-            continue;  // of its order the server knows more
+            continue;  // the order was sent on an earlier day: the server knows its state
         }
         rows_.push_back(row);
     }
@@ -203,7 +204,8 @@ bool TConditionList::Save() {
     if (!keeps_ || (rows_.empty() && !QFileInfo::exists(path))) return true;
     const TContent before = ReadContent(path, user_);
     if (before.IsReadable) return Write(before.Others) || SaveStates();
-    foundation::ReportUnsaved(QStringLiteral("%1: 文件不能读取").arg(path));  // rows would be lost
+    // Writing now would lose the rows that can't be read.
+    foundation::ReportUnsaved(QStringLiteral("%1: 文件不能读取").arg(path));
     return false;
 }
 
@@ -237,12 +239,13 @@ bool TConditionList::SaveStates() const {
         const TRecord& record = content.Own[at];
         const QStringList* row = Find(saved_.value(at));
         const QString before = record.Field(State), now = row ? row->at(State) : Withdrawn;
-        // Where a row waits again has no place here: the user is asked once more.
+        // A resumed row stays paused here, as there is no place for its new server. The next start asks
+        // again.
         if (before == now || (before == Paused && now == Waiting)) continue;
         const qint64 place = platform::ToGbk(content.Text.first(record.Place)).size();
         const bool isWritten =
             platform::OverwriteInFile(path, place, platform::ToGbk(before), platform::ToGbk(now));
-        // What is paused will be so again.
+        // A row that should be paused does no harm: reading the file pauses it again.
         if (!isWritten && now != Paused && (before == Waiting || before == Paused)) isSafe = false;
     }
     return isSafe;

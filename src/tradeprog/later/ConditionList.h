@@ -13,13 +13,13 @@
 
 namespace tradeprog::later {
 
-/// Orders that go out when the market has crossed into a price often enough: the rows of one user's list,
-/// kept in a file at each change. A row lives until it has fired or is deleted, also over midnight and over
-/// the program's end. Users that differ only in letter case share the file.
+/// The conditional orders of one user. Each one is sent when the market price has crossed its trigger price
+/// often enough. The rows are saved at each change, and stay until their order was sent or deleted, also
+/// after midnight or a restart. Users whose names differ only in letter case share the file.
 class TConditionList {
 public:
     enum EColumn : int {
-        State,  // 未报 waits, 暂停 waits unwatched, 正报 is on its way; then what the list of orders says
+        State,  // 未报: waiting; 暂停: paused; 正报: being sent; later as in the list of orders
         Code,
         Kind,
         Side,
@@ -28,76 +28,77 @@ public:
         Reference,  // 最新价, 卖价 or 买价
         Way,        // >= or <=
         Trigger,
-        Wanted,   // crossings, the last of which sends
-        Counted,  // the next one
+        Wanted,   // number of crossings, the last of which sends the order
+        Counted,  // number of the next crossing
         IsOutside,
         Reason,
         OrderNo,
-        Id,      // not shown and not kept: tells equal rows apart
-        Day,     // not shown: since when it has its state, yyyymmdd; a pause leaves it
-        Server,  // not shown: at which it waits
-        Since,   // not shown: the day on which it was made
+        Id,      // hidden and not saved: distinguishes equal rows
+        Day,     // hidden: yyyymmdd, the day since which the row has its state; a pause doesn't change it
+        Server,  // hidden: the server at which the row waits
+        Since,   // hidden: the day on which the row was made
         ColumnCount,
     };
     static QStringList Titles();
     static inline const QString WaitingText = QStringLiteral("未报"), PausedText = QStringLiteral("暂停");
 
-    /// `server`: where this program would send them. `keeps`: see `Keep`.
+    /// `server` is the one to which this program would send the orders. `keeps`: see `Keep`.
     TConditionList(QString user, QString server, bool keeps = true);
 
-    /// Reads the file; from now on this program alone writes it, and watches the rows. Paused until the user
-    /// says so are those that wait at another server and, as nobody watched between an earlier program's end
-    /// and a start, those of an earlier day.
+    /// Reads the file. From now on this program alone writes it and watches the rows. Rows are paused until
+    /// the user resumes them if they wait at another server or, with `isStart`, are from an earlier day:
+    /// nobody has watched them since the last program ended.
     void Keep(bool isStart);
     bool IsKept() const { return keeps_; }
-    /// Another program keeps the file now.
+    /// To be called when another program takes over the file.
     void Stop() { keeps_ = false; }
-    /// What the one that keeps it has written since.
+    /// Reads what the program that keeps the file has written since.
     void ReadAgain();
 
     const std::vector<QStringList>& Rows() const { return rows_; }
     QList<int> GetWaiting() const { return WithState(WaitingText); }
     QList<int> GetPaused() const { return WithState(PausedText); }
-    /// Empty for one that is gone.
+    /// Empty if the row is gone.
     QString Cell(int id, EColumn column) const;
 
     struct TCondition {
-        bool ByLastPrice = false;  // else by the price at which the order would trade
+        bool ByLastPrice = false;  // otherwise the ask for a buyer, the bid for a seller
         QString Way, Trigger, Times;
     };
-    /// On top. False when the file can't be written: it waits, but would be lost with the program.
+    /// Adds a row on top. Returns false if the file can't be written: the row is watched, but will be lost
+    /// when the program ends.
     bool Add(const TOrderDraft& order, const TCondition& condition);
-    /// Like the next one false when the file can't be written, not even in place: after the next start it
-    /// would bring them back.
+    /// Returns false if the file can't be written, not even in place: the rows would be back after the next
+    /// start.
     bool Remove(const QSet<int>& ids);
-    /// Right before the order goes out. False: it waits on, and must not be sent.
+    /// To be called right before the order is sent. If it returns false, the order must not be sent.
     bool MarkSent(int id);
-    /// Several cells at once, in one writing.
+    /// Changes several cells, and saves the file once.
     void Change(int id, const QList<std::pair<EColumn, QString>>& cells);
 
-    /// Counts crossings. The rows whose order is due now; each again with the next quote, until its state
-    /// changes.
+    /// Counts crossings, and returns the rows whose order is due. These are returned again for each quote
+    /// until their state changes.
     QList<int> TakeQuote(const TClientQuote& quote);
-    /// What the quote means to a row that is not watched.
+    /// What a quote means for a row, without counting a crossing.
     struct TLook {
-        QString Price;       // that it waits for; empty when there is none
-        bool IsDue = false;  // it would go out at once
+        QString Price;       // the price that the row compares; empty if there is none
+        bool IsDue = false;  // the order would be sent at once
     };
     TLook LookAt(int id, const TClientQuote& quote) const;
-    /// Nothing for a row that names no order.
+    /// Nothing if the row has no complete order.
     std::optional<TOrderDraft> GetOrder(int id) const;
 
-    /// Rows that were on their way when the program ended, and that nobody has been told of.
+    /// Rows whose order was being sent when the program ended.
     const QList<int>& GetUnknown() const { return unknown_; }
-    /// They wait at this server from now on.
+    /// Lets paused rows wait again, now at this server.
     void Resume(const QList<int>& ids);
-    /// Rows that would be lost now, because the file can't be written.
+    /// Number of rows that aren't in the file, as it can't be written: they are lost when the program ends.
     int CountUnsaved() const;
 
-    /// A disk without room takes the states alone. False when an order that was sent or deleted still waits
-    /// there.
+    /// Saves the rows; on a full disk, only their states. Returns false if an order that was sent or deleted
+    /// is still waiting in the file.
     bool Save();
-    /// Grows with each change.
+    /// Counts the changes.
     int GetChange() const { return change_; }
 
 private:
@@ -110,7 +111,7 @@ private:
 
     const QString user_, server_;
     std::vector<QStringList> rows_;
-    QList<int> saved_;  // ids of the user's rows in the file, in their order there
+    QList<int> saved_;  // ids of the user's rows in the file, in the same order
     QList<int> unknown_;
     int lastId_ = 0, change_ = 0;
     bool keeps_ = false;

@@ -23,9 +23,9 @@ namespace {
 
 using L = TConditionList;
 
-constexpr int TimeForPrices = 3000;  // milliseconds
+constexpr int TimeForPrices = 3000;  // in ms, for the prices to arrive before the user is asked
 constexpr int BlindPatience = 2000;
-constexpr int LongestDelay = 3000;  // of an order whose price the server is asked for
+constexpr int LongestDelay = 3000;  // in ms, to wait for the latest price before an order is sent
 constexpr int AnswerLife = 1000;
 const QString& Waiting = L::WaitingText;
 
@@ -69,7 +69,7 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
     for (const auto signal : {&TOrderDesk::HeldUp, &TOrderDesk::QuotesLost})
         connect(&desk, signal, this, [this] {
-            if (!blind_.isActive()) blind_.start(BlindPatience);  // again and again, he is told too
+            if (!blind_.isActive()) blind_.start(BlindPatience);  // repeated interruptions don't delay it
         });
     for (const auto signal : {&TOrderDesk::HeldUp, &TOrderDesk::WentOn})
         connect(&desk, signal, this, [this] {
@@ -141,7 +141,7 @@ void TConditionPage::AskNow() {
         return change;
     };
     if (!desk_.AskAbout(question, getChange, foundation::EAnswers::Loss)) {
-        if (isOld) AskAboutPaused();  // with the prices of today
+        if (isOld) AskAboutPaused();  // with today's prices
         return;
     }
     const QSet<QString> codes = GetCodes(conditions_.GetPaused());
@@ -211,7 +211,7 @@ std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
 }
 
 void TConditionPage::ShowPrice(const QString& code) {
-    // The price may cross before the server has answered.
+    // The price may cross the trigger before the server has answered.
     if (FindQuote(code)) TakeQuote(code);
     desk_.QueryQuote(code);
 }
@@ -219,11 +219,11 @@ void TConditionPage::ShowPrice(const QString& code) {
 void TConditionPage::TakeQuote(const QString& code) {
     const TClientQuote* const found = FindQuote(code);
     if (!conditions_.IsKept() || !found) return;
-    const TClientQuote quote = *found;  // a message may let others come
+    const TClientQuote quote = *found;  // a copy, as a message box may let new quotes arrive
     for (const int id : conditions_.TakeQuote(quote)) {
         if (!CanSend() || queued_.contains(id)) continue;
         TRefusal& refusal = refused_[id];
-        // What was refused before the opening may be taken now.
+        // An order that was refused before the opening may be accepted in the new session.
         if (std::exchange(refusal.Session, quote.Session()) != quote.Session()) {
             refusal.Pause = 0;
             refusal.Rest = QDeadlineTimer(0);
@@ -300,11 +300,11 @@ void TConditionPage::TakeResult(int id, const QString& name, const TOrderResult&
     if (result.Accepted) {
         conditions_.Change(
             id, {{L::State, QStringLiteral("已报")}, {L::Reason, {}}, {L::OrderNo, result.OrderNo}});
-        if (!refused_.take(id).Told.isEmpty())  // or he sends it a second time by hand
+        if (!refused_.take(id).Told.isEmpty())  // the user was told that it wasn't sent
             foundation::GetDialogs().Tell(QStringLiteral("%1 已经发出，前面的提醒不用再处理。").arg(name),
                                           foundation::ENews::Urgent);
     } else if (result.Fate == trading::EFate::Unknown) {
-        // It may stand at the server: never again by itself.
+        // The server may have the order, so it is never sent again automatically.
         conditions_.Change(id, {{L::Reason, QStringLiteral("结果未知，请核对委托。") + result.Text}});
         foundation::GetDialogs().Tell(
             QStringLiteral("%1 已经发出，但结果未知，请核对委托。\n\n%2").arg(name, result.Text),
@@ -322,7 +322,7 @@ void TConditionPage::TryLater(int id, const QString& reason) {
     TRefusal& refusal = refused_[id];
     refusal.Pause = refusal.Pause == 0 ? FirstPause : std::min(2 * refusal.Pause, LongestPause);
     refusal.Rest.setRemainingTime(refusal.Pause);
-    // The same reason may come with other figures, like the money that is free.
+    // A reason stays the same if only its figures change, such as the free funds.
     static const QRegularExpression figures(QStringLiteral("[\\d.,]+"));
     const QString kind = QString(reason).remove(figures);
     if (refusal.Told.contains(kind)) return;
@@ -339,7 +339,8 @@ void TConditionPage::FollowOrders() {
     for (const QStringList& row : std::vector(conditions_.Rows())) {
         QString state = desk_.Orders().StateOf(ReadIdentity(L::Titles(), row));
         if (state.isEmpty()) continue;
-        // The list's words for an order on its way to the exchange mean here that it waits for its price.
+        // In the server's list, these states mean that the order is on its way to the exchange; here, 未报
+        // means that the row waits for its price.
         const trading::EOrderState read = trading::ReadOrderState(state);
         if (read == trading::EOrderState::Waiting || read == trading::EOrderState::Reported)
             state = QStringLiteral("已报");
@@ -359,7 +360,7 @@ void TConditionPage::Delete(const QList<int>& ids) {
             question, [] { return QString(); }, foundation::EAnswers::Loss))
         return;
     QSet<int> deleted;
-    QStringList kept;  // their orders would live on unseen
+    QStringList kept;  // rows that stay, as their orders would go on without being seen
     for (qsizetype at = 0; at < ids.size(); ++at) {
         const int id = ids[at];
         const QString state = conditions_.Cell(id, L::State);
@@ -399,7 +400,7 @@ void TConditionPage::ShowRows() {
 
 QString TConditionPage::GetEndWarning() {
     if (!conditions_.IsKept()) return {};
-    conditions_.Save();  // there may be room by now
+    conditions_.Save();  // the disk may have space again
     QStringList warnings;
     if (const QStringList waiting = Describe(conditions_.GetWaiting()); !waiting.isEmpty())
         warnings.append(QStringLiteral("以下自动单还在等待，下线后不再监视，今天再登录时继续：\n%1")

@@ -13,21 +13,22 @@ class QPushButton;
 
 namespace tradeprog::later {
 
-/// The orders that wait for a price: watches the quotes, sends what is due, and lets the user add and delete.
+/// The page with conditional orders: watches the quotes, sends the orders that are due, and lets the user add
+/// and delete them.
 class TConditionPage : public TQueryPage {
     Q_OBJECT
 public:
-    /// Milliseconds in which no quote sends a refused order again: at first, and at most. A server may lock
-    /// an account that it refuses too often.
+    /// How long a refused order isn't sent again, in milliseconds: the first time, and at most. A server may
+    /// lock an account that it refuses too often.
     inline static int FirstPause = 6000, LongestPause = 30000;
 
     explicit TConditionPage(TOrderDesk& desk);
     ~TConditionPage() override;
 
-    /// Until then the rows are only shown: another program watches them.
+    /// To be called when this program has the lock. Until then, another program watches the rows.
     void Begin(bool isStart);
-    /// As soon as their prices are known. Only a yes has them watched; after all else they stay as they are,
-    /// and the next start asks again.
+    /// Asks the user, once the prices are known, whether to watch the paused rows again. Unless he says yes,
+    /// they stay paused, and the next start asks again.
     void AskAboutPaused();
 
     void Query() override;
@@ -37,9 +38,9 @@ public:
     QString GetNotice() const override;
 
     bool IsEmpty() const { return conditions_.Rows().empty(); }
-    /// What the user should know before the program ends.
+    /// A warning for a user who ends the program; empty if there is none.
     QString GetEndWarning();
-    /// Orders that were on their way when the program ended, for a message at the start.
+    /// Orders that were being sent when the program ended, for a message at the start.
     QStringList GetUnknown() const;
 
 Q_SIGNALS:
@@ -49,27 +50,28 @@ private:
     void BuildInputs();
     std::optional<TOrderProblem> Take(TOrderDraft order);
     void TakeQuote(const QString& code);
-    /// Without a price in it the last one counts.
+    /// Takes the server's answer about a quote. If it has no price, the last known quote counts.
     void TakeAnswer(const QString& code, const TClientQuote& quote);
-    /// Not with a password that was refused: each try may be the one that locks the account.
+    /// False while the password is one that the server has refused: each further try might lock the account.
     bool CanSend() const;
     void Send(int id);
-    /// Its price may be over, when it has piled up or when another order was to be answered first. Asks the
-    /// server when it must: then the answer sends what is due.
+    /// Checks the price once more, right before an order is sent: the quote may be from a backlog, or the
+    /// order may have waited for another one. If in doubt, asks the server and returns false; the answer then
+    /// sends what is due.
     bool IsStillDue(int id);
     bool MarkSent(int id);
     void TakeResult(int id, const QString& name, const TOrderResult& result);
-    /// The order waits again, and the user is told why, once for each reason.
+    /// Lets a refused order wait again, and tells the user the reason, each one only once.
     void TryLater(int id, const QString& reason);
     void FollowOrders();
     void Delete(const QList<int>& ids);
     void AskNow();
     QSet<QString> GetCodes(const QList<int>& ids) const;
-    /// Tells when nobody watches some rows, as their prices are old, and when that is over.
+    /// Tells the user when rows can't be watched, as there are no live quotes, and when that is over.
     void TellBlind();
-    /// nullptr without one that counts.
+    /// nullptr if there is no live quote.
     const TClientQuote* FindQuote(const QString& code) const;
-    /// As soon as it is watched, a row must know where the price is.
+    /// Checks the rows of a code that has just begun to be watched, and requests a new quote.
     void ShowPrice(const QString& code);
     QString Describe(int id) const;
     QStringList Describe(const QList<int>& ids) const;
@@ -87,14 +89,14 @@ private:
     QSet<int> queued_;
     struct TAnswer {
         TClientQuote Quote;
-        qint64 Time = 0, AskedAt = 0;  // by ClockNow; the second one while another is on its way
+        qint64 Time = 0, AskedAt = 0;  // by `ClockNow`: when it came, and when the next one was requested
     };
     QHash<QString, TAnswer> answers_;  // by code
     struct TRefusal {
-        int Session = 0;  // of the code
-        int Pause = 0;    // milliseconds
+        int Session = 0;  // the code's session when the order was last due
+        int Pause = 0;    // length in milliseconds
         QDeadlineTimer Rest{0};
-        QSet<QString> Told;  // reasons
+        QSet<QString> Told;  // reasons that the user was told
     };
     QHash<int, TRefusal> refused_;
     std::optional<QString> refusedPassword_;

@@ -28,7 +28,7 @@ QStringList Titles() {
         .split(u';');
 }
 
-/// Out of the request line that the file keeps.
+/// Reads the order from the request line in the file.
 TOrderDraft ReadOrder(const QString& line) {
     const trading::TPlacedOrder order = trading::TOrderLine::Read(line).Order;
     return {order.Code, order.BuySell, order.OpenClose, order.Price, QString::number(order.Quantity)};
@@ -102,7 +102,7 @@ void TPreOrdersPage::Begin() {
     keeps_ = true;
     orders_.ReadAgain();
     for (int number = 0; number < orders_.Lines().size(); ++number) {
-        // The program ended between the sending and the answer.
+        // The program ended before the server had answered.
         const auto order = orders_.Get(number);
         if (!IsOwn(number) || order->State != Submitted || order->Result != QStringLiteral("--")) continue;
         orders_.SetAnswer(number, Unknown);
@@ -122,7 +122,7 @@ std::optional<TOrderProblem> TPreOrdersPage::Take(TOrderDraft order) {
         return TOrderProblem{{}, EOrderField::Price};
     const int number = orders_.Add(OrderLine(order, desk_.Logon().User, {}));
     const bool isNoted = number >= 0 && NoteServer(path_, number, desk_.GetServerId());
-    if (number >= 0 && !isNoted) orders_.MarkDeleted(number);  // it could go out elsewhere, unnoticed
+    if (number >= 0 && !isNoted) orders_.MarkDeleted(number);  // the order could go to the wrong server
     ShowRows();
     if (!isNoted) return TOrderProblem{QStringLiteral("预埋单没有保存：文件不能写入"), EOrderField::None};
     return {};
@@ -211,7 +211,7 @@ void TPreOrdersPage::SendNext(QList<int> numbers) {
     desk_.Enqueue(
         ReadOrder(orders_.Get(number)->Text),
         [this, number] {
-            // A full disk stops no order; the user has been told of it.
+            // The order is sent even if the file can't be written. `Finish` tells the user.
             if (!orders_.MarkSubmitted(number)) unwritten_.insert(number);
             ShowRows();
             return true;
@@ -251,7 +251,8 @@ void TPreOrdersPage::Finish() {
     ShowRows();
     if (const QString unwritten = WriteSent(); !unwritten.isEmpty())
         foundation::GetDialogs().Tell(unwritten, foundation::ENews::Urgent);
-    // They are submitted like the others, and the result may stand outside the window.
+    // Refused orders are marked as submitted like the others, and the column with the result may be out of
+    // view.
     if (const QStringList refused = std::exchange(refused_, {}); !refused.isEmpty())
         foundation::GetDialogs().Tell(
             QStringLiteral("有 %1 笔预备单被拒绝。\n\n%2").arg(refused.size()).arg(refused.join(u'\n')),

@@ -9,13 +9,13 @@ class QRadioButton;
 
 namespace tradeprog::later {
 
-/// Orders that the user prepares and sends later, all at once or some of them.
+/// The page with orders that the user prepares, and sends later, all at once or some of them.
 class TPreOrdersPage : public TQueryPage {
     Q_OBJECT
 public:
     explicit TPreOrdersPage(TOrderDesk& desk);
 
-    /// Until then the orders are only shown: another program sends them.
+    /// To be called when this program has the lock. Until then, another program sends the orders.
     void Begin();
 
     void Query() override;
@@ -23,28 +23,29 @@ public:
     const TPanelUse* GetPanelUse() const override { return &use_; }
     QString GetNotice() const override;
 
-    /// What the user should know before the program ends.
+    /// A warning for a user who ends the program; empty if there is none.
     QString GetEndWarning();
-    /// Orders that were on their way when the program ended, for a message at the start.
+    /// Orders that were being sent when the program ended, for a message at the start.
     const QStringList& GetUnknown() const { return unknown_; }
 
 private:
     std::optional<TOrderProblem> Take(TOrderDraft order);
-    /// Users that differ only in letter case share the file.
+    /// Whether the order is this user's. Names that differ only in letter case share the file.
     bool IsOwn(int number) const;
     bool IsWaiting(int number) const;
-    /// Of the chosen rows, the first one made first.
+    /// Numbers of the orders that haven't been sent, all or only the selected ones, oldest first.
     QList<int> GetWaiting(bool onlySelected) const;
-    /// The same for a button, which says so when there are none.
+    /// Like `GetWaiting`, but shows a hint if there are none.
     QList<int> ChooseWaiting(bool onlySelected);
-    /// Their prices may be those of another day.
+    /// Number of orders from earlier days, whose prices may be outdated.
     qsizetype CountOld(const QList<int>& numbers) const;
     QString Describe(int number) const;
     void Send(const QList<int>& numbers);
     void SendNext(QList<int> numbers);
     void Finish();
     void Delete(const QList<int>& numbers);
-    /// What was sent while the file couldn't be written: a sentence on those that it still lacks.
+    /// Marks orders as sent for which the file couldn't be written before. Returns a warning about those that
+    /// still can't be marked.
     QString WriteSent();
     void ShowRows();
 
@@ -54,11 +55,11 @@ private:
     TPanelUse use_;
     QRadioButton* onlyWaiting_;
     QList<QPushButton*> buttons_;
-    /// What the file may not say: why an order has stayed here, or the answer to one.
+    /// By number: the server's answers, and why orders weren't sent, as the file may not have that.
     QHash<int, QString> notes_;
     QStringList unknown_;
     QSet<int> unwritten_;
-    QStringList refused_;  // of those that are being sent
+    QStringList refused_;  // refused orders among those that are being sent
     bool keeps_ = false;
 };
 

@@ -25,10 +25,10 @@ QString TodaysFile(const QString& form, const QString& user) {
     return platform::AppPath(form.arg(foundation::SafeFileName(user), Today()));
 }
 
-/// The newest first. In any letter case, as paths are found.
+/// The user's files of this kind, newest first. Ignores the letter case, as opening a file does.
 QStringList FilesOf(const QString& form, const QString& user) {
     const QFileInfo todays(TodaysFile(form, user));
-    // The whole name: user 12 must not get the list of user 123.
+    // The whole name must match: user 12 must not get the list of user 123.
     QString pattern = QRegularExpression::escape(todays.fileName());
     pattern.replace(pattern.lastIndexOf(Today()), Today().size(), QStringLiteral("\\d{8}"));
     const QRegularExpression own(QRegularExpression::anchoredPattern(pattern),
@@ -82,14 +82,14 @@ QString LockName(const QString& user) {
 bool IsNamedAfter(const QString& path, const QString& user) {
     const QFileInfo file(path);
     const QString begin = foundation::SafeFileName(user) + u'.';
-    // As the folder holds it, whatever the path says.
+    // The name as it is on the disk, which the path may spell in another letter case.
     for (const QString& name : file.dir().entryList(QDir::Files))
         if (name.compare(file.fileName(), Qt::CaseInsensitive) == 0) return name.startsWith(begin);
     return true;
 }
 
 QString ServerNotedBefore(const QString& user, const QString& none) {
-    QString key;  // keys are found without regard to letter case
+    QString key;  // marks capital letters, as INI keys ignore the letter case
     for (const QChar letter : foundation::SafeFileName(user))
         key += letter.isUpper() ? QStringLiteral("^") + letter : QString(letter);
     return platform::TIniFile(ConfigIniPath()).ReadString(QStringLiteral("Waiting"), key, none);

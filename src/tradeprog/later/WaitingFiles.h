@@ -6,48 +6,51 @@ namespace tradeprog {
 class TOrderDesk;
 }
 
-/// The files of orders that wait, named after their user and the day on which they were begun.
+/// The files with waiting orders. Their names contain the user and the day on which they were begun.
 namespace tradeprog::later {
 
-/// As names of files and rows have it: yyyymmdd.
+/// The present day as yyyymmdd, as in the names of the files and in their rows.
 QString Today();
 
-/// The newest one while an order in it waits, or was on its way when the program ended; else today's.
+/// The newest file if an order in it still waits, or was being sent when the program ended; otherwise
+/// today's.
 QString PreOrderFile(const QString& user);
-/// The newest one; today's when there is none. Conditions live on over midnight.
+/// The newest file, as conditional orders stay valid after midnight; today's if there is none.
 QString ConditionFile(const QString& user);
-/// Where the newest one's rows are written today.
+/// The path under which the rows of the newest file are saved today.
 QString NextConditionFile(const QString& user);
-/// All but the newest.
+/// Deletes all files but the newest.
 void DeleteOldConditionFiles(const QString& user);
-/// The day in the name of a file of conditions.
+/// The day in the name of such a file.
 QString DayOf(const QString& path);
-/// Whether the file on the disk was made for this very user: others may differ in letter case only.
+/// Whether the file was made for exactly this user, and not for one whose name differs only in letter case.
 bool IsNamedAfter(const QString& path, const QString& user);
-/// Of the lock that the one program has which watches, writes and sends what this user has waiting here.
+/// Name of the lock for this user and program folder. Only the program that holds it watches, saves and sends
+/// the waiting orders.
 QString LockName(const QString& user);
 
-/// Why the pages take nothing while another program has the lock.
+/// Shown on the pages while another program has the lock: they take no orders then.
 inline const QString OnlyShownText =
     QStringLiteral("另一个 Tillbrook 正在管理本用户的自动单和预埋单，这里只能查看。它退出后由这里接着管理。");
-/// A program that runs well ends when its user logs on elsewhere.
+/// Shown if the other program has not ended after this logon, as it should: it may hang.
 inline const QString OtherHangsText = QStringLiteral(
     "另一个 Tillbrook 没有随这次登录退出，可能已经停止响应。\n"
     "自动单仍由它监视，可能不会触发。请结束它，这里就会接着监视。");
 
-/// Where earlier versions noted the server of all that a user has waiting; `none` without a note.
+/// The server at which all waiting orders of the user were made, as earlier versions saved it; `none` if they
+/// didn't.
 QString ServerNotedBefore(const QString& user, const QString& none);
 
-/// At which server a prepared order was made, by its number; empty without a note. Notes lie beside the
-/// orders' file, whose form has no room for them.
+/// The server at which the prepared order with this number was made; empty if that isn't known. It is saved
+/// in a second file, as the format of `orderFile` has no field for it.
 QString ServerOfPrepared(const QString& orderFile, int number);
-/// False when it can't be written.
+/// Saves that server. Returns false if the file can't be written.
 bool NoteServer(const QString& orderFile, int number, const QString& server);
 
-/// As the user's list of servers names it, and its address.
+/// The server's name in the user's list, and its address.
 QString ServerText(const QString& serverId);
 
-/// A price outside the code's limits may be meant: the user decides. False when they go back to the price.
+/// Asks the user whether he means a price outside the code's limits. False if he wants to change it.
 bool AskAboutLimits(TOrderDesk& desk, const QString& code, const QString& price);
 
 }  // namespace tradeprog::later

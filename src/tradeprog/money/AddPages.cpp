@@ -17,9 +17,9 @@ namespace tradeprog::money {
 
 namespace {
 
-constexpr int Opaque = 255, MostHidden = 204, OpacityTick = 25;  // a fifth always stays to be seen
+constexpr int Opaque = 255, MostHidden = 204, OpacityTick = 25;  // at least a fifth of the opacity remains
 
-/// The wheel that scrolls the page must not hide the window.
+/// Ignores the mouse wheel: scrolling the page must not make the window transparent.
 class TOpacityBar : public QSlider {
 public:
     using QSlider::QSlider;

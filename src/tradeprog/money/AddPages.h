@@ -6,7 +6,7 @@ class TMainForm;
 
 namespace tradeprog::money {
 
-/// Bank transfer and everything about passwords, options and skins.
+/// Adds bank transfers, the change of passwords, and the options for opacity, skins and favourite codes.
 void AddPages(TMainForm& form);
 
 }  // namespace tradeprog::money

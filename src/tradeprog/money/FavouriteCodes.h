@@ -12,8 +12,8 @@ class TOrderDesk;
 
 namespace tradeprog::money {
 
-/// The codes that the order panels offer when the user keeps to some: a group of the options page. Each
-/// change is written to CONFIG.INI at once.
+/// A group of the options page, in which the user can limit the codes that the order panels offer. They are
+/// kept in CONFIG.INI.
 class TFavouriteCodes : public QGroupBox {
     Q_OBJECT
 public:
@@ -24,7 +24,7 @@ private:
     QStringList Chosen() const;
     void Add(bool onlySelected);
     void Save();
-    /// Gives the order panels what holds now.
+    /// Passes the present choice to the order panels.
     void Apply(bool clear = false);
 
     TOrderDesk& desk_;

@@ -86,10 +86,10 @@ void TFormModifyPassword::ButtonModifyPasswordClick() {
     if (password.isEmpty()) return dialogs::Warn(QStringLiteral("请输入新密码"), EditNewPassword);
     if (EditNewPasswordAgain->text() != password)
         return dialogs::Warn(QStringLiteral("两次密码输入不一致, 请重新输入。"), EditNewPassword);
-    // It goes out at each logon as it is typed: one that would be changed on its way locks the user out.
+    // A logon sends the password unescaped. One that is escaped here would lock the user out.
     if (trading::EscapeProtocolText(password) != password || !trading::IsFieldText(password))
         return dialogs::Warn(QStringLiteral("密码含有不能使用的字符"), EditNewPassword);
-    // The keyboard on which it is entered for a transfer has nothing else.
+    // For transfers, it is entered on the screen keyboard, which only has digits.
     const bool isNumber =
         std::ranges::all_of(password, [](QChar digit) { return digit >= u'0' && digit <= u'9'; });
     if (RadioGroup1->checkedId() == FundTransfer && !isNumber)

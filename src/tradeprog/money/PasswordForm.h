@@ -13,21 +13,23 @@ struct TServerAnswer;
 
 namespace tradeprog::money {
 
-/// 修改密码: of the logon or of money transfers.
+/// 修改密码: changes the password for logons or for money transfers.
 class TFormModifyPassword : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
     TFormModifyPassword(TOrderDesk& desk, QWidget* parent);
 
 protected:
-    /// However the window is closed: not while the password is being changed, which its button says.
+    /// Called whichever way the window is closed. Does nothing while the password is being changed, as the
+    /// button shows.
     void reject() override;
 
 private:
     void ButtonModifyPasswordClick();
     void SetChanging(bool on);
     void TakeAnswer(const TServerAnswer& answer, const QString& password);
-    /// Whether the logon password was changed although no answer came: a harmless question with it shows.
+    /// Finds out whether the logon password was changed although no answer came, by requesting the funds with
+    /// it.
     void TryPassword(const QString& password);
     void Finish(const QString& text, bool isChanged);
 

@@ -18,7 +18,7 @@ QByteArray ReadSkin(const QString& name) {
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
-/// Lines "Window=#101a2c". What it doesn't name stays as in the built-in look.
+/// Reads lines such as "Window=#101a2c". Colours that aren't named stay as in the built-in look.
 QPalette ReadPalette(const QByteArray& text) {
     static const QPalette builtIn = QApplication::palette();
     constexpr std::pair<const char*, QPalette::ColorRole> roles[] = {

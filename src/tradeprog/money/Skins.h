@@ -2,15 +2,15 @@
 
 #include <QStringList>
 
-/// The looks that the client can take, from a library of resources beside the program: ZorvanSkin.rcc.
-/// Without it there is the built-in look alone.
+/// The skins of the client, from the resource file ZorvanSkin.rcc beside the program. Without that file there
+/// is only the built-in look.
 namespace tradeprog::money {
 
-/// 0 without the library.
+/// 0 without the resource file.
 int GetSkinCount();
-/// Names as the library has them: Skin0, Skin1 ...
+/// The names in the resource file: Skin0, Skin1 ...
 QStringList SkinNames();
-/// A number that the library lacks changes nothing.
+/// Does nothing if there is no skin with this number.
 void ApplySkin(int number);
 
 }  // namespace tradeprog::money

@@ -117,7 +117,7 @@ QWidget* TTransferPage::MakeApplyPage() {
     dialogs::KeepClear(*area);
     area->setLayout(fields);
     area->setFixedWidth(FieldWidth + 160);
-    auto* page = new QScrollArea;  // a low window must cut none of this
+    auto* page = new QScrollArea;  // scrolls, as a low window can't show all fields
     page->setFrameShape(QFrame::NoFrame);
     page->setWidget(area);
     page->setWidgetResizable(true);
@@ -171,7 +171,7 @@ void TTransferPage::EditBankMoneyChange() {
 }
 
 void TTransferPage::BankListChange() {
-    ++historyChange_;  // it is one bank's
+    ++historyChange_;  // the history is that of one bank
     const bool on = BankList->currentText().startsWith(u'4');
     for (QWidget* widget : std::initializer_list<QWidget*>{Label42, Edit3, Button18})
         widget->setVisible(on);
@@ -205,7 +205,7 @@ void TTransferPage::ButtonNewBankApplyClick() {
     };
     const QPointer<QLineEdit> first(EditBankMoney);
     if (desk_.Settings().NeedUserConfirmBeforeSendEntrust && !desk_.AskAbout(question, getChange)) {
-        if (first) dialogs::LeadTo(*first);  // or the next Enter would ask for the refused one
+        if (first) dialogs::LeadTo(*first);  // so that another Enter doesn't repeat the question
         return;
     }
     SendTransfer(*fen, direction, bank, password, memo);
@@ -213,12 +213,12 @@ void TTransferPage::ButtonNewBankApplyClick() {
 
 void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank, const QString& fundPassword,
                                  const QString& memo) {
-    if (desk_.IsAsking(OpTransfer)) return;  // never one behind another
+    if (desk_.IsAsking(OpTransfer)) return;  // transfers never wait for each other
     const TClientSettings& settings = desk_.Settings();
     const QString bankPassword =
         bank == u'4' ? trading::ScramblePasswordField(Edit3->text(), settings.PasswordC1, settings.PasswordC2)
                      : QString();
-    dialogs::LeadTo(*EditBankMoney);  // the next one may be typed before the answer
+    dialogs::LeadTo(*EditBankMoney);  // the user may type the next transfer before the answer
     ButtonNewBankApply->setEnabled(false);
     const QList<QLineEdit*> inputs{EditBankMoney, EditBankUserMemo, EditMovePassword, Edit3};
     for (QLineEdit* edit : inputs)

@@ -19,7 +19,7 @@ public:
     explicit TTransferPage(TOrderDesk& desk);
 
     void Query() override;
-    /// Of the history alone.
+    /// 0 while the form for a transfer is shown, which loads nothing.
     int GetOperation() const override;
 
 private:
@@ -46,7 +46,7 @@ private:
     QPushButton* ButtonNewBankApply;
     QDateEdit *begin_, *end_;
     TReportList* ListViewBank;
-    int historyChange_ = 1, shownChange_ = 0;  // what may have changed the history, and what it shows of that
+    int historyChange_ = 1, shownChange_ = 0;  // possible changes of the history: all, and those shown
 };
 
 }  // namespace tradeprog::money

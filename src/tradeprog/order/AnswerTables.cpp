@@ -14,7 +14,7 @@ const QString NoCell = QStringLiteral("-");
 TClientTable ReadClientTable(const QString& answer) {
     const trading::TAnswerTable table = trading::ParseAnswerTable(answer);
     TClientTable result{table.Titles, {}};
-    if (table.Titles.isEmpty()) {  // nobody knows what its rows mean
+    if (table.Titles.isEmpty()) {  // rows can't be interpreted without titles
         result.IsNothing = table.Rows.empty() && table.Status.contains(QStringLiteral("成功"));
         return result;
     }
@@ -33,7 +33,7 @@ std::vector<QStringList> RowsUnder(const QStringList& titles, const TClientTable
     QList<qsizetype> places;
     qsizetype next = 0;
     for (qsizetype at = 0; at < titles.size(); ++at) {
-        qsizetype place = table.Titles.indexOf(titles[at], next);  // sums have some titles twice
+        qsizetype place = table.Titles.indexOf(titles[at], next);  // deal summaries repeat some titles
         if (place < 0) place = table.Titles.indexOf(titles[at]);
         const QString behind = titles.value(at + 1);
         const bool fits = table.Titles.value(next + 1) == behind || !table.Titles.contains(behind);

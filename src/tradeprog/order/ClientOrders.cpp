@@ -113,7 +113,7 @@ bool TClientOrders::ApplyReport(const TLocalEntrust& report) {
     const EOrderState reported = trading::ReadOrderState(report.State);
     if (report.State == QStringLiteral("已报")) {
         Set(row, u"主场单号", report.ExchangeOrderNo);
-        if (filled == 0) Set(row, u"状态", report.State);  // a deal may have been reported before
+        if (filled == 0) Set(row, u"状态", report.State);  // a deal may have been reported first
         return true;
     }
     const bool isDeal = reported == EOrderState::Dealt, isCancel = reported == EOrderState::Cancelled;
@@ -143,7 +143,7 @@ void TClientOrders::SetCancelled(const QString& orderNo) {
 
 bool TClientOrders::CanCancel(const QString& state) {
     const EOrderState read = trading::ReadOrderState(state);
-    // This server takes one for an order that isn't at the exchange yet, too.
+    // This server also accepts a cancel for an order that isn't at the exchange yet.
     return trading::CanBeCancelled(read) || read == EOrderState::Waiting ||
            read == EOrderState::PartCancelled;
 }
@@ -184,7 +184,7 @@ int TClientOrders::Find(const QString& orderNo) const {
     bool isNumber = false;
     const qint64 number = orderNo.toLongLong(&isNumber);
     if (!isNumber) return -1;
-    for (int row = 0; row < int(table_.Rows.size()); ++row)  // one may have no number yet
+    for (int row = 0; row < int(table_.Rows.size()); ++row)  // an order may have no number yet
         if (OrderNo(row).toLongLong(&isNumber) == number && isNumber) return row;
     return -1;
 }
@@ -195,7 +195,7 @@ QString TClientOrders::Cell(int row, const QString& title) const {
 }
 
 qint64 TClientOrders::Number(int row, QStringView title) const {
-    constexpr qint64 most = 1'000'000'000'000;  // sums of such can't overflow
+    constexpr qint64 most = 1'000'000'000'000;  // keeps the sums from overflowing
     return std::clamp<qint64>(Cell(row, title.toString()).toLongLong(), 0, most);
 }
 

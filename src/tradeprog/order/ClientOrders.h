@@ -11,41 +11,44 @@
 
 namespace tradeprog {
 
-/// Today's orders, as the server listed them and as its reports and answers have changed them since.
+/// Today's orders: the server's last list, with the changes from later reports and answers.
 class TClientOrders {
 public:
     TClientOrders();
 
-    /// Grows with each change. What a list shows is older than every change after it was asked for.
+    /// Counts the changes. A list from the server lacks those that were made after it was requested.
     int GetChange() const { return change_; }
-    /// Orders that have changed since `asked` stay as they are; false then, and a newer list is wanted.
+    /// Takes over the server's list, requested when `GetChange` was `asked`. Orders that have changed since
+    /// then stay as they are; the function then returns false, and a newer list is needed.
     bool Load(TClientTable table, int asked);
-    /// On top, unless a list has brought it already. Another order that had this number goes.
+    /// Adds an accepted order on top, unless the server's list had it already. An old order with the same
+    /// number is removed.
     void AddPlaced(const TOrderDraft& order, const QString& orderNo, QTime time);
 
-    /// What a report seems to say, until the server's next list: one that has come before doesn't count.
-    /// False when nothing has changed.
+    /// Applies a report, until the server's next list replaces the result. A report that came before is
+    /// ignored. Returns false if nothing has changed.
     bool ApplyReport(const TLocalEntrust& report);
-    /// On a new day order numbers begin anew.
+    /// To be called on a new day, when order numbers start again and a new report may equal an old one.
     void ForgetReports() { reports_.clear(); }
-    /// The server has taken the cancel.
+    /// To be called when the server has accepted the cancel.
     void SetCancelled(const QString& orderNo);
 
     bool Has(const QString& orderNo) const { return Find(orderNo) >= 0; }
     const TClientTable& Table() const { return table_; }
-    /// Empty for a column that the list doesn't have.
+    /// Empty if the list has no such column.
     QString Cell(int row, const QString& title) const;
     QString State(int row) const { return Cell(row, QStringLiteral("状态")); }
     QString OrderNo(int row) const { return Cell(row, QStringLiteral("委托号")); }
-    /// Whether the trade server takes a cancel for an order with that word in its list.
+    /// Whether the trade server accepts a cancel for an order whose state has this text in its list.
     static bool CanCancel(const QString& state);
-    /// The same, unless nothing is left of it or a cancel was taken.
+    /// Whether the order can be cancelled, something is left of it, and no cancel was accepted yet.
     bool IsOpen(const QString& orderNo) const;
-    /// With number, code, side, kind, price and quantity, for a text; the number alone when it isn't listed.
+    /// The order in one line, with number, code, side, kind, price and quantity; only the number if it isn't
+    /// listed.
     QString Describe(const QString& orderNo) const;
-    /// The order that has the number now; nothing when none is listed.
+    /// The order that has this number now, if there is one.
     std::optional<trading::TOrderIdentity> Identify(const QString& orderNo) const;
-    /// Empty for an order that isn't listed, also when its number has gone to another one.
+    /// The order's state; empty if it isn't listed, or if its number belongs to another order now.
     QString StateOf(const trading::TOrderIdentity& order) const;
 
 private:
@@ -56,18 +59,19 @@ private:
     void NoteChange(int row) { changed_[OrderNo(row)] = ++change_; }
 
     TClientTable table_;
-    QSet<QString> cancelling_;  // shown as cancelled; their reports are still to come
-    QSet<QString> placed_;      // their time is this computer's, no list has named them
-    QSet<QString> reports_;     // their texts
+    QSet<QString> cancelling_;  // orders shown as cancelled, whose reports are still to come
+    QSet<QString> placed_;   // orders that no list has included yet: their time is from this computer's clock
+    QSet<QString> reports_;  // texts of the reports so far
     QHash<QString, int> changed_;
     int change_ = 0;
 };
 
-/// The captions of every list of orders.
+/// The column titles of all lists of orders.
 QStringList OrderTitles();
-/// As a row under such titles names it.
+/// The order in a row with these titles.
 trading::TOrderIdentity ReadIdentity(const QStringList& titles, const QStringList& row);
-/// Orders that close a position bind no money, whatever the server writes, and a side has one word.
+/// Sets the margin of orders that close a position to 0, whatever the server says, and gives each side only
+/// one name.
 void TidyOrders(TClientTable& orders);
 
 }  // namespace tradeprog

@@ -9,30 +9,31 @@
 namespace tradeprog {
 
 struct TPriceLimits {
-    double Up = 0, Down = 0;  // 0: none
+    double Up = 0, Down = 0;  // 0: no limit
     QString UpText, DownText;
 };
 
 struct TClientCode {
     QString Code, Name;
-    TPriceLimits Limits;  // of the time when the table came
+    TPriceLimits Limits;  // as they were when the table came
     int Group = -1;
     QString GroupName;
 };
 
-/// The contracts that the server trades.
+/// The contracts that are traded at the server.
 class TCodeTable {
 public:
     TCodeTable() = default;
-    /// The server's answer; one that is no table gives no codes.
+    /// Reads the server's answer. An answer without a table gives no codes.
     explicit TCodeTable(const QString& answer);
 
-    /// In any letter case; nullptr when it isn't traded.
+    /// Ignores the letter case. nullptr if the code isn't traded.
     const TClientCode* Find(const QString& code) const;
     const std::vector<TClientCode>& Codes() const { return codes_; }
-    /// Those of the code's quote, which change with the day, unless it is older than the table or has none.
+    /// The code's price limits. They change daily, so those of its quote are used, unless the quote is older
+    /// than the table or has none.
     TPriceLimits GetLimits(const TClientCode& code, const TClientQuotes& quotes) const;
-    /// As lists offer them: products of the exchange first.
+    /// The codes in the order in which lists offer them: the exchange's own products first.
     QStringList Listed() const;
 
 private:

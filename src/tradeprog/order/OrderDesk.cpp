@@ -12,17 +12,17 @@
 namespace tradeprog {
 namespace {
 
-constexpr int PushHeadLength = 6;  // kind and length
-constexpr int ListLife = 600;      // seconds; after it a number may have begun anew
-// Lists don't grow older than that: the server's day begins when it likes, and without a word.
+constexpr int PushHeadLength = 6;  // a digit for the kind, five for the length
+constexpr int ListLife = 600;      // in seconds; in an older list, a number may belong to another order
+// The list of orders is reloaded before it gets that old: the server doesn't tell when its day begins.
 constexpr int ListRenewal = ListLife / 2 * 1000;
 constexpr int RetryTime = 5000, CodesRetryTime = 1000;
 constexpr int RefusedRetryTime = 30000;  // a server may lock an account that it refuses too often
-constexpr int AskedQuoteLife = 5000;     // while none comes by itself
+constexpr int AskedQuoteLife = 5000;     // in ms: a requested quote is live that long if none are pushed
 constexpr int LongestPile = 30000;
-constexpr int LongestWait = 5000;  // of a confirmed order: after that its price is an old one
+constexpr int LongestWait = 5000;  // in ms: a confirmed order isn't sent later, as its price is outdated
 
-/// As the user reads it: side, kind, code, price and quantity.
+/// The order in one line for the user: code, side, kind, price and quantity.
 QString Describe(const TOrderDraft& order) {
     return QStringLiteral("%1 %2 %3 %4 × %5")
         .arg(order.Code, SideText(order.Side), OpenCloseText(order.OpenClose), order.Price, order.Quantity);
@@ -61,15 +61,15 @@ void TOrderDesk::TakePushLine(const QString& line) {
         const bool isBack = !std::exchange(hasQuotes_, true);
         TakeQuote(body);
         if (isBack) Q_EMIT QuotesChecked();
-        // A contract that is new today.
+        // A code that isn't in the table is a contract that is new today.
         if (!codes_.Codes().empty() && codes_.Find(code) == nullptr && !unlisted_.contains(code)) {
             unlisted_.insert(code);
-            codesLater_.start();  // others may follow
+            codesLater_.start();  // delayed, as there may be more new ones
         }
     } else if (kind == u'1') {
         const std::optional<TLocalEntrust> report = ParseOrderReport(body);
         if (sending_ && report && !orders_.Has(report->OrderNo))
-            heldReports_.append(body);  // perhaps of the order whose number isn't known yet
+            heldReports_.append(body);  // may belong to the order being sent, whose number isn't known yet
         else
             TakeReport(body);
     } else if (kind == u'3') {
@@ -108,7 +108,7 @@ void TOrderDesk::TakeReport(const QString& body) {
     const bool hasChanged = isListNew && orders_.ApplyReport(*report);
     Q_EMIT Reported(body.section(u'&', 0, 0));
     if (hasChanged) Q_EMIT OrdersChanged();
-    // A list may have held this deal before, and the number may be another order's by now.
+    // The list may have included this deal already, or the number may belong to another order now.
     QueryOrdersSoon();
 }
 
@@ -135,7 +135,7 @@ void TOrderDesk::DropOldQuotes() {
 
 void TOrderDesk::GoOn(bool wasLost) {
     pushes_.Look();
-    doubt_ = {};  // nothing has piled up on a new line
+    doubt_ = {};  // a new connection has no backlog
     if (wasLost)
         Renew();
     else
@@ -190,12 +190,12 @@ void TOrderDesk::OfferCodes(const std::optional<QStringList>& codes, bool clear)
 void TOrderDesk::LoadCodes() {
     Query(this, OpCodes, {QString()}, [this](const TServerAnswer& answer) {
         const TCodeTable codes(answer.Text);
-        if (codes.Codes().empty()) {  // the old ones, if any, are better than none
+        if (codes.Codes().empty()) {  // the old codes, if any, are kept
             Q_EMIT Answered(answer.Text);
             codesLater_.start();
             return;
         }
-        if (codes_.Codes().empty()) Q_EMIT Answered({});  // instead of why they were late
+        if (codes_.Codes().empty()) Q_EMIT Answered({});  // clears the message about their delay
         codes_ = codes;
         Q_EMIT CodesLoaded();
         Q_EMIT OfferedCodesChanged();
@@ -208,13 +208,13 @@ void TOrderDesk::QueryQuote(const QString& typed) {
     const QString code = known ? known->Code : typed;
     const auto take = [this, code, before = holdUps_.Count(),
                        pushed = pushed_.value(code.toUpper())](const TServerAnswer& answer) {
-        if (holdUps_.Count() != before) return QueryQuote(code);  // it may be from before
+        if (holdUps_.Count() != before) return QueryQuote(code);  // the answer may be from before the hold-up
         TClientQuote quote(answer.IsAnswered() ? answer.Text : QString());
         if (quote.Text(TClientQuote::Code).compare(code, Qt::CaseInsensitive) != 0) {
             quote = {};
             Q_EMIT Answered(answer.Text);
         }
-        // Else a newer price has come by itself.
+        // Otherwise a newer quote was pushed while the server answered.
         const bool isNewest = pushed_.value(code.toUpper()) == pushed && quotes_.Take(quote);
         if (isNewest && !hasQuotes_ && !fade_.isActive()) fade_.start();
         Q_EMIT QuoteAnswered(code, quote);
@@ -276,13 +276,13 @@ std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
             QStringLiteral("上一笔委托还没有得到答复，这一笔没有发出：\n%1").arg(Describe(order)),
             EOrderField::None};
     if (auto problem = Check(order)) return problem;
-    // From here on no other order of the user's can begin, not even from within the question.
+    // From here on the user can't place another order, not even while the question is open.
     submitting_ = true;
     Q_EMIT SubmittingChanged();
     const auto getChange = [this, order, getNewDay = foundation::FollowDay()]() mutable {
         QString change = getNewDay();
         if (const auto problem = Check(order); problem && change.isEmpty())
-            change = problem->Text;  // the limits may be others by now
+            change = problem->Text;  // the price limits may have changed
         return change.isEmpty() ? change : QStringLiteral("委托没有发出：") + change;
     };
     if (settings_.NeedUserConfirmBeforeSendEntrust && !AskAbout(OrderConfirmText(order), getChange)) {
@@ -307,7 +307,7 @@ void TOrderDesk::SendNextOrder() {
     while (!sending_ && !outgoing_.isEmpty()) {
         const TOutgoing next = outgoing_.takeFirst();
         sending_ = next.Order;
-        if (next.Begin) NoteHoldUp();  // the answer to the order before may be the first to tell of it
+        if (next.Begin) NoteHoldUp();  // notices a hold-up while the previous order was sent
         if (next.Begin && !next.Begin()) {
             sending_.reset();
             continue;
@@ -333,14 +333,14 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
         Q_EMIT OrdersChanged();
     }
     if (result.Fate == trading::EFate::Unknown || (result.Accepted && result.OrderNo.isEmpty())) {
-        questions_.HurryUp(OpOrders);  // the list that tells may hang as well
+        questions_.HurryUp(OpOrders);  // the request for the list may hang as well
         QueryOrdersSoon();
     }
     sending_.reset();
     for (const QString& body : std::exchange(heldReports_, {}))
         TakeReport(body);
     const bool isUsers = !outgoing.Begin;
-    if (!isUsers && outgoing.Done) outgoing.Done(result);  // a refused password holds up the others
+    if (!isUsers && outgoing.Done) outgoing.Done(result);  // first, as a refused password stops the others
     SendNextOrder();
     Q_EMIT Answered(answer.Text);
     if (!isUsers) return;
@@ -363,7 +363,7 @@ void TOrderDesk::TellUser(const TOrderDraft& order, const TOrderResult& result) 
         dialogs.Tell(QStringLiteral("委托没有发出。\n%1\n\n%2").arg(Describe(order), result.Text),
                      ENews::Urgent);
     else if (!result.Accepted || settings_.HintOnEntrust)
-        // The next one may stand in the panel by now.
+        // Names the order, as the panel may show the next one by now.
         dialogs.Tell(QStringLiteral("%1\n\n%2").arg(Describe(order), result.Text),
                      result.Accepted ? ENews::Passing : ENews::Urgent);
 }

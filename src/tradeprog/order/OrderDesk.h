@@ -11,71 +11,72 @@
 
 namespace tradeprog {
 
-/// What came of an order.
+/// The result of an order.
 struct TOrderResult {
     bool Accepted = false;
     trading::EFate Fate = trading::EFate::NotSent;
-    QString Text;     // the server's words, or why it wasn't sent
+    QString Text;     // the server's answer, or why the order wasn't sent
     QString OrderNo;  // of an accepted order
 };
 
-/// One account at the trade server: places and cancels orders, and keeps codes, quotes and orders as the
-/// server's answers and pushed lines tell them. The windows show what it has.
+/// One account at the trade server. Places and cancels orders, and keeps codes, quotes and orders up to date
+/// from the server's answers and push lines. The windows show this data.
 class TOrderDesk : public QObject {
     Q_OBJECT
 public:
     TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings settings);
 
     const TLogon& Logon() const { return logon_; }
-    /// By a logon of the same user elsewhere.
+    /// Whether the same user has logged on elsewhere, which has ended this logon.
     bool IsLoggedOut() const { return loggedOut_; }
     QString GetServerId() const { return server_.GetServerId(); }
-    /// The server has taken it. Requests that still wait carry it too.
+    /// To be called when the server has accepted a new password. Waiting requests will use it, too.
     void SetPassword(const QString& password) { logon_.Password = password; }
     TClientSettings& Settings() { return settings_; }
     const TCodeTable& Codes() const { return codes_; }
     const TClientQuotes& Quotes() const { return quotes_; }
     const TClientOrders& Orders() const { return orders_; }
 
-    /// What the order panels offer: every code, unless the user keeps to some.
+    /// The codes that the order panels offer: all, unless the user has chosen some.
     QStringList OfferedCodes() const { return offered_.value_or(codes_.Listed()); }
-    /// `clear`: the code that stands in the panels goes.
+    /// `clear` also empties the code field of the panels.
     void OfferCodes(const std::optional<QStringList>& codes, bool clear = false);
 
-    /// One line of the server's push connection.
+    /// Handles one line from the push connection.
     void TakePushLine(const QString& line);
-    /// Quotes come over a new push connection from now on.
+    /// To be called when a new push connection begins. Older quotes stay live until `DropOldQuotes`.
     void BeginQuotes();
-    /// What has not come over the present push connection is old.
+    /// Marks all quotes as old that haven't come over the present push connection.
     void DropOldQuotes();
-    /// Whether the push connection brings nothing now, or didn't lately: a line that stood still brings what
-    /// has piled up one by one, and the price of now comes last. It looks the same when the market was still.
+    /// Whether the push connection brings nothing, or did so until lately. After a stall it first delivers
+    /// the backlog, with the current price at the end. A quiet market looks the same.
     bool HasStalled() const { return pushes_.IsHeldUp() || !doubt_.hasExpired(); }
-    /// False while prices on the screen may be old.
+    /// False while the prices on the screen may be old.
     bool HasQuotes() const { return hasQuotes_; }
-    /// There is a new push connection. Reports may have been missed; `wasLost`: the server was away.
+    /// To be called when a new push connection stands: loads what may have been missed meanwhile. `wasLost`:
+    /// the server was unreachable.
     void GoOn(bool wasLost);
-    /// Contracts and lists may be others.
+    /// Loads codes and lists again, as they may have changed.
     void Renew();
-    /// The same on a new day of the exchange.
+    /// `Renew` for a new day of the exchange.
     void BeginDay();
 
     void LoadCodes();
     void QueryQuote(const QString& code);
     void QueryOrders();
-    /// How much of it could be ordered at the last price.
+    /// Asks how much of the order's code could be ordered at the last price.
     void QueryMaxAmount(QObject* receiver, const TOrderDraft& order,
                         std::function<void(const QString&)> deliver);
 
     using TDeliver = TTradeServer::TDeliver;
-    /// Any other request of this user: the values follow name and password. Those of one operation go out one
-    /// after the other; what moves money must not wait for another, so look at IsAsking first. The answer is
-    /// not delivered once the receiver is gone.
+    /// Sends any other request of this user, with name, password and then the values. Requests of the same
+    /// operation are sent one after the other. One that moves money must not be sent late, so check
+    /// `IsAsking` before. The answer isn't delivered once the receiver is gone.
     void Query(QObject* receiver, int operation, const QStringList& values, TDeliver deliver);
-    /// The same with the fields as they are given, without name and password.
+    /// Like `Query`, but without name and password.
     void Ask(QObject* receiver, int operation, const QStringList& fields, TDeliver deliver);
-    /// A file: the answer's `Body`. The main window shows how far it is, under the caption. False while
-    /// another of the operation is under way.
+    /// Downloads a file, which is the answer's `Body`. The main window shows the progress with the caption.
+    /// Returns false while another request of that operation is running.
     bool Download(QObject* receiver, const QString& caption, int operation, const QStringList& fields,
                   TDeliver deliver);
     bool IsAsking(int operation) const { return questions_.IsAsking(operation); }
@@ -83,50 +84,52 @@ public:
     void HurryUp(int operation) { questions_.HurryUp(operation); }
     bool IsCurrent(int operation) const { return questions_.IsCurrent(operation); }
 
-    /// See foundation::AskAbout. What this user was asked is over when he has logged on elsewhere.
+    /// See `foundation::AskAbout`. The answer is no if the user has logged on elsewhere meanwhile.
     bool AskAbout(const QString& question, const std::function<QString()>& getChange,
                   foundation::EAnswers answers = foundation::EAnswers::YesNo) const;
 
-    /// The first thing that is wrong with the order, as CheckOrder has it.
+    /// The first problem that `CheckOrder` finds.
     std::optional<TOrderProblem> Check(TOrderDraft& order) const;
     TPriceLimits GetLimits(const TClientCode& code) const { return codes_.GetLimits(code, quotes_); }
 
     using TDone = std::function<void(const TOrderResult&)>;
-    /// The user's order: checks, asks, sends once and tells what came of it. Refused while another one of the
-    /// user's is open; a waiting order that is under way is only let through first.
+    /// Places an order of the user: checks it, asks for confirmation, sends it once and tells the result.
+    /// Refused while his previous order has no answer. Waiting orders are sent after it, but for one that is
+    /// already on its way.
     std::optional<TOrderProblem> Submit(TOrderDraft order, TDone done);
-    /// From the question to the answer.
+    /// True from the question until the answer.
     bool IsSubmitting() const { return submitting_; }
-    /// A waiting order, checked before: goes out when its turn comes, without a question or a message.
-    /// `begin` is asked right before; with false it doesn't go out, and `done` hears nothing.
+    /// Sends a waiting order, which was checked before, when its turn comes, without a question or a message.
+    /// `begin` is called right before. If that returns false, the order isn't sent and `done` isn't called.
     void Enqueue(TOrderDraft order, std::function<bool()> begin, TDone done);
-    /// The orders, cancels and transfers that no answer has come for, as one sentence for a user who leaves;
-    /// empty without any.
+    /// The orders, cancels and transfers without an answer so far, in one sentence for a user who ends the
+    /// program; empty if there are none.
     QString GetUnanswered() const;
 
-    /// Without a question. One cancel per order: who asks again meanwhile hears the same answer. Without
-    /// `done` the user is told when nobody knows what came of it.
+    /// Cancels an order without a question. Only one cancel per order is sent; further callers get the same
+    /// answer. Without `done`, the user is told if the result is unknown.
     void Cancel(const QString& orderNo, TDeliver done = {});
     bool IsCancelling(const QString& orderNo) const { return cancels_.contains(orderNo); }
 
-    /// Best price for the other side to take: the ask for a buyer, the bid for a seller. Empty without a
-    /// living quote: an order at an old price is worse than none.
+    /// The best price of the other side: the ask for a buyer, the bid for a seller. Empty without a live
+    /// quote, as no order is better than one at an old price.
     QString CounterPrice(const QString& code, EBuySell side) const;
 
 Q_SIGNALS:
     void CodesLoaded();
     void OfferedCodesChanged(bool clear = false);
     void QuoteArrived(const QString& code);
-    /// What the server says when it is asked, also when a newer quote was pushed since; without a code when
-    /// it doesn't know. Before `QuoteArrived`.
+    /// The server's answer to `QueryQuote`, even if a newer quote was pushed meanwhile; without a code if the
+    /// server doesn't know it. Emitted before `QuoteArrived`.
     void QuoteAnswered(const QString& code, const TClientQuote& quote);
-    /// The program was held up: all prices are old, also those that come over the present push connection.
+    /// The program was held up: all prices are old, including those that still come over the present push
+    /// connection.
     void HeldUp();
-    /// There is a new one. Who acts on prices asks for those of now.
+    /// There is a new push connection. Whoever acts on prices should ask for the current ones.
     void WentOn();
-    /// The push connection broke, and its server is away.
+    /// The push connection has failed, and the server can't be reached.
     void QuotesLost();
-    /// Some prices are old, or `HasQuotes` has changed.
+    /// Some quotes are old now, or `HasQuotes` has changed.
     void QuotesChecked();
     /// `IsCurrent` has changed for an operation.
     void CurrentChanged();
@@ -134,25 +137,25 @@ Q_SIGNALS:
     void DayBegun();
     void OrdersChanged();
     void SubmittingChanged();
-    /// An order of the user's list is no longer there to be cancelled.
+    /// The server has accepted the cancel of this order.
     void Cancelled(const QString& orderNo);
-    /// For the list of what the server reported.
+    /// A text for the list of reports.
     void Reported(const QString& text);
-    /// The server's words for the status line.
+    /// The server's answer, for the status bar.
     void Answered(const QString& text);
     void StatusChanged(const QString& status);
     void Noticed(const QString& text);
-    /// The same user logged on somewhere else: waiting orders have been dropped, and no new ones are taken.
+    /// The same user has logged on elsewhere: waiting orders were dropped, and new ones aren't taken.
     void LoggedOut();
-    /// Of a download: -1 while the server is looked for, 100 at its end.
+    /// Progress of a download: -1 while connecting, 100 at its end.
     void Downloading(const QString& caption, int percent);
 
 private:
-    static constexpr int SettleTime = 500;  // after it the server's list has what was just reported
+    static constexpr int SettleTime = 500;  // in ms, until the server's list includes what was just reported
 
     struct TOutgoing {
         TOrderDraft Order;
-        std::function<bool()> Begin;  // none for the user's
+        std::function<bool()> Begin;  // empty for orders of the user
         TDone Done;
         QDeadlineTimer Limit;
     };
@@ -170,23 +173,23 @@ private:
     TQuestions questions_;
     TClientSettings settings_;
     TCodeTable codes_;
-    QSet<QString> unlisted_;  // codes that are quoted without being in the table
+    QSet<QString> unlisted_;  // codes that are quoted but not in the table
     std::optional<QStringList> offered_;
     TClientQuotes quotes_;
     bool hasQuotes_ = true;
-    bool isPile_ = false;  // since a hold-up, as long as the old push connection is read
+    bool isPile_ = false;  // after a hold-up, quotes are a backlog until the connection is replaced
     QTimer fade_;
     platform::THoldUps holdUps_, pushes_;
-    QDeadlineTimer doubt_;  // since a stall of the push connection
+    QDeadlineTimer doubt_;  // runs after a stall of the push connection, while quotes may be a backlog
     QTimer look_;
-    QHash<QString, int> pushed_;  // how often, by code
+    QHash<QString, int> pushed_;  // number of quotes, by code
     TClientOrders orders_;
     QHash<QString, QList<TDeliver>> cancels_;
     QList<TOutgoing> outgoing_;
     std::optional<TOrderDraft> sending_;
     bool submitting_ = false;
     bool loggedOut_ = false;
-    QStringList heldReports_;  // of orders whose number isn't known before their answer
+    QStringList heldReports_;  // may belong to the order being sent, whose number isn't known yet
     foundation::TSec1900 ordersListedAt_ = 0;
     QTimer queryLater_, codesLater_;
 };

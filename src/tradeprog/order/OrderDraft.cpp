@@ -40,7 +40,7 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
         if (quantity > order.Closable)
             return TOrderProblem{QStringLiteral("可转让数量不足"), EOrderField::None};
     }
-    order.Price = PriceText(price);  // "101." and "007" go out as numbers are written
+    order.Price = PriceText(price);  // "101." and "007" become 101 and 7
     order.Quantity = QString::number(quantity);
     if (!PriceLimitProblem(codes.GetLimits(*code, quotes), price).isEmpty())
         return TOrderProblem{QStringLiteral("价格超出涨跌停板"), EOrderField::Limits};

@@ -10,33 +10,33 @@ namespace tradeprog {
 using trading::EBuySell;
 using trading::EOpenClose;
 
-/// An order as the user entered it. It is checked, confirmed and sent as one value, so what goes out is what
-/// the user saw.
+/// An order as the user entered it. It is checked, confirmed and sent as one value, so that exactly what the
+/// user saw is sent.
 struct TOrderDraft {
     QString Code;
     EBuySell Side = EBuySell::None;
     EOpenClose OpenClose = EOpenClose::None;
     QString Price, Quantity;
-    /// Of the position that it closes; empty: any.
+    /// Number of the position to close; empty for any.
     QString PositionNo = {};
-    int Closable = 0;  // of that position
+    int Closable = 0;  // quantity of that position that can be closed
 };
 
-/// Limits: the price, which is outside them.
+/// The field with the problem; `Limits` for a price outside the limits.
 enum class EOrderField { Code, Price, Limits, Quantity, None };
 struct TOrderProblem {
     QString Text;
-    EOrderField Field = EOrderField::Code;  // where the user mends it
-    bool Hopeless = false;                  // nothing to mend
+    EOrderField Field = EOrderField::Code;  // where the user can correct it
+    bool Hopeless = false;                  // nothing can be corrected
 };
-/// The first thing that is wrong with the order; nothing when it may go out. A price outside the limits comes
-/// last. Gives the code the table's spelling.
+/// The first problem of the order, or nothing if it can be sent. A price outside the limits is reported last.
+/// Also gives code, price and quantity their usual spelling.
 std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& codes,
                                         const TClientQuotes& quotes);
-/// Of `CheckOrder`, for whoever has a second price.
+/// The message for a price of 0, also for pages with a second price.
 QString NoPriceText();
 
-/// Why the price is outside the limits; empty when it isn't.
+/// Why the price is outside the limits; empty if it isn't.
 QString PriceLimitProblem(const TPriceLimits& limits, double price);
 
 QString OrderConfirmText(const TOrderDraft& order);
@@ -44,11 +44,11 @@ QString OrderLine(const TOrderDraft& order, const QString& user, const QString& 
 
 QString SideText(EBuySell side);         // 买, 卖
 QString OpenCloseText(EOpenClose kind);  // 订货, 转让, 转今订
-/// Of a row, in the words of any list; None for any other text.
+/// The side or kind in a cell of any list; `None` for any other text.
 EBuySell ReadSide(const QString& text);
 EOpenClose ReadOpenClose(const QString& text);
 
-/// The number in the answer to an accepted order; empty when it names none.
+/// The order number in the answer to an accepted order; empty if there is none.
 QString AcceptedOrderNo(const QString& answer);
 
 }  // namespace tradeprog

@@ -27,7 +27,7 @@ std::optional<TLocalEntrust> ParseOrderReport(const QString& report) {
         entrust.State = QStringLiteral("已撤");
         entrust.Quantity = value(u"撤单手数").toLongLong();
     } else if (kind == QStringLiteral("下单废单") || kind == QStringLiteral("撤单废单")) {
-        // A refused cancel leaves the order itself alive.
+        // A refused cancel doesn't end the order itself.
         entrust.State = kind == QStringLiteral("下单废单") ? QStringLiteral("废单") : QStringLiteral("撤废");
         entrust.Reason = text.section(u':', 1);
     } else {

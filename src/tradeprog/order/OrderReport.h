@@ -6,18 +6,18 @@
 
 namespace tradeprog {
 
-/// What the server reports about one order.
+/// A report of the server about one order.
 struct TLocalEntrust {
     QString OrderNo;
-    QString State;            // the list's word
+    QString State;            // in the words of the list of orders
     QString ExchangeOrderNo;  // of an accepted order
-    qint64 Quantity = 0;      // of this deal, or cancelled
+    qint64 Quantity = 0;      // dealt or cancelled, by this report alone
     QString Price;            // of the deal
     QString Reason;           // of a refusal
-    QString Text;             // as it came
+    QString Text;             // the whole report
 };
 
-/// Nothing for a text that is no report of a known kind.
+/// Empty if the text is no report of a known kind.
 std::optional<TLocalEntrust> ParseOrderReport(const QString& report);
 
 }  // namespace tradeprog

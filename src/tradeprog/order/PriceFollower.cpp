@@ -5,7 +5,7 @@ namespace tradeprog {
 QString TPriceFollower::Toggle(const QString& text, const QString& market) {
     if (market.isEmpty()) {
         source_ = ESource::Next;
-        return QStringLiteral("0");  // not a price of before
+        return QStringLiteral("0");  // no outdated price
     }
     source_ = source_ != ESource::Market && text == market ? ESource::Market : ESource::User;
     return market;
@@ -20,7 +20,7 @@ QString TPriceFollower::Update(const QString& text, const QString& market, bool 
     const bool wasFollowing = isFollowing_;
     isFollowing_ = source_ == ESource::Market && hasFocus && !market.isEmpty();
     if (isFollowing_) return market;
-    // Nobody chose the price that still stands there.
+    // When the market price is gone, its last value goes too: the user hasn't chosen it.
     return wasFollowing && hasFocus && market.isEmpty() ? QStringLiteral("0") : text;
 }
 

@@ -4,25 +4,26 @@
 
 namespace tradeprog {
 
-/// Decides whether the price of an order that is being entered is the user's or the market's. Texts go in and
-/// come back as the price box is to show them; the market's is empty while no living quote has one.
+/// Decides whether the price field of an order keeps the user's price or follows the market. The functions
+/// get the field's text and return the new one. `market` is empty while there is no live price.
 class TPriceFollower {
 public:
-    /// Another code, or the user has come to the price. `automatic`: he wants the market's.
+    /// `Begin` is for a new code, `Enter` for a user who enters the price field. `automatic`: the field
+    /// follows the market.
     void Begin(bool automatic) { source_ = automatic ? ESource::Market : ESource::User; }
     void Enter(bool automatic) {
         if (source_ != ESource::Next) Begin(automatic);
     }
-    /// He has typed a price, or chosen one.
+    /// The user has typed or chosen a price.
     void SetByUser() { source_ = ESource::User; }
-    /// The market's price as soon as there is one, and then no other.
+    /// Takes the next market price once, and then keeps it.
     void TakeNext() { source_ = ESource::Next; }
-    /// The first press takes the market's price and keeps it, the next one goes on following.
+    /// The first call takes the market price and keeps it, the next one follows the market.
     QString Toggle(const QString& text, const QString& market);
 
-    /// Whenever the market or the focus has moved.
+    /// To be called when the market price or the focus has changed.
     QString Update(const QString& text, const QString& market, bool hasFocus);
-    /// The price moves by itself.
+    /// Whether the price changes with the market at present.
     bool IsFollowing() const { return isFollowing_; }
 
 private:

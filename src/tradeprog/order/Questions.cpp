@@ -55,7 +55,7 @@ void TQuestions::TakeAnswer(int operation, const TServerAnswer& answer) {
     const auto next = std::find_if(waiting_.begin(), waiting_.end(),
                                    [operation](const TQuestion& one) { return one.Operation == operation; });
     if (next != waiting_.end()) Start(waiting_.takeAt(next - waiting_.begin()));
-    // These may show a message, for which nobody else waits.
+    // Last, as receivers may show a message box, for which the next request must not wait.
     for (const auto& [receiver, deliver] : question.Receivers)
         if (receiver && deliver) deliver(answer);
 }
@@ -65,7 +65,7 @@ void TQuestions::TakeDelay(int operation, int number) {
     if (running == running_.end() || running->second.Number != number) return;
     running->second.IsLate = true;
     SetCurrent(operation, false);
-    // A price that comes late may be over: the second answer counts, whenever it comes.
+    // A late quote may be outdated, so it is requested once more. The second answer counts, however late.
     const bool isOver = operation == OpQuote && !patience_.contains(operation);
     if (running->second.IsWanted || isOver) StartAnew(operation);
 }

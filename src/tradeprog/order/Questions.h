@@ -10,27 +10,28 @@ namespace tradeprog {
 
 struct TLogon {
     QString User;
-    QString Password;     // in memory only
+    QString Password;     // kept in memory only
     QString DisplayName;  // the client's name
 };
 
-/// The requests of one user. Those of one operation go out one after the other; the same one that waits
-/// already isn't asked twice.
+/// Sends the requests of one user. Those of the same operation are sent one after the other; equal ones that
+/// are waiting are sent only once.
 class TQuestions : public QObject {
     Q_OBJECT
 public:
     using TDeliver = TTradeServer::TDeliver;
 
-    /// `logon` must live as long: a request carries the name and password of the moment in which it goes out.
+    /// `logon` must outlive this object: each request uses the name and password that it has when the request
+    /// is sent.
     TQuestions(TTradeServer& server, const TLogon& logon) : server_(server), logon_(logon) {}
 
     void Ask(QObject* receiver, int operation, bool withLogon, const QStringList& fields, TDeliver deliver);
     bool IsAsking(int operation) const;
 
-    /// The user wants a list fresh: a question that hangs is given up and asked anew, now or as soon as it
-    /// has had its time. Only for what changes nothing at the server.
+    /// To be called when the user wants fresh data: a request that hangs is given up and sent again, now or
+    /// as soon as it is overdue. Only for operations that change nothing at the server.
     void HurryUp(int operation);
-    /// False while the last answer to that operation is overdue, or when it was none.
+    /// False while the answer to the last request of that operation is overdue, and after an error.
     bool IsCurrent(int operation) const { return !old_.contains(operation); }
 
 Q_SIGNALS:
@@ -61,7 +62,7 @@ private:
     const TLogon& logon_;
     std::map<int, TRunning> running_;  // by operation
     QList<TQuestion> waiting_;
-    QHash<int, int> patience_;  // milliseconds, longer for a server that needs longer
+    QHash<int, int> patience_;  // in ms, by operation: when an answer is overdue; longer for a slow server
     QSet<int> old_;
     int lastNumber_ = 0;
 };

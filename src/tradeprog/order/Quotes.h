@@ -11,12 +11,12 @@
 
 namespace tradeprog {
 
-/// In its shortest form, and never with an exponent: no server reads 1e-05.
+/// The shortest text for a price, but never with an exponent: no server reads 1e-05.
 inline QString PriceText(double price) {
     return QString::number(price, 'f', QLocale::FloatingPointShortest);
 }
 
-/// One code's quote as the server sends it: fields between commas.
+/// The quote of one code. The server sends it as fields between commas.
 class TClientQuote {
 public:
     enum EField : int {
@@ -60,7 +60,7 @@ public:
         : fields_(body.split(u',')), arrivedAt_(foundation::BeijingNow()) {}
 
     QString Text(EField field) const { return fields_.value(field).trimmed(); }
-    /// 0 for a field that is missing, no number, or more than any market has.
+    /// 0 if the field is missing, isn't a number or is impossibly large.
     double Number(EField field) const {
         const double number = Text(field).toDouble();
         return std::abs(number) < 1e15 ? number : 0;
@@ -69,9 +69,10 @@ public:
     QString Price(EField field) const { return PriceText(Number(field)); }
 
     foundation::TSec1900 ArrivedAt() const { return arrivedAt_; }
-    /// False when the connection was lost since: the prices may be old.
+    /// False if the connection was lost since, so that the prices may be old.
     bool IsLive() const { return isLive_; }
-    /// Another number in each session of the code. One begins with the first deal after a break.
+    /// Number of the code's trading session. A new one begins with the first deal after a break of five
+    /// minutes.
     int Session() const { return session_; }
 
 private:
@@ -83,7 +84,8 @@ private:
         session_ = before.session_;
         dealtAt_ = before.dealtAt_;
         const qint64 dealt = Count(Volume);
-        // None: the day before is forgotten, perhaps just before the opening.
+        // A volume of 0 isn't a deal: the server has reset it for the new day, perhaps just before the
+        // opening.
         if (before.fields_.isEmpty() || dealt == 0 || dealt == before.Count(Volume)) return;
         session_ += arrivedAt_ >= dealtAt_ + ShortestBreak;
         dealtAt_ = arrivedAt_;
@@ -98,7 +100,7 @@ private:
 /// The last quote of each code.
 class TClientQuotes {
 public:
-    /// False for a body without a code.
+    /// False if the quote has no code.
     bool Take(const TClientQuote& quote, bool isLive = true) {
         const QString code = quote.Text(TClientQuote::Code);
         if (code.isEmpty()) return false;
@@ -109,15 +111,15 @@ public:
         kept.isLive_ = isLive;
         return true;
     }
-    /// In any letter case; nullptr before the code's first quote.
+    /// Ignores the letter case. nullptr before the code's first quote.
     const TClientQuote* Find(const QString& code) const {
         const auto at = quotes_.constFind(code.toUpper());
         return at == quotes_.cend() ? nullptr : &*at;
     }
 
-    /// Quotes come over a new connection from now on; those of before may be old.
+    /// To be called when a new connection begins: quotes of earlier ones may be old.
     void BeginAnew() { ++connection_; }
-    /// What came before doesn't count as live until the code's next quote.
+    /// Quotes of earlier connections no longer count as live, until the code's next quote.
     void MarkOld() {
         for (TClientQuote& quote : quotes_)
             if (quote.connection_ != connection_) quote.isLive_ = false;

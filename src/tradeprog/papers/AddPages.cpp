@@ -18,7 +18,7 @@ namespace {
 
 const QString Help = QStringLiteral("帮助(&H)");
 
-/// The guide is brought up to date whenever the options are shown.
+/// Looks for a newer exchange guide whenever the options page is shown.
 class TOptionsWatch : public QObject {
 public:
     TOptionsWatch(QWidget& options, TGuidePage& guide) : QObject(&options), guide_(&guide) {
@@ -53,7 +53,7 @@ void AddPages(TMainForm& form) {
         return action;
     };
     const auto showBill = [&form, &desk] {
-        // Not modal: a slow download keeps nobody from trading.
+        // Not modal, so that the user can trade during a slow download.
         auto* bill = form.findChild<TFormBill*>();
         if (bill == nullptr) bill = new TFormBill(desk, &form);
         dialogs::BringToFront(*bill);

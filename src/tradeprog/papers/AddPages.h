@@ -6,7 +6,7 @@ class TMainForm;
 
 namespace tradeprog::papers {
 
-/// Bills, client information, exchange guide, calendar.
+/// Adds bills, client information, the exchange guide and the calendar.
 void AddPages(TMainForm& form);
 
 }  // namespace tradeprog::papers

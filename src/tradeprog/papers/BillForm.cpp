@@ -89,7 +89,7 @@ void TFormBill::QueryBill(const std::function<void(const QByteArray&)>& take) {
     const auto deliver = [this, take, mayBePacked](const TServerAnswer& answer) {
         isQuerying_ = false;
         Panel5->setEnabled(true);
-        // An empty body is an empty bill.
+        // A bill may be empty; a refusal has a text.
         const bool isBill = answer.IsAnswered() && (!answer.Body.isEmpty() || answer.Text.isEmpty());
         if (!isBill) return foundation::GetDialogs().Tell(answer.Text);
         const std::optional<QByteArray> bill = UnpackBill(answer.Body, mayBePacked);

@@ -11,18 +11,18 @@ class TOrderDesk;
 
 namespace tradeprog::papers {
 
-/// 结算单: the settlement bill of some days, shown or saved.
+/// 结算单: shows or saves the settlement bill for some days.
 class TFormBill : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
     TFormBill(TOrderDesk& desk, QWidget* parent);
 
 protected:
-    /// However the window is closed.
+    /// Called whichever way the window is closed; refuses during a download.
     void reject() override;
 
 private:
-    /// `take` gets the bill; it isn't called after a refusal, of which the user was told.
+    /// `take` gets the bill. If there is none, the user is told why, and `take` isn't called.
     void QueryBill(const std::function<void(const QByteArray&)>& take);
     void ButtonSaveBillClick();
 

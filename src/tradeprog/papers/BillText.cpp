@@ -35,7 +35,7 @@ std::optional<QByteArray> Gunzip(QByteArray packed) {
     return state == Z_STREAM_END && text.size() <= MaxSize ? std::optional(text) : std::nullopt;
 }
 
-/// As much of the format as bills use. What it doesn't know is left out.
+/// Reads rich text, as far as bills use that format. Unknown parts are left out.
 class TRtfReader {
 public:
     TRtfReader(const QByteArray& rtf, QTextDocument& document) : rtf_(rtf), cursor_(&document) {}
@@ -61,12 +61,12 @@ public:
 
 private:
     struct TState {
-        bool IsHidden = false;  // fonts, colours and other tables
+        bool IsHidden = false;  // in a table of fonts, colours or the like
         bool IsColors = false;
         bool IsBold = false;
         int HalfPoints = 18;
         int Color = 0;
-        int Skip = 1;  // characters behind a \u that stand for it in old readers
+        int Skip = 1;  // number of characters behind a \u that replace it in old readers
     };
 
     void Take(char byte) {
@@ -91,7 +91,8 @@ private:
         QTextCharFormat format;
         format.setFontWeight(state_.IsBold ? QFont::Bold : QFont::Normal);
         format.setFontPointSize(std::clamp(state_.HalfPoints / 2.0, 6.0, 72.0));
-        // Made for paper: on the dark ground black is the usual ink, and dark colours are lighter.
+        // The colours are made for paper. On the dark background, black becomes the default colour, and dark
+        // colours become lighter.
         const QColor color = colors_.value(state_.Color);
         if (color.isValid() && color.value() > 0)
             format.setForeground(
@@ -168,7 +169,7 @@ private:
     std::vector<TState> groups_;
     QList<QColor> colors_;
     QColor color_;
-    QByteArray bytes_;  // of a text whose characters may need two of them
+    QByteArray bytes_;  // text still to be written, as a character may have two bytes
     int skip_ = 0;
 };
 

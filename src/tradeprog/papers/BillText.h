@@ -9,12 +9,11 @@ class QTextDocument;
 /// Settlement bills as the server sends them.
 namespace tradeprog::papers {
 
-/// A gzip member unpacked, any other body as it is, less the words that stand for success. Nothing for a
-/// damaged member and for one that would fill the memory.
+/// Returns the bill without the success message in front, and unpacked if it is a gzip file. Nothing if that
+/// is damaged or too large for the memory.
 std::optional<QByteArray> UnpackBill(const QByteArray& body, bool mayBePacked);
 
-/// Shows a bill: rich text with its paragraphs, tabs, sizes, colours and bold letters, any other text as it
-/// is.
+/// Shows a bill in a document. Rich text keeps its paragraphs, tabs, font sizes, colours and bold letters.
 void ShowBill(const QByteArray& bill, QTextDocument& document);
 
 }  // namespace tradeprog::papers

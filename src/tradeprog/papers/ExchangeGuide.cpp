@@ -27,7 +27,7 @@ QString GuideFile() {
     return platform::AppPath(QStringLiteral("Future.Txt"));
 }
 
-/// Written when it is missing; how old it is counts from then on.
+/// Saves the guide. The file's time then tells whether the server has a newer one.
 void WriteGuide(const QByteArray& text) {
     QString error;
     if (!platform::WriteFileSafely(GuideFile(), text, &error)) foundation::ReportUnsaved(error);
@@ -45,7 +45,7 @@ TGuidePage::TGuidePage(TOrderDesk& desk) : TQueryPage(desk), MemoFutureInfo(new 
 void TGuidePage::Query() {
     QString stamp = BuiltInStamp;
     if (QFileInfo::exists(GuideFile())) {
-        // The server's stamps are in the exchange's time, whatever zone the computer is set to.
+        // The server's timestamps are in the exchange's time zone, whatever the computer is set to.
         stamp = QFileInfo(GuideFile()).lastModified().toOffsetFromUtc(8 * 3600).toString(StampForm);
         MemoFutureInfo->setPlainText(platform::FromGbk(platform::ReadWholeFile(GuideFile())));
     } else {

@@ -6,16 +6,16 @@ class QPlainTextEdit;
 
 namespace tradeprog::papers {
 
-/// 交易所: the exchange's guide to its contracts. Future.Txt in the program folder keeps it; a newer one of
-/// the server takes its place.
+/// 交易所: shows the exchange's guide to its contracts. It is saved as Future.Txt in the program folder, and
+/// replaced when the server has a newer one.
 class TGuidePage : public TQueryPage {
     Q_OBJECT
 public:
     explicit TGuidePage(TOrderDesk& desk);
 
-    /// Asks whether the server has a newer one.
+    /// Shows the saved guide, and asks the server for a newer one.
     void Query() override;
-    /// Downloads it in any case.
+    /// Downloads the guide in any case.
     void ReloadExchangeGuide();
 
 private:

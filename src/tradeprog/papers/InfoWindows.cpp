@@ -25,7 +25,7 @@ namespace {
 constexpr int RowHeight = 25, InfoWidth = 420, InfoHeight = 420;
 constexpr QSize PictureSize{520, 360};
 
-/// A window with one column of contents, gone when it is closed.
+/// A window with one column of contents, which is deleted when it is closed.
 class TInfoForm : public dialogs::TFormVSkin {
 public:
     TInfoForm(const QString& title, QWidget* parent)
@@ -41,7 +41,7 @@ public:
     QVBoxLayout* Column;
 };
 
-/// A repeated name keeps its place and takes the later value.
+/// Reads names and values. A repeated name keeps its place, but gets the later value.
 QList<std::pair<QString, QString>> ReadInfo(const QString& answer) {
     QList<std::pair<QString, QString>> rows;
     for (const auto& [name, value] : ReadFunds(answer)) {
@@ -66,7 +66,7 @@ void ShowRows(QTableWidget& list, const QList<std::pair<QString, QString>>& rows
 }  // namespace
 
 void ShowClientInfo(TOrderDesk& desk, QWidget* parent) {
-    // Open before the answer: later it would take the keys of an order.
+    // The window opens before the answer: later it would take the focus from an order that is being typed.
     auto* form = new TInfoForm(QStringLiteral("客户信息"), parent);
     auto* title = new QLabel(QStringLiteral("交易商基本信息"));
     QFont bold = title->font();

@@ -7,8 +7,8 @@ namespace {
 constexpr int FirstYear = 1990, Months = 12;
 const QDate FirstDay(1990, 1, 27);
 
-/// A year each. Bits 0 to 11: months of 30 days; bits 12 to 15: the month that is repeated, 0 for none; bit
-/// 16: the repeated one has 30 days.
+/// One entry per year. Bits 0 to 11: the months with 30 days; bits 12 to 15: the month that is followed by a
+/// leap month, 0 for none; bit 16: the leap month has 30 days.
 constexpr quint32 Years[] = {
     0x05F52, 0x00E92, 0x00D26, 0x0352E, 0x00A57, 0x08AD6, 0x0035A, 0x006D5, 0x05B69, 0x00749, 0x00693,
     0x04A9B, 0x0052B, 0x00A5B, 0x02AAE, 0x0056A, 0x07DD5, 0x00BA4, 0x00B49, 0x05D53, 0x00A95, 0x0052D,

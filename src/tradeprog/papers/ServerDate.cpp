@@ -39,7 +39,7 @@ void TServerDate::Look() {
     if (before != today_)
         form_.GetDesk().BeginDay();
     else if (served_ != today_)
-        Ask();  // its day may begin later than that of the clock
+        Ask();  // the server's day may begin later than the clock's
 }
 
 void TServerDate::Ask() {

@@ -8,8 +8,8 @@ class TMainForm;
 
 namespace tradeprog::papers {
 
-/// The exchange's date in the caption of the main window. On a new day contracts and lists are asked for
-/// anew.
+/// Shows the exchange's date in the title of the main window. On a new day, contracts and lists are loaded
+/// again.
 class TServerDate : public QObject {
 public:
     explicit TServerDate(TMainForm& form);

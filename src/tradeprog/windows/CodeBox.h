@@ -6,7 +6,7 @@ class QComboBox;
 
 namespace tradeprog {
 
-/// New codes to choose from. What the user is typing stays as it is, with its selection.
+/// Replaces the codes that the combo box offers. The text that the user is typing stays, with its selection.
 void FillCodes(QComboBox& box, const QStringList& codes);
 
 }  // namespace tradeprog

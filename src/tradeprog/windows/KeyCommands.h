@@ -9,7 +9,8 @@ class QWidget;
 
 namespace tradeprog {
 
-/// Keys of a window, as shortcuts: its boxes have a use of their own for some of them.
+/// The keyboard commands of a window. They are shortcuts, as some of its fields would use the keys
+/// themselves.
 class TKeyCommands : public QObject {
     Q_OBJECT
 public:
@@ -18,7 +19,7 @@ public:
     void Add(const QKeySequence& keys, std::function<void()> act);
 
 Q_SIGNALS:
-    /// Before the command.
+    /// Emitted before the command runs.
     void Pressed();
 
 private:

@@ -140,7 +140,7 @@ void TLogonForm::ChangeServers() {
     trading::TServerList servers = tradeprog::ServerList();
     QString name = ServerList->currentText();
     const bool confirmed = tradedialogs::ShowServerSettings(servers, name, this);
-    FillServers(name);  // servers are kept at once, whatever ended the window
+    FillServers(name);  // the dialog saves changes at once, even if it is cancelled
     if (confirmed) FillUser();
 }
 
@@ -220,7 +220,7 @@ void TLogonForm::TakeAnswer(const TServerAnswer& answer) {
     const QStringList fields = status.split(u'|');
     logon_.DisplayName = fields[0];
     accept();
-    // The main window, beside which these are told, is there by now.
+    // `accept` has opened the main window, beside which these messages appear.
     foundation::IDialogs& dialogs = foundation::GetDialogs();
     if (fields.value(2) != u'1' && fields.value(4) == u'1')
         dialogs.Tell(QStringLiteral("你当前密码只是临时有效，请尽早修改密码."));

@@ -11,8 +11,8 @@ class QPushButton;
 
 namespace tradeprog {
 
-/// Chooses a server and logs a user on. Accepted: `GetLogon` says who, and the connection is set up for that
-/// server.
+/// The logon window. When it is accepted, `GetLogon` returns the user, and `server` is configured for the
+/// chosen server.
 class TLogonForm : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -30,7 +30,7 @@ private:
     void ShowPicture();
     QWidget* NewLink(const QString& caption, const QString& address);
     void NewVerificationCode();
-    /// False when the user has to type again.
+    /// Returns false if the user has to correct something.
     bool CheckInputs();
     void SendLogon();
     void ShowSending(bool on);

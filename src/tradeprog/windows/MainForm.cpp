@@ -29,11 +29,11 @@ namespace tradeprog {
 namespace {
 
 constexpr QSize SmallestSize{480, 290};
-constexpr int FollowTime = 1000;  // one request for a burst of reports
+constexpr int FollowTime = 1000;  // in ms, so that a burst of reports causes only one request
 constexpr int LeastWithBoard = 460;
-constexpr int SmallestBoard = 10, BoardShare = 450;  // of 1000
+constexpr int SmallestBoard = 10, BoardShare = 450;  // in thousandths of the height
 constexpr int FundsPage = 3;
-constexpr int BoardBid = 14, BoardAsk = 16;  // fields of the board's columns; each has its volume behind it
+constexpr int BoardBid = 14, BoardAsk = 16;  // columns of the board; the next one has the volume
 const QString HelpMenu = QStringLiteral("帮助(&H)"), OptionsCaption = QStringLiteral("选项");
 
 }  // namespace
@@ -88,7 +88,7 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon, const TPushTimes
 
 void TMainForm::FollowPrices() {
     connect(&prices_, &TPriceServer::Arrived, this, [this](const QString& line) {
-        // Quotes come all the time: reports and notices would drown in them.
+        // Quotes aren't logged: there are so many that reports and notices would be hard to find.
         if (desk_.Settings().NeedPriceLog && !line.startsWith(u'0'))
             AppLog().Write(QStringLiteral("收到行情回报: ") + line);
         desk_.TakePushLine(line);
@@ -133,7 +133,7 @@ void TMainForm::FollowDesk() {
     connect(&desk_, &TOrderDesk::Noticed, this,
             [](const QString& text) { foundation::GetDialogs().Tell(text); });
     connect(&desk_, &TOrderDesk::LoggedOut, this, [this] {
-        // Collected before the pages hear of it and stop; said when they have.
+        // The warnings are collected before the pages handle this signal and stop, and shown afterwards.
         const QStringList texts =
             QStringList(QStringLiteral("该客户号在别的地址登录，您被强迫下线")) + GetLosses();
         const auto tell = [this, texts] {
@@ -145,14 +145,14 @@ void TMainForm::FollowDesk() {
 }
 
 TMainForm::~TMainForm() {
-    disconnect(qApp, nullptr, this, nullptr);  // its fields lose the focus when little of it is left
+    disconnect(qApp, nullptr, this, nullptr);  // losing the focus must not call `TypeOn` any more
 }
 
 void TMainForm::SetBoard(QWidget* board) {
     board->setMinimumHeight(std::max(board->minimumHeight(), SmallestBoard));
     splitter_->insertWidget(0, board);
     splitter_->setSizes({BoardShare, 1000 - BoardShare});
-    // The size that older installations have was made for the pages alone.
+    // The size saved by older versions has no room for the board.
     resize(size().expandedTo({0, LeastWithBoard}).boundedTo(screen()->availableSize()));
     statusBar_->SetBoard(board);
 }
@@ -173,7 +173,7 @@ void TMainForm::TakeBoardCode(const QString& code, int field) {
 
 void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequence& key, bool hasTab,
                         const QString& before) {
-    // The last tab must be one that shows: the bar scrolls by its place.
+    // Before the options, so that the last tab is always visible: the tab bar scrolls by its position.
     pages_->Add(caption, page, hasTab, before.isEmpty() ? OptionsCaption : before);
     if (!key.isEmpty()) keys_.Add(key, [this, page] { ShowPage(page); });
     connect(page, &TQueryPage::Failed, this, &TMainForm::ShowResponse);
@@ -184,14 +184,14 @@ void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequ
     connect(page, &TQueryPage::ExportWanted, this, &TMainForm::Export);
     connect(page, &TQueryPage::Typed, &side_->Panel(), &TOrderPanel::FocusCode);
     connect(page, &TQueryPage::CloseWanted, this, [this](TOrderDraft order) {
-        order.PositionNo.clear();  // an ordinary order, whichever position it closes
+        order.PositionNo.clear();  // an ordinary closing order, not for this position in particular
         side_->Panel().Fill(order);
         side_->Panel().FocusPrice();
     });
     connect(page, &TQueryPage::PositionChosen, this, [this](const TOrderDraft& position) {
         TUnitAppoint window(desk_, position, this);
         window.exec();
-        side_->Panel().FocusCode();  // an Enter too many must not close it again
+        side_->Panel().FocusCode();  // so that another Enter doesn't close the position again
         typedAhead_ = std::move(window.KeysBehind);
         TypeOn();
     });
@@ -209,7 +209,7 @@ void TMainForm::ShowPage(TQueryPage* page) {
 }
 
 void TMainForm::AddCommand(const QString& menu, QAction* action) {
-    addAction(action);  // its shortcut holds while the bar is hidden too
+    addAction(action);  // the shortcut also works while the menu bar is hidden
     if (menu.isEmpty()) return menuBar_->insertAction(helpMenu_->menuAction(), action);
     QMenu* target = nullptr;
     for (QMenu* one : menuBar_->findChildren<QMenu*>(Qt::FindDirectChildrenOnly))
@@ -337,7 +337,7 @@ void TMainForm::FollowActivePage() {
 void TMainForm::Refresh() {
     TQueryPage* page = pages_->Active();
     if (page == nullptr) return;
-    ShowResponse({});  // of an earlier request
+    ShowResponse({});  // clears the message about an earlier request
     page->Refresh();
 }
 
@@ -368,9 +368,9 @@ TUnitEasy& TMainForm::QuickWindow() {
             order.Code = easy_->GetCode();
             side_->Panel().Fill(order);
             show();
-            // Orders may have changed meanwhile.
+            // Orders may have changed while this window was hidden.
             FollowActivePage();
-            side_->Panel().FocusCode();  // what stands there was entered for another code
+            side_->Panel().FocusCode();  // the other fields were filled in for another code
         });
     }
     return *easy_;
@@ -397,15 +397,14 @@ bool TMainForm::eventFilter(QObject* watched, QEvent* event) {
         windowHandle()) {
         const auto* press = static_cast<QMouseEvent*>(event);
         if (press->button() == Qt::LeftButton && menuBar_->actionAt(press->position().toPoint()) == nullptr)
-            windowHandle()
-                ->startSystemMove();  // the bar behind its entries moves the window like the caption
+            windowHandle()->startSystemMove();  // dragging the empty part of the menu bar moves the window
     }
     return TFormVSkin::eventFilter(watched, event);
 }
 
 void TMainForm::keyPressEvent(QKeyEvent* event) {
     if (BeginsOrder(*event)) side_->Panel().FocusCode(event->text());
-    event->ignore();  // Escape closes no trading window
+    event->ignore();  // Escape doesn't close the trading window
 }
 
 void TMainForm::TypeOn() {
@@ -455,7 +454,7 @@ void TMainForm::End() {
     Store();
     hide();
     if (easy_) easy_->hide();
-    // It would end the newer logon elsewhere.
+    // After a logon elsewhere, a logout would end that one.
     if (!desk_.IsLoggedOut()) server_.Logout(desk_.Logon().User);
     Q_EMIT Ended();
 }

@@ -22,8 +22,8 @@ class TPageControl;
 class TStatusBar;
 class TUnitEasy;
 
-/// The trade client after the logon: the query pages, and beside them where orders are entered. What else the
-/// client has joins through the calls below; all widgets given here belong to the window from then on.
+/// The main window of the trade client: the query pages, with the order panel beside them. The other parts of
+/// the client are added through the functions below; the window owns all widgets that it is given.
 class TMainForm : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -32,34 +32,35 @@ public:
 
     TOrderDesk& GetDesk() { return desk_; }
 
-    /// Above the pages, behind a splitter; the user can hide it.
+    /// Shows the price board above the pages. The user can resize and hide it.
     void SetBoard(QWidget* board);
-    /// Begins an order for a code of the board: a field of bids sells to it, a field of asks buys from it.
+    /// Begins an order for a code of the price board: a click on a bid field sells, on an ask field buys.
     void TakeBoardCode(const QString& code, int field);
 
-    /// A page in front of the one with the caption `before`, else of the options. `key` shows it, and asks
-    /// anew when it is shown. Without a tab it is there for ShowPage.
+    /// Adds a page before the one with the caption `before`, or before the options. `key` shows the page, or
+    /// refreshes it if it is shown already. A page without a tab can be shown with `ShowPage`.
     void AddPage(const QString& caption, TQueryPage* page, const QKeySequence& key = {}, bool hasTab = true,
                  const QString& before = {});
     void SetTabVisible(const TQueryPage* page, bool on);
     void ShowPage(TQueryPage* page);
-    /// Without a menu's caption the entry stands in the bar itself.
+    /// Adds a menu entry; without a menu's caption, to the menu bar itself.
     void AddCommand(const QString& menu, QAction* action);
-    /// To the menu of every list that is there.
+    /// Adds an entry to the context menu of all lists that exist so far.
     void AddListCommand(QAction* action);
-    /// A group on the page 选项.
+    /// Adds a group to the page 选项.
     void AddOptions(QWidget* group);
 
-    /// A sentence on what ends with the program, asked when the user leaves; empty when there is nothing.
+    /// `warning` is called when the user ends the program. It returns what he would lose, in one sentence, or
+    /// an empty text.
     void AddEndWarning(std::function<QString()> warning) { endWarnings_.append(std::move(warning)); }
-    /// Behind the title in the caption.
+    /// Shown in the window title, after the program's name.
     void SetDateText(const QString& text);
-    /// Of this window and of the quick-order window; 1 hides nothing.
+    /// Sets the opacity of this window and of the quick-order window; 1 is opaque.
     void SetOpacity(double opacity);
 
-    /// Widths of all lists, options and the window's size.
+    /// Saves the options, the window's size and the column widths of all lists.
     void Store();
-    /// Without a question.
+    /// Ends the program without a question.
     void End();
 
 Q_SIGNALS:
@@ -76,10 +77,10 @@ private:
     void BuildPages();
     void FollowPrices();
     void FollowDesk();
-    /// What ends with the program, a sentence for each.
+    /// What the user would lose with the end of the program, one sentence each.
     QStringList GetLosses() const;
     void ShowActivePage();
-    /// Asks anew what the page shows, without a word to the user.
+    /// Updates the shown page without messages to the user.
     void FollowActivePage();
     void Refresh();
     void ShowAwaited();
@@ -88,11 +89,11 @@ private:
     void Export();
     void ShowUser();
     void ShowResponse(const QString& text);
-    /// The server answers again.
+    /// Clears the message about a failed connection.
     void ForgetFailure();
     TUnitEasy& QuickWindow();
     void OpenQuickWindow();
-    /// What was typed while another window still had the keyboard.
+    /// Handles the keys that were typed for this window while another one had the focus.
     void TypeOn();
 
     TTradeServer& server_;
@@ -107,13 +108,13 @@ private:
     TOrderSide* side_;
     TPageControl* pages_;
     TStatusBar* statusBar_;
-    QLabel* Panel_del;  // while the window takes nothing else
+    QLabel* Panel_del;  // message that is shown while the window is disabled
     TOptionsPage* options_;
-    QString status_;  // of the exchange
+    QString status_;  // state of the exchange
     std::unique_ptr<TUnitEasy> easy_;
     QList<std::function<QString()>> endWarnings_;
     std::vector<std::unique_ptr<QKeyEvent>> typedAhead_;
-    QPointer<QWidget> focusBefore_;  // the window took nothing else
+    QPointer<QWidget> focusBefore_;  // had the focus when the window was disabled
     QTimer followOrders_;
     bool ended_ = false;
 };

@@ -11,7 +11,7 @@
 namespace tradeprog {
 namespace {
 
-constexpr double MostParts = 100000;  // five decimals can be typed
+constexpr double MostParts = 100000;  // values are rounded to five decimals
 
 }  // namespace
 
@@ -26,7 +26,7 @@ void TNumberEdit::StepBy(int steps) {
     bool isNumber = false;
     const double present = text().toDouble(&isNumber);
     if (!isNumber && !text().isEmpty()) return;
-    // Steps are decimal fractions: rounded, so that 0.1 + 0.2 reads 0.3.
+    // Rounded, so that 0.1 + 0.2 gives 0.3 and not 0.30000000000000004.
     const double value = std::round((present + steps * step_) * MostParts) / MostParts;
     controls::PutText(*this, value > 0 ? PriceText(value) : QStringLiteral("0"));
     Q_EMIT Edited();
@@ -41,7 +41,7 @@ void TNumberEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
     bool isNumber = false;
     const double value = text().toDouble(&isNumber);
-    // The user goes on typing behind "0." when he has read a message.
+    // Not when only a message box takes the focus: the user can go on typing after "0." then.
     if (!dialogs::IsOfWindow(*event) && (text().isEmpty() || (isNumber && !(value > 0))))
         setText(QStringLiteral("0"));
 }

@@ -4,8 +4,8 @@
 
 namespace tradeprog {
 
-/// Where a price or a quantity is typed. Nothing, and a number that isn't above 0, becomes "0" when the user
-/// leaves, not while typing.
+/// A field for a price or a quantity. When the user leaves it, an empty text or a number that isn't above 0
+/// becomes "0".
 class TNumberEdit : public controls::TStepEdit {
     Q_OBJECT
 public:
@@ -15,7 +15,7 @@ public:
     void StepBy(int steps) override;
 
 Q_SIGNALS:
-    /// By the user: typed, stepped, or set by a key.
+    /// The user has typed in the field, or changed the number by a step.
     void Edited();
     void Entered();
 

@@ -38,7 +38,7 @@ TOptionsPage::TOptionsPage(TClientSettings& settings) {
                 AppLog().Write(logged + (on ? QStringLiteral("打开") : QStringLiteral("禁止")));
             Q_EMIT Changed();
         });
-        // The quick-order window sets one of them as well.
+        // The quick-order window can change one of these options as well.
         shown_.append([box, &settings, value = value] {
             const QSignalBlocker quiet(box);
             box->setChecked(settings.*value);

@@ -10,13 +10,13 @@ class QHBoxLayout;
 
 namespace tradeprog {
 
-/// The user's switches, each in force at once.
+/// The page with the user's options. Each change takes effect at once.
 class TOptionsPage : public QWidget {
     Q_OBJECT
 public:
     explicit TOptionsPage(TClientSettings& settings);
 
-    /// Beside the others.
+    /// Adds a group to the right of the others.
     void AddGroup(QWidget* group);
 
 Q_SIGNALS:

@@ -24,8 +24,8 @@ namespace theme = controls::theme;
 
 namespace {
 
-constexpr int FirstNumberRow = 3;  // price and quantity change places
-constexpr int ButtonRow = 7;       // above it those of the page's own boxes
+constexpr int FirstNumberRow = 3;  // first row of price and quantity, whose order the user can change
+constexpr int ButtonRow = 7;       // the row above it has the additional fields of the shown page
 const QColor BuyGround{200, 0, 0}, SellGround{0, 128, 0}, CloseGround{72, 32, 89};
 
 void Paint(QWidget& box, const QColor& ground, const QColor& ink) {
@@ -63,15 +63,15 @@ TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
     connect(&desk_, &TOrderDesk::OfferedCodesChanged, this, [this](bool clear) {
         if (clear) CodeList->setEditText({});
         FillCodes(*CodeList, desk_.OfferedCodes());
-        TakeCode();  // typed before the contracts had come
+        TakeCode();  // the code may have been typed before the contracts arrived
     });
     connect(&desk_, &TOrderDesk::Cancelled, this, [this] { ShowAmount({}); });
     connect(&desk_, &TOrderDesk::OrdersChanged, this, [this] {
-        if (!lbNum->text().isEmpty()) AskMaxAmount();  // they bind what is shown there
+        if (!lbNum->text().isEmpty()) AskMaxAmount();  // orders change the quantity that is shown there
     });
     connect(&desk_, &TOrderDesk::DayBegun, this, [this] {
         if (!Price->hasFocus())
-            Price->setText(QStringLiteral("0"));  // a mere Enter would confirm yesterday's
+            Price->setText(QStringLiteral("0"));  // so that a mere Enter doesn't confirm yesterday's price
     });
     connect(&desk_, &TOrderDesk::QuotesChecked, this, &TOrderPanel::FollowMarket);
     connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
@@ -101,7 +101,7 @@ void TOrderPanel::BuildControls() {
     Amount = new TNumberEdit;
     lbNum = new QLabel;
     lbNum->setTextFormat(Qt::PlainText);
-    // It may show a sentence of the server.
+    // A long text from the server must not widen the panel.
     lbNum->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     lbHint = new QLabel;
     lbHint->setFixedWidth(16);
@@ -135,7 +135,7 @@ void TOrderPanel::BuildControls() {
         box->installEventFilter(this);
     connect(&desk_, &TOrderDesk::SubmittingChanged, this, &TOrderPanel::ShowSending);
     connect(CodeList, &QComboBox::currentTextChanged, this, [this] {
-        // The price of another code must not be sent by mistake.
+        // The price of the previous code must not be sent by mistake.
         Price->setText(QStringLiteral("0"));
         Price->SetStep(1);
         follower_.Begin(desk_.Settings().AutoGetPrice);
@@ -193,7 +193,7 @@ void TOrderPanel::Fill(const TOrderDraft& order) {
 void TOrderPanel::TakePriceOnce() {
     follower_.TakeNext();
     if (MarketPrice().isEmpty()) {
-        Price->setText(QStringLiteral("0"));  // not the one of before
+        Price->setText(QStringLiteral("0"));  // no outdated price
         desk_.QueryQuote(GetCode());
     }
     FollowMarket();
@@ -230,7 +230,7 @@ void TOrderPanel::ApplyInputOrder() {
 }
 
 void TOrderPanel::FocusCode(const QString& typed) {
-    if (!isVisible() || !isEnabled()) return;  // nobody enters an order blindly
+    if (!isVisible() || !isEnabled()) return;  // nobody should type into a hidden panel
     dialogs::LeadTo(*CodeList);
     if (typed.isEmpty()) return;
     CodeList->setEditText(ExpandCodeShortcut(typed[0]));
@@ -287,7 +287,7 @@ bool TOrderPanel::CodeKey(const QKeyEvent& press) {
         if (GetCode().isEmpty() || codes.Codes().empty() || codes.Find(GetCode()) ||
             !foundation::GetDialogs().AskYesNo(QStringLiteral("代码不存在，重新输入代码吗？")))
             GoOn(*CodeList);
-        else if (!isExpanded)  // else the rest is typed behind it
+        else if (!isExpanded)  // otherwise the user types the rest behind the replaced shortcut
             FocusCode();
         return true;
     }
@@ -295,10 +295,10 @@ bool TOrderPanel::CodeKey(const QKeyEvent& press) {
     const int place = CodeList->findText(edit.text(), Qt::MatchFixedString);
     const bool isWhole = edit.text().isEmpty() || edit.selectedText() == edit.text() || place >= 0;
     if (!isWhole) return false;
-    // Behind a code begins another one, unless one is longer.
+    // A letter behind a complete code begins a new one, unless a longer code begins so.
     if (BeginsOrder(press) && CodeList->findText(edit.text() + press.text(), Qt::MatchStartsWith) < 0)
         edit.selectAll();
-    // "1" and "3" leaf through the list; within a code that is being typed they are digits like any other.
+    // "1" and "3" move through the list. In a code that is only partly typed, they are ordinary digits.
     const int step = press.text() == QStringLiteral("1") ? 1 : press.text() == QStringLiteral("3") ? -1 : 0;
     if (step == 0) return false;
     if (place + step >= 0 && place + step < CodeList->count()) CodeList->setCurrentIndex(place + step);
@@ -309,7 +309,8 @@ bool TOrderPanel::CodeKey(const QKeyEvent& press) {
 bool TOrderPanel::ChoiceKey(QComboBox& choice, const QKeyEvent& press) {
     const int now = choice.currentIndex(), count = choice.count();
     if (press.key() == Qt::Key_Left || press.key() == Qt::Key_Right) {
-        // Left changes between the first two, Right goes round; for the kind, nothing counts as the first.
+        // Left switches between the first two choices, Right goes through all of them. For the kind, no
+        // choice counts as the first one.
         const int from = &choice == HD ? std::max(now, 0) : now;
         if (press.key() == Qt::Key_Right || from < 1)
             choice.setCurrentIndex((from + 1) % count);
@@ -318,10 +319,10 @@ bool TOrderPanel::ChoiceKey(QComboBox& choice, const QKeyEvent& press) {
         return true;
     }
     if (press.text().trimmed().isEmpty() || !press.text()[0].isPrint()) return false;
-    // Each key chooses anew, however fast it follows the one before.
+    // Each key makes a new choice. A combo box itself would join quick keys to one search text.
     const int item = choice.findText(press.text(), Qt::MatchStartsWith);
     if (item < 0 && BeginsOrder(press)) return false;
-    choice.setCurrentIndex(item);  // a key that chooses nothing leaves nothing of the order before
+    choice.setCurrentIndex(item);  // an unknown key clears the choice of the previous order
     return true;
 }
 
@@ -349,7 +350,7 @@ bool TOrderPanel::AmountKey(const QKeyEvent& press) {
         case Qt::Key_Space:
             if (!press.isAutoRepeat()) AskMaxAmount();
             return true;
-        case Qt::Key_Tab:  // round to the beginning; Enter sends
+        case Qt::Key_Tab:  // back to the code; Enter would send the order
             if (chain_.indexOf(Amount) + 2 < chain_.size() || !CodeList->isEnabled()) return false;
             FocusCode();
             return true;
@@ -395,7 +396,7 @@ void TOrderPanel::TakeCode() {
     takenCode_ = taken;
     if (code == nullptr) {
         ShowAmount({});
-        Q_EMIT CodeChosen({});  // what still stood there belongs to another code
+        Q_EMIT CodeChosen({});  // clears what is shown for the previous code
         return;
     }
     desk_.QueryQuote(code->Code);
@@ -414,7 +415,7 @@ void TOrderPanel::ShowChoices() {
 void TOrderPanel::EnterPrice() {
     const QString code = GetCode();
     if (code.isEmpty()) return;
-    // Codes that are quoted in whole numbers move by whole numbers.
+    // A code whose prices are whole numbers has steps of 1.
     const TClientCode* known = desk_.Codes().Find(code);
     const TClientQuote* quote = desk_.Quotes().Find(known ? known->Code : code);
     const bool whole = quote && !quote->Text(TClientQuote::LimitUp).contains(u'.') &&
@@ -458,7 +459,7 @@ void TOrderPanel::ShowSending() {
 void TOrderPanel::AskMaxAmount() {
     if (kind_ == EKind::ClosePosition) return;
     desk_.QueryMaxAmount(this, GetOrder(), [this, number = ++maxAmountsAsked_](const QString& amount) {
-        if (number == maxAmountsAsked_) ShowAmount(amount);  // else the order has changed since
+        if (number == maxAmountsAsked_) ShowAmount(amount);  // otherwise the order has changed since
     });
 }
 
@@ -478,7 +479,7 @@ void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
         HD->setCurrentIndex(HD->findData(int(kind)));
     }
     ShowChoices();
-    // Without a living quote there is no price, and no order.
+    // Without a live quote the price stays empty, so that nothing is sent.
     follower_.SetByUser();
     Price->setText(MarketPrice());
     if (Price->text().isEmpty()) desk_.QueryQuote(GetCode());
@@ -492,9 +493,9 @@ void TOrderPanel::SendOrder() {
     else if (kind_ == EKind::ClosePosition)
         Q_EMIT Finished();
     else if (use_ || desk_.IsSubmitting())
-        FocusCode();  // the next one may be typed before the answer
+        FocusCode();  // the user may type the next order before the answer
     else
-        TypeAnew();  // the user has said no
+        TypeAnew();  // the user has declined the order
 }
 
 void TOrderPanel::TypeAnew() {

@@ -14,59 +14,60 @@ namespace tradeprog {
 
 class TNumberEdit;
 
-/// What a page does with the entered order in place of sending it.
+/// What a page does with an entered order instead of sending it.
 struct TPanelUse {
-    QString Caption;  // of the panel's button
-    /// Nothing: taken, and the next one can be entered.
+    QString Caption;  // text of the panel's button
+    /// Takes the order, or returns the problem with it.
     std::function<std::optional<TOrderProblem>(TOrderDraft)> Take;
-    /// Further boxes under the quantity, in the order in which Enter goes, and the widget that holds them.
+    /// Additional fields below the quantity, in the order in which Enter moves through them, and the widget
+    /// that contains them.
     QWidget* Inputs = nullptr;
     QList<QWidget*> Boxes = {};
 };
 
-/// A letter is the first one of a code, wherever it is typed.
+/// Whether the key begins a new order: a letter is the first one of a code, wherever it is typed.
 bool BeginsOrder(const QKeyEvent& press);
 
-/// Where an order is entered, in the main window and in the two order windows: a few keys lead through code,
-/// side, kind, price and quantity to the order.
+/// The fields and the button for an order, in the main window and in the two order windows. Enter moves
+/// through code, side, kind, price and quantity, and then sends the order.
 class TOrderPanel : public QWidget {
     Q_OBJECT
 public:
     enum class EKind {
-        Main,  // also stands for today's positions
+        Main,  // the only one that can close positions of today in particular
         Quick,
-        ClosePosition,  // all but price and quantity is given
+        ClosePosition,  // only price and quantity can be changed
     };
     TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent = nullptr);
 
-    /// Empty texts leave their box as it is.
+    /// Fills the fields; values that the order doesn't have leave theirs unchanged.
     void Fill(const TOrderDraft& order);
     TOrderDraft GetOrder() const;
     QString GetCode() const;
 
-    /// Until the next call; nullptr: orders are sent. What it names must live as long.
+    /// Lets a page take the orders until the next call. nullptr: they are sent. `use` must remain valid.
     void SetUse(const TPanelUse* use);
-    /// Price above quantity, or below it.
+    /// Puts the price above or below the quantity, as the options say.
     void ApplyInputOrder();
     void FocusCode(const QString& typed = {});
     void FocusPrice();
     void FocusAmount();
-    /// The code's best price for the chosen side, as soon as there is one, unless the user types a price
-    /// before.
+    /// Fills in the code's best price for the chosen side, as soon as there is one, unless the user types a
+    /// price first.
     void TakePriceOnce();
-    /// Or what the page does in its place.
+    /// Sends the order, or gives it to the page: see `SetUse`.
     void SendOrder();
-    /// At the market's price; without one there is no order.
+    /// Sends an order at the market's price. Without a live price, nothing is sent.
     void SendAtOnce(EBuySell side, EOpenClose kind);
-    /// Side and kind come from elsewhere.
+    /// `on`: other buttons set side and kind.
     void SetChoicesGiven(bool on);
 
 Q_SIGNALS:
-    /// Empty while the box holds no known code.
+    /// Empty while the field contains no known code.
     void CodeChosen(const QString& code);
-    /// The position's order is on its way, or there will be none.
+    /// For `ClosePosition`: the order was sent or declined, or isn't possible.
     void Finished();
-    /// Into a window that closes one position, for the order behind it.
+    /// For `ClosePosition`: a key that belongs to the next order.
     void TypedBehind(const QKeyEvent& press);
     void Hinted(const QString& text);
 
@@ -76,18 +77,18 @@ protected:
 private:
     void BuildControls();
 
-    /// True when the key has done its work.
+    /// Returns true if the key was handled.
     bool TakeKey(QWidget& field, const QKeyEvent& press);
     bool CodeKey(const QKeyEvent& press);
     bool ChoiceKey(QComboBox& choice, const QKeyEvent& press);
     bool PriceKey(const QKeyEvent& press);
     bool AmountKey(const QKeyEvent& press);
     void ToggleFollowing();
-    /// The next box; from the last one on, the order itself.
+    /// Moves the focus to the next field, or sends the order after the last one.
     void GoOn(const QWidget& from);
     void Step(const QWidget& from, int direction);
 
-    /// False when the text stands for no other.
+    /// Replaces a shortcut by its code. Returns false if the text isn't one.
     bool ExpandCode();
     void TakeCode();
     void ShowChoices();
@@ -98,7 +99,7 @@ private:
     void ShowSending();
     void AskMaxAmount();
     void ShowAmount(const QString& text);
-    /// What the user types next takes the place of what stands there.
+    /// Selects the text of the focused field, so that typing replaces it.
     void TypeAnew();
     void ShowProblem(const TOrderProblem& problem);
 
@@ -114,9 +115,9 @@ private:
     QComboBox *CodeList, *BS, *HD;
     TNumberEdit *Price, *Amount;
     QLabel *lbNum, *lbHint;
-    QList<QWidget*> priceRow_, amountRow_;  // what stands beside each other
+    QList<QWidget*> priceRow_, amountRow_;  // the widgets of one row
     QPushButton* ButtonNewOrder;
-    QList<QWidget*> chain_;  // in the order in which Enter goes
+    QList<QWidget*> chain_;  // the fields in the order in which Enter moves through them
 };
 
 }  // namespace tradeprog

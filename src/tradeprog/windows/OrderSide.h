@@ -9,19 +9,19 @@ namespace tradeprog {
 class TQueryPage;
 class TQuoteLadder;
 
-/// What stands beside the pages that take orders: the order panel and the order book of its code.
+/// The area beside the pages that take orders: the order panel, and the order book of its code.
 class TOrderSide : public QWidget {
     Q_OBJECT
 public:
     explicit TOrderSide(TOrderDesk& desk);
 
     TOrderPanel& Panel() { return *panel_; }
-    /// As the active page needs it; nullptr hides it all.
+    /// Shows what the active page needs. nullptr hides the whole area.
     void Follow(const TQueryPage* page);
 
 Q_SIGNALS:
     void Hinted(const QString& text);
-    /// The small order window in place of this one.
+    /// The user wants the quick-order window in place of the main window.
     void QuickWanted();
 
 private:

@@ -14,7 +14,7 @@
 namespace tradeprog {
 
 namespace {
-constexpr int ReportLines = 3;  // room for them, so that no text moves a button
+constexpr int ReportLines = 3;  // the height is fixed, so that no text moves a button
 }
 
 TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPanel::EKind::Quick)) {

@@ -5,7 +5,7 @@
 
 namespace tradeprog {
 
-/// A small window for orders alone, in place of the main window.
+/// The quick-order window, which has only the order panel and replaces the main window.
 class TUnitEasy : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
@@ -27,13 +27,14 @@ private:
     TOrderPanel* panel_;
 };
 
-/// Closes one position, known by its number. It takes one order; the first letter of another one ends it too.
+/// A window that closes one position, identified by its number. It ends after one order, or when the user
+/// types the first letter of another one.
 class TUnitAppoint : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
     TUnitAppoint(TOrderDesk& desk, const TOrderDraft& position, QWidget* parent);
 
-    /// The beginning of the next order, typed before another window had the keyboard.
+    /// The first keys of the next order, if they were typed into this window.
     std::vector<std::unique_ptr<QKeyEvent>> KeysBehind;
 
 protected:

@@ -17,12 +17,12 @@ namespace {
 
 const QString Widths = QStringLiteral("Widths");
 
-/// One line for each list: its name, "=", the widths of its columns.
+/// The file with the column widths: one line for each list, with its name, "=" and the widths.
 QString WidthsFile() {
     return platform::AppPath(QStringLiteral("Tillbrook.LVS.Dat"));
 }
 
-/// A page without a tab may be the current one.
+/// A tab bar whose current page may have no tab.
 class TPageTabs : public QTabBar {
 protected:
     void initStyleOption(QStyleOptionTab* option, int index) const override {
@@ -46,7 +46,7 @@ TPageControl::TPageControl(QWidget* side)
     PageControl1->setDrawBase(false);
     PageControl1->setExpanding(false);
     PageControl1->setFocusPolicy(Qt::NoFocus);
-    pages_->setMinimumSize(200, 100);  // not that of the widest page
+    pages_->setMinimumSize(200, 100);  // otherwise the widest page would decide
     auto* left = new QVBoxLayout;
     left->setSpacing(0);
     left->addWidget(pages_, 1);
@@ -73,7 +73,7 @@ void TPageControl::Add(const QString& caption, QWidget* page, bool hasTab, const
     pages_->insertWidget(place, page);
     PageControl1->insertTab(place, caption);
     PageControl1->setTabVisible(place, hasTab);
-    PageControl1->updateGeometry();  // a bar that isn't shown yet keeps the height that it had without tabs
+    PageControl1->updateGeometry();  // otherwise a hidden bar keeps the height that it had without tabs
     for (TReportList* list : page->findChildren<TReportList*>())
         list->ApplyWidths(widths_.ReadString(Widths, list->objectName()));
 }

@@ -15,25 +15,25 @@ namespace tradeprog {
 
 class TQueryPage;
 
-/// The pages under their tabs, with room for what stands beside them. Keeps the widths of all lists in a
-/// file.
+/// The pages with their tabs, and the area beside them. Saves the column widths of all lists.
 class TPageControl : public QWidget {
     Q_OBJECT
 public:
     explicit TPageControl(QWidget* side);
 
-    /// In front of the page with the caption `before`, else at the end. Without a tab it is there for Show.
+    /// Adds a page before the one with the caption `before`, or at the end. A page without a tab can be shown
+    /// with `Show`.
     void Add(const QString& caption, QWidget* page, bool hasTab = true, const QString& before = {});
     void SetTabVisible(const QWidget* page, bool on);
     void Show(const QWidget* page);
     void Show(int place);
-    /// The next tab, or the one before; round at the ends.
+    /// Shows the next or previous page that has a tab, going round at the ends.
     void Step(int direction);
-    /// nullptr for a page that shows no list.
+    /// The shown page; nullptr if it has no list.
     TQueryPage* Active() const;
     QWidget* Stack() const;
 
-    /// On the line under the pages.
+    /// Shows a text on the line below the pages.
     void ShowNotice(const QString& text);
     bool StoreWidths(QString* error) const;
 

@@ -52,7 +52,7 @@ void Stack(QWidget& page, std::initializer_list<QWidget*> parts, const QList<int
     layout->addWidget(splitter);
 }
 
-/// All codes; nothing chosen means any of them.
+/// A combo box with all codes. If it is empty, any code is meant.
 QComboBox* NewCodeBox(TOrderDesk& desk) {
     auto* codes = new QComboBox;
     codes->setEditable(true);
@@ -64,14 +64,14 @@ QComboBox* NewCodeBox(TOrderDesk& desk) {
     return codes;
 }
 
-/// What the server reported, the newest first.
+/// A list of the server's reports, newest first.
 QListWidget* NewReports(TOrderDesk& desk) {
     auto* reports = new QListWidget;
     reports->setFocusPolicy(Qt::NoFocus);
     reports->setMinimumHeight(40);
     reports->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     QObject::connect(&desk, &TOrderDesk::Reported, reports, [reports](const QString& text) {
-        // The list stays over nights, after which order numbers begin anew.
+        // With the day, as the program may run overnight, when order numbers begin again.
         reports->insertItem(0, foundation::BeijingTime().toString(QStringLiteral("d日 HH:mm  ")) + text);
         reports->item(0)->setToolTip(Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal));
         reports->setCurrentRow(0);
@@ -85,7 +85,7 @@ QString OrderNoTitle(const TReportList& list) {
     return list.Titles().contains(usual) ? usual : QStringLiteral("委托单号");
 }
 
-/// The cells that tell a row from the others.
+/// Columns that identify a row.
 QList<int> KeyPlaces(const QStringList& titles) {
     for (const QStringView keys : {u"委托号", u"成交序号", u"合约代码;买入/卖出"}) {
         QList<int> places;
@@ -96,7 +96,7 @@ QList<int> KeyPlaces(const QStringList& titles) {
     return {0};
 }
 
-/// The selected row stays selected.
+/// Fills the list. The selected row stays selected.
 void ShowTable(TReportList& list, const TClientTable& table) {
     std::vector<controls::TReportRow> rows;
     for (QStringList& cells : RowsUnder(list.Titles(), table))
@@ -239,10 +239,10 @@ void TQueryPage::CancelNext(QStringList orders, QStringList notCancelled) {
         return;
     }
     const QString next = orders.takeFirst();
-    if (!desk_.Orders().IsOpen(next)) return CancelNext(orders, notCancelled);  // it has ended meanwhile
+    if (!desk_.Orders().IsOpen(next)) return CancelNext(orders, notCancelled);  // the order has ended
     desk_.Cancel(next, [this, next, orders, notCancelled](const TServerAnswer& answer) mutable {
         if (desk_.Orders().IsOpen(next)) notCancelled.append(next);
-        // Without the server the others would fail one by one, each after a long wait.
+        // If the server doesn't answer, the other cancels would fail too, each after a long wait.
         if (!answer.IsAnswered()) notCancelled += std::exchange(orders, {});
         CancelNext(orders, notCancelled);
     });

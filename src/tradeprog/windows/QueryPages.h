@@ -8,7 +8,7 @@ class QComboBox;
 class QDateEdit;
 class QPushButton;
 
-/// The pages of the main window: each asks the server anew whenever it is shown or refreshed.
+/// The pages of the main window. Each one asks the server for its data when it is shown or refreshed.
 namespace tradeprog {
 
 struct TPanelUse;
@@ -19,47 +19,47 @@ class TQueryPage : public QWidget {
 public:
     explicit TQueryPage(TOrderDesk& desk) : desk_(desk) {}
 
-    /// The user came to the page, or wants it fresh.
+    /// Loads the data, as the user has opened or refreshed the page.
     virtual void Query() = 0;
     virtual bool QueriesWhenShown() const { return true; }
-    /// What the page asks the server; 0 for one that asks nothing.
+    /// The operation that loads the page's data; 0 if there is none.
     virtual int GetOperation() const { return 0; }
-    /// Query for a user who waits for it: gives up a question that hangs. The rows stand as the server sends
-    /// them, until the user sorts again.
+    /// `Query` for a user who is waiting: a request that hangs is given up, and the rows are back in the
+    /// server's order.
     void Refresh();
-    /// Orders have changed while the page is on screen.
+    /// Called when orders have changed while the page is shown.
     virtual void Follow() {}
-    /// With the order panel beside it.
+    /// Whether the order panel is shown beside the page.
     virtual bool TakesOrders() const { return false; }
-    /// What the panel does on this page; nullptr: it sends orders.
+    /// What the order panel does on this page; nullptr if it sends orders.
     virtual const TPanelUse* GetPanelUse() const { return nullptr; }
-    /// What the user must know about the rows; empty when there is nothing.
+    /// A notice about the rows for the user; empty if there is none.
     virtual QString GetNotice() const { return {}; }
-    /// What the user exports: the list that was used last; nullptr without one.
+    /// The list to export, which is the one used last; nullptr if the page has none.
     TReportList* ExportList() const { return export_; }
 
 Q_SIGNALS:
-    /// Prepares an order that closes the position.
+    /// The user wants to close this position with the order panel.
     void CloseWanted(const tradeprog::TOrderDraft& order);
-    /// Closes exactly this position.
+    /// The user wants to close exactly this position.
     void PositionChosen(const tradeprog::TOrderDraft& position);
     void Typed(const QString& text);
     void ExportWanted();
-    /// The server refused; its words.
+    /// The server has refused a request. `text` is its answer.
     void Failed(const QString& text);
     void Hinted(const QString& text);
-    /// The window takes nothing else until the text is empty again.
+    /// Shows the text and disables the window, until the text is empty again.
     void Working(const QString& text);
     void Refreshed();
     void NoticeChanged();
 
 protected:
     TReportList* AddList(const QString& name, const QStringList& titles, TReportList::TRowColor color = {});
-    /// The list shows orders: Delete, a double click and its menu cancel the selected one.
+    /// Lets the user cancel the selected order of a list by Delete, a double click or the context menu.
     void AllowCancel(TReportList& list);
     bool eventFilter(QObject* watched, QEvent* event) override;
-    /// Fills the list unless the answer is no table. False then, and the list keeps its rows.
-    /// Rows that hold "0" in all of the `amounts` are left out.
+    /// Fills the list. Returns false if the answer isn't a table; the list then keeps its rows.
+    /// Rows that have "0" in all columns of `amounts` are left out.
     bool Show(const TServerAnswer& answer, TReportList& list, const QStringList& amounts = {});
 
     TOrderDesk& desk_;
@@ -67,14 +67,14 @@ protected:
 
 private:
     void CancelSelected(const TReportList& list, bool tellWhy);
-    /// The order that has the number now: of today's orders, or of the list when those leave it out.
+    /// The order that has this number now, from today's orders or, if these don't include it, from the list.
     std::optional<trading::TOrderIdentity> Identify(const TReportList& list, const QString& orderNo) const;
-    /// Of today's orders, whatever list the command came from.
+    /// Cancels all open orders of today, from whichever list the command came.
     void CancelAll();
     void CancelNext(QStringList orders, QStringList notCancelled);
 };
 
-/// Today's orders, moved by the server's reports.
+/// Today's orders, updated by the server's reports.
 class TOrdersPage : public TQueryPage {
     Q_OBJECT
 public:
@@ -110,7 +110,7 @@ private:
     TOrderDraft Closing(const TReportList& list, const QStringList& row) const;
 
     QComboBox* codes_;
-    QString code_;  // that was asked for; the user may be typing another
+    QString code_;  // the code that was last requested; the user may be typing another one
     TReportList *sums_, *details_;
 };
 
@@ -131,7 +131,7 @@ class THistoryPage : public TQueryPage {
     Q_OBJECT
 public:
     explicit THistoryPage(TOrderDesk& desk);
-    /// Only when the user asks.
+    /// Only runs when the user presses the button.
     void Query() override;
     int GetOperation() const override;
     bool QueriesWhenShown() const override { return false; }
@@ -143,7 +143,7 @@ private:
     TReportList* list_;
 };
 
-/// One list with the answer to one request.
+/// A page with one list, which shows the answer to one request.
 class TListPage : public TQueryPage {
 public:
     TListPage(TOrderDesk& desk, const QString& name, const QStringList& titles, TReportList::TRowColor color,
@@ -161,7 +161,7 @@ private:
 };
 
 TReportList::TRowColor OrderColor(const QStringList& titles);
-/// By the cell of that title.
+/// Colours a row by the side in the column with this title.
 TReportList::TRowColor SideColor(const QStringList& titles, const QString& title);
 
 }  // namespace tradeprog

@@ -65,7 +65,7 @@ void TQuoteLadder::AddRow(const QString& caption, TClientQuote::EField price, in
 
 void TQuoteLadder::ShowQuote(const TClientQuote* quote, const TPriceLimits& limits) {
     const QString none = QStringLiteral("—");
-    setEnabled(quote == nullptr || quote->IsLive());  // nobody orders at an old price by a click
+    setEnabled(quote == nullptr || quote->IsLive());  // so that no click starts an order at an old price
     for (const TRow& row : rows_) {
         const QString limit = row.Price == TClientQuote::LimitUp     ? limits.UpText
                               : row.Price == TClientQuote::LimitDown ? limits.DownText

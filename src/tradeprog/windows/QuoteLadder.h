@@ -7,8 +7,8 @@
 
 namespace tradeprog {
 
-/// The order book of one code, three levels deep. A click on the best ask or bid begins an order that takes
-/// it.
+/// The order book of one code, with three levels. A click on the best ask or bid begins an order at that
+/// price.
 class TQuoteLadder : public QWidget {
     Q_OBJECT
 public:
@@ -28,7 +28,7 @@ private:
     struct TRow {
         TClientQuote::EField Price;
         QLabel* Value;
-        int Volume;  // field, -1 without
+        int Volume;  // the field with the volume, or -1
         QLabel* VolumeValue;
     };
     void AddRow(const QString& caption, TClientQuote::EField price, int volume, const QColor& color);

@@ -37,7 +37,7 @@ TSoftKeyBoardForm::TSoftKeyBoardForm(QLineEdit& edit) : TFormVSkin(edit.window()
     keys->itemAt(0)->widget()->setFocus();
     if (edit.isModified())
         edit.end(false);
-    else  // sent already: another takes its place
+    else  // a password that was used already: the next digit replaces it
         edit.selectAll();
 }
 

@@ -6,11 +6,11 @@ class QLineEdit;
 
 namespace tradeprog {
 
-/// Digits to click, in a new order each time, for passwords that must not be typed.
+/// A keyboard on the screen for passwords that must not be typed. Its digits are in a new order each time.
 class TSoftKeyBoardForm : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
-    /// Types into `edit`, also into one that the user can't type in.
+    /// The digits go into `edit`, even if that is read-only.
     explicit TSoftKeyBoardForm(QLineEdit& edit);
 };
 

@@ -4,7 +4,7 @@ namespace tradeprog {
 
 class TMainForm;
 
-/// The pages that ask the trade server for lists.
+/// Adds the pages with lists from the trade server.
 void AddStandardPages(TMainForm& form);
 
 }  // namespace tradeprog

@@ -5,10 +5,10 @@ class QWidget;
 
 namespace tradeprog {
 
-/// The program's picture, for its windows too.
+/// The program's icon, which its windows use, too.
 QIcon ProgramIcon();
 
-/// A click on it brings the window back. Nothing where the desktop has no place for such pictures.
+/// Adds an icon to the system tray, if the desktop has one. A click on it brings the window to the front.
 void AddTrayIcon(QWidget& window);
 
 }  // namespace tradeprog

@@ -87,7 +87,8 @@ TProblem CheckSpread(const TAutoEntry& entry, const TArmingFacts& facts) {
     return {};
 }
 
-/// Against the price at which it is bought or sold, and against the one at which it could be closed now.
+/// Checks the stop and profit level against the order's price, and against the price at which the position
+/// could be closed now.
 TProblem CheckLevels(const TAutoEntry& entry, const TLivePrices& prices) {
     const TAutoStopRecord& stop = entry.Stop;
     if (!stop.IsStop && !stop.IsProfit) return {};

@@ -4,10 +4,10 @@
 
 #include "trading/auto/AutoPrices.h"
 
-/// What is looked at before something is armed.
+/// Checks an order, trigger or spread before it is armed, which means handed to automatic trading.
 namespace trading {
 
-/// What the refused thing's window has a field for.
+/// What a refusal is about, so that the window can move the focus to that field.
 enum class EAutoField {
     Account,
     Contract,
@@ -28,18 +28,19 @@ struct TAutoRefusal {
     int Leg = 0;
 };
 
-/// The world at that moment.
+/// What the checks need to know about accounts and prices.
 struct TArmingFacts {
     QStringList Accounts;  // that are logged in
     QDateTime Now;
     std::vector<TMarketPrices> Prices;         // of each leg
-    qint64 LowestPrice = 0, HighestPrice = 0;  // that an immediate order may have
+    qint64 LowestPrice = 0, HighestPrice = 0;  // limits for the price of an immediate order
 };
 
-/// Whether the trigger fires at that last price, its times aside.
+/// Whether the trigger's price condition is met at this last price. Its start time and expiry are not
+/// checked.
 bool IsTriggered(const TTriggerRecord& trigger, qint64 last);
 
-/// The first thing that is wrong; nothing when it may be armed.
+/// Returns the first problem; nullopt if the entry may be armed.
 std::optional<TAutoRefusal> CheckEntry(const TAutoEntry& entry, const TArmingFacts& facts);
 
 }  // namespace trading

@@ -7,11 +7,11 @@
 #include "datacenter/QuoteCode.h"
 #include "trading/Sides.h"
 
-/// What the user hands to the machine: immediate orders with stops, trigger orders, spreads.
+/// The data of automatic trading: immediate orders with stops, trigger orders and spreads.
 namespace trading {
 
-/// Things that were armed, and the orders that came out of them, by their places: types of their own, so that
-/// none can stand for the other.
+/// Indexes of armed entries, and of the orders that were sent for them. Separate types, so that they can't be
+/// confused.
 enum class TEntryId : int { None = -1 };
 enum class TOrderId : int { None = -1 };
 
@@ -19,34 +19,34 @@ enum class EAutoKind { Order, Trigger, Spread };
 
 enum class EAutoState : quint8 {
     Queued = 0,   // never sent
-    Sending = 1,  // on its way, or taken by the counter without a number
+    Sending = 1,  // under way, or accepted without a number
     Placed = 2,
     Held = 3,
     Closed = 4,
     Refused = 5,
     Unknown = 6,    // sent, and no answer came
-    Cancelled = 7,  // ended with a rest that was not dealt
+    Cancelled = 7,  // ended before all of it was dealt
     Expired = 8,
-    Passed = 9,  // its own stop or profit had been passed when it was to go out
+    Passed = 9,  // not sent, as its own stop or profit level had been passed before
 };
 
-/// An order, a leg of a spread, a position or what was closed of one: a row of the lists.
+/// A row of the lists: an order, a leg of a spread, a position, or what was closed of one.
 struct TAutoOrderRecord {
     QString Account;
     QString Market;  // the product group chosen in the window
     datacenter::TQuoteCode QuoteCode;
-    QString TradeCode;  // what the user confirmed and the counter gets
+    QString TradeCode;  // as confirmed by the user and sent to the counter
     EBuySell BuySell = EBuySell::None;
     EOpenClose OpenClose = EOpenClose::Open;
     int Amount = 0;
     int Filled = 0;
-    int Watched = 0;      // of a position: what the machine will close by itself
-    double Price = 0;     // of the order; of positions and closed ones the first deal's
+    int Watched = 0;      // of a position: lots that will be closed automatically
+    double Price = 0;     // of the order; of positions and closed lots: that of the first deal
     double Turnover = 0;  // quantity times price of all deals
     EAutoState State = EAutoState::Queued;
     QString OrderNo;
-    QString Link;    // the same for all rows that came out of one thing that was armed
-    QDateTime Time;  // Beijing's, like every time here; without a zone
+    QString Link;    // the same for all rows that belong to one armed entry
+    QDateTime Time;  // Beijing time, like all times here; without a zone
 
     double AveragePrice() const { return Filled > 0 ? Turnover / Filled : 0; }
 };
@@ -61,7 +61,7 @@ struct TAutoStopRecord {
 };
 
 struct TAutoPriceRecord {
-    bool IsBidAsk = false;  // the window took the best price
+    bool IsBidAsk = false;  // the price is the best bid or ask
     bool IsOffset = false;
     double Price = 0;
     int Offset = 0;
@@ -74,7 +74,7 @@ enum class ETrack : quint8 { Auto = 0, BuyLow = 1, BuyHigh = 2, SellHigh = 3, Se
 struct TTriggerRecord {
     ETrack Track = ETrack::Auto;
     double TriggerPrice = 0;
-    double ExecutionPrice = 0;  // kept and shown only
+    double ExecutionPrice = 0;  // only stored and shown
     bool IsLocal = true;
     bool HasExpiry = false, HasStart = false;
     QDateTime Expiry, Start;
@@ -82,7 +82,7 @@ struct TTriggerRecord {
 
 enum class ESpreadKind : quint8 { Bull = 1, Bear = 2 };
 
-/// Thresholds for the value that SpreadValue gives; only those of the kind count.
+/// Thresholds for the value from `SpreadValue`. Only those of its kind are used.
 struct TSpreadRecord {
     ESpreadKind Kind = ESpreadKind::Bull;
     double LongOpen = 0, LongClose = 0, ShortOpen = 0, ShortClose = 0;
@@ -91,8 +91,8 @@ struct TSpreadRecord {
     double Close() const { return Kind == ESpreadKind::Bull ? LongClose : ShortClose; }
 };
 
-/// One thing to arm. An order or trigger has one leg; a spread two, or three as a butterfly: A and C are
-/// bought and B is sold, whatever its kind.
+/// One thing to arm. Orders and triggers have one leg, spreads two, or three as a butterfly. Legs A and C are
+/// bought and B is sold, whatever the spread's kind.
 struct TAutoEntry {
     EAutoKind Kind = EAutoKind::Order;
     std::vector<TAutoOrderRecord> Legs;

@@ -9,8 +9,8 @@ namespace trading {
 
 namespace {
 
-constexpr qint64 RetryWait = 5000;     // after an order that never left
-constexpr qint64 DealPatience = 5000;  // while a position stands open that shouldn't
+constexpr qint64 RetryWait = 5000;     // ms, after an order that could not be sent
+constexpr qint64 DealPatience = 5000;  // ms, before the user is warned of an undealt order
 
 }  // namespace
 
@@ -29,7 +29,7 @@ void TAutoSender::Open(TEntryId entry, qint64 price, const QString& why, const T
         tables_.StartOpening(entry, 0, price, ShortPriceText(price), port_.Clock(), port_.Now());
     port_.Send(tables_.Orders().Get(order).Order, [=, this](const TTradeAnswer& answer) {
         OpeningAnswered(order, answer, why, bool(done));
-        tables_.Orders().CatchUp(order);  // the exchange may have refused it meanwhile
+        tables_.Orders().CatchUp(order);  // the exchange may have refused the order meanwhile
         if (done) done(answer);
     });
 }
@@ -110,7 +110,7 @@ void TAutoSender::WaitForPrice(TOrderId opening, const QString& why) {
 void TAutoSender::WaitForUser(TOrderId opening) {
     const bool isNews = tables_.HoldBack(
         opening, QStringLiteral("被另外的平仓委托占用的部分，等那笔委托成交或撤消以后再自动平仓。"));
-    if (isNews) port_.AskCounter();  // that one may have ended already
+    if (isNews) port_.AskCounter();  // the user's order may have ended already
 }
 
 void TAutoSender::OrderChanged(TOrderId id) {

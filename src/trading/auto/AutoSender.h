@@ -6,87 +6,92 @@
 
 namespace trading {
 
-/// What automatic trading needs of the program around it.
+/// What automatic trading needs from the rest of the program.
 class IAutoPort : public ITradeHours {
 public:
     virtual TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const = 0;
-    /// The clock of days and times, Beijing's.
+    /// Beijing time.
     virtual QDateTime Now() const = 0;
-    /// The day of the code's market that goes on, or else the next one.
+    /// The current trading day of the code's market, or the next one if it is over.
     virtual QDate MarketDay(const datacenter::TQuoteCode& code) const = 0;
-    /// The clock of waiting, which nobody sets: TCounterHub::Now.
+    /// Milliseconds for measuring waits, unaffected by changes of the system time; see `TCounterHub::Now`.
     virtual qint64 Clock() const = 0;
     virtual ECounterType Type() const = 0;
-    /// Whether the counter takes orders of the account now: it is logged in.
+    /// Whether the counter accepts orders of the account now, as it is logged in.
     virtual bool CanTrade(const QString& account) const = 0;
-    /// In the background, once.
+    /// Sends an order once, in the background.
     virtual void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) = 0;
-    /// The same. Whatever the answer is: only a report or a list proves that the order has ended.
+    /// Cancels an order in the same way. Whatever the answer is, only a report or a list proves that it has
+    /// ended.
     virtual void Cancel(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) = 0;
-    /// An order of the machine stands at the counter.
+    /// To be called when the counter has accepted an automatic order.
     virtual void Placed(const TPlacedOrder& order) = 0;
-    /// The operation log.
+    /// Writes to the operation log.
     virtual void Log(const QString& text) = 0;
-    /// The same, and the user hears of it. There is nothing that he has to do.
+    /// Writes to the log and informs the user, who needn't do anything.
     virtual void Tell(const QString& text) = 0;
-    /// The same, and he has to act on it, or not any more: his money is in danger or moves in a way he can't
-    /// expect.
+    /// Writes to the log and warns the user: he has to act, or needn't any more. His money is in danger, or
+    /// moves in a way that he can't expect.
     virtual void Warn(const QString& text) = 0;
-    /// Today's orders and the positions are wanted soon.
+    /// Loads today's orders and the positions soon.
     virtual void AskCounter() = 0;
-    /// Whether anything that is armed can deal now. While nothing can, a counter may be away or settle the
-    /// day, and its lists may lack what is there tomorrow.
+    /// Whether anything that is armed can be dealt now. If not, the counter may be off or settling the day,
+    /// and its lists may lack what is there again tomorrow.
     virtual bool IsTrading() const = 0;
-    /// Whether anything that is armed opens within a minute: lists say now which orders it begins with.
+    /// Whether the market of anything armed opens within a minute. Lists then show with which orders it
+    /// begins.
     virtual bool OpensSoon() const = 0;
-    /// Something that pages show has changed.
+    /// To be called when something has changed that pages show.
     virtual void NoteChange() = 0;
 };
 
-/// Sends the orders and triggers that the monitors decide on, logs every answer, and tells the user what came
-/// of those that open; of positions TPositionNews tells. An order that never left may go again after some
-/// seconds; any other is sent once.
+/// Sends the orders and triggers that the monitors decide on, logs every answer, and tells the user the
+/// result of opening orders; messages about positions come from `TPositionNews`. An order that could not be
+/// sent may be tried again after some seconds; any other is sent only once.
 class TAutoSender {
 public:
     TAutoSender(IAutoPort& port, TAutoTables& tables) : port_(port), tables_(tables) {}
 
-    /// False for some seconds after an order for it never left.
+    /// False for some seconds after an order for the entry could not be sent.
     bool CanSend(TEntryId entry) const { return tables_.NotBefore(entry) <= port_.Clock(); }
     using TDone = std::function<void(const TTradeAnswer&)>;
-    /// `why`: the price that fired it. `done` gets the answer, and tells the user itself.
+    /// Sends the entry's order. `why` names the price that triggered it. If there is a `done`, it gets the
+    /// answer, and tells the user itself.
     void Open(TEntryId entry, qint64 price, const QString& why, const TDone& done = {});
-    /// So much of what is still to be closed of the opening order's deals.
+    /// Sends an order that closes this many lots of what the order `opening` has opened.
     void Close(TOrderId opening, int quantity, qint64 price, const QString& why);
-    /// The trigger came when its own stop or profit had been passed: it has ended.
+    /// Ends a trigger whose own stop or profit level had been passed when its price came. The user is warned.
     void GiveUp(TEntryId entry, const QString& why);
-    /// The position's stop has been passed, and nobody trades on the other side: it waits for a price.
+    /// Notes that a position has passed its stop, but can't be closed until somebody trades on the other
+    /// side.
     void WaitForPrice(TOrderId opening, const QString& why);
-    /// Its price has come, and the user's own closing orders are for the rest of the position.
+    /// Notes that a position has reached its price, but that the user's own closing orders take up the rest
+    /// of it.
     void WaitForUser(TOrderId opening);
 
-    /// After a report or a list.
+    /// To be called when a report or a list has changed the order.
     void OrderChanged(TOrderId order);
-    /// Once a second: tells of triggers' orders that stay undealt.
+    /// To be called once a second. Warns the user of triggered orders that stay undealt.
     void Tick();
 
 private:
     struct TUndealt {
-        qint64 Since = 0;   // when it went out, or was last told
-        int ToldRest = -1;  // in the last warning
+        qint64 Since = 0;   // when it was sent, or the user was last warned
+        int ToldRest = -1;  // undealt lots in the last warning
     };
 
     void OpeningAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why, bool isTold);
     void ClosingAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why);
-    /// An opening order's deals are waited for.
+    /// Watches from now on whether the order is dealt, if it belongs to a trigger.
     void NoteTaken(TOrderId order);
-    /// Not more than once for each order.
+    /// Warns the user, but only once for each order.
     void WarnOnce(TOrderId order, const QString& text);
 
     IAutoPort& port_;
     TAutoTables& tables_;
-    QMap<TOrderId, TUndealt> undealt_;  // orders of triggers
-    QSet<TOrderId> told_;               // what ended badly
-    QSet<TOrderId> fateless_;           // nobody knew whether the counter took it
+    QMap<TOrderId, TUndealt> undealt_;  // orders of triggers that are not fully dealt
+    QSet<TOrderId> told_;               // orders that `WarnOnce` has warned of
+    QSet<TOrderId> fateless_;           // orders that the counter may or may not have accepted
 };
 
 }  // namespace trading

@@ -112,7 +112,7 @@ TAutoTables::TPosition& TAutoTables::PositionOf(const QString& account, const QS
     const auto lotOf = [this](TBookId known) {
         const TOrderId order = orders_.OwnerOf(known);
         if (order == TOrderId::None) return order;
-        // What the user has the machine close is no lot's.
+        // A closing order that the user has armed himself belongs to no opening order.
         return orders_.Get(order).Order.OpenClose == EOpenClose::Open ? order : OpeningOf(order);
     };
     return positions_.try_emplace({account, code, side}, TPositionLog(lotOf, listed_.contains(account)))
@@ -209,7 +209,7 @@ void TAutoTables::Settle(TOrderId id) {
     if (std::exchange(role.HasEnded, hasEnded) == hasEnded || order.Rest() <= 0) return;
     if (!hasEnded)
         log.Add({ECover::Resumed, role.Opening, order.Rest()});
-    else if (isLacked)  // it wasn't there any more when others closed something since
+    else if (isLacked)  // the order had ended before the latest deals of others
         log.AddLate({ECover::Ended, role.Opening, order.Rest()},
                     order.Known == TBookId::None ? order.Answered : book_.Get(order.Known).NamedAt);
     else
@@ -264,7 +264,7 @@ std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const 
         if (!isCounted)
             wanted += order.HasEnded() || book_.HasLapsed(id) ? 0 : order.Quantity - order.Dealt;
         else if (guessed.contains(id))
-            wanted -= order.Dealt;  // until it has its number it counts as if nothing were dealt
+            wanted -= order.Dealt;  // these deals are counted as others' until the order's number is known
     }
     return closed;
 }
@@ -308,7 +308,7 @@ void TAutoTables::AddLot(TPositionState& state, TOrderId opening) const {
     unsure = std::min(unsure, lot.Closing);
     unheard = std::min(unheard, lot.Closing - unsure);
     const TRole& role = RoleOf(opening);
-    // While nobody sees prices, the last one holds.
+    // While no prices come, the last one counts.
     const bool isReached = role.ReachedAt == codes_[size_t(role.Position->Code)].Looks,
                isHeldUp = isReached && !role.Obstacle.isEmpty();
     (isHeldUp ? state.Late : state.Watched) += lot.Watched;
@@ -366,7 +366,7 @@ std::vector<TSpreadLeg> TAutoTables::GetLegs(TEntryId spread) const {
         const auto isUnsure = [this](TOrderId id) { return orders_.Get(id).IsUnnamed(); };
         const TCoverLot lot = LotOf(opening);
         leg.IsSent = true;
-        // One that no list has and whose number never came can't be followed any more.
+        // An order without a number that no list contains can't be followed any more.
         const TMachineOrder& order = orders_.Get(opening);
         leg.MayOpen = order.Works() && (order.State != EMachineState::Nameless || !order.IsMissed);
         leg.Opened = order.Filled;
@@ -491,7 +491,7 @@ std::vector<TAutoOrderRecord> TAutoTables::GetRows(EAutoKind kind, EAutoTable ta
                     rows.back().State = EAutoState::Expired;
                 else if (!isUnsent && rows.back().Filled > 0 && rows.back().OpenClose == EOpenClose::Open &&
                          IsClosed(order))
-                    rows.back().State = EAutoState::Closed;  // its stop is set no more
+                    rows.back().State = EAutoState::Closed;  // its stop isn't watched any more
             }
         }
         return rows;

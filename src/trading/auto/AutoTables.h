@@ -14,53 +14,53 @@
 namespace trading {
 
 enum class EAutoTable {
-    Queued,  // what was armed, with what became of it
-    Sent,    // orders, the closing ones too
-    Held,    // positions that came out of them
+    Queued,  // armed entries with their states
+    Sent,    // all orders that were sent, also closing ones
+    Held,    // positions that these orders have opened
     Closed,
 };
 
-/// What becomes of the lots of a position that stops and profits are for. It is never kept: the orders and
-/// deals tell it anew each time.
+/// What happens to the lots of a position that has stop or profit levels. It is never stored, but computed
+/// from the orders and deals each time.
 struct TPositionState {
     QString Account, Code;
     EBuySell Side = EBuySell::None;
-    int Watched = 0;  // their price is still to come,
-    int Late = 0;     //   or it has, and they are not closed yet
-    int Parted = 0;   // of the watched ones: it had, nothing could go out, and it has left again
-    int Left = 0;     // nobody closes them, or nobody knows whether the counter has the order
-    int Missing = 0;  // of these, what lists lack,
-    int Unheard = 0;  //   and what is in orders without an answer, of which a list may soon tell
-    int Bound = 0;    // in the user's own closing orders, so that none of the machine's can have them
-    int Unbound = 0;  // the others that wait for a price or for such an order
-    int Behind = 0;   // a list lacks the newest deal: still watched
-    // What others closed since the start of the program: of what was watched, and of what was left.
+    int Watched = 0;  // their price isn't reached yet
+    int Late = 0;     // the price was reached, but they are not closed yet
+    int Parted = 0;   // of `Watched`: the price was reached, but left again before an order could be sent
+    int Left = 0;     // not closed automatically any more, or the fate of the closing order is unknown
+    int Missing = 0;  // of `Left`: missing in the counter's lists
+    int Unheard = 0;  // of `Left`: in orders without an answer, which the next list may clarify
+    int Bound = 0;    // without an automatic order yet, and taken up by the user's own closing orders
+    int Unbound = 0;  // without an automatic order yet, and free for one
+    int Behind = 0;   // missing in a list that lacks the newest deal: still watched
+    // Closed by others since the start of the program: of the watched lots, and of those in `Left`.
     int TakenByDeals = 0, ClosedByOthers = 0;
-    TOrderId Failed = TOrderId::None;  // the newest closing order that left something
-    QString Obstacle = {};             // why nothing goes out though the price has come
-    bool IsNaming = false;             // what seems another's order or deal may be the machine's
+    TOrderId Failed = TOrderId::None;  // the newest closing order that left lots open
+    QString Obstacle = {};             // why no order is sent although the price is reached
+    bool IsNaming = false;  // a number is awaited: what looks like another's order or deal may be automatic
 };
 
-/// Everything that the user has armed since the start of the program, the orders that came out of it and the
-/// positions that these hold. One set for immediate orders, triggers and spreads; it lives in memory only and
-/// decides nothing.
+/// Everything that the user has armed since the start of the program, the orders that were sent for it, and
+/// their positions. One object for immediate orders, triggers and spreads. It is kept in memory only, and
+/// makes no decisions.
 class TAutoTables {
 public:
-    /// `changed` hears of orders, see TOrderTracker.
+    /// `changed` is called for each order that has changed; see `TOrderTracker`.
     TAutoTables(TOrderBook& book, std::function<void(TOrderId order)> changed);
     Q_DISABLE_COPY_MOVE(TAutoTables)
 
     // For pages and windows.
-    /// In the order in which they came; a spread has a row for each leg.
+    /// The rows of a list, the oldest first. A spread has a row for each leg.
     std::vector<TAutoOrderRecord> GetRows(EAutoKind kind, EAutoTable table, const QDateTime& now) const;
-    /// The thing that was armed, whose link a row names.
+    /// The armed entry with this link, which is stored in its rows; nullptr if there is none.
     const TAutoEntry* Find(const QString& link) const;
-    /// Whether the machine would still act on it.
+    /// Whether automatic trading would still act on the entry.
     bool IsArmed(TEntryId entry, const QDateTime& now) const;
     int CountArmed(EAutoKind kind, const QDateTime& now) const;
-    /// A line for each thing that is armed, with what is watched of it.
+    /// A line of text for each armed entry, with its positions and levels.
     QStringList DescribeArmed(const QDateTime& now) const;
-    /// Why it doesn't fit beside what is armed; empty when it does.
+    /// Why the entry can't be added beside those that are armed; empty if it can.
     QString GetFullText(const TAutoEntry& entry, const QDateTime& now) const;
 
     // For the monitors.
@@ -69,75 +69,80 @@ public:
     const TAutoEntry& Entry(TEntryId entry) const { return At(entry).Entry; }
     TEntryId EntryOf(TOrderId order) const { return RoleOf(order).Entry; }
     int LegOf(TOrderId order) const { return RoleOf(order).Leg; }
-    /// The leg's opening order; None: not yet, or it never left.
+    /// The leg's opening order; None if none was sent yet.
     TOrderId OrderOf(TEntryId entry, int leg) const;
-    /// The order whose position this one closes; None: none of these.
+    /// The order whose position this one closes; None for an order that the user has armed himself.
     TOrderId OpeningOf(TOrderId order) const { return RoleOf(order).Opening; }
-    /// Nothing is to be sent for it before that time, on the clock of TCounterHub::Now.
+    /// No order is sent for the entry before this time, on the clock of `TCounterHub::Now`.
     qint64& NotBefore(TEntryId entry) { return entries_[size_t(entry)].NotBefore; }
-    /// Nothing comes of it any more: a spread of which only a part was placed, a trigger that came too late.
+    /// Ends an entry that can't be completed any more: a spread of which only a part was placed, or a trigger
+    /// that came too late.
     void SetBroken(TEntryId entry);
     bool IsWaiting(TEntryId entry) const;
-    /// Whether its positions are to be closed by the machine.
+    /// Whether the entry's positions are to be closed automatically.
     bool IsWatched(TEntryId entry) const;
-    /// What an opening order still holds, and what of that waits for its stop, profit or spread.
+    /// Lots that an opening order still holds; `ToClose` are those that wait for a stop, profit or spread
+    /// level.
     int Held(TOrderId opening) const { return LotOf(opening).Held(); }
     int ToClose(TOrderId opening) const { return LotOf(opening).Watched; }
-    /// Whether a closing order went out for it.
+    /// Whether a closing order was sent for the position.
     bool IsClosing(TOrderId opening) const;
     const std::vector<TOrderId>& ClosingsOf(TOrderId opening) const { return RoleOf(opening).Closings; }
-    /// What the legs of a spread have come to; see ReadSpread.
+    /// The present state of a spread's legs, for `ReadSpread`.
     std::vector<TSpreadLeg> GetLegs(TEntryId spread) const;
 
     TOrderId StartOpening(TEntryId entry, int leg, qint64 price, const QString& priceText, qint64 clock,
                           const QDateTime& now);
-    /// At most what ToClose says.
+    /// Closes at most as many lots as `ToClose` returns.
     TOrderId StartClosing(TOrderId opening, int quantity, qint64 price, const QString& priceText,
                           qint64 clock, const QDateTime& now);
-    /// As TOrderTracker::TakeAnswer.
+    /// See `TOrderTracker::TakeAnswer`.
     bool TakeAnswer(TOrderId order, const TTradeAnswer& answer, qint64 clock, const QDateTime& now);
     TOrderTracker& Orders() { return orders_; }
     const TOrderTracker& Orders() const { return orders_; }
 
-    /// An order of the book has changed, and so much more of it was dealt.
+    /// To be called when an order of the book has changed. `dealt` is its newly dealt quantity.
     void TakeDeal(TBookId order, int dealt);
-    /// What the account holds by trading code and opening side, as the counter listed it; see
-    /// TPositionLog::Compare.
+    /// An account's positions by trading code and opening side, as listed by the counter. For the result of
+    /// `TakePositions` see `TPositionLog::Compare`.
     using THoldings = std::map<std::pair<QString, EBuySell>, int>;
     bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt, bool isSure,
                        const QDateTime& now);
     std::vector<TPositionState> GetPositions() const;
     struct TRoom {
-        int Unbound;  // lots that the user's own closing orders leave,
-        int Free;     //   and that the machine's leave too: another order can have them
+        int Unbound;  // lots that the user's own closing orders leave over
+        int Free;     // those that automatic ones leave over, too, so that another order can close them
     };
-    /// Of the opening order's position. It looks through all orders.
+    /// For the position that this order has opened. Slow, as it looks through all orders.
     TRoom GetRoom(TOrderId opening) const;
-    /// Those orders have left nothing for it, so it waits for their end; `why` as for SetObstacle.
+    /// Notes that the user's own closing orders leave no lots of the position, so that it has to wait for
+    /// their end. For `why` see `SetObstacle`.
     bool HoldBack(TOrderId opening, const QString& why) {
         RoleOf(opening).IsHeldBack = true;
         return SetObstacle(opening, why);
     }
-    /// Whether it was ever held back.
+    /// Whether `HoldBack` was ever called for the position.
     bool IsHeldBack(TOrderId opening) const { return RoleOf(opening).IsHeldBack; }
-    /// The code's newest price is one at which these are to be closed.
+    /// Notes for which opening orders the code's newest price has reached a level.
     void SetReached(int code, const std::vector<int>& openings);
-    /// Why nothing goes out for it though its price has come; false: that is known.
+    /// Sets why no order is sent for the position although its price is reached. False if that was known.
     bool SetObstacle(TOrderId opening, const QString& why) {
         return std::exchange(RoleOf(opening).Obstacle, why) != why;
     }
-    /// Closing orders work or are waited for, or lists lack some of the machine's positions: a list may tell
-    /// more at any time.
+    /// Whether a list may bring news at any time: closing orders are working or waited for, or lists lack
+    /// some automatic positions.
     bool IsUnsettled() const;
-    /// Deals have closed all that the opening order brought; what a list lacks may still be there.
+    /// Whether deals have closed all that the opening order has opened. Lots that a list lacks may still
+    /// exist.
     bool IsClosed(TOrderId opening) const;
 
-    /// Codes have numbers here; what hangs on one changes its version.
+    /// The entries with one code. The index in `Codes` is the code's number; the version changes whenever one
+    /// of its entries does.
     struct TCodeItems {
         datacenter::TQuoteCode Code;
         std::vector<TEntryId> Entries;
         quint64 Version = 1;
-        quint64 Looks = 0;  // at its price
+        quint64 Looks = 0;  // how often its price was checked
     };
     const std::vector<TCodeItems>& Codes() const { return codes_; }
     int FindCode(const datacenter::TQuoteCode& code) const { return codeNumbers_.value(code, -1); }
@@ -154,7 +159,7 @@ private:
     using TPositionKey = std::tuple<QString, QString, EBuySell>;  // account, code and opening side
     struct TPosition {
         TPositionLog Log;
-        int Code = -1;  // of the lots
+        int Code = -1;  // number of the code; -1 without automatic orders
         QDateTime DealtOn = {};
     };
     struct TRole {
@@ -162,11 +167,11 @@ private:
         int Leg = 0;
         TOrderId Opening = TOrderId::None;
         std::vector<TOrderId> Closings = {};
-        TPosition* Position = nullptr;  // that it opens or, for an opening order, closes
+        TPosition* Position = nullptr;  // that the order opens or closes
         QString Obstacle = {};
-        quint64 ReachedAt = 0;                  // the last look that found its price reached
-        TBookId Known = TBookId::None;          // when the position was last told
-        bool IsSent = false, HasEnded = false;  // told to the position
+        quint64 ReachedAt = 0;                  // `Looks` of the code when its price was last reached
+        TBookId Known = TBookId::None;          // the order's `Known` when the position was last updated
+        bool IsSent = false, HasEnded = false;  // as entered in the position's log
         bool IsHeldBack = false;
         qint64 Price = 0;
     };
@@ -177,10 +182,10 @@ private:
     TPosition& PositionOf(const QString& account, const QString& code, EBuySell side);
     TCoverLot LotOf(TOrderId opening) const;
     bool IsOfSpread(TOrderId opening) const { return Entry(EntryOf(opening)).Kind == EAutoKind::Spread; }
-    /// What closing orders of others still want, by the position that they close.
+    /// Lots that closing orders of others still have to close, by position.
     std::map<TPositionKey, int> GetClosedByOthers() const;
     void AddLot(TPositionState& state, TOrderId opening) const;
-    /// Tells the position what the order's state means for it.
+    /// Enters in the position's log what the order's state means for it.
     void Settle(TOrderId order);
     void Touch(TEntryId entry);
     TAutoOrderRecord MakeRow(TOrderId order) const;
@@ -188,7 +193,7 @@ private:
 
     const TOrderBook& book_;
     TOrderTracker orders_;
-    std::deque<TItem> entries_;  // rows and pages look at them: they stay where they are
+    std::deque<TItem> entries_;  // a deque keeps references valid when entries are added
     std::vector<TRole> roles_;   // of each order
     std::map<TPositionKey, TPosition> positions_;
     QSet<QString> listed_;  // accounts whose positions were compared
@@ -197,7 +202,7 @@ private:
     QHash<QString, TEntryId> links_;
 };
 
-/// 未发出, 正报, 已报, 部成, 已成 ... by the state and what was dealt.
+/// The word for a row's state, also by its dealt quantity: 未发出, 正报, 已报, 部成, 已成 ...
 QString GetStateText(const TAutoOrderRecord& row);
 
 }  // namespace trading

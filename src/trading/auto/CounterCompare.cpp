@@ -13,13 +13,13 @@ namespace {
 constexpr qint64 SoonAgain = 15000;
 constexpr int CellCode = 2, CellSide = 3, CellQuantity = 4;
 
-/// By code and side; nothing when a row can't be read.
+/// The positions by code and side; nullopt if a row can't be read.
 std::optional<TAutoTables::THoldings> ReadHoldings(const TAnswerTable& table) {
     if (table.Titles.isEmpty()) return std::nullopt;
     TAutoTables::THoldings holdings;
     std::vector<QStringList> rows = table.Rows;
     std::ranges::sort(rows);
-    const auto [repeated, end] = std::ranges::unique(rows);  // rows have numbers: equal ones came twice
+    const auto [repeated, end] = std::ranges::unique(rows);  // equal rows are repetitions
     rows.erase(repeated, end);
     for (const QStringList& cells : rows) {
         const EBuySell side = ParseBuySell(cells.value(CellSide));
@@ -39,7 +39,7 @@ TCounterCompare::TCounterCompare(IAutoPort& port, TOrderBook& book, TAutoTables&
 
 bool TCounterCompare::TakeReport(const TOrderReport& report, qint64 arrivedAt) {
     const bool isSure = book_.TakeReport(report, arrivedAt, port_.Now());
-    // What somebody closes may have been more than was known of.
+    // After a closing deal the lists are needed, as the position may have been larger than known.
     return isSure && (report.Dealt.value_or(0) == 0 || report.OpenClose == EOpenClose::Open);
 }
 
@@ -73,7 +73,8 @@ bool TCounterCompare::TakePositions(const QString& account, const TCounterLists&
 bool TCounterCompare::Tick() {
     const bool isTrading = port_.IsTrading(), wasTrading = std::exchange(wasTrading_, isTrading),
                opensSoon = port_.OpensSoon();
-    // Now and then in any case: what a list has just named needs no other one when it deals.
+    // Lists are also loaded from time to time: a report counts at once only if an answer or list has
+    // contained its order lately.
     const qint64 patience = isTrading && !wasTrading             ? 0
                             : opensSoon || tables_.IsUnsettled() ? SoonAgain
                                                                  : NameLife;

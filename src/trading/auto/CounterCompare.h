@@ -4,29 +4,29 @@
 
 namespace trading {
 
-/// An account's positions and today's orders. The positions were asked for first: a deal that they contain
-/// stands in the orders too.
+/// An account's positions and today's orders. The positions are requested first, so that the orders contain
+/// each deal that the positions contain.
 struct TCounterLists {
     TTradeAnswer Positions, Orders;
     qint64 PositionsAskedAt = 0, OrdersAskedAt = 0;
 };
 
-/// Keeps the machine's orders and positions in step with what the counter tells.
+/// Keeps automatic orders and positions in line with the counter's reports and lists.
 class TCounterCompare {
 public:
-    /// `others`: what the program knows of the account's orders that no machine sent.
+    /// Returns what the program knows of the account's orders that were not sent automatically.
     using TGetOthers = std::function<TOrderTracker::TOthers()>;
     TCounterCompare(IAutoPort& port, TOrderBook& book, TAutoTables& tables, TOrderTracker& rules,
                     TGetOthers others);
 
-    /// False: the lists are wanted.
+    /// False if the counter's lists are needed.
     bool TakeReport(const TOrderReport& report, qint64 arrivedAt);
-    /// False: ask again.
+    /// False if the lists should be loaded again.
     bool TakeLists(const QString& account, const TCounterLists& lists);
-    /// Now and then. False when the lists are wanted: trading begins, or something that they lacked may be
-    /// back.
+    /// To be called regularly. False if the lists are needed: trading begins, or something that they lacked
+    /// may be back.
     bool Tick();
-    /// Reports may be missing.
+    /// To be called when reports may be missing.
     void Doubt() { book_.Doubt(port_.Clock()); }
 
 private:

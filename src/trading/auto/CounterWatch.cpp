@@ -10,7 +10,7 @@ namespace trading {
 
 namespace {
 constexpr int AskWait = 1000, AskAgainWait = 5000;
-constexpr int SilenceReminder = 60;  // questions without an answer
+constexpr int SilenceReminder = 60;  // failed requests between two warnings
 }  // namespace
 
 TCounterWatch::TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderBook& book, TAutoTables& tables,
@@ -105,7 +105,8 @@ void TCounterWatch::TakeLists(const QString& name, const TCounterLists& lists) {
 }
 
 void TCounterWatch::TellFailure(const QString& name, const QString& answer) {
-    // As when the counter has forgotten the login: nobody may notice what was dealt or refused.
+    // Warns the user that deals and refusals may go unnoticed, for example if the counter has forgotten the
+    // login.
     TAccount& account = accounts_[name];
     if (account.Failures < account.TellAt || !port_.IsTrading()) return;
     const auto owner = std::ranges::find(session_.Accounts(), name, &TTradeAccount::Name);

@@ -10,28 +10,28 @@
 
 namespace trading {
 
-/// Hands the counter's reports on, and asks for its lists wherever one may be missing. Each account is asked
-/// by itself: one that hangs delays no other.
+/// Passes on the counter's reports, and loads its lists whenever a report may be missing. Each account has
+/// requests of its own, so that a slow one doesn't delay the others.
 class TCounterWatch : public QObject {
     Q_OBJECT
 public:
     TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderBook& book, TAutoTables& tables,
                   TPriceRules& rules);
 
-    /// For the lists of all accounts, soon.
+    /// Loads the lists of all accounts soon.
     void Ask();
-    /// Some are on their way.
+    /// Whether lists are being loaded.
     bool IsAsking() const;
-    /// Now and then: a day may have ended.
+    /// To be called regularly, as a trading day may have ended.
     void Tick();
 
 private:
-    static constexpr int LongSilence = 3;  // questions without an answer
+    static constexpr int LongSilence = 3;  // failed requests in a row
     struct TAccount {
         QTimer Wait;
         bool IsAsking = false, IsWanted = false;
-        int Failures = 0;          // in a row
-        int TellAt = LongSilence;  // so many
+        int Failures = 0;          // failed requests in a row
+        int TellAt = LongSilence;  // the number of failures at which the user is told
     };
 
     void AskAfterBreak();

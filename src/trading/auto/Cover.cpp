@@ -8,14 +8,14 @@ namespace trading {
 
 namespace {
 
-/// Moves up to so much out of `from`; the answer is how much.
+/// Moves at most `quantity` out of `from`, and returns how much.
 int Take(int& from, int quantity) {
     const int taken = std::clamp(quantity, 0, from);
     from -= taken;
     return taken;
 }
 
-/// Takes a deal or loss that no order of the machine explains.
+/// Takes off a deal or a loss that no automatic order explains.
 void TakeOff(TCover& cover, const int all, bool isDeal) {
     int quantity = all;
     const auto takeFrom = [&](int TCoverLot::*part, int TCoverLot::*taken,
@@ -37,7 +37,7 @@ void TakeOff(TCover& cover, const int all, bool isDeal) {
         return;
     }
     takeFrom(&TCoverLot::Closing, left);
-    // Lists lacked these already: this is why.
+    // The deal may have closed lots that were missing in lists before.
     const int unexplained = quantity;
     takeFrom(&TCoverLot::Missing, left);
     cover.Missing -= unexplained - quantity;
@@ -83,8 +83,8 @@ void AddToCover(TCover& cover, const TCoverStep& step) {
             lot.Closing += Take(lot.Left, quantity);
             break;
         case ECover::Closed: {
-            // What is more than was sent so far belongs to an order whose answer is still to come: it goes
-            // out for what is watched.
+            // Deals beyond the closing orders known so far belong to one whose answer is still to come. It
+            // was sent for watched lots.
             const int ended = std::max(lot.Sent - lot.Closed - lot.Closing, 0);
             lot.Closed += quantity;
             int rest = quantity - Take(lot.Closing, quantity);
@@ -95,7 +95,7 @@ void AddToCover(TCover& cover, const TCoverStep& step) {
             const int owed = std::clamp(lot.Closed - lot.Opened - lot.Owed, 0, rest);
             lot.Owed += owed;
             rest -= owed;
-            // Others had closed the lot: this was another's place.
+            // If others had closed these lots before, the deal has closed some of theirs instead.
             TakeOff(cover, rest, true);
             break;
         }

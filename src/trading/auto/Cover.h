@@ -4,39 +4,44 @@
 
 #include "trading/auto/AutoRecords.h"
 
-/// How much of a position the machine may still close: told by the deals alone, everybody's, in their order.
+/// Calculates how much of a position may still be closed automatically. Only deals decide that, those of
+/// everybody, in their order.
 namespace trading {
 
+/// What can happen to a position. Its lots are divided by the automatic orders that have opened them; see
+/// `TCoverLot`.
 enum class ECover {
-    Armed,      // an opening order of the machine went out for that much
-    Opened,     // a deal that opens; without a lot: somebody else's
-    Unwatched,  // the lot has no stop or profit, or its spread is broken
-    Sent,       // the counter has the machine's closing order for the lot,
-    Ended,      //   and it ended with a rest, which is not ordered again,
-    Resumed,    //   or works after all
-    Closed,     // a deal that closes; without a lot: somebody else's
-    Missing,    // the counter's list lacks that much, and no deal tells why
-    Found,      // it has that much more: from before the program's time
+    Armed,      // an automatic opening order for this quantity was sent
+    Opened,     // an opening deal
+    Unwatched,  // the lots have no stop or profit level, or their spread was given up
+    Sent,       // the counter has an automatic closing order for the lots
+    Ended,      // that order ended with a rest, which isn't ordered again
+    Resumed,    // that order is working after all
+    Closed,     // a closing deal
+    Missing,    // the counter's list lacks lots, and no deal explains that
+    Found,      // the counter's list has more lots, from before the program's start
 };
 
-/// One step in the life of a position. Lots are known by their opening order.
+/// One step in the history of a position. `Lot` is the automatic order that has opened the lots concerned;
+/// None: others have caused the step.
 struct TCoverStep {
     ECover What;
     TOrderId Lot = TOrderId::None;
     int Quantity = 0;
 };
 
+/// The lots of a position that one automatic order has opened, or is to open.
 struct TCoverLot {
-    int Watched = 0;                       // a stop, profit or spread will close it
-    int Closing = 0;                       // in closing orders that work
-    int Left = 0;                          // nothing closes it
-    int Ordered = 0;                       // still to be opened: what deals open above it isn't the machine's
-    int Opened = 0, Sent = 0, Closed = 0;  // by the machine
-    int Owed = 0;                          // closed before the deals that opened it were known
-    int Early = 0;                         // closed by an order that was not known to be sent
-    int Missing = 0;                       // what lists lack of it, and no deal tells why
-    int TakenByDeals = 0;                  // others closed it while it was watched,
-    int ClosedByOthers = 0;                //   or when nobody watched it any more
+    int Watched = 0;                       // to be closed at a stop, profit or spread level
+    int Closing = 0;                       // in working closing orders
+    int Left = 0;                          // not closed automatically
+    int Ordered = 0;                       // still to be opened; what deals open beyond that isn't automatic
+    int Opened = 0, Sent = 0, Closed = 0;  // in all, by automatic orders
+    int Owed = 0;                          // closed before the deals that opened them were known
+    int Early = 0;                         // closed by an order before it was known to be sent
+    int Missing = 0;                       // missing in lists, without a deal that explains it
+    int TakenByDeals = 0;                  // closed by others while they were watched
+    int ClosedByOthers = 0;                // closed by others when they were not watched any more
     bool IsWatched = true;
 
     int Held() const { return Watched + Closing + Left; }
@@ -45,15 +50,16 @@ struct TCoverLot {
 /// The position of one account, contract and side.
 struct TCover {
     std::map<TOrderId, TCoverLot> Lots;
-    int Free = 0;     // the user's own
-    int Missing = 0;  // what lists lack, whoever's it was
+    int Free = 0;     // opened by others, such as the user himself
+    int Missing = 0;  // missing in lists, whoever opened them
 
     int Total() const;
     int Closing() const;
 };
 
-/// Others close first what is free, then what stops have left, then what never had one, then watched lots,
-/// the oldest first. What was taken off stays off, whatever is opened later.
+/// Applies a step. Deals of others first close what is free, then what stops have left, then what never had a
+/// stop, then watched lots, the oldest first. Lots that were taken off don't come back when others are opened
+/// later.
 void AddToCover(TCover& cover, const TCoverStep& step);
 
 }  // namespace trading

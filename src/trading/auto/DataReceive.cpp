@@ -87,7 +87,7 @@ void TDataReceive::TakeAccounts() {
         Tell(QStringLiteral("庄家控价：帐户%1有%2条规则有效，价格满足时会自动下单。")
                  .arg(accounts.last())
                  .arg(count));
-    AskCounter();  // later lists show then what is new in them
+    AskCounter();  // later lists are compared with this first one
     NoteChange();
 }
 
@@ -118,7 +118,8 @@ bool TDataReceive::CanClose(const TAutoOrderRecord& position) const {
         return CanTrade(leg.Account) && !quotes_.IsLost(leg.QuoteCode);
     };
     const TAutoEntry* const entry = tables_.Find(position.Link);
-    return entry ? std::ranges::all_of(entry->Legs, canClose) : canClose(position);  // a spread closes whole
+    // A spread is only closed as a whole.
+    return entry ? std::ranges::all_of(entry->Legs, canClose) : canClose(position);
 }
 
 std::optional<double> TDataReceive::GetSpreadValue(ESpreadKind kind,
@@ -136,7 +137,8 @@ std::optional<TAutoRefusal> TDataReceive::GetRefusal(const TAutoEntry& entry) co
         facts.Prices.push_back(GetPrices(leg.QuoteCode));
     if (const auto* quote =
             entry.Legs.empty() ? nullptr : services_.Prices.GetQuoteRecord(entry.Legs[0].QuoteCode)) {
-        // Within the day's limits; where the exchange names none, within the day's range so far.
+        // The price must be within the day's limits or, if the exchange sets none, within the day's range so
+        // far.
         const bool hasLimits = quote->LimitUp > 0 && quote->LimitDown > 0;
         const int decimals = services_.Codes.GetPriceDecimals(entry.Legs[0].QuoteCode);
         facts.LowestPrice = ScaledToUnits(hasLimits ? quote->LimitDown : quote->Low, decimals);
@@ -219,7 +221,7 @@ void TDataReceive::Log(const QString& text) {
 }
 
 void TDataReceive::TellUser(const QString& text, foundation::ENews news) {
-    // Later: whoever shows it may take his time, and reports wait meanwhile.
+    // Queued, as the receiver may wait for the user, and order reports are held back until this call ends.
     QMetaObject::invokeMethod(
         this, [=, this] { Q_EMIT Warned(text, news); }, Qt::QueuedConnection);
     NoteChange();

@@ -11,33 +11,34 @@
 
 namespace trading {
 
-/// Automatic trading as the program has it once. Windows arm things here, pages read the tables. Quotes come
-/// in through TQuoteWatch, the counter's reports and lists through TCounterWatch, and orders go out through
-/// TOrderQueue. User-interface thread.
+/// Automatic trading; the program has one such object. Windows arm entries here, and pages read the tables.
+/// Quotes come in through `TQuoteWatch`, the counter's reports and lists through `TCounterWatch`, and orders
+/// go out through `TOrderQueue`. User-interface thread.
 ///
-/// Whoever makes it connects CodesChanged to the quotes that are wanted, and hands every quote on.
+/// The owner subscribes to the quotes of `GetCodes` after each `CodesChanged`, and passes on every quote.
 class TDataReceive : public QObject, private IAutoPort {
     Q_OBJECT
 public:
     TDataReceive(TTradeSession& session, datacenter::TMarketServices& services, QObject* parent = nullptr);
     ~TDataReceive() override;
 
-    /// Why it can't be armed now; nothing when it can. For the window's own checks, before its question; Arm
-    /// asks again.
+    /// Why the entry can't be armed now; nullopt if it can. Windows call this before they ask the user; `Arm`
+    /// checks it again.
     std::optional<TAutoRefusal> GetRefusal(const TAutoEntry& entry) const;
-    /// An immediate order goes out at once, and `done` gets the counter's answer to show, where it may open a
-    /// window; the others wait.
-    /// Codes are watched from now on. The answer is that of GetRefusal.
+    /// Arms the entry, and watches its codes from now on. An immediate order is sent at once, and `done` gets
+    /// the counter's answer to show it, where it may open a window. Returns what `GetRefusal` returns.
     std::optional<TAutoRefusal> Arm(TAutoEntry entry, TAutoSender::TDone done = {});
     const TAutoTables& Tables() const { return tables_; }
     TPriceRules& Rules() { return rules_; }
 
-    /// The clock of start times and expiries.
+    /// Beijing time, for start times and expiries.
     QDateTime Now() const override;
     TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const override;
-    /// Whether the machine could close the position now: it sees the prices, and the account is logged in.
+    /// Whether the position could be closed automatically now: its prices arrive, and the account is logged
+    /// in.
     bool CanClose(const TAutoOrderRecord& position) const;
-    /// What a spread's thresholds are compared with, by the last prices.
+    /// The value to compare with a spread's thresholds, from the last prices; nullopt if one of them is
+    /// missing.
     std::optional<double> GetSpreadValue(ESpreadKind kind, const QList<datacenter::TQuoteCode>& legs) const;
 
     /// Codes of everything that is armed.
@@ -45,26 +46,27 @@ public:
     void OnRealHQ(const datacenter::TDailyHQ& change) { quotes_.OnRealHQ(change); }
     void OnQuotesUpdated() { quotes_.OnQuotesUpdated(); }
 
-    /// What stops when the program ends, as a sentence; empty when nothing is armed.
+    /// A sentence on what stops when the program ends; empty if nothing is armed.
     QString GetEndWarning() const;
 
-    /// Lists of orders or positions are on their way from the counter.
+    /// Whether lists of orders or positions are being loaded from the counter.
     bool IsAsking() const { return counter_.IsAsking(); }
 
 Q_SIGNALS:
     void CodesChanged();
-    /// Rows of the tables or rules have changed: after a burst, once.
+    /// Rows of the tables or rules have changed. Emitted once for several changes in a row.
     void Changed();
     /// For the operation log.
     void Acted(const QString& text);
-    /// The same, and the user must read it at once. He may be typing: nothing may take his keys.
+    /// Like `Acted`, but the user must read this at once. He may be typing, so it must not take the keyboard
+    /// focus.
     void Warned(const QString& text, foundation::ENews news);
-    /// For today's orders; reports of the order come later.
+    /// An order was accepted, and belongs in today's orders. Reports on it come later.
     void OrderPlaced(const trading::TPlacedOrder& order);
 
 private:
     QDate MarketDay(const datacenter::TQuoteCode& code) const override;
-    /// By the market's times, and no holiday.
+    /// Whether the market is open by its hours, and it is no holiday.
     bool IsOpen(const QString& tradeCode) const override { return IsTrading() && hours_.IsOpen(tradeCode); }
     bool HasClosed(const QString& tradeCode, const QDateTime& since) const override {
         return hours_.HasClosed(tradeCode, since);
@@ -93,7 +95,7 @@ private:
     TTradeSession& session_;
     datacenter::TMarketServices& services_;
     const TTradeHours hours_;
-    QTimer tick_, change_;  // the rest makes use of them
+    QTimer tick_, change_;  // declared first, as the members below use them
     TOrderBook book_;
     TAutoTables tables_;
     TAutoSender sender_;
@@ -103,7 +105,7 @@ private:
     TOrderQueue queue_;
     TCounterWatch counter_;
     TQuoteWatch quotes_;
-    QSet<QString> lostLogins_;  // that the user was told of
+    QSet<QString> lostLogins_;  // accounts whose lost login the user was told of
 };
 
 }  // namespace trading

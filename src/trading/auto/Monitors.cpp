@@ -14,20 +14,20 @@ QString Reached(const QString& price, qint64 value, const QString& level, double
         .arg(price, ShortPriceText(value), level, ShortPriceText(ToUnits(at)));
 }
 
-/// What the user's own orders leave for the stops of one look, counted once for each position.
+/// The lots that closing orders leave for the stops of one check, counted once for each position.
 class TFreeLots {
 public:
     explicit TFreeLots(const TAutoTables& tables) : tables_(tables) {}
 
-    /// How much of the opening order's deals can be closed now.
+    /// Takes the lots of the opening order that can be closed now, and returns how many.
     int Take(TOrderId opening) {
         const TPlacedOrder& order = tables_.Orders().Get(opening).Order;
         const auto [place, isNew] = lots_.try_emplace({order.Account, order.Code, order.BuySell});
         auto& [unbound, free] = place->second;
         if (isNew) place->second = tables_.GetRoom(opening);
         const int wanted = tables_.ToClose(opening);
-        // The user's orders are for all lots, or are gone, and the book doesn't know it yet: the counter
-        // tells, once.
+        // If the user's own orders seem to take up all lots, they may have ended, and the program doesn't
+        // know it yet. So the order is sent once, and the counter decides.
         if (unbound <= 0 && !tables_.IsClosing(opening) && !tables_.IsHeldBack(opening)) return wanted;
         const int taken = std::clamp(free, 0, wanted);
         free -= taken;
@@ -160,7 +160,7 @@ void TMonitorAritrage::Check(const TAutoTables& tables, TSpreadTrader& trader, i
         if (entry.Kind != EAutoKind::Spread) continue;
         legs.clear();
         for (const int legCode : tables.LegCodes(place)) {
-            // One leg may rest while the others are traded: its last price is still what it is worth.
+            // One leg's market may be closed while the others are open. Its last price still counts.
             const TMarketPrices& leg = prices.Get(legCode);
             legs.push_back(leg.State == EPriceState::Old ? 0 : leg.Last.Last);
         }
@@ -173,7 +173,7 @@ void TMonitorAritrage::Check(const TAutoTables& tables, TSpreadTrader& trader, i
             return Reached(QStringLiteral("价差"), *value, name, threshold);
         };
         const bool isWaiting = tables.IsWaiting(place), isClosing = isReached(spread.Close());
-        // Beyond its closing value it would be closed at once.
+        // A spread that has passed its closing threshold isn't opened, as it would be closed at once.
         if (isWaiting && !isClosing && isReached(spread.Open()))
             trader.Open(place, why(QStringLiteral("开仓价差"), spread.Open()));
         else if (!isWaiting && isClosing)

@@ -2,10 +2,11 @@
 
 #include "trading/auto/SpreadTrader.h"
 
-/// What fires when a quote changes. Each looks at the things of one code only, and acts through TAutoSender.
+/// The monitors that act when a quote changes. Each looks only at the entries with that code, and sends
+/// orders through `TAutoSender` or `TSpreadTrader`.
 namespace trading {
 
-/// Prices of the codes by their number in the tables, read once for each pass.
+/// The prices of codes, by their number in the tables. Each is read once for every quote that is handled.
 class TPassPrices {
 public:
     TPassPrices(const IAutoPort& port, const TAutoTables& tables) : port_(port), tables_(tables) {}
@@ -23,17 +24,17 @@ private:
     std::vector<TSlot> slots_;
 };
 
-/// Something that fires at or below one price, or at or above another.
+/// The price levels of an entry: reached at or below `Low`, and at or above `High`.
 struct TLevel {
     qint64 Low, High;
     qint64 TLivePrices::*Price;
-    int Id;  // an entry or an order, as its monitor has it
+    int Id;  // an entry or an order, depending on the monitor
 };
 
-/// The levels of each code, made anew when something of the code has changed.
+/// The levels of each code. They are collected again when an entry of the code has changed.
 class TLevelTable {
 public:
-    /// Those that the prices have reached.
+    /// The ids of the levels that these prices have reached. `add` collects the levels of an entry.
     std::vector<int> Find(const TAutoTables& tables, int code, const TLivePrices& prices,
                           const std::function<void(TEntryId entry, std::vector<TLevel>& levels)>& add);
 
@@ -45,9 +46,12 @@ private:
     std::vector<TCode> codes_;
 };
 
-/// Closes positions of orders and triggers at their stop or profit level: what was bought by the best bid,
-/// what was sold by the best ask. Tells of a stop that the last price has passed while nobody offers one.
-/// The user's own closing orders come first: what they leave is ordered, and the rest when they have ended.
+/// Closes the positions of orders and triggers at their stop or profit level: by the best bid what was
+/// bought, by the best ask what was sold. If the last price has passed a stop and there is no such offer,
+/// that is noted as well.
+///
+/// The user's own closing orders go first. Only the lots that they leave are closed at once, the rest when
+/// they have ended.
 class TStopProfitMonitor {
 public:
     void Check(TAutoTables& tables, TAutoSender& sender, int code, const TLivePrices& prices);
@@ -56,8 +60,8 @@ private:
     TLevelTable levels_;
 };
 
-/// Sends waiting orders when the last price meets their condition within their times, unless their own stop
-/// or profit has been passed by then.
+/// Sends waiting orders when the last price meets their condition, between start time and expiry. An order
+/// whose own stop or profit level has been passed by then is given up.
 class TtriggerMonitor {
 public:
     void Check(TAutoTables& tables, TAutoSender& sender, int code, const TLivePrices& prices,
@@ -67,7 +71,7 @@ private:
     TLevelTable levels_;
 };
 
-/// Fires when the value of a spread, by the last prices of its legs, has reached a threshold.
+/// Opens or closes a spread when its value, from the last prices of its legs, has reached a threshold.
 class TMonitorAritrage {
 public:
     void Check(const TAutoTables& tables, TSpreadTrader& trader, int code, TPassPrices& prices);

@@ -8,12 +8,12 @@ namespace trading {
 
 namespace {
 constexpr int MaxSending = 16;
-constexpr qint64 PriceLife = 10000;  // an order that has waited so long would go out at an old price
+constexpr qint64 PriceLife = 10000;  // ms; the price of an order that has waited longer is outdated
 }  // namespace
 
 void TOrderQueue::Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) {
     waiting_.push_back({order, std::move(done), TCounterHub::Now()});
-    // Whoever sends has more to do before the answer.
+    // Queued, as the caller isn't ready for the answer yet.
     QMetaObject::invokeMethod(this, &TOrderQueue::SendNext, Qt::QueuedConnection);
 }
 

@@ -10,18 +10,18 @@
 
 namespace trading {
 
-/// Sends the machine's orders in the background, in their order and not too many at once: a crash may fire
+/// Sends automatic orders in the background, in their order and only some at a time, as a crash may trigger
 /// thousands.
 class TOrderQueue : public QObject {
     Q_OBJECT
 public:
     explicit TOrderQueue(TTradeSession& session) : session_(session) {}
 
-    /// Why no order of the account can go out now; empty when one can.
+    /// Why no order of the account can be sent now; empty if one can.
     QString GetRefusal(const QString& account) const;
-    /// `done` is never called from inside.
+    /// `done` is never called before this returns.
     void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done);
-    /// Waits for no order: the sooner it arrives, the less has dealt.
+    /// Sends a cancel at once, ahead of waiting orders: the sooner it arrives, the less has been dealt.
     void Cancel(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done);
 
 private:

@@ -9,7 +9,7 @@ namespace trading {
 
 namespace {
 
-/// A counter may list an order some time after it took it.
+/// Milliseconds that a counter may take to list an order that it has accepted.
 constexpr qint64 SlowestListing = 5000;
 
 EMachineState StateOf(const TBookOrder& order) {
@@ -32,7 +32,7 @@ TOrderId TOrderTracker::Start(const TPlacedOrder& order, qint64 clock, const QDa
 TOrderId TOrderTracker::Adopt(const TPlacedOrder& order, qint64 clock, const QDateTime& sentAt) {
     const TOrderId id = Start(order, clock, sentAt);
     At(id).State = EMachineState::Nameless;
-    At(id).Started = 0;  // whatever is listed may be it
+    At(id).Started = 0;  // any listed order may be the one
     At(id).Answered = clock;
     return id;
 }
@@ -41,7 +41,7 @@ void TOrderTracker::Name(TOrderId id, TBookId known) {
     TMachineOrder& order = At(id);
     order.Known = known;
     order.Order.OrderNo = book_.Get(known).OrderNo;
-    if (order.Order.Quantity == 0) {  // an earlier run's
+    if (order.Order.Quantity == 0) {  // an order of an earlier run
         order.Order.Quantity = book_.Get(known).Quantity;
         order.Order.Price = ShortPriceText(ToUnits(book_.Get(known).Price));
     }
@@ -128,7 +128,8 @@ TBookId TOrderTracker::FindNumber(TOrderId id, const TOthers& others) const {
             OwnerOf(known) == TOrderId::None && !others.IsForeign(known, Get(id).Started - 1000 * ClockError))
             found.push_back(known);
     }
-    // Equal ones may have been lost together: then any of them may be this one's.
+    // Equal orders may have lost their answers together. Then there may be as many matches, and any of them
+    // will do.
     const auto lost = std::ranges::count_if(orders_, [&](const TMachineOrder& other) {
         return other.State == EMachineState::Nameless && !other.IsMissed && other.Order == order;
     });
@@ -144,7 +145,8 @@ void TOrderTracker::Compare(const QString& account, const TOthers& others, const
             !(order.Works() || mayLiveOn))
             continue;
         if (order.State == EMachineState::Nameless) {
-            // Once missing it stays so; and while others send, the one that looks like it may be theirs.
+            // A missing order stays missing. And while other answers are still to come, the order that looks
+            // like it may be somebody else's.
             if (order.IsMissed || others.IsSending) continue;
             const TBookId known = FindNumber(id, others);
             if (known != TBookId::None) {
@@ -181,7 +183,7 @@ void TOrderTracker::TakeLack(TOrderId id, const QDateTime& now) {
     TMachineOrder& order = At(id);
     const bool hasClosed = book_.Hours().HasClosed(
         order.Order.Code, order.Known == TBookId::None ? order.SentAt : book_.Get(order.Known).NamedOn);
-    // One that closes is never sent again, so a single list will do when its day has ended.
+    // A closing order is never sent again, so a single list is proof enough when its trading day has ended.
     const bool hasLapsed = order.Order.OpenClose != EOpenClose::Open && order.Known != TBookId::None &&
                            book_.HasLapsed(order.Known);
     if (!hasLapsed && !IsLackedAgain(id, hasClosed, now)) return;
@@ -197,7 +199,7 @@ bool TOrderTracker::IsUnsure() const {
         return order.Works() && order.State != EMachineState::Sending &&
                (order.LackedAt > 0 || (!order.IsMissed && (order.State == EMachineState::Nameless ||
                                                            book_.Get(order.Known).AskedAt == 0))) &&
-               book_.Hours().IsOpen(order.Order.Code);  // in the night they would be asked for until morning
+               book_.Hours().IsOpen(order.Order.Code);  // else lists would be loaded all night
     });
 }
 

@@ -16,101 +16,101 @@ namespace trading {
 enum class EMachineState {
     Sending,
     NotSent,
-    Nameless,  // the counter took it and gave no number, or nobody knows whether it did
+    Nameless,  // accepted without a number, or it is unknown whether it was accepted
     Working,
     Dealt,
-    Cancelled,  // ended with a rest
+    Cancelled,  // ended before all of it was dealt
     Refused,
 };
 
-/// An order that a machine sent, and what became of it.
+/// An order that was sent automatically, and what has become of it.
 struct TMachineOrder {
     TPlacedOrder Order;
     EMachineState State = EMachineState::Sending;
-    TBookId Known = TBookId::None;  // as the counter tells of it
-    bool IsAnswered = false;        // Nameless: the counter took it,
-    bool IsUnlisted = false;        //   or a list that was asked for since can't tell which it is
-    QString Refusal = {};           // the counter's words
-    bool IsGone = false;            // it ended while its market was closed: no list has it any more
+    TBookId Known = TBookId::None;  // the counter's order in `TOrderBook`
+    bool IsAnswered = false;        // if `Nameless`: the counter has accepted it
+    bool IsUnlisted = false;  // if `Nameless`: a list that was requested since doesn't show which one it is
+    QString Refusal = {};     // the counter's reason
+    bool IsGone = false;      // ended while its market was closed: no list has it any more
     int Filled = 0;
     double Turnover = 0;
     double FirstPrice = 0;
     QDateTime SentAt = {}, FirstDealAt = {};
-    qint64 Started = 0, Answered = 0;  // on the clock of TCounterHub::Now, like the next
-    qint64 LackedAt = 0;               // the first of two lists that lack it
+    qint64 Started = 0, Answered = 0;  // on the clock of `TCounterHub::Now`, like `LackedAt`
+    qint64 LackedAt = 0;  // request of the first list without the order; a second one has to confirm it
     QDateTime LackedOn = {};
-    bool IsMissed = false;  // both did, though its market never closed: it lives on when it is listed again
+    bool IsMissed = false;  // two lists lacked it, though its market never closed
 
-    /// It may still deal.
+    /// Whether the order may still be dealt.
     bool Works() const { return State <= EMachineState::Working && State != EMachineState::NotSent; }
     int Rest() const { return Order.Quantity - Filled; }
-    /// Nobody knows yet which of the counter's orders it is, if any.
+    /// Whether it is still unknown which of the counter's orders this is, if any.
     bool IsUnnamed() const {
         return State == EMachineState::Sending || (State == EMachineState::Nameless && !IsMissed);
     }
 };
 
-/// The orders that a machine sent, each tied to the counter's order under whose number it goes.
+/// Orders that were sent automatically, each linked with the counter's order that has its number.
 class TOrderTracker {
 public:
-    /// `changed` hears of each order whose state or deals have changed, by reports and lists.
+    /// `changed` is called for each order whose state or deals have changed by a report or list.
     TOrderTracker(TOrderBook& book, std::function<void(TOrderId id)> changed)
         : book_(book), changed_(std::move(changed)) {}
     Q_DISABLE_COPY_MOVE(TOrderTracker)
 
-    /// About to go out. With `again`: one that never left.
+    /// Adds an order that is about to be sent. `again` is one that could not be sent, and is tried again.
     TOrderId Start(const TPlacedOrder& order, qint64 clock, const QDateTime& now,
                    TOrderId again = TOrderId::None);
-    /// One that an earlier run of the program sent at that time; the counter's lists tell the rest.
+    /// Adds an order that an earlier run of the program sent at that time. The counter's lists show the rest.
     TOrderId Adopt(const TPlacedOrder& order, qint64 clock, const QDateTime& sentAt);
-    /// Tells nobody: the caller has the answer, and asks for CatchUp when he has used it. False when the
-    /// order's number isn't known: ask for the counter's lists.
+    /// Stores the answer to an order. False if the order's number isn't known, so that the counter's lists
+    /// are needed. `changed` is not called: the caller has the answer, and calls `CatchUp` when he has used
+    /// it.
     bool TakeAnswer(TOrderId id, const TTradeAnswer& answer, qint64 clock, const QDateTime& now);
-    /// Takes over what the counter has told of the order before.
+    /// Applies what the counter has reported of the order before its answer.
     void CatchUp(TOrderId id);
-    /// The book's order has changed.
+    /// To be called when an order of the book has changed.
     void Follow(TBookId known);
 
-    /// What the program around knows of orders that are no machine's.
+    /// What the rest of the program knows of orders that were not sent automatically.
     struct TOthers {
-        std::function<bool(TBookId order, qint64 since)>
-            IsForeign;                                              // somebody else sent that one, since then
-        std::function<bool(const TPlacedOrder& order)> IsLikeLost;  // somebody lost the answer to one like it
-        bool IsSending = false;                                     // an answer is still to come
+        std::function<bool(TBookId order, qint64 since)> IsForeign;  // another sender has sent it since then
+        std::function<bool(const TPlacedOrder& order)> IsLikeLost;   // an order like it has lost its answer
+        bool IsSending = false;                                      // another answer is still to come
     };
-    /// After a list of the account: finds orders whose number never came, and looks after those that the list
-    /// lacks.
+    /// To be called after each list of the account. Identifies orders whose number never came, and checks on
+    /// those that the list lacks.
     void Compare(const QString& account, const TOthers& others, const QDateTime& now);
 
     const TMachineOrder& Get(TOrderId id) const { return orders_[size_t(id)]; }
     int Count() const { return int(orders_.size()); }
-    /// Of one that works: its number still means this order.
+    /// Whether a working order can be cancelled, so that its number still means this order.
     bool CanCancel(TOrderId id) const { return book_.Get(Get(id).Known).CanCancel(); }
-    /// None: not one of these.
+    /// None if the order was not sent automatically.
     TOrderId OwnerOf(TBookId known) const { return owners_.value(known, TOrderId::None); }
-    /// Nobody's orders that may be these whose numbers are still to come: a list may be faster than an
+    /// Listed orders that may be those whose numbers are still to come, as a list may be faster than an
     /// answer.
     QHash<TBookId, TOrderId> GuessOwners() const;
-    /// Another list would tell more.
+    /// Whether another list would tell more.
     bool IsUnsure() const;
-    /// Accounts and codes of orders whose numbers are still to come: their deals seem somebody else's.
+    /// Accounts and codes of orders whose numbers are still to come. Their deals look like those of others.
     std::set<std::pair<QString, QString>> GetNaming() const;
 
 private:
     TMachineOrder& At(TOrderId id) { return orders_[size_t(id)]; }
     void Name(TOrderId id, TBookId known);
-    /// Whether the counter's order agrees in all with the one that went out.
+    /// Whether the counter's order has the same data as the one that was sent.
     static bool IsLike(const TBookOrder& other, const TMachineOrder& order);
-    /// The listed order that is like it; None in doubt.
+    /// The listed order that is like this one; None if that is doubtful.
     TBookId FindNumber(TOrderId id, const TOthers& others) const;
-    /// The account's newest list lacks it.
+    /// To be called when the account's newest list lacks the order.
     void TakeLack(TOrderId id, const QDateTime& now);
-    /// So did one some seconds before, while its market was open.
+    /// Whether an earlier list lacked it as well, some seconds before and while its market was open.
     bool IsLackedAgain(TOrderId id, bool hasClosed, const QDateTime& now);
 
     TOrderBook& book_;
     const std::function<void(TOrderId)> changed_;
-    std::deque<TMachineOrder> orders_;  // whoever hears of a change may look at one while others come
+    std::deque<TMachineOrder> orders_;  // a deque keeps references valid when orders are added
     QHash<TBookId, TOrderId> owners_;
 };
 

@@ -64,7 +64,8 @@ bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
         if (lacking <= 0) differs_ = std::max(differs_, 0);
         return false;
     }
-    // What was held before the program's time is no sale that the first list lacks.
+    // If the first list has more lots than the log, they are from before the program's start. A later list
+    // may just lack the newest closing deals.
     const bool isFirst = !std::exchange(wasCompared_, true) && lag < 0;
     behind_ = -newest_.Closed <= lag && lag <= newest_.Opened && !isFirst ? lag : 0;
     int more = behind_ == 0 ? std::max(-lag, 0) : 0;
@@ -79,7 +80,7 @@ bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
     if (!isSecond || std::abs(differs) < std::abs(differs_)) differs_ = differs;
     if (!isFirst && askedAt < differsAt_ + SecondLook) return false;
     Add({differs > 0 ? ECover::Found : ECover::Missing, TOrderId::None, std::abs(differs_)}, askedAt);
-    if (differs < 0) newest_.Closed = 0;  // lists that lack more know of what was closed
+    if (differs < 0) newest_.Closed = 0;  // a list that lacks lots does know the newest closing deals
     differs_ = 0;
     return true;
 }

@@ -8,32 +8,32 @@
 
 namespace trading {
 
-/// What happened to one position, in its order: the deals by their orders, and what the counter's lists add.
-/// Whose deal one was is looked up when the log is folded, since an answer may come after its deals.
+/// The history of one position: the deals with their orders, and corrections by the counter's lists. Whose
+/// deal one was is only looked up when the log is evaluated, as an answer may come after its deals.
 class TPositionLog {
 public:
     using TLotOf = std::function<TOrderId(TBookId order)>;
-    /// `lotOf`: the machine's opening order that a deal of that order opened or closed for; None: others'.
-    /// `isNew`: lists of the account had no such position.
+    /// `lotOf` returns the automatic opening order for which a deal of the given order opened or closed lots;
+    /// None: others'. `isNew`: earlier lists of the account had no such position.
     TPositionLog(TLotOf lotOf, bool isNew) : lotOf_(std::move(lotOf)), wasCompared_(isNew) {}
 
-    /// `at`: on the clock of TCounterHub::Now, like the next; never before what is there.
+    /// Adds a step behind all others. `at` is on the clock of `TCounterHub::Now`, like all times here.
     void Add(const TCoverStep& step, qint64 at = 0);
-    /// Something that is known only now: it belongs before all that came later.
+    /// Adds a step that is known only now, before all that happened later.
     void AddLate(const TCoverStep& step, qint64 at);
-    /// Below 0: the counter's list took deals of the order back.
+    /// Adds a deal. Below 0: the counter's list has taken back deals of the order.
     void AddDeal(TBookId order, bool isOpening, int quantity, qint64 at);
-    /// An order has found its owner.
+    /// Evaluates the log anew, for example when it has become known who sent an order.
     void Refold() { folded_ = 0; }
     const TCover& Cover() const;
 
-    /// The counter listed so much of the position; false: ask again, one list may be wrong. `isSure`: all
-    /// deals are known that the list may contain.
+    /// Compares the position with the quantity in the counter's list. False if the list should be loaded
+    /// again, as a single one may be wrong. `isSure`: all deals are known that the list may contain.
     bool Compare(int quantity, qint64 askedAt, bool isSure);
-    /// What the newest list lacks of the newest deals; below 0: it still has what they closed. Some counters
-    /// list a position so until its next deal, so it is no loss.
+    /// Lots of the newest deals that the newest list lacks; below 0: lots that they closed and that it still
+    /// has. Some counters update a position only at its next deal, so these are not lost.
     int Behind() const { return behind_; }
-    /// A new day: lists have all deals of the ones before.
+    /// To be called on a new day, when the lists have all deals of earlier ones.
     void Settle() { newest_ = {}; }
 
 private:
@@ -42,21 +42,22 @@ private:
         qint64 At;
         TBookId Deal = TBookId::None;
     };
-    /// Of one moment: a list of orders may tell of several deals at once, and of an order's as one.
+    /// The deals of one moment. A list of orders may bring several at once, and those of one order as a
+    /// single deal.
     struct TDeals {
         qint64 At = 0;
         int Opened = 0, Closed = 0;
     };
-    /// In its place by time.
+    /// Inserts a note in its place by time.
     void Insert(const TNote& note);
     void Shrink(ECover what, TBookId deal, int& quantity);
 
     const TLotOf lotOf_;
     std::vector<TNote> notes_;
-    mutable TCover cover_;  // of the first notes
+    mutable TCover cover_;  // evaluated from the first `folded_` notes
     mutable size_t folded_ = 0;
-    int differs_ = 0;       // what lists have more; below 0: less
-    qint64 differsAt_ = 0;  // the first that did
+    int differs_ = 0;       // lots that lists have more than the log; below 0: fewer
+    qint64 differsAt_ = 0;  // request of the first list that differed
     TDeals newest_;
     int behind_ = 0;
     bool wasCompared_;

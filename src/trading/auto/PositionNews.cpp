@@ -9,9 +9,9 @@ namespace trading {
 
 namespace {
 
-/// Most orders deal at once, and one list may be odd.
+/// Milliseconds until a difference is told. Most orders are dealt at once, and a single list may be wrong.
 constexpr qint64 Patience = 5000;
-/// A price that has left a stop may soon be back.
+/// The same after a price has left a stop level, as it may soon be back.
 constexpr qint64 LongBreak = 600000;
 
 QString NameOf(const TPositionState& position) {
@@ -19,7 +19,7 @@ QString NameOf(const TPositionState& position) {
         .arg(position.Account, position.Code, BuySellText(position.Side));
 }
 
-/// Whether the numbers have differed for long enough.
+/// Whether a difference has lasted long enough. `since` is when it began.
 bool HasLasted(bool differs, qint64& since, qint64 clock, qint64 patience = Patience) {
     if (!differs)
         since = 0;
@@ -28,8 +28,8 @@ bool HasLasted(bool differs, qint64& since, qint64 clock, qint64 patience = Pati
     return differs && clock >= since + patience;
 }
 
-/// He knows what he closed himself, so that much of a change is no news. `closed` below 0: these deals were
-/// the machine's after all.
+/// Moves `known` towards `now` by what the user has closed himself, as that is no news to him. `closed` below
+/// 0: deals that were counted as his have turned out to be automatic.
 void TakeOwn(int& known, int now, int closed) {
     const auto [least, most] = std::minmax({known, std::max(known - closed, 0)});
     known = std::clamp(now, least, most);
@@ -68,7 +68,8 @@ void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
     const int left = before.Left, late = before.Late;
     const bool isOtherwise =
         now.Left == 0 && now.Late > 0 && now.Obstacle.isEmpty() != before.Obstacle.isEmpty();
-    // The price has left a stop for which nothing could go out: no good news before the account can trade.
+    // If the price has left a stop for which no order could be sent, that is no good news until the account
+    // can trade.
     const bool hasParted = now.Parted > before.Parted && now.Left <= left && now.Late < late;
     const bool isNews = now.Left != left || (now.Late != late && (!hasParted || port_.CanTrade(now.Account)));
     const bool hasLasted =
@@ -82,7 +83,7 @@ void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
     before.Obstacle = now.Obstacle;
     told.Since = 0;
     const bool isOver = now.Left == 0 && now.Late == 0;
-    if (now.Left == left && now.Late < late && !isOver && !isOtherwise) return;  // it goes on
+    if (now.Left == left && now.Late < late && !isOver && !isOtherwise) return;  // the rest follows
 
     QString text = NameOf(now);
     if (now.Left > 0) {
@@ -106,7 +107,7 @@ void TPositionNews::TellOpen(const TPositionState& now, TTold& told) {
 
 void TPositionNews::TellBound(const TPositionState& now, TTold& told) {
     int& known = told.State.Bound;
-    known = std::min(known, now.Bound);  // he may cancel an order and place another at once
+    known = std::min(known, now.Bound);  // the user may cancel an order and place another at once
     if (!HasLasted(now.Bound > known, told.BoundSince, port_.Clock())) return;
     known = now.Bound;
     port_.Warn(NameOf(now) + QStringLiteral("：有%1手被还没有成交的平仓委托占用，到达止损价或获利价时%2。"

@@ -6,21 +6,23 @@
 
 namespace trading {
 
-/// Tells the user what he must know of the positions that stops and profits are for. It compares what becomes
-/// of them with what he was told last, and speaks when things are worse than he knows or that isn't true any
-/// more: always of the whole position as it is now. What he orders, cancels and deals himself he knows. What
-/// may be over in a moment waits some seconds: good news, and an order that no list could tell of yet.
+/// Tells the user what he must know of positions with stop or profit levels. Their state is compared with
+/// what he was told last. He gets a message if things are worse than he knows, or if the last message isn't
+/// true any more; it always describes the whole position as it is now.
+///
+/// What he orders, cancels and deals himself is no news. Good news waits for some seconds, as does an order
+/// that no list could contain yet: both may change in a moment.
 class TPositionNews {
 public:
     TPositionNews(IAutoPort& port, const TAutoTables& tables) : port_(port), tables_(tables) {}
 
-    /// Once a second.
+    /// To be called once a second.
     void Tick();
 
 private:
     struct TTold {
         TPositionState State;
-        qint64 Since = 0, BoundSince = 0;  // when it began to differ; 0: it doesn't
+        qint64 Since = 0, BoundSince = 0;  // when the position began to differ from `State`; 0: it doesn't
         int LoggedDeals = 0, LoggedBehind = 0;
     };
     void TellOpen(const TPositionState& now, TTold& told);

@@ -16,8 +16,8 @@ namespace {
 
 constexpr int CheckWait = 20;  // seconds between two orders of a rule
 constexpr int MaxQuantity = 0xFFFF, WholeShare = 100;
-constexpr qint64 SlowestQuote = 3000;    // the offer may still show what was just bought of it
-constexpr qint64 LongestDelay = 600000;  // of quotes, before their server counts as lost
+constexpr qint64 SlowestQuote = 3000;    // ms for which a quote may still offer what was just bought
+constexpr qint64 LongestDelay = 600000;  // ms by which quotes may be late before their server counts as lost
 constexpr qint64 DealPatience = 5000, WriteAgainWait = 10000;
 const QString ShareSection = QStringLiteral("Config"), NoOrder = QStringLiteral("0"),
               TimeForm = QStringLiteral("hhmmss"), DayForm = QStringLiteral("yyyyMMdd");
@@ -26,7 +26,8 @@ EBuySell SideOf(ERuleKind kind) {
     return kind == ERuleKind::BuyBelow ? EBuySell::Buy : EBuySell::Sell;
 }
 
-/// When a rule of that day was checked, whose night session may go on behind midnight.
+/// The moment when a rule of that day was last checked, from the time of day. The day's night session may
+/// continue after midnight.
 QDateTime CheckedOn(int hhnnss, QDate day, const QDateTime& now) {
     const QTime time = QTime::fromString(QStringLiteral("%1").arg(hhnnss, 6, 10, QChar(u'0')), TimeForm);
     const QDateTime last = MomentOf(time, now);
@@ -119,7 +120,7 @@ void TPriceRules::Read(QDate day, const QByteArray& bytes) {
             if (rule.State == ERuleState::Armed) rule.State = ERuleState::Working;
         }
     }
-    // What was off on an earlier day is of no interest any more.
+    // Disabled rules of an earlier day are not needed any more.
     if (day < today_)
         std::erase_if(rules, [](const TPriceRule& rule) { return rule.State == ERuleState::Disabled; });
     std::erase_if(rules_, [day](const TPriceRule& rule) { return rule.Day == day; });
@@ -181,7 +182,7 @@ void TPriceRules::EndRules() {
         rule.State = ERuleState::Ended;
     }
     if (ended.isEmpty()) return;
-    Write();  // the next run is not to tell it again
+    Write();  // so that the next run doesn't tell it again
     port_.Tell(QStringLiteral("庄家控价：交易日已经结束，这些规则不再下单，需要时请重新添加：%1。")
                    .arg(ended.join(u'、')));
     for (const QString& key : keys)
@@ -275,7 +276,7 @@ QString TPriceRules::Add(const QStringList& accounts, const QString& market,
         rules_.push_back(std::move(rule));
     }
     if (Write()) return {};
-    // One of the files may have taken them.
+    // Some of the rules may be in a file already.
     for (size_t i = before; i < rules_.size(); ++i)
         deleted_ += rules_[i].Key();
     rules_.resize(before);
@@ -324,7 +325,7 @@ void TPriceRules::Delete(const QString& key) {
 
 int TPriceRules::GetShare(const QString& account) const {
     const platform::TIniFile file(folder_ + QStringLiteral("UserCfg.ini"));
-    // A share that can't be read must not become the whole offer.
+    // A percentage that can't be read becomes 1, and not the whole offer.
     const int fallback = file.ReadString(ShareSection, account).isEmpty() ? WholeShare : 1;
     return std::clamp(file.ReadInteger(ShareSection, account, fallback), 1, WholeShare);
 }
@@ -416,7 +417,8 @@ qint64 TPriceRules::GetLeft(const TPriceRule& rule, quint32 offered, quint32 day
         if (order.Order.Code != rule.Code || order.Order.BuySell != side) continue;
         if (order.Works() && !order.IsMissed) left -= GetRest(order).value_or(MaxQuantity);
         if (order.Filled == 0) continue;
-        // A deal raises the day's volume: a quote whose volume lacks it is from before.
+        // A deal increases the day's volume. A quote whose volume doesn't contain it yet is from before, and
+        // still offers what was bought.
         const qint64 more = qint64(dayVolume) - sent.DayVolume,
                      since = port_.Clock() - book_.Get(order.Known).DealtAt;
         if (since < SlowestQuote ||
@@ -428,10 +430,10 @@ qint64 TPriceRules::GetLeft(const TPriceRule& rule, quint32 offered, quint32 day
 
 void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& prices) {
     const QDateTime now = port_.Now();
-    for (size_t i = 0; i < rules_.size(); ++i) {  // sending may change them
+    for (size_t i = 0; i < rules_.size(); ++i) {  // by index, as sending may change the rules
         TPriceRule& rule = rules_[i];
         const qint64 passed = rule.CheckedAt.isValid() ? rule.CheckedAt.secsTo(now) : CheckWait;
-        // Below 0 the clock was set back: that must not hold a rule up.
+        // Below 0 if the clock was set back, which must not hold up a rule.
         if (rule.State != ERuleState::Armed || !(rule.QuoteCode == code) || !IsHere(rule) ||
             rule.Day != GetDay(code) || (passed >= 0 && passed < CheckWait))
             continue;
@@ -445,7 +447,7 @@ void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& p
         const qint64 quantity = std::min(qint64(volume) * GetShare(rule.Account) / WholeShare,
                                          GetLeft(rule, volume, prices.Volume));
         if (quantity <= 0 || HasOrder(rule.Key())) continue;
-        if (Reread()) return;  // the next quote finds other rules
+        if (Reread()) return;  // the rules have changed: they are checked at the next quote
         Send(rule, price, prices, int(std::min<qint64>(quantity, MaxQuantity)));
     }
 }
@@ -455,7 +457,7 @@ void TPriceRules::Send(TPriceRule& rule, qint64 price, const TLivePrices& prices
     rule.CheckedAt = port_.Now();
     rule.LastChkTime = rule.CheckedAt.toString(TimeForm).toInt();
     if (!Write()) {
-        // The next run would order again.
+        // Without the file, the next run would send the order again.
         rule.State = ERuleState::Disabled;
         return port_.Warn(QStringLiteral("庄家控价%1：帐户%2 %3 的规则不能写入文件，没有下单，规则已经禁用。"
                                          "请检查程序文件夹的写入权限和磁盘空间。")
@@ -521,14 +523,14 @@ QString TPriceRules::GetAdvice(const QString& key) {
 }
 
 void TPriceRules::OrderChanged(TOrderId id) {
-    if (!sent_.contains(id)) return;  // an old one
+    if (!sent_.contains(id)) return;  // an old order that was forgotten
     const TMachineOrder& order = orders_.Get(id);
     const QString key = sent_[id].Key;
     if (order.IsMissed) {
         fateless_ += id;
         Reread();
         if (TPriceRule* const rule = Find(key); rule && !HasOrder(key)) {
-            rule->EntrustSerial = NoOrder;  // or the rule could never be armed again
+            rule->EntrustSerial = NoOrder;  // else the rule could never be armed again
             Write();
         }
         return port_.Warn(Describe(id) + QStringLiteral("：柜台的当日委托里找不到它。") + GetAdvice(key));

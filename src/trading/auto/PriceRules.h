@@ -7,93 +7,97 @@
 
 namespace trading {
 
-/// The price rules of the trading day, and the orders that they sent. A rule ends with its market's day,
-/// whose night session may go on behind midnight: so yesterday's file counts too. Rules live in memory; their
-/// files are written at each change and read again when somebody else has written them.
+/// The price rules of the trading day, and the orders that they have sent. A rule ends with its market's
+/// trading day, whose night session may continue after midnight, so yesterday's file counts, too. Files are
+/// written at each change, and read again when somebody else has written them.
 class TPriceRules {
 public:
-    /// Files stand in the folder, which is named with its last separator.
+    /// `folder` contains the files, and ends with a separator.
     TPriceRules(IAutoPort& port, TOrderBook& book, QString folder);
 
-    /// Why the rule can't be added; empty when it can.
+    /// Why the rule can't be added; empty if it can.
     static QString GetRefusal(const QStringList& accounts, const datacenter::TQuoteCode& quoteCode,
                               const QString& code, ERuleKind kind, const QString& price);
-    /// For each of the accounts. The answer is that of GetRefusal, or why nothing could be written.
+    /// Adds the rule for each of the accounts. Returns what `GetRefusal` returns, or why no file could be
+    /// written.
     QString Add(const QStringList& accounts, const QString& market, const datacenter::TQuoteCode& quoteCode,
                 const QString& code, ERuleKind kind, const QString& price);
     const std::vector<TPriceRule>& Rules() const { return rules_; }
-    /// The trading day on which a rule of the code that is added now holds.
+    /// The trading day for which a rule of this code would be added now.
     QDate GetDay(const datacenter::TQuoteCode& code) const { return port_.MarketDay(code); }
-    /// Whether its account is logged in at its counter.
+    /// Whether the rule's account is logged in at the rule's counter.
     bool IsHere(const TPriceRule& rule) const;
-    /// Those that would trade against such a rule: both act at the prices between the two.
+    /// The rules that would trade against such a rule, as both act at the prices between their limits.
     std::vector<TPriceRule> FindOpposed(const QString& code, ERuleKind kind, double price) const;
-    /// A rule whose order still works goes on waiting for that.
+    /// If an order of the rule is still working, the rule waits for its end.
     void Enable(const QString& key);
     void Disable(const QString& key);
     void Delete(const QString& key);
 
-    /// Percent of the best level's volume that an order of the account takes, 1 to 100.
+    /// The percentage of the volume at the best price that an order of the account takes, 1 to 100.
     int GetShare(const QString& account) const;
-    /// False: it can't be written, and the old one goes on.
+    /// False if the percentage can't be saved. The old one still counts then.
     bool SetShare(const QString& account, int percent);
 
-    /// The rules' orders that the counter lists, with the cells of TOrderList::ECell up to the time.
+    /// The rules' orders that are in the counter's lists, with the cells of `TOrderList::ECell` up to the
+    /// time.
     std::vector<QStringList> OrderRows() const;
 
-    /// Rules of other accounts and counters are not checked. `findCode`: the quote code of a trading code.
+    /// Rules of other accounts and counters are not checked. `findCode` returns the quote code of a trading
+    /// code.
     void SetAccounts(const QStringList& accounts, const QString& counter,
                      std::function<datacenter::TQuoteCode(const QString& tradeCode)> findCode);
     QList<datacenter::TQuoteCode> GetCodes() const;
-    /// Those that may send an order, of all codes or of these.
+    /// The number of rules that may send an order, for all codes or for those that `isMeant` accepts.
     int CountArmed(const std::function<bool(const datacenter::TQuoteCode&)>& isMeant = {}) const;
     void Check(const datacenter::TQuoteCode& code, const TLivePrices& prices);
     TOrderTracker& Tracker() { return orders_; }
     const TOrderTracker& Tracker() const { return orders_; }
-    /// Now and then: a day may have ended, or somebody else may have written the file.
+    /// To be called regularly, as a day may have ended, or somebody else may have written a file.
     void Tick();
 
 private:
-    /// An order, and what it answered.
+    /// An order of a rule, with the offer to which it responded.
     struct TSent {
         QString Key;            // of its rule
-        quint32 DayVolume = 0;  // on the quote; 0 for an order of an earlier run
+        quint32 DayVolume = 0;  // in the quote when it was sent; 0 for an order of an earlier run
         bool IsUndealtTold = false;
-        qint64 LeftAt = 0;  // since then its rule doesn't order any more
+        qint64 LeftAt = 0;  // when its rule stopped ordering; 0: the user needn't be told of the order
     };
 
     TPriceRule* Find(const QString& key);
     QString PathOf(QDate day) const;
-    /// Those of today and later, and the last one before.
+    /// Finds the files of today and later, and the last one before.
     void FindFiles();
-    /// True when somebody else had written a file: it was read again.
+    /// Reads the files again that somebody else has written. True if there was one.
     bool Reread();
-    /// Takes over what the file says, but not over an order that works.
+    /// Takes over the rules of a file, but not the state of a rule whose order is working.
     void Read(QDate day, const QByteArray& bytes);
-    /// The orders that the files name: those of an earlier run are followed, those that have ended forgotten.
+    /// Follows the orders of an earlier run that the files name, and removes those that have ended from the
+    /// rules.
     void FindOrders();
-    /// False when something isn't on the disk. Tick tries again.
+    /// False if a file could not be written. `Tick` tries it again.
     bool Write();
-    /// Shows the rules whose day is over as ended, and tells the user once.
+    /// Marks the rules whose day is over as ended, and tells the user once.
     void EndRules();
     void FindCodes();
     bool HasOrder(const QString& key) const;
     bool IsListed(const TMachineOrder& order) const;
-    /// Nothing while nobody has told the quantity of an earlier run's order.
+    /// The undealt quantity. nullopt for an order of an earlier run, until a list shows its quantity.
     std::optional<int> GetRest(const TMachineOrder& order) const;
-    /// What the rules' orders leave of the offer that this rule wants.
+    /// The volume on offer for this rule that the orders of all rules leave over.
     qint64 GetLeft(const TPriceRule& rule, quint32 offered, quint32 dayVolume) const;
     void Send(TPriceRule& rule, qint64 price, const TLivePrices& prices, int quantity);
     void Answered(TOrderId order, const TTradeAnswer& answer);
     void OrderChanged(TOrderId order);
-    /// One of its orders is done, or never left.
+    /// Lets a rule order again after one of its orders has ended or could not be sent.
     void Rearm(const QString& key);
-    /// Once for each rule, until an order of it is taken.
+    /// Tells the user of a refused order, but only once for each rule until one of its orders is accepted.
     void TellRefused(TOrderId order, const QString& why);
     void TellUndealt();
-    /// The rule doesn't order any more: what its orders do is told when a new list has them.
+    /// To be called when a rule stops ordering. If a new list still has orders of it, the user is told.
     void LeaveOrders(const QString& key);
-    /// What the user can do when nobody knows what has become of an order.
+    /// What the user can do about an order whose fate is unknown.
     QString GetAdvice(const QString& key);
     QString Describe(TOrderId order) const;
 
@@ -101,21 +105,21 @@ private:
     const TOrderBook& book_;
     const QString folder_;
     QDate today_;
-    std::map<QDate, QByteArray> files_;  // as they were read or written last
+    std::map<QDate, QByteArray> files_;  // contents as last read or written
     std::vector<TPriceRule> rules_;
-    QStringList deleted_;  // and still in a file
+    QStringList deleted_;  // keys that are still in a file
     bool isUnwritten_ = false;
     qint64 writtenAt_ = 0;
     std::map<TOrderId, TSent> sent_;
-    QSet<TOrderId> fateless_;  // orders of which nobody knew whether the counter took them
-    QSet<QString> refused_;    // keys of rules whose last order was refused, which was told
+    QSet<TOrderId> fateless_;  // orders that the counter may or may not have accepted
+    QSet<QString> refused_;    // keys of rules for which `TellRefused` has told the user
     QStringList accounts_;
     QString counter_;
     std::function<datacenter::TQuoteCode(const QString&)> findCode_;
     TOrderTracker orders_;
 };
 
-/// 未触发, 正委托, 已禁用, 已结束.
+/// The word for a rule's state: 未触发, 正委托, 已禁用, 已结束.
 QString GetRuleStateText(ERuleState state);
 
 }  // namespace trading

@@ -11,10 +11,11 @@ namespace {
 
 constexpr quint8 Trading = 1;
 constexpr qint64 OpeningPatience = 5000;
-/// A code that is subscribed or reset has no prices for a moment.
+/// Milliseconds until missing or delayed prices count as lost. A code that was just subscribed or reset has
+/// none for a moment.
 constexpr qint64 LossPatience = 2000, StallPatience = 15000;
 
-/// By the times of the code's market.
+/// Whether the code's market is open, by its hours.
 bool IsOpenNow(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code,
                const QDateTime& now) {
     datacenter::TProductTradeTime times;
@@ -50,11 +51,12 @@ TMarketPrices TQuoteWatch::GetPrices(const datacenter::TQuoteCode& code) const {
     if (!quote || !services_.Center.IsLive(code)) return {};
     TLivePrices prices = ReadPrices(*quote, services_.Codes.GetPriceDecimals(code));
     const bool isTrading = quote->State == Trading;
-    // The change of state comes before the first quote of the session, and in a still market there is none.
+    // The market's new state comes before the first quote of the session. So the prices from the break don't
+    // count for some seconds; after that, the market is just quiet.
     const TWatched watched = watched_.value(code);
     const bool isOpening = isTrading && port_.Clock() < watched.OpenedAt + OpeningPatience;
     const bool isOld = (isOpening && prices == watched.Break) || !services_.Center.IsCurrent(code);
-    if (isOpening && prices.Volume == watched.Break.Volume) prices.Last = 0;  // the book comes before a deal
+    if (isOpening && prices.Volume == watched.Break.Volume) prices.Last = 0;  // no deal yet in this session
     return {isOld       ? EPriceState::Old
             : isTrading ? EPriceState::Live
                         : EPriceState::Resting,
@@ -88,7 +90,7 @@ void TQuoteWatch::AnnounceCodes() {
 }
 
 void TQuoteWatch::RunMonitor(const QString& name, const std::function<void()>& check) {
-    // Whatever is wrong here, the pages behind must still get the quote.
+    // An error here must not keep the quote from the pages.
     try {
         check();
     } catch (const std::exception& error) {
@@ -109,7 +111,7 @@ void TQuoteWatch::RunMonitors(const datacenter::TQuoteCode& code, const TLivePri
 void TQuoteWatch::FollowState(const datacenter::TQuoteCode& code, TWatched& watched) {
     if (!services_.Center.IsLive(code)) return;
     const datacenter::TQuoteRecord& quote = *services_.Prices.GetQuoteRecord(code);
-    // The market may have closed and opened while nobody told it.
+    // The market may have closed and opened again while its quotes were lost.
     if (quote.State == Trading && (watched.IsLost || watched.State.value_or(Trading) != Trading))
         watched.OpenedAt = port_.Clock();
     if (quote.State != Trading || watched.IsLost)
@@ -134,7 +136,7 @@ void TQuoteWatch::OnRealHQ(const datacenter::TDailyHQ& change) {
 void TQuoteWatch::OnQuotesUpdated() {
     passPrices_.Begin();
     const QList<datacenter::TQuoteCode> codes = codes_;
-    for (const datacenter::TQuoteCode& code : codes)  // a spread looks at all of its legs
+    for (const datacenter::TQuoteCode& code : codes)  // all codes first, as a spread needs all of its legs
         FollowState(code, watched_[code]);
     for (const datacenter::TQuoteCode& code : codes)
         TakeQuote(code);
@@ -164,7 +166,7 @@ void TQuoteWatch::TellLost() {
         }
         if (watched->LostAt == 0) watched->LostAt = now;
         if (watched->IsLost || now < watched->LostAt + (isLive ? StallPatience : LossPatience)) continue;
-        // Servers rest at night and over the weekend: that is no loss before the next session.
+        // Quote servers may be off at night and at weekends. That is no loss until the next session.
         if (watched->State.value_or(Trading) != Trading &&
             !IsOpenNow(services_.Codes, watched.key(), port_.Now()))
             continue;
@@ -174,7 +176,7 @@ void TQuoteWatch::TellLost() {
     if (!isNews) return;
     const int blind = CountBlind();
     const int told = std::exchange(toldBlind_, blind);
-    if (blind == told || (blind > 0 && blind < told)) return;  // some are back: the others were told
+    if (blind == told || (blind > 0 && blind < told)) return;  // some are back; the user knows of the others
     port_.Tell(blind > 0
                    ? QStringLiteral("自动交易：行情中断，%1笔正在监控的委托现在没有人看着，恢复时会再通知。")
                          .arg(blind)

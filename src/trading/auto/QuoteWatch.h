@@ -10,8 +10,8 @@
 
 namespace trading {
 
-/// The way of the quotes to the monitors and price rules: which codes are wanted, when their prices count,
-/// and what the user must know while they don't.
+/// Passes quotes on to the monitors and price rules. Decides which codes are needed and when their prices
+/// count, and tells the user when quotes are missing.
 class TQuoteWatch : public QObject {
     Q_OBJECT
 public:
@@ -19,30 +19,31 @@ public:
                 TAutoSender& sender, TSpreadTrader& spreadTrader, TPriceRules& rules);
 
     TMarketPrices GetPrices(const datacenter::TQuoteCode& code) const;
-    /// Of everything that is armed.
+    /// The codes of everything that is armed.
     QList<datacenter::TQuoteCode> GetCodes() const;
-    /// Whether one of them is traded now.
+    /// Whether one of these codes is traded now.
     bool IsTrading() const;
-    /// Its prices have been lost while it can be traded.
+    /// Whether the code's prices are missing although it can be traded.
     bool IsLost(const datacenter::TQuoteCode& code) const { return watched_.value(code).IsLost; }
-    /// Tells when they are others than before.
+    /// Emits `CodesChanged` if the codes are others than before.
     void AnnounceCodes();
     void OnRealHQ(const datacenter::TDailyHQ& change);
-    /// Also now and then: a start time comes, and what had to wait is due again, while no price moves.
+    /// Checks all codes. Also to be called regularly: a start time may come, or a new try be due, while no
+    /// price moves.
     void OnQuotesUpdated();
 
 Q_SIGNALS:
     void CodesChanged();
-    /// Servers that were lost are back.
+    /// A quote server that was lost is back.
     void Found();
 
 private:
-    /// Whether a code's prices count.
+    /// What decides whether a code's prices count.
     struct TWatched {
         std::optional<quint8> State;  // of its market, as it was last seen
         TLivePrices Break = {};       // the latest ones before the market opened
         qint64 OpenedAt = 0;
-        qint64 LostAt = 0;  // 0: it isn't
+        qint64 LostAt = 0;  // when its prices stopped; 0: they didn't
         bool IsLost = false;
     };
 
@@ -63,7 +64,7 @@ private:
     TStopProfitMonitor stops_;
     TtriggerMonitor triggers_;
     TMonitorAritrage spreads_;
-    QList<datacenter::TQuoteCode> codes_;  // as they were announced
+    QList<datacenter::TQuoteCode> codes_;  // as last announced by `CodesChanged`
     QHash<datacenter::TQuoteCode, TWatched> watched_;
     int toldBlind_ = 0;
 };

@@ -12,7 +12,7 @@ std::vector<TPriceRule> ReadRules(const QByteArray& bytes, QDate day) {
     QSet<QString> names;
     for (const QString& section : file.ReadSections()) {
         const qsizetype dash = section.lastIndexOf(u'-');
-        // A section may stand there twice: the first one counts, and only that is written.
+        // If a section occurs twice, only the first one counts, as only that one is written.
         if (dash <= 0 || names.contains(section.toLower())) continue;
         names += section.toLower();
         const auto text = [&](const char16_t* key) {
@@ -29,8 +29,8 @@ std::vector<TPriceRule> ReadRules(const QByteArray& bytes, QDate day) {
         rule.Price = text(u"Price");
         if (const QString orderNo = text(u"EntrustSerial"); !orderNo.isEmpty()) rule.EntrustSerial = orderNo;
         rule.LastChkTime = text(u"LastChkTime").toInt();
-        // What can't be read must not order. Older versions name no counter: it could be any that has an
-        // account of that name.
+        // A rule that can't be read must not send orders. Older versions stored no counter: the rule could
+        // belong to any that has an account of this name.
         const QString state = text(u"State");
         if (rule.Counter.isEmpty() || rule.Kind == ERuleKind::None || rule.Price.toDouble() <= 0 ||
             !(state.isEmpty() || state == u'0' || state == u'1'))

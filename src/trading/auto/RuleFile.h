@@ -11,34 +11,35 @@ enum class ERuleState {
     Armed = 0,
     Working = 1,
     Disabled = 2,
-    Ended = 3,  // with its trading day; the file says Disabled
+    Ended = 3,  // its trading day is over; stored as `Disabled`
 };
 
-/// Holds a product's price: buys what is offered below the rule's price, or sells into bids above it.
+/// A rule that supports or limits a product's price: it buys what is offered below the rule's price, or sells
+/// to bids above it.
 struct TPriceRule {
     QString Account;
-    QString Id;  // hhnnss of its making
+    QString Id;  // the time at which it was made, hhnnss
     ERuleState State = ERuleState::Armed;
-    QString Counter = {};            // host and port: the account's name may stand at another one too
+    QString Counter = {};            // host and port, as another counter may have an account of this name
     QString Market = {}, Code = {};  // product group, trading code
     ERuleKind Kind = ERuleKind::None;
     QString Price = {};                           // as typed
-    QString EntrustSerial = QStringLiteral("0");  // number of the order that works for it
+    QString EntrustSerial = QStringLiteral("0");  // number of its working order; "0": none
     int LastChkTime = 0;                          // hhnnss
 
-    // What the file doesn't hold.
-    QDate Day = {};            // that names the file
+    // Not stored in the file:
+    QDate Day = {};            // trading day, which is the file's name
     QDateTime CheckedAt = {};  // LastChkTime with its day
     datacenter::TQuoteCode QuoteCode = {};
 
     QString Key() const { return Account + u'-' + Id; }
-    /// It may send an order.
+    /// Whether the rule may send orders.
     bool IsOn() const { return State == ERuleState::Armed || State == ERuleState::Working; }
 };
 
-/// A file holds the rules of one day, a section for each.
+/// Reads the rules of one day from its file, which has a section for each.
 std::vector<TPriceRule> ReadRules(const QByteArray& file, QDate day);
-/// The file with the rules of that day as they are now, without those that were deleted.
+/// The file with the present rules of that day, without the deleted ones.
 QByteArray WriteRules(const QByteArray& file, QDate day, const std::vector<TPriceRule>& rules,
                       const QStringList& deletedKeys);
 

@@ -10,7 +10,7 @@ TSpreadState ReadSpread(std::span<const TSpreadLeg> legs) {
     const bool isClosing = any(&TSpreadLeg::IsClosing), mayOpen = any(&TSpreadLeg::MayOpen);
     const bool isHeld = any([](const TSpreadLeg& leg) { return leg.Held > 0; });
 
-    // A leg of two for one has twice the amount of the smallest.
+    // A set has one lot of the smallest legs, and two of a leg with twice their amount.
     const int unit = std::ranges::min(legs, {}, &TSpreadLeg::Amount).Amount;
     const auto perSet = [unit](const TSpreadLeg& leg) { return std::max(leg.Amount / std::max(unit, 1), 1); };
     int sets = std::numeric_limits<int>::max();

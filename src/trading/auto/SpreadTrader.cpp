@@ -9,11 +9,11 @@ namespace trading {
 
 namespace {
 
-constexpr qint64 RetryWait = 5000;      // after an order that never left, or a cancel that did nothing
-constexpr qint64 OpeningTries = 30000;  // for a leg that follows others
-constexpr qint64 CancelWait = 1000;     // the closing looks once a second: it waits two at most
-constexpr qint64 CancelTries = 30000;   // later the number may be another order's
-constexpr qint64 Patience = 5000;       // before the user is told of something that may pass
+constexpr qint64 RetryWait = 5000;      // ms, after an order that wasn't sent, or a cancel without effect
+constexpr qint64 OpeningTries = 30000;  // ms, for each leg behind the first
+constexpr qint64 CancelWait = 1000;     // ms for which the closing waits for cancels
+constexpr qint64 CancelTries = 30000;   // ms; later the order's number may mean another one
+constexpr qint64 Patience = 5000;       // ms, before the user is told of something that may pass
 constexpr qint64 ShortBreak = 2000, LongBreak = 600000;
 
 constexpr int LeastDecimals = 2;
@@ -38,7 +38,7 @@ TSpreadTrader::TRun& TSpreadTrader::RunOf(TEntryId spread) {
     return run;
 }
 
-// ---- when it may go
+// ---- conditions
 
 QString TSpreadTrader::FindObstacle(const TAutoOrderRecord& leg, EBuySell side) const {
     if (!port_.CanTrade(leg.Account)) return QStringLiteral("帐户%1没有登录").arg(leg.Account);
@@ -69,7 +69,7 @@ QString TSpreadTrader::FindObstacle(TEntryId spread, bool isOpening) const {
         const QString obstacle = FindObstacle(legs[place], isOpening ? side : Opposite(side));
         if (!obstacle.isEmpty()) return obstacle;
     }
-    // Last, since it looks through all orders, and many spreads may wait for a price.
+    // Checked last, as it looks through all orders, and many spreads may be waiting for a price.
     for (size_t place = 0; place < legs.size() && !isOpening; ++place)
         if (IsBound(spread, place))
             return QStringLiteral("%1 %2的持仓被另外的平仓委托占用")
@@ -113,7 +113,8 @@ void TSpreadTrader::Advance(TEntryId spread) {
     if (run == runs_.end()) return;
     if (run->second.ClosingAt == 0) return SendNextOpening(spread);
     if (!CancelOpenings(spread) && port_.Clock() < run->second.ClosingAt + CancelWait) return;
-    // While it waited, a leg may have lost its login or price: the first one asks for all again.
+    // While cancels were awaited, a leg may have lost its login or price. So all legs are checked again
+    // before the first closing order.
     const bool isFirst = ReadSpread(tables_.GetLegs(spread)).What != ESpreadState::Closing;
     if (isFirst && !FindObstacle(spread, false).isEmpty())
         run->second.ClosingAt = 0;
@@ -129,7 +130,7 @@ void TSpreadTrader::SendNextOpening(TEntryId spread) {
     int leg = 0;
     for (; leg < int(legs.size()) && tables_.OrderOf(spread, leg) != TOrderId::None; ++leg) {
     }
-    if (leg == 0 || leg == int(legs.size())) return;  // the first one waits for its value
+    if (leg == 0 || leg == int(legs.size())) return;  // the first leg waits for the opening threshold
     for (int before = 0; before < leg; ++before) {
         const TOrderId id = tables_.OrderOf(spread, before);
         const TMachineOrder& order = tables_.Orders().Get(id);
@@ -155,7 +156,7 @@ void TSpreadTrader::SendOpening(TEntryId spread, int leg) {
         tables_.StartOpening(spread, leg, price, PriceText(price), port_.Clock(), port_.Now());
     port_.Send(tables_.Orders().Get(order).Order, [=, this](const TTradeAnswer& answer) {
         TakeOpeningAnswer(order, answer);
-        tables_.Orders().CatchUp(order);  // the exchange may have refused it meanwhile
+        tables_.Orders().CatchUp(order);  // the exchange may have refused the order meanwhile
         Advance(spread);
     });
 }
@@ -260,7 +261,7 @@ void TSpreadTrader::TakeClosingAnswer(TOrderId id, const TTradeAnswer& answer) {
     }
 }
 
-// ---- what became of its orders
+// ---- results of orders
 
 void TSpreadTrader::OrderChanged(TOrderId id) {
     const TMachineOrder& order = tables_.Orders().Get(id);
@@ -269,7 +270,7 @@ void TSpreadTrader::OrderChanged(TOrderId id) {
     const QString what = DescribeOrder(tables_, id);
     if (order.IsMissed && order.Works()) {
         const QString text = what + QStringLiteral("：柜台的当日委托里找不到它，请核对委托和持仓。");
-        // Without a number it can't be found later either.
+        // Without a number, later lists can't identify the order either.
         const bool isLost = order.State == EMachineState::Nameless && tables_.OpeningOf(id) == TOrderId::None;
         fateless_ += id;
         return isLost ? GiveUp(spread, text) : Warn(spread, text);
@@ -288,8 +289,8 @@ void TSpreadTrader::OrderEnded(TOrderId id) {
                          QStringLiteral("：委托%1，成交%2手。")
                              .arg(isRefused ? QStringLiteral("被柜台作废") : QStringLiteral("已经结束"))
                              .arg(order.Filled);
-    // Without a deal of each leg it will never be whole. Who cancelled the order knows; what stands alone
-    // for it is told by Tick.
+    // Without a deal in each leg the spread can't be completed. If the user has cancelled the order, he knows
+    // that; `Tick` tells him of lots that are not balanced now.
     if (order.Filled == 0 && tables_.OpeningOf(id) == TOrderId::None) tables_.SetBroken(spread);
     if (isRefused)
         Warn(spread, what);
@@ -297,7 +298,7 @@ void TSpreadTrader::OrderEnded(TOrderId id) {
         port_.Log(what);
 }
 
-// ---- what the user must know
+// ---- messages to the user
 
 QString TSpreadTrader::Name(TEntryId spread) const {
     QStringList legs;
@@ -313,7 +314,7 @@ TSpreadTrader::TDuty TSpreadTrader::FindDuty(TEntryId spread, std::span<const TS
     for (size_t leg = 0; leg < legs.size(); ++leg) {
         const TOrderId opening = tables_.OrderOf(spread, int(leg));
         if (opening == TOrderId::None) continue;
-        int covered = tables_.ToClose(opening);  // by the machine, sooner or later
+        int covered = tables_.ToClose(opening);  // lots that are closed automatically sooner or later
         const auto add = [&](TOrderId id) {
             const TMachineOrder& order = tables_.Orders().Get(id);
             if (!order.Works() || order.IsMissed || order.Rest() <= 0) return;
@@ -345,7 +346,7 @@ bool TSpreadTrader::IsNews(const TDuty& duty, const TDuty& told) const {
 void TSpreadTrader::Warn(TEntryId spread, const QString& what) {
     const std::vector<TSpreadLeg> legs = tables_.GetLegs(spread);
     const TSpreadState state = ReadSpread(legs);
-    // While an answer is missing nobody knows what is too much; Tick tells it then.
+    // While an answer is missing, nobody knows how many lots are too many. `Tick` tells the user later.
     const TDuty duty =
         state.IsUnsure ? TDuty{.Close = std::vector<int>(legs.size())} : FindDuty(spread, legs);
     if (!state.IsUnsure) RunOf(spread).Told = duty;

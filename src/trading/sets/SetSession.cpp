@@ -12,7 +12,7 @@ namespace {
 constexpr int PieceWait = 120 * 1000;
 constexpr qint64 MaxBillSize = 100 * 1024 * 1024;
 
-/// A line that can be sent; nothing when a field would end too early.
+/// The request line; nullopt if a field contains characters that can't be sent.
 std::optional<QString> MakeLine(const QStringList& fields) {
     for (const QString& field : fields)
         if (!IsFieldText(field)) return std::nullopt;
@@ -26,7 +26,7 @@ TTradeAnswer RefuseText() {
 
 }  // namespace
 
-/// Who may send next.
+/// Makes the requests of all copies take turns.
 class TSetSession::TTurns {
 public:
     class TTurn {
@@ -53,7 +53,7 @@ public:
         }
         Q_DISABLE_COPY_MOVE(TTurn)
 
-        /// Set once an action waits for the end of this question.
+        /// Set when an action is waiting for the end of this query.
         const platform::TCancelFlag& IsBrokenOff() const { return isBrokenOff_; }
 
     private:
@@ -65,8 +65,8 @@ private:
     std::mutex mutex_;
     std::condition_variable free_;
     bool isTaken_ = false;
-    int actions_ = 0;                            // waiting
-    platform::TCancelFlag* question_ = nullptr;  // the one under way
+    int actions_ = 0;                            // that are waiting
+    platform::TCancelFlag* question_ = nullptr;  // interrupts the query under way
 };
 
 TSetSession::TSetSession(platform::TServerAddress server, quint32 c1, quint32 c2)
@@ -126,7 +126,7 @@ TTradeAnswer TSetSession::Ask(const QStringList& fields) const {
 TTradeAnswer TSetSession::Act(const QStringList& fields) const {
     TTradeAnswer answer = Send(fields, EKind::Action);
     answer.Ok = answer.Ok && answer.Text.contains(QStringLiteral("成功"));
-    // An empty answer says as little as none.
+    // After an empty answer, the fate of the request is as unknown as without one.
     if (answer.Fate == EFate::Answered && answer.Text.trimmed().isEmpty()) answer.Fate = EFate::Unknown;
     return answer;
 }

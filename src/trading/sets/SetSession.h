@@ -7,21 +7,21 @@
 
 namespace trading {
 
-/// 交易密码（指令人） and 转帐密码（调拨人）.
+/// The password for orders, 交易密码（指令人）, and the one for money transfers, 转帐密码（调拨人）.
 enum class EPasswordKind : int { Trading = 1, Fund = 2 };
 
 struct TMoneyTransfer {
     qint64 Fen = 0;
     int Direction = 1;  // 1 from the bank to the account, 2 back
-    QString Bank = {};  // its digit
+    QString Bank = {};  // the bank's digit
     QString Memo = {};
     QString FundPassword = {};
-    QString BankPassword = {};  // as typed
+    QString BankPassword = {};  // not scrambled yet
 };
 
-/// An account at the server of a page set: a value for any thread. Requests of all its copies go out one
-/// after the other, and none is lost. What changes something waits for no question: one that is under way is
-/// broken off, and asked again afterwards.
+/// An account at the server of a page set. Copies can be used on any thread; the requests of all copies are
+/// sent one after the other. An order or another change doesn't wait for a query that is under way: the query
+/// is interrupted, and repeated afterwards.
 class TSetSession {
 public:
     TSetSession() = default;
@@ -31,24 +31,25 @@ public:
     void SetUser(const QString& user, const QString& password);
     const QString& GetUser() const { return user_; }
     const QString& GetPassword() const { return password_; }
-    /// Hears, on the thread of the request, that the server doesn't take this password (any more).
+    /// `refused` is called on the request's thread if the server doesn't accept this password (any more).
     void OnRefused(std::function<void(const QString& password, const QString& answer)> refused) {
         refused_ = std::move(refused);
     }
 
-    /// These both servers understand alike. Every request waits for its answer, so it belongs on another
-    /// thread; dates are yyyymmdd.
+    /// Requests that are the same at both servers. Each one waits for its answer, so it belongs on a
+    /// background thread. Dates are yyyymmdd.
     TTradeAnswer CancelEntrust(const QString& orderNo) const;
     TTradeAnswer ChangePassword(const QString& oldPassword, EPasswordKind kind,
                                 const QString& newPassword) const;
     TTradeAnswer QueryTransfers(const QString& bank, const QString& beginDate, const QString& endDate) const;
     TTradeAnswer BankTransfer(const TMoneyTransfer& transfer) const;
 
-    /// A table or what the server says when it has no rows, or a bare number; good unless that names a fault.
+    /// Sends a query. A good answer is a table, a bare number, or a text about missing rows that names no
+    /// error.
     TTradeAnswer Ask(const QStringList& fields) const;
-    /// An order, a cancel, a transfer: good when 成功 stands in the answer.
+    /// Sends an order, a cancel or a transfer. It has worked if the answer contains 成功.
     TTradeAnswer Act(const QStringList& fields) const;
-    /// Minutes long, beside the other requests.
+    /// Loads a bill. This may take minutes, and doesn't hold up other requests.
     TTradeAnswer AskBill(const QStringList& fields, const platform::TCancelFlag* cancel) const;
 
 private:
@@ -64,7 +65,7 @@ private:
     std::shared_ptr<TTurns> turns_;
 };
 
-/// The number that an accepted order got: what stands behind 为. Empty when the answer names none.
+/// The number of an accepted order: the text behind 为 in the answer. Empty if there is none.
 QString ReadOrderNo(const QString& answer);
 
 }  // namespace trading

@@ -2,14 +2,14 @@
 
 #include "trading/sets/SetSession.h"
 
-/// What the market makers' server can be asked. Every call waits for its answer, so it belongs on another
+/// The requests to the market makers' server. Each one waits for its answer, so it belongs on a background
 /// thread. Dates are yyyymmdd.
 namespace trading {
 
-/// An order at this price goes out at any price.
+/// The price of a market order.
 inline const QString MarketPriceText = QStringLiteral("市价");
 
-/// Shows whether the password counts; `code` is any trading code.
+/// Tests the password with a harmless query. `code` is any trading code.
 TTradeAnswer ZssLogin(const TSetSession& session, const QString& code);
 
 TTradeAnswer ZssPlaceOrder(const TSetSession& session, const TPlacedOrder& order);
@@ -18,15 +18,15 @@ TTradeAnswer ZssQueryMaxAmount(const TSetSession& session, const QString& code, 
 
 TTradeAnswer ZssQueryEntrusts(const TSetSession& session);
 TTradeAnswer ZssQueryTodayDeals(const TSetSession& session);
-/// An empty code stands for all.
+/// An empty code means all codes.
 TTradeAnswer ZssQueryHistoryDeals(const TSetSession& session, const QString& code, const QString& beginDate,
                                   const QString& endDate);
 TTradeAnswer ZssQueryHoldings(const TSetSession& session);
 TTradeAnswer ZssQueryDeliveryQuota(const TSetSession& session);
-/// A row for each amount: name and value.
+/// The answer has a row for each amount: name and value.
 TTradeAnswer ZssQueryFunds(const TSetSession& session);
 
-/// Valid until tomorrow. `buySell` is the side that closes the position.
+/// Sets a stop order that is valid until tomorrow. `buySell` is the side that closes the position.
 TTradeAnswer ZssSetGainLoss(const TSetSession& session, const QString& code, int amount, EBuySell buySell,
                             const QString& gainPrice, const QString& lossPrice);
 TTradeAnswer ZssQueryGainLoss(const TSetSession& session);

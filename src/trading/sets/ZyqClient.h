@@ -2,11 +2,11 @@
 
 #include "trading/sets/SetSession.h"
 
-/// What the forward contracts' server can be asked. Every call waits for its answer, so it belongs on another
-/// thread. Dates are yyyymmdd; an empty code, or no side, stands for all.
+/// The requests to the forward contracts' server. Each one waits for its answer, so it belongs on a
+/// background thread. Dates are yyyymmdd; an empty code or no side means all.
 namespace trading {
 
-/// Shows whether the password counts.
+/// Tests the password with a harmless query.
 TTradeAnswer ZyqLogin(const TSetSession& session);
 
 /// `mode`: "0" as usual, "1" 低顶下单.
@@ -15,7 +15,7 @@ TTradeAnswer ZyqPlaceOrder(const TSetSession& session, const TPlacedOrder& order
 TTradeAnswer ZyqQueryMaxAmount(const TSetSession& session, const QString& code, const QString& price,
                                EBuySell buySell, EOpenClose openClose);
 
-/// `states`: the letters of those that are wanted, "123456789ABC".
+/// `states`: the letters of the wanted states, such as "123456789ABC".
 TTradeAnswer ZyqQueryEntrusts(const TSetSession& session, const QString& states);
 TTradeAnswer ZyqQueryTodayDeals(const TSetSession& session, bool isSummary);
 TTradeAnswer ZyqQueryHoldings(const TSetSession& session, const QString& code, EBuySell buySell,
@@ -27,10 +27,10 @@ TTradeAnswer ZyqQueryFunds(const TSetSession& session);
 /// `kind`: 1 with margin, 2 neutral, 3 offsetting.
 TTradeAnswer ZyqApplyDelivery(const TSetSession& session, const QString& code, EBuySell buySell,
                               const QString& quantity, int kind);
-/// Side and kind in words, as the server's table has them.
+/// Side and kind are words from the server's table.
 TTradeAnswer ZyqQueryDeliveries(const TSetSession& session, const QString& code, const QString& buySell,
                                 const QString& kind, const QString& date);
-/// One of the three tables of the answer: all, held, applied for.
+/// One of the three tables in the answer: 0 summary, 1 positions, 2 applications.
 TTradeAnswer ZyqQueryDeliveryPositions(const TSetSession& session, int table);
 
 TTradeAnswer ZyqQueryBill(const TSetSession& session, const QString& beginDate, const QString& endDate,

@@ -11,7 +11,7 @@ struct TOXPoint {
     qint32 Price = 0;  // scaled
 };
 
-/// One whole box that a price has passed.
+/// A box that the price has passed completely.
 struct TOXBox {
     foundation::TSec1900 Time = 0;
     qint32 Price = 0;
@@ -20,18 +20,18 @@ struct TOXBox {
     int Direction = 0;  // 1 in a rising column, -1 in a falling one
 };
 
-/// Point-and-figure: prices in their order become columns of rising and falling boxes. A move against the
-/// column counts once it has passed `reversal` boxes.
+/// Turns a series of prices into the columns of a point-and-figure chart, with rising and falling boxes. A
+/// move in the other direction begins a new column when it has passed `reversal` boxes.
 ///
-/// Levels count from a price of 0, and below it, so that columns have one shape whichever prices came first.
+/// Levels are counted from price 0, so that the columns don't depend on where the prices begin.
 class TOXBoxes {
 public:
     static constexpr size_t MaxBoxes = 1000000;
 
-    /// `size`: of a box, in steps of the scaled price; both at least 1.
+    /// `size`: of a box, in units of the scaled price. Both values are at least 1.
     void Start(qint64 size, int reversal);
     void Add(const TOXPoint& point);
-    /// In place of the newest one, which has not ended yet.
+    /// Replaces the newest price, whose minute or bar hasn't ended yet.
     void ReplaceLast(const TOXPoint& point);
 
     const std::vector<TOXBox>& Boxes() const { return boxes_; }
@@ -49,7 +49,7 @@ private:
     qint64 size_ = 1;
     int reversal_ = 1;
     std::vector<TOXBox> boxes_;
-    TState state_, before_;  // after the newest point, and without it
+    TState state_, before_;  // with and without the newest point
     size_t boxesBefore_ = 0;
 };
 

@@ -32,7 +32,7 @@ std::optional<double> ReadNumber(const QString& text) {
     return isNumber && std::isfinite(value) ? std::optional(value) : std::nullopt;
 }
 
-/// Any text, and arrows that count on from a number.
+/// A field for any text, with arrows that step to the next number.
 class TNumberEdit : public QAbstractSpinBox {
 public:
     TNumberEdit(double value, double step) : step_(step) {
@@ -154,7 +154,7 @@ void TForm1::MakeSymbols() {
             addColor(group == rising_ ? K("str233") : K("str234"),
                      group == rising_ ? look_.upColor : look_.downColor, 3);
     }
-    // The two always have different symbols.
+    // Rising and falling boxes always have different symbols.
     connect(rising_, &QButtonGroup::idToggled, falling, [falling](int id, bool on) {
         if (on) falling->button(1 - id)->setChecked(true);
     });

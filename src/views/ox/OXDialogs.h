@@ -13,21 +13,21 @@ class TColorBox;
 
 namespace views {
 
-/// One number of the chart's title: the reversal or the size of a box. Nothing when the user cancelled; what
-/// can't be used is refused, and the window stays. With a step of 1 only whole numbers count.
+/// Asks the user for a number in the chart's title: the reversal or the size of a box. Nothing if he cancels.
+/// The window stays open until the number is valid; with a `step` of 1, it must be a whole one.
 std::optional<double> AskOXNumber(const QString& caption, double value, double step, double most,
                                   QWidget* parent);
 
-/// OX图设置工具: range, grid, colours and symbols of the chart.
+/// The dialog "OX图设置工具", for range, grid, colours and symbols of the chart.
 class TForm1 : public dialogs::TOkCancelForm {
     Q_OBJECT
 public:
-    /// `range`: what is shown now.
+    /// `range`: lowest and highest price that are shown now.
     TForm1(const TOXLook& look, const TOXScale& scale, std::pair<double, double> range, QWidget* parent);
 
     TOXLook GetLook() const;
     std::optional<std::pair<double, double>> GetRange() const;
-    /// Closed with 保存: the values are to count for this kind of code.
+    /// Whether the user has chosen 保存, so that the range applies to all codes of this kind.
     bool IsSaved() const { return isSaved_; }
 
 protected:

@@ -22,7 +22,7 @@ using foundation::K;
 namespace {
 
 constexpr int LeastColumnWidth = 5, LeastColumns = 2;
-constexpr double MoreThanVisible = 1.1;  // so that scrolling finds columns
+constexpr double MoreThanVisible = 1.1;  // loads more columns, for scrolling
 constexpr double MostPrice = 1e9;
 constexpr int DateHeight = 20;
 constexpr QColor Frame{0x9C, 0x9C, 0x9C}, TagGround{128, 128, 128, 225}, ReadOutGround{76, 115, 131, 150};
@@ -62,7 +62,7 @@ void TOXPanel::SaveSettings(QDomElement node) {
 }
 
 void TOXPanel::SetStyle(const QString& style) {
-    if (std::exchange(style_, style) == style) return;  // with what the user has changed
+    if (std::exchange(style_, style) == style) return;  // keeps what the user has changed
     for (const QString& path : {platform::AppPath(QStringLiteral("NewPages_Control/default/ox.xml")),
                                 pages::GetPageCssPath(style, QStringLiteral("ox.xml"))})
         look_.Read(platform::LoadXmlFile(path).Document.documentElement().firstChildElement(
@@ -113,7 +113,7 @@ void TOXPanel::ChooseScale() {
     const auto [low, high] = std::ranges::minmax(feed_.Points(), {}, &TOXPoint::Price);
     const double range = double(high.Price) - low.Price;
     scale_.PriceCell = std::max(1.0, std::ceil(range / scale_.VisCount)) / Divisor();
-    // The range was chosen for another code of the kind.
+    // The range may have been saved for another code of this kind.
     const double newest = feed_.Points().back().Price / Divisor();
     if (scale_.Range && (newest < scale_.Range->first || newest > scale_.Range->second)) scale_.Range.reset();
 }
@@ -143,7 +143,7 @@ void TOXPanel::Grow(int from) {
     for (size_t i = size_t(from); i < points.size(); ++i)
         boxes_.Add(points[i]);
     taken_ = points.size();
-    if (scrollOffset_ >= 0) scrollOffset_ += boxes_.ColumnCount() - before;  // what is looked at stays
+    if (scrollOffset_ >= 0) scrollOffset_ += boxes_.ColumnCount() - before;  // the same columns stay visible
     RequestRepaint();
 }
 
@@ -278,7 +278,7 @@ void TOXPanel::FindRange(TPlot& plot) const {
     plot.High += box;
     if (!scale_.Range) return;
     const double low = scale_.Range->first * Divisor(), high = scale_.Range->second * Divisor();
-    if (high <= plot.Low || low >= plot.High) return;  // the prices have left it
+    if (high <= plot.Low || low >= plot.High) return;  // no price is in the range
     plot.Low = low;
     plot.High = high;
 }
@@ -332,7 +332,7 @@ double TOXPanel::PaintTitle(TXGraphic& graphic) {
     Surface.HotAreas.push_back(
         {write(reversal), [this] { EditNumber(true); }, {}, QStringLiteral("点击修改反转格数")});
     write(gap);
-    if (scale_.PriceCell <= 0) return font->Height() + 3;  // the first data will tell
+    if (scale_.PriceCell <= 0) return font->Height() + 3;  // not known without data
     Surface.HotAreas.push_back(
         {write(size), [this] { EditNumber(false); }, {}, QStringLiteral("点击修改每格的价格")});
     return font->Height() + 3;
@@ -367,7 +367,7 @@ void TOXPanel::PaintGrid(TXGraphic& graphic, const TPlot& plot) const {
         }
         if (y - font->Height() / 2.0 < plot.Area.top() || y + font->Height() / 2.0 > plot.Area.bottom())
             continue;
-        if (labelsOnRight_ && last && std::abs(y - *last) < font->Height()) continue;  // its tag stands there
+        if (labelsOnRight_ && last && std::abs(y - *last) < font->Height()) continue;  // under the price tag
         const QString text = PriceText(price);
         const double x = labelsOnRight_ ? plot.Area.right() + 6 : plot.Area.left() - 6 - font->Width(text);
         graphic.TextOutAt(*font, text, {x, y - font->Height() / 2.0}, look_.ValueColor);
@@ -402,7 +402,7 @@ void TOXPanel::PaintBoxes(TXGraphic& graphic, const TPlot& plot) const {
 }
 
 void TOXPanel::PaintDates(TXGraphic& graphic, const TPlot& plot) const {
-    // A label stands where its day, or month, begins.
+    // Each label is at the first column of its day or month.
     const auto font = ChartFont();
     const bool byMonth = source_ == EOXSource::Bars;
     const auto& boxes = boxes_.Boxes();

@@ -5,8 +5,8 @@
 
 namespace views {
 
-/// OX图: the point-and-figure chart of one code. Left and Right scroll, Up, Down and the wheel zoom, a click
-/// on the numbers of the title changes them.
+/// The page "OX图", a point-and-figure chart of one code. The keys Left and Right scroll, Up, Down and the
+/// wheel zoom, and a click on a number in the title changes it.
 class TOXPanel : public TViewPage {
 public:
     TOXPanel(datacenter::TMarketServices& services, QWidget* parent);
@@ -33,7 +33,7 @@ protected:
     std::optional<controls::TCrosshair> LayoutCrosshair() override;
 
 private:
-    /// What one picture shows.
+    /// The layout of one picture.
     struct TPlot {
         QRectF Area;
         int Columns = 0;  // slots
@@ -47,7 +47,7 @@ private:
 
     void Rebuild();
     void Grow(int from);
-    /// From the first data: a box size for their range, in whole steps of the price.
+    /// Chooses a box size for the range of the first data, in whole price units.
     void ChooseScale();
     void WantOlder();
     void Scroll(int step);
@@ -73,11 +73,11 @@ private:
     EOXSource source_ = EOXSource::Bars;
     TOXLook look_;
     TOXScale scale_;
-    QString style_;  // that the look was taken from, before the user changed it
+    QString style_;  // from which the look was taken, before the user changed it
     bool labelsOnRight_ = true;
     int scrollOffset_ = -1;  // columns hidden at the right; -1 leaves a free slot there
-    size_t taken_ = 0;       // points that are in the boxes
-    bool isFull_ = false;    // there were more boxes than can be: only the newest are kept
+    size_t taken_ = 0;       // number of points that are in the boxes
+    bool isFull_ = false;    // there were too many boxes: only the newest are kept
     bool crosshair_ = false;
     QPointF mouse_{-1, -1};
     TPlot plot_;  // as painted last

@@ -41,7 +41,7 @@ TPointFeed::TPointFeed(const datacenter::TMarketServices& services, QObject* par
         connect(day, &TDayFeed::Grown, this, [this, day] {
             if (day->Day() != today_) return TakeToday();
             const size_t known = points_.size() - newestStart_;
-            // The running minute goes on changing; a tick stays as it is.
+            // The newest minute may still change; ticks don't.
             const size_t from = known > 0 && source_ == EOXSource::Minutes ? known - 1 : known;
             Follow(newestStart_ + from, PointsOf(*day, from));
         });
@@ -89,8 +89,8 @@ void TPointFeed::TakeBars() {
     const std::vector<TOXPoint> points = PointsOf(bars_);
     hasOlder_ = bars_.HasOlder();
     if (isAnew_ || !points.empty()) {
-        // Loaded anew, the bars begin later than before. Those in front of them are still right, unless some
-        // are missing between.
+        // Bars that are loaded again begin later than those before. The older ones are kept, unless there is
+        // a gap.
         const quint32 first = points.empty() ? 0 : points.front().Time;
         const auto from = std::ranges::lower_bound(points_, first, {}, &TOXPoint::Time);
         newestStart_ = isAnew_ || from == points_.end() ? 0 : size_t(from - points_.begin());

@@ -8,19 +8,19 @@ namespace views {
 
 enum class EOXSource { Ticks, Minutes, Bars };
 
-/// The prices of a point-and-figure chart, oldest first: ticks or minutes day by day into the past, or bars
-/// of an hour.
+/// Loads the prices for a point-and-figure chart, oldest first: ticks or minutes, one day after the other
+/// into the past, or hourly bars.
 class TPointFeed : public QObject {
     Q_OBJECT
 public:
     TPointFeed(const datacenter::TMarketServices& services, QObject* parent = nullptr);
 
-    /// Of the same code and source, what is there stays, and only the newest is asked for.
+    /// If code and source are the same as before, the prices stay, and only the newest are requested.
     void Load(const datacenter::TQuoteCode& code, EOXSource source);
-    /// Asks the server again for everything, also for what this computer keeps.
+    /// Loads everything again from the server, also what is stored on this computer.
     void Refresh();
     void Clear();
-    /// One day, or some bars, further back; `Changed` follows. Days without trade are passed over.
+    /// Loads one more day, or some more bars, further back; `Changed` follows. Skips days without trades.
     void LoadOlder();
     bool HasOlder() const { return hasOlder_; }
     bool IsLoading() const;
@@ -32,16 +32,16 @@ public:
     void QuotesUpdated();
 
 Q_SIGNALS:
-    /// All points, or those in front.
+    /// All points are new, or older ones were added.
     void Changed();
-    /// Points from that place on, the last one of before included when it has not ended.
+    /// The points from this index on are new or have changed.
     void Grown(int from);
 
 private:
     void TakeToday();
     void TakeOlder();
     void TakeBars();
-    /// Puts the newest ones in place of those from there on.
+    /// Replaces the points from this index on.
     void Follow(size_t from, const std::vector<TOXPoint>& newest);
     feeds::TDayFeed& Today() { return source_ == EOXSource::Ticks ? ticks_ : minutes_; }
     feeds::TDayFeed& Older() { return source_ == EOXSource::Ticks ? olderTicks_ : olderMinutes_; }
@@ -50,10 +50,10 @@ private:
     feeds::TBarFeed bars_;
     feeds::TDayFeed ticks_, minutes_, olderTicks_, olderMinutes_;
     std::vector<TOXPoint> points_;
-    size_t newestStart_ = 0;  // of today's points, or of the bars that the feed holds
+    size_t newestStart_ = 0;  // index of today's first point, or of the first bar in `bars_`
     foundation::TSec1900 today_ = 0;
-    foundation::TSec1900 dayBefore_ = 0;  // the next one further back
-    bool isAnew_ = false;                 // the next answer takes the place of everything
+    foundation::TSec1900 dayBefore_ = 0;  // next day to load, further back
+    bool isAnew_ = false;                 // the next answer replaces all points
     int emptyDays_ = 0;
     bool hasOlder_ = false;
 };

@@ -83,7 +83,7 @@ void TViewPage::SetUseSelfCode(bool on) {
 void TViewPage::ChooseCode() {
     const TQuoteCode code = pages::SelectQuoteCode(Services, this);
     if (code.IsEmpty()) return;
-    SetUseSelfCode(true);  // or the desk's code would come back at the next change of the page
+    SetUseSelfCode(true);  // else the desktop's code would come back when the page changes
     SetCode(code);
 }
 

@@ -6,14 +6,14 @@
 
 namespace views {
 
-/// What the pages of this library have in common: one code, the marks of the active page and of an own code,
-/// and mouse and keys. The first click into a page only makes it the active one.
+/// Base of the pages in this library: their code, the marks for the active page and for an own code, mouse
+/// and keys. The first click into a page only activates it.
 class TViewPage : public controls::TSurfaceCanvas, public pages::TPageComponent, public pages::ICodeReset {
 public:
     TViewPage(datacenter::TMarketServices& services, QWidget* parent);
 
-    /// A code that isn't valid is told to `CodeChanged` too; `isSame`: load anew, the picture stays until the
-    /// answer is there.
+    /// Calls `CodeChanged`, also for an invalid code. With `isSame`, the page loads the same code again, and
+    /// keeps its picture until the answer comes.
     void SetCode(const datacenter::TQuoteCode& code) override;
     datacenter::TQuoteCode GetCode() override { return code_; }
     const datacenter::TQuoteCode& Code() const { return code_; }
@@ -21,35 +21,35 @@ public:
     void SetActive(bool active) override;
     void SetUseSelfCode(bool on) override;
     void CodeReset(const datacenter::TQuoteCode& code) override;
-    /// Loads anew what the servers have.
+    /// Loads the data again from the servers.
     virtual void Refresh() { SetCode(code_); }
 
 protected:
     virtual void CodeChanged(bool isSame) = 0;
     virtual void PaintPage(controls::TXGraphic& graphic) = 0;
-    // All of them only on the active page.
+    // Mouse events. The click that activates the page isn't passed to `Clicked`.
     virtual void Clicked(const QPointF&) {}
     virtual void RightClicked(const QPointF&) {}
     virtual void Hovered(const QPointF&) {}
     virtual void WheelTurned(bool /*up*/) {}
-    /// False: not for this page.
+    /// False if the page doesn't use the key.
     virtual bool KeyPressed(int /*key*/, Qt::KeyboardModifiers) { return false; }
 
-    /// Whether the desk's code can be shown at all.
+    /// Whether the code that the desktop has set is valid.
     bool IsCodeValid() const { return isValid_; }
-    /// What the user chose for one code holds for it alone, and is saved with its name. `IsOtherCode` is true
-    /// once after each change: such choices begin anew.
+    /// Some settings apply only to one code, and are saved with its name. `IsOtherCode` returns true once
+    /// after each change of the code: these settings are then to be reset.
     void LoadChosenFor(const QDomElement& node) { chosenFor_ = node.attribute(QStringLiteral("Code")); }
     void SaveChosenFor(QDomElement node) const { node.setAttribute(QStringLiteral("Code"), chosenFor_); }
     bool IsOtherCode();
-    /// The page's code is to be another one, chosen here.
+    /// Lets the user choose a code for this page alone.
     void ChooseCode();
-    /// A scaled price of the page's code.
+    /// A scaled price of the page's code as text.
     QString PriceText(double scaled, int leastDecimals = 0) const;
-    /// While the code's server is away its name says so, and fades.
+    /// Text and colour of the title, which is fainter and says so while the quote server is disconnected.
     QString TitleText(const QString& title) const;
     QColor TitleInk(QColor ink) const;
-    /// As large as wanted, or as small as it takes to fit the width.
+    /// The font, in a smaller size if the text would be wider than `width`.
     static QFont FittingFont(QFont font, const QString& text, double width);
 
     controls::TSurfaceInput& Input() override { return *input_; }
@@ -57,7 +57,7 @@ protected:
     void PaintScreen(controls::TXGraphic& graphic) override;
     void PaintBuffer(controls::TXGraphic& graphic) final;
 
-    static constexpr double MarkWidth = 22;  // of an own code, in the top left corner
+    static constexpr double MarkWidth = 22;  // of the mark for an own code, in the top left corner
     datacenter::TMarketServices& Services;
     controls::TChartSurface Surface;
 
@@ -73,7 +73,7 @@ private:
 
 const QString InvalidCodeText = QStringLiteral("合约代码错误，请重新设置代码");
 
-/// The text in the middle of the picture: what is missing, or being loaded.
+/// Paints a text in the middle of the page, such as that data is missing or being loaded.
 void PaintNotice(controls::TXGraphic& graphic, const QString& text);
 
 }  // namespace views

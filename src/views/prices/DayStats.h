@@ -5,22 +5,22 @@
 
 namespace views {
 
-/// At whose price a trade was made, as AddPriceStat has it. Without asks, as at a rise to the limit, all are
-/// made at the bid, without bids at the ask.
+/// The side of a trade, as `AddPriceStat` needs it: 0 nearer the bid, 1 nearer the ask, 2 in the middle.
+/// Without asks, as at the upper price limit, all trades are at the bid; without bids, at the ask.
 int SideOf(const pages::TDeal& deal);
 
-/// How much of a code was traded at each price of its trading day, kept up to date by every trade.
+/// Counts how much of a code was traded at each price of its trading day, and follows every trade.
 class TDayStats : public QObject {
     Q_OBJECT
 public:
     explicit TDayStats(const datacenter::TMarketServices& services, QObject* parent = nullptr);
 
-    /// What is held of the same code and day stays until the answer is there.
+    /// Loads the day's trades. For the same code and day, the old ones stay until the answer comes.
     void Load(const datacenter::TQuoteCode& code);
     void Clear();
     bool IsLoaded() const { return feed_.IsLoaded(); }
 
-    /// The highest price first.
+    /// The rows, with the highest price first.
     const std::vector<datacenter::TPriceStatRow>& Rows() const { return rows_; }
     qint64 TotalVolume() const { return total_; }
 
@@ -37,7 +37,7 @@ private:
     feeds::TDealFeed feed_;
     std::vector<datacenter::TPriceStatRow> rows_;
     qint64 total_ = 0;
-    size_t counted_ = 0;  // deals of the feed
+    size_t counted_ = 0;  // number of deals in `rows_`
 };
 
 }  // namespace views

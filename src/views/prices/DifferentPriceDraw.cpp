@@ -71,7 +71,7 @@ struct TDifferentPriceDraw::TTable {
     std::shared_ptr<const TTextFont> Title, Header, Rows;
     double HeaderTop = 0, Top = 0;
     double RowHeight = 1;
-    std::array<double, Columns + 1> Starts = {};  // a column that finds no room has no width
+    std::array<double, Columns + 1> Starts = {};  // left edges; a column without room has no width
     qint32 Reference = 0;
     qint64 LargestVolume = 0, LargestSide = 0;
 
@@ -196,7 +196,7 @@ void TDifferentPriceDraw::PaintPage(TXGraphic& graphic) {
     graphic.Clear(Qt::black);
     pageRows_ = std::clamp(int((table.Height - table.Top) / table.RowHeight), 1, MostRows);
     const int count = int(stats_.Rows().size());
-    if (firstRow_ >= count) firstRow_ = 0;  // the rows of another day
+    if (firstRow_ >= count) firstRow_ = 0;  // a new day has fewer rows
     PaintTitle(graphic, table);
     PaintHeader(graphic, table);
     if (Code().IsEmpty()) return;

@@ -5,8 +5,8 @@
 
 namespace views {
 
-/// 分价表: every price at which the code was traded today, with its volume, its share of the day's and what
-/// of it was bought at the ask and sold at the bid.
+/// The page "分价表": every price at which the code was traded today, with its volume, its share of the day's
+/// volume, and how much was traded at the ask and at the bid.
 class TDifferentPriceDraw : public TViewPage {
 public:
     TDifferentPriceDraw(datacenter::TMarketServices& services, QWidget* parent);
@@ -25,10 +25,10 @@ protected:
     bool KeyPressed(int key, Qt::KeyboardModifiers modifiers) override;
 
 private:
-    struct TTable;  // places and fonts of one paint
+    struct TTable;  // layout and fonts of one picture
 
     TTable Layout() const;
-    /// As wide as the page has it, or as its texts need: in a small cell some columns stay away.
+    /// Sets the widths of the columns. In a small page, they are fitted to the texts, and some are left out.
     void PlaceColumns(TTable& table) const;
     void TurnPage(int step);
     void PaintTitle(controls::TXGraphic& graphic, const TTable& table);

@@ -24,7 +24,7 @@ constexpr TStatsLook SmallLook{10, 9, 8, 9, 50, 40, 26, 5, 12, u"888888:888888",
 constexpr TStatsLook LargeLook{
     12, 14, 11, 11, 80, 70, 45, 12, 18, u"88888888:88888888 (00.00%)", u"TPricesStatsTag1"};
 
-constexpr int TitleLeft = 50;  // behind the mark of an own code
+constexpr int TitleLeft = 50;  // right of the mark for an own code
 constexpr double LargestReserve = 0.35, LeastReserve = 70, TotalsFrom = 150;  // of the page's width
 constexpr int RowBar = 5, RowBarTop = 4;
 const QString LongShortKey = QStringLiteral("ShowLongShort");
@@ -41,7 +41,7 @@ QFont MakeFont(const QString& family, int size, bool bold = false) {
     return font;
 }
 
-/// Rounded like a piece of tube, with slanted stripes.
+/// Paints a bar with round ends and slanted stripes.
 void PaintTube(TXGraphic& graphic, const QRectF& box) {
     QPainterPath path;
     path.addRoundedRect(box, box.height() / 2, box.height() / 2);
@@ -72,12 +72,12 @@ struct TBaseGraph_PricesStats::TPlot {
     double Left = 0, Right = 0;  // of the bars
     double Axis = 0, LabelEnd = 0;
     int RowHeight = 1;
-    int Rows = 0;  // that the height has room for
+    int Rows = 0;  // number of rows that fit
     qint64 Step = 1;
-    std::optional<qint32> Last;  // price, when it has a row
+    std::optional<qint32> Last;  // last price, if it has a row
     double LastLine = 0;
     qint32 Highest = 0, Lowest = 0;
-    qint64 Largest = 1;  // volume of a row
+    qint64 Largest = 1;  // largest volume of a row
     qint64 Volume = 0, Interest = 0, BidSide = 0;
 };
 
@@ -104,7 +104,7 @@ QString TBaseGraph_PricesStats::GetCaption() {
 
 void TBaseGraph_PricesStats::OnRealHQ(const datacenter::TDailyHQ& change) {
     stats_.TakeQuote(change);
-    if (change.Code == Code() && change.Field == datacenter::FieldLast) RequestRepaint();  // its label
+    if (change.Code == Code() && change.Field == datacenter::FieldLast) RequestRepaint();  // for its label
 }
 
 void TBaseGraph_PricesStats::CodeChanged(bool) {
@@ -288,7 +288,7 @@ void TBaseGraph_PricesStats::PaintAxis(TXGraphic& graphic, const TPlot& plot) co
         const double y = top + row * plot.RowHeight;
         graphic.DrawLine(plot.Axis - 2, y, plot.Axis, y);
         if (row % 2 != 0 || (plot.Last && std::abs(y - plot.LastLine) < text->Height()))
-            continue;  // the last price stands there
+            continue;  // the last price is there
         write(*text, plot.Highest - row * plot.Step, y, style2013_ ? QColor(Qt::yellow) : fontcolcor);
     }
     if (!plot.Last) return;
@@ -318,7 +318,7 @@ void TBaseGraph_PricesStats::PaintRows(TXGraphic& graphic, const TPlot& plot) co
         if (row.Price > plot.Highest || row.Price < plot.Lowest) continue;
         const int line = Look().FirstRow + controls::RoundPixel(double(qint64(plot.Highest) - row.Price) /
                                                                 double(plot.Step) * plot.RowHeight);
-        // Of several prices on one line the largest volume is seen.
+        // If several prices are on one line, the largest volume is shown.
         if (line == lineBefore && row.Volume < reference) continue;
         lineBefore = line;
         reference = row.Volume;

@@ -7,18 +7,18 @@
 
 namespace views {
 
-/// The two sizes of the page.
+/// Fonts and measures of the page, which comes in two sizes.
 struct TStatsLook {
     int TextSize, TitleSize, LabelSize, TotalsSize;
     int FirstRow;  // where the rows begin
     int HeaderHeight;
     int SummaryLine, SummaryPen, SummaryHeight;
-    const char16_t* Reserved;  // as wide as the room at the right
-    const char16_t* Caption;   // key of its text
+    const char16_t* Reserved;  // the room at the right is as wide as this text
+    const char16_t* Caption;   // key of the page's caption
 };
 
-/// 价格统计: a bar for each price of the day, split into opened and closed positions or into the volumes at
-/// the bids and the rest. A click goes from one comparison to the other.
+/// The page "价格统计": a bar for each price of the day, split into opened and closed positions, or into the
+/// volume at the bid and the rest. A click switches between the two.
 class TBaseGraph_PricesStats : public TViewPage, public pages::INotification {
 public:
     TBaseGraph_PricesStats(const TStatsLook& look, datacenter::TMarketServices& services, QWidget* parent);
@@ -42,7 +42,7 @@ protected:
 private:
     struct TPlot;  // what the rows have in common
 
-    /// In a small cell also the large page has the small look.
+    /// A small page always has the small look.
     const TStatsLook& Look() const;
     bool LoadSettingsNode(QDomElement node);
     bool ShowsLongShort() const { return !openCloseAllowed_ || showLongShort_; }
@@ -59,7 +59,7 @@ private:
     QString style_;
     QString titleFont_;
 
-    /// By the names that settings files have for them.
+    /// The colours, with their names in settings files.
     std::array<std::pair<const char*, QColor*>, 7> Colors();
     QColor openflatleft{Qt::blue}, openflatright{Qt::yellow}, BuySellleft{Qt::red}, BuySellright{Qt::green},
         fontcolcor{Qt::yellow}, backgoundcolcor{Qt::black}, movesigncolor{Qt::red};

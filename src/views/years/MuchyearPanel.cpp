@@ -24,7 +24,7 @@ using pages::TBoardValue;
 
 namespace {
 
-constexpr int FirstBars = 2000;  // some eight years; older ones are asked for next
+constexpr int FirstBars = 2000;  // about eight years; older ones are requested next
 constexpr int LongYear = 366;
 constexpr int ValueSteps = 5, LeastLabelDistance = 16;
 
@@ -34,7 +34,7 @@ const QString All365Key = QStringLiteral("All365"), YearKey = QStringLiteral("Ye
 
 const TBoardValue NoValue{QStringLiteral("--")};
 
-/// By the year's place, the oldest first; red in the lowest byte.
+/// Colours of the years, the oldest first; red is in the lowest byte.
 constexpr std::array<quint32, 63> YearColors{
     0x000080, 0x008000, 0x008080, 0x800000, 0x800080, 0x808000, 0x808080, 0xC0C0C0, 0x0000FF,
     0xFF00FF, 0x00FFFF, 0xFF0000, 0xA4A0A0, 0xFFFF00, 0xC0C0C0, 0x808080, 0xC0DCC0, 0xC0DCC0,
@@ -44,7 +44,7 @@ constexpr std::array<quint32, 63> YearColors{
     0x800000, 0x800080, 0x808000, 0x808080, 0xC0C0C0, 0x0000FF, 0x00FF00, 0x00FFFF, 0xFF0000,
     0xFF00FF, 0xFFFF00, 0xC0C0C0, 0x808080, 0xFFFFFF, 0xFFFFFF, 0xF0CAA6, 0xF0FBFF, 0xA4A0A0};
 
-/// Lighter where the dark ones would be lost on a dark ground.
+/// The colour of a year. Dark ones are made lighter on a dark background.
 QColor YearColor(size_t index, const QColor& ground) {
     constexpr int LeastGray = 48, DarkGround = 64;
     const QColor color = controls::ColorFromRef(YearColors[index % YearColors.size()]);
@@ -119,7 +119,7 @@ void TMuchyearDispForm::ShowBar(const datacenter::TQuoteCode& code, const TYearP
 TMuchyearPanel::TMuchyearPanel(datacenter::TMarketServices& services, QWidget* parent)
     : TViewPage(services, parent), feed_(services), board_(services.Codes, this) {
     board_.move(0, 40);
-    // To the code's first day: a year's colour is told by how many are before it.
+    // Loads the bars back to the code's first day, as the colour of a year depends on how many are before it.
     connect(&feed_, &feeds::TBarFeed::Loaded, this, [this] { feed_.ReachBack(1); });
     connect(&feed_, &feeds::TBarFeed::ReachedTime, this, [this] { BuildYears(); });
     connect(&feed_, &feeds::TBarFeed::Grown, this, [this] { BuildYears(); });
@@ -141,7 +141,7 @@ void TMuchyearPanel::LoadSettings(QDomElement node) {
     take("MouseColor", MouseColor);
     take("CaptionColor", CaptionColor);
     board_.TakeSettings(item);
-    // The shell has told already that a whole file is missing.
+    // If the whole file is missing, the user has been told already.
     if (!node.isNull() && !board_.HasRows()) foundation::GetDialogs().ShowMessage(Text(u"c_Showmessage"));
     LoadChosenFor(node);
     all365_ = platform::XmlBool(node, All365Key, all365_);
@@ -164,7 +164,7 @@ void TMuchyearPanel::SaveSettings(QDomElement node) {
 
 void TMuchyearPanel::OnQuotesUpdated() {
     feed_.QuotesUpdated();
-    if (!feed_.IsWaiting() && feed_.HasOlder()) feed_.ReachBack(1);  // the connection was lost on the way
+    if (!feed_.IsWaiting() && feed_.HasOlder()) feed_.ReachBack(1);  // the connection may have been lost
 }
 
 void TMuchyearPanel::CodeChanged(bool isSame) {
@@ -182,7 +182,7 @@ void TMuchyearPanel::CodeChanged(bool isSame) {
 }
 
 void TMuchyearPanel::BuildYears() {
-    // While the bars come anew, or don't come at all, the picture stays.
+    // While the bars are loaded again, or if there are none, the picture stays.
     if (!feed_.IsWaiting() && !feed_.Bars().empty()) {
         const int today = foundation::Sec1900ToYmd(Services.Center.GetCodeServerTime(Code()));
         years_ = SplitYears(feed_.Bars(), all365_, today);
@@ -234,7 +234,7 @@ TMuchyearPanel::TPlot TMuchyearPanel::Layout() const {
 }
 
 void TMuchyearPanel::ChooseValues(TPlot& plot) const {
-    // Six round values: a step with one digit that counts.
+    // Six round values, with a step of one significant digit.
     const double low = plot.Year->Low, range = plot.Year->High - low;
     const int zeros = range < ValueSteps ? 0 : int(std::floor(std::log10(range / ValueSteps)));
     const double unit = foundation::PowerOf10(zeros);

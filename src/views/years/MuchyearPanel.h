@@ -7,7 +7,7 @@
 
 namespace views {
 
-/// The values of the day under the crosshair.
+/// The window with the values of the day under the crosshair.
 class TMuchyearDispForm : public pages::TValueBoard {
 public:
     TMuchyearDispForm(const datacenter::TCodeHandler& codes, QWidget* parent);
@@ -20,9 +20,9 @@ private:
     const datacenter::TCodeHandler& codes_;
 };
 
-/// 分年叠加: the closes of a code's years over each other, each scaled to its own range, so that their shapes
-/// compare. The scale is that of the highlighted year. A click switches the crosshair, a click on a year's
-/// box highlights it, a right click hides it.
+/// The page "分年叠加": the closing prices of a code's years over each other, each scaled to its own range,
+/// so that their shapes can be compared. The value axis is for the highlighted year. A click switches the
+/// crosshair, a click on a year's box highlights the year, and a right click hides it.
 class TMuchyearPanel : public TViewPage {
 public:
     TMuchyearPanel(datacenter::TMarketServices& services, QWidget* parent);
@@ -45,7 +45,7 @@ protected:
 private:
     struct TPlot {
         QRectF Area;        // between the axes
-        double Bottom = 0;  // of the lines: the first value on the scale may lie below the lowest price
+        double Bottom = 0;  // y of the lowest price; the first value on the axis may be lower
         double PerDay = 1;  // pixels
         const TYear* Year = nullptr;
         double FirstValue = 0, ValueStep = 1;  // on the scale
@@ -54,7 +54,7 @@ private:
         double X(size_t day) const { return Area.left() + (double(day) + 1) * PerDay; }
         double Y(const TYear& year, double value) const;
         double Value(double y) const;
-        /// Null outside the year's line.
+        /// The day of the highlighted year at this point; null outside its line.
         const TYearPoint* DayAt(const QPointF& at) const;
     };
 
@@ -76,7 +76,7 @@ private:
     QList<int> hiddenYears_;
     bool all365_ = true;
     bool crosshair_ = false;
-    bool hasShownDay_ = false;  // of this code
+    bool hasShownDay_ = false;  // some day of this code has been shown
     QPointF mouse_{-1, -1};
     double plotTop_ = 0;
 

@@ -11,7 +11,7 @@ namespace {
 constexpr int Months = 12;
 constexpr int DaysOf[Months] = {31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
 
-/// A point for every calendar day from the bars of trading days; the days before the first one hold it.
+/// A point for every calendar day. Days without trades repeat the last one before, or else the first one.
 std::vector<TYearPoint> FillDays(const TYear& year, int today) {
     const std::vector<TYearPoint>& traded = year.Points;
     const int last = year.Year == today / 10000 ? traded.back().Date : year.Year * 10000 + 1231;

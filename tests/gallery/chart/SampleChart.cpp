@@ -51,7 +51,8 @@ TSubGraphic& AddPane(std::vector<std::unique_ptr<TSubGraphic>>& panes, const QSt
     return *panes.back();
 }
 
-/// Runs of 2 to 14 bars as one each: the formula's own bars have hardly a body and nearly equal volumes.
+/// Merges groups of 2 to 14 bars. The bars of the stand-in exchange have very small bodies and nearly equal
+/// volumes.
 std::vector<datacenter::TKLineBar> Merged(std::span<const datacenter::TKLineBar> bars) {
     std::vector<datacenter::TKLineBar> merged;
     for (size_t i = 0, run = 0; i < bars.size(); ++run) {
@@ -155,7 +156,7 @@ void TSampleChart::ShowBars(const datacenter::TQuoteCode& code, datacenter::EPer
     if (int(bars_.size()) > limit) bars_.erase(bars_.begin(), bars_.end() - limit);
     decimals_ = formula ? formula->Instrument().Record.Decimals : 0;
     compared_ = bars_;
-    // The other code moves against this one.
+    // The compared code moves in the opposite direction.
     for (size_t i = 0; i < bars_.size(); ++i) {
         const auto mirrored = [&](qint32 price) { return 2 * bars_.front().Close - price; };
         const datacenter::TKLineBar& bar = bars_[i];
@@ -204,7 +205,7 @@ void TSampleChart::ShowDrawings(bool on) {
     Chart.Layout(size());
     kline::TChartInput input(Chart);
     const QRectF plot = Chart.Panes.front()->PlotRect;
-    // Side by side in rows of six.
+    // In rows of six.
     const auto kinds = kline::ToolKinds();
     for (size_t i = 0; i < kinds.size(); ++i) {
         const double width = plot.width() / 6, height = plot.height() / 4;

@@ -5,21 +5,21 @@
 
 #include <vector>
 
-/// A K-line chart over bars of the stand-in exchange, with a pane for every kind of series.
+/// A K-line chart with bars of the stand-in exchange, and a pane for every kind of series.
 class TSampleChart : public kline::TXBaseGaphic, public kline::IChartHost {
 public:
     explicit TSampleChart(QWidget* parent = nullptr);
 
-    /// Bars of so many trading days, the newest `limit` of them.
+    /// Shows the bars of the last `days` trading days, at most the newest `limit`.
     void ShowBars(const datacenter::TQuoteCode& code, datacenter::EPeriodKind kind, int days,
                   int limit = 40000);
-    /// The main pane alone, with the candles and one average.
+    /// Shows only the main pane, with the candles and an average.
     void ShowPriceOnly();
-    /// The averages of the trading-system indicator under the candles.
+    /// Shows the averages of the trading system under the candles.
     void ShowSignals();
-    /// One object of every kind of drawing tool.
+    /// Shows an object of every drawing tool.
     void ShowDrawings(bool on);
-    /// Another code laid over every pane.
+    /// Shows another code in every pane.
     void Compare(bool on);
 
     kline::TChartBars GetBars(bool compared) const override;

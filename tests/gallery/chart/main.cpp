@@ -1,6 +1,7 @@
-// The K-line chart at work: gallery_chart [--shot <file.png>] [<switch> ...]
-// Arrows, wheel and mouse scroll, zoom and move the crosshair. The switches are the names on the buttons
-// above the chart. With --shot the window is saved as a picture and the program ends.
+// Shows the K-line chart: gallery_chart [--shot <file.png>] [<switch> ...]
+//
+// Arrow keys, wheel and mouse scroll, zoom and move the crosshair. The switches are the captions of the
+// buttons above the chart. With --shot, the window is saved as a picture and the program ends.
 
 #include "controls/chart/XBitbtn.h"
 #include "controls/skin/Theme.h"

@@ -3,12 +3,12 @@
 #include "controls/grid/OptionGrid.h"
 #include "gallery/controls/SampleQuotes.h"
 
-/// A price grid over made-up quotes, dressed like the terminal's.
+/// A price grid with random quotes, in the style of the terminal.
 class TSampleGrid : public controls::TOptionGrid {
 public:
     explicit TSampleGrid(TSampleQuotes& quotes, QWidget* parent = nullptr);
 
-    /// One code moves; its cells on screen flash.
+    /// Changes the price of a code. Its visible cells flash.
     void MoveCode(int code);
 
     int LayoutPasses = 0;
@@ -22,6 +22,6 @@ protected:
 
 private:
     TSampleQuotes& quotes_;
-    std::vector<int> titles_;  // title shown at each column
-    std::vector<int> widths_;  // given by the user, else -1
+    std::vector<int> titles_;  // the title in each column
+    std::vector<int> widths_;  // set by the user; otherwise -1
 };

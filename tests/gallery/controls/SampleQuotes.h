@@ -6,8 +6,8 @@
 #include <random>
 #include <vector>
 
-/// Made-up quotes that keep moving: names in Chinese and Latin letters, prices, volumes, times and notes. The
-/// gallery and the benchmarks show them.
+/// Random quotes that change all the time: names in Chinese and Latin letters, prices, volumes, times and
+/// notes. The gallery and the benchmarks use them.
 class TSampleQuotes {
 public:
     explicit TSampleQuotes(int count);
@@ -21,7 +21,7 @@ public:
     int Count() const { return int(quotes_.size()); }
     TValue Value(int column, int code) const;
 
-    /// The price of one code moves; these columns show something else afterwards.
+    /// The columns that change when `Move` changes the price of a code.
     static const std::vector<int>& MovingColumns();
     void Move(int code);
     int RandomCode() { return int(random_() % quotes_.size()); }

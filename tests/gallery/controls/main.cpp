@@ -1,5 +1,6 @@
-// Every shared control at work, with numbers that move: gallery_controls [--shot <file.png>]
-// With --shot the window is saved as a picture after two seconds and the program ends.
+// Shows every shared control with changing numbers: gallery_controls [--shot <file.png>]
+//
+// With --shot, the window is saved as a picture after two seconds and the program ends.
 
 #include "controls/skin/CheckListEdit.h"
 #include "controls/skin/ColorCheckBox.h"

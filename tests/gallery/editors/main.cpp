@@ -1,6 +1,6 @@
-// The indicator dialogs over a copy of the delivered catalogue: gallery_editors <window> [--shot <file.png>]
-// Windows: catalogue, editor, functions, formulas, settings, password, newpassword, code, models, file, hint.
-// With --shot the window is saved as a picture and the program ends.
+// Shows the indicator dialogs with a copy of the delivered catalogue: gallery_editors <window> [--shot
+// <file.png>] Windows: catalogue, editor, functions, formulas, settings, password, newpassword, code, models,
+// file, hint. With --shot the window is saved as a picture and the program ends.
 
 #include "controls/skin/Theme.h"
 #include "datacenter/MarketData.h"
@@ -24,7 +24,7 @@
 
 namespace {
 
-/// The dialogs write into the program folder.
+/// Copies the program folder, since the dialogs write into it.
 void CopyFolder(const QString& from, const QString& to) {
     for (QDirIterator files(from, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
         const QString file = files.next();

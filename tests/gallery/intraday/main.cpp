@@ -1,9 +1,8 @@
-// The intraday chart on a stand-in exchange whose day runs fast:
-//   gallery_intraday [--shot <file.png>] [--code 1|cu03] [--size 900x600] [--look 2013风格] [--now
-//   2024-03-04T10:15]
-//                    [--days 3] [--compare 1|cu04] [--lower 相对强弱指标] [--cross] [--mini] [--tick]
-//                    [--speed 60]
-// With --shot the window is saved as a picture and the program ends.
+// Shows the intraday chart on a stand-in exchange whose time runs fast: gallery_intraday [<option> ...]
+// The options, with examples:
+//   --code "1|cu03"  --compare "1|cu04"  --lower 相对强弱指标  --days 3  --cross  --mini  --tick
+//   --now 2024-03-04T10:15  --speed 60  --size 900x600  --look 2013风格  --shot picture.png
+// With --shot, the window is saved as a picture and the program ends.
 
 #include "intraday/page/DailyPanel.h"
 #include "intraday/tick/TickPanel.h"
